@@ -528,6 +528,9 @@ struct Context_s final : IDxContext {
     IDxResourceManager* GetResourceManager(int h) override { return managers.Get(h); }
     int DeleteResourceManager(int) override;
     int DrawScene(int scene, int sceneContext, int device, int renderer, int planeCount, const DxPlane_s planes[32]) override;
+    void SetSightListener(SightListener_t* f) override { sightListener = f; }
+    int Look(int window) override;
+    void Announce(int scene, int sceneContext, const Volume_s&, const Pixels_s&) const;  // to the listener; without pixels a pick
 
     SceneContext_c* SceneContext(int scene, int h) const;
     Renderer_c* Renderer(int device, int h) const;
@@ -548,6 +551,7 @@ struct Context_s final : IDxContext {
     std::map<int, Texture_s> textures;  // of all managers, so that layers can name them
     std::map<int, std::unique_ptr<Index_c>> indexes;
     int lastIndex = 0, lastTexture = 0;
+    SightListener_t* sightListener = nullptr;
 };
 
 struct Root_c final : IDxRoot {

@@ -602,6 +602,8 @@ public:
         const DxPoint_s at = found->position;
         const Symbol_s& symbol = symbols.at(found->symbol);
         if (const double pixel = std::hypot(right.x, right.y, right.z); symbol.largestPixel > 0 && pixel > symbol.largestPixel) {
+            constexpr double leastShare = 0.125;  // nobody could read it
+            if (symbol.largestPixel < leastShare * pixel) return {};
             right = right * (symbol.largestPixel / pixel);
             up = up * (symbol.largestPixel / pixel);
         }

@@ -76,11 +76,15 @@ void pickObject(const Renderer_c::Picker_s& picker, const Volume_s& volume, cons
 int Context_s::DrawScene(int sceneHandle, int contextHandle, int device, int renderer, int planeCount, const DxPlane_s planes[32]) {
     const Renderer_c* r = Renderer(device, renderer);
     if (!r || !r->picks || !SceneContext(sceneHandle, contextHandle) || planeCount < 0 || planeCount > 32) return 1;
-    const Renderer_c::Picker_s picker = r->picker;  // callbacks may delete whatever they like: all is looked up again
-    const std::vector<int> layersOfScene = scenes.Get(sceneHandle)->layers;
-    const Volume_s picked{{planes, planes + planeCount}}, shown{SceneContext(sceneHandle, contextHandle)->clipPlanes};
+    const Volume_s picked{{planes, planes + planeCount}};
     for (const DxPlane_s& q : picked.planes)
         if (!std::isfinite(q.a + q.b + q.c + q.d)) return 10;
+    Announce(sceneHandle, contextHandle, picked, {});
+    r = Renderer(device, renderer);
+    if (!r || !SceneContext(sceneHandle, contextHandle)) return 1;
+    const Renderer_c::Picker_s picker = r->picker;  // callbacks may delete whatever they like: all is looked up again
+    const std::vector<int> layersOfScene = scenes.Get(sceneHandle)->layers;
+    const Volume_s shown{SceneContext(sceneHandle, contextHandle)->clipPlanes};
     Volume_s volume = picked;
     volume.planes.insert(volume.planes.end(), shown.planes.begin(), shown.planes.end());
     const Pixels_s pixels = PixelsOf(sceneHandle, contextHandle);

@@ -39,6 +39,11 @@ public:
 
     DxRectangle_s All() const { return {0, 0, width, height}; }
 
+    void Announce() const {
+        const Projector_c projector = projectorOf(0);
+        window.context.Announce(window.scene, window.sceneContext, projector.VolumeOf(All()), projector);
+    }
+
     bool Draw(const std::vector<DxRectangle_s>& rectangles, unsigned char* rgb) {
         if (rectangles.empty()) return true;
         Canvas_c* canvas = Canvas_c::Open(width, height, settings().smooth);
@@ -160,11 +165,13 @@ private:
 
 bool RenderBitmap(Window_c& window, View_c& view, unsigned char* rgb) {
     Picture_c picture(window, view, view.width, view.height);
+    picture.Announce();
     return picture.Draw({picture.All()}, rgb);
 }
 
 bool RenderView(Window_c& window, View_c& view, int width, int height, unsigned char* rgb) {
     Picture_c picture(window, view, width, height);
+    picture.Announce();
     const size_t bytes = size_t(width) * height * 3;
     const bool isKept = view.keptWidth == width && view.kept.size() == bytes;
     const std::vector<DxRectangle_s> old = isKept ? picture.Damaged() : std::vector{picture.All()};

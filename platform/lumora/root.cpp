@@ -289,6 +289,28 @@ Pixels_s Context_s::PixelsOf(int scene, int sceneContext) {
     return {};
 }
 
+int Context_s::Look(int handleOfWindow) {
+    Window_c* window = windows.Get(handleOfWindow);
+    if (!window) return 1;
+    const Projector_c projector = window->ProjectorOf(0);
+    const DxRectangle_s all{projector.left, projector.top, projector.left + projector.width, projector.top + projector.height};
+    Announce(window->scene, window->sceneContext, projector.VolumeOf(all), projector);
+    return 0;
+}
+
+void Context_s::Announce(int scene, int sceneContext, const Volume_s& volume, const Pixels_s& pixels) const {
+    struct Sight_s final : IDxSight {
+        Sight_s(const Volume_s& v, const Pixels_s& p) : volume(v), pixels(p) {}
+        bool Touches(DxPoint_s low, DxPoint_s high) const override { return volume.Touches({low, high}); }
+        double Pixel(DxPoint_s at) const override {
+            return pixels ? pixels->Pixel(geometry::Dot(at - pixels->position, pixels->direction)) : 0;
+        }
+        const Volume_s& volume;
+        const Pixels_s& pixels;
+    };
+    if (sightListener) sightListener(handle, scene, sceneContext, Sight_s(volume, pixels));
+}
+
 void Context_s::Touch(const std::function<bool(const Window_c&)>& isConcerned) {
     for (const auto& [number, window] : windows)
         if (isConcerned(*window.object)) window.object->Touch();

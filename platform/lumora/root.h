@@ -71,6 +71,11 @@ struct IDxContext {  // Get... answers null for an unknown handle. Deleting deta
     // Draws through a renderer. With one of a picking device this is a pick in the volume of the planes: see IDxRenderingInterfacePicker.
     virtual int DrawScene(int scene, int sceneContext, int device, int renderer, int planeCount, const DxPlane_s planes[32]) = 0;
 
+    // Called before each picture and each pick, and by Look: objects that are still missing may come now. Null: nobody listens.
+    using SightListener_t = void(int context, int scene, int sceneContext, const IDxSight&);
+    virtual void SetSightListener(SightListener_t*) = 0;
+    virtual int Look(int window) = 0;  // as before a picture of the window
+
 protected:
     ~IDxContext() = default;
 };

@@ -4,6 +4,14 @@
 
 #include "lumora/types.h"
 
+struct IDxSight {                                                   // what is about to be drawn, or the volume of a pick
+    virtual bool Touches(DxPoint_s low, DxPoint_s high) const = 0;  // a box
+    virtual double Pixel(DxPoint_s at) const = 0;                   // metres; 0 for picks, where nothing is too small
+
+protected:
+    ~IDxSight() = default;
+};
+
 struct IDxScene : IDxObject {
 protected:
     ~IDxScene() = default;

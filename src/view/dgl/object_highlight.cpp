@@ -17,6 +17,7 @@
 #include "view/dgl/world_contexts.h"
 #include "view/drawers/dr_draw_database.h"
 #include "view/drawers/dr_records.h"
+#include "view/drawers/put_off.h"
 #include "view/drawers3d/dr_gl_drawers.h"
 #include "view/mouse3d/highlight_states.h"
 #include "view/scene/graphics_objects.h"
@@ -111,7 +112,9 @@ public:
         const Target_s target{id, sub, withoutBoltPieces(type), world};
         path.push_back(id);
         PassOn(target);
-        const int result = glIsObjectShown(id, sub, 0, target.type, world) ? HighlightDrawn(target) : HighlightPieces(target);
+        const int result = mode != DGL_POINTED_AT && drIsPutOff(world, id)   ? 1  // it will be drawn as what it is by then
+                           : glIsObjectShown(id, sub, 0, target.type, world) ? HighlightDrawn(target)
+                                                                             : HighlightPieces(target);
         path.pop_back();
         return result;
     }

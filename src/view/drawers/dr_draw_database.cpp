@@ -35,11 +35,14 @@
 #include "view/drawers/grafo/part_drawer.h"
 #include "view/drawers/grafo/record_drawers.h"
 #include "view/drawers/object_colours.h"
+#include "view/drawers/put_off.h"
 #include "view/drawers/visibility_status.h"
 #include "view/libio/draw_views.h"
 #include "view/scene/graphics_objects.h"
 #include "view/selection/filters/view_filters.h"
+#include "view/selection/highlight_views.h"
 #include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
 #include "view/selection/shown_objects.h"
 #include "view/space/view_state.h"
 #include "view/table/view_table.h"
@@ -232,7 +235,7 @@ void forEachUntilCancelled(const Ids_t& ids, Work_t work) {
     const size_t step = std::max<size_t>(ids.size() / 100, 1);
     for (size_t done = 0; done < ids.size() && !cncl_cancel_pressed();) {
         work(ids[done++]);
-        if (done % step == 0) cncl_set_progress_pos(1, static_cast<int>(done * 100 / ids.size()));
+        if (ids.size() > 1 && done % step == 0) cncl_set_progress_pos(1, static_cast<int>(done * 100 / ids.size()));
     }
 }
 
@@ -286,7 +289,9 @@ public:
         if (std::ranges::binary_search(changed, id)) return true;  // the end of their step draws them
         return isAlike(models().dbGetObjectType(id)) && IsShown(id);
     }
-    bool IsShown(int id) const { return is3d ? glIsAnythingShown(id, world) : wrld_segment_hash_find(id, 0) != nullptr; }
+    bool IsShown(int id) const {
+        return is3d ? glIsAnythingShown(id, world) || drIsPutOff(world, id) : wrld_segment_hash_find(id, 0) != nullptr;
+    }
 
     Ids_t Search(const ViewVolume_c& volume, unsigned classes) const {  // at least all that has to be drawn
         const Extrema_c before = reached[world], reach = volume.Reach();
@@ -335,6 +340,11 @@ bool eraseBeyond(const applView_t& view) {
     return true;
 }
 
+bool canPutOff(size_t objects, const dglWorldContext_t& context) {
+    const bool hasTexts = context.labels || context.display[4];  // which are as large as ever
+    return drIsLargeView(objects) && !hasTexts && !io_get_comparison_display();
+}
+
 std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bool wasErased, const ViewVolume_c& volume,
                                    const Present_c* present) {
     const int world = view.view_number;
@@ -349,7 +359,9 @@ std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bo
     if (isWhole && filter.IsOn()) drVisibilityStatusSetFiltered(world, model::store::Db().PeekNextId());
     std::vector<Touched_s> drawn;
     const unsigned searched = shown | analysisClass;
-    forEachUntilCancelled(present ? present->Search(volume, searched) : volume.Search(searched), [&](int id) {
+    const Ids_t found = present ? present->Search(volume, searched) : volume.Search(searched);
+    if (isWhole && context) drStartPuttingOff(world, canPutOff(found.size(), *context));
+    forEachUntilCancelled(found, [&](int id) {
         if (drIsDefiningPoint(id) || (present && present->Holds(id))) return;
         geometry::SetCurrent(view.view_system);
         const auto object = drReadRecord<db_object_s>(id);
@@ -357,6 +369,7 @@ std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bo
         if (!isWanted(*object, drawMask ? drawMask : shown, volume)) return;
         if (present && !isAnalysisObject(object->type)) io_unplot_object_part_in_view(world, id, 0, false);
         if (filter.Accepts(*object)) {
+            if (context && drPutOff(world, *object)) return;
             if (view.view_type == DR_VIEW_2D && !wasErased && object->type == DB_RASTER) io_unplot_object_part_in_view(world, id, 0, false);
             if (!wrld_get_cached_view_record()) wrld_reload_current_view_record();
             dr_draw_object(id, object->type, view.view_type, context.get());
@@ -437,6 +450,7 @@ void drawView(const applView_t& view, unsigned drawMask, unsigned eraseMask, boo
     else
         showPartsOfErasedPours(erased, *context);
     if (!drawMask && !eraseMask) dglDrawBoxesOfSelected(view.view_number);
+    drDrawPutOffInSight(view.view_number);
     glInvalidateWindow(view.view_number);
 }
 
@@ -462,6 +476,27 @@ bool dr_draw_object(int id, int type, int viewType, dglWorldContext_t* context) 
     if (viewType != DR_VIEW_3D || !context) return false;
     const geometry::SystemScope global{geoTransformation_t()};
     return dr_draw_record_object_3d(id, type, *context);
+}
+
+void dr_draw_objects_in_view(int view, const Ids_t& ids) {
+    const ioViewScope_c restored;
+    const applView_t* cached = wrld_get_cached_view_record();
+    const auto record = cached ? std::optional(*cached) : std::nullopt;
+    const bool wasDrawing = isDrawingDatabase;
+    if (!io_activate_view(view)) return;
+    isDrawingDatabase = true;
+    const selDimensionsOfFew_c dimensions(selt_count_selected(true));
+    const geoTransformation_t system = geometry::Current();
+    const int viewType = applGetViewType(view);
+    const dglContext_t context = viewType == DR_VIEW_3D ? dglOpenWorldContext(view) : nullptr;
+    forEachUntilCancelled(ids, [&](int id) {
+        const int type = models().dbGetObjectType(id);
+        geometry::SetCurrent(system);
+        dr_draw_object(id, type, viewType, context.get());
+        io_reapply_highlight(id, type);
+    });
+    isDrawingDatabase = wasDrawing;
+    record ? wrld_put_view_record_cache(*record) : wrld_invalidate_view_record_cache();
 }
 
 void dr_set_hidden_line_options() {

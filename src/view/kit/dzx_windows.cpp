@@ -87,6 +87,17 @@ int dzx_windowseteventcallback(int context, int window, dzxWindowEventCallback_t
     return Result(events->AddHandler(registration, dispatch));
 }
 
+int dzx_windowlook(int context, int window) {
+    return dzx_getwindow(context, window) ? dzx::Result(dzx_getcontext(context)->Look(window)) : DZ_ERROR_NO_WINDOW;
+}
+
+int dzx_setsightlistener(int context, dzxSightListener_t* listener) {
+    IDxContext* const found = dzx_getcontext(context);
+    if (!found) return DZ_ERROR_NO_CONTEXT;
+    found->SetSightListener(listener);
+    return DZ_ERROR_OK;
+}
+
 int dzx_windowredraw(int context, int window) {
     int view = 0;
     if (call(context, window, &IDxWindow::GetView, &view) != DZ_ERROR_OK) return DZ_ERROR_NO_WINDOW;

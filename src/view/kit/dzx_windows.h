@@ -25,6 +25,11 @@ int dzx_windowdetachinteractor(int context, int window, int interactor);
 int dzx_windowdetachrenderingdevice(int context, int window, int device, int renderer);
 
 int dzx_windowseteventcallback(int context, int window, dzxWindowEventCallback_t*);  // adds one; it may delete the window
+int dzx_windowlook(int context, int window);                                         // tells the listener below what it shows
 int dzx_windowredraw(int context, int window);                                       // DZ_ERROR_NO_VIEW when its view has no host
+
+struct IDxSight;  // lumora/scenes.h
+using dzxSightListener_t = void(int context, int scene, int sceneContext, const IDxSight&);
+int dzx_setsightlistener(int context, dzxSightListener_t*);  // hears of each picture and pick before it is made; null: nobody
 
 void dzx_dropwindowevents();  // at the last stop

@@ -29,6 +29,7 @@
 #include "view/drawers/dr_records.h"
 #include "view/drawers/dr_segment.h"
 #include "view/drawers/object_colours.h"
+#include "view/drawers/put_off.h"
 #include "view/drawers/sketch_drawers.h"
 #include "view/drawers/visibility_status.h"
 #include "view/libio/shown_texts.h"
@@ -97,6 +98,7 @@ int plotInActiveView(int view, int id, unsigned forms) {
     const int type = models().dbGetObjectType(id), viewType = wrld_view_property_word();
     if (type == DB_DISTANCE) return plotDistance(view, id);
     if (!isShownByClass(view, id, type)) return 1;
+    if (viewType == DR_VIEW_3D && drChangesOfMany_c::PutOff(view, *drReadRecord<db_object_s>(id))) return 1;
     if (!dr_draw_object(id, type, viewType, dglOpenWorldContext(view).get())) return 0;
     if (viewType == DR_VIEW_3D) glInvalidateWindow(view);
     io_reapply_highlight(id, type);
@@ -104,6 +106,7 @@ int plotInActiveView(int view, int id, unsigned forms) {
 }
 
 void eraseFrom3dView(int view, int id, int sub, int type, bool force) {
+    if (!sub && drForgetPutOff(view, id) && !force) return;
     dglRemoveTemporaryGraphic(id, sub);
     glDetachObject(id, sub, type, view);
     if (force || glIsGridLabelType(type))

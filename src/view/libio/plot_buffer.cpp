@@ -14,6 +14,7 @@
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "view/dgl/grouping_boxes.h"
+#include "view/drawers/put_off.h"
 #include "view/drawers/representation_cache.h"
 #include "view/libio/draw_views.h"
 #include "view/libio/redraw_progress.h"
@@ -109,6 +110,7 @@ int PlotBufferFlush() {
     std::set<Key_t> referenceModels;
     std::vector<int> changed;
     const ioRedrawProgress_c progress(requests.size());
+    const drChangesOfMany_c many(requests.size());
     for (const auto& [key, entry] : requests) {
         progress.Tell(changed.size());
         if (key.second < 0) continue;  // no object of the model

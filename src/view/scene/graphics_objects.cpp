@@ -8,6 +8,7 @@
 #include "corpa/records/types.h"
 #include "fundora/log.h"
 #include "view/containers/bitmap_fonts.h"
+#include "view/drawers/put_off.h"
 #include "view/drawers/visibility_status.h"
 #include "view/kit/dzx_object_library.h"
 #include "view/kit/dzx_objects.h"
@@ -285,6 +286,7 @@ int glDeleteObjectParts(int id, int subId, int subSubId, int objectType, int vie
 }
 
 bool glIsObjectShown(int id, int subId, int subSubId, int objectType, int view) {
+    drDrawPutOff(view, id);
     if (glIsGridLabelType(objectType)) return glHasGridLineLabel(id, view);
     return std::ranges::any_of(glListLayersOfView(view), [&](GlLayerRow* layer) {
         const ObjectRow* row = glSelectObjectRow(*layer, id, subId, subSubId);
@@ -311,6 +313,7 @@ bool glIsAnythingShown(int id, int view) {
 bool glShowAsShadow(int id, int view, bool on) {
     if (drVisibilityStatusIsShadow(view, id) == on) return on;
     drVisibilityStatusSetShadow(view, id, on);
+    if (drIsPutOff(view, id)) return on;
     bool hasShadow = false;
     forEachRow(id, 0, view, 0, [&](GlLayerRow& layer, const ObjectRow& row) {
         if (layer.GlLayerType == GL_LAYER_VIEW_REBARS && glShowBarAsShadow(layer, row.GlId, on)) hasShadow = on;

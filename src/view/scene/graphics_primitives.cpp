@@ -8,6 +8,7 @@
 #include "geometry/vector_math.h"
 #include "view/containers/bitmap_fonts.h"
 #include "view/containers/grid_lines.h"
+#include "view/drawers/put_off.h"
 #include "view/kit/dzx_object_library.h"
 #include "view/kit/dzx_objects.h"
 #include "view/kit/dzx_rebars.h"
@@ -192,6 +193,7 @@ int glGetPartMaterial(const glObject_t& object, glPart_t name, int& material) {
 }
 
 bool glHasVisiblePart(int id, int objectType, int view) {
+    if (drIsPutOff(view, id)) return true;
     for (const GlLayerRow* layer : glListLayersOfView(view))
         for (const ObjectRow& row : glListObjectRows(*layer, id))  // bolts are pieces only, without a whole
             if (int opacity = 0; glGetMaterialOpacity(glGetObjectRowMaterial(*layer, row), *layer, opacity) && opacity > 0 &&

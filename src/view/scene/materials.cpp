@@ -7,6 +7,7 @@
 
 #include "base/options/opt_options.h"
 #include "view/dgl/view_colors.h"
+#include "view/drawers/put_off.h"
 #include "view/kit/dzx_object_library.h"
 #include "view/kit/dzx_objects.h"
 #include "view/kit/dzx_rebars.h"
@@ -178,6 +179,7 @@ int createRebarMaterial(int kit, const GlLayerRow& layer, const Description_s& w
 // ---- Drawn objects
 
 bool forEachPart(int id, int subId, auto visit) {  // of model objects and bars, until the answer is true
+    drDrawPutOff(0, id);
     for (GlLayerRow* layer : glListLayers())
         if (glIsObjectLayerType(layer->GlLayerType) || glIsRebarLayerType(layer->GlLayerType))
             for (const ObjectRow& row : glListObjectRows(*layer, id, subId))

@@ -11,11 +11,13 @@
 #include "base/kit/callback.h"
 #include "base/options/opt_options.h"
 #include "geometry/vector_math.h"
+#include "view/drawers/put_off.h"
 #include "view/kit/dzx_context.h"
 #include "view/kit/dzx_interactor.h"
 #include "view/kit/dzx_object_library.h"
 #include "view/kit/dzx_scenes.h"
 #include "view/kit/dzx_symbols.h"
+#include "view/kit/dzx_windows.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/scene/scene_tables.h"
 #include "view/windows/view_windows.h"
@@ -156,6 +158,7 @@ int glCreateWorld(int worldId) {
     }
     dzx_interactorsetcursorwidth(kit, world.GlInteractor, optOptions_c::Get().GetInt("QZ_RENDERED_CURSOR_LINE_WIDTH"));
     dzx_interactorsetresizecallback(kit, world.GlInteractor, glOnWindowResized);
+    dzx_setsightlistener(kit, drDrawPutOffInSight);
     createAxes(world);
     glSetCurrentWorld(std::move(made));
     if (!std::getenv("QZT_DISABLE_LUMORA_CALLBACKS")) glRegisterViewMouseCallbacks(kit, world.GlInteractor);

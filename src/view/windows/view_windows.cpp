@@ -13,6 +13,7 @@
 #include "fundora/process.h"
 #include "view/containers/graphics_containers.h"
 #include "view/containers/grid_lines.h"
+#include "view/drawers/put_off.h"
 #include "view/kit/dzx_cameras.h"
 #include "view/kit/dzx_context.h"
 #include "view/kit/dzx_hosts.h"
@@ -235,6 +236,7 @@ int glDeleteGlWindow(int view) {
     if (spin.view == view) spin = {};
     glForgetMouseView(view);
     glForgetFraming(view);
+    drStartPuttingOff(view, false);
     glDeleteGridLinesOfWindow(view);
     glDeleteLayersOfWorld(view);
     glDeleteLayerIndexesOfWindow(view);

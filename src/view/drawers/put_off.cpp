@@ -1,0 +1,167 @@
+#include "view/drawers/put_off.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/records/types.h"
+#include "corpa/store/journal.h"
+#include "corpa/store/store.h"
+#include "geometry/vector_math.h"
+#include "lumora/scenes.h"
+#include "view/drawers/dr_draw_database.h"
+#include "view/drawers/object_colours.h"
+#include "view/kit/dzx_windows.h"
+#include "view/scene/graphics_objects.h"
+#include "view/scene/scene_tables.h"
+
+namespace {
+
+struct Detail_s {  // metres
+    int id;
+    std::array<float, 3> low, high;
+    float size;
+};
+
+bool isSeen(const IDxSight& sight, const std::array<float, 3>& low, const std::array<float, 3>& high) {
+    return sight.Touches({low[0], low[1], low[2]}, {high[0], high[1], high[2]});
+}
+
+// A view's, in groups of neighbouring numbers: a connection makes its pieces one after the other.
+class Details_c {
+public:
+    bool Contains(int id) const {
+        const auto group = groups.find(id / inGroup);
+        return group != groups.end() && std::ranges::binary_search(group->second.details, id, {}, &Detail_s::id);
+    }
+    void Insert(const Detail_s& detail) {
+        Group_s& group = groups[detail.id / inGroup];
+        group.details.insert(std::ranges::lower_bound(group.details, detail.id, {}, &Detail_s::id), detail);
+        for (int i = 0; i < 3; ++i) {
+            group.low[i] = std::min(group.low[i], detail.low[i]);
+            group.high[i] = std::max(group.high[i], detail.high[i]);
+        }
+    }
+    bool Erase(int id) {
+        if (!Contains(id)) return false;
+        const auto group = groups.find(id / inGroup);
+        std::vector<Detail_s>& details = group->second.details;
+        details.erase(std::ranges::lower_bound(details, id, {}, &Detail_s::id));
+        if (details.empty()) groups.erase(group);
+        return true;
+    }
+    Ids_t Find(const IDxSight& sight) const {  // those that can be made out
+        constexpr double leastPixels = 2;
+        Ids_t found;
+        for (const auto& [number, group] : groups) {
+            if (!isSeen(sight, group.low, group.high)) continue;
+            for (const Detail_s& d : group.details) {
+                const Vector_c middle{(d.low[0] + d.high[0]) / 2, (d.low[1] + d.high[1]) / 2, (d.low[2] + d.high[2]) / 2};
+                if (d.size >= leastPixels * sight.Pixel(middle) && isSeen(sight, d.low, d.high)) found.push_back(d.id);
+            }
+        }
+        return found;
+    }
+
+private:
+    static constexpr int inGroup = 256;
+    struct Group_s {
+        std::vector<Detail_s> details;  // ascending
+        std::array<float, 3> low{1e9f, 1e9f, 1e9f}, high{-1e9f, -1e9f, -1e9f};
+    };
+    std::map<int, Group_s> groups;
+};
+
+std::map<int, Details_c> views;  // the large ones
+size_t large = 50'000;
+int changesOfMany = 0;
+bool isAskedFor = false;  // by us: then it doesn't count what else is under way
+
+std::optional<Detail_s> detailOf(const db_object_s& object) {
+    const auto isOfConnection = [&] {
+        const auto* row = model::store::Db().Find(object.id);
+        return row && row->father && models().dbGetObjectType(row->father) == DB_JOINT;
+    };
+    const bool isSymbol = object.type == DB_WELDING || object.type == DB_JOINT;
+    geometry::Extrema_c box;
+    if (!isSymbol && object.type != DB_SCREW && !(object.type == DB_PART && isOfConnection())) return {};
+    if (!drIsObjectRepresented(object.id, object.type) || !models().GetExtrema(object.id, 3, box)) return {};  // the first are counted
+    constexpr double weldSymbol = 192, jointSymbol = 250, besides = 500;  // symbols stand beside their object
+    const double size = object.type == DB_WELDING ? weldSymbol : isSymbol ? jointSymbol : geometry::Distance(box.min, box.max);
+    if (isSymbol) box.Grow(besides);
+    const auto inMetres = [](const Vector_c& p) { return std::array{float(p.x / 1000), float(p.y / 1000), float(p.z / 1000)}; };
+    return Detail_s{object.id, inMetres(box.min), inMetres(box.max), float(size / 1000)};
+}
+
+}  // namespace
+
+bool drIsLargeView(size_t objects) { return objects >= large; }
+size_t drSetLargeView(size_t objects) { return std::exchange(large, objects); }
+
+void drStartPuttingOff(int view, bool isLarge) {
+    views.erase(view);
+    if (isLarge) views[view];
+}
+
+bool drPutOff(int view, const db_object_s& object) {
+    const auto found = views.find(view);
+    if (found == views.end() || glIsAnythingShown(object.id, view)) return false;
+    const std::optional<Detail_s> detail = detailOf(object);
+    if (detail) found->second.Insert(*detail);
+    return detail.has_value();
+}
+
+bool drIsPutOff(int view, int id) {
+    const auto found = views.find(view);
+    return found != views.end() && found->second.Contains(id);
+}
+
+bool drForgetPutOff(int view, int id) {
+    const auto found = views.find(view);
+    return found != views.end() && found->second.Erase(id);
+}
+
+bool drDrawPutOff(int view, int id) {
+    bool isDrawn = false;
+    for (auto& [number, details] : views)
+        if ((!view || view == number) && details.Erase(id)) {
+            dr_draw_objects_in_view(number, {id});
+            isDrawn = true;
+        }
+    return isDrawn;
+}
+
+void drDrawPutOffInSight(int view) {
+    const GlWindowRow* window = views.contains(view) ? glSelectWindowRow(view) : nullptr;
+    isAskedFor = true;
+    if (window) dzx_windowlook(glGetCurrentGlWorld(), window->GlWindow);
+    isAskedFor = false;
+}
+
+void drDrawPutOffInSight(int, int scene, int sceneContext, const IDxSight& sight) {
+    // Somebody may look while a command shows how far it is.
+    const bool isUnderWay = drIsDrawingDatabase() || model::store::Db().Journal().HasOpenChanges();
+    if (isUnderWay && !isAskedFor) return;
+    for (auto& [view, details] : views) {
+        const GlWindowRow* window = glSelectWindowRow(view);
+        if (!window || window->GlScene != scene || window->GlSceneContext != sceneContext) continue;
+        const Ids_t ids = details.Find(sight);
+        for (const int id : ids) details.Erase(id);
+        if (!ids.empty()) dr_draw_objects_in_view(view, ids);
+        return;
+    }
+}
+
+drChangesOfMany_c::drChangesOfMany_c(size_t count) : areMany(count >= 2000) { changesOfMany += areMany; }
+drChangesOfMany_c::~drChangesOfMany_c() {
+    if (!areMany || --changesOfMany) return;
+    std::vector<int> changed;
+    for (const auto& [view, details] : views) changed.push_back(view);
+    for (const int view : changed) drDrawPutOffInSight(view);
+}
+
+bool drChangesOfMany_c::PutOff(int view, const db_object_s& object) { return changesOfMany && drPutOff(view, object); }

@@ -1,0 +1,32 @@
+#pragma once
+
+// A 3-D view of a whole plant shows the bolts, welds and plates of its connections so small that nobody makes them out. It puts them off,
+// and draws each when somebody comes near, points there, or asks for it by its number.
+
+#include <cstddef>
+
+struct db_object_s;
+struct IDxSight;
+
+bool drIsLargeView(size_t objects);
+size_t drSetLargeView(size_t objects);           // for tests: how many make it one, and did before
+void drStartPuttingOff(int view, bool isLarge);  // what was put off before is forgotten; a small view shows all at once
+bool drPutOff(int view, const db_object_s&);     // false: it has to be drawn now
+bool drIsPutOff(int view, int id);
+bool drForgetPutOff(int view, int id);                                            // it leaves the view. False: it was not put off
+bool drDrawPutOff(int view, int id);                                              // now; view 0: in all. False: it was not put off
+void drDrawPutOffInSight(int view);                                               // of its camera, with progress
+void drDrawPutOffInSight(int kit, int scene, int sceneContext, const IDxSight&);  // for the kit, which is about to draw or to pick
+
+class drChangesOfMany_c {  // while it lives, changed objects may be put off, too
+public:
+    explicit drChangesOfMany_c(size_t count);  // of few none is
+    ~drChangesOfMany_c();
+    drChangesOfMany_c(const drChangesOfMany_c&) = delete;
+    drChangesOfMany_c& operator=(const drChangesOfMany_c&) = delete;
+
+    static bool PutOff(int view, const db_object_s&);  // false: it has to be drawn now
+
+private:
+    const bool areMany;
+};

@@ -1,0 +1,73 @@
+// Views of whole plants draw the details of connections only where somebody looks.
+
+#include "view/drawers/put_off.h"
+
+#include <gtest/gtest.h>
+
+#include "base/model_library.h"
+#include "corpa/records/part.h"
+#include "corpa/records/types.h"
+#include "corpa/store/store.h"
+#include "dialogs/views/view_settings.h"
+#include "support/shaded_view.h"
+#include "support/system.h"
+#include "view/libio/draw_views.h"
+
+namespace {
+
+const Vector_c joint{0, 0, 3000}, fromTheSide{-0.5, 1, -0.4};
+
+class LargeViews_c {  // all are, while it lives
+public:
+    LargeViews_c() : before(drSetLargeView(0)) {}
+    ~LargeViews_c() { drSetLargeView(before); }
+
+private:
+    size_t before;
+};
+
+int beam(const char* profile, const Vector_c& a, const Vector_c& b, const Vector_c& up) {
+    db_part_s part;
+    part.profile = profile;
+    part.material = "S235JR";
+    part.up = up;
+    return models().CreateBeam(part, a, b);
+}
+
+int only(int type) { return model::store::Db().Ids(type).front(); }
+
+}  // namespace
+
+TEST(DetailsPutOff, AreDrawnWhereSomebodyLooks) {
+    System system;
+    system.NewModel();
+    const int column = beam("HEA300", {}, {0, 0, 6000}, {0, 1, 0}), girder = beam("IPE300", joint, {6000, 0, 3000}, {0, 0, 1});
+    system.Run("acmd_set_current_joint_type", "101");
+    system.Run("acmd_create_joint", "", {"obj#" + std::to_string(column), "obj#" + std::to_string(girder)});
+    ASSERT_EQ(model::store::Db().Count(DB_SCREW), 1u);
+    const int bolts = only(DB_SCREW), weld = only(DB_WELDING);
+
+    const auto showConnections = [](dia_view1_dialog_t& view) {
+        view.sd_joint_parts = view.sd_joint_screws = view.sd_joint_weldings = view.sd_joint_joint_symbols = 1;
+    };
+    const int usual = openShadedView(showConnections), large = openShadedView(showConnections);
+    const auto looksAlike = [&](double millimetresPerPixel) {
+        for (const int view : {usual, large}) lookAt(view, joint, fromTheSide, millimetresPerPixel);
+        return ViewPicture(large) == ViewPicture(usual);
+    };
+    {
+        const LargeViews_c all;
+        lookAt(large, joint, fromTheSide, 400);
+        io_redraw_view_and_symbol(large, 0, 0);
+    }
+    const ViewPicture fromFar(large);
+    for (const int id : {bolts, weld}) EXPECT_TRUE(drIsPutOff(large, id)) << id;
+
+    // What happens to them meanwhile shows as soon as they are drawn.
+    fenestra::drive::RunAction("SelectAll");
+    EXPECT_TRUE(drIsPutOff(large, bolts));
+    EXPECT_TRUE(looksAlike(5));
+    for (const int id : {bolts, weld}) EXPECT_FALSE(drIsPutOff(large, id)) << id;
+    fenestra::drive::RunAction("UnselectAll");
+    EXPECT_TRUE(looksAlike(5));
+}
