@@ -64,7 +64,7 @@ TEST_F(FeetAndInches, TypedLengthsAreWhatTheySay) {
 TEST_F(FeetAndInches, ConnectionsDrillASixteenthWiderAndWeldAQuarter) {
     db_part_s steel;
     steel.material = "S235JR";
-    steel.profile = "HEA240";
+    steel.profile = "HEA300";
     const int column = library().CreateBeam(steel, {0, 0, 0}, {0, 0, 4000});
     steel.profile = "IPE400";
     const int beam = library().CreateBeam(steel, {0, 0, 2000}, {3000, 0, 2000});

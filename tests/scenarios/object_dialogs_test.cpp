@@ -70,7 +70,8 @@ protected:
     static std::string Stored(int id) {
         std::string all;
         for (const model::AttributeRow_s& row : models().GetAttributes(id))
-            all += row.name + '=' + (row.type == 2 ? row.text : tools::FormatText("%.12g", row.number)) + ' ';
+            if (!row.name.starts_with("__"))  // the program's own notes
+                all += row.name + '=' + (row.type == 2 ? row.text : tools::FormatText("%.12g", row.number)) + ' ';
         return all;
     }
     static std::string Made(int joint) {
