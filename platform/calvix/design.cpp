@@ -133,21 +133,64 @@ bool isInLine(const Bar_s& bar, const Vector_c& along) {
 
 }  // namespace
 
+bool BucklingLengths_c::IsSupported(int node) const {
+    const Node_s& at = frame.nodes[static_cast<size_t>(node)];
+    return at.supported && std::ranges::any_of(at.support.code.begin(), at.support.code.begin() + 3, [](int code) { return code != 1; });
+}
+
 bool BucklingLengths_c::IsHeld(int node, const Vector_c& along, const Vector_c& way, int analysisPart) const {
-    const auto isSupported = [this](int at) {
-        const Node_s& of = frame.nodes[static_cast<size_t>(at)];
-        return of.supported &&
-               std::ranges::any_of(of.support.code.begin(), of.support.code.begin() + 3, [](int code) { return code != 1; });
-    };
-    if (isSupported(node)) return true;
+    if (IsSupported(node)) return true;
     return std::ranges::any_of(BarsAt(node), [&](int index) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
         if (bar.analysisPart == analysisPart || isInLine(bar, along)) return false;
         const bool isColumn = std::abs(along.z) > 0.9;  // braces lean more
         if (isColumn && std::abs(geometry::Dot(geometry::Normalised(bar.b - bar.a), way)) < 0.3) return false;
         return std::ranges::any_of(bar.nodes, [&](const auto& on) {  // else it only hangs there, as a bracket does
-            return on.second != node && (isSupported(on.second) || BarsAt(on.second).size() > 1);
+            return on.second != node && (IsSupported(on.second) || BarsAt(on.second).size() > 1);
         });
+    });
+}
+
+// Between the first and the last place that hold a part, others do so only where they can't go with it: a secondary beam rests on its
+// girder, and a rail between two columns that nothing braces holds neither.
+bool BucklingLengths_c::IsHeldBetween(int node, const Bar_s& bar, const Vector_c& way) const {
+    if (IsSupported(node)) return true;
+    const Vector_c along = geometry::Normalised(bar.b - bar.a);
+    const bool isCarried = std::abs(way.z) > 0.7 && std::ranges::any_of(BarsAt(node), [&](int index) {  // by a deeper beam
+                               const Bar_s& other = frame.bars[static_cast<size_t>(index)];
+                               return other.analysisPart != bar.analysisPart && !isInLine(other, along) && other.reach > 1.2 * bar.reach;
+                           });
+    return isCarried || IsStayed(node, along, way, bar.analysisPart);
+}
+
+// Whether one comes from there, on bars that run the way in which the part would give, to a support, a brace, a wall or a stiff frame
+bool BucklingLengths_c::IsStayed(int start, const Vector_c& along, const Vector_c& way, int analysisPart) const {
+    std::set<int> seen{start};
+    for (std::vector<int> nodes{start}; !nodes.empty();) {
+        const int node = nodes.back();
+        nodes.pop_back();
+        if (node != start && (IsSupported(node) || !frame.nodes[static_cast<size_t>(node)].areas.empty())) return true;
+        for (const int index : BarsAt(node)) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
+            const Vector_c run = geometry::Normalised(bar.b - bar.a);
+            const double onWay = std::abs(geometry::Dot(run, way)), onPart = std::abs(geometry::Dot(run, along));
+            if (bar.analysisPart == analysisPart || onWay < 0.3) continue;
+            const auto leadsOn = [&](const auto& on) {
+                return on.second != node && (IsSupported(on.second) || BarsAt(on.second).size() > 1);
+            };
+            if (std::ranges::none_of(bar.nodes, leadsOn)) continue;
+            if (onPart > 0.3 || (std::abs(way.z) < 0.7 && IsStiff(bar))) return true;
+            for (const auto& [place, next] : bar.nodes)
+                if (seen.insert(next).second) nodes.push_back(next);
+        }
+    }
+    return false;
+}
+
+bool BucklingLengths_c::IsStiff(const Bar_s& bar) const {  // it has no hinges
+    return std::ranges::all_of(bar.members, [this](int member) {
+        const auto& release = frame.members[static_cast<size_t>(member)].release;
+        return std::ranges::all_of(release, [](const Restraint_s& end) { return end.code[4] == 0 && end.code[5] == 0; });
     });
 }
 
@@ -187,36 +230,69 @@ BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& ou
     return beyond;
 }
 
-std::array<double, 2> BucklingLengths_c::Of(const std::vector<int>& bars) const { return {About(false, bars), About(true, bars)}; }
+std::vector<BucklingLengths_c::Piece_s> BucklingLengths_c::Of(const std::vector<int>& bars) const {
+    const Held_s held[] = {About(false, bars), About(true, bars)};
+    std::vector<Piece_s> pieces;
+    double whole = 0;
+    for (const int index : bars) {
+        const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
+        for (const int number : bar.members) {
+            const Member_s& member = frame.members[static_cast<size_t>(number)];
+            const double middle = whole + (member.from + member.to) / 2 * bar.Length();
+            const std::array piece{held[0].PieceAt(middle), held[1].PieceAt(middle)};
+            if (pieces.empty() || pieces.back().number != piece)
+                pieces.push_back({piece, {held[0].LengthOf(piece[0]), held[1].LengthOf(piece[1])}, {}});
+            pieces.back().members.push_back(number);
+        }
+        whole += bar.Length();
+    }
+    return pieces;
+}
 
-double BucklingLengths_c::About(bool isZ, const std::vector<int>& bars) const {
+size_t BucklingLengths_c::Held_s::PieceAt(double place) const {
+    return static_cast<size_t>(std::ranges::upper_bound(places, place) - places.begin());
+}
+
+double BucklingLengths_c::Held_s::LengthOf(size_t piece) const {  // the first and the last one have a free end
+    if (places.empty()) return 2 * (to - from);
+    if (piece == 0) return 2 * (places.front() - from);
+    if (piece == places.size()) return 2 * (to - places.back());
+    return places[piece] - places[piece - 1];
+}
+
+BucklingLengths_c::Held_s BucklingLengths_c::About(bool isZ, const std::vector<int>& bars) const {
     const auto wayOf = [isZ](const Bar_s& bar) {  // in which it would give
         return isZ ? geometry::Cross(bar.up, geometry::Normalised(bar.b - bar.a)) : bar.up;
     };
     const Bar_s &first = frame.bars[static_cast<size_t>(bars.front())], &last = frame.bars[static_cast<size_t>(bars.back())];
-    double whole = 0, least = 1e300, most = -1e300;  // where others hold it
+    Held_s held;
+    std::vector<double> ofAll;  // where anything meets it that may hold a beam
+    double whole = 0;
     for (const int index : bars) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
-        for (const auto& [place, node] : bar.nodes)
-            if (IsHeld(node, geometry::Normalised(bar.b - bar.a), wayOf(bar), bar.analysisPart)) {
-                least = std::min(least, whole + place * bar.Length());
-                most = std::max(most, whole + place * bar.Length());
-            }
+        for (const auto& [place, node] : bar.nodes) {
+            if (!IsHeld(node, geometry::Normalised(bar.b - bar.a), wayOf(bar), bar.analysisPart)) continue;
+            ofAll.push_back(whole + place * bar.Length());
+            if (IsHeldBetween(node, bar, wayOf(bar))) held.places.push_back(ofAll.back());
+        }
         whole += bar.Length();
     }
-    if (first.nodes.empty() || last.nodes.empty()) return 2 * whole;
+    held.to = whole;
+    if (first.nodes.empty() || last.nodes.empty()) return held;
     const Beyond_s start = From(first.nodes.front().second, geometry::Normalised(first.a - first.b), wayOf(first), first.analysisPart),
                    end = From(last.nodes.back().second, geometry::Normalised(last.b - last.a), wayOf(last), last.analysisPart);
-    if (!start.isFree) {
-        least = std::min(least, -start.way);
-        most = std::max(most, -start.way);
-    }
-    if (!end.isFree) {
-        least = std::min(least, whole + end.way);
-        most = std::max(most, whole + end.way);
-    }
-    if (least > most) return 2 * (start.way + whole + end.way);
-    return std::max({most - least, start.isFree ? 2 * (least + start.way) : 0, end.isFree ? 2 * (whole + end.way - most) : 0});
+    held.from = -start.way;
+    held.to += end.way;
+    if (!start.isFree) ofAll.push_back(held.from);
+    if (!end.isFree) ofAll.push_back(held.to);
+    if (ofAll.empty()) return held;
+    const auto [least, most] = std::ranges::minmax(ofAll);
+    held.places.insert(held.places.end(), {least, most});
+    std::ranges::sort(held.places);
+    constexpr double oneJoint = 50;  // what meets it there holds it in one place
+    const auto same = std::ranges::unique(held.places, [](double a, double b) { return b - a < oneJoint; });
+    held.places.erase(same.begin(), same.end());
+    return held;
 }
 
 // For the engine
@@ -251,19 +327,32 @@ DesignNotes_s addDesign(const Frame_s& frame, DesignValues_c& values, json& inpu
         for (const int bar : bars)
             for (const int member : frame.bars[static_cast<size_t>(bar)].members)
                 members.push_back(frame.members[static_cast<size_t>(member)].id);
-        std::array length{values.Of(*part, cls, BUCKLING_LENGTH_Y), values.Of(*part, cls, BUCKLING_LENGTH_Z)};  // metres
-        const std::array real = lengths.Of(bars);
-        for (size_t i = 0; i < 2; ++i)
-            if (!(length[i] > 0)) length[i] = real[i] / 1000;
+        const std::array typed{values.Of(*part, cls, BUCKLING_LENGTH_Y), values.Of(*part, cls, BUCKLING_LENGTH_Z)};  // metres
+        std::array length = typed;  // of its longest pieces
+        struct Strut_s {
+            std::array<double, 2> length;
+            std::vector<int> members;
+        };
+        std::map<std::array<size_t, 2>, Strut_s> struts;
+        for (BucklingLengths_c::Piece_s& piece : lengths.Of(bars)) {
+            for (size_t i = 0; i < 2; ++i) {
+                piece.length[i] = typed[i] > 0 ? typed[i] : piece.length[i] / 1000;
+                length[i] = std::max(length[i], piece.length[i]);
+                if (typed[i] > 0) piece.number[i] = 0;
+            }
+            if (buckling.isSkew) piece.length.fill(std::max(piece.length[0], piece.length[1]));
+            Strut_s& strut = struts.try_emplace(piece.number, Strut_s{piece.length, {}}).first->second;
+            for (const int member : piece.members) strut.members.push_back(frame.members[static_cast<size_t>(member)].id);
+        }
         if (cls == STEEL) {
             notes.hasSteel = true;
             if (part->analysisType == ANALYSIS_TENSION) continue;
-            if (buckling.isSkew) length.fill(std::max(length[0], length[1]));
-            input["struts"].push_back({{"members", members},
-                                       {"length", length},
-                                       {"inertia", {buckling.inertia[0] * 1e-12, buckling.inertia[1] * 1e-12}},
-                                       {"imperfection", buckling.imperfection},
-                                       {"yield", strength * 1e6}});
+            for (const auto& [piece, strut] : struts)
+                input["struts"].push_back({{"members", strut.members},
+                                           {"length", strut.length},
+                                           {"inertia", {buckling.inertia[0] * 1e-12, buckling.inertia[1] * 1e-12}},
+                                           {"imperfection", buckling.imperfection},
+                                           {"yield", strength * 1e6}});
             continue;
         }
         notes.hasConcrete = true;

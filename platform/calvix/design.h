@@ -32,22 +32,37 @@ private:
     std::map<std::string, Material_s> materials;
 };
 
-// Buckling lengths of parts that have none of their own: from where others hold it to where they hold it next beyond its ends, also through
-// parts that go on in its line. What sticks out counts twice. Beams are held by all that they meet, columns only by what runs the way in
-// which they would give.
+// Buckling lengths of parts that have none of their own: each piece of a part from where others hold it to where they hold it next, if need
+// be beyond its ends, through parts that go on in its line. What sticks out counts twice. Beams are held by all that they meet first and
+// last, columns only by what runs the way in which they would give; in between that goes for all.
 class BucklingLengths_c {
 public:
+    struct Piece_s {
+        std::array<size_t, 2> number{};  // about y and z: which one of the part
+        std::array<double, 2> length{};  // mm
+        std::vector<int> members;        // indexes
+    };
     explicit BucklingLengths_c(const Frame_s&);
-    std::array<double, 2> Of(const std::vector<int>& bars) const;  // about y and z, of one part, its bars one after the other; mm
+    std::vector<Piece_s> Of(const std::vector<int>& bars) const;  // of one part, one after the other
 
 private:
     struct Beyond_s {
         double way = 0;
         bool isFree = false;
     };
-    double About(bool isZ, const std::vector<int>& bars) const;
+    struct Held_s {
+        std::vector<double> places;  // along the part, from its start; ascending
+        double from = 0, to = 0;     // with what goes on in its line
+        size_t PieceAt(double place) const;
+        double LengthOf(size_t piece) const;
+    };
+    Held_s About(bool isZ, const std::vector<int>& bars) const;
     std::vector<int> BarsAt(int node) const;
+    bool IsSupported(int node) const;
     bool IsHeld(int node, const Vector_c& along, const Vector_c& way, int analysisPart) const;
+    bool IsHeldBetween(int node, const Bar_s&, const Vector_c& way) const;
+    bool IsStayed(int node, const Vector_c& along, const Vector_c& way, int analysisPart) const;
+    bool IsStiff(const Bar_s&) const;
     Beyond_s From(int node, const Vector_c& out, const Vector_c& way, int analysisPart) const;
 
     const Frame_s& frame;

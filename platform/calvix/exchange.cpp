@@ -513,9 +513,11 @@ bool AnalysisModel_i::Export(int format, const std::string& path) {
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
     if (data->transferProblem.empty() && !(format == IFC ? WriteIfc(model, path) : WriteCis2(model, path)))
         data->transferProblem = "the file cannot be written";
-    if (data->transferProblem.empty())
-        logPrintf(2, "%s: profile %s stands for rigid links\n%s", path.c_str(), rigidLink, data->transferNote.c_str());
-    return data->transferProblem.empty();
+    if (!data->transferProblem.empty()) return false;
+    if (std::ranges::count(model.members, rigidLink, &ExchangeMember_s::profile))
+        logPrintf(2, "%s: profile %s stands for rigid links\n", path.c_str(), rigidLink);
+    if (!data->transferNote.empty()) logPrintf(2, "%s:\n%s", path.c_str(), data->transferNote.c_str());
+    return true;
 }
 
 // Members that the model has are found again: their profiles are proposed for its parts. The others are added to it, with their supports.

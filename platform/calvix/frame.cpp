@@ -517,8 +517,11 @@ private:
             return;
         }
 
-        const bool isLinked = join.isLinked || (model.rigidLinkLimit > 0 && distance > model.rigidLinkLimit && !join.isMerged);
+        const bool isBeyondLimit = model.rigidLinkLimit > 0 && distance > model.rigidLinkLimit;
+        const bool isLinked = join.isLinked || (!join.isMerged && (isBeyondLimit || LieOnEachOther(s, t, onS, onT)));
         const int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
+        const bool isGap = endS >= 0 && endT >= 0 && HasSupportAt(s, endS) && HasSupportAt(t, endT) && distance > merged;
+        if (isGap && join.status != CONNECTION_ALWAYS) return;  // as between two halves of a building
         const auto stand = [&](size_t guest, int end, const Host_s& host) {
             std::optional<Host_s>& nearest = found.hosts[guest][static_cast<size_t>(end)];
             if (!nearest || distance < nearest->distance) nearest = host;
@@ -531,6 +534,23 @@ private:
             stand(i, endS, {distance, numberT, onT});
         else
             stand(j, endT, {distance, numberS, onS});
+    }
+    // A beam on top of another would be bent down to its axis, and lose the lever of what pushes it sideways.
+    static bool LieOnEachOther(const Bar_s& s, const Bar_s& t, double onS, double onT) {
+        const Vector_c between = t.At(onT) - s.At(onS), way = geometry::Normalised(between);
+        if (std::abs(way.z) < 0.98) return false;
+        double depth = 0;
+        for (const Bar_s* bar : {&s, &t}) {
+            const auto* part = db().Get<db_analysis_part_s>(bar->analysisPart);
+            if (!part || IsHingedAtItsEnds(*part) || std::abs(geometry::Normalised(bar->b - bar->a).z) > 0.2) return false;
+            const auto [height, width] = sizeOf(profileOf(*part));
+            depth += std::abs(Dot(bar->up, way)) > 0.7 ? height / 2 : width / 2;
+        }
+        return geometry::Length(between) > 0.9 * depth;
+    }
+    static bool HasSupportAt(const Bar_s& bar, int end) {
+        const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
+        return part && (end ? bar.IsLast() && part->end.kind == 1 : bar.IsFirst() && part->start.kind == 1);
     }
     // From where to where on the first one two bars run along each other and touch; they are joined at both ends of that.
     static std::optional<std::array<double, 2>> LapOf(const Bar_s& s, const Bar_s& t, double depth) {
@@ -685,6 +705,8 @@ private:
             hinges.insert(isAtFirst ? std::pair(crossing.bar[0], a) : std::pair(crossing.bar[1], b));
             return;
         }
+        const bool isRigid = !crossing.hinges[0] && !crossing.hinges[1] && !crossing.slides;
+        if (isRigid && !rigidLinks.emplace(std::min(a, b), std::max(a, b)).second) return;  // two beams meet on top of a third
         Link_s& link = frame.links.emplace_back(Link_s{0, {a, b}, 0});
         for (size_t end = 0; end < 2; ++end)
             if (crossing.hinges[end]) link.release[end].code = {0, 0, 0, 0, 1, 1};
@@ -1079,10 +1101,11 @@ private:
     const double least;  // distance between the nodes of a bar
     Frame_s frame;
     Identifiers_c ids;
-    std::map<int, int> areasOf;            // analysis part → how many
-    std::set<int> lonely;                  // parts that are joined to no others
-    std::vector<Ids_t> partsAt;            // by node
-    std::set<std::pair<int, int>> hinges;  // a bar and its node
+    std::map<int, int> areasOf;                // analysis part → how many
+    std::set<int> lonely;                      // parts that are joined to no others
+    std::vector<Ids_t> partsAt;                // by node
+    std::set<std::pair<int, int>> hinges;      // a bar and its node
+    std::set<std::pair<int, int>> rigidLinks;  // nodes, the lesser first
     std::unordered_multimap<uint64_t, int> cells;
 };
 

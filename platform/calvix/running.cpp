@@ -258,6 +258,13 @@ std::string pathOfProgram(const std::string& program) {
 bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& rows, std::string& problem) {
     try {
         const json file = tools::ReadJson(path);
+        for (const json& member : file.value("utilities", json::array())) {  // all that a trial wants
+            const int id = member.at(0);
+            const double utility = member.at(1);
+            if (frame.Member(id) < 0 || !std::isfinite(utility)) throw std::runtime_error("unknown member " + std::to_string(id));
+            rows.push_back({id, 0, 0, VALUE_UTILITY, utility});
+        }
+        if (file.contains("utilities")) return true;
         for (const json& c : file.at("cases")) {
             const int id = c.at("id");
             const auto add = [&](int object, double position, int type, double value) {
@@ -444,10 +451,52 @@ std::string nameOf(int load) {
     return "load " + std::to_string(load) + (group ? " of the group \"" + group->name + '"' : "");
 }
 
+// Parts of the building under a load that run beside those that carry it, and aren't in the analysis model: in truth they take their share.
+Ids_t neighboursUnder(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces, const Load_s& surface) {
+    std::vector<Vector_c> ways;
+    const auto isAlong = [&ways](const Vector_c& way) {
+        return std::ranges::any_of(ways, [&way](const Vector_c& other) { return std::abs(geometry::Dot(way, other)) > 0.98; });
+    };
+    for (const Load_s& piece : pieces)
+        if (piece.load == surface.load && piece.kind == LOAD_BAR) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(piece.object)];
+            if (const Vector_c way = geometry::Normalised(bar.b - bar.a); !isAlong(way)) ways.push_back(way);
+        }
+    constexpr double nearPlane = 500;
+    const Vector_c normal = geometry::NormalOf(surface.polygon);
+    geometry::Extrema_c box;
+    for (const Vector_c& corner : surface.polygon)
+        for (const double away : {-nearPlane, nearPlane}) box.Add(corner + normal * away);
+    Ids_t neighbours;
+    for (const int id : state().model->ObjectsInBox(box)) {
+        const model::store::Object_s* const row = db().Find(id);
+        if (!row || row->type != DB_PART || state().model->IsPlate(id) || model.HasPart(id)) continue;
+        const std::vector<Vector_c> axis = state().model->GetReferenceLine(id);
+        if (axis.size() < 2 || !isAlong(geometry::Normalised(axis.back() - axis.front()))) continue;
+        if (std::abs(geometry::Dot(axis.front() - surface.polygon[0], normal)) < nearPlane) neighbours.push_back(id);
+    }
+    return neighbours;
+}
+
 // What lies beyond the last part presses on that part's end, without the lever that it has in the model.
-void tellOfOverhangs(AnalysisModel_i& model, const std::map<int, Carried_s>& carried) {
+void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces) {
     constexpr double unseen = 200;
+    const std::map<int, Carried_s> carried = carriedOf(frame, pieces);
+    std::set<int> told;
+    for (const Load_s& surface : pieces) {
+        if (surface.kind != LOAD_SURFACE || surface.aside < unseen) continue;
+        const Ids_t neighbours = neighboursUnder(model, frame, pieces, surface);
+        if (neighbours.empty()) continue;
+        std::string parts;
+        for (const int part : neighbours) parts += ' ' + std::to_string(part);
+        warn(model, "the " + nameOf(surface.load) +
+                        " rests whole on this analysis model, though parts beside it carry some of it that aren't in it:" + parts +
+                        ". On the mean it lies " + conversion::Format("%.0f", surface.aside) +
+                        " mm beyond the parts that carry it. Make it as wide as these carry, or calculate with those parts");
+        told.insert(surface.load);
+    }
     for (const int id : model.GetLoads()) {
+        if (told.contains(id)) continue;
         const auto* load = db().Get<db_load_s>(id);
         const auto found = carried.find(id);
         const std::optional<Vector_c> middle = load ? middleOf(*load) : std::nullopt;
@@ -542,12 +591,14 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         return fail("the engine \"" + GetEngine() + "\" has no program that calculates");
     if (const std::string what = beyond(*this); !what.empty()) return fail("the engine \"" + GetEngine() + "\" can do no " + what);
     if (GetMembers().empty()) return fail("the analysis model \"" + GetName() + "\" has no members");
-    const Input_c input(*this, data->Frame(), data->Loads());
+    Input_c input(*this, data->Frame(), data->Loads());
     if (!input.problem.empty()) return fail(input.problem);
-    if (runFlag != whileOptimising)
+    if (data->isTrial) input.input["onlyUtilities"] = true;
+    if (runFlag != whileOptimising) {
         for (const std::string& warning : data->Frame().warnings) writeLog("WARNING: " + warning);
-    tellOfLoads(*this, data->WeightGroup());
-    tellOfOverhangs(*this, carriedOf(data->Frame(), data->Loads()));
+        tellOfLoads(*this, data->WeightGroup());
+        tellOfOverhangs(*this, data->Frame(), data->Loads());
+    }
 
     const fs::path folder = fs::path(GetFolder()) / "run";
     const bool isEmpty = tool_rmdir(folder.string(), true) && tool_mkdir(folder.string());
@@ -581,19 +632,29 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     }
     std::vector<Row_s> rows;
     std::string problem;
-    if (read((folder / "results.json").string(), data->Frame(), rows, problem) &&
-        !data->Results().Replace(rows, stateOf(*this, input.input)))
-        problem = "the results cannot be stored";
+    const bool isRead = read((folder / "results.json").string(), data->Frame(), rows, problem);
+    if (data->isTrial) {
+        data->trialUtilities.clear();
+        for (const Row_s& row : rows)
+            if (row.valueType == VALUE_UTILITY) {
+                double& most = data->trialUtilities[GetMemberPart(row.object)];
+                most = std::max(most, row.value);
+            }
+        success = isRead;
+        if (!isRead) fail(problem);
+        if (runFlag != whileOptimising) tellOfDesign(*this, input.notes);
+        return true;
+    }
+    if (isRead && !data->Results().Replace(rows, stateOf(*this, input.input))) problem = "the results cannot be stored";
     data->ForgetResults();
     if (!problem.empty()) {
         fail(problem);
         return true;
     }
-    if (runFlag != whileOptimising) tellOfDesign(*this, input.notes);
+    tellOfDesign(*this, input.notes);
     tellOfCrammedParts(*this, input.input, rows);
     data->problem.clear();
     success = true;
-    if (data->isTrial) return true;
     Commit();  // settings that count in them
     rememberCalculated(GetFolder(), data->Read(), data->Frame(), loadGroupsOf(*this));
     call(state().callbacks.modelChanged, GetId());
@@ -873,18 +934,71 @@ bool AnalysisModel_i::HideResults(int& hidden) {
     return true;
 }
 
-// Steps through the profiles of a series until each carries what it has to. Of all parts that have been looked at one is proposed, so that
-// a group can take the largest; "FAILED" where the last of the series is too weak.
-bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
-    std::set<std::pair<int, std::string>> tried;
-    std::map<int, db_analysis_part_s> before;                      // what is found is only proposed
-    std::map<int, double> utilities;                               // of the last run
-    std::map<std::pair<std::string, bool>, std::string> sections;  // the catalog is long, and stays as it is
-    const auto nextOf = [&sections](const std::string& profile, bool smaller) -> const std::string& {
-        const auto [known, isNew] = sections.try_emplace({profile, smaller});
-        if (isNew) known->second = Analysis_i::Get()->GetNextSection(profile, smaller);
+namespace {
+
+// The profiles of a series by their weight. The catalog is long, and stays as it is.
+class Series_c {
+public:
+    const std::string& Next(const std::string& profile, bool isLighter) {
+        const auto [known, isNew] = next.try_emplace({profile, isLighter});
+        if (isNew) known->second = Analysis_i::Get()->GetNextSection(profile, isLighter);
         return known->second;
-    };
+    }
+
+    // Which one to try next in place of one with this utilisation: of those that surely carry the lightest, else the first that may. One
+    // that has failed may do it once the parts around it have changed, but not again and again.
+    std::string Better(const std::string& profile, double utility, const std::map<std::string, int>& failures) {
+        constexpr int most = 2;
+        std::string better;
+        const bool isLighter = utility <= 1;
+        for (std::string one = Next(profile, isLighter); !one.empty(); one = Next(one, isLighter)) {
+            if (const auto failed = failures.find(one); isLighter && failed != failures.end() && failed->second >= most) break;
+            const auto [atLeast, atMost] = Compare(profile, one);
+            const bool isSure = utility * atMost <= 1, isPossible = utility * atLeast <= 1;
+            if (!isLighter || isSure || (isPossible && better.empty())) better = one;
+            if (isLighter ? !isSure : isPossible) break;
+        }
+        return better;
+    }
+
+private:
+    // By how much the utilisation grows, whatever it is that fails
+    std::pair<double, double> Compare(const std::string& from, const std::string& to) {
+        const CrossSection_s &a = Section(from), &b = Section(to);
+        double least = 1e300, most = 0;
+        for (double CrossSection_s::*value :
+             {&CrossSection_s::area, &CrossSection_s::Wy, &CrossSection_s::Wz, &CrossSection_s::Iy, &CrossSection_s::Iz}) {
+            const double ratio = a.*value / std::max(b.*value, 1e-9);
+            least = std::min(least, ratio);
+            most = std::max(most, ratio);
+        }
+        return {least, most};
+    }
+    const CrossSection_s& Section(const std::string& profile) {
+        const auto [known, isNew] = sections.try_emplace(profile);
+        if (isNew) sectionAt(profile, 0, known->second);
+        return known->second;
+    }
+    std::map<std::pair<std::string, bool>, std::string> next;
+    std::map<std::string, CrossSection_s> sections;
+};
+
+}  // namespace
+
+void AnalysisModel_i::Data_s::WeighTrial() {
+    const Frame_s& kept = frame;
+    std::erase_if(loads, [](const Load_s& load) { return load.load == 0; });
+    std::ranges::move(spreadLoads(kept, {}, WeightGroup()), std::back_inserter(loads));
+    frameRevision = loadsRevision = db().Revision();
+}
+
+// Tries profiles of a series until each part has the lightest one that carries what it has to. Of all parts that have been looked at one is
+// proposed, so that a group can take the largest; "FAILED" where the last of the series is too weak.
+bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
+    std::map<int, std::map<std::string, int>> failures;  // how often, by part and profile
+    std::map<int, db_analysis_part_s> before;            // what is found is only proposed
+    std::map<int, double> utilities;                     // of the last run
+    Series_c series;
     const auto setTrial = [this](bool on) {  // the results of the model stay what they are
         tool_rmdir(GetFolder() + "/trial", true);
         data->isTrial = on;
@@ -898,21 +1012,20 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
         utilities.clear();
         for (const int part : ids.empty() ? GetParts() : ids) {
             const auto* found = db().Get<db_analysis_part_s>(FindPart(part));
-            double utility = 0;
-            if (!found || !GetResultValue(VALUE_UTILITY, part, utility)) continue;
-            if (const Ids_t members = GetPartMembers(part); !members.empty() && GetMemberPart(members.front()) != part)
-                continue;  // its twin
+            const auto utility = data->trialUtilities.find(part);  // of twins one has it
+            if (!found || utility == data->trialUtilities.end()) continue;
             db_analysis_part_s better = *found;
-            const std::string profile = profileOf(better), next = nextOf(profile, utility <= 1);
-            if (next.empty() && nextOf(profile, utility > 1).empty()) continue;  // of no series
+            const std::string profile = profileOf(better);
+            if (series.Next(profile, true).empty() && series.Next(profile, false).empty()) continue;  // of no series
             before.try_emplace(part, better);
-            utilities[part] = utility;
-            tried.emplace(part, profile);
-            const bool isChanged = utility > 1 || (utility <= 0.6 && !tried.contains({part, next}));
-            if (!isChanged || next.empty() || round == mostRounds) continue;
+            utilities[part] = utility->second;
+            if (utility->second > 1) ++failures[part][profile];
+            const std::string next = round == mostRounds ? "" : series.Better(profile, utility->second, failures[part]);
+            if (next.empty()) continue;
             better.profile = next;
             again |= db().Update(better);
         }
+        if (again) data->WeighTrial();
     }
     setTrial(false);
     Ids_t parts;

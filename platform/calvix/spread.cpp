@@ -192,17 +192,27 @@ private:
             Vector_c force, turned;
         };
         std::map<std::pair<int, int>, Sum_s> forces;  // bar and tenth
-        void Add(const Hit_s& hit, const Vector_c& force) {
+        // half: how far along the bar the piece reaches to each side, as a share of the bar
+        void Add(const Hit_s& hit, const Vector_c& force, double half = 0) {
             if (hit.bar == ground) return;
-            const int tenth = std::min(static_cast<int>(hit.place * 10), 9);
-            Sum_s& sum = forces[{hit.bar, tenth}];
-            sum.force += force;
-            sum.turned += force * (hit.place * 10 - tenth);
+            half = std::min({half, hit.place, 1 - hit.place});
+            const auto tenthOf = [](double place) { return std::clamp(static_cast<int>(place * 10), 0, 9); };
+            const double from = hit.place - half, to = hit.place + half;
+            const int first = tenthOf(from), last = tenthOf(to);
+            for (int tenth = first; tenth <= last; ++tenth) {
+                const double begin = std::max(from, tenth / 10.0), end = std::min(to, (tenth + 1) / 10.0);
+                const double share = first == last ? 1 : std::max(end - begin, 0.0) / (2 * half);
+                if (share < 1e-6) continue;
+                Sum_s& sum = forces[{hit.bar, tenth}];
+                sum.force += force * share;
+                sum.turned += force * (share * ((begin + end) * 5 - tenth));
+            }
         }
     };
     // Each a straight course with the same sum and middle. What acts near an end of its tenth gets a shorter one, or it would pull there
     // and push beyond.
     void AddTenths(const Tenths_s& tenths, const db_load_s* load) {
+        const size_t first = result.size();
         for (const auto& [place, sum] : tenths.forces) {
             const double whole = 0.1 * frame.bars[static_cast<size_t>(place.first)].Length(), shortest = std::min(10 / whole, 1.0);
             const double square = Dot(sum.force, sum.force), middle = square > 0 ? Dot(sum.turned, sum.force) / square : 0.5;
@@ -210,12 +220,29 @@ private:
             const double share = hasOneWay ? std::clamp(3 * std::min(middle, 1 - middle), shortest, 1.0) : 1;
             const double begin = middle < 0.5 ? 0 : 1 - share, length = share * whole;
             const Vector_c turned = hasOneWay ? sum.force * std::clamp((middle - begin) / share, 1 / 3.0, 2 / 3.0) : sum.turned;
-            Load_s& made = Make(LOAD_BAR, place.first, load);
+            Load_s made;
+            made.object = place.first;
             made.from = (place.second + begin) / 10;
             made.to = (place.second + begin + share) / 10;
             made.force = (sum.force * 4 - turned * 6) / length;
             made.forceTo = (turned * 6 - sum.force * 2) / length;
+            if (result.size() > first && GoesOn(result.back(), made)) {
+                result.back().to = made.to;
+                result.back().forceTo = made.forceTo;
+                continue;
+            }
+            Load_s& kept = Make(LOAD_BAR, place.first, load);
+            kept.from = made.from;
+            kept.to = made.to;
+            kept.force = made.force;
+            kept.forceTo = made.forceTo;
         }
+    }
+    static bool GoesOn(const Load_s& course, const Load_s& next) {  // straight on
+        if (course.object != next.object || std::abs(course.to - next.from) > 1e-9) return false;
+        const double least = 1e-5 * std::max(geometry::Length(next.force), geometry::Length(next.forceTo));
+        const Vector_c expected = course.forceTo + (course.forceTo - course.force) * ((next.to - next.from) / (course.to - course.from));
+        return Distance(course.forceTo, next.force) <= least && Distance(expected, next.forceTo) <= least;
     }
 
     struct Line_s {  // a line load without what its ends leave free
@@ -261,7 +288,7 @@ private:
     }
 
     void AddTorsion(const Line_s& line) {  // about itself
-        constexpr int pieces = 20;
+        const int pieces = std::clamp(static_cast<int>(line.Length() / 250), 20, 500);
         std::vector<Vector_c> places;
         std::vector<Shares_t> takers;
         for (int i = 0; i < pieces; ++i) {
@@ -337,7 +364,13 @@ private:
     void AddInPieces(const Line_s& line) {
         const db_load_s& load = line.load;
         Tenths_s tenths;
-        constexpr int pieces = 200;
+        const int pieces = std::clamp(static_cast<int>(line.Length() / 100), 200, 1000);
+        const auto add = [&](const Hit_s& hit, const Vector_c& force) {
+            if (hit.bar == ground) return;
+            const Bar_s& bar = frame.bars[static_cast<size_t>(hit.bar)];
+            const double onBar = std::abs(Dot(geometry::Normalised(bar.b - bar.a), line.along)) * line.Length() / pieces;
+            tenths.Add(hit, force, onBar / 2 / bar.Length());
+        };
         struct Piece_s {
             Vector_c at, force;
         };
@@ -356,12 +389,12 @@ private:
         const auto settle = [&](const Hit_s& next, const Vector_c& nextAt) {
             for (const auto& [at, force] : std::exchange(loose, {})) {
                 if (const Shares_t shares = last.bar < 0 || next.bar < 0 ? sharesAtAnEnd(at) : Shares_t(); !shares.empty()) {
-                    for (const auto& [hit, share] : shares) tenths.Add(hit, force * share);
+                    for (const auto& [hit, share] : shares) add(hit, force * share);
                     continue;
                 }
                 const double share = last.bar < 0 ? 1 : next.bar < 0 ? 0 : Distance(lastAt, at) / Distance(lastAt, nextAt);
-                if (next.bar >= 0) tenths.Add(next, force * share);
-                if (last.bar >= 0) tenths.Add(last, force * (1 - share));
+                if (next.bar >= 0) add(next, force * share);
+                if (last.bar >= 0) add(last, force * (1 - share));
             }
         };
         for (int i = 0; i < pieces; ++i) {
@@ -373,7 +406,7 @@ private:
                 continue;
             }
             settle(hit, p);
-            tenths.Add(hit, all.back().force);
+            add(hit, all.back().force);
             last = hit;
             lastAt = p;
         }
@@ -384,7 +417,7 @@ private:
             for (const Piece_s& piece : all) places.push_back(piece.at);
             const std::vector<Shares_t> takers = SharesBetween(line, places);
             for (size_t i = 0; i < takers.size(); ++i)
-                for (const auto& [hit, share] : takers[i]) tenths.Add(hit, all[i].force * share);
+                for (const auto& [hit, share] : takers[i]) add(hit, all[i].force * share);
         }
         if (tenths.forces.empty()) return Miss(&load);
         AddTenths(tenths, &load);
@@ -459,6 +492,11 @@ private:
         double reach = 0;       // how far from its plane bars may lie
         std::set<int> leaving;  // bars that only come up to the plane, or brace it: they carry where nothing else does
         std::vector<Side_s> sides;
+        struct Rows_s {  // the bars by where they lie across a direction: who looks along it meets those of one row
+            double first = 0, width = 1;
+            std::vector<std::vector<int>> bars;
+        };
+        mutable std::array<Rows_s, 2> rows;  // along the primary and the secondary direction; made when somebody looks
     };
     struct Floor_s {  // that carries a load
         db_load_s load;
@@ -635,9 +673,33 @@ private:
     }
     // The nearest bar or wall from p along the way, which lies in the panel
     Hit_s Towards(const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
-        const Hit_s near = TowardsOneOf(panel.near, panel, p, way);
-        const Hit_s bar = near.distance <= panel.margin ? near : TowardsOneOf(panel.bars, panel, p, way);
-        return FirstOf(bar, TowardsWall(panel, p, way));
+        return FirstOf(TowardsOneOf(RowOf(panel, p, way), panel, p, way), TowardsWall(panel, p, way));
+    }
+    const std::vector<int>& RowOf(const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
+        const bool isAlongPrimary = std::abs(Dot(way, panel.primary)) > 0.7;
+        const Vector_c& side = isAlongPrimary ? panel.secondary : panel.primary;
+        Panel_s::Rows_s& rows = panel.rows[isAlongPrimary ? 0 : 1];
+        const auto rowAt = [&rows](double place) {
+            return static_cast<size_t>(std::clamp((place - rows.first) / rows.width, 0.0, static_cast<double>(rows.bars.size() - 1)));
+        };
+        if (rows.bars.empty()) {
+            double least = 1e300, most = -1e300;
+            for (const int i : panel.bars)
+                for (const Vector_c& end : {frame.bars[static_cast<size_t>(i)].a, frame.bars[static_cast<size_t>(i)].b}) {
+                    least = std::min(least, Dot(end, side));
+                    most = std::max(most, Dot(end, side));
+                }
+            constexpr size_t mostRows = 200;
+            rows.bars.resize(std::clamp<size_t>(panel.bars.size() / 4, 1, mostRows));
+            rows.first = least;
+            rows.width = std::max((most - least) / static_cast<double>(rows.bars.size()), 1.0);
+            for (const int i : panel.bars) {
+                const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+                const auto [from, to] = std::minmax({Dot(bar.a, side), Dot(bar.b, side)});
+                for (size_t row = rowAt(from - 1); row <= rowAt(to + 1); ++row) rows.bars[row].push_back(i);
+            }
+        }
+        return rows.bars[rowAt(Dot(p, side))];
     }
     Hit_s TowardsWall(const Panel_s& panel, const Vector_c& p, const Vector_c& way) const {
         double least = 1e300;
@@ -760,6 +822,7 @@ private:
         } else if (!mustSurround) {
             give(Nearest(panel, p), 1);
         }
+        isBeside = !isPrimary && !isSecondary;
         return shares;
     }
 
@@ -799,37 +862,140 @@ private:
         if (p.size() == 3)  // the fourth corner, of a triangle the third again
             p.push_back(load.form == 1003 || load.type == DB_UNIFORM_LOAD ? p[2] : p[0] + (p[2] - p[1]));
         if (p.size() < 4) return Miss(&load);
+        carried = carriedAside = 0;
         if (!SpreadPanel(load, p, PanelOf(load, p, every))) return Miss(&load);
         Load_s& whole = Make(LOAD_SURFACE, 0, &load);
+        whole.aside = carried > 0 ? carriedAside / carried : 0;
         whole.polygon = p;
         whole.force = load.magnitudes[0];
     }
+    // A polygon in the two directions of its panel
+    using Flat_t = std::vector<std::array<double, 2>>;
+    static Flat_t Between(const Flat_t& polygon, size_t axis, double from, double to) {
+        Flat_t left = polygon;
+        for (const auto& [limit, sign] : {std::pair(from, 1.0), std::pair(to, -1.0)}) {
+            const Flat_t before = std::exchange(left, {});
+            for (size_t i = 0; i < before.size(); ++i) {
+                const auto &p = before[i], &q = before[(i + 1) % before.size()];
+                const double a = (p[axis] - limit) * sign, b = (q[axis] - limit) * sign;
+                if (a >= 0) left.push_back(p);
+                if (a * b < 0) left.push_back({std::lerp(p[0], q[0], a / (a - b)), std::lerp(p[1], q[1], a / (a - b))});
+            }
+        }
+        return left;
+    }
+    struct Piece_s {
+        double area = 0;  // less than 0 where a polygon turns the other way
+        std::array<double, 2> middle{}, size{};
+    };
+    static Piece_s pieceOf(const Flat_t& polygon) {
+        Piece_s piece;
+        if (polygon.size() < 3) return piece;
+        const auto& o = polygon[0];
+        for (size_t i = 1; i + 1 < polygon.size(); ++i) {
+            const auto &p = polygon[i], &q = polygon[i + 1];
+            const double triangle = ((p[0] - o[0]) * (q[1] - o[1]) - (p[1] - o[1]) * (q[0] - o[0])) / 2;
+            piece.area += triangle;
+            for (size_t k = 0; k < 2; ++k) piece.middle[k] += (o[k] + p[k] + q[k]) / 3 * triangle;
+        }
+        for (size_t k = 0; k < 2; ++k) {
+            const auto [least, most] = std::ranges::minmax(polygon, {}, [k](const auto& p) { return p[k]; });
+            piece.size[k] = most[k] - least[k];
+            piece.middle[k] = std::abs(piece.area) > 1e-6 ? piece.middle[k] / piece.area : o[k];
+        }
+        return piece;
+    }
+    // Where the pieces of a load end, along one direction of its panel: at the ends of the bars, where others begin to carry, and half way
+    // between, where the nearest one changes. None is longer than `longest`.
+    std::vector<double> EndsOfPieces(const Panel_s& panel, const Vector_c& way, double from, double to, double longest) const {
+        const double least = std::max((to - from) / 500, 1.0);
+        std::vector<double> ends{to};
+        const auto add = [&](const Vector_c& p) {
+            if (const double at = Dot(p, way); at > from + least && at < to - least) ends.push_back(at);
+        };
+        for (const int i : panel.near) {
+            add(frame.bars[static_cast<size_t>(i)].a);
+            add(frame.bars[static_cast<size_t>(i)].b);
+        }
+        for (const Side_s& side : panel.sides) {
+            add(side.a);
+            add(side.b);
+        }
+        std::ranges::sort(ends);
+        std::vector<double> all{from};
+        for (const double end : ends) {
+            const double begin = all.back(), length = end - begin;
+            if (length < least && end < to) continue;
+            const int halves = std::max(static_cast<int>(std::ceil(length / longest / 2 - 1e-6)), 1);
+            for (int k = 1; k <= 2 * halves; ++k) all.push_back(begin + length * k / (2 * halves));
+        }
+        return all;
+    }
+    // The place from 0 to 1 along the first two sides of a load with four corners
+    static std::array<double, 2> placeWithin(const Flat_t& q, const std::array<double, 2>& p) {
+        std::array<double, 2> place{0.5, 0.5};
+        for (int round = 0; round < 20; ++round) {
+            const auto& [u, v] = place;
+            std::array<double, 2> off{}, alongU{}, alongV{};
+            for (size_t k = 0; k < 2; ++k) {
+                off[k] = std::lerp(std::lerp(q[0][k], q[1][k], u), std::lerp(q[3][k], q[2][k], u), v) - p[k];
+                alongU[k] = std::lerp(q[1][k] - q[0][k], q[2][k] - q[3][k], v);
+                alongV[k] = std::lerp(q[3][k] - q[0][k], q[2][k] - q[1][k], u);
+            }
+            const double det = alongU[0] * alongV[1] - alongU[1] * alongV[0];
+            if (std::abs(det) < 1e-6 || std::hypot(off[0], off[1]) < 0.01) break;
+            place = {std::clamp(u - (off[0] * alongV[1] - off[1] * alongV[0]) / det, 0.0, 1.0),
+                     std::clamp(v - (alongU[0] * off[1] - alongU[1] * off[0]) / det, 0.0, 1.0)};
+        }
+        return place;
+    }
+
     using Counts_t = std::function<bool(const Vector_c&)>;  // whether a piece of the load is there
     bool SpreadPanel(const db_load_s& load, const std::vector<Vector_c>& p, const Panel_s& panel, int pieces = 20,
                      const Counts_t& counts = {}) {
-        Tenths_s tenths;
+        Flat_t corners;
+        double height = 0;  // of its plane
+        for (const Vector_c& corner : p) {
+            corners.push_back({Dot(corner, panel.primary), Dot(corner, panel.secondary)});
+            height += Dot(corner, panel.normal) / static_cast<double>(p.size());
+        }
         const auto& m = load.magnitudes;
-        const auto add = [&](const std::array<Vector_c, 4>& q, const std::array<Vector_c, 4>& pressures) {
-            const auto mix = [](const std::array<Vector_c, 4>& v, double s, double t) {
-                return (v[0] * (1 - s) + v[1] * s) * (1 - t) + (v[3] * (1 - s) + v[2] * s) * t;
-            };
-            for (int i = 0; i < pieces; ++i)
-                for (int j = 0; j < pieces; ++j) {
-                    const double u = (i + 0.5) / pieces, v = (j + 0.5) / pieces, half = 0.5 / pieces;
-                    const double area =
-                        Dot(geometry::Cross(mix(q, u + half, v) - mix(q, u - half, v), mix(q, u, v + half) - mix(q, u, v - half)),
-                            panel.normal);  // of a fan some count against the others
-                    const Vector_c at = mix(q, u, v), force = mix(pressures, u, v) * area;
-                    if (counts && !counts(at)) continue;
-                    for (const auto& [hit, share] : SharesOf(panel, load, at, false)) tenths.Add(hit, force * share);
-                }
+        const bool isEven = load.type == DB_UNIFORM_LOAD || p.size() > 4;
+        const Vector_c even = load.type == DB_UNIFORM_LOAD ? m[0] : (m[0] + m[1] + m[2] + m[3]) / 4;
+        const auto endsAlong = [&](size_t axis, const Vector_c& way) {
+            const auto [least, most] = std::ranges::minmax(corners, {}, [axis](const auto& corner) { return corner[axis]; });
+            return EndsOfPieces(panel, way, least[axis], most[axis], (most[axis] - least[axis]) / pieces);
         };
-        const bool isUniform = load.type == DB_UNIFORM_LOAD;
-        if (isUniform || p.size() > 4) {  // of any shape: triangles from its first corner
-            const Vector_c pressure = isUniform ? m[0] : (m[0] + m[1] + m[2] + m[3]) / 4;
-            for (size_t i = 1; i + 1 < p.size(); ++i) add({p[0], p[i], p[i + 1], p[i + 1]}, {pressure, pressure, pressure, pressure});
-        } else {
-            add({p[0], p[1], p[2], p[3]}, {m[0], m[1], m[2], m[3]});
+        const std::vector<double> columns = endsAlong(0, panel.primary), rows = endsAlong(1, panel.secondary);
+        Tenths_s tenths;
+        for (size_t j = 0; j + 1 < rows.size(); ++j) {
+            const Flat_t row = Between(corners, 1, rows[j], rows[j + 1]);
+            for (size_t i = 0; i + 1 < columns.size(); ++i) {
+                const Piece_s piece = pieceOf(Between(row, 0, columns[i], columns[i + 1]));
+                if (std::abs(piece.area) < 1e-3) continue;
+                Vector_c at = panel.primary * piece.middle[0] + panel.secondary * piece.middle[1] + panel.normal * height, pressure = even;
+                if (!isEven) {
+                    const auto [u, v] = placeWithin(corners, piece.middle);
+                    const auto mix = [u, v](const auto& all) {
+                        return (all[0] * (1 - u) + all[1] * u) * (1 - v) + (all[3] * (1 - u) + all[2] * u) * v;
+                    };
+                    at = mix(p);
+                    pressure = mix(m);
+                }
+                if (counts && !counts(at)) continue;
+                const Vector_c force = pressure * piece.area;
+                const Shares_t shares = SharesOf(panel, load, at, false);
+                carried += geometry::Length(force);
+                if (isBeside && !shares.empty()) carriedAside += geometry::Length(force) * shares.front().first.distance;
+                for (const auto& [hit, share] : shares) {
+                    if (hit.bar == ground) continue;
+                    const Bar_s& bar = frame.bars[static_cast<size_t>(hit.bar)];
+                    const Vector_c along = geometry::Normalised(bar.b - bar.a);
+                    const double reach =
+                        std::abs(Dot(along, panel.primary)) * piece.size[0] + std::abs(Dot(along, panel.secondary)) * piece.size[1];
+                    tenths.Add(hit, force * share, reach / 2 / bar.Length());
+                }
+            }
         }
         AddTenths(tenths, &load);
         return !tenths.forces.empty();
@@ -1122,9 +1288,11 @@ private:
     std::vector<Wall_s> walls;                              // that stand on the ground, from below
     std::set<int> bearingWalls;                             // parts on which something rests, without a column beside them
     bool isOnWall = false;                                  // some of the present load
-    std::map<int, Floor_s> floors;                          // area, of the present load
-    std::pair<int, Vector_c> floorsOf;                      // its id and direction
-    mutable std::map<std::pair<int, int>, bool> passes;     // load and part
+    bool isBeside = false;                                  // the last piece lies beyond the parts that carry it
+    double carriedAside = 0, carried = 0;                // of the present load on a surface: each force by its way to them, and the forces
+    std::map<int, Floor_s> floors;                       // area, of the present load
+    std::pair<int, Vector_c> floorsOf;                   // its id and direction
+    mutable std::map<std::pair<int, int>, bool> passes;  // load and part
     std::vector<Load_s> result;
     std::string grounded;
 };

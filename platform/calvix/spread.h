@@ -27,6 +27,7 @@ struct Load_s {
     Vector_c moment;
     double change = 0, acrossY = 0, acrossZ = 0, strain = 0;  // of temperature
     std::vector<Vector_c> polygon;                            // of a surface load, before it was spread
+    double aside = 0;                                         // of such a one: how far it lies beyond its carriers, on the mean
 };
 
 std::vector<Load_s> spreadLoads(const Frame_s&, const Ids_t& loads, int weightGroup);

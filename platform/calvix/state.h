@@ -59,8 +59,10 @@ struct AnalysisModel_i::Data_s {
         partValuesRevision = ~uint64_t(0);
     }
     std::optional<std::string> resultsBelongTo;
-    bool isTrial = false;  // runs of an optimisation leave the model's results alone
-    std::string problem;   // of the last run
+    bool isTrial = false;                  // runs of an optimisation leave the model's results alone
+    std::map<int, double> trialUtilities;  // of parts, by the last of them
+    void WeighTrial();                     // the frame and its loads stay as they are, but for the weight of its parts
+    std::string problem;                   // of the last run
     std::string transferProblem, transferNote;
     std::vector<Load_s> loads;
     uint64_t loadsRevision = ~uint64_t(0);

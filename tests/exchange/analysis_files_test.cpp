@@ -98,6 +98,8 @@ TEST(Staad, JoinsOnlyMembersOfOneSection) {
         models().CreateBeam(column, {0, 0, 3000}, {0, 0, 6000});
         models().CommitChanges();
         const std::string file = exportAll(exporting, "filename", {{"type", "2"}, {"combine_segmented", "1"}});
+        EXPECT_NE(file.find(" TABLE ST HE300A\n"), file.npos) << "as the table of sections has it\n" << file;
+        EXPECT_NE(file.find("E 210 ALL"), file.npos) << file;
         system.NewModel(std::string("back") + upper);
         import(importing, "filename", file, {{ "stype", "4" }});
         EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), isSame ? 1u : 2u) << file;

@@ -66,7 +66,7 @@ TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // none of these formats can hold
                                                  {1000004, "filename", "2"}}) {
         told.clear();
         const std::string file = exportAll(macro, parameter, {{"type", type}});
-        EXPECT_NE(file.find("HEA"), std::string::npos);
+        EXPECT_NE(file.find(macro == exporting ? "HEA" : "HE200A"), std::string::npos);
         EXPECT_EQ(file.find("Anchor"), std::string::npos);
         EXPECT_TRUE(told.starts_with("Some parts were not transferred.")) << told << macro << " " << type;
         told.clear();

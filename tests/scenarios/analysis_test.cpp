@@ -9,8 +9,8 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
+#include "corpa/records/crud.h"
 #include "corpa/records/part.h"
-#include "fenestra/frames.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "reports/content/report_run.h"
@@ -158,14 +158,13 @@ TEST_F(Cantilever, TellsOfTheSlabThatWorksWithABeam) {
 }
 
 TEST_F(Cantilever, HasARowInTheListAsLongAsItsModelExists) {
-    const auto isTold = [](const char* piece) {
-        return std::string(daf_getstatusbartext("main_frame", "status_text_1")).find(piece) != std::string::npos;
-    };
     system.Press(fresh, "ok");
-    EXPECT_TRUE(isTold("can no longer be undone"));
+    ExpectShown(models_, {"* Model 1 | "});
     Do({"action Undo"});
-    EXPECT_TRUE(isTold("nothing to undo"));
-    Do({"push diaAnalysisModels dia_ca_copy"});
+    EXPECT_EQ(drive::Dump(models_).find("Model 1"), std::string::npos);
+    Do({"action Redo"});
+    ExpectShown(models_, {"  Model 1 | "});
+    Do({"select diaAnalysisModels tableAnalysisModels 1", "push diaAnalysisModels dia_ca_copy"});
     ExpectShown(models_, {"  Model 1 (2) | "});
     Do({"action Undo"});
     EXPECT_EQ(drive::Dump(models_).find("Model 1 (2)"), std::string::npos);
@@ -232,6 +231,23 @@ TEST_F(Cantilever, IsSavedAsItsPropertiesShowItAndLoadedForAnotherApplication) {
     Do({"set diaAnalysisModelAttributesNew get_menu mine"});
     system.Press(fresh, "load");
     EXPECT_EQ(drive::Text(fresh, "JobNumber") + ' ' + drive::Text(fresh, "Optionmenu_SteelDesingCode"), "77 EN 1993-1-1, elastic");
+}
+
+TEST_F(Cantilever, UndoBringsBackWhatWasDeletedBeforeAModelWasChosen) {
+    system.Press(fresh, "ok");
+    Do({"close diaAnalysisModels", "action CreateColumn", "keyin 3000,0", "key 27"});
+    const Ids_t columns = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(columns.size(), 2u);
+    Do({("objects " + std::to_string(columns[1])).c_str(), "key 46", "action DisplayAnalysisModelsDialog",
+        "select diaAnalysisModels tableAnalysisModels 1"});
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 1u);
+    Do({"action Undo"});
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART), columns);
+    Run();
+    ExpectShown(models_, {"| Up to date | 1 | 1 |"});
+    for (int i = 0; i < 8; ++i) vgRunScriptLine("action Undo", nullptr);  // until the analysis model and the column are gone
+    EXPECT_TRUE(productmodel::Structural().ObjectIds(DB_PART).empty());
+    EXPECT_EQ(analysisGetCurrentModel(), nullptr);
 }
 
 TEST_F(Cantilever, UndoAfterARunTakesBackTheLastPart) {

@@ -175,6 +175,11 @@ double shown(const std::string& what, const std::string& dump) {
     return most;
 }
 
+// Three bays of 7.2 m between two rows of beams, 3 m apart
+const std::vector<const char*> threeBays{"IPE300 0,0,0 7200,0,0 pinned hinge",           "IPE300 7200,0,0 14400,0,0 pinned hinge",
+                                         "IPE300 14400,0,0 21600,0,0 pinned pinned",     "IPE300 0,3000,0 7200,3000,0 pinned hinge",
+                                         "IPE300 7200,3000,0 14400,3000,0 pinned hinge", "IPE300 14400,3000,0 21600,3000,0 pinned pinned"};
+
 struct Structure_s {
     const char* name;
     std::vector<const char*> parts, loads;
@@ -290,6 +295,15 @@ const Structure_s structures[] = {
     {"OwnWeight", {"HEB300 0,3000,0 3000,3000,4000 fixed fixed"}, {}, {{"0,3000,0 Fz", 117 * 2.5 * 9.81e-3}}, "Permanent"},
 
     // Columns, frames and trusses
+    {"ColumnHeldAtEachStorey",  // 3 m of HEA200 keep 0.761 of 1265 kN
+     {"HEA200 0,0,0 0,0,6000 fixed joint", "IPE200 0,0,3000 3000,0,3000 hinge pinned", "IPE200 0,0,3000 0,3000,3000 hinge pinned",
+      "IPE200 0,0,6000 3000,0,6000 hinge pinned", "IPE200 0,0,6000 0,3000,6000 hinge pinned"},
+     {"Point Pz=-300 0,0,6000"},
+     {{"HEA200 Utilisation", 300 / 962.0}}},
+    {"StrutThatBeamsHoldSideways",  // about its own y axis it buckles on all of its 6 m, by a slenderness of 1.4: 0.345 of 1265 kN
+     {"HEA200 0,0,0 6000,0,0 xxxxox oxxxox part.rotation=Front", "IPE160 3000,0,0 3000,3000,0 hinge pinned"},
+     {"Point Px=-300 Pz=0 6000,0,0"},
+     {{"HEA200 N", -300}, {"HEA200 Utilisation", 300 / 501.0}}},
     {"ForceBesideAColumn",
      {"HEB300 0,0,0 0,0,4000 fixed joint", "HEB300 0,0,4000 1000,0,4000 joint joint"},
      {"Point Pz=-50 1000,0,4000"},
@@ -319,6 +333,17 @@ const Structure_s structures[] = {
      {"HEB300 0,0,0 0,0,4000 fixed joint", "IPE300 200,0,4000 2200,0,4000 joint joint keep_axis=Yes"},
      {"Point Pz=-10 2200,0,4000"},
      {{"0,0,0 Fz", 10}, {"0,0,0 My", -22}, {"IPE300 My", 20}}},
+    {"BeamsOnBothSidesOfAnExpansionJoint",
+     {"IPE300 0,0,0 5800,0,0 pinned pinned", "IPE300 6000,0,0 12000,0,0 pinned pinned"},
+     {"Line pz1=-10 0,0,0 5800,0,0"},
+     {{"0,0,0 Fz", 29}, {"5800,0,0 Fz", 29}, {"6000,0,0 Fz", 0}, {"12000,0,0 Fz", 0}}},
+    {"CraneBeamsOnCorbels",  // which lie 250 mm lower
+     {"HEB300 0,0,0 0,0,3600 fixed joint", "HEB300 6000,0,0 6000,0,3600 fixed joint", "HEB300 12000,0,0 12000,0,3600 fixed joint",
+      "HEB200 0,0,2900 0,400,2900 joint joint", "HEB200 6000,0,2900 6000,400,2900 joint joint",
+      "HEB200 12000,0,2900 12000,400,2900 joint joint", "IPE400 0,400,3200 6000,400,3200 hinge hinge",
+      "IPE400 6000,400,3200 12000,400,3200 hinge hinge"},
+     {"Point Pz=-100 3000,400,3200", "Point Py=10 Pz=0 3000,400,3200"},
+     {{"0,0,0 Fz", 50}, {"0,0,0 Mx", 20 + 16}, {"6000,0,0 Mx", 20 + 16}, {"HEB200 N", 5}}},
     {"GirderOnACorbelBesideTheColumn",
      {"HEB300 0,0,0 0,0,6000 fixed joint", "HEB200 0,0,3000 500,0,3000 joint joint", "IPE300 500,0,3000 6500,0,3000 hinge pinned"},
      {"Line pz1=-10 500,0,3000 6500,0,3000"},
@@ -386,6 +411,18 @@ const Structure_s structures[] = {
       "IPE300 6000,0,0 6000,6000,0 pinned pinned"},
      {"Area pz1=-5 pz2=-5 pz3=-5 pz4=-5 LoadSpanning=Double 0,0,0 6000,0,0 6000,6000,0"},
      {{"0,0,0 Fz", 45}, {"6000,6000,0 Fz", 45}}},
+    {"FloorOfThreeBays",
+     threeBays,
+     {"Area pz1=-4 pz2=-4 pz3=-4 pz4=-4 PrimaryAxisX=0 PrimaryAxisY=1 0,0,0 21600,0,0 21600,3000,0"},
+     {{"0,0,0 Fz", 21.6}, {"7200,0,0 Fz", 43.2}, {"IPE300 Vz", 21.6}, {"IPE300 My", -21.6 * 7.2 / 4}}},
+    {"UniformLoadOnThreeBays",
+     threeBays,
+     {"Uniform pz1=-4 PrimaryAxisX=0 PrimaryAxisY=1 0,0,0 21600,0,0 21600,3000,0 0,3000,0 0,0,0"},
+     {{"0,0,0 Fz", 21.6}, {"7200,0,0 Fz", 43.2}, {"IPE300 Vz", 21.6}, {"IPE300 My", -21.6 * 7.2 / 4}}},
+    {"PartitionBetweenTwoRowsOfBeams",
+     threeBays,
+     {"Line pz1=-10 0,1500,0 21600,1500,0"},
+     {{"0,0,0 Fz", 18}, {"7200,0,0 Fz", 36}, {"IPE300 Vz", 18}, {"IPE300 My", -18 * 7.2 / 4}}},
     {"WindOnAWallOfColumns",
      {"HEB300 0,0,0 0,0,4000 fixed joint", "HEB300 0,5000,0 0,5000,4000 fixed joint", "HEB300 0,10000,0 0,10000,4000 fixed joint"},
      {"Area px1=1 px2=1 px3=1 px4=1 PrimaryAxisX=0 PrimaryAxisY=1 0,0,0 0,10000,0 0,10000,4000"},

@@ -149,6 +149,31 @@ TEST_F(Structures, TellOfALoadThatReachesBeyondThem) {
     EXPECT_EQ(log.find("reaches beyond"), log.rfind("reaches beyond")) << "only the long one\n" << log;
 }
 
+// Of three girders under one load the middle one carries half, and alone it would get all. A load of its own width is right for it.
+TEST_F(Structures, TellOfALoadThatIsWiderThanTheyAre) {
+    for (const char* points : {"0:0:0;0:6000:0", "7200:0:0;7200:6000:0", "14400:0:0;14400:6000:0"}) play(beam("IPE400", points));
+    const auto load = [](const std::string& from, const std::string& to) {
+        play({"action AreaLoadProperties", "set diaLoadMAreaLoad optmnu_load_group \"Live load\""});
+        for (const char* corner : {"1", "2", "3", "4"}) play({std::string("set diaLoadMAreaLoad loadm_pz") + corner + "_input -5"});
+        play({"push diaLoadMAreaLoad ok", "action CreateAreaLoad", "keyin " + from + ",0,0", "keyin " + to + ",0,0",
+              "keyin " + to + ",6000,0", "key 27"});
+    };
+    load("0", "14400");
+    load("3600", "10800");
+    const Ids_t girders = PartsOf("IPE400"), loads = productmodel::Structural().ObjectIds(DB_AREA_LOAD);
+    ASSERT_EQ(loads.size(), 2u);
+    Select({girders[1], loads[0], loads[1]});
+    play({"action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select({girders[1]});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    const std::string log = tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or("");
+    const std::string told = "the load " + std::to_string(loads[0]) + " of the group \"Live load\" rests whole on this analysis model";
+    EXPECT_NE(log.find(told), log.npos) << log;
+    EXPECT_NE(log.find(": " + std::to_string(girders[0]) + ' ' + std::to_string(girders[2]) + '.'), log.npos) << log;
+    EXPECT_EQ(log.find("rests whole"), log.rfind("rests whole")) << "only the wide one\n" << log;
+}
+
 TEST_F(Structures, TellEverywhereThatALoadIsMissing) {
     play(beam("IPE300", "0:0:3000;6000:0:3000"));
     play(lineLoad("-10", "0,0,3000", "6000,0,3000"));

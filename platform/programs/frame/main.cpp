@@ -183,6 +183,24 @@ json farthest(const std::vector<frame::Three_t>& moved, const std::vector<double
     return {{"at", at[static_cast<size_t>(most - moved.begin())]}, {"by", *most}};
 }
 
+std::vector<double> utilitiesOf(const frame::Model_s& model, const Design_s& design, const frame::Result_s& result) {  // of members
+    std::vector<double> utilities(model.members.size());
+    for (const frame::Strut_s& strut : design.struts) {
+        const double utility = frame::BucklingUtility(model, strut, result.forces);
+        for (const int member : strut.members) utilities[static_cast<size_t>(member)] = utility;
+    }
+    for (size_t i = 0; i < utilities.size(); ++i)
+        utilities[i] = std::max(utilities[i], frame::Utility(model, model.members[i], result.forces[i]));
+    return utilities;
+}
+
+void save(const json& output, const std::string& folder) {
+    std::ofstream file(folder + "results.json");
+    file << output;
+    if (!file.flush()) throw std::runtime_error("results cannot be written");
+    tell(102, 100, "");
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -201,13 +219,21 @@ int main(int count, char** arguments) {
             for (const json& combination : combinations)
                 results.push_back(combine(combination, std::span(results).first(model.cases.size())));
         json output{{"cases", json::array()}};
+        if (input.value("onlyUtilities", false)) {  // the greatest of all cases
+            std::vector<double> most(model.members.size());
+            for (const frame::Result_s& result : results)
+                for (size_t i = 0; const double utility : utilitiesOf(model, design, result)) {
+                    most[i] = std::max(most[i], utility);
+                    ++i;
+                }
+            output = {{"utilities", json::array()}};
+            for (size_t i = 0; i < most.size(); ++i) output["utilities"].push_back({model.members[i].id, most[i]});
+            save(output, folder);
+            return 0;
+        }
         for (const frame::Result_s& result : results) {
             json nodes = json::array(), members = json::array();
-            std::vector<double> buckling(model.members.size());
-            for (const frame::Strut_s& strut : design.struts) {
-                const double utility = frame::BucklingUtility(model, strut, result.forces);
-                for (const int member : strut.members) buckling[static_cast<size_t>(member)] = utility;
-            }
+            const std::vector<double> utilities = utilitiesOf(model, design, result);
             for (size_t i = 0; i < model.nodes.size(); ++i)
                 nodes.push_back({{"id", model.nodes[i].id}, {"moved", result.displacements[i]}, {"reaction", result.reactions[i]}});
             for (size_t i = 0; i < input.at("members").size(); ++i)
@@ -215,7 +241,7 @@ int main(int count, char** arguments) {
                                    {"forces", frame::Forces_t(result.forces[i].begin(), result.forces[i].begin() + frame::places)},
                                    {"peaks", peaksOf(result.forces[i], result.at[i])},
                                    {"moved", farthest(result.moved[i], result.at[i])},
-                                   {"utility", std::max(frame::Utility(model, model.members[i], result.forces[i]), buckling[i])}});
+                                   {"utility", utilities[i]}});
             output["cases"].push_back({{"id", result.id}, {"nodes", nodes}, {"members", members}});
         }
         for (const frame::ConcretePart_s& part : design.concrete) {  // what all cases together need
@@ -223,10 +249,7 @@ int main(int count, char** arguments) {
             for (const frame::Result_s& result : results) area = frame::Reinforcement(part, result.forces, area);
             output["reinforcement"].push_back({{"member", model.members[static_cast<size_t>(part.members.front())].id}, {"area", area}});
         }
-        std::ofstream file(folder + "results.json");
-        file << output;
-        if (!file.flush()) throw std::runtime_error("results cannot be written");
-        tell(102, 100, "");
+        save(output, folder);
         return 0;
     } catch (const std::exception& error) {
         tell(1, 0, std::string("ERROR: ") + error.what());

@@ -15,6 +15,7 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/questions/error_dialogs.h"
+#include "fundora/text.h"
 
 namespace {
 
@@ -74,6 +75,16 @@ bool areAllGroupsOfCode(analysis::AnalysisModel_i& model) {
     return false;
 }
 
+void showFormula() {  // which of the combinations of EN 1990
+    constexpr int eurocode = 1;
+    if (!opened || opened->code != eurocode) return;
+    vamCombinationGenerationParameters_t parameters;
+    loadmGetEcFormula(parameters);
+    const char* const names[] = {"6.10", "6.10a + 6.10b", diaGetLabelText("albl_EC_formula_permanent_alone")};
+    const std::string note = tools::FormatText(diaGetLabelText("albl_EC_formula_note"), names[std::clamp(parameters.formula, 1, 3) - 1]);
+    diaSetTextLabelText(opened->dialog, "formula_note", note.c_str());
+}
+
 int show() {
     if (!diaLoadMCheckLoadGroupTypes()) return 0;
     const Code_s* const code = currentCode();
@@ -81,6 +92,7 @@ int show() {
     opened = code;
     const std::string title = std::string(diaGetLabelText("albl_load_combination_generation")) + " - " + diaGetLabelText(code->title);
     diaSetFrameTitle(code->dialog, title.c_str());
+    showFormula();
     return 1;
 }
 
@@ -191,4 +203,5 @@ void diaRefreshCombinationGenerationDialog(bool areGroupsUsable) {
     const bool isOtherCode = currentCode() != opened;
     if (!areGroupsUsable || isOtherCode) diaDeleteKitDialog(opened->dialog);
     if (areGroupsUsable && isOtherCode) show();
+    if (areGroupsUsable) showFormula();
 }

@@ -11,6 +11,7 @@
 #include "analysis/design/optimisation_results.h"
 #include "analysis/manager/action_states.h"
 #include "analysis/manager/analysis_questions.h"
+#include "analysis/manager/analysis_run.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_dialog.h"
 #include "analysis/manager/models_table.h"
@@ -19,6 +20,7 @@
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "dialogs/framework/dialog_manager.h"
+#include "fundora/cancel.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "model/operations/selected_objects.h"
@@ -127,8 +129,12 @@ int analysisOptimiseModel(const char* parameter) {
     vamOptimisationSetScope(parts, VAM_OPTIMISATION);
     int forService = 0;
     if (canOptimiseService) diaGetCheckValue("ad_optimise_sls", &forService);
+    cncl_display_cancel_dialog(500, "albl_AD_optimising", {}, {}, "albl_AD_optimising");
     const bool isChanged = model->Optimise(parts, forService != 0);
+    const bool isCancelled = cncl_cancel_pressed();
+    cncl_delete_cancel_dialog();
     models().CommitChanges();
+    if (!isChanged && !isCancelled) analysisTellWhyItFailed();
     return isChanged;
 }
 

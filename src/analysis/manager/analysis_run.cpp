@@ -50,11 +50,7 @@ void calculate(analysis::AnalysisModel_i& model, int runFlag) {
     const bool isCancelled = cncl_cancel_pressed();
     cncl_delete_cancel_dialog();
     models().CommitChanges();
-    if (const std::string problem = model.GetRunProblem(); !success && !isCancelled && !problem.empty()) {
-        const bool isMechanism = problem.find("moves freely") != problem.npos;  // the frame solver's words
-        const std::string advice = isMechanism ? std::string("\n\n") + diaGetLabelText("albl_AD_run_mechanism") : "";
-        analysisWarn((std::string(diaGetLabelText("albl_Analysis_failed_")) + "\n\n" + problem + advice).c_str());
-    }
+    if (!success && !isCancelled) analysisTellWhyItFailed();
     if (!success || isCancelled) return;
     analysisRefreshResultView();
     if (analysisAreViewsColoured()) io_redraw_model();
@@ -125,6 +121,15 @@ void analysisRun() {
     } else if (analysisCheckEngineSelected()) {
         analysisRunModel(1);
     }
+}
+
+void analysisTellWhyItFailed() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    const std::string problem = model ? model->GetRunProblem() : "";
+    if (problem.empty()) return;
+    const bool isMechanism = problem.find("moves freely") != problem.npos;  // the frame solver's words
+    const std::string advice = isMechanism ? std::string("\n\n") + diaGetLabelText("albl_AD_run_mechanism") : "";
+    analysisWarn((std::string(diaGetLabelText("albl_Analysis_failed_")) + "\n\n" + problem + advice).c_str());
 }
 
 bool analysisAreViewsColoured() {

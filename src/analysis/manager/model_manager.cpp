@@ -15,10 +15,8 @@
 #include "analysis/manager/result_view.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
-#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
-#include "corpa/store/store.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fundora/file.h"
 #include "view/libio/draw_views.h"
@@ -125,11 +123,7 @@ int analysisActivateModel(int id) {
     analysisStartLog();
     analysisSetCurrentModelId(id);
     if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel()) {
-        if (isOther) {
-            if (model::store::Db().Journal().CanStep(0)) msgShowInfo("info", "undo_ends_here");
-            models().ClearUndoLog();
-            model->Reset();
-        }
+        if (isOther) model->Reset();
         analysis::Analysis_i::Get()->SelectEngine(model->GetEngine());
         sel_add_listener(adSynchroniseSelection);
         analysisModelsTableSelect(id);

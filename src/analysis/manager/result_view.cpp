@@ -184,12 +184,20 @@ void fill() {
         for (const int node : model->GetPartNodes(part)) nodesOfParts.insert(node);
         for (const int member : model->GetPartMembers(part)) membersOfParts.insert(member);
     }
+    std::array<double, 3> sum{};
     for (const NodeResult_s& node : nodes) {
         if (!shownParts.empty() && !nodesOfParts.contains(node.id)) continue;
         const Six_t moved = rowOf(node, false), reaction = rowOf(node, true);
         diaTableInsertRowAt(nodeTable, node.id, &moved);
-        if (node.supported) diaTableInsertRowAt(reactionTable, node.id, &reaction);
+        if (!node.supported) continue;
+        diaTableInsertRowAt(reactionTable, node.id, &reaction);
+        for (size_t i = 0; i < sum.size(); ++i) sum[i] += node.reaction[i];
     }
+    std::string total = std::string(diaGetLabelText("albl_Sum")) + ':';
+    for (size_t i = 0; i < sum.size(); ++i)
+        total +=
+            std::string("  ") + diaGetLabelText(reactionHeadings[i].label) + ' ' + tools::ShortestNumber(shownAs(ANALYSIS_FORCE, sum[i]));
+    diaSetTextLabelText(dialog, "reaction_sum", (total + ' ' + untGetUnitLabel(ANALYSIS_FORCE)).c_str());
     for (const MemberResult_s& member : members) {
         if (!shownParts.empty() && !membersOfParts.contains(member.id)) continue;
         const Member_t row = rowOf(member, *model);
@@ -243,11 +251,13 @@ public:
 private:
     using Numbers_t = std::array<double, 6>;
     static Numbers_t numbersOf(const Six_t& row) { return {row.x, row.y, row.z, row.aboutX, row.aboutY, row.aboutZ}; }
-    void Begin(const char* title, std::initializer_list<const char*> columns, std::span<const Heading_s> headings) {
+    void Begin(const char* title, std::initializer_list<const char*> columns, std::span<const Heading_s> headings,
+               const char* last = nullptr) {
         text += std::string("\n") + diaGetLabelText(title) + '\n' + diaGetLabelText("albl_Load_case");
         for (const char* column : columns) text += std::string("\t") + diaGetLabelText(column);
         for (const Heading_s& heading : headings)
             text += std::string("\t") + diaGetLabelText(heading.label) + ", " + untGetUnitLabel(heading.unit);
+        if (last) text += std::string("\t") + diaGetLabelText(last);
         text += '\n';
     }
     void Add(const std::string& name, int number, const std::string& what, std::span<const double> values) {
@@ -290,7 +300,7 @@ private:
     }
 
     void AddMembers() {
-        Begin("albl_Members", {"albl_Member", "albl_Part"}, std::span(memberHeadings).first(9));
+        Begin("albl_Members", {"albl_Member", "albl_Part"}, std::span(memberHeadings).first(9), "albl_Utilisation");
         for (const int loadCase : cases) {
             std::vector<NodeResult_s> nodes;
             std::vector<MemberResult_s> members;
@@ -299,7 +309,7 @@ private:
                 const Member_t row = rowOf(member, model);
                 Add(nameOf(model, loadCase), member.number, row.part,
                     std::array{row.axial, row.shearY, row.shearZ, row.torsion, row.bendingY, row.bendingZ, row.movesX, row.movesY,
-                               row.movesZ});
+                               row.movesZ, row.utility});
             }
         }
     }

@@ -36,7 +36,9 @@ int fem_run_export(int macro, const femWriter_t& write) {
     else
         std::printf("Warning: %d parts not transferred\n", isSaved ? left : int(fem.members.size()));
     if (!isSaved) return qzFailToWrite(file);
-    return qzOutcomeOf(isWhole);
+    const int outcome = qzOutcomeOf(isWhole);
+    if (isWhole) msgShowInfo("info", "analysis_file_has_parts_alone");
+    return outcome;
 }
 
 std::string fem_project_lines(const std::string& comment) {

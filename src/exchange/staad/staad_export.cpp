@@ -3,7 +3,6 @@
 #include <unordered_set>
 
 #include "base/catalog_library.h"
-#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/service_records.h"
@@ -139,6 +138,7 @@ private:
     void Constants() {
         const bool isAnyConcrete = std::ranges::any_of(fem.members, [this](const fem_member_t& member) { return IsConcrete(member); });
         Block_c lines(text, std::string("CONSTANTS\n*") + (isAnyConcrete ? "" : "\nE 210 ALL\nDENSITY STEEL ALL"));
+        if (std::ranges::any_of(fem.members, [this](const fem_member_t& member) { return Profile(member); })) lines += "";
         for (const fem_member_t& member : fem.members)
             if (isAnyConcrete && member.segment <= 1 && Profile(member))
                 lines += IsConcrete(member)
@@ -169,10 +169,8 @@ private:
 }  // namespace
 
 int staad_export(int macro) {
-    const int isDone = fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, OutputFile_c& out, int& left) {
+    return fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, OutputFile_c& out, int& left) {
         if (qzIntParameter("combine_segmented", macro, 0)) fem_combine_segmented_members(fem, false);  // its members have one section each
         Writer_c(fem, macro, out, left).Write(file);
     });
-    if (isDone) msgShowInfo("info", "staad_has_parts_alone");
-    return isDone;
 }

@@ -48,9 +48,17 @@ Ids_t mopGetSelectedContent() {
 Ids_t mopGetSelectedForFrame() {
     const Ids_t selected = mopGetSelectedObjects();
     const std::unordered_set<int> known(selected.begin(), selected.end());
-    Ids_t objects = mopOpenComponents(selected);
-    std::erase_if(objects,
-                  [&](int id) { return !known.contains(id) && (models().dbGetObjectType(id) != DB_PART || models().IsPlate(id)); });
+    Ids_t objects;
+    std::unordered_set<int> seen;
+    const auto add = [&](int id) {
+        const bool isWanted = known.contains(id) || (models().dbGetObjectType(id) == DB_PART && !models().IsPlate(id));
+        if (isWanted && seen.insert(id).second) objects.push_back(id);
+    };
+    for (const int id : mopOpenComponents(selected))
+        if (models().dbGetObjectType(id) == DB_ASSEMBLY)
+            std::ranges::for_each(models().GetAssemblyService()->GetAssemblyObjectsAll(id), add);
+        else
+            add(id);
     return objects;
 }
 

@@ -18,4 +18,4 @@ Ids_t mopOpenComponents(const Ids_t& objects);
 // For what concerns a few parts or assemblies: components count only where nothing else is selected.
 Ids_t mopGetSelectedForNumbers(bool assemblies);
 
-Ids_t mopGetSelectedForFrame();  // for structural analysis: of a component its parts, but for plates, which only connect
+Ids_t mopGetSelectedForFrame();  // for structural analysis: of components and assemblies the parts, but for plates, which only connect

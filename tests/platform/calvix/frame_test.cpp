@@ -1932,9 +1932,11 @@ TEST_F(Frames, BuckleBetweenThePlacesThatHoldThem) {
                                                            {mast, {6, 6}},
                                                            {angle, {4, 4}},
                                                            {brace, {std::sqrt(61.0), std::sqrt(61.0)}}};
-    const auto strutOf = [&](int part) {
-        const auto& struts = input["struts"];
-        return *std::ranges::find_if(struts, [&](const auto& strut) { return frame->GetMemberPart(strut["members"][0]) == part; });
+    const auto strutOf = [&](int part) {  // the last one
+        nlohmann::json last;
+        for (const auto& strut : input["struts"])
+            if (frame->GetMemberPart(strut["members"][0]) == part) last = strut;
+        return last;
     };
     for (const auto& [part, lengths] : parts)
         for (size_t i = 0; i < 2; ++i) EXPECT_NEAR(strutOf(part)["length"][i], lengths[i], 1e-6) << part - lower << ' ' << i;
@@ -2019,6 +2021,10 @@ TEST_F(Frames, GetProfilesThatCarryAndHearWhenNoneDoes) {
     double utility = 0;
     ASSERT_TRUE(frame->GetResultValue(analysis::VALUE_UTILITY, beam, utility));
     EXPECT_TRUE(utility > 0.4 && utility <= 1) << proposed << ' ' << utility;
+    Change(beam, [&](db_analysis_part_s& part) { part.profile = library.GetNextSection(proposed, true); });
+    Calculate();
+    ASSERT_TRUE(frame->GetResultValue(analysis::VALUE_UTILITY, beam, utility));
+    EXPECT_GT(utility, 1) << "a lighter one than " << proposed << " carries it, too";
 
     db_load_s heavy = *Db(1).Get<db_load_s>(load);
     heavy.magnitudes[0].z = -1e7;
