@@ -40,6 +40,7 @@ TEST(IdleActions, TellWhyNothingHappens) {
                   "Type a name first: the values are saved under it.");
     EXPECT_EQ(after({"action UnselectAll", "action CopyTranslate", "push Copy dia_copy_apply"}), "Select objects first.");
     after({"objects " + part});
+    EXPECT_EQ(after({"menu main_menu Detailing/Adaptivity/Fixed"}), "Select bars, surface treatments or components first.");
     EXPECT_EQ(after({"action HideSelected"}), "");
     EXPECT_EQ(after({"objects " + part, "action DeleteSelected"}), "");
     EXPECT_EQ(model::store::Db().Count(DB_PART), 0u);

@@ -32,10 +32,15 @@ int tell(bool isDone, const char* prompt, int bars) {
     return 1;
 }
 
+bool isFollower(int id) {  // of the part that it lives on
+    const int type = models().dbGetObjectType(id);
+    return type == DB_REBAR || type == DB_SURFACING || type == DB_JOINT;
+}
+
 template <class Change>
-int changeSelected(Change change) {  // how many; for the selected objects of any type
+int changeSelectedFollowers(Change change) {  // how many
     const model::ChangeBracket bracket;
-    return int(std::ranges::count_if(selt_get_selected_ids(), change));
+    return int(std::ranges::count_if(selt_get_selected_ids(), [&](int id) { return isFollower(id) && change(id); }));
 }
 
 }  // namespace
@@ -74,10 +79,10 @@ int UngroupRebarGroup(int group) {
 }
 
 int SetSelectedAdaptivityDefault() {
-    return changeSelected([](int id) { return models().SetAdaptivityToDefault(id); });
+    return changeSelectedFollowers([](int id) { return models().SetAdaptivityToDefault(id); });
 }
 int SetSelectedAdaptivity(int mode) {
-    return changeSelected([=](int id) { return models().SetAdaptivity(id, mode); });
+    return changeSelectedFollowers([=](int id) { return models().SetAdaptivity(id, mode); });
 }
 
 int SetTopInFormFace(int face) {
