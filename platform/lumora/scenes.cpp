@@ -7,8 +7,10 @@
 namespace lumora {
 
 void Members_c::Add(int object) {
-    groups[groupOf(object)].objects.push_back(object);
-    Moved(object);
+    Group_s& group = groups[groupOf(object)];
+    group.objects.push_back(object);
+    group.box.reset();
+    box.reset();
 }
 
 void Members_c::Remove(int object) {

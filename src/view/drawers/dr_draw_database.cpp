@@ -457,7 +457,8 @@ void drawView(const applView_t& view, unsigned drawMask, unsigned eraseMask, boo
 }  // namespace
 
 bool drIsDefiningPoint(int id) {
-    const auto* point = model::store::Db().Get<db_point_s>(id);
+    const auto* object = model::store::Db().Find(id);
+    const auto* point = object && object->type == DB_POINT ? model::store::Db().Get<db_point_s>(id) : nullptr;
     return point && point->kind != 1 && point->kind != 2;
 }
 

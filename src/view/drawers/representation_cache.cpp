@@ -1,6 +1,7 @@
 #include "view/drawers/representation_cache.h"
 
 #include <optional>
+#include <set>
 
 #include "base/model_library.h"
 #include "groups/applied_representation.h"
@@ -8,20 +9,23 @@
 
 namespace {
 
-using Cache_t = tables::Numbered_c<diaRepresentationEntry_t>;
-std::optional<Cache_t> cache;
+struct Cache_s {
+    std::set<diaRepresentationEntry_t> entries;  // few: most objects meet the same rules
+    tables::Numbered_c<const diaRepresentationEntry_t*> ofObjects;
+};
+std::optional<Cache_s> cache;
 
 constexpr char callbackName[] = "CreateRepresentationHash";
 
 bool UpdateCacheIdsAfterCompactingCB(const IdMap_t& map) {
     if (!cache || !map) return false;
-    Cache_t moved;
+    tables::Numbered_c<const diaRepresentationEntry_t*> moved;
     const char* asker = "RepresentationCache/UpdateCacheIdsAfterCompactingCB,1";
-    cache->Each([&](int id, const diaRepresentationEntry_t& entry) {
+    cache->ofObjects.Each([&](int id, const diaRepresentationEntry_t* entry) {
         if (int now = 0; map(id, now, asker)) moved[now] = entry;
         asker = "RepresentationCache/UpdateCacheIdsAfterCompactingCB,2";
     });
-    cache = std::move(moved);
+    cache->ofObjects = std::move(moved);
     return true;
 }
 
@@ -39,19 +43,19 @@ int drResetRepresentationCache() {
     return 1;
 }
 
-bool drForgetRepresentation(int id) { return cache && cache->Erase(id); }
+bool drForgetRepresentation(int id) { return cache && cache->ofObjects.Erase(id); }
 
 const diaRepresentationEntry_t* drGetRepresentationRecord(int id, int objectClass) {
     drEnsureRepresentationCache();
-    if (const diaRepresentationEntry_t* known = cache->Find(id)) return known;
+    if (const diaRepresentationEntry_t* const* known = cache->ofObjects.Find(id)) return *known;
     diaRepresentationEntry_t entry;
     if (!diaGetObjectRepresentation(id, objectClass, entry)) return nullptr;
     drEnsureRepresentationCache();  // the rules may have been loaded just now
-    return &((*cache)[id] = std::move(entry));
+    return cache->ofObjects[id] = &*cache->entries.insert(std::move(entry)).first;
 }
 
 std::vector<int> drListRepresentationCacheIds() {
     std::vector<int> ids;
-    if (cache) cache->Each([&](int id, const diaRepresentationEntry_t&) { ids.push_back(id); });
+    if (cache) cache->ofObjects.Each([&](int id, const diaRepresentationEntry_t*) { ids.push_back(id); });
     return ids;
 }
