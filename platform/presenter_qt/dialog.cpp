@@ -112,20 +112,26 @@ public:
     }
 
     void Focus(int field) {
-        // The text of a labelled field is selected, to be typed over. One without a label may hold the first keys of what is being typed.
-        const auto give = [](const Control_s& to) {
+        const auto give = [](const Control_s& to, bool isTypedOver) {
             to.widget->setFocus(Qt::OtherFocusReason);
             auto* line = qobject_cast<QLineEdit*>(to.widget);
-            if (line && to.label) line->selectAll();
-            if (line && !to.label) line->end(false);
+            if (line && isTypedOver) line->selectAll();
+            if (line && !isTypedOver) line->end(false);
         };
-        if (controls.contains(field)) return give(controls.at(field));
-        for (const int id : order)  // the first text that can be typed, past the row of saved properties
-            if (const Object_s* object = FindObject(id); object && object->Is("text") && object->Switch("EDITABLE", true))
-                if (QWidget* widget = controls.at(id).widget;
-                    widget->isEnabled() && widget->isVisibleTo(this) && (controls.at(id).label || order.size() < 6))
-                    return give(controls.at(id));
-        if (QWidget* button = DefaultButton()) button->setFocus(Qt::OtherFocusReason);
+        // A field without a label may hold the first keys of what is being typed.
+        if (controls.contains(field)) return give(controls.at(field), controls.at(field).label);
+        const auto firstText = [this](bool mayLackLabel) -> const Control_s* {
+            for (const int id : order)
+                if (const Object_s* object = FindObject(id); object && object->Is("text") && object->Switch("EDITABLE", true))
+                    if (const Control_s& text = controls.at(id);
+                        text.widget->isEnabled() && text.widget->isVisibleTo(this) && (text.label || mayLackLabel))
+                        return &text;
+            return nullptr;
+        };
+        if (const Control_s* text = firstText(order.size() < 6)) return give(*text, text->label);  // past the row of saved properties
+        if (QWidget* button = DefaultButton()) return button->setFocus(Qt::OtherFocusReason);
+        const Control_s* text = IsBar() ? nullptr : firstText(true);
+        if (text) give(*text, true);
     }
 
 private:
