@@ -144,7 +144,19 @@ double between(const std::vector<Vector_c>& a, const std::vector<Vector_c>& b) {
     return square > tolerance ? square : geometry::Length(way);  // a fan in its own plane
 }
 
+// How far along the group each of its sections stands.
+std::vector<double> waysTo(const std::vector<std::vector<Vector_c>>& sections) {
+    std::vector<double> gone{0};
+    for (size_t i = 1; i < sections.size(); ++i) gone.push_back(gone.back() + between(sections[i - 1], sections[i]));
+    return gone;
+}
+
 }  // namespace
+
+double RangeOf(const GroupRequest_s& request) {
+    const double length = request.sections.size() > 1 ? waysTo(request.sections).back() : Distance(request.start, request.end);
+    return length - request.startOffset - request.endOffset;
+}
 
 Bar_s MakeBar(std::span<const Vector_c> given, std::span<const double> radii, double diameter, const Hook_s& start, const Hook_s& end) {
     Bar_s bar;
@@ -260,8 +272,7 @@ std::vector<Bar_s> MakeGroup(const GroupRequest_s& request) {
         if (section.size() != sections[0].size()) return {};
 
     const Vector_c way = request.end - request.start;
-    std::vector<double> gone{0};  // at each section
-    for (size_t i = 1; i < sections.size(); ++i) gone.push_back(gone.back() + between(sections[i - 1], sections[i]));
+    const std::vector<double> gone = waysTo(sections);
     const double length = sections.size() > 1 ? gone.back() : geometry::Length(way);
 
     // The corners of a section at a share of the way
@@ -283,7 +294,7 @@ std::vector<Bar_s> MakeGroup(const GroupRequest_s& request) {
         }
         return points;
     };
-    const double used = length - request.startOffset - request.endOffset;
+    const double used = RangeOf(request);
     if (!(used > -tolerance)) return {};
 
     if (request.type == 5) {

@@ -64,6 +64,7 @@ struct GroupRequest_s {
     double startOffset = 0, endOffset = 0;  // left free at the ends of the range
 };
 std::vector<Bar_s> MakeGroup(const GroupRequest_s&);  // empty when the sections do not fit together
+double RangeOf(const GroupRequest_s&);                // from its first to its last possible place
 
 // One section carried along the arc through three points; or around the circle through three points.
 std::vector<Bar_s> MakeCurvedGroup(const GroupRequest_s&, const Vector_c& a, const Vector_c& b, const Vector_c& c);

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fstream>
 #include <tuple>
 #include <utility>
 
@@ -13,6 +14,9 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "geometry/vector_math.h"
+#include "plana/drawings.h"
+#include "plana/presentation_file.h"
+#include "plana/records/view.h"
 #include "reports/content/template_files.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -201,7 +205,7 @@ TEST_F(PrecastFrame, IsBuiltListedAndDrawnWithoutARemark) {
 
     const std::pair<const char*, std::vector<const char*>> lists[] = {
         {"rebar_list",
-         {"40  8           B500B     51                1436        340        340         64         64          0        16      0.57",
+         {"40  8           B500B     51                1456        340        340         74         74          0        16      0.57",
           " 135 3*90 135\n",                                            // the stirrups
           " 61 29\n",                                                   // the stair
           "5.08       20.3\n"}},                                        // strands: 7 m of 0.726 kg
@@ -271,5 +275,183 @@ TEST_F(PrecastFrame, AClickOnConcreteMeansNotTheBarsInside) {
     for (const char* place : {"-168 -200 2148", "-51 -200 1608", "41 -200 4173", "84 -200 3970", "54 -200 2389"}) {
         play({"action UnselectAll", std::string("pick \"View_02 window_1\" ") + place});
         EXPECT_EQ(selt_get_selected_ids(), Ids_t{column}) << place;
+    }
+}
+
+// --- A car park deck: what its detailer relies on without looking
+
+TEST_F(PrecastFrame, CoversAreCheckedAtTheFacesForWhichTheyWereGiven) {
+    const auto checked = [&] {
+        play({"action SelectAll", "action CheckCoverThickness", "action DeleteSelected"});
+        return readFile(system / "hall/CoverThicknessCheck.log");
+    };
+    const Fields_t bars{{"txtFldOffsetXY", "5"},     {"txtFldOffsetZ", "1000"},       {"txtFldStartOffset", "1000"},
+                        {"txtFldEndOffset", "1000"}, {"optMnuRebarMethod", "number"}, {"txtFldNumberOfBars", "5"}};
+    Apply("ConcreteSlabProperties", "diaConcreteSlab",
+          {{"profile", "250"}, {"position_depth", "Behind"}, {"CoverThicknessTop", "40"}, {"CoverThicknessBottom", "30"}});
+    Create("CreateConcreteSlab", {"0,0,0", "6000,0,0", "6000,4000,0", "0,4000,0", "0,0,0"});
+    Bars(bars, "0 0 -100", {"0,0,0", "6000,0,0", "6000,0,0", "0,0,0", "0,4000,0"});
+    const std::string slab = checked();
+    EXPECT_NE(slab.find("TOP - 5.0 < 40.0"), slab.npos) << slab;
+
+    Apply("PadFootingProperties", "diaConcretePadFooting",
+          {{"profile", "3000*3000"}, {"bottom", "-1000"}, {"top", "-500"}, {"CoverThicknessBottom", "50"}});
+    Create("CreatePadFooting", {"0,0"});
+    Bars(bars, "-1500 -1500 -700", {"-1500,-1500,-1000", "1500,-1500,-1000", "1500,-1500,-1000", "-1500,-1500,-1000", "-1500,1500,-1000"});
+    const std::string footing = checked();
+    EXPECT_NE(footing.find("BOTTOM - 5.0 < 50.0"), footing.npos) << footing;
+}
+
+TEST_F(PrecastFrame, OpeningsAndPocketsFollowTheFacesOfTheirPart) {
+    const auto change = [](const std::string& part, const std::string& dialog, const Fields_t& fields) {
+        play({"objects " + Part(part), "push " + dialog + " get"});
+        for (const auto& [field, value] : fields) play({"set " + dialog + ' ' + field + ' ' + value});
+        play({"push " + dialog + " modify", "action UnselectAll"});
+    };
+    const auto volume = [](const std::string& part) {  // in litres
+        model::store::Value_t value;
+        EXPECT_TRUE(models().GetReportValue(std::stoi(Part(part)), "VOLUME", value));
+        return std::round(std::get<double>(value) / 1e6);
+    };
+    Apply("ConcreteColumnProperties", "diaConcreteColumn", {{"name", "POCKET"}, {"profile", "500*500"}, {"bottom", "-100"}, {"top", "50"}});
+    Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "DECK"}, {"profile", "250"}, {"position_depth", "Behind"}});
+    Create("CreateConcreteSlab", {"0,0,0", "4000,0,0", "4000,2000,0", "0,2000,0", "0,0,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + Part("DECK") + " posc#500:500:0;1500:500:0;1500:1500:0;500:1500:0"});
+    Create("CreateConcreteColumn", {"3000,1000,0"});
+    play({"run acmd_create_cut_with_part \"\" obj#" + Part("DECK") + " obj#" + Part("POCKET"), "objects " + Part("POCKET"),
+          "action DeleteSelected", "action ConcreteSlabProperties"});
+    ASSERT_EQ(volume("DECK"), 2000 - 250 - 25);
+    const std::pair<Fields_t, double> changes[] = {{{{"profile", "270"}}, 0.27},
+                                                   {{{"value_position_depth", "20"}}, 0.27},
+                                                   {{{"profile", "500"}, {"position_depth", "Front"}}, 0.5},
+                                                   {{{"profile", "200"}, {"position_depth", "Middle"}}, 0.2}};
+    for (const auto& [fields, thickness] : changes) {
+        change("DECK", "diaConcreteSlab", fields);
+        EXPECT_EQ(volume("DECK"), std::round(7000 * thickness - 25)) << fields[0].second;
+    }
+    play({"action Undo", "action Undo", "action Undo", "action Undo"});
+    EXPECT_EQ(volume("DECK"), 2000 - 250 - 25);
+
+    Apply("ConcretePanelProperties", "diaConcretePanel", {{"name", "WALL"}, {"profile", "3000*200"}, {"position_depth", "Front"}});
+    Create("CreateConcretePanel", {"0,5000,0", "6000,5000,0", "6000,9000,0", "6000,9000,0"});  // around a corner
+    play({"action WorkPlaneByThreePoints", "keyin !0,5000,0", "keyin !1000,5000,0", "keyin !0,5000,1000",
+          "run acmd_create_cut_with_polygon \"\" obj#" + Part("WALL") + " posc#2000:5000:0;3000:5000:0;3000:5000:2000;2000:5000:2000"});
+    const double before = volume("WALL");
+    play({"action ConcretePanelProperties"});
+    change("WALL", "diaConcretePanel", {{"profile", "3000*400"}});
+    EXPECT_NEAR(volume("WALL"), 2 * before, 1) << "the door goes through";
+}
+
+TEST_F(PrecastFrame, SplicesCountTheOverlapThatIsThereAndRefuseBarsThatLieAcross) {
+    Apply("StripFootingProperties", "diaConcreteStripFooting", {{"profile", "400*1000"}});
+    Create("CreateStripFooting", {"0,0,0", "14000,0,0", "14000,0,0"});
+    const Fields_t six{
+        {"txtFldStartOffset", "25"}, {"txtFldEndOffset", "25"}, {"optMnuRebarMethod", "number"}, {"txtFldNumberOfBars", "6"}};
+    const auto bars = [&](const std::string& from, const std::string& to) {
+        const std::string a = from + ",-500,-400", b = to + ",-500,-400";
+        Bars(six, "0 -500 -200", {a, b, b, a, from + ",500,-400"});
+        return productmodel::Structural().ObjectIds(DB_REBAR).back();
+    };
+    const auto lengthOf = [](int id) {
+        const std::vector<Vector_c> bar =
+            std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(id))->GetBarPolylines().at(0).points;
+        return std::round(geometry::Distance(bar.front(), bar.back()));
+    };
+    const int first = bars("0", "6600"), second = bars("6000", "14000");
+    Bars(six, "0 -500 -200", {"7000,-500,-400", "7000,500,-400", "7000,500,-400", "7000,-500,-400", "9000,-500,-400"});
+    Apply("RebarSpliceProperties", "rebar_splice", {{"TxtFldSpliceLapLength", "700"}});
+    const auto splice = [this](const char* one, const char* other) {
+        play({"action CreateRebarSplice", std::string("pick \"View_01 window_1\" ") + one});
+        vgRunScriptLine((std::string("pick \"View_01 window_1\" ") + other).c_str(), nullptr);
+        play({"action Interrupt"});
+        return productmodel::Structural().ObjectIds(DB_REBAR_SPLICE).size();
+    };
+    EXPECT_EQ(splice("3000 -470 -370", "7030 0 -370"), 0u);
+    EXPECT_EQ(lengthOf(first), 6550);
+    EXPECT_EQ(splice("3000 -470 -370", "13000 -470 -370"), 1u);
+    EXPECT_EQ(lengthOf(first) + lengthOf(second), 6550 + 7950 + 700 - 550);
+}
+
+TEST_F(PrecastFrame, LinksFillTheirColumnWhenItGetsLongerAndItsDrawingGoesOnShowingThem) {
+    Apply("ConcreteColumnProperties", "diaConcreteColumn",
+          {{"name", "COLUMN"}, {"profile", "400*400"}, {"bottom", "-500"}, {"top", "2750"}});
+    Create("CreateConcreteColumn", {"0,0"});
+    Bars({{"txtFldSize", "8"},
+          {"txtFldBendingRadius", "16"},
+          {"optMnuStartHook", "Hook of 135°"},
+          {"optMnuEndHook", "Hook of 135°"},
+          {"optMnuRebarMethod", "Exact spacings"},
+          {"txtFldExactSpacingValues", "10*100 6*197 10*100"}},
+         "-200 -200 1000",
+         {"-200,-200,-500", "200,-200,-500", "200,200,-500", "-200,200,-500", "-200,-200,-500", "-200,-200,-500", "-200,-200,-500",
+          "-200,-200,2750"});
+    play({"action NumberModified", "objects " + Part("COLUMN"), "action CreateCastUnitDrawings"});
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    const int drawing = all.GetDrawingOfObject(models().GetAssemblyOf(std::stoi(Part("COLUMN"))));
+    const auto legs = [&] {  // of links that are seen from the front
+        const std::string path = system / "sheet.dpm";
+        EXPECT_TRUE(all.OpenDrawing(drawing, 4) && all.WritePresentationData(path));
+        all.CloseBackgroundDrawing();
+        std::ifstream stream(path, std::ios::binary);
+        grprBinarySerializer_c file(static_cast<std::istream&>(stream));
+        file.DeserializeHeader();
+        int found = 0;
+        while (const auto tree = file.Deserialize())
+            grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+                const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece);
+                constexpr double leg = 29.2;  // 340 mm less two bends, at 1:10
+                found += line && std::abs(geometry::Distance(line->m_Start, line->m_End) - leg) < 0.2;
+            });
+        return found;
+    };
+    const int shown = legs();
+    EXPECT_GT(shown, 0);
+    play(
+        {"action ConcreteColumnProperties", "set diaConcreteColumn bottom -800", "push diaConcreteColumn modify", "action NumberModified"});
+    int keep = 0;
+    ASSERT_TRUE(all.UpdateDrawing(drawing, drawings::KIND_CAST_UNIT, keep));
+    EXPECT_EQ(legs(), shown);
+    model::store::Value_t spacings;
+    EXPECT_TRUE(models().GetReportValue(productmodel::Structural().ObjectIds(DB_REBAR).front(), "CC", spacings));
+    EXPECT_EQ(std::get<std::string>(spacings), "10*100 8*185.25 10*100");
+}
+
+TEST_F(PrecastFrame, SlabsAreDrawnWithTheirTopUp) {
+    Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "SLAB"}, {"profile", "250"}, {"position_depth", "Behind"}});
+    Create("CreateConcreteSlab", {"0,0,0", "3000,0,0", "3000,2000,0", "0,2000,0", "0,0,0"});
+    Bars({{"optMnuRebarMethod", "number"}, {"txtFldNumberOfBars", "10"}}, "0 0 -100",
+         {"0,0,-250", "3000,0,-250", "3000,0,-250", "0,0,-250", "0,2000,-250"});
+    play({"action NumberModified", "objects " + Part("SLAB"), "action CreateCastUnitDrawings"});
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    ASSERT_TRUE(all.OpenDrawing(all.GetDrawingOfObject(models().GetAssemblyOf(std::stoi(Part("SLAB")))), 4));
+    int fromSide = 0;
+    for (const int id : all.GetViews()) {
+        drView_s view;
+        ASSERT_TRUE(all.ReadRecord(id, view));
+        const Vector_c up = geometry::Normalised(view.system.yPoint - view.system.origin);
+        if (view.view_type == GR_V_FRONT) continue;
+        EXPECT_NEAR(up.z, 1, 1e-6) << view.view_type;
+        ++fromSide;
+    }
+    EXPECT_EQ(fromSide, 2) << "a view and a section";
+    all.CloseBackgroundDrawing();
+}
+
+TEST_F(PrecastFrame, EachBarOfATaperedGroupHasAMarkOfItsOwnAndSteelIsAddedUpBySize) {
+    Apply("ConcreteBeamProperties", "diaConcreteBeam", {{"name", "BEAM"}});
+    Create("CreateConcreteBeam", {"0,0,600", "5000,0,600"});
+    Bars({{"txtFldSize", "8"}, {"optmnuRebarGroupType", "Tapered"}, {"optMnuRebarMethod", "number"}, {"txtFldNumberOfBars", "11"}},
+         "2500 -150 300",
+         {"0,-150,600", "0,-150,0", "0,150,0", "0,150,600", "0,150,600", "5000,-150,400", "5000,-150,0", "5000,150,0", "5000,150,400",
+          "5000,150,400"});
+    Bars({{"txtFldSize", "12"}, {"optmnuRebarGroupType", "Normal"}, {"txtFldNumberOfBars", "4"}}, "2500 -150 300",
+         {"0,-150,0", "5000,-150,0", "5000,-150,0", "0,-150,0", "0,150,0"});
+    play({"action NumberModified"});
+    const std::string list = List("rebar_list");
+    size_t last = 0;
+    for (const char* mark : {"R\\1.1 ", "R\\1.2 ", "R\\1.10 ", "R\\1.11 ", "R\\2 ", "Together     11  8 ", "Together      4  12 "}) {
+        EXPECT_GT(list.find(mark), last) << mark << '\n' << list;
+        last = list.find(mark);
+        EXPECT_NE(last, list.npos) << mark << '\n' << list;
     }
 }

@@ -209,6 +209,41 @@ Answer_t diameter(const Asked_s& asked, bool actual) {
     return of > 0 ? Answer_t(of) : std::nullopt;
 }
 
+// Which bars of a group are bent alike: those of a tapered one mostly have a shape of their own. Numbers from 1, in their order.
+std::vector<int> sortsOfBars(const std::vector<reinforcement::Bar_s>& all) {
+    constexpr double same = 0.5;
+    const auto legsOf = [](const reinforcement::Bar_s& bar) {
+        std::vector<double> legs;
+        for (size_t i = 1; i < bar.points.size(); ++i) legs.push_back(geometry::Distance(bar.points[i - 1], bar.points[i]));
+        return legs;
+    };
+    const auto isAlike = [](double a, double b) { return std::abs(a - b) < same; };
+    std::vector<std::vector<double>> sorts;
+    std::vector<int> numbers;
+    for (const reinforcement::Bar_s& bar : all) {
+        std::vector<double> legs = legsOf(bar);
+        const auto known = std::ranges::find_if(sorts, [&](const auto& sort) { return std::ranges::equal(sort, legs, isAlike); });
+        numbers.push_back(int(known - sorts.begin()) + 1);
+        if (known == sorts.end()) sorts.push_back(std::move(legs));
+    }
+    return numbers;
+}
+
+Answer_t barPosition(const Asked_s& asked) {  // "B\\5.3": who bends the bars of a tapered group has to tell them apart
+    const std::string group = PositionText(asked.id);
+    constexpr int tapered = 1, ofManySections = 4;
+    const int form = rebar(asked).form;
+    if (asked.arg < 1 || group.empty() || form < tapered || form > ofManySections || IsMesh(rebar(asked))) return group;
+    static std::tuple<int, uint64_t, int> key;
+    static std::vector<int> sorts;
+    if (const std::tuple now(store::CurrentDb(), db().Revision(), asked.id); key != now) {
+        sorts = sortsOfBars(allBars(asked));
+        key = now;
+    }
+    const bool isOneSort = std::ranges::all_of(sorts, [](int sort) { return sort == 1; });
+    return isOneSort || size_t(asked.arg) > sorts.size() ? group : group + '.' + std::to_string(sorts[size_t(asked.arg) - 1]);
+}
+
 Answer_t assemblyPosition(const Asked_s& asked) { return fromText(PositionText(model().GetAssemblyOf(asked.id))); }
 
 constexpr Field_s rebarFields[] = {
@@ -220,6 +255,7 @@ constexpr Field_s rebarFields[] = {
     {"CLASS_ATTR", field<&db_rebar_s::group>},
     {"CATALOG_NAME", field<&db_rebar_s::catalogName>},
     {"POS", [](const Asked_s& a) -> Answer_t { return PositionText(a.id); }},
+    {"BAR_POS", barPosition},
     {"PREFIX", [](const Asked_s& a) -> Answer_t { return rebar(a).series.prefix; }},
     {"SERIAL_NUMBER", [](const Asked_s& a) -> Answer_t { return SerialNumber(a.id); }},
     {"START_NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(rebar(a).series.start); }},

@@ -11,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/cut_depths.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
@@ -34,9 +35,10 @@ struct Shape_s {  // a box around the part, in axes of its own
     Vector_c DirectionToGlobal(const Vector_c& d) const { return x * d.x + y * d.y + z * d.z; }
     bool operator==(const Shape_s&) const = default;
 };
-std::map<int, Shape_s> former;                      // by part
-std::map<int, std::array<Vector_c, 2>> formerEnds;  // of parts with components
-std::set<int> changed;                              // bars, chamfers, details and their points
+std::map<int, Shape_s> former;                       // by part
+std::map<int, std::vector<Corners_t>> formerPieces;  // of parts with cuts
+std::map<int, std::array<Vector_c, 2>> formerEnds;   // of parts with components
+std::set<int> changed;                               // bars, chamfers, cuts, details and their points
 bool isMoving = false;
 
 const store::Store_c& model() { return store::Db(store::DB_MODEL); }
@@ -122,6 +124,7 @@ int adaptivityOf(const store::Object_s& bar) {
 
 void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& end) {
     if (!RunningComponent() && !model().Referrers(id, DB_JOINT).empty()) formerEnds.try_emplace(id, std::array{start, end});
+    if (!formerPieces.contains(id) && !CuttersOf(id).empty()) formerPieces.emplace(id, PiecesOf(part, start, end));
     if (former.contains(id) || (model().Referrers(id, DB_REBAR).empty() && model().Referrers(id, DB_CHAMFER).empty())) return;
     if (Shape_s shape; shapeOf(part, start, end, shape)) former.emplace(id, std::move(shape));
 }
@@ -142,13 +145,15 @@ void fit(int bar, const Shape_s& before, const Shape_s& now) {
             for (Vector_c& p : polygon.points) p = follow(p, before, now, how);
         rebar.inside = geometry::TransformDirection(by, old.inside);
         TurnWithPoints(rebar, old, by);
+        SpreadAsBefore(rebar, old);
     });
 }
 
 }  // namespace
 
 void NoteShape(const store::Change_s& change) {
-    if ((change.type == DB_REBAR || change.type == DB_CHAMFER) && !isMoving) changed.insert(change.id);
+    constexpr std::array following{DB_REBAR, DB_CHAMFER, DB_ANTIMATERIAL, DB_WELD_CUT};
+    if (std::ranges::count(following, change.type) && !isMoving) changed.insert(change.id);
     if (change.kind != store::Change_s::Updated) return;
     const auto pointsOf = [](const store::Object_s& row) { return dynamic_cast<const db_joint_c_tag&>(*row.record).points; };
     const bool isOwnPlace = change.type == DB_JOINT ? pointsOf(*change.before) != pointsOf(*change.after)
@@ -165,16 +170,18 @@ void NoteShape(const store::Change_s& change) {
 
 void KeepBars(int part) {
     former.erase(part);
+    formerPieces.erase(part);
     formerEnds.erase(part);
 }
 
 void ForgetShapes() {
     former.clear();
+    formerPieces.clear();
     formerEnds.clear();
     changed.clear();
 }
 
-bool HasNotedShapes() { return !former.empty(); }
+bool HasNotedShapes() { return !former.empty() || !formerPieces.empty(); }
 bool HasNotedEnds() { return !formerEnds.empty(); }
 
 void MoveDetails() {
@@ -204,8 +211,19 @@ void MoveDetails() {
     isMoving = false;
 }
 
-void MoveBars() {
+void MoveCutsAndBars() {
     isMoving = true;
+    for (const auto& [id, before] : std::exchange(formerPieces, {})) {
+        const auto* part = model().Get<db_part_s>(id);
+        if (!part) continue;
+        Ids_t cutters = CuttersOf(id);
+        std::erase_if(cutters, [](int cutter) {  // a component makes its own anew
+            const auto* cut = model().Get<db_part_s>(cutter);
+            const bool isMoved = changed.contains(cutter) || changed.contains(cut->start) || changed.contains(cut->end);
+            return model().Find(cutter)->father || isMoved;
+        });
+        FollowFaces(cutters, before, PiecesOf(*part, placeOf(part->start), placeOf(part->end)));
+    }
     for (const auto& [id, before] : std::exchange(former, {})) {
         const auto* part = model().Get<db_part_s>(id);
         Shape_s now;

@@ -1,7 +1,7 @@
 #pragma once
 
 // Reinforcement follows its part: when the part gets another size or place, the handles of its bars go along as their adaptivity says.
-// Chamfers do so, too, and always stay on their edge. A detail that stands at an end of its part goes with that end.
+// Chamfers do so, too, and always stay on their edge. Cuts go on through it. A detail that stands at an end of its part goes with that end.
 
 #include "corpa/records/object.h"
 #include "corpa/store/journal.h"
@@ -21,7 +21,7 @@ void KeepBars(int part);                 // they and the details stay in spite o
 void ForgetShapes();                     // all of them
 bool HasNotedShapes();
 bool HasNotedEnds();
-void MoveBars();  // of the parts noted
+void MoveCutsAndBars();  // of the parts noted
 void MoveDetails();
 void FitCopiedBars(int source, int target, const geoMatrix4x3_t& by, const Ids_t& copies);  // that came from a part of another size
 

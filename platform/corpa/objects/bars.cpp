@@ -200,7 +200,7 @@ void bendSection(reinforcement::GroupRequest_s& request, const db_rebar_s& rebar
     request.radii = {radius - request.diameter / 2};
 }
 
-std::vector<Bar_s> groupBars(const db_rebar_s& rebar, double diameter) {
+reinforcement::GroupRequest_s requestOf(const db_rebar_s& rebar, double diameter) {
     reinforcement::GroupRequest_s request;
     request.type = rebar.form;
     Distribution(rebar, request.start, request.end);
@@ -213,7 +213,6 @@ std::vector<Bar_s> groupBars(const db_rebar_s& rebar, double diameter) {
         else
             section = axisOf(section, rebar, diameter);
     }
-    if (request.sections.empty()) return {};
     request.radii = rebar.bendingRadii;
     request.diameter = diameter;
     request.startHook = hookOf(rebar, rebar.startHook);
@@ -221,6 +220,12 @@ std::vector<Bar_s> groupBars(const db_rebar_s& rebar, double diameter) {
     request.spacing = SpacingOf(rebar);
     request.startOffset = rebar.fromPlaneOffset + diameter / 2;
     request.endOffset = rebar.secondFromPlaneOffset + diameter / 2;
+    return request;
+}
+
+std::vector<Bar_s> groupBars(const db_rebar_s& rebar, double diameter) {
+    reinforcement::GroupRequest_s request = requestOf(rebar, diameter);
+    if (request.sections.empty()) return {};
     const std::vector<Vector_c> range =
         int(rebar.polygons.size()) > ShapeCount(rebar) ? rebar.polygons[ShapeCount(rebar)].points : std::vector<Vector_c>();
     // A round group that is spread along a straight line has its round in the bars.
@@ -484,6 +489,12 @@ std::vector<double> BarDiameters(const std::string& grade, const std::string& si
 }
 
 db_hook_s CompleteHook(const db_rebar_s& rebar, const db_hook_s& hook) {
+    const db_hook_s now = HookOfCatalog(rebar, hook);
+    const bool isMadeForIt = std::abs(hook.angle - now.angle) < 0.01 && std::abs(hook.radius - now.radius) < 0.01;
+    return isMadeForIt && hook.length > 0 ? hook : now;  // the catalog may have told another length then
+}
+
+db_hook_s HookOfCatalog(const db_rebar_s& rebar, const db_hook_s& hook) {
     if (hook.shape < 1 || hook.shape > 3) return hook;
     catalogs::RebarCatalog_i* catalog = catalogs::GetRebarCatalog();
     std::string size = rebar.size;
@@ -526,6 +537,23 @@ reinforcement::Spacing_s SpacingOf(const db_rebar_s& rebar) {
     else if (!rebar.spacings.empty())
         (spacing.method == Spacing_s::ByNumber ? spacing.number = int(rebar.spacings[0]) : 0, spacing.spacing = rebar.spacings[0]);
     return spacing;
+}
+
+void SpreadAsBefore(db_rebar_s& rebar, const db_rebar_s& before) {
+    constexpr int list = 1;
+    std::vector<double>& spaces = rebar.spacings;
+    if (rebar.kind != REBAR_GROUP || rebar.spacingType != list || spaces.empty()) return;
+    const double diameter = BarDiameter(rebar.grade, rebar.size), was = reinforcement::RangeOf(requestOf(before, diameter)),
+                 longer = reinforcement::RangeOf(requestOf(rebar, diameter)) - was;
+    const bool didFill = std::abs(std::accumulate(spaces.begin(), spaces.end(), 0.0) - was) <= diameter + 1;
+    if (!didFill || std::abs(longer) < 0.1) return;
+    const double widest = std::ranges::max(spaces);
+    const auto isWidest = [widest](double space) { return space > widest - 0.01; };
+    const auto from = std::ranges::find_if(spaces, isWidest), to = std::find_if_not(from, spaces.end(), isWidest);
+    const double room = widest * double(to - from) + longer;
+    if (room < 1) return;  // the close ones alone are too many
+    const double count = std::ceil(room / widest - 1e-6);
+    spaces.insert(spaces.erase(from, to), size_t(count), room / count);
 }
 
 Bars_s MakeBars(const db_rebar_s& rebar, bool isLocal) {

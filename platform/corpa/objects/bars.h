@@ -31,9 +31,12 @@ bool IsMesh(const db_rebar_s&);
 bool IsTooFine(const db_rebar_s&);  // a mesh or a group with more bars than are made; those of a group then lie farther apart
 double BarDiameter(const std::string& grade, const std::string& size);  // nominal; without a catalog entry the number in the size
 std::vector<double> BarDiameters(const std::string& grade, const std::string& sizes);  // "2*8 10": 8, 8, 10
-db_hook_s CompleteHook(const db_rebar_s&, const db_hook_s&);                           // standard hooks take their values from the catalog
+db_hook_s HookOfCatalog(const db_rebar_s&, const db_hook_s&);                          // standard hooks take their values from the catalog
+db_hook_s CompleteHook(const db_rebar_s&, const db_hook_s&);                           // and keep their length when that gets others
 int ShapeCount(const db_rebar_s&);  // polygons that are shapes; the next one is the line of places
 bool Distribution(const db_rebar_s&, Vector_c& a, Vector_c& b);
 reinforcement::Spacing_s SpacingOf(const db_rebar_s&);  // of a group
+// The range of a group has got another length. Where its list of spacings filled it, the widest ones take up the difference.
+void SpreadAsBefore(db_rebar_s&, const db_rebar_s& before);
 
 }  // namespace model::objects

@@ -270,7 +270,7 @@ void CloseBracket() {
             continue;
         }
         if (waiting.empty()) {
-            MoveBars();
+            MoveCutsAndBars();
             continue;
         }
         if (CancellableCopy_c::IsCancelled(done, done + waiting.size())) {  // all of it will be taken back

@@ -6,6 +6,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_visitor.h"
+#include "corpa/objects/splices.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "voluma/query_interface.h"
@@ -55,9 +56,13 @@ bool coRebar_c::GetSeries(std::string& prefix, int& start) const {
 
 bool coRebar_c::SetClass(int number) { return set(Record().group, number, number >= 0); }
 int coRebar_c::GetClass() const { return Record().group; }
-bool coRebar_c::SetStartHook(const db_hook_s& hook) { return set(Record().startHook, hook, hook.shape >= 0 && hook.shape <= 4); }
+bool coRebar_c::SetStartHook(const db_hook_s& hook) {
+    return set(Record().startHook, HookOfCatalog(Record(), hook), hook.shape >= 0 && hook.shape <= 4);
+}
 db_hook_s coRebar_c::GetStartHook() const { return CompleteHook(Record(), Record().startHook); }
-bool coRebar_c::SetEndHook(const db_hook_s& hook) { return set(Record().endHook, hook, hook.shape >= 0 && hook.shape <= 4); }
+bool coRebar_c::SetEndHook(const db_hook_s& hook) {
+    return set(Record().endHook, HookOfCatalog(Record(), hook), hook.shape >= 0 && hook.shape <= 4);
+}
 db_hook_s coRebar_c::GetEndHook() const { return CompleteHook(Record(), Record().endHook); }
 bool coRebar_c::SetBendingRadii(const std::vector<double>& radii) { return set(Record().bendingRadii, radii); }
 std::vector<double> coRebar_c::GetBendingRadii() const { return Record().bendingRadii; }
@@ -271,6 +276,7 @@ int coRebarSplice_c::GetBarPositions() const { return Record().barPositions; }
 
 int coRebarSplice_c::SetInput(int index, const Ids_t& ids) {
     if (index < 0 || index > 1 || ids.size() != 1 || typeOf(ids[0]) != DB_REBAR) return 0;
+    if (index && !EndsOfSplice(Record().first, ids[0]).doMeet) return 0;
     (index ? Record().second : Record().first) = ids[0];
     return 1;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-// Where a splice joins its bars: at those ends of the two that are nearest to each other. Global coordinates.
+// Where a splice joins its bars: at those ends of the two that meet. Global coordinates.
 
 #include <optional>
 #include <vector>
@@ -8,6 +8,12 @@
 #include "corpa/objects/co_rebar.h"
 
 namespace model::objects {
+
+struct SpliceEnds_s {
+    bool isEndOfFirst = true, isEndOfSecond = false;  // else its start
+    bool doMeet = false;                              // false: the bars lie across or run side by side, and can't be spliced
+};
+SpliceEnds_s EndsOfSplice(int first, int second);
 
 struct SpliceJoint_s {
     Vector_c position;               // in the middle of all those ends

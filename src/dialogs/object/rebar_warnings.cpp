@@ -1,9 +1,11 @@
 #include "dialogs/object/rebar_warnings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 #include <vector>
 
+#include "armora/bars.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
@@ -11,6 +13,7 @@
 #include "base/model_library.h"
 #include "corpa/objects/co_rebar.h"
 #include "dialogs/questions/questions.h"
+#include "fundora/conversion.h"
 #include "indexa/reinforcement.h"
 
 void dia_warn_invalid_rebar_geometry() {
@@ -37,6 +40,16 @@ void diaTellLostBars(const coRebar_c& bars) {
     const int wanted = group->GetBarCount(), made = static_cast<int>(group->GetBarPolylines().size());
     if (made > 0 && made < wanted)
         msgShowPromptText("info", "range_too_short_for_bars", std::to_string(made) + " of " + std::to_string(wanted));
+}
+
+void diaTellLongBars(const coRebar_c& bars) {
+    const double stock = conversion::getenv_imperial() ? 60 * 304.8 : 12000;  // what mills roll for everybody
+    double longest = 0;
+    if (bars.GetKind() <= REBAR_GROUP)
+        for (const BarLine_s& bar : bars.GetBarPolylines())
+            longest = std::max(longest, reinforcement::Length({bar.points, bar.bends, bar.diameter}));
+    const double lengths[] = {std::round(longest)};
+    if (longest > stock + 1) msgShowPromptText("info", "bars_longer_than_stock", models().FormatList(lengths));
 }
 
 bool diaAskRebarConversion() {

@@ -117,13 +117,16 @@ void writeDeformations(const dia_part_attr_t& v, db_part_s& part) {
     if (v.warping_angle2_enable) part.warping2 = v.WarpingAngle2;
     if (v.shortening_enable) part.shortening = v.Shortening;
     if (v.cambering_enable) part.cambering = v.Cambering;
+    if (v.cut_part_by_father_cuts_enable) part.cutByFatherCuts = v.CutPartByFatherCuts;
+}
+
+void writeCovers(const dia_part_attr_t& v, db_part_s& part) {
     if (v.cover_thickness_start_enable) part.cover[Start] = v.CoverThicknessStart;
     if (v.cover_thickness_end_enable) part.cover[End] = v.CoverThicknessEnd;
     if (v.cover_thickness_top_enable) part.cover[Top] = v.CoverThicknessTop;
     if (v.cover_thickness_bottom_enable) part.cover[Bottom] = v.CoverThicknessBottom;
     if (v.cover_thickness_left_enable) part.cover[Left] = v.CoverThicknessLeft;
     if (v.cover_thickness_right_enable) part.cover[Right] = v.CoverThicknessRight;
-    if (v.cut_part_by_father_cuts_enable) part.cutByFatherCuts = v.CutPartByFatherCuts;
 }
 
 void writeCasting(const dia_part_attr_t& v, db_part_s& part) {
@@ -137,6 +140,7 @@ void writeShared(const dia_part_attr_t& v, db_part_s& part) {  // by beams and c
     writeSideOffsets(v, part.place);
     writePositions(v, part.place);
     writeDeformations(v, part);
+    writeCovers(v, part);
     writeCasting(v, part);
 }
 
@@ -158,7 +162,10 @@ db_part_s newPart(const dia_part_dialog_entry_t& row) {
         writeCurve(all, part);
     }
     if (row.family == Beam || row.family == Column) writeDeformations(all, part);
-    if (row.family == Beam || row.family == Column || row.family == Plate) writeCasting(all, part);
+    if (row.family == Beam || row.family == Column || row.family == Plate) {
+        writeCovers(all, part);
+        writeCasting(all, part);
+    }
     return part;
 }
 

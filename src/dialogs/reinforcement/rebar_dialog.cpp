@@ -243,6 +243,7 @@ bool diaRebarCommon_ci::CanModify() {
             areValid = areValid && models().IsRebarValid(id);
             diaTellTightBends(*rebar);
             diaTellLostBars(*rebar);
+            diaTellLongBars(*rebar);
         }
         if (HasUserAttributesOn()) modifyUserAttributes(m_Name.String(), modified);
     }

@@ -74,19 +74,33 @@ int sideOf(const Vector_c& inward, const Vector_c& x, const Vector_c& y) {  // t
     return Dot(inward, Cross(x, y)) > 0 ? 3 : 4;
 }
 
+struct Axes_s {
+    Vector_c along, up;
+};
+
+// Slabs and pad footings have their top where one stands on them, however they were drawn; other parts turn with their section.
+Axes_s axesOf(int part, const Vector_c (&system)[3]) {
+    const Vector_c x = Normalised(system[1] - system[0]), toPlane = system[2] - system[0];
+    const Vector_c y = Normalised(toPlane - x * Dot(toPlane, x));
+    const int family = models().GetPartCode(part) / 10;
+    constexpr int padFooting = 3, slab = 8;
+    if (family != padFooting && family != slab) return {x, y};
+    const Vector_c highest = std::ranges::max({x, y, Cross(x, y)}, {}, [](const Vector_c& axis) { return std::abs(axis.z); });
+    return {highest == x ? y : x, highest.z < 0 ? -highest : highest};
+}
+
 std::vector<Face_s> facesOf(int part) {
     std::vector<Face_s> faces;
     Vector_c system[3];
     const solids::SolidMode mode(checkedMode);
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
     if (!solid || !models().GetCoordinateSystem(part, system)) return faces;
-    const Vector_c x = Normalised(system[1] - system[0]), toPlane = system[2] - system[0];
-    const Vector_c y = Normalised(toPlane - x * Dot(toPlane, x));
+    const Axes_s axes = axesOf(part, system);
     for (const solids::Face_s& face : solid->faces) {
         Face_s& found = faces.emplace_back();
         for (const int vertex : solid->loops[face.firstLoop].vertices) found.polygon.push_back(solid->vertices[vertex]);
         found.inward = -face.normal;
-        found.side = sideOf(found.inward, x, y);
+        found.side = sideOf(found.inward, axes.along, axes.up);
     }
     return faces;
 }

@@ -88,6 +88,7 @@ int CreateCommonObject() {
     if (const auto* const bars = dynamic_cast<const coRebar_c*>(current.GetModelObject())) {
         diaTellTightBends(*bars);
         diaTellLostBars(*bars);
+        diaTellLongBars(*bars);
     }
     if (models().dbGetObjectType(created) == DB_REBAR_SPLICE) mopLapBars(created);
     if (models().dbGetObjectType(created) == DB_POUR_BREAK) divideConcrete(created);

@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/objects/splices.h"
 #include "corpa/records/crud.h"
 #include "geometry/vector_math.h"
 
@@ -27,7 +28,7 @@ struct Lap_s {  // how far each of the bars runs on beyond the joint
 };
 
 Lap_s lapOf(const coRebarSplice_c& splice, double gap) {
-    const double length = splice.GetLapLength() + gap;
+    const double length = std::max(splice.GetLapLength() + gap, 0.0);  // less where they overlap already
     switch (splice.GetJointType()) {
         case LapLeft: return {0, length};
         case LapRight: return {length, 0};
@@ -52,24 +53,12 @@ bool lapBars(int id, const coRebarSplice_c& splice, bool isJoined) {
     const std::unique_ptr<coRebar_c> first(model::GetCoCreatorInterface()->OpenRebar(splice.Record().first)),
         second(model::GetCoCreatorInterface()->OpenRebar(splice.Record().second));
     if (!first || !second) return false;
-    const std::vector<Vector_c> one = first->GetPolygon(1), other = second->GetPolygon(1);
-    if (one.size() < 2 || other.size() < 2) return false;
-    bool atEnd = true, atOtherEnd = false;  // where they meet
-    double nearest = geometry::Distance(one.back(), other.front());
-    for (const bool end : {true, false})
-        for (const bool otherEnd : {false, true}) {
-            const double gap = geometry::Distance(end ? one.back() : one.front(), otherEnd ? other.back() : other.front());
-            if (gap < nearest) {
-                nearest = gap;
-                atEnd = end;
-                atOtherEnd = otherEnd;
-            }
-        }
+    const auto [atEnd, atOtherEnd, doMeet] = model::objects::EndsOfSplice(splice.Record().first, splice.Record().second);
     Lap_s former;
     models().GetAttribute(id, firstLap, former.first);
     models().GetAttribute(id, secondLap, former.second);
     const double gap = gapBetween(*first, atEnd, *second, atOtherEnd) + former.first + former.second;
-    const Lap_s lap = isJoined ? lapOf(splice, std::max(gap, 0.0)) : Lap_s{};
+    const Lap_s lap = isJoined && doMeet ? lapOf(splice, gap) : Lap_s{};
     return lengthen(*first, atEnd, lap.first - former.first) && models().SetAttribute(id, firstLap, lap.first) &&
            lengthen(*second, atOtherEnd, lap.second - former.second) && models().SetAttribute(id, secondLap, lap.second);
 }

@@ -278,8 +278,8 @@ tplAnswer_t tplSingleBar_c::Answer(std::string_view name) {
     if (name == "LENGTH" || name == "WEIGHT")
         return isStrand ? model::GetContentValue("REBAR", GetId(), name, m_Bar) : lengthOrWeight(GetId(), name, m_Bar);
     const bool isMeasure = name.starts_with("DIM_") || name.starts_with("ANG_") || name == "BENDS";
-    const bool isOfBar =
-        isMeasure || name == "LENGTH_GROSS" || name == "DIAMETER_ACTUAL" || name == "DIAMETER_NOMINAL" || name == "SHAPE_INTERNAL";
+    const bool isOfBar = isMeasure || name == "BAR_POS" || name == "LENGTH_GROSS" || name == "DIAMETER_ACTUAL" ||
+                         name == "DIAMETER_NOMINAL" || name == "SHAPE_INTERNAL";
     const bool withoutRules = isMeasure && !isOn("QZ_USE_USER_DEFINED_REBARSHAPERULES");
     return isOfBar ? model::GetContentValue("REBAR", GetId(), name, withoutRules ? -1 - m_Bar : m_Bar) : GetCommonValue(name);
 }

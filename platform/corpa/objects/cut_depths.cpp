@@ -1,0 +1,130 @@
+#include "corpa/objects/cut_depths.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <string>
+
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
+
+using geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+struct Range_s {
+    double low = 0, high = 0;
+};
+
+Range_s rangeOf(const Corners_t& corners, const Vector_c& axis) {
+    const auto along = [&axis](const Vector_c& p) { return Dot(p, axis); };
+    const auto [low, high] = std::ranges::minmax(corners, {}, along);
+    return {along(low), along(high)};
+}
+
+Vector_c middleOf(const Corners_t& corners) {
+    Vector_c sum;
+    for (const Vector_c& p : corners) sum += p;
+    return sum / double(std::max<size_t>(corners.size(), 1));
+}
+
+struct Cutter_s {  // how it goes into its part
+    Vector_c axis, middle;
+    Range_s range;
+};
+
+std::optional<Cutter_s> cutterOf(const db_part_s& cut) {
+    if (isPlate(cut)) {
+        PlateFrame_s frame;
+        if (!PlacePlate(cut, frame)) return {};
+        const double origin = Dot(frame.origin, frame.normal);
+        return Cutter_s{frame.normal, middleOf(pointsOf(cut.contour)), {origin + frame.from, origin + frame.to}};
+    }
+    const bool isStraight = !isItem(cut) && !isPolybeam(cut) && cut.radius == 0;
+    if (PartAxes_s axes; isStraight && PlacePart(cut, axes)) {
+        const auto& [from, to] = std::pair(axes.frame.start, axes.frame.end);
+        return Cutter_s{axes.frame.x, (from + to) / 2, {Dot(from, axes.frame.x), Dot(to, axes.frame.x)}};
+    }
+    return {};
+}
+
+void reshape(int id, const Cutter_s& cutter, const Range_s& by) {
+    db_part_s cut = *read<db_part_s>(id);
+    if (!isPlate(cut)) {
+        PlacePoint(cut.start, pointAt(cut.start) + cutter.axis * by.low);
+        PlacePoint(cut.end, pointAt(cut.end) + cutter.axis * by.high);
+        return;
+    }
+    if (const double thicker = by.high - by.low; std::abs(thicker) > 0.01)
+        cut.profile = "PL" + std::to_string(int(std::ceil(cutter.range.high - cutter.range.low + thicker)));
+    PlateFrame_s frame;
+    if (!PlacePlate(cut, frame)) return;
+    const double middle = (cutter.range.low + by.low + cutter.range.high + by.high) / 2,
+                 found = Dot(frame.origin, cutter.axis) + (frame.from + frame.to) / 2;
+    for (db_corner_s& corner : cut.contour) corner.p += cutter.axis * (middle - found);
+    Update(cut);
+}
+
+}  // namespace
+
+std::vector<Corners_t> PiecesOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
+    if (isItem(part)) return {};
+    if (isPlate(part)) {
+        PlateFrame_s frame;
+        if (!PlacePlate(part, frame)) return {};
+        Corners_t corners;
+        for (const db_corner_s& corner : part.contour)
+            for (const double face : {frame.from, frame.to}) corners.push_back(corner.p + frame.normal * face);
+        return {corners};
+    }
+    const std::vector<Vector_c> line = part.contour.size() > 1 ? pointsOf(part.contour)
+                                       : part.radius != 0      ? CurvePoints(part)
+                                                               : std::vector{start, end};
+    std::vector<Corners_t> pieces;
+    db_part_s leg = part;
+    leg.radius = 0;
+    leg.contour.assign(2, {});
+    for (size_t i = 1; i < line.size(); ++i) {
+        leg.contour[0].p = line[i - 1];
+        leg.contour[1].p = line[i];
+        PartAxes_s axes;
+        if (!PlacePart(leg, axes)) return {};
+        const Vector_c up = axes.frame.y * (axes.height / 2), aside = axes.frame.z * (axes.width / 2);
+        Corners_t& corners = pieces.emplace_back();
+        for (const Vector_c& p : {axes.frame.start, axes.frame.end})
+            for (const Vector_c& q : {up + aside, up - aside, aside - up, -up - aside}) corners.push_back(p + q);
+    }
+    return pieces;
+}
+
+Ids_t CuttersOf(int part) {
+    const store::Store_c& model = store::Db(store::DB_MODEL);
+    Ids_t cutters = model.Referrers(part, DB_ANTIMATERIAL);
+    std::ranges::copy(model.Referrers(part, DB_WELD_CUT), std::back_inserter(cutters));
+    return cutters;
+}
+
+void FollowFaces(const Ids_t& cutters, const std::vector<Corners_t>& before, const std::vector<Corners_t>& now) {
+    constexpr double flush = 0.1;
+    if (before == now || before.size() != now.size()) return;
+    for (const int id : cutters) {
+        const auto cutter = cutterOf(*read<db_part_s>(id));
+        if (!cutter || productmodel::RefuseLocked(id)) continue;
+        const auto piece = std::ranges::min_element(
+            before, {}, [&](const Corners_t& corners) { return geometry::Distance(middleOf(corners), cutter->middle); });
+        const Range_s& own = cutter->range;
+        const Range_s was = rangeOf(*piece, cutter->axis), is = rangeOf(now[size_t(piece - before.begin())], cutter->axis);
+        const bool comesFromLow = own.low < was.low + flush;
+        const bool comesFromHigh = own.high > was.high - flush;
+        const bool isBeside = own.high < was.low + flush || own.low > was.high - flush;
+        if (isBeside || !(comesFromLow || comesFromHigh)) continue;
+        const double lowBy = is.low - was.low, highBy = is.high - was.high;
+        const Range_s by{comesFromLow ? lowBy : highBy, comesFromHigh ? highBy : lowBy};
+        if (std::max(std::abs(by.low), std::abs(by.high)) > 0.01) reshape(id, *cutter, by);
+    }
+}
+
+}  // namespace model::objects
