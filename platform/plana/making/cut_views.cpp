@@ -14,6 +14,7 @@
 #include "plana/making/making.h"
 #include "plana/making/roles.h"
 #include "plana/making/shapes.h"
+#include "plana/making/stirrups.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -223,6 +224,19 @@ void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& mark) {
     box.max = {std::max(a.x, b.x), std::max(a.y, b.y), box.max.z};
     detail->Fields().display_box = box;
     detail->Modify();
+}
+
+void keepStirrupsInSight(const drView_s& view) {
+    const int part = view.part_id ? mainPartOf(view.part_id) : 0;
+    if (!part || !isSection(view) || !view.curve.empty() || !state().modelLibrary->IsConcrete(part)) return;
+    const Stirrups_c stirrups(part, view.system, {0, 0, 1});
+    const auto wasShown = [&view](int group) {
+        drPart_s drawn;
+        return all().ReadPartRecord(group, view.world, drawn);
+    };
+    double plane = stirrups.Before(view.box.max.z);
+    if (!stirrups.Stand(view.box.min.z, plane) && std::ranges::any_of(stirrups.Groups(), wasShown)) plane = stirrups.Nearest(plane);
+    if (std::abs(plane - view.box.max.z) > sameLength) moveCutView(view, {0, 0, plane - view.box.max.z});
 }
 
 void deleteCutView(int view) {

@@ -16,6 +16,8 @@ void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& now);  /
 
 void deleteCutView(int view);  // with its marks
 
+void keepStirrupsInSight(const drView_s& section);  // they may have moved along their part
+
 // Sections and details of a clone show what they show in its pattern, wherever that lies now, and go where the clone has nothing of it.
 // `roles`: what stands for each object of the pattern
 void followTheirThings(const DrawingDb_c& pattern, const Copies_c&, const std::map<int, int>& roles, bool isSameModel);

@@ -6,11 +6,14 @@
 #include <string>
 #include <tuple>
 
+#include "corpa/model/model.h"
 #include "geometry/vector_math.h"
 #include "plana/making/curve.h"
 #include "plana/making/details.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
+#include "plana/making/stirrups.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
 #include "plana/view_map.h"
@@ -124,9 +127,14 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
         from = std::min(a, b);
         to = std::max(a, b);
     }
+    if (const int part = mainPartOf(source.part_id); part && state().modelLibrary->IsConcrete(part)) {
+        const double start = Dot(mark.start, toward);
+        to = Stirrups_c(part, source.system, toward).Before(start + to) - start;
+    }
     // Up stays up: in plans that is the height, else a line that runs up keeps its direction. Seen from above or below, right stays right.
     const Vector_c global = geometry::TransformDirection(systemOf(source.system).toGlobal, {0, 0, 1});
-    const bool plan = source.view_type == GR_V_MODEL && std::abs(global.z) > 0.9;
+    const bool isOfSlab = source.view_type == GR_V_FRONT && isSeenFromAbove(source.part_id, source.system);
+    const bool plan = (source.view_type == GR_V_MODEL && std::abs(global.z) > 0.9) || isOfSlab;
     const bool isUpright = std::abs(along.y) > std::abs(along.x);
     const Vector_c up = plan ? Vector_c{0, 0, 1} : isUpright ? Vector_c{0, 1, 0} : Vector_c{0, 0, toward.y > 0 ? -1.0 : 1.0};
     const Vector_c across = Cross(up, toward);

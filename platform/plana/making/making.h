@@ -39,6 +39,7 @@ std::vector<int> objectsOf(int kind, int object);
 drCoordinateSystem_s mainSystem(int object, const drViews_s&);   // as its main part lies
 drCoordinateSystem_s frontSystem(int object, const drViews_s&);  // of the front view that it has, else the one in which most of it is seen
 drCoordinateSystem_s systemOfView(const drCoordinateSystem_s& front, int viewType);  // GrViewType_e
+bool isSeenFromAbove(int object, const drCoordinateSystem_s&);                       // a slab: views from its sides have the top up
 drPart_s partIn(const drView_s&, int object, bool neighbour = false);                // with the settings of its view
 void takeSettings(drView_s&, const drDrawing_s&);                                    // where the view has none of its own
 void takeScope(drView_s&, const drViews_s&);  // scale, shortening, levels and so on, which each view has for itself

@@ -644,8 +644,10 @@ bool followModel() {
     const drDrawing_s d = db.Properties();
     anchorViews(db);
     bool hasGrown = false;
-    for (const int id : all().GetViews())
+    for (const int id : all().GetViews()) {
+        if (const drView_s* view = db.ViewById(id)) keepStirrupsInSight(*view);
         if (const drView_s* view = db.ViewById(id)) hasGrown |= showWanted(*view, d.kind);
+    }
     all().DispatchEvents();
     return hasGrown;
 }

@@ -28,6 +28,7 @@
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
+#include "plana/making/stirrups.h"
 #include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
 #include "plana/outdated.h"
@@ -126,8 +127,9 @@ std::vector<int> objectsOf(int kind, int object) {
         const auto isDivided = [&](int member) {
             const auto* record = model().Get<db_part_s>(member);
             constexpr int castInPlace = 1;
-            return record && record->castUnitType == castInPlace && state().modelLibrary->GetExtrema(member, 3, part) &&
-                   part.Overlaps(between);
+            if (!record || record->castUnitType != castInPlace || !state().modelLibrary->GetExtrema(member, 3, part)) return false;
+            part.Grow(-1);  // it may end at the face of this one
+            return part.Overlaps(between);
         };
         if (state().modelLibrary->GetExtrema(id, 3, between) && std::ranges::any_of(members, isDivided)) add(id);
     }
@@ -247,6 +249,10 @@ void turnView(drView_s& view, double aboutX, double aboutY) {
     view.turn_x = aboutX;
     view.turn_y = aboutY;
     view.system = view.display_system = systemWith(view.system.origin, x, y);
+}
+
+bool isSeenFromAbove(int object, const drCoordinateSystem_s& system) {
+    return axesOf(system).z.z > 0.9 && state().modelLibrary->IsConcrete(mainPartOf(object));
 }
 
 drCoordinateSystem_s systemOfView(const drCoordinateSystem_s& front, int viewType) {
@@ -909,30 +915,6 @@ geometry::Extrema_c mainExtent(const drView_s& view) {  // however far the bars 
 
 bool hasBars(int part) { return state().modelLibrary->IsConcrete(part) && !state().modelLibrary->GetRebars(part).empty(); }
 
-// A stirrup in the very plane of a section would be cut lengthwise, and nobody would see it: the plane goes before it.
-double beforeStirrups(const drView_s& source, const Vector_c& toward, double plane) {
-    const geoTransformation_t system = systemOf(source.system);
-    std::vector<std::pair<double, double>> stirrups;
-    for (const int id : state().modelLibrary->GetRebars(mainPartOf(source.part_id))) {
-        const auto* record = model().Get<db_rebar_s>(id);
-        if (!record) continue;
-        for (const reinforcement::Bar_s& bar : model::objects::MakeBars(*record).longitudinal) {
-            double from = 1e300, to = -1e300;
-            for (const Vector_c& p : bar.points) {
-                const double at = Dot(geometry::TransformPoint(system.toLocal, p), toward);
-                from = std::min(from, at);
-                to = std::max(to, at);
-            }
-            constexpr double flattest = 5;  // in diameters: its hooks lie beside each other
-            if (to - from < flattest * bar.diameter) stirrups.emplace_back(from - bar.diameter, to + bar.diameter);
-        }
-    }
-    std::ranges::sort(stirrups);
-    for (const auto& [from, to] : stirrups)
-        if (from < plane && plane < to) plane = to;
-    return plane;
-}
-
 // From the left or the right, before what is to be seen. The same ends: as deep as the settings say. Each of `plates` has one of its own.
 int addSection(const drDrawing_s& d, int viewId, double from, double to, const std::string& label,
                std::span<const geometry::Extrema_c> plates = {}) {
@@ -993,7 +975,7 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
     }
     if (isThroughConcrete) {
         const double depth = section.box.min == section.box.max ? d.cut.cut_depth_minus : 0, plane = Dot(mark.start, toward) + depth;
-        const Vector_c shift = toward * (beforeStirrups(source, toward, plane) - plane);
+        const Vector_c shift = toward * (Stirrups_c(mainPartOf(source.part_id), source.system, toward).Before(plane) - plane);
         for (Vector_c* p : {&mark.start, &mark.end, &section.box.min, &section.box.max}) *p += shift;
     }
     if (!makeSection(section, mark)) return 0;
@@ -1068,7 +1050,8 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
         std::erase_if(rows, [](const auto& row) { return row.viewType == GR_V_SIDE; });
     const bool withEnds = std::ranges::any_of(rows, [](const auto& row) { return row.viewType == GR_V_SIDE && row.creation != 0; });
     const Sides_s sides = sidesOf(first ? state().current->ViewById(first)->system : front, objects, withSections, withEnds);
-    const bool adding = first != 0;
+    const bool adding = first != 0, isLying = isSeenFromAbove(object, front);
+    const int fromSide = isLying ? GR_V_DOWN : GR_V_UP;  // of a slab: its top stays up
     // A view that was needed before and is missing has been deleted by the user.
     const std::string key = neededViews(object);
     std::string needs;
@@ -1080,9 +1063,10 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     const auto make = [&](int type, const grclaDrawingViewCreationRow_ci& row) {
         const auto isIt = [&](int id) {
             const drView_s& view = *state().current->ViewById(id);
-            return view.part_id == object && view.view_type == type;
+            const bool isOtherSide = isLying && type == GR_V_DOWN && view.view_type == GR_V_UP;
+            return view.part_id == object && (view.view_type == type || isOtherSide);
         };
-        if (adding && std::ranges::any_of(all().GetViews(), isIt)) return;
+        if ((adding || isLying) && std::ranges::any_of(all().GetViews(), isIt)) return;
         const bool isMarked = (type == GR_V_LEFT || type == GR_V_RIGHT) && d.cut.DirMarksForEndViews;
         const auto change = [&](drView_s& view) {
             if (isMarked) {
@@ -1101,7 +1085,7 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
                 if (wanted) make(GR_V_FRONT, row);
                 break;
             case GR_V_UP:
-                if (always || (wanted && sides.up)) make(GR_V_UP, row);
+                if (always || (wanted && (sides.up || (isLying && sides.down)))) make(fromSide, row);
                 break;
             case GR_V_BACK:
                 if (always || (wanted && sides.back)) make(GR_V_BACK, row);

@@ -1085,8 +1085,8 @@ TEST_F(WorkshopDrawings, EachSurfaceTreatmentIsMarkedWhereItsFaceIsSeen) {
     for (const int id : all.GetObjectIds(GR_O_MARK))
         if (const auto* treatment = model::store::Db(1).Get<db_surface_s>(all.GetModelObject(id)))
             marks.emplace(treatment->surfacingName, state().current->View(all.GetMark(id)->GetViewId())->view_type);
-    // The right side is seen by no view; the first one shows it as a line.
-    EXPECT_EQ(marks, (std::multiset<std::pair<std::string, int>>{{"left", GR_V_UP}, {"right", GR_V_FRONT}, {"top", GR_V_FRONT}}));
+    // The left side is seen by no view; the first one, from above, shows it as a line.
+    EXPECT_EQ(marks, (std::multiset<std::pair<std::string, int>>{{"left", GR_V_FRONT}, {"right", GR_V_DOWN}, {"top", GR_V_FRONT}}));
 }
 
 TEST_F(WorkshopDrawings, ASectionGoesThroughTheConcreteHoweverLongItsStarterBarsAre) {
@@ -1164,7 +1164,7 @@ TEST_F(WorkshopDrawings, TellWhatIsCastTogether) {
     const int units[] = {library->CreateCastUnit({column, corbel}, {}), library->CreateCastUnit({leaves[0], leaves[1], leaves[2]}, {})};
     Commit();
     Number();
-    const std::vector<const char*> wanted[] = {{"3200 250 250 3700", "400 300", "700"}, {"70 120 150", "340"}};
+    const std::vector<const char*> wanted[] = {{"3200 250 250 3700", "400 300", "700"}, {"150 120 70", "340"}};  // from below
     for (const int i : {0, 1}) {
         ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, units[i]), 0));
         ExpectLegible(i ? "leaves" : "corbel");
