@@ -26,6 +26,7 @@
 #include "fundora/json.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "geometry/geo_box_index.h"
 #include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 #include "os/process.h"
@@ -478,6 +479,13 @@ Ids_t neighboursUnder(AnalysisModel_i& model, const Frame_s& frame, const std::v
     return neighbours;
 }
 
+std::string listOf(const Ids_t& parts) {
+    constexpr size_t most = 20;
+    std::string list;
+    for (size_t i = 0; i < std::min(parts.size(), most); ++i) list += ' ' + std::to_string(parts[i]);
+    return list + (parts.size() > most ? " and " + std::to_string(parts.size() - most) + " others" : "");
+}
+
 // What lies beyond the last part presses on that part's end, without the lever that it has in the model.
 void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces) {
     constexpr double unseen = 200;
@@ -487,11 +495,9 @@ void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::ve
         if (surface.kind != LOAD_SURFACE || surface.aside < unseen) continue;
         const Ids_t neighbours = neighboursUnder(model, frame, pieces, surface);
         if (neighbours.empty()) continue;
-        std::string parts;
-        for (const int part : neighbours) parts += ' ' + std::to_string(part);
         warn(model, "the " + nameOf(surface.load) +
-                        " rests whole on this analysis model, though parts beside it carry some of it that aren't in it:" + parts +
-                        ". On the mean it lies " + conversion::Format("%.0f", surface.aside) +
+                        " rests whole on this analysis model, though parts beside it carry some of it that aren't in it:" +
+                        listOf(neighbours) + ". On the mean it lies " + conversion::Format("%.0f", surface.aside) +
                         " mm beyond the parts that carry it. Make it as wide as these carry, or calculate with those parts");
         told.insert(surface.load);
     }
@@ -506,6 +512,22 @@ void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::ve
             warn(model, "the " + nameOf(id) + " reaches beyond the parts that carry it: they carry it " + conversion::Format("%.0f", away) +
                             " mm beside its middle");
     }
+}
+
+// What a user draws once the parts were chosen, as braces, doesn't come into the model by itself.
+void tellOfNewParts(AnalysisModel_i& model, const Frame_s& frame) {
+    constexpr int ofAll = 1;
+    if (model.GetCreationMethod() == ofAll) return;
+    const geoBoxIndex_c boxes = boxesOf(frame.bars);
+    Ids_t fresh;
+    for (const int id : db().Ids(DB_PART)) {
+        const model::store::Object_s* const row = id > model.GetId() ? db().Find(id) : nullptr;  // numbers rise
+        geometry::Extrema_c box;
+        if (row && !row->father && !model.HasPart(id) && !state().model->IsPlate(id) && state().model->GetExtrema(id, 0, box) &&
+            !boxes.Find(box).empty())
+            fresh.push_back(id);
+    }
+    if (!fresh.empty()) warn(model, "these parts touch the analysis model, and aren't in it, for they were drawn later:" + listOf(fresh));
 }
 
 // Loads that stand on nothing and a weight that counts twice don't stop the calculation, but the user has to know.
@@ -598,6 +620,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         for (const std::string& warning : data->Frame().warnings) writeLog("WARNING: " + warning);
         tellOfLoads(*this, data->WeightGroup());
         tellOfOverhangs(*this, data->Frame(), data->Loads());
+        tellOfNewParts(*this, data->Frame());
     }
 
     const fs::path folder = fs::path(GetFolder()) / "run";

@@ -174,6 +174,27 @@ TEST_F(Structures, TellOfALoadThatIsWiderThanTheyAre) {
     EXPECT_EQ(log.find("rests whole"), log.rfind("rests whole")) << "only the wide one\n" << log;
 }
 
+TEST_F(Structures, TellOfPartsThatWereDrawnLater) {
+    play(beam("IPE300", "0:0:0;6000:0:0"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    play(beam("IPE200", "3000:0:0;3000:3000:0"));
+    play(beam("IPE200", "0:9000:0;6000:9000:0"));
+    const Ids_t later = PartsOf("IPE200");
+    const auto told = [&] {
+        const std::string log = tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or("");
+        const size_t at = log.find("they were drawn later:");
+        return at == log.npos ? "" : log.substr(at, log.find('\n', at) - at);
+    };
+    Calculate();
+    EXPECT_EQ(told(), "they were drawn later: " + std::to_string(later[0])) << "the other one lies elsewhere";
+    Select({later[0]});
+    play({"action AddNewAnalysisMember"});
+    play(supported("analysis_part_beam_dialog", 2, "Support pinned"));
+    Calculate();
+    EXPECT_EQ(told(), "");
+}
+
 TEST_F(Structures, TellEverywhereThatALoadIsMissing) {
     play(beam("IPE300", "0:0:3000;6000:0:3000"));
     play(lineLoad("-10", "0,0,3000", "6000,0,3000"));
