@@ -170,6 +170,7 @@ public:
         Support();
         TellOfColumns();
         TellOfLooseNodes();
+        TellOfTiltedBars();
         Number();
         TellOfShortPieces();
         return std::move(frame);
@@ -996,6 +997,24 @@ private:
             if (!node.record || isHeld[i] || !node.bars.empty() || !node.areas.empty()) continue;
             const auto whole = [](double value) { return std::to_string(std::lround(value)); };
             frame.warnings.push_back("no member meets the node at " + whole(node.at.x) + ", " + whole(node.at.y) + ", " + whole(node.at.z));
+        }
+    }
+
+    // Ends go to the nodes of what they meet. Where one goes farther aside than the other the bar lies askew.
+    void TellOfTiltedBars() {
+        constexpr double unseen = 150;
+        for (const Bar_s& bar : frame.bars) {
+            if (bar.keepsAxis || bar.nodes.size() < 2) continue;
+            const auto movedAt = [&](const std::pair<double, int>& on) {
+                const Vector_c moved = frame.nodes[static_cast<size_t>(on.second)].at - bar.At(on.first),
+                               along = geometry::Normalised(bar.b - bar.a);
+                return moved - along * Dot(moved, along);
+            };
+            const double aside = Distance(movedAt(bar.nodes.front()), movedAt(bar.nodes.back()));
+            if (aside > unseen)
+                frame.warnings.push_back("the part " + std::to_string(bar.part) +
+                                         " lies askew in the calculation: one of its ends was moved " + std::to_string(std::lround(aside)) +
+                                         " mm aside to meet others");
         }
     }
 
