@@ -268,11 +268,6 @@ int askOnce(int a, int b, int accuracy, double tolerance, const std::function<in
 // ---- Clashes
 
 int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) {
-    geometry::Extrema_c one, other;
-    if (!Model_i::Get()->GetExtrema(a, 3, one) || !Model_i::Get()->GetExtrema(b, 3, other)) return UNKNOWN_SOLID;
-    const auto isBolt = [](int id) { return db().Get<db_bolt_s>(id) != nullptr; };
-    if (isBolt(a) || isBolt(b)) one.Grow(boltExtras().length + boltExtras().diameter);  // the boxes are those of usual bolts
-    if (!one.Overlaps(other)) return APART;
     const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
     const int accuracy = exact ? -1 : 0;  // -1: with fine arcs
     return askOnce(a, b, accuracy, -1, [&] {

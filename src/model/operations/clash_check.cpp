@@ -23,21 +23,19 @@ using Boxes_t = std::unordered_map<int, geometry::Extrema_c>;
 struct Settings_s {
     int solidOptions;
     bool isExact, areBarsTested, isCoverTested, areBoltedPartsTested;
-    double barTolerance, cover, reach;
+    double barTolerance, cover;
 };
 
 Settings_s settingsOf(int solidOptions) {
     optOptions_c& options = optOptions_c::Get();
     const auto valueIf = [&](const char* isOn, const char* value) { return options.GetBool(isOn) ? options.GetDouble(value) : 0; };
-    const double reach = options.GetDouble("QZ_CLASH_CHECK_SEARCH_TOLERANCE");
     return {.solidOptions = solidOptions,
             .isExact = options.GetBool("QZ_USE_EXACT_SOLID_FOR_CLASH_CHECK"),
             .areBarsTested = options.GetBool("QZ_CLASH_CHECK_BETWEEN_REINFORCING_BARS"),
             .isCoverTested = options.GetBool("QZ_CLASH_CHECK_REBAR_COVER_THICKNESS_ENABLE"),
             .areBoltedPartsTested = options.GetBool("QZ_CLASH_CHECK_BETWEEN_BOLT_AND_BOLTED_PART"),
             .barTolerance = valueIf("QZ_CLASH_CHECK_REBAR_TOLERANCE_ENABLE", "QZ_CLASH_CHECK_REBAR_TOLERANCE"),
-            .cover = valueIf("QZ_CLASH_CHECK_REBAR_COVER_THICKNESS_ENABLE", "QZ_CLASH_CHECK_REBAR_COVER_THICKNESS"),
-            .reach = reach < 0 ? 500 : reach};
+            .cover = valueIf("QZ_CLASH_CHECK_REBAR_COVER_THICKNESS_ENABLE", "QZ_CLASH_CHECK_REBAR_COVER_THICKNESS")};
 }
 
 class SearchTree_c {  // one of our own, for the length of a scope
@@ -142,12 +140,11 @@ int ClashCheckObjectList(std::span<const int> ids, int solidOptions, bool showPr
         if (showProgress && allPairs) cncl_set_progress_pos(1, static_cast<int>(100 * i / ids.size()));
         const auto box = boxes.find(a);
         if (box == boxes.end() || !done.insert(a).second) continue;
-        geometry::Extrema_c area = box->second;
-        area.Grow(settings.reach);
-        SearchCursor_t near = srchStartSearch(leafKind, area);
+        // QZ_CLASH_CHECK_SEARCH_TOLERANCE would only find more of those whose boxes are apart.
+        SearchCursor_t near = srchStartSearch(leafKind, box->second);
         while (const int b = nextleaf(near)) {
             if (cncl_cancel_pressed()) break;
-            if (done.contains(b) || !box->second.Overlaps(boxes.at(b))) continue;
+            if (done.contains(b)) continue;
             if (const auto clash = findClash(a, b, settings, allPairs)) records.push_back(*clash);
         }
         srchStopSearch(near);

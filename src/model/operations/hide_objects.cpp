@@ -13,6 +13,7 @@
 #include "fundora/process.h"
 #include "fundora/search_tree.h"
 #include "model/operations/selected_objects.h"
+#include "tables/numbered.h"
 #include "view/dgl/temporary_materials.h"
 #include "view/drawers/dr_draw_database.h"
 #include "view/drawers/dr_drawer_factory.h"
@@ -65,7 +66,7 @@ public:
     Hiding_c& operator=(const Hiding_c&) = delete;
 
     void Hide(int id, int piece = 0) {
-        if (hidePieces(id, piece) || drIsDefiningPoint(id) || !seen.insert(id).second) return;
+        if (hidePieces(id, piece) || drIsDefiningPoint(id) || !seen.Insert(id)) return;
         const int type = models().dbGetObjectType(id);
         if (type != DB_ASSEMBLY && io_unplot_object_part_in_view(view, id, 0, false)) hidden.emplace_back(id, 0);
         if (type == DB_ASSEMBLY)
@@ -96,7 +97,7 @@ private:
 
     int view;
     bool withRelated;
-    std::unordered_set<int> seen;
+    tables::Numbers_c seen;
     std::vector<drObjectPiece_t> hidden;
 };
 

@@ -46,13 +46,21 @@ public:
             group.high[i] = std::max(group.high[i], detail.high[i]);
         }
     }
-    bool Erase(int id) {
-        if (!Contains(id)) return false;
+    std::optional<Detail_s> Take(int id) {
         const auto group = groups.find(id / inGroup);
+        if (group == groups.end()) return {};
         std::vector<Detail_s>& details = group->second.details;
-        details.erase(std::ranges::lower_bound(details, id, {}, &Detail_s::id));
+        const auto place = std::ranges::lower_bound(details, id, {}, &Detail_s::id);
+        if (place == details.end() || place->id != id) return {};
+        const Detail_s taken = *place;
+        details.erase(place);
         if (details.empty()) groups.erase(group);
-        return true;
+        return taken;
+    }
+    void TakeAll(Details_c& others) {
+        if (groups.empty()) std::swap(groups, others.groups);
+        for (const auto& [number, group] : std::exchange(others.groups, {}))
+            for (const Detail_s& detail : group.details) Insert(detail);
     }
     Ids_t Find(const IDxSight& sight) const {  // those that can be made out
         constexpr double leastPixels = 2;
@@ -76,7 +84,11 @@ private:
     std::map<int, Group_s> groups;
 };
 
-std::map<int, Details_c> views;  // the large ones
+struct LargeView_s {
+    Details_c details;
+    Details_c hidden;  // and while it is drawn anew all: what has not changed meanwhile need not be measured again
+};
+std::map<int, LargeView_s> views;
 size_t large = 50'000;
 int changesOfMany = 0;
 bool isAskedFor = false;  // by us: then it doesn't count what else is under way
@@ -89,7 +101,7 @@ std::optional<Detail_s> detailOf(const db_object_s& object) {
     const bool isSymbol = object.type == DB_WELDING || object.type == DB_JOINT;
     geometry::Extrema_c box;
     if (!isSymbol && object.type != DB_SCREW && !(object.type == DB_PART && isOfConnection())) return {};
-    if (!drIsObjectRepresented(object.id, object.type) || !models().GetExtrema(object.id, 3, box)) return {};  // the first are counted
+    if (!models().GetExtrema(object.id, 3, box)) return {};
     constexpr double weldSymbol = 192, jointSymbol = 250, besides = 500;  // symbols stand beside their object
     const double size = object.type == DB_WELDING ? weldSymbol : isSymbol ? jointSymbol : geometry::Distance(box.min, box.max);
     if (isSymbol) box.Grow(besides);
@@ -103,32 +115,40 @@ bool drIsLargeView(size_t objects) { return objects >= large; }
 size_t drSetLargeView(size_t objects) { return std::exchange(large, objects); }
 
 void drStartPuttingOff(int view, bool isLarge) {
-    views.erase(view);
-    if (isLarge) views[view];
+    if (!isLarge) return void(views.erase(view));
+    LargeView_s& drawn = views[view];
+    drawn.hidden.TakeAll(drawn.details);
 }
 
 bool drPutOff(int view, const db_object_s& object) {
     const auto found = views.find(view);
-    if (found == views.end() || glIsAnythingShown(object.id, view)) return false;
-    const std::optional<Detail_s> detail = detailOf(object);
-    if (detail) found->second.Insert(*detail);
+    if (found == views.end() || !drIsObjectRepresented(object.id, object.type)) return false;  // those are counted when they are drawn
+    std::optional<Detail_s> detail = found->second.hidden.Take(object.id);
+    if (!detail && !glIsAnythingShown(object.id, view)) detail = detailOf(object);
+    if (detail) found->second.details.Insert(*detail);
     return detail.has_value();
 }
 
 bool drIsPutOff(int view, int id) {
     const auto found = views.find(view);
-    return found != views.end() && found->second.Contains(id);
+    return found != views.end() && found->second.details.Contains(id);
 }
 
-bool drForgetPutOff(int view, int id) {
+bool drErasePutOff(int view, int id, bool hasChanged) {
     const auto found = views.find(view);
-    return found != views.end() && found->second.Erase(id);
+    if (found == views.end()) return false;
+    const auto detail = found->second.details.Take(id);
+    if (hasChanged)
+        found->second.hidden.Take(id);
+    else if (detail)
+        found->second.hidden.Insert(*detail);
+    return detail.has_value();
 }
 
 bool drDrawPutOff(int view, int id) {
     bool isDrawn = false;
-    for (auto& [number, details] : views)
-        if ((!view || view == number) && details.Erase(id)) {
+    for (auto& [number, large] : views)
+        if ((!view || view == number) && large.details.Take(id)) {
             dr_draw_objects_in_view(number, {id});
             isDrawn = true;
         }
@@ -137,8 +157,10 @@ bool drDrawPutOff(int view, int id) {
 
 void drDrawPutOffInSight(int view) {
     const GlWindowRow* window = views.contains(view) ? glSelectWindowRow(view) : nullptr;
+    if (!window) return;
+    views[view].hidden = {};
     isAskedFor = true;
-    if (window) dzx_windowlook(glGetCurrentGlWorld(), window->GlWindow);
+    dzx_windowlook(glGetCurrentGlWorld(), window->GlWindow);
     isAskedFor = false;
 }
 
@@ -146,11 +168,11 @@ void drDrawPutOffInSight(int, int scene, int sceneContext, const IDxSight& sight
     // Somebody may look while a command shows how far it is.
     const bool isUnderWay = drIsDrawingDatabase() || model::store::Db().Journal().HasOpenChanges();
     if (isUnderWay && !isAskedFor) return;
-    for (auto& [view, details] : views) {
+    for (auto& [view, large] : views) {
         const GlWindowRow* window = glSelectWindowRow(view);
         if (!window || window->GlScene != scene || window->GlSceneContext != sceneContext) continue;
-        const Ids_t ids = details.Find(sight);
-        for (const int id : ids) details.Erase(id);
+        const Ids_t ids = large.details.Find(sight);
+        for (const int id : ids) large.details.Take(id);
         if (!ids.empty()) dr_draw_objects_in_view(view, ids);
         return;
     }
@@ -160,7 +182,7 @@ drChangesOfMany_c::drChangesOfMany_c(size_t count) : areMany(count >= 2000) { ch
 drChangesOfMany_c::~drChangesOfMany_c() {
     if (!areMany || --changesOfMany) return;
     std::vector<int> changed;
-    for (const auto& [view, details] : views) changed.push_back(view);
+    for (const auto& [view, large] : views) changed.push_back(view);
     for (const int view : changed) drDrawPutOffInSight(view);
 }
 

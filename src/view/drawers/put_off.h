@@ -10,10 +10,10 @@ struct IDxSight;
 
 bool drIsLargeView(size_t objects);
 size_t drSetLargeView(size_t objects);           // for tests: how many make it one, and did before
-void drStartPuttingOff(int view, bool isLarge);  // what was put off before is forgotten; a small view shows all at once
+void drStartPuttingOff(int view, bool isLarge);  // it is drawn anew; a small one shows all at once
 bool drPutOff(int view, const db_object_s&);     // false: it has to be drawn now
 bool drIsPutOff(int view, int id);
-bool drForgetPutOff(int view, int id);                                            // it leaves the view. False: it was not put off
+bool drErasePutOff(int view, int id, bool hasChanged);                            // it leaves the view. False: it was not put off
 bool drDrawPutOff(int view, int id);                                              // now; view 0: in all. False: it was not put off
 void drDrawPutOffInSight(int view);                                               // of its camera, with progress
 void drDrawPutOffInSight(int kit, int scene, int sceneContext, const IDxSight&);  // for the kit, which is about to draw or to pick

@@ -106,7 +106,7 @@ int plotInActiveView(int view, int id, unsigned forms) {
 }
 
 void eraseFrom3dView(int view, int id, int sub, int type, bool force) {
-    if (!sub && drForgetPutOff(view, id) && !force) return;
+    if (!sub && drErasePutOff(view, id, force) && !force) return;
     dglRemoveTemporaryGraphic(id, sub);
     glDetachObject(id, sub, type, view);
     if (force || glIsGridLabelType(type))

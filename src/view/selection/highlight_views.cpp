@@ -25,6 +25,7 @@
 #include "view/drawers/dr_segment.h"
 #include "view/drawers/grafo/drawing_scope.h"
 #include "view/drawers/grafo/part_pieces.h"
+#include "view/drawers/put_off.h"
 #include "view/drawers/sketch_drawers.h"
 #include "view/libio/draw_views.h"
 #include "view/mouse3d/highlight_states.h"
@@ -198,7 +199,7 @@ void highlightIn3dView(int id, int sub, int type) {
 
 void unhighlightIn3dView(int id, int sub, int type) {
     markIn3dView(id, sub, type, DGL_NORMAL);
-    if (hasHandles(type)) drEraseObjectHandles(id);
+    if (hasHandles(type) && !drIsPutOff(wrld_get_current_world(), id)) drEraseObjectHandles(id);
 }
 
 // --- Drawings show an object of the model by objects of their own
