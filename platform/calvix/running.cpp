@@ -454,6 +454,7 @@ std::string nameOf(int load) {
 
 // Parts of the building under a load that run beside those that carry it, and aren't in the analysis model: in truth they take their share.
 Ids_t neighboursUnder(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces, const Load_s& surface) {
+    const Vector_c normal = geometry::NormalOf(surface.polygon);
     std::vector<Vector_c> ways;
     const auto isAlong = [&ways](const Vector_c& way) {
         return std::ranges::any_of(ways, [&way](const Vector_c& other) { return std::abs(geometry::Dot(way, other)) > 0.98; });
@@ -461,10 +462,10 @@ Ids_t neighboursUnder(AnalysisModel_i& model, const Frame_s& frame, const std::v
     for (const Load_s& piece : pieces)
         if (piece.load == surface.load && piece.kind == LOAD_BAR) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(piece.object)];
-            if (const Vector_c way = geometry::Normalised(bar.b - bar.a); !isAlong(way)) ways.push_back(way);
+            const Vector_c way = geometry::Normalised(bar.b - bar.a);
+            if (std::abs(geometry::Dot(way, normal)) < 0.7 && !isAlong(way)) ways.push_back(way);  // columns carry flat slabs otherwise
         }
     constexpr double nearPlane = 500;
-    const Vector_c normal = geometry::NormalOf(surface.polygon);
     geometry::Extrema_c box;
     for (const Vector_c& corner : surface.polygon)
         for (const double away : {-nearPlane, nearPlane}) box.Add(corner + normal * away);
