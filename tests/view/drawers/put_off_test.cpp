@@ -12,6 +12,7 @@
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/libio/draw_views.h"
+#include "view/scene/graphics_objects.h"
 
 namespace {
 
@@ -55,13 +56,14 @@ TEST(DetailsPutOff, AreDrawnWhereSomebodyLooks) {
         for (const int view : {usual, large}) lookAt(view, joint, fromTheSide, millimetresPerPixel);
         return ViewPicture(large) == ViewPicture(usual);
     };
-    {
+    const auto drawFromFar = [&] {
         const LargeViews_c all;
         lookAt(large, joint, fromTheSide, 400);
         io_redraw_view_and_symbol(large, 0, 0);
-    }
-    const ViewPicture fromFar(large);
-    for (const int id : {bolts, weld}) EXPECT_TRUE(drIsPutOff(large, id)) << id;
+        const ViewPicture seen(large);
+        for (const int id : {bolts, weld}) EXPECT_TRUE(drIsPutOff(large, id)) << id;
+    };
+    drawFromFar();
 
     // What happens to them meanwhile shows as soon as they are drawn.
     fenestra::drive::RunAction("SelectAll");
@@ -69,5 +71,15 @@ TEST(DetailsPutOff, AreDrawnWhereSomebodyLooks) {
     EXPECT_TRUE(looksAlike(5));
     for (const int id : {bolts, weld}) EXPECT_FALSE(drIsPutOff(large, id)) << id;
     fenestra::drive::RunAction("UnselectAll");
+    EXPECT_TRUE(looksAlike(5));
+
+    drawFromFar();
+    for (const int view : {usual, large}) io_unplot_object_part_in_view(view, bolts, 0, false);  // as hiding them does
+    EXPECT_TRUE(looksAlike(5));
+    EXPECT_FALSE(glIsAnythingShown(bolts, large));
+
+    drawFromFar();
+    ASSERT_TRUE(models().DeleteObject(bolts));
+    models().CommitChanges();
     EXPECT_TRUE(looksAlike(5));
 }
