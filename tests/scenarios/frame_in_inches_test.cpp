@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <regex>
+#include <set>
 
 #include "support/host_program.h"
 
@@ -122,8 +124,64 @@ TEST_F(FrameInInches, HasNoMetricFigureInListsAndDrawings) {
     for (size_t at = told.find("> drawing"); at != std::string::npos; at = told.find("> drawing", at + 1))
         drawn += told.substr(at, told.find("\n>", at) - at);
     expectInches(std::regex_replace(drawn, std::regex(R"((\w+ +){2}[\d.]+ +[\d.]+)"), ""), "a drawing");
-    for (const char* text : {"21 - #4", "@  11 7/8\"", "PL3/4X18", "1\" = 1'-0\"", "4 Ø13/16\""})
+    for (const char* text : {"21 - #4", "@  11 7/8\"", "PL3/4X18", "1\" = 1'-0\"", "4 Ø1 5/16\""})
         EXPECT_NE(drawn.find(text), std::string::npos) << text << drawn;
+}
+
+TEST_F(FrameInInches, IsConnectedAsShopsSetItOut) {
+    const auto part = [](const std::string& profile, const std::string& start, const std::string& end) {
+        return "action PartProperties\nset part_attrib profile " + profile + "\npush part_attrib ok\naction CreateBeam\nkeyin " + start +
+               "\nkeyin " + end + "\naction Interrupt\n";
+    };
+    const std::string column =
+                          "action ColumnProperties\nset column_attrib top 20'\npush column_attrib ok\naction CreateColumn\nkeyin 0,20'\n",
+                      beams =
+                          part("W18X40", "0,20',13'-10 1/2", "30',20',13'-10 1/2") + part("W16X26", "0,20',13'-10 1/2", "0,40',13'-10 1/2"),
+                      other = part("W16X26", "0,20',13'-10 1/2", "0,0,13'-10 1/2"),
+                      stringer = part("W18X35", "0,0,13'-6", "25',0,13'-6") + part("C12X20.7", "10',18',0", "10',0,13'-6");
+    const std::string joined = "action SelectAll\naction AutoConnection\n",
+                      all = "push diaAutoConnection connect\npush diaAutoConnection close\n",
+                      tabs = "set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\n";
+    const struct {
+        const char* name;
+        std::string script;
+        const char* told;
+        std::set<int> rows;  // of holes in the column, in half inches below the top of its beams
+    } cases[] = {{"Floor", column + beams + joined + all, "Bolts: 16, bolt groups: 2", {6, 12, 18, 24}},
+                 {"Both sides of the web", column + beams + other + joined + all, "Bolts: 18, bolt groups: 3", {6, 12, 18, 24, 35}},
+                 {"Shear tabs", column + beams + other + joined + tabs + all, "Bolts: 12, bolt groups: 3", {}},
+                 {"Steep stringer", stringer + joined + all, "Bolts: 2,", {}}};  // its file says when it falls to pieces
+    for (const auto& c : cases) {
+        const std::string told = Play(begin(c.name) + c.script + ncFiles + "model\ndiscard\n", inches);
+        EXPECT_NE(told.find(c.told), std::string::npos) << c.name << told;
+        std::set<int> rows;
+        std::istringstream lines(NcFiles(c.name)["P_1.nc1"]);
+        double along = 0, aside = 0, hole = 0;
+        for (std::string line; std::getline(lines, line);)
+            if (std::sscanf(line.c_str(), " %*c %lf%*c %lf %lf", &along, &aside, &hole) == 3 && hole > 20 && hole < 21)
+                rows.insert(int(std::lround((166.5 - along / 25.4) * 2)));
+        if (c.script.starts_with(column)) {
+            EXPECT_EQ(rows, c.rows) << c.name;
+        }
+    }
+}
+
+TEST_F(FrameInInches, AnchorHolesStayAsTheDetailerWantsThem) {
+    const std::string tolerance = "objects 140\naction BoltProperties\npush screw_attrib get\nvalue screw_attrib sp_tolerance\n",
+                      change =
+                          "push screw_attrib all_values\nset screw_attrib sp_tolerance_enable 1\nset screw_attrib sp_tolerance 3/4\n"
+                          "push screw_attrib modify\n",
+                      heavier =
+                          "push screw_attrib cancel\nobjects 126\naction ColumnProperties\npush column_attrib all_values\n"
+                          "set column_attrib profile_enable 1\nset column_attrib profile W10X54\npush column_attrib modify\n"
+                          "push column_attrib cancel\n";
+    const std::string told = Play(begin("Rods") +
+                                      "action CreateColumn\nkeyin 0,0\naction Interrupt\nview3d 0 90\naction \"Detail 1101\"\n"
+                                      "pick \"View_02 window_1\" 0 0 3657\nkeyin 0,0\naction Interrupt\n" +
+                                      tolerance + change + heavier + tolerance + "push screw_attrib cancel\ndiscard\n",
+                                  inches);
+    const size_t usual = told.find("9/16\""), own = told.find("3/4\"", usual);
+    EXPECT_TRUE(usual != std::string::npos && own != std::string::npos) << "a column must go over rods of 3/4, and stay there\n" << told;
 }
 
 TEST_F(FrameInInches, IsTheSameInMillimetres) {

@@ -13,6 +13,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/mirrored.h"
+#include "corpa/objects/own_values.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
@@ -34,7 +35,7 @@ namespace {
 enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";  // why it warns or failed, as the user has read it
 constexpr const char* usualAttribute = "__usual";    // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 1;
+constexpr int32_t usualValues = 2;
 
 const db_component_fields_s* fieldsOf(int id) {
     const store::Object_s* row = find(id);
@@ -517,6 +518,7 @@ bool ObjectComponents_i::ExplodeComponent(int id) {
         }
         db().SetHeader(member, change);
         db().SetAttribute(member, runAttribute, {});
+        ForgetOwnValues(member);
         ToArray(member);
     }
     return Erase(id);

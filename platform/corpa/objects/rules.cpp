@@ -19,6 +19,7 @@
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/own_values.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/runs.h"
@@ -391,6 +392,7 @@ bool Update(const store::Record_s& given) {
     Ids_t held;  // that may hang on this weld or bolt alone
     if (parts != partsBefore) std::ranges::copy_if(partsBefore, std::back_inserter(held), [](int id) { return looseWith(id).empty(); });
     if (!db().Update(record)) return false;
+    NoteOwnValues(*before, record);
     if (const auto* cutter = dynamic_cast<const db_part_s*>(&record); cutter && IsCutter(*cutter) && isPolybeam(*cutter))
         takePlanesAlong(static_cast<const db_part_s&>(*before), *cutter);
     if (placed) FollowFrame(*before);

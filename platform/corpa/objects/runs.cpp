@@ -11,6 +11,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/own_values.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
@@ -301,6 +302,7 @@ void DropRest(int component) {
         keepNumber<db_rebar_s>(*one.record);
         keepNumber<db_weld_s>(*one.record);
         keepPhase(*one.record);
+        KeepOwnValues(*one.record);
         Resettle(*one.record);
         if (const store::Object_s* now = find(one.id); now && !SameBody(*one.record, *now->record)) MarkUsers(one.id);
     }

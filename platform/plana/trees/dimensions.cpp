@@ -33,6 +33,17 @@ struct ExtensionLine_s {                                                        
     double shortLength = 4 * std::max(doubleOption("QZ_DIMENSION_EXTENSION_LINE_TOWARD_FACTOR", 1), 0.0);  // before it
 };
 
+// Units: 0 the environment's (millimetres, or feet and inches), 1 mm, 2 cm, 3 m, 4 feet and inches, 5 inches, 6 feet. Precision: decimals +
+// 1; of inches 1 a half, 2 a quarter … 5 a thirty-second.
+constexpr int feetAndInches = 4;
+constexpr double sizeOfUnit[] = {1, 1, 10, 1000, 25.4, 25.4, 304.8};
+int unitsOf(const drDimension_s& d) {
+    if (d.units == 0) return boolOption("QZ_IMPERIAL") ? feetAndInches : 1;
+    return std::clamp(static_cast<int>(d.units), 0, 6);
+}
+int partsOfInch(const drDimension_s& d) { return 1 << std::clamp(static_cast<int>(d.precision), 1, 6); }
+int decimalsOf(const drDimension_s& d) { return std::clamp(static_cast<int>(d.precision) - 1, 0, 8); }
+
 std::string tagText(const drTag_s& tag, const drDimension_s& d) {
     if (tag.kind <= 1 || !tag.content) return tag.text;
     std::string text;
@@ -111,7 +122,14 @@ void extensionLine(Tree_c& tree, const drDimension_s& d, const Vector_c& point, 
         tree.Line(point + along * line.gap, point + along * (line.gap + line.shortLength / 2));
 }
 
-double measured(const drDimension_s& d) { return std::abs(Dot(d.points[1] - d.points[0], {d.direction.y, -d.direction.x, 0})); }
+double placeOf(const drDimension_s& d, size_t i) { return Dot(d.points[i], {d.direction.y, -d.direction.x, 0}); }  // along its line
+double measured(const drDimension_s& d) { return std::abs(placeOf(d, 1) - placeOf(d, 0)); }
+
+// The smallest difference that the figures of a dimension tell: a sixteenth of an inch, a millimetre.
+double unitOfFigures(const drDimension_s& d) {
+    const int units = unitsOf(d);
+    return units == feetAndInches ? sizeOfUnit[units] / partsOfInch(d) : sizeOfUnit[units] / std::pow(10, decimalsOf(d));
+}
 
 // A corner of the box around a part may lie beside its outline. The extension line starts at the part itself.
 Vector_c onPart(const drDimension_s& d, size_t i) {
@@ -125,7 +143,19 @@ Vector_c onPart(const drDimension_s& d, size_t i) {
 struct Link_s {  // of a chain: one dimension, or equal neighbours that are drawn as one
     const drDimension_s *first, *last;
     int count = 1;
-    std::string Text() const { return valueText(*first, measured(*first), count); }
+    double start = 0;  // of the chain
+    std::string Text() const { return valueText(*first, count > 1 ? measured(*first) : Told(), count); }
+
+private:
+    // Figures that are each rounded alone don't add up to that of the whole. So places are rounded, and the figure tells what is between.
+    double Told() const {
+        const double unit = unitOfFigures(*first);
+        const auto rounded = [&](size_t i) {
+            constexpr double noise = 1e-5;  // halves go one way
+            return std::floor((placeOf(*first, i) - start) / unit + 0.5 + noise);
+        };
+        return std::abs(rounded(1) - rounded(0)) * unit;
+    }
 };
 std::vector<Link_s> linksOf(const drDimension_s& own) {  // of its set, in order
     std::vector<const drDimension_s*> members;
@@ -134,13 +164,15 @@ std::vector<Link_s> linksOf(const drDimension_s& own) {  // of its set, in order
             members.push_back(d);
     if (!std::ranges::count(members, &own)) members = {&own};
     const size_t least = static_cast<size_t>(std::max(own.min_combine, 2));
+    double start = placeOf(own, 0);
+    for (const drDimension_s* d : members) start = std::min({start, placeOf(*d, 0), placeOf(*d, 1)});
     std::vector<Link_s> links;
     for (size_t i = 0, end = 0; i < members.size(); i = end) {
         const double value = measured(*members[i]);
         end = i + 1;
         while (own.combine && own.sub_type != 2 && end < members.size() && std::abs(measured(*members[end]) - value) < 0.05) ++end;
         if (end - i < least) end = i + 1;
-        links.push_back({members[i], members[end - 1], static_cast<int>(end - i)});
+        links.push_back({members[i], members[end - 1], static_cast<int>(end - i), start});
     }
     return links;
 }
@@ -745,14 +777,11 @@ Tree_t drawDimension(const drObject_c& object) {
 
 // Numbers -----------------------------------------------------------------------------------------------------------------------------
 
-// Units: 0 the environment's (millimetres, or feet and inches), 1 mm, 2 cm, 3 m, 4 feet and inches, 5 inches, 6 feet. Precision: decimals +
-// 1; of inches 1 a half, 2 a quarter … 5 a thirty-second. Format 0 keeps zeros at the end.
 std::string DrawingTexts_i::FormatDimension(const drDimension_s& d, double length) {
-    int units = d.units;
-    if (units == 0) units = boolOption("QZ_IMPERIAL") ? 4 : 1;
+    const int units = unitsOf(d);
     char text[64];
-    if (units == 4) {
-        const int parts = 1 << std::clamp(static_cast<int>(d.precision), 1, 6);
+    if (units == feetAndInches) {
+        const int parts = partsOfInch(d);
         long long all = std::llround(std::abs(length) / 25.4 * parts);
         const long long feet = all / (12 * parts), inches = all / parts % 12;
         long long top = all % parts, bottom = parts;
@@ -766,10 +795,10 @@ std::string DrawingTexts_i::FormatDimension(const drDimension_s& d, double lengt
         if (top) out += std::to_string(top) + '/' + std::to_string(bottom);
         return isTurnedOff("QZ_ALLOW_INCH_MARK_IN_DIMENSIONS") ? out : out + '"';
     }
-    constexpr double size[] = {1, 1, 10, 1000, 1, 25.4, 304.8};
-    std::snprintf(text, sizeof text, "%.*f", std::clamp(static_cast<int>(d.precision) - 1, 0, 8), length / size[std::clamp(units, 0, 6)]);
+    std::snprintf(text, sizeof text, "%.*f", decimalsOf(d), length / sizeOfUnit[units]);
     std::string number = text;
-    if (d.format != 0 && number.find('.') != std::string::npos) {
+    constexpr int keepsZeros = 0;
+    if (d.format != keepsZeros && number.find('.') != std::string::npos) {
         number.erase(number.find_last_not_of('0') + 1);
         if (number.back() == '.') number.pop_back();
     }

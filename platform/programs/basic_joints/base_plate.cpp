@@ -36,5 +36,5 @@ void MakeBasePlate(Workshop_c& shop) {
         {column, middle, axis, up, thickness, shop.RoundedUp(section.width) + 2 * overhang, shop.RoundedUp(section.height) + 2 * overhang});
     const int id = shop.MakePlate(plate, "BASE PLATE");
     shop.MakeBolts(plate, {plate.height - 2 * edgeDistance, plate.width - 2 * edgeDistance}, {id},
-                   {shop.UsualAnchors(), shop.Usual(350, 14), Workshop_c::washerUnderHead | Workshop_c::washerAndNut});
+                   {shop.UsualAnchors(), shop.Usual(350, 14), Workshop_c::washerUnderHead | Workshop_c::washerAndNut, true});
 }

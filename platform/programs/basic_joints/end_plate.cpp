@@ -60,10 +60,18 @@ Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& norm
     return reach;
 }
 
+// How far a notch goes on behind the end: that of a sloping or skew member is long.
+double behindEnd(const Meeting_s& meeting, const Vector_c& normal, const Section_s& section) {
+    constexpr double square = 100;
+    const double slant = Dot(meeting.back, normal);
+    return square + (section.height + section.width) / 2 * std::sqrt(std::max(1 - slant * slant, 0.0)) / slant;
+}
+
 // The secondary gives way to the flange: a notch from the edge of the plate to beyond its own flange.
 void cope(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vector_c& normal, const Section_s& section, const Vector_c& side,
           const Vector_c& edge, double overhang) {
-    const double room = shop.Usual(15, 0.5), behind = 100, depth = section.height / 2 - Dot(edge - meeting.at, side);
+    const double room = shop.Usual(15, 0.5), behind = behindEnd(meeting, normal, section),
+                 depth = section.height / 2 - Dot(edge - meeting.at, side);
     if (depth <= 0) return;
     const double slant = Dot(meeting.back, normal), skew = section.width / 2 * std::sqrt(std::max(1 - slant * slant, 0.0)) / slant;
     const double inside = overhang + skew + room;
@@ -73,9 +81,10 @@ void cope(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vecto
 }
 
 // Between the flanges of a column a wide beam loses the edges of its own.
-void trimFlanges(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vector_c& aside, const Section_s& section, double width) {
-    constexpr double behind = 100, depth = 600;
-    const double room = shop.Usual(10, 0.375), edge = section.width / 2;
+void trimFlanges(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& aside,
+                 const Section_s& section, double width) {
+    constexpr double depth = 600;
+    const double room = shop.Usual(10, 0.375), edge = section.width / 2, behind = behindEnd(meeting, normal, section);
     for (const Vector_c& way : {aside, -aside}) {
         double inside = 0;
         for (const double beyond : {0.0, room / 2})
@@ -97,14 +106,23 @@ void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
     constexpr double closest = 50, endOfBolt = 40;
     const Vector_c y = Cross(plate.normal, plate.up);
     const double column = span.columns > 1 ? span.width / 2 : 0;
-    double room = plate.height / 2;
+    double above = plate.height / 2, below = plate.height / 2;
     for (const double aside : {column - nut, column + nut, -column - nut, -column + nut}) {
         const Vector_c beside = plate.centre + back * behindCope + y * aside;
-        for (const Vector_c& p : shop.system.PiercingPoints(plate.member, beside, beside + plate.up))
-            room = std::min(room, std::abs(Dot(p - beside, plate.up)));
+        for (const Vector_c& p : shop.system.PiercingPoints(plate.member, beside, beside + plate.up)) {
+            const double height = Dot(p - beside, plate.up);
+            (height > 0 ? above : below) = std::min(height > 0 ? above : below, std::abs(height));
+        }
     }
-    room -= endOfBolt * slopeOf(plate, back);
-    const double step = shop.Usual(10, 0.5), most = std::floor(2 * (room - nut) / step) * step;
+    const double taken = nut + endOfBolt * slopeOf(plate, back), step = shop.Usual(10, 0.5);
+    if (span.fromTop) {
+        Rows_s& rows = *span.fromTop;
+        rows.first -= std::ceil(std::max(rows.first - (above - taken), 0.0) / step) * step;
+        rows.count = std::min(rows.count, int((rows.first + below - taken) / rows.pitch) + 1);
+        if (rows.count > 1) return;
+        span.fromTop.reset();
+    }
+    const double most = std::floor(2 * (std::min(above, below) - taken) / step) * step;
     if (most >= span.height) return;
     span.rows = most < closest ? 1 : 2;
     span.height = std::max(most, 0.0);
@@ -126,6 +144,12 @@ bool isWebBehind(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& nor
                                [&](const Vector_c& wall) { return std::abs(Dot(wall - behind, y)) < nut; });
 }
 
+// Shops that work in inches keep flat bars in steps of a half.
+double barFor(Workshop_c& shop, double width) {
+    const double step = Workshop_c::inch / 2, narrower = Workshop_c::inch / 16;
+    return shop.SetsOutFromTop() && width > 2 * step ? std::ceil((width - narrower) / step) * step : shop.RoundedUp(width);
+}
+
 Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     const Meeting_s meeting = MeetingOf(shop, secondary);
     const Section_s section = shop.SectionOf(secondary);
@@ -135,7 +159,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     // A sloping or skew secondary is cut slantwise, and its end is larger than its section.
     const Vector_c high = onFace(up * section.height), wide = onFace(Cross(meeting.back, up) * section.width);
     const Vector_c x = Normalised(high), y = Cross(normal, x);
-    const double height = shop.RoundedUp(Length(high) + std::abs(Dot(wide, x))), ownWidth = shop.RoundedUp(std::abs(Dot(wide, y)));
+    const double height = shop.RoundedUp(Length(high) + std::abs(Dot(wide, x))), ownWidth = barFor(shop, std::abs(Dot(wide, y)));
     double width = flatWidth(shop, meeting, normal, y, ownWidth);
     const Vector_c inside = meeting.at + meeting.back * 300 + y * (section.width / 4);
     const bool isTube = shop.IsEnclosed(secondary, inside, y * section.width),  // nobody gets at nuts in it
@@ -143,14 +167,17 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
                    isWebBehind(shop, meeting, normal, y);
     const double aroundTube = isTube || isNarrow ? shop.Usual(60, 2.5) : 0;
     const double wanted = (height + (aroundTube > 0 ? 2 * aroundTube : shop.Usual(20, 0.75))) / 2;
-    Reach_s above{wanted}, below{wanted};
+    const bool isLevel = Dot(meeting.back, normal) > 0.9999 && std::abs(Dot(wide, x)) < 0.1;
+    const bool isFromTop = shop.SetsOutFromTop() && isLevel && aroundTube == 0;  // so the plate is, too, not by halves of its height
+    const double wantedAbove = isFromTop ? section.height / 2 + shop.Usual(10, 0.375) : wanted, wantedBelow = 2 * wanted - wantedAbove;
+    Reach_s above{wantedAbove}, below{wantedBelow};
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
     const double rise = axis.size() > 1 ? std::abs(Dot(Normalised(axis[1] - axis[0]), x)) : 1;
     const auto keepBetweenFlanges = [&](double plateWidth) {
         if (rise >= 0.7) return;  // along a column there are none in the way
         const double lean = plateWidth / 2 * rise / std::sqrt(1 - rise * rise);
-        above = reachOf(shop, meeting, normal, x, wanted, lean);
-        below = reachOf(shop, meeting, normal, -x, wanted, lean);
+        above = reachOf(shop, meeting, normal, x, wantedAbove, lean);
+        below = reachOf(shop, meeting, normal, -x, wantedBelow, lean);
         if (above.flat + below.flat < height / 4) above = below = {wanted};  // less would hold no bolts
     };
     keepBetweenFlanges(width);
@@ -169,7 +196,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     if (below.overhang) cope(shop, secondary, meeting, normal, section, -up, meeting.at - x * below.flat, *below.overhang);
     const double sameWay = std::abs(Dot(y, Cross(meeting.back, up)));
     if (shop.HasNewValues() && !hasBoltsBeside && rise >= 0.7 && plate.width < ownWidth - 1 && sameWay > 0.999)
-        trimFlanges(shop, secondary, meeting, y, section, plate.width);
+        trimFlanges(shop, secondary, meeting, normal, y, section, plate.width);
     plate.centre += (meeting.back / Dot(meeting.back, normal) - normal) * plate.thickness;  // the axis meets the middle of its front
     const double step = shop.Usual(10, 0.5);
     span.height = std::round(std::min(height, plate.height) * 0.6 / step) * step;
@@ -180,6 +207,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     if (aroundTube > 0 && plate.height >= height + 2 * aroundTube) span.height = height + aroundTube;
     if (hasBoltsBeside && plate.width >= besideTube) span.width = ownWidth + aroundTube;
     if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope, y, span.width)) span.columns = 1;
+    if (aroundTube == 0 && isLevel) shop.SetOutFromTop(span, Dot(meeting.at - plate.centre, x) + section.height / 2, section.height);
     if (span.columns == 1 && plate.width > 2 * shop.EdgeOf(shop.Usual(20, 0.75))) span.size = 0;  // in the middle there is room for these
     if (above.overhang || below.overhang || slopeOf(plate, meeting.back) > 0.05) keepOffFlanges(shop, plate, meeting.back, span);
     return plate;
@@ -209,20 +237,42 @@ bool lieOnOneWeb(const Plate_s& a, const Plate_s& b) {
            std::abs(Dot(between, Cross(a.normal, a.up))) < (a.width + b.width) / 2;
 }
 
+struct End_s {
+    Plate_s plate;
+    BoltSpan_s span{};
+    int id = 0;
+    bool isBolted = false;
+    std::optional<double> ownRow{};  // of bolts that hold this plate alone, from its middle
+};
+
+// In a column's web two beams share their bolts. One of them hangs on two of its own below both plates while the other is put up.
+void lengthenOne(Workshop_c& shop, std::vector<End_s>& ends) {
+    const double beyond = shop.Usual(30, 1.25);  // the other plate, and to the edge
+    const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
+    const bool isPossible = ends.size() == 2 && axis.size() == 2 && lieOnOneWeb(ends[0].plate, ends[1].plate);
+    if (!isPossible || !shop.SetsOutFromTop() || shop.AsOrdered({.thickness = 1, .width = 1, .height = 1}).height != 1) return;
+    const bool isColumn = std::abs(Dot(Normalised(axis[1] - axis[0]), ends[0].plate.up)) > 0.999;
+    if (!isColumn || Dot(ends[0].plate.up, ends[1].plate.up) < 0 ||
+        std::ranges::any_of(ends, [](const End_s& end) { return !end.span.fromTop; }))
+        return;
+    const auto bottom = [&](const End_s& end) { return Dot(end.plate.centre, ends[0].plate.up) - end.plate.height / 2; };
+    End_s& lower = bottom(ends[0]) <= bottom(ends[1]) ? ends[0] : ends[1];
+    const double more = 2 * beyond;
+    lower.plate.centre -= lower.plate.up * (more / 2);
+    lower.plate.height += more;
+    lower.span.fromTop->first += more / 2;
+    lower.ownRow = beyond - lower.plate.height / 2;
+}
+
 }  // namespace
 
 void MakeEndPlates(Workshop_c& shop) {
-    struct End_s {
-        Plate_s plate;
-        BoltSpan_s span{};
-        int id = 0;
-        bool isBolted = false;
-    };
     const component::qz_joint_t& joint = shop.order.joint;
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
     std::vector<End_s> ends(count);
     for (int i = 0; i < count; ++i) ends[i].plate = plateFor(shop, joint.Get(joint.secondaries[i]), ends[i].span);
+    lengthenOne(shop, ends);
     for (End_s& end : ends) end.id = shop.MakePlate(end.plate, "END PLATE");
 
     // Plates on both sides of a web share the bolts of the smaller one.
@@ -240,5 +290,13 @@ void MakeEndPlates(Workshop_c& shop) {
             }
         if (shop.MakeBolts(end.plate, end.span, parts, shop.UsualBolts()) && isClosedBehind(shop, end.plate))
             shop.system.Warn("bolts_in_closed_section");
+    }
+    for (const End_s& end : ends) {
+        if (!end.ownRow) continue;
+        Plate_s below = end.plate;
+        below.centre += below.up * *end.ownRow;
+        BoltSpan_s row = end.span;
+        row.isOwn = true;
+        shop.MakeBolts(below, row, {joint.Get(joint.main), end.id}, shop.UsualBolts());
     }
 }

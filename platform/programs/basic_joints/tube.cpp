@@ -60,6 +60,39 @@ double wallAlong(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& nor
     return reached;
 }
 
+struct FinField_s {         // along the height of the member
+    double centre, height;  // of the plate, from the axis
+    BoltSpan_s span;
+};
+
+// Between what is free above and below the axis, on the web and on the wall
+FinField_s fieldFor(Workshop_c& shop, const Section_s& section, double above, double below) {
+    const double unit = shop.Usual(5, 0.25);
+    BoltSpan_s span{std::round(section.height / 2 / unit) * unit, 0, 2, 1, shop.Usual(20, 0.75)};
+    shop.SetOutFromTop(span, section.height / 2, section.height);
+    if (const std::vector<double> rows = span.fromTop ? shop.BoltRows(span) : std::vector<double>(); !rows.empty()) {
+        const double edge = shop.Usual(35, 1.25), top = rows.back() + edge, bottom = rows.front() - edge, centre = (top + bottom) / 2;
+        span.fromTop->first -= centre;
+        if (top <= above && -bottom <= below) return {centre, top - bottom, span};
+    }
+    span.fromTop.reset();
+
+    const double wanted = 0.35 * section.height;
+    const double half = std::max(wanted, std::min(shop.Usual(45, 1.75), (above + below) / 2));
+    const double top = std::min(above, std::max(half, 2 * half - below)), bottom = -std::min(below, std::max(half, 2 * half - above));
+    const double height = std::floor((top - bottom) / unit) * unit;
+
+    // Two bolts at least, one above the other, of the largest usual size that has room.
+    for (const double size : {shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5)}) {
+        span.size = size;
+        span.height = std::floor((height - 2 * shop.EdgeOf(size)) / unit) * unit;
+        if (span.height >= 3 * size && section.height > 9 * size) break;
+    }
+    if (span.height < 2.4 * span.size) throw Refused_s{"too_little_wall"};
+    span.rows = std::max(2, int(span.height / (4 * span.size)) + 1);
+    return {(top + bottom) / 2, height, span};
+}
+
 void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up,
                   const Section_s& section, const Web_s& web) {
     const double thickness = shop.AsOrdered({.thickness = shop.Usual(10, 0.375), .width = 1, .height = 1}).thickness;
@@ -73,28 +106,16 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
         return clear;
     };
 
-    const double unit = shop.Usual(5, 0.25), wanted = 0.35 * section.height;
-    const double above = std::min(web.above, wallAlong(shop, meeting, normal, up, web.above)),
-                 below = std::min(web.below, wallAlong(shop, meeting, normal, -up, web.below));
-    const double half = std::max(wanted, std::min(shop.Usual(45, 1.75), (above + below) / 2));
-    const double top = std::min(above, std::max(half, 2 * half - below)), bottom = -std::min(below, std::max(half, 2 * half - above));
-    const double height = std::floor((top - bottom) / unit) * unit;
-
-    // Two bolts at least, one above the other, of the largest usual size that has room.
-    BoltSpan_s span{0, 0, 2, 1};
-    for (const double size : {shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5)}) {
-        span.size = size;
-        span.height = std::floor((height - 2 * shop.EdgeOf(size)) / unit) * unit;
-        if (span.height >= 3 * size && section.height > 9 * size) break;
-    }
-    if (span.height < 2.4 * span.size) throw Refused_s{"too_little_wall"};
-    span.rows = std::max(2, int(span.height / (4 * span.size)) + 1);
+    const double unit = shop.Usual(5, 0.25);
+    const FinField_s field = fieldFor(shop, section, std::min(web.above, wallAlong(shop, meeting, normal, up, web.above)),
+                                      std::min(web.below, wallAlong(shop, meeting, normal, -up, web.below)));
+    const auto& [centre, height, span] = field;
 
     const double gap = shop.Usual(10, 0.375), edge = std::ceil(2 * span.size / unit) * unit;
     const auto ofMember = [&](double high) { return toWall(high, {-section.width / 2, 0, section.width / 2}); };
     const auto ofPlate = [&](double high) { return toWall(high, {web.face, web.face + web.side * thickness}); };
     const double end = std::max(ofMember(section.height / 2), ofMember(-section.height / 2)) + gap;
-    const double centre = (top + bottom) / 2, low = centre - height / 2, high = centre + height / 2;
+    const double low = centre - height / 2, high = centre + height / 2;
     const int plate =
         shop.MakeGusset({meeting.at + middle,
                          up,
@@ -103,9 +124,9 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
                          thickness},
                         "FIN PLATE");
     shop.EndAt(member, meeting.at + meeting.back * end, meeting.back);
-    const Plate_s field{
-        member, meeting.at + aside * web.face + up * centre + meeting.back * (end + edge), aside * -web.side, up, 0, 2 * edge, height};
-    shop.MakeBolts(field, span, {plate, member}, shop.UsualBolts());
+    const Plate_s lap{member, meeting.at + aside * web.face + up * centre + meeting.back * (end + edge), aside * -web.side, up, 0, 2 * edge,
+                      height};
+    shop.MakeBolts(lap, span, {plate, member}, shop.UsualBolts());
 }
 
 void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up, const Section_s& section) {
@@ -125,6 +146,7 @@ void MakeTubeJoints(Workshop_c& shop) {
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
     if (MakeSeats(shop)) return;
+    if (shop.HasNewValues(AsShopsSetOut) && AreBraces(shop)) return MakeBraceGussets(shop);
     for (int i = 0; i < count; ++i) {
         const int member = joint.Get(joint.secondaries[i]);
         const Meeting_s meeting = MeetingOf(shop, member);

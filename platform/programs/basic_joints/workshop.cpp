@@ -83,9 +83,9 @@ ucmd_weld_record_t weldRecord(const qz_weld_parameters_t& given, double usualSiz
 
 }  // namespace
 
-bool Workshop_c::HasNewValues() {
-    if (!hasNewValues) hasNewValues = Ordered("__usual") >= 1;
-    return *hasNewValues;
+bool Workshop_c::HasNewValues(Usual_e since) {
+    if (!usualValues) usualValues = Ordered("__usual");
+    return *usualValues >= int(since);
 }
 
 Section_s Workshop_c::SectionOf(int member) {
@@ -106,8 +106,12 @@ Plate_s Workshop_c::AsOrdered(Plate_s plate) const {
 }
 
 // The largest usual bolts that keep off the edges, and off the web and its welds between them.
-double Workshop_c::FitAcross(BoltSpan_s& span, double width) const {
-    const double step = Usual(10, 0.5), wanted = std::round(width * 0.55 / step) * step;
+double Workshop_c::FitAcross(BoltSpan_s& span, double width) {
+    const double step = Usual(10, 0.5);
+    double wanted = std::round(width * 0.55 / step) * step;
+    if (SetsOutFromTop())  // the gauges of the trade, so that beams of different widths fit one column
+        for (const double gauge : {3.5 * inch, 5.5 * inch})
+            if (gauge + 2 * EdgeOf(0.75 * inch) <= width) wanted = gauge;
     double edge = 0;
     for (const double size : {Usual(20, 0.75), Usual(16, 0.625), Usual(12, 0.5)}) {
         edge = EdgeOf(size);
@@ -119,11 +123,25 @@ double Workshop_c::FitAcross(BoltSpan_s& span, double width) const {
     return span.width + 2 * edge;
 }
 
+void Workshop_c::SetOutFromTop(BoltSpan_s& span, double top, double depth) {
+    const double usual = 3 * inch, least = 7.75 * inch;  // a lower beam has no room for two such rows
+    const std::optional<double> ordered = Given("first_row");
+    if (SetsOutFromTop() && depth >= least)
+        span.fromTop = {top - ordered.value_or(usual), std::max(int((depth - 2 * usual) / usual) + 1, 2), usual};
+    else if (ordered)
+        span.fromTop = {top - *ordered, span.rows, span.height / std::max(span.rows - 1, 1)};
+}
+
 std::vector<double> Workshop_c::BoltRows(const BoltSpan_s& span) const {
+    if (span.isOwn) return {0};
     const qz_screw_parameters_t& given = order.screws;
-    const int rows = orElse(given.Get(given.nb), span.rows);
+    const int rows = orElse(given.Get(given.nb), span.fromTop ? span.fromTop->count : span.rows);
     if (rows < 0 || rows > int(given.MostDistances)) throw Refused_s();
-    return rowOf(rows, given, given.lbd, span.height, Usual(1, 1.0 / 16));
+    const double height = span.fromTop ? span.fromTop->pitch * (rows - 1) : span.height;
+    std::vector<double> places = rowOf(rows, given, given.lbd, height, Usual(1, 1.0 / 16));
+    const double shift = span.fromTop && rows > 0 ? span.fromTop->first - places.back() : 0;
+    for (double& place : places) place += shift;
+    return places;
 }
 
 bool Workshop_c::IsEnclosed(int member, const Vector_c& at, const Vector_c& aside) {
@@ -212,6 +230,20 @@ void Workshop_c::CutOut(const Notch_s& notch) {
     LeavePlane();
 }
 
+// A column must go over anchors that stand where the concrete let them.
+double Workshop_c::UsualClearance(const BoltKind_s& kind, double size) {
+    if (!kind.isInConcrete || !HasNewValues(AsShopsSetOut)) return Usual(2, 1.0 / 16);
+    if (!worksInInches) return 6;
+    struct Row_s {
+        double rod, hole;
+    };
+    static constexpr Row_s rows[] = {{0.75, 1.3125}, {0.875, 1.5625}, {1, 1.8125}, {1.25, 2.0625},
+                                     {1.5, 2.3125},  {1.75, 2.75},    {2, 3.25},   {2.5, 3.75}};
+    for (const auto& [rod, hole] : rows)
+        if (size <= rod * inch + 0.1) return (hole - rod) * inch;
+    return 1.25 * inch;
+}
+
 bool Workshop_c::Reaches(int part, const Plate_s& plate, const Vector_c& at) {
     constexpr double deepest = 60;
     const Vector_c place = plate.centre + at;
@@ -223,15 +255,19 @@ bool Workshop_c::Reaches(int part, const Plate_s& plate, const Vector_c& at) {
 
 bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts, const BoltKind_s& kind) {
     const qz_screw_parameters_t& given = order.screws;
-    const int rows = orElse(given.Get(given.nb), span.rows), columns = orElse(given.Get(given.nw), span.columns);
-    if (rows == 0 || columns == 0) return false;
-    if (rows < 0 || columns < 0 || int64_t(rows) * columns > int64_t(ucmd_part_record_t::MostCorners)) throw Refused_s();
-
+    const int columns = orElse(given.Get(given.nw), span.columns);
+    if (given.Get(given.nb) == 0 || columns == 0) return false;
+    std::vector<double> alongUp = BoltRows(span);
+    if (columns < 0 || int64_t(alongUp.size()) * columns > int64_t(ucmd_part_record_t::MostCorners)) throw Refused_s();
+    const std::vector<double> aside = rowOf(columns, given, given.lwd, span.width, Usual(1, 1.0 / 16));
+    const bool isOffPlate = std::max(-alongUp.front(), alongUp.back()) > plate.height / 2 - EdgeOf(span.size);
+    if (span.fromTop && isOffPlate && !Given("first_row")) {  // the user has ordered more rows, or greater distances
+        span.fromTop.reset();
+        alongUp = BoltRows(span);
+    }
     if (parts.size() > 1) {
-        const std::vector<double> alongUp = rowOf(rows, given, given.lbd, span.height, Usual(1, 1.0 / 16)),
-                                  aside = rowOf(columns, given, given.lwd, span.width, Usual(1, 1.0 / 16));
-        const Vector_c first = plate.up * alongUp.front() + geometry::Cross(plate.normal, plate.up) * aside.front();
-        for (const Vector_c& at : {first, -first})  // opposite corners
+        const Vector_c y = geometry::Cross(plate.normal, plate.up);
+        for (const Vector_c& at : {plate.up * alongUp.front() + y * aside.front(), plate.up * alongUp.back() + y * aside.back()})
             if (!Reaches(parts.front(), plate, at)) throw Refused_s{"bolts_miss_part"};
     }
     ucmd_part_record_t bolts;
@@ -241,15 +277,14 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     bolts.Set(bolts.type, boltType);
     if (!bolts.Set(bolts.boltStandard, standard)) throw Refused_s();
     bolts.Set(bolts.boltSize, size);
-    bolts.Set(bolts.holeSize, size + orElse(given.Get(given.tolerance), Usual(2, 1.0 / 16)));
+    bolts.Set(bolts.holeSize, size + orElse(given.Get(given.tolerance), UsualClearance(kind, size)));
     bolts.Set(bolts.extraLength, orElse(given.Get(given.extraLength), kind.extraLength));
     bolts.Set(bolts.boltStructure, orElse(given.Get(given.structure), kind.structure));
     bolts.Set(bolts.boltAssemblyType, orElse(given.Get(given.assemblyType), 0));
     bolts.Set(bolts.threadIn, orElse(given.Get(given.threadIn), 1));
-    const double step = Usual(1, 1.0 / 16);
     int count = 0;
-    for (const double x : rowOf(rows, given, given.lbd, span.height, step))
-        for (const double y : rowOf(columns, given, given.lwd, span.width, step)) {
+    for (const double x : alongUp)
+        for (const double y : aside) {
             if (std::abs(x) + size / 2 >= plate.height / 2 || std::abs(y) + size / 2 >= plate.width / 2) throw Refused_s{"bolts_off_plate"};
             bolts.Set(bolts.corner[count++], {x, y, 0});
         }

@@ -48,16 +48,31 @@ struct BoltKind_s {  // where the order tells no other
     std::string standard;
     double extraLength = 0;
     int structure = 0;
+    bool isInConcrete = false;
+};
+
+struct Rows_s {    // set out from the uppermost one down
+    double first;  // above the middle of the plate
+    int count;     // where the order gives no number
+    double pitch;
 };
 
 struct BoltSpan_s {  // between the outermost bolts, where the order gives no distances
     double height, width;
-    int rows = 2, columns = 2;  // where it gives no number
-    double size = 0;            // 0: the usual one
+    int rows = 2, columns = 2;        // where it gives no number
+    double size = 0;                  // 0: the usual one
+    std::optional<Rows_s> fromTop{};  // else all rows lie evenly about the middle
+    bool isOwn = false;               // besides those that the order tells of
+};
+
+enum Usual_e {                  // values of our own that older connections don't take
+    FittingWeldsAndGauges = 1,  // and rounded copes
+    AsShopsSetOut = 2,          // in inches rows from the top of the beam, plates of flat bars; holes in which a column can be moved
 };
 
 class Workshop_c {
 public:
+    static constexpr double inch = 25.4;
     static constexpr int washerUnderHead = 0b10, washerAndNut = 0b010100;
 
     Workshop_c(component::Commands_c& system, const Order_s& order)
@@ -76,11 +91,13 @@ public:
     double EdgeOf(double bolt) const { return 1.2 * (bolt + Usual(2, 1.0 / 16)); }  // how near it gets to one
     std::optional<double> Given(const char* field) { return system.Attribute(order.joint.Get(component::qz_joint_t::id), field); }
     double Ordered(const char* field) { return Given(field).value_or(0); }
-    bool HasNewValues();  // made since copes are rounded, welds fit webs, and bolts of angles their gauges
+    bool HasNewValues(Usual_e = FittingWeldsAndGauges);
+    bool SetsOutFromTop() { return worksInInches && HasNewValues(AsShopsSetOut); }
+    void SetOutFromTop(BoltSpan_s&, double top, double depth);  // of a beam, above the middle of the plate; where the shop or the user does
     Section_s SectionOf(int member);
     Plate_s AsOrdered(Plate_s) const;                                        // with the sizes that the user gave
-    double FitAcross(BoltSpan_s&, double width) const;                       // chooses bolts for a plate; answers the width that they need
-    std::vector<double> BoltRows(const BoltSpan_s&) const;                   // their places along the height, evenly about 0
+    double FitAcross(BoltSpan_s&, double width);                             // chooses bolts for a plate; answers the width that they need
+    std::vector<double> BoltRows(const BoltSpan_s&) const;                   // their places along the height, ascending
     bool IsEnclosed(int member, const Vector_c& at, const Vector_c& aside);  // by its walls: nobody gets at a nut there
 
     // These throw Refused_s.
@@ -102,6 +119,7 @@ public:
 private:
     bool Reaches(int part, const Plate_s&, const Vector_c& at);  // from the back of the plate
     double UsualWeld(int member);
+    double UsualClearance(const BoltKind_s&, double size);
     component::ucmd_part_record_t PlateRecord(const Plate_s&, const char* name);
     int Made(int id);
     std::string ProfileOf(const Plate_s&) const;
@@ -110,7 +128,7 @@ private:
     component::Commands_c::Plane_t plane;  // of the call
     const bool worksInInches;
     const std::string plateName;
-    std::optional<bool> hasNewValues;
+    std::optional<double> usualValues;
     std::vector<int> made;
 };
 

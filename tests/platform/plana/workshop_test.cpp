@@ -2680,7 +2680,7 @@ TEST_F(WorkshopDrawings, TellWhereBeamsAreBent) {
         int part;
         Lines_t chains;
     } cases[] = {{plate, {"600", "150", "410", "295 10 295", "90°", "90°"}},
-                 {cranked, {"200", "5018.6", "1096.4", "2500 2518.6", "4981.4 37.1", "92.8 1003.6", "1046.4 50", "158.2°"}}};
+                 {cranked, {"200", "5018.6", "1096.4", "2500 2518.6", "4981.5 37.1", "92.8 1003.6", "1046.4 50", "158.2°"}}};
     for (const auto& c : cases) {
         ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, c.part), 0));
         ExpectLegible("bent");

@@ -1,0 +1,14 @@
+#pragma once
+
+// What a user changes on the parts, bolts and welds of a component stays when that builds them anew: a hole, a grade, a name. A value that
+// the component itself gives otherwise by now is the component's again.
+
+#include "corpa/records/object.h"
+
+namespace model::objects {
+
+void NoteOwnValues(const store::Record_s& before, const store::Record_s& now);  // of a user's change
+void KeepOwnValues(const store::Record_s& before);                              // on the object that has taken its place
+void ForgetOwnValues(int id);
+
+}  // namespace model::objects
