@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <sstream>
 
+#include "fundora/conversion.h"
 #include "indexa/profile_items.h"
 
 namespace catalogs {
@@ -90,6 +92,15 @@ const PropertyInfo_s* FindPropertyInfo(std::string_view name) {
     }();
     const auto found = std::ranges::find_if(infos, [&](const PropertyInfo_s& info) { return name == info.name; });
     return found == infos.end() ? nullptr : &*found;
+}
+
+double ValueOfNewProfile(const FamilyProperty_s& property) {
+    constexpr int length = 10;
+    constexpr double inch = 25.4;
+    const PropertyInfo_s* const info = FindPropertyInfo(property.name);
+    if (conversion::get_input_units() == 1 || !info || info->kind != length) return property.value;
+    const double step = property.value >= 4 * inch ? inch : property.value >= inch / 2 ? inch / 8 : inch / 16;
+    return std::round(property.value / step) * step;
 }
 
 }  // namespace catalogs

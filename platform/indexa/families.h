@@ -43,5 +43,6 @@ struct PropertyInfo_s {  // of the properties that the catalog itself knows
     int order;
 };
 const PropertyInfo_s* FindPropertyInfo(std::string_view name);
+double ValueOfNewProfile(const FamilyProperty_s&);  // a round one in the user's units, too
 
 }  // namespace catalogs

@@ -457,7 +457,8 @@ bool ProfileManager_i::GetDefaultProperties(int type, int subType, std::vector<p
     list.clear();
     for (const FamilyProperty_s& property : family->properties) {
         const PropertyInfo_s* info = FindPropertyInfo(property.name);
-        list.push_back({property.name, info ? info->label : property.name, property.symbol, info ? info->kind : 10, property.value, {}});
+        list.push_back({property.name, info ? info->label : property.name, property.symbol, info ? info->kind : 10,
+                        ValueOfNewProfile(property), {}});
     }
     return true;
 }

@@ -118,7 +118,7 @@ bool ProfileManager_i::AddProfileItem(const std::string& base, int type, int sub
     pdbProfileItem_c item;
     if (base.empty() || !item.SetType(type, subType)) return false;
     if (const Family_s* family = FindFamily(type, subType))
-        for (const FamilyProperty_s& property : family->properties) item.SetNumber(property.name, 1, property.value);
+        for (const FamilyProperty_s& property : family->properties) item.SetNumber(property.name, 1, ValueOfNewProfile(property));
     item.name = freeName(*this, base);
     if (!AddProfile(item)) return false;
     created = item.name;

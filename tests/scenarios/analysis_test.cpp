@@ -219,6 +219,20 @@ TEST_F(Cantilever, StandsOnAHingeAndIsRefusedAsAMechanism) {  // the support com
 }
 
 // Four columns with beams on their heads, a diagonal in three walls and one in the roof: nothing but their ends is said about the joints.
+TEST_F(Cantilever, HasANeighbourWhoseAttributesTellHowItEntersTheAnalysis) {
+    system.Press(fresh, "cancel");
+    Do({"action PartProperties", "push part_attrib more", "set beam_1 AD_class_type \"Beam - tension only\"",
+        "set beam_1 AD_part_profile IPE120", "set beam_1 AD_start_release Fixed", "set beam_1 AD_end_release Hinged",
+        "push beam_1 OK_button", "push part_attrib ok", "action CreateBeam", "keyin 0,0,3000", "keyin 4000,0,3000", "key 27",
+        "action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok", "action UnselectAll",
+        "pick \"View_01 window_1\" 2000 0 3000", "action AnalysisPartProperties"});
+    const char* const beam = "analysis_part_beam_dialog";
+    EXPECT_EQ(drive::Text(beam, "analysis_class_type"), "Beam - tension only");
+    EXPECT_EQ(drive::Text(beam, "adprofile"), "IPE120");
+    EXPECT_EQ(drive::Text(beam, "restraint_combination1"), "Connected");
+    EXPECT_EQ(drive::Text(beam, "restraint_combination2"), "Connected by a hinge");
+}
+
 TEST_F(Cantilever, IsSavedAsItsPropertiesShowItAndLoadedForAnotherApplication) {
     const char* const edited = "diaAnalysisModelAttributesEdit";
     system.Press(fresh, "ok");

@@ -134,6 +134,27 @@ protected:
 
 }  // namespace
 
+TEST_F(DrawingEditor, ASheetSeenWholeStaysSoWhenItGrowsAndAPieceOfItStaysInSight) {
+    const auto seen = [] {
+        std::array<double, 4> area{};
+        daw_getworkareacoordinates(window, area.data());
+        return area;
+    };
+    const auto take = [](const char* size) {
+        Do(std::string("set wdraw_dial gr_dl_sheet ") + size);
+        Do("push wdraw_dial modify");
+    };
+    Do("action DrawingProperties");
+    Do("tree wdraw_dial gratCastUnitDrawingAttributesMenuTree select \"Single drawing properties/Layout\"");
+    Do("set wdraw_dial gr_size_searching_mode Fixed");
+    take("A1");
+    EXPECT_GT(seen()[2] - seen()[0], 800) << "all of it";
+    Do("action ZoomIn");
+    const auto piece = seen();
+    take("A3");
+    EXPECT_EQ(seen(), piece);
+}
+
 TEST_F(DrawingEditor, HidesThePartThatABrowserHasSelected) {
     const int beam = productmodel::Structural().ObjectIds(DB_PART).front();
     Do("action ModelBrowser");

@@ -42,6 +42,12 @@ protected:
 
 }  // namespace
 
+TEST_F(FeetAndInches, ANewPlateBeginsWithAThicknessThatOneCanBuy) {
+    Play({"action PartProperties", "push part_attrib select_prof", "set diaSelectProfileDialog txtFldFilterString *",
+          "push diaSelectProfileDialog butFilter", "tree diaSelectProfileDialog treeProfileControl select \"Plate profiles/PL\""});
+    EXPECT_EQ(drive::Text("diaSelectProfileDialog", "txtFldProfileName"), "PL3/4\"");
+}
+
 TEST_F(FeetAndInches, TypedLengthsAreWhatTheySay) {
     Play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"0 12'-6 1/2\\\" 2*10-6-3/4\"",
           "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});

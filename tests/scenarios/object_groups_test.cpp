@@ -53,7 +53,6 @@ protected:
         Cell(row, "Value", value);
     }
     static int SelectedParts() {
-        selt_unselect_all();
         play("action SelectAll");
         return std::ranges::count_if(selt_get_selected_ids(), [](int id) { return models().dbGetObjectType(id) == DB_PART; });
     }

@@ -55,11 +55,22 @@ void fitSheet() {
     gr_fit_sheet_to_window(plana().GetDrawingWindowName().c_str(), original.width, original.height);
 }
 
-void followSheet() {  // it may have become larger or smaller; what the user looks at stays
+bool isSeenWhole(const Size_s& sheet, const char* window) {
+    constexpr double hardly = 0.5;  // mm
+    Area_t seen;
+    return kit_daw_getworkareacoordinates(window, seen.data()) == FNK_ERROR_OK && seen[0] < hardly && seen[1] < hardly &&
+           seen[2] > sheet.width - hardly && seen[3] > sheet.height - hardly;
+}
+
+void followSheet() {  // it may have become larger or smaller; who sees it whole goes on to, and who looks at a piece keeps that
     const Size_s now = sizeOfSheet();
     const std::string window = plana().GetDrawingWindowName();
     const auto area = now == original ? std::nullopt : areaAround(now, window.c_str());
-    if (area && daw_setoriginal(window.c_str(), area->data()) == FNK_ERROR_OK) original = now;
+    if (!area) return;
+    if (isSeenWhole(original, window.c_str()))
+        fitSheet();
+    else if (daw_setoriginal(window.c_str(), area->data()) == FNK_ERROR_OK)
+        original = now;
 }
 
 std::string title() { return plana().GetDrawingTitle(plana().GetActiveDrawingId()); }

@@ -8,7 +8,10 @@
 #include "view/libio/highlight.h"
 #include "view/selection/selection_table.h"
 
-int e3SelectAll() { return selt_select_all_selectable(); }
+int e3SelectAll() {
+    selt_unselect_all();  // the selection filter may have let through more until now
+    return selt_select_all_selectable();
+}
 
 int DisplaySelectedAssembly() {
     std::set<int> assemblies, objects;

@@ -78,6 +78,12 @@ void addSketchItem(int id, io_inquire_lines_t& lines) {
     addBox(id, lines);
 }
 
+std::string surfaceColourText(int colour) {  // as the dialog has them
+    constexpr const char* keys[] = {"albl_Default", "albl_Gray", "albl_Red",    "albl_Green",
+                                    "albl_Blue",    "albl_Cyan", "albl_Yellow", "albl_Magenta"};
+    return colour >= 0 && colour < std::ssize(keys) ? label(keys[colour]) : std::to_string(colour);
+}
+
 }  // namespace
 
 void io_inquire_surfacing(int id, io_inquire_lines_t& lines) {
@@ -106,7 +112,7 @@ void io_inquire_surfacing(int id, io_inquire_lines_t& lines) {
     add("albl_Surfacing_name", surface.surfacingName);
     add("albl_Material", surface.material);
     addValue("albl_Thickness", IO_LENGTH, surface.thickness);
-    add("albl_Color", std::to_string(surface.colour));
+    add("albl_Color", surfaceColourText(surface.colour));
     addValue("albl_Top_level", IO_LENGTH, io_inquire_top_level(surface.part));
     addValue("albl_Net_length", IO_LENGTH, drawings::Drawings_i::Get()->GetNetLength(id));
     addValue("albl_Gross_length", IO_LENGTH, drawings::Drawings_i::Get()->GetGrossLength(id));
