@@ -195,8 +195,10 @@ std::string Quoted(const std::string& text) { return '"' + text + '"'; }
 // What the place lacks that the operation names.
 std::string WhatIsMissing(const std::string& verb, const Arguments_c& a) {
     const std::string first = Quoted(a.Text(0)), second = Quoted(a.Text(1)), third = Quoted(a.Text(2));
+    std::string rows = "no row " + third;
+    for (size_t i = 3; i < a.Count(); ++i) rows += (i == 3 ? ", or no row " : ", ") + Quoted(a.Text(i));
     if (verb == "select" || verb == "activate")
-        return second + " has no row " + third + "; rows are numbers from 1, in the order of \"show " + a.Text(0) + '"';
+        return second + " has " + rows + "; rows are numbers from 1, in the order of \"show " + a.Text(0) + '"';
     if (verb == "tree") return second + " shows no row " + Quoted(a.Text(3)) + " to " + a.Text(2);
     if (verb == "header") return second + " has no column " + third;
     if (verb == "cell")

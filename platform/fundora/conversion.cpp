@@ -34,7 +34,8 @@ struct Form_s {
 
 std::string imperialText(double mm, const Form_s& form) {
     const double steps = form.decimals >= 0 ? std::pow(10, form.decimals) : form.denominator;  // for each inch
-    const double rounded = std::round(std::abs(mm) / inch * steps);
+    constexpr double noise = 1e-3;  // a measured half goes the way of a typed one
+    const double rounded = std::floor(std::abs(mm) / inch * steps + 0.5 + noise);
     if (!(rounded < 1e15)) return tools::ShortestNumber(mm / inch) + '"';  // no length of a building
     const auto total = static_cast<int64_t>(rounded), perInch = static_cast<int64_t>(steps);
     const int64_t feet = form.onlyInches ? 0 : total / (12 * perInch);

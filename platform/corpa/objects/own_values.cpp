@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/runs.h"
@@ -13,6 +14,7 @@ namespace model::objects {
 namespace {
 
 const std::string madeAs = "__made_";  // and the field's name: what the component had given it
+bool isSomeLost = false;
 
 // The fields that say nothing of shape and place, by name: "hole", "seams.0.size".
 class Values_c : public store::FieldVisitor_i {
@@ -23,9 +25,9 @@ public:
 private:
     static bool IsOwn(std::string_view name) {
         static constexpr std::string_view names[] = {
-            "name",      "material", "finish",    "group",         "standard", "size",    "hole",           "extraLength",
-            "cutLength", "slotX",    "slotY",     "slotDirection", "slotType", "slots",   "structure",      "assemblyType",
-            "threadIn",  "seams",    "reference", "around",        "shop",     "process", "electrodeClass", "inspection"};
+            "name",      "profile",   "material", "finish",        "group",    "standard",       "size",      "hole",         "extraLength",
+            "cutLength", "slotX",     "slotY",    "slotDirection", "slotType", "slots",          "structure", "assemblyType", "threadIn",
+            "seams",     "reference", "around",   "shop",          "process",  "electrodeClass", "inspection"};
         return std::ranges::count(names, name) > 0;
     }
     template <class T>
@@ -100,10 +102,12 @@ void KeepOwnValues(const store::Record_s& before) {
     Values_c kept;
     for (const auto& [name, value] : notes) {
         const auto now = made.values.find(name), users = own.values.find(name);
-        if (now != made.values.end() && users != own.values.end() && now->second == value)
+        if (now != made.values.end() && users != own.values.end() && now->second == value) {
             kept.values.insert(*users);
-        else
-            db().SetAttribute(before.id, madeAs + name, {});
+            continue;
+        }
+        isSomeLost |= now != made.values.end() && users != own.values.end() && now->second != users->second;
+        db().SetAttribute(before.id, madeAs + name, {});
     }
     if (kept.values.empty()) return;
     kept.isWriting = true;
@@ -111,6 +115,8 @@ void KeepOwnValues(const store::Record_s& before) {
     changed->Visit(kept);
     db().Update(*changed);
 }
+
+bool TakeLostValues() { return std::exchange(isSomeLost, false); }
 
 void ForgetOwnValues(int id) {
     const store::Object_s* row = find(id);

@@ -9,6 +9,7 @@ namespace model::objects {
 
 void NoteOwnValues(const store::Record_s& before, const store::Record_s& now);  // of a user's change
 void KeepOwnValues(const store::Record_s& before);                              // on the object that has taken its place
+bool TakeLostValues();                                                          // whether some could not be kept since it was last asked
 void ForgetOwnValues(int id);
 
 }  // namespace model::objects

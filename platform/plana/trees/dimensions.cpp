@@ -151,7 +151,7 @@ private:
     double Told() const {
         const double unit = unitOfFigures(*first);
         const auto rounded = [&](size_t i) {
-            constexpr double noise = 1e-5;  // halves go one way
+            constexpr double noise = 1e-3;  // halves go one way
             return std::floor((placeOf(*first, i) - start) / unit + 0.5 + noise);
         };
         return std::abs(rounded(1) - rounded(0)) * unit;
@@ -782,7 +782,8 @@ std::string DrawingTexts_i::FormatDimension(const drDimension_s& d, double lengt
     char text[64];
     if (units == feetAndInches) {
         const int parts = partsOfInch(d);
-        long long all = std::llround(std::abs(length) / 25.4 * parts);
+        constexpr double noise = 1e-3;  // as in lists
+        long long all = static_cast<long long>(std::abs(length) / 25.4 * parts + 0.5 + noise);
         const long long feet = all / (12 * parts), inches = all / parts % 12;
         long long top = all % parts, bottom = parts;
         while (top && top % 2 == 0) {

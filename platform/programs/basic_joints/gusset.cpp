@@ -167,6 +167,17 @@ int heelOf(Workshop_c& shop, const Brace_s& brace) {
     return int(isThickAt(1)) - int(isThickAt(-1));
 }
 
+// Where the bolts of an angle lie: from the middle of its leg, away from the other one.
+double gaugeBeyondMiddle(Workshop_c& shop, double leg) {
+    struct Row_s {
+        double leg, gauge;  // in inches, from the heel
+    };
+    static constexpr Row_s usual[] = {{8, 4.5}, {7, 4}, {6, 3.5}, {5, 3}, {4, 2.5}, {3.5, 2}, {3, 1.75}, {2.5, 1.375}, {2, 1.125}};
+    for (const auto& [width, gauge] : usual)
+        if (shop.SetsOutFromTop() && std::abs(leg - width * Workshop_c::inch) < 1) return (gauge - width / 2) * Workshop_c::inch;
+    return shop.Usual(5, 0.25);
+}
+
 void makeGusset(Workshop_c& shop, int secondary) {
     const Brace_s brace = braceOf(shop, secondary);
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
@@ -196,7 +207,7 @@ void makeGusset(Workshop_c& shop, int secondary) {
     const double lap = (rows.empty() ? 0 : rows.back() - rows.front()) + 4 * size;
     const Vector_c across = Vector_c{-brace.way.y, brace.way.x, 0} * (brace.width / 2);
     const double heel = shop.HasNewValues() ? heelOf(shop, brace) : 0;
-    const Vector_c gauge = Normalised(across) * (-heel * shop.Usual(5, 0.25));  // of an angle, from the middle of its leg
+    const Vector_c gauge = Normalised(across) * (-heel * gaugeBeyondMiddle(shop, brace.width));
 
     const std::vector<Obstacle_s> inTheWay = obstacles(shop, brace, thickness);
     const double step = shop.Usual(5, 0.25);

@@ -5,6 +5,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -174,8 +175,9 @@ bool diaGADrawing_ci::Create() {
         made = (last = gr_make_general_drawing(selected)) != 0;
     }
     models().CommitChanges();
-    const std::string scale = last ? gr_scale_taken_instead() : std::string();
-    if (made) msgShowInfoText("drawing", "n_drawings_created", std::to_string(made) + (scale.empty() ? "" : ", " + scale));
+    std::string note = last ? gr_scale_taken_instead() : std::string();
+    if (selected.empty() && record.dia_creation_mode != WITHOUT_VIEWS) note = msgGetText("drawing", "without_chosen_view");
+    if (made) msgShowInfoText("drawing", "n_drawings_created", std::to_string(made) + (note.empty() ? "" : ", " + note));
     if (last && opens) gr_open_drawing_by_id(last);
     return made && !isCancelled;
 }
