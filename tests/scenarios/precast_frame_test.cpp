@@ -340,6 +340,30 @@ TEST_F(PrecastFrame, OpeningsAndPocketsFollowTheFacesOfTheirPart) {
     play({"action ConcretePanelProperties"});
     change("WALL", "diaConcretePanel", {{"profile", "3000*400"}});
     EXPECT_NEAR(volume("WALL"), 2 * before, 1) << "the door goes through";
+
+    // A pipe of 200 by 200 mm goes upright through a beam, another one 100 mm into its side. Then the beam's end is moved up, or aside.
+    WorkPlane("1000,0,0", "0,1000,0");
+    Apply("ConcreteBeamProperties", "diaConcreteBeam", {{"name", "TIE"}, {"profile", "400*400"}, {"position_depth", "Middle"}});
+    Create("CreateConcreteBeam", {"0,3500,0", "6000,3500,0"});
+    Apply("ConcreteBeamProperties", "diaConcreteBeam", {{"name", "PIPE"}, {"profile", "200*200"}});
+    for (const Lines_t& ends : {Lines_t{"2000,3500,-300", "2000,3500,300"}, {"4000,3600,0", "4000,4000,0"}}) {
+        Create("CreateConcreteBeam", ends);
+        play({"run acmd_create_cut_with_part \"\" obj#" + Part("TIE") + " obj#" + Part("PIPE"), "objects " + Part("PIPE"),
+              "action DeleteSelected"});
+    }
+    ASSERT_EQ(volume("TIE"), 960 - 16 - 4);
+    const auto moveEnd = [](const std::string& by) {
+        play({"objects " + Part("TIE"), "pick \"View_01 window_1\" 6000 3500 0", "action MoveTranslate", "set Move " + by + " 1500",
+              "push Move dia_move_apply", "push Move dia_move_ok"});
+    };
+    const double length = std::hypot(6, 1.5), slope = length / 6;
+    moveEnd("dz");
+    play({"action ConcreteBeamProperties"});
+    change("TIE", "diaConcreteBeam", {{"profile", "800*800"}});
+    EXPECT_NEAR(volume("TIE"), 640 * length - 32 * slope, 1) << "the pipe goes through";
+    play({"action Undo", "action Undo", "action MoveTranslate", "set Move dz 0"});
+    moveEnd("dy");
+    EXPECT_NEAR(volume("TIE"), 160 * length - 4, 1) << "the other one is as deep as before";
 }
 
 TEST_F(PrecastFrame, SplicesCountTheOverlapThatIsThereAndRefuseBarsThatLieAcross) {

@@ -35,10 +35,10 @@ struct Shape_s {  // a box around the part, in axes of its own
     Vector_c DirectionToGlobal(const Vector_c& d) const { return x * d.x + y * d.y + z * d.z; }
     bool operator==(const Shape_s&) const = default;
 };
-std::map<int, Shape_s> former;                       // by part
-std::map<int, std::vector<Corners_t>> formerPieces;  // of parts with cuts
-std::map<int, std::array<Vector_c, 2>> formerEnds;   // of parts with components
-std::set<int> changed;                               // bars, chamfers, cuts, details and their points
+std::map<int, Shape_s> former;                      // by part
+std::map<int, std::vector<Piece_s>> formerPieces;   // of parts with cuts
+std::map<int, std::array<Vector_c, 2>> formerEnds;  // of parts with components
+std::set<int> changed;                              // bars, chamfers, cuts, details and their points
 bool isMoving = false;
 
 const store::Store_c& model() { return store::Db(store::DB_MODEL); }

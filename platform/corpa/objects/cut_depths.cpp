@@ -19,13 +19,13 @@ struct Range_s {
     double low = 0, high = 0;
 };
 
-Range_s rangeOf(const Corners_t& corners, const Vector_c& axis) {
+Range_s rangeOf(const std::vector<Vector_c>& corners, const Vector_c& axis) {
     const auto along = [&axis](const Vector_c& p) { return Dot(p, axis); };
     const auto [low, high] = std::ranges::minmax(corners, {}, along);
     return {along(low), along(high)};
 }
 
-Vector_c middleOf(const Corners_t& corners) {
+Vector_c middleOf(const std::vector<Vector_c>& corners) {
     Vector_c sum;
     for (const Vector_c& p : corners) sum += p;
     return sum / double(std::max<size_t>(corners.size(), 1));
@@ -51,6 +51,17 @@ std::optional<Cutter_s> cutterOf(const db_part_s& cut) {
     return {};
 }
 
+// Where the cutter's own line comes into the piece and out again, which may lie askew to it. The edge of a plate is as far as that reaches.
+Range_s facesOn(const Cutter_s& cutter, const Piece_s& piece) {
+    const auto slopeTo = [&cutter](const Vector_c& normal) { return std::abs(Dot(normal, cutter.axis)); };
+    Vector_c normal = std::ranges::max(piece.normals, {}, slopeTo);
+    if (slopeTo(normal) < 0.5) normal = cutter.axis;
+    const Range_s faces = rangeOf(piece.corners, normal);
+    const double slope = Dot(normal, cutter.axis), from = Dot(cutter.middle, cutter.axis), at = Dot(cutter.middle, normal);
+    const auto [low, high] = std::minmax({from + (faces.low - at) / slope, from + (faces.high - at) / slope});
+    return {low, high};
+}
+
 void reshape(int id, const Cutter_s& cutter, const Range_s& by) {
     db_part_s cut = *read<db_part_s>(id);
     if (!isPlate(cut)) {
@@ -70,20 +81,20 @@ void reshape(int id, const Cutter_s& cutter, const Range_s& by) {
 
 }  // namespace
 
-std::vector<Corners_t> PiecesOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
+std::vector<Piece_s> PiecesOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
     if (isItem(part)) return {};
     if (isPlate(part)) {
         PlateFrame_s frame;
         if (!PlacePlate(part, frame)) return {};
-        Corners_t corners;
+        std::vector<Vector_c> corners;
         for (const db_corner_s& corner : part.contour)
             for (const double face : {frame.from, frame.to}) corners.push_back(corner.p + frame.normal * face);
-        return {corners};
+        return {{corners, {frame.normal}}};
     }
     const std::vector<Vector_c> line = part.contour.size() > 1 ? pointsOf(part.contour)
                                        : part.radius != 0      ? CurvePoints(part)
                                                                : std::vector{start, end};
-    std::vector<Corners_t> pieces;
+    std::vector<Piece_s> pieces;
     db_part_s leg = part;
     leg.radius = 0;
     leg.contour.assign(2, {});
@@ -93,7 +104,7 @@ std::vector<Corners_t> PiecesOf(const db_part_s& part, const Vector_c& start, co
         PartAxes_s axes;
         if (!PlacePart(leg, axes)) return {};
         const Vector_c up = axes.frame.y * (axes.height / 2), aside = axes.frame.z * (axes.width / 2);
-        Corners_t& corners = pieces.emplace_back();
+        std::vector<Vector_c>& corners = pieces.emplace_back(Piece_s{{}, {axes.frame.x, axes.frame.y, axes.frame.z}}).corners;
         for (const Vector_c& p : {axes.frame.start, axes.frame.end})
             for (const Vector_c& q : {up + aside, up - aside, aside - up, -up - aside}) corners.push_back(p + q);
     }
@@ -107,16 +118,17 @@ Ids_t CuttersOf(int part) {
     return cutters;
 }
 
-void FollowFaces(const Ids_t& cutters, const std::vector<Corners_t>& before, const std::vector<Corners_t>& now) {
+void FollowFaces(const Ids_t& cutters, const std::vector<Piece_s>& before, const std::vector<Piece_s>& now) {
     constexpr double flush = 0.1;
     if (before == now || before.size() != now.size()) return;
     for (const int id : cutters) {
         const auto cutter = cutterOf(*read<db_part_s>(id));
         if (!cutter || productmodel::RefuseLocked(id)) continue;
         const auto piece = std::ranges::min_element(
-            before, {}, [&](const Corners_t& corners) { return geometry::Distance(middleOf(corners), cutter->middle); });
-        const Range_s& own = cutter->range;
-        const Range_s was = rangeOf(*piece, cutter->axis), is = rangeOf(now[size_t(piece - before.begin())], cutter->axis);
+            before, {}, [&](const Piece_s& one) { return geometry::Distance(middleOf(one.corners), cutter->middle); });
+        const Piece_s& same = now[size_t(piece - before.begin())];
+        if (std::abs(Dot(piece->normals.front(), same.normals.front())) < 0.8) continue;  // that face now looks elsewhere
+        const Range_s &own = cutter->range, was = facesOn(*cutter, *piece), is = facesOn(*cutter, same);
         const bool comesFromLow = own.low < was.low + flush;
         const bool comesFromHigh = own.high > was.high - flush;
         const bool isBeside = own.high < was.low + flush || own.low > was.high - flush;

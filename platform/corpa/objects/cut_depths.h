@@ -2,7 +2,6 @@
 
 // Openings go through their part, and pockets into it, however thick it gets: cuts follow the faces through which they come.
 
-#include <functional>
 #include <vector>
 
 #include "corpa/records/part.h"
@@ -10,12 +9,16 @@
 
 namespace model::objects {
 
-using Corners_t = std::vector<Vector_c>;  // of a body that a straight piece of a part fits into
+struct Piece_s {  // a body that a straight piece of a part fits into
+    std::vector<Vector_c> corners;
+    std::vector<Vector_c> normals;  // of its flat faces, each for two that are opposite; those at the ends of a bar first
+    bool operator==(const Piece_s&) const = default;
+};
 
 // One for each leg of a part; none for items. Its definition points stand, or stood, at `start` and `end`.
-std::vector<Corners_t> PiecesOf(const db_part_s&, const Vector_c& start, const Vector_c& end);
+std::vector<Piece_s> PiecesOf(const db_part_s&, const Vector_c& start, const Vector_c& end);
 
 Ids_t CuttersOf(int part);
-void FollowFaces(const Ids_t& cutters, const std::vector<Corners_t>& before, const std::vector<Corners_t>& now);
+void FollowFaces(const Ids_t& cutters, const std::vector<Piece_s>& before, const std::vector<Piece_s>& now);
 
 }  // namespace model::objects
