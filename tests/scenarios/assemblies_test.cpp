@@ -128,6 +128,9 @@ TEST_F(Assemblies, WhatIsWeldedTogetherInTheShopIsOneWhateverWasPickedFirst) {
     EXPECT_EQ(Shape(), "(Acdef)(B)");
     Run("DeleteSelected", {all(DB_WELDING).back()});
     EXPECT_EQ(Shape(), "(Acd)(B)(Ef)") << "with the main part that it had";
+    Run("DeleteSelected", {parts[0]});
+    parts.erase(parts.begin());
+    EXPECT_EQ(Shape(), "(A)(B)(C)(De)") << "nothing holds the two posts together any more";
 }
 
 TEST_F(Assemblies, WhatHoldsNothingIsTold) {

@@ -617,10 +617,10 @@ bool erase(int id, bool unlessHeld) {
     }
     for (auto one = going.rbegin(); one != going.rend(); ++one) db().Erase(*one);
 
+    for (const int assembly : assemblies) DropEmptyAssembly(assembly);  // another part leads it where its main part is gone
     for (const int part : released) release(part);
     for (const int member : members)
         if (typeOf(member) == DB_PART && !common(member)->assembly) LeaveAssembly(member);
-    for (const int assembly : assemblies) DropEmptyAssembly(assembly);
     return true;
 }
 
