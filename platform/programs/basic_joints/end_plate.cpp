@@ -144,10 +144,12 @@ bool isWebBehind(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& nor
                                [&](const Vector_c& wall) { return std::abs(Dot(wall - behind, y)) < nut; });
 }
 
-// Shops that work in inches keep flat bars in steps of a half.
+// Shops that work in inches keep flat bars in steps of a half, and bolt narrow beams as all others.
 double barFor(Workshop_c& shop, double width) {
-    const double step = Workshop_c::inch / 2, narrower = Workshop_c::inch / 16;
-    return shop.SetsOutFromTop() && width > 2 * step ? std::ceil((width - narrower) / step) * step : shop.RoundedUp(width);
+    const double step = Workshop_c::inch / 2, narrower = Workshop_c::inch / 16, narrowBeam = 3.75 * Workshop_c::inch,
+                 forUsualBolts = 5.5 * Workshop_c::inch;
+    if (!shop.SetsOutFromTop() || width < 2 * step) return shop.RoundedUp(width);
+    return std::max(std::ceil((width - narrower) / step) * step, width > narrowBeam ? forUsualBolts : 0);
 }
 
 Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
@@ -257,7 +259,9 @@ void lengthenOne(Workshop_c& shop, std::vector<End_s>& ends) {
         return;
     const auto bottom = [&](const End_s& end) { return Dot(end.plate.centre, ends[0].plate.up) - end.plate.height / 2; };
     End_s& lower = bottom(ends[0]) <= bottom(ends[1]) ? ends[0] : ends[1];
-    const double more = 2 * beyond;
+    const double step = shop.Usual(10, 0.5), lowest = shop.BoltRows(lower.span).front(),
+                 distance = std::ceil((lowest + lower.plate.height / 2 + beyond) / step - 0.01) * step,  // between the rows
+        more = distance - lowest - lower.plate.height / 2 + beyond;
     lower.plate.centre -= lower.plate.up * (more / 2);
     lower.plate.height += more;
     lower.span.fromTop->first += more / 2;
