@@ -36,8 +36,8 @@ bool passesCheck(dia_part_dialog_entry_t& row, bool forModify) {
     }
     if (row.family != Column) return true;
     const dia_part_attr_t shown = dia_part_dialog_read_fields(row);
-    const bool arePlaced = !forModify || shown.dx1_enable || shown.dx2_enable;
-    return !arePlaced || shown.dx1 <= shown.dx2 || diaConfirmOkCancel(diaGetLabelText("albl_Column_top_level_above_bottom"));
+    const bool standUpsideDown = forModify ? dia_turns_columns_over(shown) : shown.dx1 > shown.dx2;
+    return !standUpsideDown || diaConfirmOkCancel(diaGetLabelText("albl_Column_top_level_above_bottom"));
 }
 
 int get(dia_part_dialog_entry_t& row) {

@@ -143,8 +143,10 @@ bool isColumnKind(int partCode) {
     return family == 10 || family == 30 || family == 50;
 }
 
+bool isColumn(const db_part_s& part) { return isStraightSection(part) && (isColumnKind(part.kind) || models().IsColumn(part.id)); }
+
 bool modifyColumn(Job_s& job, db_part_s& part) {  // a beam among them would be set up on end by the levels
-    if (isStraightSection(part) && (isColumnKind(part.kind) || models().IsColumn(part.id))) return modifyUpright(job, part, false);
+    if (isColumn(part)) return modifyUpright(job, part, false);
     ++job.skipped;
     return false;
 }
@@ -206,4 +208,15 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
     if (row.family == TwinProfile && std::ranges::any_of(parts, isLeftOut)) msgShowNumbered(msgSelectFirstOfTwin, msgPromptAndBell);
     if (job.skipped) msgShowTextByMode("info", "parts_are_no_columns", std::to_string(job.skipped), msgPromptAndBell);
     if (values.more_enable) uda_modify_objects_with_dialog(row.objectDialog, modified);
+}
+
+bool dia_turns_columns_over(const dia_part_attr_t& values) {
+    if (!values.dx1_enable && !values.dx2_enable) return false;
+    if (values.dx1_enable && values.dx2_enable) return values.dx1 > values.dx2;
+    return std::ranges::any_of(dia_collect_selected_parts(), [&](int id) {
+        const std::optional<db_part_s> part = dia_read_part(id);
+        if (!part || !isColumn(*part)) return false;
+        const auto [bottom, top] = dia_levels_of_column(*part);
+        return bottom <= top && (values.dx1_enable ? values.dx1 > top : values.dx2 < bottom);
+    });
 }

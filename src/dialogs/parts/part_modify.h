@@ -6,3 +6,6 @@
 #include "dialogs/parts/part_attributes.h"
 
 void dia_modify_selected_parts(const dia_part_dialog_entry_t&, dia_part_attr_t values);
+
+// Whether a selected column would get its bottom level above its top level.
+bool dia_turns_columns_over(const dia_part_attr_t& values);

@@ -1,6 +1,7 @@
 #include "dialogs/parts/part_reading.h"
 
 #include <cmath>
+#include <tuple>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
@@ -27,6 +28,12 @@ std::pair<Vector_c, Vector_c> endsOf(const db_part_s& part) {
     return {points[0], points[1]};
 }
 
+// Of the lower and the upper end, in the current system
+std::pair<double, double> levelsBetween(const Vector_c& start, const Vector_c& end, const db_place_s& place) {
+    const int upwards = end.z < start.z ? -1 : 1;  // offsets run along the part, levels upwards
+    return {start.z + upwards * place.d1[0], end.z + upwards * place.d2[0]};
+}
+
 void readUpright(db_part_s part, diaPartFamily_e family, dia_part_attr_t& values) {
     const geometry::SystemScope levels(dia_system_of_levels(family));
     auto [start, end] = endsOf(part);
@@ -35,9 +42,7 @@ void readUpright(db_part_s part, diaPartFamily_e family, dia_part_attr_t& values
         std::swap(start, end);
     }
     dia_part_attr_from_part(part, values);
-    const int upwards = end.z < start.z ? -1 : 1;  // offsets run along the part, levels upwards
-    values.dx1 = start.z + upwards * values.dx1;
-    values.dx2 = end.z + upwards * values.dx2;
+    std::tie(values.dx1, values.dx2) = levelsBetween(start, end, part.place);
 }
 
 bool readTwinProfile(int id, dia_part_attr_t& values) {
@@ -80,6 +85,12 @@ std::optional<db_part_s> dia_read_part(int id) {
 
 geoTransformation_t dia_system_of_levels(diaPartFamily_e family) {
     return family == CrossSection ? geometry::Current() : geoTransformation_t();
+}
+
+std::pair<double, double> dia_levels_of_column(const db_part_s& part) {
+    const geometry::SystemScope levels(dia_system_of_levels(Column));
+    const auto [start, end] = endsOf(part);
+    return levelsBetween(start, end, part.place);
 }
 
 void dia_reverse_part(db_part_s& part) {

@@ -374,6 +374,7 @@ TEST_F(PartDialogs, ColumnsUpsideDownAreAskedAboutAndLockedOnesStay) {
     const int column = Column(), locked = Column();
     models().SetAttribute(locked, "OBJECT_LOCKED", 1);
     Open("ColumnProperties", "column_attrib");
+    Set({{"top", "9000"}});  // switched off below: their own tops count
     for (const auto& [answer, bottom] : {std::pair(2, 0), std::pair(1, 5000)}) {
         system.Answer("bottom", answer);
         ModifyOnly({locked, column}, {{"bottom", "5000"}});
