@@ -26,6 +26,7 @@
 #include "fundora/json.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "geometry/current_system.h"
 #include "geometry/geo_box_index.h"
 #include "geometry/polygons.h"
 #include "geometry/vector_math.h"
@@ -618,6 +619,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     if (!input.problem.empty()) return fail(input.problem);
     if (data->isTrial) input.input["onlyUtilities"] = true;
     if (runFlag != whileOptimising) {
+        const geometry::SystemScope global{geoTransformation_t()};
         for (const std::string& warning : data->Frame().warnings) writeLog("WARNING: " + warning);
         tellOfLoads(*this, data->WeightGroup());
         tellOfOverhangs(*this, data->Frame(), data->Loads());

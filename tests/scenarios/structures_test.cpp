@@ -51,6 +51,9 @@ Lines_t supported(const char* dialog, int end, const char* how) {  // the select
 class Structures : public testing::Test {
 protected:
     Structures() { system.NewModel(); }
+    static void TurnWorkPlane() {  // the results are those of the model all the same
+        play({"action WorkPlaneByThreePoints", "keyin !0,0,9000", "keyin !0,1000,9000", "keyin !0,0,10000"});
+    }
     void Calculate() {
         system.Answer("qualified", 1);
         play({"action RunAnalysis", "action DisplayAnalysisResults"});
@@ -166,6 +169,7 @@ TEST_F(Structures, TellOfALoadThatIsWiderThanTheyAre) {
     play({"action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
     Select({girders[1]});
     for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    TurnWorkPlane();
     Calculate();
     const std::string log = tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or("");
     const std::string told = "the load " + std::to_string(loads[0]) + " of the group \"Live load\" rests whole on this analysis model";
@@ -186,6 +190,7 @@ TEST_F(Structures, TellOfPartsThatWereDrawnLater) {
         const size_t at = log.find("they were drawn later:");
         return at == log.npos ? "" : log.substr(at, log.find('\n', at) - at);
     };
+    TurnWorkPlane();
     Calculate();
     EXPECT_EQ(told(), "they were drawn later: " + std::to_string(later[0])) << "the other one lies elsewhere";
     Select({later[0]});
