@@ -7,6 +7,7 @@
 #include <set>
 #include <sstream>
 
+#include "corpa/model/likeness.h"
 #include "corpa/model/model.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
@@ -141,11 +142,13 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
             changes.clear();
             positions.clear();
             marks.clear();
+            lieAlike.clear();
         }
     }
     void OnReload() override {
         changes.clear();
         positions.clear();
+        lieAlike.clear();
         marks.clear();
         shapes.clear();
         oldNumbers.clear();
@@ -155,6 +158,7 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
     std::map<int, int> changes;                                               // by drawing
     std::map<std::tuple<int, std::string, int>, std::vector<int>> positions;  // objects by type and position number
     std::map<std::pair<int, int>, std::map<std::string, int>> marks;          // by kind and sheet: an object for each name key
+    std::map<int, bool> lieAlike;                                             // by object: all that share its mark
     std::map<int, std::pair<uint64_t, uint64_t>> shapes;                      // by drawing: the last digest of records, and its shape
     std::map<int, db_number_s> oldNumbers;                                    // of objects that were numbered anew just now
     int models = 0;
@@ -184,6 +188,7 @@ constexpr int ATTRIBUTES = -1;  // kind of a source that names the user attribut
 constexpr int LEVELS = -2;      // the drawing tells how high this object lies
 constexpr int GRIDS = -3;       // and between which lines of the grid
 constexpr int DISTANCES = -4;   // how far it lies from them; the system is that of the view in the object's own
+constexpr int FORM = -5;        // the documented object was so: another one of its mark, which takes its place, may have changed since
 
 std::vector<std::string> attributesIn(const std::vector<Source_s>& sources) {
     std::vector<std::string> names;
@@ -400,11 +405,19 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
     return hash.value;
 }
 
+// An object that takes the place of the documented one is as that was. Drawings of earlier releases don't tell.
+bool isOfItsForm(int object, const Digest_s& digest) {
+    const auto form = std::ranges::find(digest.sources, FORM, &Source_s::kind);
+    return form == digest.sources.end() || form->object == object || form->filter == model::ShapeText(object);
+}
+
 int compare(const db_drawing_c_tag& entry, const Digest_s& digest) {
     if (entry.kind != KIND_GENERAL && entry.kind != KIND_MULTI && digest.quantity && !model().Find(entry.object)) {
         const int successor = successorOf(entry);
         if (!successor) return CHANGE_ALL_DELETED;
-        if (!state().modelLibrary->IsNumbered(successor)) return CHANGE_PARTS;  // else it is as the other one was
+        if (!state().modelLibrary->IsNumbered(successor) || !isOfItsForm(successor, digest)) return CHANGE_PARTS;
+    } else if (entry.object && !isOfItsForm(entry.object, digest)) {
+        return CHANGE_PARTS;
     } else if (const uint64_t records = recordsOf(digest.sources); records != digest.records) {
         auto& last = answers().shapes[entry.id];
         if (last.first != records) last = {records, shapeOf(digest.sources)};
@@ -540,11 +553,12 @@ void passOn(int drawing, int object) {
         if (!passedOnBy(drawing)) model().SetAttribute(drawing, passedName, int32_t(entry.object));
         entry.object = object;
         std::optional<Digest_s> digest = read(drawing);
-        if (!digest || entry.bits & STATUS_MARK_CHANGED || !state().modelLibrary->IsNumbered(object)) return;  // it was out of date before
+        const bool isRight = digest && !(entry.bits & STATUS_MARK_CHANGED) && state().modelLibrary->IsNumbered(object);
+        if (!isRight || !isOfItsForm(object, *digest)) return;
         Source_s own;  // as the other one was; what changes from now on is noticed
         own.object = object;
         own.kind = model().Get<db_part_s>(object) ? KIND_SINGLE_PART : KIND_ASSEMBLY;
-        std::erase_if(digest->sources, [](const Source_s& source) { return source.kind != ATTRIBUTES; });
+        std::erase_if(digest->sources, [](const Source_s& source) { return source.kind != ATTRIBUTES && source.kind != FORM; });
         digest->sources.push_back(own);
         digest->records = recordsOf(digest->sources);
         digest->shape = shapeOf(digest->sources);
@@ -567,6 +581,8 @@ bool areEqualInGrid(const drView_s& view, double Vector_c::*axis) {
 }
 
 bool doEqualsLieAlike(int object) {
+    const auto [known, isNew] = answers().lieAlike.try_emplace(object);
+    if (!isNew) return known->second;
     const geometry::SystemScope global{geoTransformation_t()};
     const auto own = ownSystem(object);
     const auto isTurned = [&](int equal) {
@@ -574,7 +590,8 @@ bool doEqualsLieAlike(int object) {
         return !own || !its || geometry::Distance(own->xPoint - own->origin, its->xPoint - its->origin) > 0.01 ||
                geometry::Distance(own->yPoint - own->origin, its->yPoint - its->origin) > 0.01;
     };
-    return std::ranges::none_of(equalsOf(object), isTurned);
+    const std::vector<int> equals = equalsOf(object);
+    return known->second = std::ranges::none_of(equals, isTurned) && model::DoLieAlike(equals);
 }
 
 int modelsOpened() { return answers().models; }
@@ -626,6 +643,12 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
                 grid.filter = axis;
                 digest.sources.push_back(grid);
             }
+    }
+    if (typeDrawnBy(entry.kind) && model().Find(entry.object)) {
+        Source_s& form = digest.sources.emplace_back();
+        form.kind = FORM;
+        form.object = entry.object;
+        form.filter = model::ShapeText(entry.object);
     }
     Source_s names;
     names.kind = ATTRIBUTES;

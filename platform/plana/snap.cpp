@@ -1,12 +1,16 @@
 // Lines and points of drawing objects to which the cursor snaps, in the coordinates of the working view.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstdint>
+#include <map>
 
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
+#include "plana/breaks.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -21,6 +25,25 @@ bool isPart(int type) { return type == GR_O_DRAWING_PART || type == GR_O_DRAWING
 
 void addLine(Lines_t& lines, int id, const Vector_c& start, const Vector_c& end, double bulge = 0) {
     if (geometry::Distance(start, end) > 1e-6) lines.push_back({start, end, 2 * bulge, id, 0});  // measured by half the chord here
+}
+
+// The cross in a hole reaches beyond it: only its middle is a place.
+Lines_t withoutArmsOfCrosses(Lines_t lines) {
+    constexpr double same = 0.01;
+    std::map<std::array<int64_t, 3>, std::vector<drSnapLine_s*>> byMiddle;  // and length
+    for (drSnapLine_s& line : lines) {
+        const Vector_c middle = (line.start + line.end) / 2;
+        const double length = geometry::Distance(line.start, line.end);
+        if (IsStraight(line.bulge / 2))
+            byMiddle[{std::llround(middle.x / same), std::llround(middle.y / same), std::llround(length / same)}].push_back(&line);
+    }
+    for (const auto& [middle, pair] : byMiddle) {
+        if (pair.size() != 2) continue;
+        const Vector_c a = pair[0]->end - pair[0]->start, b = pair[1]->end - pair[1]->start;
+        if (std::abs(geometry::Dot(a, b)) > 1e-6 * geometry::Dot(a, a)) continue;
+        for (drSnapLine_s* line : pair) line->start = line->end = (line->start + line->end) / 2;
+    }
+    return lines;
 }
 
 // What an object shows, as lines; those that others drew inside it don't count.
@@ -66,7 +89,7 @@ Lines_t referenceLines(const DrawingGraphics_i::Hits_t& hits, DrawingGraphics_i:
 
 std::vector<drSnapPoint_s> endsOf(const Lines_t& lines) {  // each once
     std::vector<drSnapPoint_s> points;
-    for (const drSnapLine_s& line : lines)
+    for (const drSnapLine_s& line : withoutArmsOfCrosses(lines))
         for (const Vector_c& p : {line.start, line.end})
             if (std::ranges::none_of(points, [&](const drSnapPoint_s& known) { return geometry::Distance(known.point, p) < 0.01; }))
                 points.push_back({p, line.id});
@@ -126,7 +149,7 @@ std::vector<drSnapPoint_s> DrawingGraphics_i::SnapPoints(const Hits_t& hits, int
         drGraphic_s graphic;
         if ((kind & 4) && all().ReadRecord(hit.id, graphic) && graphic.shape == GR_S_CIRCLE && !graphic.points.empty())
             points.push_back({graphic.points[0].point, hit.id});
-        for (const drSnapLine_s& line : shownLines(hit.id)) {
+        for (const drSnapLine_s& line : withoutArmsOfCrosses(shownLines(hit.id))) {
             const double bulge = line.bulge / 2;
             if (kind & 1) {
                 points.push_back({line.start, hit.id});
@@ -138,6 +161,16 @@ std::vector<drSnapPoint_s> DrawingGraphics_i::SnapPoints(const Hits_t& hits, int
         }
     }
     return points;
+}
+
+bool isAtBreak(const drSnapPoint_s& end) {
+    constexpr double same = 0.05;
+    const drView_s* view = state().current ? state().current->View(all().GetViewOfObject(end.id)) : nullptr;
+    const auto isAt = [](const auto& gaps, double place) {
+        return std::ranges::any_of(
+            gaps, [place](const auto& gap) { return std::abs(gap.from - place) < same || std::abs(gap.to - place) < same; });
+    };
+    return view && (isAt(view->cuts_x, end.point.x) || isAt(view->cuts_y, end.point.y));
 }
 
 std::vector<drSnapPoint_s> DrawingGraphics_i::SnapReferencePoints(const Hits_t& hits) {

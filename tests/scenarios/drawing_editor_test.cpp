@@ -46,6 +46,7 @@
 #include "plana/records/list_entry.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/settings/appl_log.h"
+#include "shell/startup/appl_exit.h"
 #include "shell/startup/appl_script.h"
 #include "shell/views/user_setup.h"
 #include "support/folders.h"
@@ -374,6 +375,19 @@ TEST_F(DrawingEditor, BringsThePanelOfComponentsBackUnlessItWasClosed) {
     Open();
     Do("action CloseDrawing");
     EXPECT_FALSE(drive::CloseFrame(panel)) << "the user has closed it";
+}
+
+TEST_F(DrawingEditor, LeavesTheNextSessionItsToolbars) {
+    const auto isShown = [] {
+        const char* isVisible = nullptr;
+        dao_getattributes(dao_findobject(diaGetMainFrameObject(), "toolbar", "qz_model1_toolbar", 0), {{"VISIBLE", &isVisible}});
+        return !isVisible || std::string_view(isVisible) != "FALSE";
+    };
+    EXPECT_FALSE(isShown());
+    vgSetVGApplicationExitCompleteCallback([](int) { return 0; });
+    vgApplicationExit(0);  // as a script ends
+    vgSetVGApplicationExitCompleteCallback(nullptr);
+    EXPECT_TRUE(isShown());
 }
 
 TEST_F(DrawingEditor, EachEditorKeepsItsSwitches) {

@@ -167,8 +167,7 @@ TEST_F(DrawingOutput, MeasuresOnPaperAreThoseOfTheDrawing) {
 }
 
 TEST_F(DrawingOutput, ExportsThemAsDxfWithLayers) {
-    const std::string folder = system / "cad";
-    fs::create_directory(folder);
+    const std::string folder = system / "cad/first issue";  // isn't there yet
     Select({1, 4});
     Do("action ExportDrawings");
     Do("set diaExportDrawings textFileName " + folder);

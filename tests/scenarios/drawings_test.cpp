@@ -260,6 +260,46 @@ TEST_F(Drawings, OfModelViewsTakeTheirScaleAndAreAnchorPlansAsTheirPropertiesSay
     EXPECT_EQ(made("Yes").second, 0u) << "no column stands on a base";
 }
 
+TEST_F(Drawings, OfArrangementsLookAsNewAtTheScaleThatIsAskedFor) {
+    const auto create = [&] {
+        Do("action CreateGADrawing");
+        EXPECT_TRUE(drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));
+        system.Press("Create GA-drawing", "create");
+        system.Press("Create GA-drawing", "close");
+        Do("action DrawingList");
+        Listed();
+        return gr_get_dialog_drawings().back().id;
+    };
+    const auto marksOf = [](int drawing) {  // from the middle of the view, on paper
+        auto& all = *drawings::Drawings_i::Get();
+        EXPECT_TRUE(all.OpenDrawing(drawing, 3));
+        drView_s view;
+        EXPECT_TRUE(all.ReadRecord(all.GetViews().at(0), view));
+        std::string marks = "1:" + std::to_string(std::lround(view.scale));
+        for (const int id : all.GetObjectIds(GR_O_MARK))
+            if (drMark_s mark; all.ReadRecord(id, mark))
+                marks += '|' + std::to_string(std::lround(mark.position.x)) + ' ' + std::to_string(std::lround(mark.position.y));
+        all.CloseBackgroundDrawing();
+        return marks;
+    };
+    const auto ask = [&](const char* button) {
+        Do("action GADrawingProperties");
+        system.Press("gdraw_dial", "gr_gdraw_view");
+        Do("set gdv_dial gr_dv_main_scale 50");  // which it shows
+        system.Press("gdv_dial", "ok");
+        system.Press("gdraw_dial", button);
+    };
+    const int old = create();
+    const std::string before = marksOf(old);
+    EXPECT_FALSE(before.starts_with("1:50|")) << "there was no room";
+    Select({int(gr_get_dialog_drawings().size())});
+    ask("modify");
+    const std::string now = marksOf(old);
+    ask("apply");
+    EXPECT_TRUE(now.starts_with("1:50|")) << now;
+    EXPECT_EQ(now, marksOf(create()));
+}
+
 TEST_F(Drawings, OfElevationsReachDownToTheFeetOfAnchors) {
     for (const char* line :
          {"action \"Detail 1101\"", "pick \"View_01 window_1\" 120 0 2000", "keyin 0,0,0", "action Interrupt", "action FitWorkArea",
@@ -1002,6 +1042,22 @@ TEST_F(Drawings, StayWhenTheirOwnPartIsDeleted) {
     EXPECT_EQ(Listed(), "W [P\\1] Drawing updated|");
     Do("action Undo");
     EXPECT_EQ(Listed(), "W [P\\1] Quantity increased|");
+}
+
+TEST_F(Drawings, TellWhenTheLastOfTheirPiecesIsAnotherOne) {
+    for (const char* line : {"action CreateBeam", "keyin 3000,3000,0", "keyin 6000,3000,0", "keyin 3000,4000,0", "keyin 6000,4000,0",
+                             "action Interrupt", "action NumberModified"})
+        Do(line);
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    const std::string first = std::to_string(parts.end()[-2]), second = std::to_string(parts.back());
+    for (const std::string& line : {"objects " + first, std::string("action CreateAssemblyDrawings"), std::string("action DrawingList"),
+                                    "objects " + first, std::string("action DeleteSelected")})
+        Do(line);
+    EXPECT_TRUE(Listed().ends_with("] Quantity decreased|")) << Listed();
+    Do("objects " + second);
+    for (const char* line : {"action PartProperties", "set part_attrib dx2 500", "push part_attrib modify", "action NumberModified"})
+        Do(line);
+    EXPECT_TRUE(Listed().ends_with("] Parts modified|")) << "it has kept the mark: " << Listed();
 }
 
 TEST_F(Drawings, StayWithTheirMarkWhenOneOfEqualPlatesIsNumberedAnew) {

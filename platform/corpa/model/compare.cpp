@@ -921,7 +921,14 @@ std::string Comparer_c::MemberText(int id) {
     return text + smallest;
 }
 
-Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int member)>& numberOf) {
+std::vector<geoMatrix4x3_t> Comparer_c::PlacesOf(int id, const std::function<std::string(int member)>& numberOf) {
+    std::vector<geoMatrix4x3_t> places;
+    if (!db().Get<db_assembly_s>(id)) return Content(id).places;
+    AssemblyKey(id, numberOf, places);
+    return places;
+}
+
+Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int member)>& numberOf, std::vector<geoMatrix4x3_t>& places) {
     const auto* assembly = db().Get<db_assembly_s>(id);
     if (!assembly) return {};
     std::vector<Member_s> members = comparedMembers(id, *assembly, settings.checks[0], settings.checks[1]);
@@ -953,7 +960,10 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
     }
     bytes += shopBolts(members);
     const bool hasStuds = !shopStuds(members, geoMatrix4x3_t(), 1).empty();
-    if (members.size() < 2 && !hasStuds) return hashOf(bytes);
+    if (members.size() < 2 && !hasStuds) {
+        places = Content(main).places;
+        return hashOf(bytes);
+    }
 
     struct Other_s {
         int id;
@@ -998,7 +1008,13 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
         if (hasStuds) std::ranges::move(shopStuds(members, toMain, ToleranceOf(main)), std::back_inserter(texts));
         std::string all;
         addSorted(all, std::move(texts));
-        if (smallest.empty() || all < smallest) smallest = std::move(all);
+        if (smallest.empty() || all < smallest) {
+            smallest = std::move(all);
+            places.clear();
+            places.push_back(toMain);
+        } else if (all == smallest) {
+            places.push_back(toMain);
+        }
     }
     return hashOf(bytes + smallest);
 }

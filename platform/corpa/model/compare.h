@@ -70,7 +70,13 @@ public:
     Hash_t PartKey(int part, bool isAsDrawn = false);
     Hash_t BarKey(int bar, bool isAsDrawn = false);
     // By the numbers of the members, which `numberOf` tells, and by their places at the main part.
-    Hash_t AssemblyKey(int assembly, const std::function<std::string(int member)>& numberOf);
+    Hash_t AssemblyKey(int assembly, const std::function<std::string(int member)>& numberOf) {
+        std::vector<geoMatrix4x3_t> places;
+        return AssemblyKey(assembly, numberOf, places);
+    }
+
+    // From the model's system to where equal parts, or assemblies, look the same. Several when it does so in each.
+    std::vector<geoMatrix4x3_t> PlacesOf(int object, const std::function<std::string(int member)>& numberOf);
 
     Hash_t Shape(int part);              // geometry alone
     std::string MemberText(int object);  // what it is, and where it lies at the main part of its assembly
@@ -94,6 +100,7 @@ private:
         std::vector<geoMatrix4x3_t> places;  // from the model's system: those of the shape in which the rest looks the same, too
         std::optional<Axis_s> axis{};        // it may be turned around this one as well
     };
+    Hash_t AssemblyKey(int assembly, const std::function<std::string(int member)>& numberOf, std::vector<geoMatrix4x3_t>& places);
     Place_s Look(int part, bool isAsDrawn = false);
     Shape_s MakeShape(int part, const geoTransformation_t& system, const Hash_t& description, double tolerance, bool isAsDrawn,
                       bool tellsHoleSizes);

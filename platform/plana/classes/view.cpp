@@ -44,7 +44,7 @@ bool grclaView_c::Modify() {
     if (!(before.origin == Fields().origin)) Fields().placement |= DR_VIEW_PLACED_BY_HAND;
     const bool isMirrored = (before.flags ^ Fields().flags) & DR_VIEW_REFLECTED;
     if (isMirrored && before.origin == Fields().origin) drawings::keepMiddle(Fields(), before);
-    const std::set<int> marks = before.scale == Fields().scale ? std::set<int>() : drawings::ownPlaces(GetId());
+    const std::set<int> marks = before.scale == Fields().scale ? std::set<int>() : drawings::freeMarks(before);
     const bool wasShortened = !before.cuts_x.empty() || !before.cuts_y.empty();  // as it may no longer be
     const bool hasOtherNeighbours = drawings::wantsOtherNeighbours(before.neighbours, Fields().neighbours);
     const bool mayGrow = hasOtherNeighbours || (wasShortened && (before.cut_on != Fields().cut_on || !(before.box == Fields().box)));

@@ -533,7 +533,8 @@ bool haveComeClose(const Arrangement_s& before) {
         for (auto other = now.begin(); other != view; ++other) {
             const auto was = before.places.find(view->first), otherWas = before.places.find(other->first);
             const bool wereThere = was != before.places.end() && otherWas != before.places.end();
-            if (wereThere && view->second.Grown(air).Touches(other->second) && !was->second.Grown(air).Touches(otherWas->second)) return true;
+            if (wereThere && view->second.Grown(air).Touches(other->second) && !was->second.Grown(air).Touches(otherWas->second))
+                return true;
         }
     return false;
 }
@@ -688,7 +689,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         for (const View_s& view : views) {
             const drView_s was = *db.ViewById(view.id), record = scaledTo(was, scale);
             if (record.scale == was.scale) continue;
-            const std::set<int> marks = record.part_id ? ownPlaces(record.id) : marksIn(record.id);
+            const std::set<int> marks = freeMarks(record);
             db.store.Update(record);
             followScale(was, record, marks);
         }

@@ -216,7 +216,8 @@ bool placeFreely(int id, Taken_s&);   // moves a mark or text to the nearest fre
 void placeMarksAnew(const drView_s&, const drView_s& before, const std::set<int>& own);  // at its new scale; others keep their distance
 // Marks in the view of an object that stand where they were put by themselves; the others are the user's work.
 std::set<int> ownPlaces(int viewId);
-std::set<int> marksIn(int viewId);  // all
+std::set<int> marksIn(int viewId);         // all
+std::set<int> freeMarks(const drView_s&);  // that nobody has moved
 void noteOwnPlaces(int viewId, const std::set<int>& marks);
 
 // ---- welds.cpp

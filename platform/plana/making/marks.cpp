@@ -1002,6 +1002,12 @@ std::set<int> ownPlaces(int viewId) {
     return own;
 }
 
+std::set<int> freeMarks(const drView_s& view) {
+    std::set<int> free = view.part_id ? ownPlaces(view.id) : marksIn(view.id);
+    std::erase_if(free, hasHandPlace);
+    return free;
+}
+
 void noteOwnPlaces(int viewId, const std::set<int>& marks) {
     const drView_s* view = state().current->ViewById(viewId);
     if (!view || !view->part_id) return;
@@ -1180,8 +1186,7 @@ void passOnToMarks(const drView_s& before, const drView_s& now) {
     EqualMarks_c equal;
     std::set<int> toPlace;
     drSelection_t single;
-    std::set<int> free = now.part_id ? ownPlaces(now.id) : marksIn(now.id);
-    std::erase_if(free, hasHandPlace);
+    std::set<int> free = freeMarks(now);
     for (const int id : all().GetObjectIds(GR_O_MARK, now.world)) {
         drMark_s mark;
         const auto* part = all().ReadRecord(id, mark) ? store.Get<drPart_s>(mark.part) : nullptr;

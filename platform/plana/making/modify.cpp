@@ -212,6 +212,7 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     const double found = foundScale(old);
     const bool areOthersAllowed =
         old.layout.autoscale != d.layout.autoscale || scalesIn(old.layout.view_scales) != scalesIn(d.layout.view_scales);
+    const bool isAskedFor = d.views.main_scale_chosen > old.views.main_scale_chosen;  // though the drawing was to have it already
     std::vector<int> made;
     if (d.views.IsAnchorPlanDrawing && old.views.CreateDetailViews != d.views.CreateDetailViews) made = followBases(d);
     if (what & MODIFY_VIEWS && d.object) {
@@ -226,9 +227,10 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
             const double scale = scaleOf(view, d, ofSections), last = scaleOf(view, old, ofSections);
             const bool isOtherwiseFound = areOthersAllowed && view.scale == found && scale != found;
             const bool followed = view.scale == last || (view.scale == found && found > last);
-            if (mayCrowd && ((scale != last && followed) || isOtherwiseFound)) {
+            const bool isWanted = scale != last || (isAskedFor && scale != view.scale);
+            if (mayCrowd && ((isWanted && followed) || isOtherwiseFound)) {
                 const drView_s was = view;
-                const std::set<int> marks = ownPlaces(id);
+                const std::set<int> marks = freeMarks(view);
                 view.scale = scale;
                 db->store.Update(view);
                 followScale(was, view, marks);

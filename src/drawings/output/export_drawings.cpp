@@ -157,13 +157,19 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
         return false;
     }
 
+    std::string target = settings.Filename;
+    if (count > 1 && !plotfile_make_folder(target)) {
+        ShowMessageByKey("export", "no_folder", true);
+        return false;
+    }
+
     const grDrawingNotesScope_c notes;
     cncl_display_cancel_dialog(1);
     int exported = 0;
     std::string folder;  // for several drawings a typed file name tells nothing, and they may stand elsewhere
     for (const gr_drawing_list_table_t& row : list) {
         if (cncl_cancel_pressed()) break;
-        const std::string name = plotfile_make_name(row.id, row.key, settings.Filename, settings.AddRevisionToFilename, count == 1, true);
+        const std::string name = plotfile_make_name(row.id, row.key, target, settings.AddRevisionToFilename, count == 1, true);
         const std::string path = plotfile_take(plotfile_add_extension(name, settings.FileType == 1 ? "dwg" : "dxf"), row.key);
         if (!plotfile_may_write(path)) break;
         expLineTypeMapper_c mapper;  // read for each drawing, so that the user can change it meanwhile

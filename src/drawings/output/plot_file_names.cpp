@@ -1,6 +1,7 @@
 #include "drawings/output/plot_file_names.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <set>
 #include <vector>
 
@@ -202,6 +203,18 @@ std::string plotfile_make_name(int drawing, const std::string& nameKey, const st
     }
     name = cpMakeFileName(name.c_str());
     return withFolder && !folder.empty() ? applJoinPath(folder, name) : name;
+}
+
+bool plotfile_make_folder(std::string& typed) {
+    if (typed.empty() || has(typed, "%") || tool_exist_directory(typed)) return true;
+    const std::string extension = tools::AsciiLower(tools::GetFileNameExtension(typed));
+    if (extension == ".dxf" || extension == ".dwg") typed = tool_get_dir_from_filename(typed);
+    if (typed.empty()) return true;
+    if (std::filesystem::path folder = NormalizePathSeparators(typed); folder.is_relative())
+        typed = applJoinPath(db_get_project_directory_name(), folder.lexically_normal().string());
+    std::error_code error;
+    std::filesystem::create_directories(typed, error);
+    return tool_exist_directory(typed);
 }
 
 std::string plotfile_add_extension(const std::string& path, std::string_view extension) {

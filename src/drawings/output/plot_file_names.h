@@ -16,6 +16,9 @@ std::string plotdip_make_plot_file_name(int drawing, const std::string& nameKey,
 std::string plotfile_make_name(int drawing, const std::string& nameKey, const std::string& folderOrTemplate, bool withRevision, bool isOnly,
                                bool withFolder);
 
+// What is typed for several drawings can't be the name of each: without tokens it is their folder, which is made. False: it can't be.
+bool plotfile_make_folder(std::string& typed);
+
 // "P_1" of "W [P/1]", "W_1001" of "W 1001". withKind: "M" or "G" stands before the mark of such a drawing.
 std::string plotfile_default_name(const std::string& nameKey, bool keepsDots, bool withKind);
 std::string plotfile_add_extension(const std::string& path, std::string_view extension);  // unless it has it, whatever the case

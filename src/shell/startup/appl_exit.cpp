@@ -6,6 +6,7 @@
 #include "components/rpc/rpclib.h"
 #include "corpa/model/model.h"
 #include "dialogs/options/appl_property.h"
+#include "drawings/editor/drawing_toolbars.h"
 #include "fenestra/services.h"
 #include "fundora/log.h"
 #include "model/com_server/com_server.h"
@@ -19,6 +20,7 @@ applExitCompleteCallback_t exitComplete = das_exit;
 
 void vgApplicationExit(int code) {
     logPrintf(1, "vgApplicationExit\n");
+    grdrSwitchToModelingUI();  // an open drawing has hidden its toolbars, and the next start shows what is seen now
     exitComplete(code);
 }
 

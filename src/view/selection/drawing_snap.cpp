@@ -1,9 +1,11 @@
 #include "view/selection/drawing_snap.h"
 
+#include <algorithm>
 #include <limits>
 #include <string_view>
 
 #include "base/options/opt_options.h"
+#include "plana/breaks.h"
 #include "plana/drawings.h"
 #include "plana/types.h"
 #include "view/selection/hit_lists.h"
@@ -60,7 +62,7 @@ public:
         }
         Add(items, plana().SnapGridLines(hits));
         const std::vector<drSnapPoint_s> ends = plana().SnapPoints(hits, Ends);
-        for (size_t i = 1; i < ends.size(); i += 2) items.push_back({{ends[i - 1].point, ends[i].point}, {}, 0, {ends[i].id}});
+        for (size_t i = 1; i < ends.size(); i += 2) AddWhole(items, {{ends[i - 1].point, ends[i].point}, {}, 0, {ends[i].id}});
         return items;
     }
 
@@ -81,14 +83,25 @@ private:
     enum Kind_e { Ends = 1, Middles = 2, Centres = 4 };
 
     static void Add(seltPointItems_t& items, const std::vector<drSnapPoint_s>& points, uint32_t hitClass = GR_HIT_OBJECT) {
-        for (const drSnapPoint_s& point : points) items.push_back({point.point, {point.id, hitClass}});
+        for (const drSnapPoint_s& point : points)
+            if (!drawings::isAtBreak(point)) items.push_back({point.point, {point.id, hitClass}});
     }
 
     static void Add(seltLineItems_t& items, const std::vector<drSnapLine_s>& lines, uint32_t hitClass = GR_HIT_OBJECT) {
         for (const drSnapLine_s& line : lines) {
             const Vector_c half = (line.end - line.start) / 2, middle = line.start + half + Vector_c{-half.y, half.x, 0} * line.bulge;
-            items.push_back({{line.start, line.end}, line.bulge ? std::optional(middle) : std::nullopt, line.flags, {line.id, hitClass}});
+            AddWhole(items, {{line.start, line.end}, line.bulge ? std::optional(middle) : std::nullopt, line.flags, {line.id, hitClass}});
         }
+    }
+
+    static void AddWhole(seltLineItems_t& items, seltLineItem_t line) {  // what a shortened view breaks off doesn't end there
+        const auto isBroken = [&line](const Vector_c& end) { return drawings::isAtBreak({end, line.source.id}); };
+        if (std::ranges::any_of(line.ends, isBroken)) {
+            for (const Vector_c& end : line.ends)
+                if (!isBroken(end)) items.push_back({{end, end}, {}, line.flags, line.source});
+            line.flags |= SELT_NO_ENDS;
+        }
+        items.push_back(std::move(line));
     }
 
     seltPointItems_t PointsOfParts(uint32_t secondClass, Kind_e kind) const {

@@ -68,6 +68,31 @@ TEST_F(Signs, AreDrawnWhereTheyAreWanted) {
         EXPECT_EQ(PiecesWith(c.wanted), (Pieces_s{plain.lines + c.lines, plain.areas + c.areas, plain.texts + c.texts})) << c.name;
     EXPECT_EQ(PiecesWith(0x4000), plain) << "a chamfer draws its inner line itself, in its own colour";
     EXPECT_EQ(PiecesWith(0x4000, chamfer.id).lines, 1u);
+    library->SetMarkPointHandlers([](int, std::vector<Vector_c>&) { return 0; }, {});  // other tests have none
+}
+
+TEST_F(Signs, NorthIsToldOfPiecesThatAllLieAlike) {
+    const struct {
+        const char* plate;
+        double side;  // of the second piece's rib: on the other one it is the first piece turned round
+        size_t signs;
+    } cases[] = {{"PL10", 1, 1}, {"PL12", -1, 0}};
+    std::vector<int> beams;
+    double y = 0;
+    for (const auto& c : cases)
+        for (const double side : {1.0, c.side}) {
+            const int one = Beam({0, y, 0}, {600, y, 0});
+            const int rib = Plate(c.plate, {{300, y + 4 * side, -130}, {300, y + 70 * side, -130}, {300, y + 70 * side, 130}});
+            Weld(one, rib, 4, false);
+            beams.push_back(one);
+            y += 1000;
+        }
+    Number();
+    for (size_t i = 0; i < std::size(cases); ++i) {
+        beam = beams[2 * i];
+        ASSERT_EQ(all.GetPositionText(beam, 1), all.GetPositionText(beams[2 * i + 1], 1));
+        EXPECT_EQ(PiecesWith(2).texts - PiecesWith(0).texts, cases[i].signs) << cases[i].plate;
+    }
 }
 
 TEST_F(Signs, TellWhereAPlateIsWeldedOrBolted) {
