@@ -85,7 +85,9 @@ bool RunTree(const Arguments_c& a) {
     if (what == "activate") return ActivateRow(dialog, tree, row);
     if (what == "open" || what == "shut") return OpenTreeRow(dialog, tree, row, what == "open");
     if (what == "check" || what == "uncheck") return CheckTreeRow(dialog, tree, row, what == "check");
-    return what == "edit" && EditTreeRow(dialog, tree, row, a.Text(4));
+    if (what != "edit") return false;
+    const bool isSelected = TreeOf(*field).selected == row || SelectTreeRow(dialog, tree, row);  // a person clicks it first
+    return isSelected && EditTreeRow(dialog, tree, row, a.Text(4));
 }
 
 bool RunCallback(const Arguments_c& a) {

@@ -6,8 +6,10 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "fenestra/lists.h"
 #include "fenestra/services.h"
+#include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -70,6 +72,19 @@ TEST(ModelBrowser, FollowsTheModelAndIsFollowed) {
     das_processevents(0);
     select(beams[1]);
     EXPECT_EQ(drive::Dump(browser), opened) << "it follows the model";
+    drive::CloseFrame(browser);
+}
+
+TEST(ModelBrowser, AScriptTypesAFormulaIntoARowThatItHasNotSelected) {
+    System system;
+    system.NewModel();
+    for (const char* line :
+         {"action CreateBeam", "keyin 0,0,0", "keyin 6000,0,0", "key 27", "action ModelBrowser",
+          "tree diaModelBrowser model_tree open \"All objects/Part\"",
+          "tree diaModelBrowser model_tree open \"All objects/Part/Properties\"",
+          "tree diaModelBrowser model_tree edit \"All objects/Part/Properties/Finish\" \"Finish = \\\"RAL \\\" + 9005\""})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    EXPECT_EQ(model::store::Db().Get<db_part_s>(models().db_last_object_id(DB_PART))->finish, "RAL 9005");
     drive::CloseFrame(browser);
 }
 
