@@ -630,6 +630,7 @@ TEST_F(DrawingEditor, ACurvedSectionIsReshapedWhereItWasCut) {
     Do("action Undo");
     EXPECT_EQ(curve(), before);
     Do("option main_frame gr_sel_all 1");
+    Do("option main_frame gr_free_tb 0");
 }
 
 TEST_F(DrawingEditor, PartsCanBeHidden) {

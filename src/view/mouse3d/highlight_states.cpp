@@ -51,7 +51,7 @@ void record(const GlLayerRow& layer, const ObjectRow& row, int current, int next
     const auto known = restores.find(key);
     const bool isPointing = next == Pointed || next == Both;
     const int lasting = !isPointing ? next : next == Both && current == Pointed ? Selected : current;
-    if (known == restores.end()) {
+    if (known == restores.end() || known->second.id != row.Id) {  // the kit gives numbers again that are free
         if (isRecording && (isPointing || stateOverride != none)) restores[key] = {row.Id, lasting};
     } else if (!isPointing || next != current) {
         known->second.state = lasting;
