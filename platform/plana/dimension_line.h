@@ -13,3 +13,4 @@ drDimensionLine_s drLineOf(const drDimension_s&);
 double drLeastDistance(const drDimension_s&);  // nearer to its centre no arc of an angle is drawn
 
 std::vector<int> drDrawnAsOne(int dimension);  // it and its equal neighbours that are told together, "3x110=330"
+double drToldLength(const drDimension_s&);  // of a straight one: rounded so that its chain adds up

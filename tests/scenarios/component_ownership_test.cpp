@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "components/rpc/rpclib.h"
 #include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "corpa/store/store.h"
@@ -203,4 +204,43 @@ TEST_F(Ownership, AComponentReachesAnotherModelWithItsVariables) {
     Play("file Import " + package + "\naction ImportComponents\naction ComponentCatalog");
     Play("set ElementCatalogDialog optMnuCollections Custom\nactivate ElementCatalogDialog tableElements 1");
     EXPECT_NE(drive::Dump("Post_1").find("text P1"), std::string::npos) << drive::Dump("Post_1");
+}
+
+TEST_F(Ownership, WhatTheUserChangesOnItsObjectsStaysWhileItFits) {
+    const int column = Part("COLUMN", "HEA300", "S235JR", {0, 0, 0}, {0, 0, 4000}),
+              beam = Part("BEAM", "IPE300", "S235JR", {0, 0, 2000}, {4000, 0, 2000});
+    db_joint_c_tag joint;
+    joint.joint_no = 101;
+    const int component = models().InsertComponent(joint, column, {beam}, {});
+    models().CommitChanges();
+    ASSERT_EQ(Db().Ids(DB_SCREW).size(), 1u);
+    const int bolts = Db().Ids(DB_SCREW).front();
+    const auto plate = [&] {
+        for (const int id : Db().Children(component))
+            if (const auto* part = Db().Get<db_part_s>(id)) return *part;
+        return db_part_s();
+    };
+    const auto change = [](int id, const std::string& action, const std::string& dialog, const std::string& field,
+                           const std::string& value) {
+        Play("objects " + std::to_string(id) + "\naction " + action + "\npush " + dialog + " get\npush " + dialog + " all_values\nset " +
+             dialog + ' ' + field + "_enable 1\nset " + dialog + ' ' + field + ' ' + value + "\npush " + dialog + " modify\npush " +
+             dialog + " cancel");
+    };
+    change(bolts, "BoltProperties", "screw_attrib", "sp_tolerance", "5");
+    change(plate().id, "PartProperties", "part_attrib", "name", "OURS");
+    change(plate().id, "PartProperties", "part_attrib", "profile", "PL15*150");
+
+    const struct {
+        int part;
+        const char *profile, *plate;
+        int status;
+    } cases[] = {{column, "HEB300", "PL15*150", 0}, {beam, "IPE270", "PL10*135", 1}};  // for another width the thickness is the component's
+    for (const auto& c : cases) {
+        change(c.part, "PartProperties", "part_attrib", "profile", c.profile);
+        const auto& now = *Db().Get<db_bolt_s>(bolts);
+        EXPECT_NEAR(now.hole - now.size, 5, 1e-6) << c.profile;
+        EXPECT_EQ(plate().name, "OURS") << c.profile;
+        EXPECT_EQ(plate().profile, c.plate);
+        EXPECT_EQ(models().GetJointStatus(component), c.status) << "it tells what it could not keep";
+    }
 }

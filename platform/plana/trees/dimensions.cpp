@@ -146,7 +146,6 @@ struct Link_s {  // of a chain: one dimension, or equal neighbours that are draw
     double start = 0;  // of the chain
     std::string Text() const { return valueText(*first, count > 1 ? measured(*first) : Told(), count); }
 
-private:
     // Figures that are each rounded alone don't add up to that of the whole. So places are rounded, and the figure tells what is between.
     double Told() const {
         const double unit = unitOfFigures(*first);
@@ -860,6 +859,11 @@ int DrawingTexts_i::GetNeighbourDimension(int dimension, int previous) {
 }
 
 }  // namespace drawings
+
+double drToldLength(const drDimension_s& d) {
+    const std::vector<drawings::Link_s> links = d.points.size() > 1 ? drawings::linksOf(d) : std::vector<drawings::Link_s>();
+    return links.empty() ? 0 : drawings::Link_s{&d, &d, 1, links.front().start}.Told();
+}
 
 std::vector<int> drDrawnAsOne(int dimension) {
     drDimension_s d;

@@ -4,6 +4,7 @@
 
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
+#include "plana/dimension_line.h"
 
 namespace {
 
@@ -81,7 +82,7 @@ void tell(const drStraightDimension_c& dimension, dotGrStraightDimension_t& out)
     out.end = endOf(d);
     out.direction = d.direction;
     out.distance = d.distance;
-    dotWrite(out.value, plana().FormatDimension(d, std::abs(geometry::Dot(out.end - out.start, dimension.GetLineDirection()))));
+    dotWrite(out.value, plana().FormatDimension(d, drToldLength(d)));
     dotGrReadDimensionAttributes(d, out.attributes);
     if (const auto set = plana().GetDimensionSet(d.set)) out.attributes.setFlag = set->GetSetFlag();
     out.visibility = dotGrReadVisibility(dimension);
