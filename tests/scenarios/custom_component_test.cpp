@@ -335,6 +335,33 @@ TEST_F(CustomComponents, WhatStandsOnAWebFollowsIt) {
     }
 }
 
+TEST_F(CustomComponents, ThePlateOfTheEditorIsThatOfAllInstancesAlsoWhenItIsChangedBack) {
+    const auto [column, beam] = Pair({}, {1, 0, 0}, "HEA300", "IPE300");
+    MakeConnection(ModelEndPlate(column, beam), column, beam);
+    const int first = Db().Ids(DB_JOINT).at(0);
+    const auto [main, secondary] = Pair({20000, 0, 0}, {0, -1, 0}, "HEA300", "IPE300");
+    models().CommitChanges();
+    const int second = Place("My end plate", main, secondary);
+    const auto plateOf = [this](int component) { return Db().Get<db_part_s>(Members(component, DB_PART).at(0))->profile; };
+    for (const auto& [editedIn, profile] :
+         {std::pair(second, "PL25*170"), {first, "PL20*170"}, {second, "PL25*170"}, {second, "PL20*170"}}) {
+        selt_unselect_all();
+        Select({editedIn});
+        ASSERT_TRUE(drive::RunAction("EditLibraryConnection"));
+        for (const int id : Members(jointGetEditedCustomComponentId(), DB_PART))
+            if (db_part_s plate = *Db().Get<db_part_s>(id); plate.profile.starts_with("PL2")) {
+                plate.profile = profile;
+                ASSERT_TRUE(models().db_update_Interface(plate));
+            }
+        models().CommitChanges();
+        system.Answer("The model has other", 1);
+        ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "SaveComponent"));
+        system.Answer("The model has other", 2);
+        ASSERT_TRUE(drive::PressToolButton("qz_library_connection_toolbar", "CloseComponentEditor"));
+        for (const int component : {first, second}) EXPECT_EQ(plateOf(component), profile);
+    }
+}
+
 TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     const auto [column, beam] = Pair({}, {1, 0, 0}, "HEA300", "IPE300");
     MakeConnection(ModelEndPlate(column, beam), column, beam);

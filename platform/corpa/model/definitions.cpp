@@ -22,6 +22,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/own_values.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
 #include "corpa/objects/treated_faces.h"
@@ -485,6 +486,8 @@ bool storeMembers(int definition, const Ids_t& objects, std::map<int, int>& ids)
             store::HeaderChange_s header;
             header.father = definition;
             library().SetHeader(id, header);
+            const store::DbGuard guard(store::DB_LIBRARY);
+            objects::ForgetOwnValues(id);
         }
     ids = t.ids;
     return true;
@@ -977,6 +980,7 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
         if (!definition) return false;
     }
     std::map<int, int> ids{{context, definition}};
+    for (const int member : db().Children(context)) objects::ForgetOwnValues(member);  // the definition gives them from now on
     if (!storeMembers(definition, withBelongings(descendants(db(), context)), ids)) return false;
     changeComponent(library(), definition, [&](db_component_fields_s& changed) {
         changed.main = main ? ids[main] : 0;
