@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdint>
 #include <map>
+#include <span>
 
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"
@@ -43,6 +44,18 @@ Lines_t withoutArmsOfCrosses(Lines_t lines) {
         if (std::abs(geometry::Dot(a, b)) > 1e-6 * geometry::Dot(a, a)) continue;
         for (drSnapLine_s* line : pair) line->start = line->end = (line->start + line->end) / 2;
     }
+    return lines;
+}
+
+// Extension lines end a little before the place that they tell.
+Lines_t reachingMeasuredPoints(int id, Lines_t lines) {
+    constexpr double gap = 1.5;  // on paper
+    drDimension_s dimension;
+    const drView_s* view = all().ReadRecord(id, dimension) ? state().current->View(dimension.view) : nullptr;
+    for (drSnapLine_s& line : view ? std::span(lines) : std::span<drSnapLine_s>())
+        for (Vector_c* end : {&line.start, &line.end})
+            for (const Vector_c& point : dimension.points)
+                if (std::hypot(end->x - point.x, end->y - point.y) < gap * view->scale) *end = point;
     return lines;
 }
 
@@ -149,7 +162,7 @@ std::vector<drSnapPoint_s> DrawingGraphics_i::SnapPoints(const Hits_t& hits, int
         drGraphic_s graphic;
         if ((kind & 4) && all().ReadRecord(hit.id, graphic) && graphic.shape == GR_S_CIRCLE && !graphic.points.empty())
             points.push_back({graphic.points[0].point, hit.id});
-        for (const drSnapLine_s& line : withoutArmsOfCrosses(shownLines(hit.id))) {
+        for (const drSnapLine_s& line : reachingMeasuredPoints(hit.id, withoutArmsOfCrosses(shownLines(hit.id)))) {
             const double bulge = line.bulge / 2;
             if (kind & 1) {
                 points.push_back({line.start, hit.id});

@@ -1383,6 +1383,16 @@ TEST_F(DrawingEditor, UndoTakesBackTheNameOfTheDrawing) {
     EXPECT_EQ(nameInList(), "FLOOR BEAM");
 }
 
+TEST_F(DrawingEditor, ADimensionBesideACornerMeasuresToIt) {  // not to where the lines of another dimension begin, 1 mm from there
+    Do("action DimensionX");
+    for (const std::string& pick : {at(22.1, 259.3), at(328, 259.3), at(100, 280, 2)}) Do(pick);
+    std::string told;
+    std::istringstream lines(applGetDrawingObjects());
+    for (std::string line; std::getline(lines, line);)
+        if (line.starts_with("DIMENSION")) told = line;
+    EXPECT_TRUE(told.ends_with(" 6000")) << told;
+}
+
 TEST_F(DrawingEditor, ADimensionBeginsAtNoPlaceThatNothingMarks) {
     Do("option main_frame gr_free_tb 0");
     Do("action DimensionX");

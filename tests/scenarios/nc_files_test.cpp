@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <fstream>
 #include <set>
 #include <sstream>
@@ -13,12 +14,15 @@
 #include "dialogs/parts/part_values.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fabrication/mis/mis_run.h"
+#include "fabrication/nc/nc_run.h"
 #include "fabrication/nc/nc_settings.h"
 #include "fenestra/frames.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "plana/drawings.h"
+#include "plana/records/list_entry.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -82,6 +86,28 @@ TEST_F(NcFiles, OfTheDemonstration) {
     EXPECT_FALSE(tool_exist_file(Folder() + "/P_31.nc1"));
     EXPECT_TRUE(tool_exist_file(Folder() + "_old/P_31.nc1"));
     system.Press(dialog, "close");
+}
+
+TEST_F(NcFiles, OfOtherRevisionsAreNotLeftBesideTheNewOnes) {
+    for (const char* line : {"action NumberModified", "action SelectAll", "action CreateSinglePartDrawings"}) play(line);
+    const auto filesWith = [](bool hasRevision) {
+        NcResetWrittenList();
+        ncRunRecord_t record;
+        record.includeRevision = hasRevision;
+        EXPECT_EQ(NcCreateAll(record), NC_DONE);
+        std::vector<std::string> names = tool_get_files_from_dir(db_get_project_directory_name(), "*.nc1");
+        std::ranges::sort(names);
+        return names;
+    };
+    const std::vector<std::string> plain{"P_1.nc1", "P_2.nc1", "P_3.nc1"}, revised{"P_1_A.nc1", "P_2.nc1", "P_3.nc1"};
+    EXPECT_EQ(filesWith(true), plain);
+    db_revision_c_tag revision;
+    revision.drawing = drawings::Drawings_i::Get()->FindDrawing("W [P\\1]");
+    revision.number = 1;
+    revision.mark = "A";
+    ASSERT_TRUE(model::store::Db(1).Insert(revision));
+    EXPECT_EQ(filesWith(true), revised);
+    EXPECT_EQ(filesWith(false), plain);
 }
 
 TEST_F(NcFiles, AreToldOfWhenTheLastSettingsFoundNone) {

@@ -92,14 +92,25 @@ bool NcIsOwnFile(const std::string& path) {
     return lines.size() > 1 && lines[0] == "ST" && lines[1] == "** " + std::filesystem::path(path).filename().string();
 }
 
-std::string NcRevisionText(int part) {
+namespace {
+
+int drawingOf(int part) {  // or of its assembly
     drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
-    int drawing = drawings.GetDrawingOfObject(part);
-    if (!drawing && isMain(part)) drawing = drawings.GetDrawingOfObject(models().GetAssemblyOf(part));
-    const int last = drawing ? models().GetLastRevision(drawing) : 0;
+    const int drawing = drawings.GetDrawingOfObject(part);
+    return drawing || !isMain(part) ? drawing : drawings.GetDrawingOfObject(models().GetAssemblyOf(part));
+}
+
+std::string revisionText(int drawing, int number) {
     db_revision_c_tag revision;
-    if (!last || !models().GetRevision(drawing, last, revision)) return {};
+    if (!number || !models().GetRevision(drawing, number, revision)) return {};
     return optOptions_c::Get().GetBool("QZ_SHOW_REVISION_MARK_ON_DRAWING_LIST") ? revision.mark : std::to_string(revision.number);
+}
+
+}  // namespace
+
+std::string NcRevisionText(int part) {
+    const int drawing = drawingOf(part);
+    return drawing ? revisionText(drawing, models().GetLastRevision(drawing)) : "";
 }
 
 std::string ncFileNames_c::StampOf(int part) {
@@ -123,6 +134,7 @@ void ncFileNames_c::FindNumbers() {
         owners[keyOf(baseOf(position))].insert(OwnerOf(id, position));
     }
     for (const auto& [name, all] : owners) {
+        positions.insert(name);
         size_t number = 0;
         std::string last;
         for (const std::string& owner : all) {
@@ -133,14 +145,29 @@ void ncFileNames_c::FindNumbers() {
     }
 }
 
-std::string ncFileNames_c::NameOf(int part) {
+std::string ncFileNames_c::StemOf(int part) {
     if (numbers.empty()) FindNumbers();
     const std::string position = NcPositionText(record, part), variant = StampOf(part);
-    std::string name = baseOf(position) + numbers[OwnerOf(part, position)];
-    if (!variant.empty() && variant != NcStampVariant(0, record.stamp)) name += endingOf(variant);
+    const bool isTold = !variant.empty() && variant != NcStampVariant(0, record.stamp);
+    return baseOf(position) + numbers[OwnerOf(part, position)] + (isTold ? endingOf(variant) : "");
+}
+
+std::vector<std::string> ncFileNames_c::NamesOfOtherRevisions(int part) {
+    const std::string stem = StemOf(part), extension = NcSafeName(record.fileExtension), own = NameOf(part);
+    std::vector<std::string> names{stem + extension};
+    const int drawing = drawingOf(part);
+    for (int number = drawing ? models().GetLastRevision(drawing) : 0; number > 0; --number)
+        if (const std::string name = stem + "_" + NcSafeName(revisionText(drawing, number)); !positions.contains(keyOf(name)))
+            names.push_back(name + extension);
+    std::erase_if(names, [&own](const std::string& name) { return keyOf(name) == keyOf(own); });
+    return names;
+}
+
+std::string ncFileNames_c::NameOf(int part) {
+    std::string name = StemOf(part);
     if (record.includeRevision)
         if (const std::string revision = NcRevisionText(part); !revision.empty()) name += "_" + NcSafeName(revision);
-    const std::string owner = OwnerOf(part, position) + variant;
+    const std::string owner = OwnerOf(part, NcPositionText(record, part)) + StampOf(part);
     while (taken.try_emplace(keyOf(name), owner).first->second != owner) name += "~";  // by a finish that differs only in such signs
     return name + NcSafeName(record.fileExtension);
 }

@@ -3,6 +3,7 @@
 // What a part is called in its NC file, and the name of that file.
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -20,15 +21,18 @@ class ncFileNames_c {
 public:
     explicit ncFileNames_c(const ncRunRecord_t& record) : record(record) {}
     std::string NameOf(int part);
-    std::string StampOf(int part);  // NcStampVariant of those that are stamped
+    std::string StampOf(int part);                             // NcStampVariant of those that are stamped
+    std::vector<std::string> NamesOfOtherRevisions(int part);  // without one, too: whoever has both would make the part twice
 
 private:
+    std::string StemOf(int part);  // without revision and extension
     void FindNumbers();
     std::string OwnerOf(int part, const std::string& position) const;
 
     const ncRunRecord_t& record;
     std::map<std::string, bool> stamped;         // by position
     std::map<std::string, std::string> numbers;  // by owner: what tells it apart from those of the same name
+    std::set<std::string> positions;             // as files are called after them
     std::map<std::string, std::string> taken;    // names, with their owners and what their stamps tell
 };
 

@@ -1,6 +1,8 @@
 #include "fabrication/nc/nc_run.h"
 
+#include <algorithm>
 #include <filesystem>
+#include <iterator>
 #include <set>
 
 #include "base/messages/message.h"
@@ -52,9 +54,21 @@ bool putFileAside(const std::string& folder, const std::string& file) {
     return true;
 }
 
-void clearOfLostMarks(const std::string& folder, const std::string& extension) {
+bool mayClear(const std::string& folder) {  // other models may have their files elsewhere
     const auto inModel = std::filesystem::path(folder).lexically_relative(sysSystemDirectories_c::GetModelDirectory());
-    if (inModel.empty() || *inModel.begin() == "..") return;  // other models may have theirs there
+    return !inModel.empty() && *inModel.begin() != "..";
+}
+
+void clearOfOtherRevisions(const std::string& folder, const std::set<std::string>& files) {
+    for (const std::string& file : mayClear(folder) ? files : std::set<std::string>())
+        if (tool_exist_file(tool_create_full_filename(folder, file)) && putFileAside(folder, file)) {
+            NcLog("  %s is of another revision, and was put aside\n", file.c_str());
+            putAside.insert(file);
+        }
+}
+
+void clearOfLostMarks(const std::string& folder, const std::string& extension) {
+    if (!mayClear(folder)) return;
     for (const std::string& file : NcFilesOfLostMarks(folder, NcSafeName(extension))) {
         const bool isAside = putFileAside(folder, file);
         NcLog("  %s belongs to a mark that no longer exists%s\n", file.c_str(), isAside ? ", and was put aside" : "");
@@ -117,7 +131,8 @@ public:
         save();
         return count;
     }
-    bool IsRefused() const { return replacing.IsRefused(); }  // the folder has files of another job, which stay
+    const std::set<std::string>& OtherRevisions() const { return otherRevisions; }  // files of what was written
+    bool IsRefused() const { return replacing.IsRefused(); }                        // the folder has files of another job, which stay
 
 private:
     void writePart(int id) {
@@ -152,6 +167,7 @@ private:
         const ncTranslation_e result = isReadable ? NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, file) : NC_NOT_PASSED;
         if (result == NC_TRANSLATED) {
             written.insert(keyOf(entry, record));
+            std::ranges::copy(names.NamesOfOtherRevisions(id), std::inserter(otherRevisions, otherRevisions.end()));
             files.push_back(std::move(file));
             entries.push_back(std::move(entry));
         }
@@ -194,6 +210,7 @@ private:
     ncFileNames_c names;
     ncClassification_t settings;
     bool hasSettings = false, isReadable = true;
+    std::set<std::string> otherRevisions;
     std::set<ncWrittenPart_t> notPassed;   // the settings are for others; the next entry may take them
     std::vector<tools::NewFile_s> files;   // ready to be saved
     std::vector<ncWrittenPart_t> entries;  // whose they are
@@ -224,6 +241,7 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
         Run_c writing(current, parts, all, record.misListMode == NC_ALL_IN_LIST ? &list : nullptr);
         count = writing.Write(progress);
         if (writing.IsRefused()) return NC_STOPPED;
+        if (count && record.misListMode != NC_ALL_IN_LIST) clearOfOtherRevisions(NcFolderOf(record), writing.OtherRevisions());
     }
     faults += NcTakeFaults();
     if (Progress_c::IsCancelled()) {  // a list of some of the parts would look like one of all
