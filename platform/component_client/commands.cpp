@@ -161,6 +161,8 @@ int Commands_c::CreateBolts(ucmd_part_record_t& bolts, std::span<const int> part
     return application.Call("ucmd_create_bolt", AsReference(bolts), AsReference(connection), AsReference(start), AsReference(end));
 }
 
+void Commands_c::SetOnlyCutting(bool isOn) { application.Call("ucmd_set_current_temporary_keeped_object_status", int(isOn)); }
+
 void Commands_c::Delete(int id) {
     int status = 0;
     application.Call("ucmd_delobj", id, AsReference(status));

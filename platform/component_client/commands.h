@@ -43,6 +43,7 @@ public:
     int CreatePartCut(int part, int cutter);                                                    // the cutter stays, too
     int CreateWeld(ucmd_weld_record_t&, int main, int secondary);
     int CreateBolts(ucmd_part_record_t&, std::span<const int> parts, Vector_c start, Vector_c end);
+    void SetOnlyCutting(bool);  // what is made from now on goes again: it takes no part's place that the component made before
     void Delete(int id);
     std::string WhyNot();  // the last of these that answered 0; the session log tells it, too
 

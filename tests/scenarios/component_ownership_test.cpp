@@ -206,6 +206,26 @@ TEST_F(Ownership, AComponentReachesAnotherModelWithItsVariables) {
     EXPECT_NE(drive::Dump("Post_1").find("text P1"), std::string::npos) << drive::Dump("Post_1");
 }
 
+TEST_F(Ownership, ACopedBeamKeepsItsEndPlateWhenTheGirderChanges) {
+    const int girder = Part("GIRDER", "IPE240", "S235JR", {0, 0, 3000}, {6000, 0, 3000}),
+              beam = Part("BEAM", "IPE160", "S235JR", {3000, 0, 3040}, {3000, 4000, 3040});
+    db_joint_c_tag joint;
+    joint.joint_no = 144;
+    ASSERT_TRUE(models().InsertComponent(joint, girder, {beam}, {}));
+    models().CommitChanges();
+    ASSERT_GT(Db().Count(DB_ANTIMATERIAL), 0u);
+    const int plate = Db().Ids(DB_PART).back();
+    const auto change = [](int id, const std::string& field, const std::string& value) {
+        Play("objects " + std::to_string(id) + "\naction PartProperties\npush part_attrib get\npush part_attrib all_values\nset part_attrib " +
+             field + "_enable 1\nset part_attrib " + field + ' ' + value + "\npush part_attrib modify\npush part_attrib cancel");
+    };
+    change(plate, "material", "S355JR");
+    change(girder, "profile", "IPE300");
+    const auto* now = Db().Get<db_part_s>(plate);
+    ASSERT_TRUE(now) << "marks, drawings and attributes hold on to it";
+    EXPECT_EQ(now->material, "S355JR");
+}
+
 TEST_F(Ownership, WhatTheUserChangesOnItsObjectsStaysWhileItFits) {
     const int column = Part("COLUMN", "HEA300", "S235JR", {0, 0, 0}, {0, 0, 4000}),
               beam = Part("BEAM", "IPE300", "S235JR", {0, 0, 2000}, {4000, 0, 2000});

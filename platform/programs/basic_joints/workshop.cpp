@@ -222,7 +222,9 @@ void Workshop_c::CutOut(const Notch_s& notch) {
     const std::vector<Vector_c> outline = {{}, {notch.length, 0, 0}, {notch.length, notch.depth, 0}, {0, notch.depth, 0}};
     ucmd_part_record_t cutter = plateRecord(plateName + measure(notch.width), order, "CUT", system.DefaultMaterial());
     if (!system.SetPlane(notch.corner, notch.corner + x * 1000, notch.corner + y * 1000)) throw Refused_s();
+    system.SetOnlyCutting(true);
     const int id = system.CreateContourPlate(cutter, outline);
+    system.SetOnlyCutting(false);
     if (id > 0 && radius > 0 && radius < std::min(notch.length, notch.depth)) system.RoundCorner(id, 1, radius, outline);
     const int cut = id > 0 ? system.CreatePartCut(notch.member, id) : 0;
     if (id > 0) system.Delete(id);
