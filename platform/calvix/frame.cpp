@@ -19,6 +19,7 @@
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/part.h"
 #include "fundora/common.h"
+#include "fundora/conversion.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_box_index.h"
 #include "geometry/polygons.h"
@@ -29,6 +30,8 @@ using geometry::Distance;
 using geometry::Dot;
 
 namespace analysis {
+
+std::string lengthText(double mm) { return conversion::Format("%.0f", mm) + (conversion::get_use_imperial_units() ? "" : " mm"); }
 
 double Bar_s::Length() const { return Distance(a, b); }
 Vector_c Bar_s::At(double place) const { return a + (b - a) * place; }
@@ -1013,8 +1016,8 @@ private:
             const double aside = Distance(movedAt(bar.nodes.front()), movedAt(bar.nodes.back()));
             if (aside > unseen)
                 frame.warnings.push_back("the part " + std::to_string(bar.part) +
-                                         " lies askew in the calculation: one of its ends was moved " + std::to_string(std::lround(aside)) +
-                                         " mm aside to meet others");
+                                         " lies askew in the calculation: one of its ends was moved " + lengthText(aside) +
+                                         " aside to meet others");
         }
     }
 
@@ -1022,7 +1025,7 @@ private:
     void TellOfShortPieces() {
         const auto limit = [](const char* option) { return state().options ? state().options->GetDouble(option) : 0; };
         const auto tell = [this](const std::string& what, double length) {
-            frame.warnings.push_back(what + " only " + std::to_string(std::lround(length)) + " mm");
+            frame.warnings.push_back(what + " only " + lengthText(length));
         };
         if (const double least = limit("QZ_AD_SHORT_MEMBER_WARNING_LIMIT"); least > 0)
             for (const Member_s& member : frame.members)

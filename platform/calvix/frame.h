@@ -4,6 +4,7 @@
 
 #include <array>
 #include <map>
+#include <string>
 #include <vector>
 
 #include "calvix/objects.h"
@@ -15,6 +16,8 @@ namespace analysis {
 
 // `memberAxisLocation` of an analysis model. Until it had an effect all models held 0, whatever their dialog said.
 enum AxisLocation_e { AXIS_OF_EACH_PART = 0, REFERENCE_AXIS = 1, ECCENTRIC_AXIS = 3, NEUTRAL_AXIS = 4 };
+
+std::string lengthText(double mm);  // "500 mm", or in feet and inches
 
 struct Node_s {
     int id = 0, number = 0;

@@ -499,8 +499,8 @@ void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::ve
         if (neighbours.empty()) continue;
         warn(model, "the " + nameOf(surface.load) +
                         " rests whole on this analysis model, though parts beside it carry some of it that aren't in it:" +
-                        listOf(neighbours) + ". On the mean it lies " + conversion::Format("%.0f", surface.aside) +
-                        " mm beyond the parts that carry it. Make it as wide as these carry, or calculate with those parts");
+                        listOf(neighbours) + ". On the mean it lies " + lengthText(surface.aside) +
+                        " beyond the parts that carry it. Make it as wide as these carry, or calculate with those parts");
         told.insert(surface.load);
     }
     for (const int id : model.GetLoads()) {
@@ -511,8 +511,8 @@ void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::ve
         if (!middle || found == carried.end() || !(found->second.size > 0)) continue;
         const double away = geometry::Distance(*middle, found->second.middle);
         if (away > unseen)
-            warn(model, "the " + nameOf(id) + " reaches beyond the parts that carry it: they carry it " + conversion::Format("%.0f", away) +
-                            " mm beside its middle");
+            warn(model,
+                 "the " + nameOf(id) + " reaches beyond the parts that carry it: they carry it " + lengthText(away) + " beside its middle");
     }
 }
 
@@ -537,7 +537,7 @@ void tellOfLoads(AnalysisModel_i& model, int weightGroup) {
     bool isAnyLeftOut = false;
     for (const LostLoad_s& load : model.GetLostLoads()) {
         const std::string name = nameOf(load.id);
-        const auto kilonewtons = [](double newtons) { return conversion::Format("%.2f", newtons / 1000); };
+        const auto kilonewtons = [](double newtons) { return tools::FormatText("%.2f", newtons / 1000); };
         if (load.carried > 0) {
             warn(model, "the parts carry " + kilonewtons(load.carried) + " of " + kilonewtons(load.whole) + " kN of the " + name);
             continue;

@@ -10,6 +10,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "reports/content/report_run.h"
@@ -150,6 +151,12 @@ TEST_F(Structures, TellOfALoadThatReachesBeyondThem) {
     const size_t told = log.find("reaches beyond the parts that carry it: they carry it 500 mm");  // 9 m with its middle at 4 m
     EXPECT_NE(told, log.npos) << log;
     EXPECT_EQ(log.find("reaches beyond"), log.rfind("reaches beyond")) << "only the long one\n" << log;
+
+    conversion::set_use_imperial_units(true);
+    Calculate();
+    conversion::set_use_imperial_units(false);
+    const std::string inInches = tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or("");
+    EXPECT_NE(inInches.find("they carry it 1'-7 11/16\" beside"), inInches.npos) << inInches;
 }
 
 // Of three girders under one load the middle one carries half, and alone it would get all. A load of its own width is right for it.
