@@ -207,6 +207,35 @@ TEST(NetDimensions, AreChainsThatReadBackAsTheyWereMade) {
     EXPECT_EQ(std::pair(dotGrExportStraightDimensionHandler(&single), single.head.result), std::pair(0u, 2));
 }
 
+TEST(NetDimensions, TellFiguresThatAddUpToTheSumsBesideThem) {
+    Girder_s system;
+    for (const double up : {1, -1}) {  // above the girder and below it
+        auto set = system.On<dotGrStraightDimensionSet_t>(DOT_GR_INSERT);
+        dotWrite(set.attributes.file, "standard");
+        dotGrExportStraightDimensionSetAttributesHandler(&set.attributes);
+        set.attributes.client = client;
+        dotGrClientData().RemoveDataBuffer({});
+        constexpr int withSums = 3;
+        set.attributes.type = withSums;
+        set.distance = 25;
+        set.direction = {0, up, 0};
+        sendPoints({{0, 0, 0}, {1000.04, 0, 0}, {1500.08, 0, 0}});
+        ASSERT_EQ(dotGrExportStraightDimensionSetHandler(&set), 1u);
+        Ids_t members;
+        {
+            const dotGrExportScope_c scope(system.drawing);
+            members = plana().GetMembers(set.head.object.id);
+        }
+        std::string told;
+        for (const int member : members) {
+            auto single = system.On<dotGrStraightDimension_t>(DOT_GR_SELECT, member);
+            ASSERT_EQ(dotGrExportStraightDimensionHandler(&single), 1u);
+            told += dotRead(single.value) + ' ';
+        }
+        EXPECT_EQ(told, "1000 500.1 ") << up;
+    }
+}
+
 TEST(NetDimensions, MeasureAnglesRadiiAndArcs) {
     Girder_s system;
     const Vector_c arc[] = {{0, 1000, 0}, {707.1, 707.1, 0}, {1000, 0, 0}};

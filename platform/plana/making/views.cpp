@@ -1051,7 +1051,19 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     const bool withEnds = std::ranges::any_of(rows, [](const auto& row) { return row.viewType == GR_V_SIDE && row.creation != 0; });
     const Sides_s sides = sidesOf(first ? state().current->ViewById(first)->system : front, objects, withSections, withEnds);
     const bool adding = first != 0, isLying = isSeenFromAbove(object, front);
-    const int fromSide = isLying ? GR_V_DOWN : GR_V_UP;  // of a slab: its top stays up
+    const auto has = [object](int type) {
+        return std::ranges::any_of(all().GetViews(), [&](int id) {
+            const drView_s& view = *state().current->ViewById(id);
+            return view.part_id == object && view.view_type == type;
+        });
+    };
+    // Of a slab the first view from a side is the one in which its top stays up.
+    const auto sideOf = [&](int type) { return !isLying ? type : has(GR_V_DOWN) ? GR_V_UP : GR_V_DOWN; };
+    const auto isSideNeeded = [&](int type) {
+        if (!isLying) return type == GR_V_UP ? sides.up : sides.down;
+        const bool hasOne = has(GR_V_UP) || has(GR_V_DOWN);
+        return hasOne ? sides.up && sides.down : sides.down || (sides.up && type == GR_V_UP);
+    };
     // A view that was needed before and is missing has been deleted by the user.
     const std::string key = neededViews(object);
     std::string needs;
@@ -1061,12 +1073,7 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     state().current->store.SetMeta(key, needs);
     std::vector<int> made;
     const auto make = [&](int type, const grclaDrawingViewCreationRow_ci& row) {
-        const auto isIt = [&](int id) {
-            const drView_s& view = *state().current->ViewById(id);
-            const bool isOtherSide = isLying && type == GR_V_DOWN && view.view_type == GR_V_UP;
-            return view.part_id == object && (view.view_type == type || isOtherSide);
-        };
-        if ((adding || isLying) && std::ranges::any_of(all().GetViews(), isIt)) return;
+        if (adding && has(type)) return;
         const bool isMarked = (type == GR_V_LEFT || type == GR_V_RIGHT) && d.cut.DirMarksForEndViews;
         const auto change = [&](drView_s& view) {
             if (isMarked) {
@@ -1085,13 +1092,11 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
                 if (wanted) make(GR_V_FRONT, row);
                 break;
             case GR_V_UP:
-                if (always || (wanted && (sides.up || (isLying && sides.down)))) make(fromSide, row);
+            case GR_V_DOWN:
+                if (always || (wanted && isSideNeeded(row.viewType))) make(sideOf(row.viewType), row);
                 break;
             case GR_V_BACK:
                 if (always || (wanted && sides.back)) make(GR_V_BACK, row);
-                break;
-            case GR_V_DOWN:
-                if (always || (wanted && sides.down)) make(GR_V_DOWN, row);
                 break;
             case GR_V_SIDE:
                 if (always || (wanted && sides.left)) make(GR_V_LEFT, row);

@@ -122,7 +122,9 @@ void extensionLine(Tree_c& tree, const drDimension_s& d, const Vector_c& point, 
         tree.Line(point + along * line.gap, point + along * (line.gap + line.shortLength / 2));
 }
 
-double placeOf(const drDimension_s& d, size_t i) { return Dot(d.points[i], {d.direction.y, -d.direction.x, 0}); }  // along its line
+constexpr int withSum = 3;  // type of a chain
+double alongLine(const drDimension_s& d, const Vector_c& p) { return Dot(p, {d.direction.y, -d.direction.x, 0}); }
+double placeOf(const drDimension_s& d, size_t i) { return alongLine(d, d.points[i]); }
 double measured(const drDimension_s& d) { return std::abs(placeOf(d, 1) - placeOf(d, 0)); }
 
 // The smallest difference that the figures of a dimension tell: a sixteenth of an inch, a millimetre.
@@ -151,11 +153,19 @@ struct Link_s {  // of a chain: one dimension, or equal neighbours that are draw
         const double unit = unitOfFigures(*first);
         const auto rounded = [&](size_t i) {
             constexpr double noise = 1e-3;  // halves go one way
-            return std::floor((placeOf(*first, i) - start) / unit + 0.5 + noise);
+            return std::floor(std::abs(placeOf(*first, i) - start) / unit + 0.5 + noise);
         };
         return std::abs(rounded(1) - rounded(0)) * unit;
     }
 };
+// From where the places of a chain are counted. Where it tells sums, too, that is the end at which those begin.
+double startOf(const std::vector<const drDimension_s*>& chain) {
+    std::vector<double> places;
+    for (const drDimension_s* d : chain) places.insert(places.end(), {placeOf(*d, 0), placeOf(*d, 1)});
+    const auto [least, most] = std::ranges::minmax(places);
+    const double reference = alongLine(*chain.front(), chain.front()->reference);
+    return chain.front()->sub_type == withSum && most - reference < reference - least ? most : least;
+}
 std::vector<Link_s> linksOf(const drDimension_s& own) {  // of its set, in order
     std::vector<const drDimension_s*> members;
     for (const int id : own.set&& state().current ? all().GetMembers(own.set) : Ids_t())
@@ -163,8 +173,7 @@ std::vector<Link_s> linksOf(const drDimension_s& own) {  // of its set, in order
             members.push_back(d);
     if (!std::ranges::count(members, &own)) members = {&own};
     const size_t least = static_cast<size_t>(std::max(own.min_combine, 2));
-    double start = placeOf(own, 0);
-    for (const drDimension_s* d : members) start = std::min({start, placeOf(*d, 0), placeOf(*d, 1)});
+    const double start = startOf(members);
     std::vector<Link_s> links;
     for (size_t i = 0, end = 0; i < members.size(); i = end) {
         const double value = measured(*members[i]);
@@ -561,7 +570,6 @@ private:
         } else {
             textOver(tree, d, text, middle + over * (figure.raised ? beyond : 0), angle);
         }
-        constexpr int withSum = 3;
         if (d.sub_type == withSum) {  // what it comes to from the first point on, beyond the line
             const std::string sum = valueText(d, total);
             textOver(tree, d, sum, last + up * (widthOf(sum, fontOf(d)) / 2 + overshoot + 0.5), upwards);

@@ -231,12 +231,14 @@ bool isWanted(const db_object_s& object, unsigned classes, const ViewVolume_c& v
 // --- The passes
 
 template <class Work_t>
-void forEachUntilCancelled(const Ids_t& ids, Work_t work) {
+size_t forEachUntilCancelled(const Ids_t& ids, Work_t work) {  // how many
     const size_t step = std::max<size_t>(ids.size() / 100, 1);
-    for (size_t done = 0; done < ids.size() && !cncl_cancel_pressed();) {
+    size_t done = 0;
+    while (done < ids.size() && !cncl_cancel_pressed()) {
         work(ids[done++]);
         if (ids.size() > 1 && done % step == 0) cncl_set_progress_pos(1, static_cast<int>(done * 100 / ids.size()));
     }
+    return done;
 }
 
 struct Touched_s {
@@ -479,18 +481,18 @@ bool dr_draw_object(int id, int type, int viewType, dglWorldContext_t* context) 
     return dr_draw_record_object_3d(id, type, *context);
 }
 
-void dr_draw_objects_in_view(int view, const Ids_t& ids) {
+size_t dr_draw_objects_in_view(int view, const Ids_t& ids) {
     const ioViewScope_c restored;
     const applView_t* cached = wrld_get_cached_view_record();
     const auto record = cached ? std::optional(*cached) : std::nullopt;
     const bool wasDrawing = isDrawingDatabase;
-    if (!io_activate_view(view)) return;
+    if (!io_activate_view(view)) return ids.size();
     isDrawingDatabase = true;
     const selDimensionsOfFew_c dimensions(selt_count_selected(true));
     const geoTransformation_t system = geometry::Current();
     const int viewType = applGetViewType(view);
     const dglContext_t context = viewType == DR_VIEW_3D ? dglOpenWorldContext(view) : nullptr;
-    forEachUntilCancelled(ids, [&](int id) {
+    const size_t drawn = forEachUntilCancelled(ids, [&](int id) {
         const int type = models().dbGetObjectType(id);
         geometry::SetCurrent(system);
         dr_draw_object(id, type, viewType, context.get());
@@ -498,6 +500,7 @@ void dr_draw_objects_in_view(int view, const Ids_t& ids) {
     });
     isDrawingDatabase = wasDrawing;
     record ? wrld_put_view_record_cache(*record) : wrld_invalidate_view_record_cache();
+    return drawn;
 }
 
 void dr_set_hidden_line_options() {

@@ -13,7 +13,8 @@ void dr_draw_database(int fit, unsigned drawMask, unsigned eraseMask);
 // left to that. False: it has to be drawn anew.
 bool dr_follow_reach(bool isSmaller);
 bool dr_draw_object(int id, int type, int viewType, dglWorldContext_t*);  // a 3-D view needs its context. True: a drawer ran
-void dr_draw_objects_in_view(int view, const std::vector<int>& ids);      // as dr_draw_database would, whatever view is drawn now
+// As dr_draw_database would, whatever view is drawn now. How many, until the user cancels.
+size_t dr_draw_objects_in_view(int view, const std::vector<int>& ids);
 bool drIsDefiningPoint(int id);                   // of another object. There are more of them than of all the rest, and none is ever drawn
 std::vector<int> drListObjectsOfView(int world);  // what it would draw
 bool drIsFilteredOut(int world, int id);          // a change doesn't bring it into the view; see visibility_status.h

@@ -4,6 +4,7 @@
 #include <array>
 #include <map>
 #include <optional>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -62,14 +63,14 @@ public:
         for (const auto& [number, group] : std::exchange(others.groups, {}))
             for (const Detail_s& detail : group.details) Insert(detail);
     }
-    Ids_t Find(const IDxSight& sight) const {  // those that can be made out
+    std::vector<Detail_s> Find(const IDxSight& sight) const {  // those that can be made out
         constexpr double leastPixels = 2;
-        Ids_t found;
+        std::vector<Detail_s> found;
         for (const auto& [number, group] : groups) {
             if (!isSeen(sight, group.low, group.high)) continue;
             for (const Detail_s& d : group.details) {
                 const Vector_c middle{(d.low[0] + d.high[0]) / 2, (d.low[1] + d.high[1]) / 2, (d.low[2] + d.high[2]) / 2};
-                if (d.size >= leastPixels * sight.Pixel(middle) && isSeen(sight, d.low, d.high)) found.push_back(d.id);
+                if (d.size >= leastPixels * sight.Pixel(middle) && isSeen(sight, d.low, d.high)) found.push_back(d);
             }
         }
         return found;
@@ -89,7 +90,7 @@ struct LargeView_s {
     Details_c hidden;  // and while it is drawn anew all: what has not changed meanwhile need not be measured again
 };
 std::map<int, LargeView_s> views;
-size_t large = 50'000;
+size_t objectsOfLarge = 50'000;
 int changesOfMany = 0;
 bool isAskedFor = false;  // by us: then it doesn't count what else is under way
 
@@ -109,10 +110,20 @@ std::optional<Detail_s> detailOf(const db_object_s& object) {
     return Detail_s{object.id, inMetres(box.min), inMetres(box.max), float(size / 1000)};
 }
 
+void draw(int view, LargeView_s& of, const std::vector<Detail_s>& details) {
+    Ids_t ids;
+    for (const Detail_s& detail : details) {
+        of.details.Take(detail.id);
+        ids.push_back(detail.id);
+    }
+    const size_t drawn = ids.empty() ? 0 : dr_draw_objects_in_view(view, ids);
+    for (const Detail_s& left : std::span(details).subspan(drawn)) of.details.Insert(left);  // the user has cancelled
+}
+
 }  // namespace
 
-bool drIsLargeView(size_t objects) { return objects >= large; }
-size_t drSetLargeView(size_t objects) { return std::exchange(large, objects); }
+bool drIsLargeView(size_t objects) { return objects >= objectsOfLarge; }
+size_t drSetLargeView(size_t objects) { return std::exchange(objectsOfLarge, objects); }
 
 void drStartPuttingOff(int view, bool isLarge) {
     if (!isLarge) return void(views.erase(view));
@@ -148,8 +159,8 @@ bool drErasePutOff(int view, int id, bool hasChanged) {
 bool drDrawPutOff(int view, int id) {
     bool isDrawn = false;
     for (auto& [number, large] : views)
-        if ((!view || view == number) && large.details.Take(id)) {
-            dr_draw_objects_in_view(number, {id});
+        if (const auto detail = !view || view == number ? large.details.Take(id) : std::nullopt) {
+            draw(number, large, {*detail});
             isDrawn = true;
         }
     return isDrawn;
@@ -171,10 +182,7 @@ void drDrawPutOffInSight(int, int scene, int sceneContext, const IDxSight& sight
     for (auto& [view, large] : views) {
         const GlWindowRow* window = glSelectWindowRow(view);
         if (!window || window->GlScene != scene || window->GlSceneContext != sceneContext) continue;
-        const Ids_t ids = large.details.Find(sight);
-        for (const int id : ids) large.details.Take(id);
-        if (!ids.empty()) dr_draw_objects_in_view(view, ids);
-        return;
+        return draw(view, large, large.details.Find(sight));
     }
 }
 

@@ -1089,6 +1089,29 @@ TEST_F(WorkshopDrawings, EachSurfaceTreatmentIsMarkedWhereItsFaceIsSeen) {
     EXPECT_EQ(marks, (std::multiset<std::pair<std::string, int>>{{"left", GR_V_FRONT}, {"right", GR_V_DOWN}, {"top", GR_V_FRONT}}));
 }
 
+TEST_F(WorkshopDrawings, ASlabIsSeenFromBothSidesWhereSomebodyWantsBoth) {
+    db_part_s concrete;
+    concrete.profile = "200*1200";
+    concrete.material = "C30/37";
+    const int slab = library->CreateBeam(concrete, {0, 0, 0}, {6000, 0, 0});
+    Commit();
+    Number();
+    const auto sides = [&](int top, int bottom) {
+        Set([&](drDrawing_s& d) {
+            d.views.cre_top_view = top;
+            d.views.cre_bottom_view = bottom;
+        });
+        EXPECT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, library->GetAssemblyOf(slab)), 0));
+        std::set<int> types;
+        for (const int id : all.GetViews()) types.insert(state().current->ViewById(id)->view_type);
+        return std::pair(types.contains(GR_V_UP), types.contains(GR_V_DOWN));
+    };
+    constexpr int never = 0, always = 2;
+    EXPECT_EQ(sides(always, never), std::pair(false, true)) << "its top stays up";
+    EXPECT_EQ(sides(never, always), std::pair(false, true));
+    EXPECT_EQ(sides(always, always), std::pair(true, true));
+}
+
 TEST_F(WorkshopDrawings, ASectionGoesThroughTheConcreteHoweverLongItsStarterBarsAre) {
     db_part_s concrete;
     concrete.profile = "400*400";

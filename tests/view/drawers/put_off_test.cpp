@@ -9,6 +9,7 @@
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/views/view_settings.h"
+#include "fundora/cancel.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/libio/draw_views.h"
@@ -72,6 +73,14 @@ TEST(DetailsPutOff, AreDrawnWhereSomebodyLooks) {
     for (const int id : {bolts, weld}) EXPECT_FALSE(drIsPutOff(large, id)) << id;
     fenestra::drive::RunAction("UnselectAll");
     EXPECT_TRUE(looksAlike(5));
+
+    drawFromFar();
+    cncl_display_cancel_dialog(0);
+    cnclPressForTest();
+    lookAt(large, joint, fromTheSide, 5);
+    const ViewPicture whileCancelling(large);
+    cncl_delete_cancel_dialog();
+    EXPECT_TRUE(looksAlike(5)) << "what was not drawn then comes now";
 
     drawFromFar();
     for (const int view : {usual, large}) io_unplot_object_part_in_view(view, bolts, 0, false);  // as hiding them does
