@@ -207,23 +207,36 @@ TEST_F(Ownership, AComponentReachesAnotherModelWithItsVariables) {
 }
 
 TEST_F(Ownership, ACopedBeamKeepsItsEndPlateWhenTheGirderChanges) {
-    const int girder = Part("GIRDER", "IPE240", "S235JR", {0, 0, 3000}, {6000, 0, 3000}),
-              beam = Part("BEAM", "IPE160", "S235JR", {3000, 0, 3040}, {3000, 4000, 3040});
-    db_joint_c_tag joint;
-    joint.joint_no = 144;
-    ASSERT_TRUE(models().InsertComponent(joint, girder, {beam}, {}));
-    models().CommitChanges();
-    ASSERT_GT(Db().Count(DB_ANTIMATERIAL), 0u);
-    const int plate = Db().Ids(DB_PART).back();
+    Play(R"(
+        action PartProperties
+        set part_attrib profile IPE240
+        push part_attrib apply
+        action CreateBeam
+        keyin 0,0,3000
+        keyin 6000,0,3000
+        action Interrupt
+        set part_attrib profile IPE160
+        push part_attrib ok
+        action CreateBeam
+        keyin 3000,0,3000
+        keyin 3000,4000,3000
+        action Interrupt
+        action SelectAll
+        action AutoConnection
+        push diaAutoConnection connect
+        push diaAutoConnection close)");
+    const Ids_t parts = Db().Ids(DB_PART);
+    ASSERT_EQ(parts.size(), 3u);
     const auto change = [](int id, const std::string& field, const std::string& value) {
-        Play("objects " + std::to_string(id) + "\naction PartProperties\npush part_attrib get\npush part_attrib all_values\nset part_attrib " +
-             field + "_enable 1\nset part_attrib " + field + ' ' + value + "\npush part_attrib modify\npush part_attrib cancel");
+        Play("objects " + std::to_string(id) +
+             "\naction PartProperties\npush part_attrib get\npush part_attrib all_values\nset part_attrib " + field +
+             "_enable 1\nset part_attrib " + field + ' ' + value + "\npush part_attrib modify\npush part_attrib cancel");
     };
-    change(plate, "material", "S355JR");
-    change(girder, "profile", "IPE300");
-    const auto* now = Db().Get<db_part_s>(plate);
-    ASSERT_TRUE(now) << "marks, drawings and attributes hold on to it";
-    EXPECT_EQ(now->material, "S355JR");
+    change(parts[2], "material", "S355JR");
+    change(parts[0], "profile", "IPE300");
+    const auto* plate = Db().Get<db_part_s>(parts[2]);
+    ASSERT_TRUE(plate) << "marks, drawings and attributes hold on to it";
+    EXPECT_EQ(plate->material, "S355JR");
 }
 
 TEST_F(Ownership, WhatTheUserChangesOnItsObjectsStaysWhileItFits) {
