@@ -305,6 +305,22 @@ TEST_F(ConnectedFloor, StringersKneesAndBeamsBetweenFlangesClearWhatTheyMeet) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, WideBeamsAndTubesFitBetweenTheFlangesOfAColumn) {
+    Columns("HEB300", 0, 3000, "0,0");
+    Beams("WIDE", "HEB300", "0,0,2500 0,1500,2500 0,0,2500 0,-1500,2500");
+    Columns("HEB240", 0, 3000, "4000,0");
+    Beams("TUBE", "SHS100*5", "4000,0,2500 4000,1500,2500 4000,0,2500 4000,-1500,2500");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
+    EXPECT_EQ(Clashes(), "");
+
+    Columns("HEA100", 0, 3000, "8000,0");
+    Beams("TOO WIDE", "HEB300", "8000,0,2500 8000,1500,2500");
+    Play(
+        "action SelectAll\naction AutoConnection\nexpect \"too little room between the flanges\"\npush diaAutoConnection connect\n"
+        "push diaAutoConnection close");
+}
+
 TEST_F(ConnectedFloor, CopesAreRoundedButThoseOfOlderModelsStayAsTheyAre) {
     Beams("MAIN", "IPE300", "0,0,3000 0,4000,3000");
     Beams("COPED", "IPE200", "0,1500,3000 3000,1500,3000");

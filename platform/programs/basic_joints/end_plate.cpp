@@ -14,20 +14,32 @@ namespace {
 constexpr double thickestWeb = 60;
 constexpr double nut = 17;  // how near a bolt gets to what stands beside it
 
+// How far it is from the axis of the secondary to the nearer flange of a column on whose web it ends.
+double roomToFlange(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& aside) {
+    constexpr double beyondRoots = 40;
+    const Vector_c before = meeting.at + normal * beyondRoots;
+    double room = Meeting_s::reach;
+    for (const Vector_c& wall : shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), before, before + aside))
+        room = std::min(room, std::abs(Dot(wall - before, aside)));
+    return room;
+}
+
 // How much of the width lies flat: beside a web the roots of the flanges stand in the way.
 double flatWidth(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& aside, double width) {
     constexpr double depth = 50;
+    const double room = shop.HasNewValues() ? roomToFlange(shop, meeting, normal, aside) : Meeting_s::reach;
     const auto isFlat = [&](double half) {
-        return std::ranges::none_of(std::array{half, -half}, [&](double way) {
-            const auto met = FirstPiercing(shop, meeting.at + aside * way, meeting.back, depth);
-            return met && Dot(*met - meeting.at, normal) > 0.1;
-        });
+        return half < room && std::ranges::none_of(std::array{half, -half}, [&](double way) {
+                   const auto met = FirstPiercing(shop, meeting.at + aside * way, meeting.back, depth);
+                   return met && Dot(*met - meeting.at, normal) > 0.1;
+               });
     };
     if (isFlat(width / 2)) return width;
     double low = 0, high = width / 2;
     while (high - low > 0.25) (isFlat((low + high) / 2) ? low : high) = (low + high) / 2;
     const double unit = shop.Usual(1, 1.0 / 16);
-    return low > width / 4 ? std::floor(2 * low / unit) * unit : width;  // less would hold no bolts
+    if (low > width / 4) return std::floor(2 * low / unit) * unit;
+    return room > width / 2 ? width : throw Refused_s{"too_little_room"};  // less would hold no bolts
 }
 
 // How far the face lies flat on one side of the axis, and what hangs over it behind that: of a beam's web, the flange.
@@ -83,12 +95,13 @@ void cope(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vecto
 // Between the flanges of a column a wide beam loses the edges of its own.
 void trimFlanges(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& aside,
                  const Section_s& section, double width) {
-    constexpr double depth = 600;
-    const double room = shop.Usual(10, 0.375), edge = section.width / 2, behind = behindEnd(meeting, normal, section);
+    constexpr double depth = 600, thinnestFlange = 4;
+    const double room = shop.Usual(10, 0.375), edge = section.width / 2, farthest = edge + room / 2,
+                 behind = behindEnd(meeting, normal, section);
     for (const Vector_c& way : {aside, -aside}) {
         double inside = 0;
-        for (const double beyond : {0.0, room / 2})
-            if (const auto met = FirstPiercing(shop, meeting.at + way * (edge + beyond), meeting.back, depth))
+        for (double at = farthest; at > width / 2; at -= thinnestFlange)
+            if (const auto met = FirstPiercing(shop, meeting.at + way * at, meeting.back, depth))
                 inside = std::max(inside, Dot(*met - meeting.at, meeting.back));
         if (inside > 0.1)
             shop.CutOut({secondary, meeting.at + way * (width / 2) + meeting.back * (inside + room), -meeting.back, way,
@@ -206,6 +219,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
         plate.width = flatWidth(shop, meeting, normal, y, shop.RoundedUp(needed));
         plate = shop.AsOrdered(plate);
     }
+    span.isOutside = aroundTube > 0;
     if (aroundTube > 0 && plate.height >= height + 2 * aroundTube) span.height = height + aroundTube;
     if (hasBoltsBeside && plate.width >= besideTube) span.width = ownWidth + aroundTube;
     if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope, y, span.width)) span.columns = 1;
@@ -290,7 +304,7 @@ void MakeEndPlates(Workshop_c& shop) {
                 Plate_s beyond = end.plate;
                 beyond.member = other.plate.member;
                 beyond.normal = other.plate.normal;
-                keepOffFlanges(shop, beyond, beyond.normal, end.span);
+                if (!end.span.isOutside) keepOffFlanges(shop, beyond, beyond.normal, end.span);
             }
         if (shop.MakeBolts(end.plate, end.span, parts, shop.UsualBolts()) && isClosedBehind(shop, end.plate))
             shop.system.Warn("bolts_in_closed_section");

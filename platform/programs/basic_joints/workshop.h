@@ -63,6 +63,7 @@ struct BoltSpan_s {  // between the outermost bolts, where the order gives no di
     double size = 0;                  // 0: the usual one
     std::optional<Rows_s> fromTop{};  // else all rows lie evenly about the middle
     bool isOwn = false;               // besides those that the order tells of
+    bool isOutside = false;           // beside or above and below the member, not between its flanges
 };
 
 enum Usual_e {                  // values of our own that older connections don't take
