@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <set>
+#include <unordered_set>
 
 #include "corpa/model/state.h"
 #include "corpa/records/types.h"
@@ -29,14 +30,17 @@ struct Entry_c : store::FieldVisitor_i {  // of the list of drawings, whose stru
 
 }  // namespace
 
-std::optional<std::unordered_set<std::string>> NeededDrawingFiles() {
-    std::unordered_set<std::string> files;
-    const auto add = [&](const store::Record_s& record) { files.insert(Entry_c(record).file); };
+void DropNeededDrawingFiles(std::vector<std::string>& files) {
+    std::unordered_set<std::string> needed;
+    const auto drop = [&] { std::erase_if(files, [&](const std::string& file) { return needed.contains(os::ToLower(file)); }); };
+    const auto add = [&](const store::Record_s& record) { needed.insert(Entry_c(record).file); };
     for (const int id : db().Ids(DB_DRAWING)) add(*db().Find(id)->record);
     store::EachInSteps(db(), DB_DRAWING, add);
+    drop();
+    if (files.empty()) return;  // mostly, and it takes long to look through the files of a large model
 
     const auto addListed = [&](const store::Record_s& record) {  // no undo reaches back into a file
-        if (Entry_c entry(record); entry.exists) files.insert(std::move(entry.file));
+        if (Entry_c entry(record); entry.exists) needed.insert(std::move(entry.file));
     };
     const std::string folder = db_get_project_directory_name(), autosaved = db_get_auto_save_jobname(folder, false);
     std::set<std::string> places{folder, autosaved};
@@ -44,10 +48,12 @@ std::optional<std::unordered_set<std::string>> NeededDrawingFiles() {
     for (const auto& entry : std::filesystem::directory_iterator(autosaved, error))  // what broken sessions have left
         if (entry.path().filename().string().starts_with(".session_left")) places.insert(entry.path().string());
     for (const std::string& place : places)
-        for (const std::string& file : tool_get_files_from_dir(place))  // model.db1, model.db1.bak, model.db1_eva
-            if (file.find(".db1") != file.npos && !store::EachInFile(tool_create_full_filename(place, file), DB_DRAWING, addListed))
-                return {};
-    return files;
+        for (const std::string& file : tool_get_files_from_dir(place)) {  // model.db1, model.db1.bak, model.db1_eva
+            if (file.find(".db1") == file.npos) continue;
+            if (!store::EachInFile(tool_create_full_filename(place, file), DB_DRAWING, addListed)) files.clear();
+            drop();
+            if (files.empty()) return;
+        }
 }
 
 }  // namespace model

@@ -13,7 +13,6 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "model/lifecycle/warnings.h"
-#include "os/text.h"
 #include "view/libio/autosave.h"
 
 namespace {
@@ -52,10 +51,7 @@ bool isWantedAfterSave() {
 std::vector<std::string> CollectUnnecessaryDrawingFiles() {
     if (db_get_project_directory_name().empty()) return {};
     std::vector<std::string> files = tool_get_files_from_dir(drawingsFolder(), "D*.dg");
-    if (files.empty()) return files;
-    const auto needed = model::NeededDrawingFiles();
-    if (!needed) return {};
-    std::erase_if(files, [&](const std::string& file) { return needed->contains(os::ToLower(file)); });
+    if (!files.empty()) model::DropNeededDrawingFiles(files);
     return files;
 }
 

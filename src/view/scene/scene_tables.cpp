@@ -324,6 +324,7 @@ int glDeleteAllGridLines() {
 }
 
 int glDeleteGridLines(int grid, int line, int view) {
+    if (view && !glHasGridLineLabel(grid, view)) return 0;  // also asked for whatever else is gone
     return deleteGridLinesWhere(
         [=](const GridLineRow& row) { return row.Grid == grid && (!line || row.Line == line) && (!view || row.ViewNum == view); });
 }

@@ -6,8 +6,11 @@
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/objects/co_bolt.h"
+#include "corpa/records/connectors.h"
+#include "corpa/store/store.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "indexa/bolts.h"
 
 namespace {
 
@@ -125,9 +128,9 @@ tplAnswer_t tplStud_c::Answer(std::string_view name) {
 }
 
 tplBoltKind_e tplGetBoltKind(int id) {
-    if (models().dbGetObjectType(id) != DB_SCREW) return tplBoltKind_e::None;
-    const std::unique_ptr<coCommonObject_c> object(models().GetObject(id));
-    const auto* group = dynamic_cast<const coBolt_c*>(object.get());
+    const auto* group = model::store::Db().Get<db_bolt_s>(id);
     if (!group) return tplBoltKind_e::None;
-    return group->IsHolesOnly() ? tplBoltKind_e::HolesOnly : group->IsStud() ? tplBoltKind_e::Studs : tplBoltKind_e::Bolts;
+    constexpr int holesOnly = 6;
+    if (coBolt_c::TestStructure(group->structure, holesOnly)) return tplBoltKind_e::HolesOnly;
+    return catalogs::BoltCatalog_i::Get()->IsStudStandard(group->standard) ? tplBoltKind_e::Studs : tplBoltKind_e::Bolts;
 }
