@@ -14,6 +14,7 @@
 #include "components/autoconnection/connection_dialog.h"
 #include "components/rpc/rpclib.h"
 #include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -313,6 +314,8 @@ TEST_F(ConnectedFloor, WideBeamsAndTubesFitBetweenTheFlangesOfAColumn) {
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
     EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
     EXPECT_EQ(Clashes(), "");
+    for (const Vector_c& bolt : Db().Get<db_bolt_s>(Db().Ids(DB_SCREW).back())->positions)
+        EXPECT_GT(std::abs(bolt.x), 50 + 10) << "nobody tightens bolts in a closed tube";
 
     Columns("HEA100", 0, 3000, "8000,0");
     Beams("TOO WIDE", "HEB300", "8000,0,2500 8000,1500,2500");
