@@ -233,22 +233,56 @@ void DrawingEvents_i::RunAfterNumbering(std::function<void()> action) {
 
 int DrawingEvents_i::NumberingCancelled() { return static_cast<int>(std::exchange(state().afterNumbering, {}).size()); }
 
-std::vector<drNewMark_s> FollowNumbers() {
-    // A drawing of an object that has another mark now needs another name.
+namespace {
+
+// The mark in its name is that of other objects now, whose drawings get the name with their next update.
+void giveNameUp(int drawing, const db_drawing_c_tag& entry) {
+    const std::string sheet = entry.sheet > 1 ? " - " + std::to_string(entry.sheet) + "]" : "]";
+    const std::string mark = entry.key.substr(0, entry.key.size() - sheet.size());
+    int next = entry.sheet + 1;
+    const auto name = [&] { return mark + " - " + std::to_string(std::max(next, 2)) + "]"; };
+    while (all().FindDrawing(name())) ++next;
+    FollowMark(drawing, name(), entry.kind);
+}
+
+// A drawing of an object that has another mark now needs another name.
+void followObjects() {
+    const OldMarks_t marks = oldMarks();
     for (const int id : all().GetAllDrawingIds()) {
-        const db_drawing_c_tag entry = *model().Get<db_drawing_c_tag>(id);
+        db_drawing_c_tag entry = *model().Get<db_drawing_c_tag>(id);
         std::string key;
+        if (!model().Find(entry.object)) {
+            const bool isTaken = isMarkOfOthers(entry);
+            if (const int heir = isTaken || !successorOf(entry) ? heirOf(entry, marks) : 0) {
+                passOn(id, heir);
+                entry.object = heir;
+            } else if (isTaken) {
+                giveNameUp(id, entry);
+            }
+        }
         if (!entry.object) continue;
         if (!grdrDrawingName_c::GetDrawingName(entry.kind, entry.object, entry.sheet, key)) continue;
         bool renamed = key != entry.key;
-        if (const int keeper = renamed ? keeperOfMark(entry.object) : 0) {
+        const bool hasLeft = entry.bits & STATUS_MARK_CHANGED;  // who has its old mark now may be quite another object
+        if (const int keeper = renamed && !hasLeft ? keeperOfMark(entry.object) : 0) {
             passOn(id, keeper);
             renamed = grdrDrawingName_c::GetDrawingName(entry.kind, keeper, entry.sheet, key) && key != entry.key;
         }
-        if (renamed == ((entry.bits & STATUS_MARK_CHANGED) != 0)) continue;
+        if (renamed == hasLeft) continue;
         changeEntryQuietly(id,
                            [&](db_drawing_c_tag& e) { e.bits = renamed ? e.bits | STATUS_MARK_CHANGED : e.bits & ~STATUS_MARK_CHANGED; });
     }
+}
+
+}  // namespace
+
+void FollowNumbersOfOthers() {
+    followObjects();
+    forgetWhoHasCome();
+}
+
+std::vector<drNewMark_s> FollowNumbers() {
+    followObjects();
     std::vector<drNewMark_s> marks = marksWithoutDrawing();
     forgetOldNumbers();
     return marks;

@@ -16,6 +16,7 @@ struct drNewMark_s {   // that objects have got by numbering
 // After numbering, before DrawingEvents_i::AfterNumbering: a drawing stays with its mark as long as an object has it, else it goes with its
 // own object. Answers the marks that have no drawing yet, of the kinds that are drawn.
 std::vector<drNewMark_s> FollowNumbers();
+void FollowNumbersOfOthers();  // after a read-in: what has come may bear marks that objects here had, and is another piece
 
 // The name of its object's mark. No step to undo, as the update that it belongs to is none.
 void FollowMark(int drawing, const std::string& nameKey, int kind);

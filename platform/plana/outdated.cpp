@@ -8,7 +8,9 @@
 #include <sstream>
 
 #include "corpa/model/likeness.h"
+#include "corpa/model/mark_text.h"
 #include "corpa/model/model.h"
+#include "corpa/model/packets.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/grid.h"
@@ -131,6 +133,8 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
     Answers_s() { model().AddListener(this); }
     void OnChange(const model::store::Change_s& change) override {
         const bool isNew = model().Journal().Running() == model::store::Reason_e::Change;  // undo brings back what has been told
+        if (isNew && !change.before && !model::WriterOfPacket().empty()) come.insert(change.id);
+        if (!change.after) come.erase(change.id);
         if (isNew && (change.type == DB_PART || change.type == DB_ASSEMBLY)) {
             const db_number_s *before = numberIn(change.before), *after = numberIn(change.after);
             if (before && after && std::tie(before->prefix, before->number) != std::tie(after->prefix, after->number))
@@ -152,6 +156,7 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
         marks.clear();
         shapes.clear();
         oldNumbers.clear();
+        come.clear();
         ++models;
     }
 
@@ -161,6 +166,7 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
     std::map<int, bool> lieAlike;                                             // by object: all that share its mark
     std::map<int, std::pair<uint64_t, uint64_t>> shapes;                      // by drawing: the last digest of records, and its shape
     std::map<int, db_number_s> oldNumbers;                                    // of objects that were numbered anew just now
+    std::set<int> come;                                                       // of colleagues, with marks that others may have had here
     int models = 0;
 };
 Answers_s& answers() {
@@ -499,6 +505,11 @@ int DrawingOnItsWayTo(const std::string& nameKey, int object) {
 
 void watchNumbers() { answers(); }
 void forgetOldNumbers() { answers().oldNumbers.clear(); }
+void forgetWhoHasCome() { answers().come.clear(); }
+
+namespace {
+bool hadItsMark(int object) { return !answers().oldNumbers.contains(object) && !answers().come.contains(object); }
+}  // namespace
 
 int keeperOfMark(int object) {
     const std::map<int, db_number_s>& old = answers().oldNumbers;
@@ -506,8 +517,32 @@ int keeperOfMark(int object) {
     if (own == old.end() || !own->second.number || !model().Find(object)) return 0;
     const auto equals = positions().find({model().Find(object)->type, own->second.prefix, own->second.number});
     if (equals == positions().end()) return 0;
-    const auto keeper = std::ranges::find_if(equals->second, [&](int equal) { return !old.contains(equal); });
+    const auto keeper = std::ranges::find_if(equals->second, hadItsMark);
     return keeper == equals->second.end() ? 0 : *keeper;
+}
+
+int heirOf(const db_drawing_c_tag& entry, const OldMarks_t& marks) {
+    const std::string sheet = (entry.sheet > 1 ? " - " + std::to_string(entry.sheet) : "") + "]";
+    const size_t begin = entry.key.find('[') + 1;
+    if (!typeDrawnBy(entry.kind) || !begin || !entry.key.ends_with(sheet)) return 0;
+    const auto heir = marks.find({typeDrawnBy(entry.kind), entry.key.substr(begin, entry.key.size() - begin - sheet.size())});
+    return heir != marks.end() && all().CanHaveDrawing(entry.kind, heir->second) ? heir->second : 0;
+}
+
+OldMarks_t oldMarks() {
+    OldMarks_t marks;
+    for (const auto& [object, number] : answers().oldNumbers)
+        if (const model::store::Object_s* row = number.number ? model().Find(object) : nullptr)
+            marks.try_emplace({row->type, model::markText(row->type == DB_PART ? 0 : 1, number, object)}, object);
+    return marks;
+}
+
+bool isMarkOfOthers(const db_drawing_c_tag& entry) {
+    const int object = typeDrawnBy(entry.kind) ? objectCalledAs(entry) : 0;
+    return object && std::ranges::none_of(equalsOf(object), [](int equal) {
+               const auto old = answers().oldNumbers.find(equal);
+               return hadItsMark(equal) || (old != answers().oldNumbers.end() && !old->second.number);
+           });
 }
 
 std::vector<drNewMark_s> marksWithoutDrawing() {

@@ -3,6 +3,7 @@
 // Whether a drawing still tells the truth. Its list entry remembers a digest of what it shows, and the answer is worked out from the model
 // when somebody asks: no change can be missed, and undoing a change makes the drawing right again. For the library's own sources.
 
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -59,6 +60,11 @@ void watchNumbers();                             // from now on
 int keeperOfMark(int object);                    // one that had the same mark as this object, and still has it; 0: none is left
 std::vector<drNewMark_s> marksWithoutDrawing();  // that objects have got since
 void passOn(int drawing, int object);
+using OldMarks_t = std::map<std::pair<int, std::string>, int>;  // type and mark -> an object that had it until just now
+OldMarks_t oldMarks();
+int heirOf(const db_drawing_c_tag&, const OldMarks_t&);  // of a drawing whose object is gone; 0: none
+bool isMarkOfOthers(const db_drawing_c_tag&);            // only objects that had another one have the mark in its name now
+void forgetWhoHasCome();
 void forgetOldNumbers();
 
 // Of the ends of all objects that share its mark, in whole millimetres: one entry when they all lie at the same height.

@@ -217,12 +217,15 @@ Held_t evaluate(const Node_s&, Names_i&);
 
 Held_t overRows(const std::string& function, const Node_s& argument, Names_i& names) {
     const std::string* name = firstName(argument);
+    const bool countsAll = !name || names.AreRows(*name);
     double sum = 0;
     int rows = 0, values = 0;
     Held_t least, largest;
     names.ForEachRow(name ? *name : std::string(), [&](Names_i& row) {
-        ++rows;
-        if (function == "count") return;
+        if (function == "count" && countsAll) {
+            ++rows;
+            return;
+        }
         const Held_t value = evaluate(argument, row);
         if (isEmpty(value)) return;
         ++values;
@@ -230,7 +233,7 @@ Held_t overRows(const std::string& function, const Node_s& argument, Names_i& na
         if (isEmpty(least) || Less(value, least)) least = value;
         if (isEmpty(largest) || Less(largest, value)) largest = value;
     });
-    if (function == "count") return rows;
+    if (function == "count") return countsAll ? rows : values;
     if (function == "sum") return sum;
     if (function == "min") return least;
     if (function == "max") return largest;

@@ -28,6 +28,7 @@ public:
     virtual Held_t Get(const std::string& name) = 0;
     // Asks `each` once for every row that sum, min and their like run over when their argument begins with this name.
     virtual void ForEachRow(const std::string& name, const std::function<void(Names_i& row)>& each) = 0;
+    virtual bool AreRows(const std::string& name) = 0;  // it begins with the name of rows: all of them count, else those that have a value
     virtual Held_t Copy(const std::string& field) = 0;  // the value of another field of the row
 };
 

@@ -35,14 +35,18 @@ public:
             for (Row_s* copy : rows.comparing ? std::vector<Row_s*>() : row->copies) Visit(*copy, each);
             return;
         }
-        const std::string content = name.substr(0, name.find('.'));
         const std::vector<Row_s*>& around = !row ? rows.All() : row->sumsUp && row->parent ? row->parent->children : row->children;
-        const auto isNamed = [&](const Component_c* one) { return one->IsRow() && os::CompareNoCase(one->content, content) == 0; };
-        if (std::ranges::any_of(rows.t.allComponents, isNamed))
-            Walk(around, content, each);
+        if (AreRows(name))
+            Walk(around, ContentOf(name), each);
         else
             for (Row_s* other : around)
                 if (!row || !row->sumsUp || other->component == &component) Visit(*other, each);  // it names no rows: those right below
+    }
+
+    bool AreRows(const std::string& name) override {
+        return std::ranges::any_of(rows.t.allComponents, [content = ContentOf(name)](const Component_c* one) {
+            return one->IsRow() && os::CompareNoCase(one->content, content) == 0;
+        });
     }
 
     Held_t Copy(const std::string& name) override {
@@ -53,6 +57,7 @@ public:
     }
 
 private:
+    static std::string ContentOf(const std::string& name) { return name.substr(0, name.find('.')); }
     void Visit(Row_s& other, const std::function<void(Names_i&)>& each) {
         RowNames_c names(rows, *other.component, &other, nullptr, true);
         each(names);

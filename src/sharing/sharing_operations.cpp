@@ -35,6 +35,7 @@
 #include "fundora/file.h"
 #include "model/lifecycle/warnings.h"
 #include "model/numbering/number_objects.h"
+#include "plana/marks.h"
 #include "sharing/open_dialogs.h"
 #include "sharing/packet_contents.h"
 #include "sharing/shared_files.h"
@@ -407,7 +408,10 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread) {
     if (analysis::ModelSet_i* all = analysis::Analysis_i::Get()->GetModelSet(); all && isSuccess) analyses = all->GetIds();
     const bool haveAnalysesCome = std::erase_if(analyses, model::HasCome);
     if (const auto handler = models().CreateSharingHandler()) handler->CommitReadIn(isSuccess);
-    if (isSuccess) model::SettleMarks(numGetSettings());
+    if (isSuccess) {
+        model::SettleMarks(numGetSettings());
+        drawings::FollowNumbersOfOthers();
+    }
     if (!isSuccess) appl_refresh_product_components();  // the definitions are as before
     if (haveAnalysesCome && std::ranges::count_if(analyses, [](int id) { return analysis::TellApart(id, true); })) {
         models().CommitChanges();

@@ -1165,6 +1165,25 @@ TEST_F(Drawings, HaveTheNamesAndStatesThatBelongToTheMarksOfNow) {
     EXPECT_NE(told().find("whose parts are gone"), std::string::npos) << told();
 }
 
+TEST_F(Drawings, GoWithTheirPartsWhenAllGetNewMarks) {
+    Do("action SelectAll");
+    Do("action CreateSinglePartDrawings");
+    Do("action DrawingList");
+    ASSERT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3]|");
+    std::string columns = "objects";
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == "COLUMN") columns += ' ' + std::to_string(id);
+    Do(columns);
+    for (const char* line : {"action DeleteSelected", "action NumberingSettings", "set m3_dialog m3_renumber_all 1", "push m3_dialog m3_ok",
+                             "answer \"Confirm renumbering\" 1", "action NumberModified"})
+        Do(line);
+    m3_options.m3_renumber_all = 0;
+    EXPECT_EQ(Listed(), "W [P\\1 - 2] All parts deleted|W [P\\2] Parts modified|W [P\\3] Parts modified|");
+    Do("push Drawing_selection select_all");
+    system.Press(drawingListDialog, "dia_draw_select_update");
+    EXPECT_EQ(Listed(), "W [P\\1] Drawing updated|W [P\\1 - 2] All parts deleted|W [P\\2] Drawing updated|");
+}
+
 TEST_F(Drawings, GetFurtherSheetsThatAreCopiedAgainWhenTheyAreMadeAnew) {
     SelectOne("GIRDER");
     Do("action CreateSinglePartDrawings");

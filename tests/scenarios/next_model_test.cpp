@@ -9,6 +9,7 @@
 #include "drawings/output/plot_file_names.h"
 #include "fenestra/overview.h"
 #include "model/operations/view_commands.h"
+#include "shell/lifecycle/open_model.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -66,6 +67,32 @@ TEST(NextModel, HasNoValuesOfTheDialogsOfTheLast) {
         system.Press("rebar_strand_pattern", "add");
         system.Press("rebar_strand_pattern", "apply");
     }
+}
+
+TEST(NextModel, IsNumberedByItsOwnRules) {  // whatever holds in others, and in the firm
+    System system;
+    system.NewModel("first");
+    const auto setNameCounts = [](const char* value) {
+        play("action NumberingSettings");
+        play(std::string("set m3_dialog m3_profile_name ") + value);
+        play("push m3_dialog m3_ok");
+    };
+    const auto nameCounts = [] {
+        play("action NumberingSettings");
+        const std::string value = drive::Text("m3_dialog", "m3_profile_name");
+        play("push m3_dialog m3_cancel");
+        return value;
+    };
+    const std::string usual = nameCounts();
+    setNameCounts("0");
+    const std::string own = nameCounts();
+    ASSERT_NE(own, usual);
+    play("action acmd_save_model");
+    system.NewModel("second");
+    EXPECT_EQ(nameCounts(), usual);
+    system.CloseModel();
+    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "first").c_str()));
+    EXPECT_EQ(nameCounts(), own);
 }
 
 TEST(NextModel, WritesItsDrawingsNotOverThoseOfTheLast) {  // which have the same names

@@ -286,6 +286,12 @@ TEST_F(SharedFolder, EachMarkStandsForOnePartWhoeverHasGivenIt) {
     makeNumbered("EVA", "HEB200");
     makeNumbered("ALSO_EVA", "IPE300");
     EXPECT_EQ(marks(), (Marks_t{{"ONE", "1"}, {"TWO", "2"}, {"THREE", "3"}, {"EVA", "4"}, {"ALSO_EVA", "5"}}));
+    const int drawnPart = productmodel::Structural().ObjectIds(DB_PART).at(3);
+    drawings::Drawings_i& drawn = *drawings::Drawings_i::Get();
+    vgRunScriptLine(("objects " + std::to_string(drawnPart)).c_str(), nullptr);
+    vgRunScriptLine("action CreateSinglePartDrawings", nullptr);
+    const int itsDrawing = drawn.GetDrawingOfObject(drawnPart, drawings::KIND_SINGLE_PART);
+    ASSERT_EQ(drawn.GetDatabaseNameOfDrawing(itsDrawing), "W [\\4]");
     ReadIn();
     ExpectTold("have got another mark");
     const std::string list = readFile(system / "eva/hall/logs/conflicts.log");
@@ -293,6 +299,9 @@ TEST_F(SharedFolder, EachMarkStandsForOnePartWhoeverHasGivenIt) {
     const Marks_t all{{"ONE", "1"}, {"TWO", "2"}, {"THREE", "3"}, {"UDO", "4"}, {"ALSO_EVA", "5"}, {"EVA", "6"}};
     EXPECT_EQ(marks(), all);
     drive::RunAction("NumberModified");
+    EXPECT_EQ(drawn.GetDrawingOfObject(drawnPart, drawings::KIND_SINGLE_PART), itsDrawing)
+        << "not that of Udo's beam, which is called 4 now";
+    EXPECT_TRUE(drawn.GetDrawingStatus(itsDrawing) & drawings::STATUS_MARK_CHANGED);
     WriteOut();
 
     // Marks on issued drawings are the last to change.
@@ -301,7 +310,6 @@ TEST_F(SharedFolder, EachMarkStandsForOnePartWhoeverHasGivenIt) {
     EXPECT_EQ(marks(), all) << system.TakeLog();
     makeNumbered("DRAWN", "IPE200");
     ASSERT_TRUE(vgRunScriptLine("action SelectAll", nullptr) && vgRunScriptLine("action CreateSinglePartDrawings", nullptr));
-    drawings::Drawings_i& drawn = *drawings::Drawings_i::Get();
     for (const int drawing : drawn.GetAllDrawingIds()) drawn.SetDrawingIssued(drawing, true);
     ASSERT_TRUE(models().CommitChanges() && system.SaveModel());
     Work("eva");

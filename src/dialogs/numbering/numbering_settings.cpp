@@ -2,6 +2,10 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
+#include <iomanip>
+#include <optional>
+#include <sstream>
 #include <string>
 #include <vector>
 
@@ -13,6 +17,8 @@
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/tools/tool_dstring.h"
+#include "corpa/store/store.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/table_control.h"
@@ -36,6 +42,57 @@ constexpr da_field_t dialogFields[] = {NUMBERING_VALUES(IN_DIALOG), {}};
 constexpr gr_resource_field_t fileFields[] = {NUMBERING_VALUES(IN_FILE)};
 
 m3_options_t applied;  // what Cancel goes back to: every other button of the dialog writes its fields into m3_options
+
+// --- The rules are the model's: whoever opens it, and all who share it, number by the same ones.
+
+constexpr char rulesOfModel[] = "__numbering_rules";  // of the project
+constexpr int project = 7;
+
+bool isOfUser(std::string_view name) {  // what is asked for once, and how the user works
+    return name == "get_menu" || name == "saveas_file" || name == "m3_renumber_all" || name == "m3_save_numbering_save";
+}
+
+std::string rulesOf(m3_options_t options) {
+    std::ostringstream text;
+    text << std::setprecision(17);
+    for (const gr_resource_field_t& field : fileFields) {
+        if (isOfUser(field.name)) continue;
+        const void* const value = reinterpret_cast<const char*>(&options) + field.offset;
+        text << field.name << ' ';
+        if (field.type == "int") text << *static_cast<const int*>(value);
+        if (field.type == "double") text << *static_cast<const double*>(value);
+        if (field.type == "str") text << static_cast<const char*>(value);
+        text << '\n';
+    }
+    return text.str();
+}
+
+void takeRules(const std::string& text, m3_options_t& options) {
+    std::istringstream lines(text);
+    for (std::string name, value; lines >> name && lines.ignore() && std::getline(lines, value);) {
+        const auto field = std::ranges::find(fileFields, std::string_view(name), &gr_resource_field_t::name);
+        if (field == std::end(fileFields) || isOfUser(name)) continue;
+        void* const place = reinterpret_cast<char*>(&options) + field->offset;
+        if (field->type == "int") *static_cast<int*>(place) = std::atoi(value.c_str());
+        if (field->type == "double") *static_cast<double*>(place) = std::strtod(value.c_str(), nullptr);
+        if (field->type == "str") tool_strncpy_safe(static_cast<char*>(place), value.c_str(), field->size);
+    }
+}
+
+std::string taken;  // from the model
+
+void followModel() {  // a colleague or an undo may have changed them
+    std::string rules;
+    if (!models().GetAttribute(project, rulesOfModel, rules) || rules == taken) return;
+    takeRules(rules, m3_options);
+    takeRules(rules, applied);
+    taken = rules;
+}
+
+void storeRules() {
+    taken = rulesOf(m3_options);
+    models().SetAttribute(project, rulesOfModel, taken);
+}
 
 constexpr char dialogName[] = "m3_dialog", familyList[] = "list_5188", addDialog[] = "m3AddSerieDialog", addList[] = "list_4695";
 
@@ -174,8 +231,16 @@ bool storeSeries() {
     return result == 1;
 }
 
-int diaNumberingSetupApplyCB() {
+void apply() {
+    const bool areOthers = rulesOf(m3_options) != rulesOf(applied);
     applied = m3_options;
+    if (!areOthers) return;
+    storeRules();
+    models().CommitChanges();
+}
+
+int diaNumberingSetupApplyCB() {
+    apply();
     storeSeries();
     return 0;
 }
@@ -188,7 +253,7 @@ int diaNumberingSetupCancelCB() {
 }
 
 int diaNumberingSetupOkCB() {
-    applied = m3_options;
+    apply();
     return storeSeries() ? diaNumberingSetupCancelCB() : 1;
 }
 
@@ -207,7 +272,10 @@ int dia_open_numbering_settings() {
         showReadError(result);
         return 0;
     }
-    if (!diaIsDialogDisplayed(dialogName)) applied = m3_options;
+    if (!diaIsDialogDisplayed(dialogName)) {
+        followModel();
+        applied = m3_options;
+    }
     if (diaShowKitDialog(dialogName, dialogName, &m3_options)) {
         FillAttributeFileOptionMenu("get_menu", ".num");
         models().GetSeries(series);
@@ -221,6 +289,7 @@ int dia_open_numbering_settings() {
 }
 
 void dia_get_numbering_settings(numbering::Settings_s& settings) {
+    followModel();
     constexpr double margin = 0.01;  // so that a difference of just the tolerance is none
     const m3_options_t& o = m3_options;
     const int state = models().GetNumberingState();
@@ -250,6 +319,20 @@ void dia_get_numbering_settings(numbering::Settings_s& settings) {
                 .sortAttributes = {o.m3_SortByUDA1, o.m3_SortByUDA2, o.m3_SortByUDA3},
                 .sortOrder = {o.radiobox_11900, o.radiobox, o.radiobox_1},
                 .freeAttributes = {}};
+}
+
+void dia_load_numbering_rules() {
+    taken.clear();
+    followModel();
+}
+
+void dia_keep_numbering_rules() {
+    std::string rules;
+    if (models().GetAttribute(project, rulesOfModel, rules) && rules == rulesOf(m3_options)) return;
+    model::store::Journal_c& journal = model::store::Db().Journal();
+    std::optional<model::store::UnloggedScope_c> apart;
+    if (!journal.HasOpenChanges()) apart.emplace(journal);  // a run that gave no number is no step to undo
+    storeRules();
 }
 
 bool dia_numbering_save_on() { return m3_options.m3_save_numbering_save != 0; }

@@ -1,7 +1,7 @@
 #pragma once
 
-// The numbering settings: what makes two objects equal, who gets which number, and the series that are numbered by families. The series
-// belong to the model, all else to the dialog and its files ".num".
+// The numbering settings: what makes two objects equal, who gets which number, and the series that are numbered by families. All of it is
+// kept with the model; the files ".num" give a new one its first settings.
 
 #include "base/attributes/attribute_resources.h"
 #include "corpa/model/numbering.h"
@@ -25,4 +25,6 @@ gr_resource_t diaNumberingSettingsLayout();
 
 int dia_open_numbering_settings();                        // only for users who may change them. 0
 void dia_get_numbering_settings(numbering::Settings_s&);  // as they were last applied
+void dia_load_numbering_rules();                          // of the model that was opened; one that was never numbered has none
+void dia_keep_numbering_rules();                          // after a run: whoever numbers next, anywhere, goes on by them
 bool dia_numbering_save_on();                             // the model is saved before and after a run

@@ -98,6 +98,7 @@ bool numNumberWithCancelDialog(const std::shared_ptr<numbering::Lock_s>& lock, n
     cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_numbering");
     const bool isDone = numberer->Run(settings, objects, lock, &feedback, diaLockedModelRetryCallback);
     cncl_delete_cancel_dialog();
+    if (isDone) dia_keep_numbering_rules();
     if (isDone && settings.saveAfter && !optOptions_c::Get().GetBool("QZ_DISABLE_CANCEL_DIALOG_FOR_SAVE_NUMBERING_SAVE")) {
         applReloadViews();
         dia_show_numbering_results(lock);

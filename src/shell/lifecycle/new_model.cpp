@@ -10,6 +10,7 @@
 #include "components/autoconnection/rules_dialogs.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/model/project_properties.h"
+#include "dialogs/numbering/numbering_settings.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "groups/selection_filter.h"
@@ -133,6 +134,7 @@ bool cmdSaveStandardAttributes() {
 int cmdLoadStandardAttributes(bool withAnalysis) {
     diaInitAttributeSetFunctions();
     diaLoadAttributeSetIntoAllDialogs("standard");  // also filters and representations
+    dia_load_numbering_rules();
     diaLoadProjectAttributes("standard");
     diaLoadRulesOfModel();
     diaRefreshAutoConnectionRules();

@@ -38,6 +38,7 @@ TEST(DeliveredTemplates, SpeakOfKnownAttributes) {
             return 1;
         }
         void ForEachRow(const std::string&, const std::function<void(Names_i&)>& each) override { each(*this); }
+        bool AreRows(const std::string&) override { return true; }
         Held_t Copy(const std::string&) override { return {}; }
     } names;
     names.attributes = &attributes;

@@ -175,6 +175,13 @@ TEST(Templates, ListObjectsWithTheirParts) {
     EXPECT_EQ(model.told, "1234");
 }
 
+TEST(Templates, CountWhatIsThere) {
+    Model_c model;
+    const char* const text = R"({"template": 3.0, "rows": [{"content": "PART", "lines": []}],
+        "reportFooter": {"lines": ["{count(PART)} parts, {count(BOLT)} bolts, {count(PROFILE)} profiles"]}})";
+    EXPECT_EQ(run(text, model).text, "3 parts, 0 bolts, 3 profiles\n") << "bolts are not listed";
+}
+
 TEST(Templates, AddUpWhatBecomesOneRow) {
     Model_c model;
     const Run_s result = run(
