@@ -1,4 +1,4 @@
-// A component application: a plate of 10 mm, welded to the column, at the end of a beam. docs/programs.md tells how to try it.
+// A component application: a plate, welded to the column, at the end of a beam. docs/programs.md tells how to try it.
 
 #include "component_client/commands.h"
 #include "geometry/vector_math.h"
@@ -14,9 +14,13 @@ int main(int, char** words) {
         const std::vector<Vector_c> line = system.CenterLine(beam);
         if (line.empty()) return 0;  // what answers 0 has made nothing: the symbol of the component turns red
 
+        const int id = joint.Get(joint.id);  // of the component: it has what the user gave in the dialog, by the names in packer.inp
+        const std::string name = system.AttributeText(id, "partname");
+        const int thickness = int(system.Attribute(id, "thickness").value_or(10));
+
         ucmd_part_record_t plate;
-        plate.Set(plate.name, "PACKER");
-        plate.Set(plate.profile, "PL10*200");
+        plate.Set(plate.name, name.empty() ? "PACKER" : name);
+        plate.Set(plate.profile, "PL" + std::to_string(thickness) + "*200");
         plate.Set(plate.material, system.DefaultMaterial());
         plate.Set(plate.group, "99");
         const Vector_c up{0, 0, 150};

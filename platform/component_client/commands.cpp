@@ -111,6 +111,12 @@ std::optional<double> Commands_c::Attribute(int id, std::string_view attribute) 
     return isGiven && number != UnsetDouble && number != UnsetInteger ? std::optional(number) : std::nullopt;
 }
 
+std::string Commands_c::AttributeText(int id, std::string_view attribute) {
+    auto name = textOf<20>(attribute);
+    qz_attribute_t found;
+    return application.Call("ucmd_get_attribute_value", AsArray(name), id, AsReference(found)) ? std::string(found.Get(found.text)) : "";
+}
+
 bool Commands_c::WorksInInches() { return application.Call("ucmd_imperial_unit_used", 0); }
 std::string Commands_c::DefaultMaterial() { return askText<20>(application, "ucmd_get_joint_material"); }
 std::string Commands_c::DefaultBoltStandard() { return askText<80>(application, "ucmd_get_jointbolt_standard"); }

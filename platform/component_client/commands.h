@@ -30,6 +30,7 @@ public:
     std::vector<int> JoinedParts(int part, int exceptBy);  // by all its components but that one, with the parts that these have made
     double Value(int id, std::string_view property);       // as in reports
     std::optional<double> Attribute(int id, std::string_view name);  // a number that the user gave it
+    std::string AttributeText(int id, std::string_view name);        // a text; empty when it has none
     bool WorksInInches();
     std::string DefaultMaterial();
     std::string DefaultBoltStandard();

@@ -37,6 +37,7 @@ struct State_s {
     std::map<int, Object_s> objects;
     std::unique_ptr<comra::Server_c> server;
     bool isAnswering = false;
+    std::string message;  // of the method that runs
 };
 
 State_s& state() {
@@ -128,12 +129,15 @@ json call(Object_s& object, const json& parameters) {
     }
     if (used < arguments.size()) throw Refusal_s{wrongParameters, "too many arguments"};
 
+    state().message.clear();
     const int status = method->function(object.pointer, values);
     json out = json::array();
     for (size_t i = 0; i < values.size(); i++)
         if (method->parameters[i].out && !isCount(*method, i))
             out.push_back(std::visit([](const auto& value) { return json(value); }, values[i]));
-    return {{"status", status}, {"out", std::move(out)}};
+    json answer = {{"status", status}, {"out", std::move(out)}};
+    if (!state().message.empty()) answer["message"] = state().message;
+    return answer;
 }
 
 json describe() {
@@ -259,6 +263,8 @@ void cmr_com_idle() {
     state().server->Serve(std::chrono::steady_clock::now() + 5ms);
     state().isAnswering = false;
 }
+
+void cmr_tell(std::string_view message) { state().message = message; }
 
 // ---- Tables
 

@@ -5,7 +5,8 @@
 // line:
 //
 //   create {"class":"TestingApiVG210"}                                           answers the object's number
-//   call {"object":1,"method":"OpenModel","arguments":["/models/a/a.db1"]}       answers {"status":0,"out":[…]}
+//   call {"object":1,"method":"OpenModel","arguments":["/models/a/a.db1"]}       answers {"status":0,"out":[…]}, and what was told
+//                                                                                meanwhile as "message"
 //   destroy {"object":1}                                                         and describe {}: classes, methods, parameters
 //
 // Arguments are the in parameters in order, "out" holds the others; the element count before an array isn't sent, it is the array's length.
@@ -48,6 +49,8 @@ struct cmrClass_s {
 bool cmr_com_init();    // opens the socket; false when it can't be opened: the program goes on without
 void cmr_com_uninit();  // closes it and destroys all objects
 void cmr_com_idle();    // for the idle table: answers calls for at most 5 ms
+
+void cmr_tell(std::string_view message);  // by a method that runs, for its answer
 
 bool cmr_register(std::string_view module, std::vector<cmrClass_s> classes);  // false when the module is registered
 bool cmr_unregister(std::string_view module);                                 // destroys its objects

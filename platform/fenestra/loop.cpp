@@ -13,6 +13,7 @@
 #include "fenestra/inside/frame_state.h"
 #include "fenestra/inside/notices.h"
 #include "fenestra/inside/workarea_state.h"
+#include "fenestra/refusals.h"
 #include "fenestra/screen.h"
 #include "fenestra/services.h"
 #include "fundora/log.h"
@@ -143,6 +144,7 @@ namespace drive {
 
 Hurry::Hurry() { ++loop.hurries; }
 Hurry::~Hurry() { --loop.hurries; }
+bool IsHurried() { return fenestra::IsHurried(); }
 
 void Idle(int calls) {
     for (; calls > 0 && loop.idle; --calls) loop.idle();

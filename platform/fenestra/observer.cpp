@@ -34,6 +34,8 @@ void Attach(Observer_i* observer) {
     if (observer && !std::ranges::count(Observers(), observer)) Observers().push_back(observer);
 }
 
+void AttachFirst(Observer_i* observer) { Observers().insert(Observers().begin(), observer); }
+
 void Detach(Observer_i* observer) { std::erase(Observers(), observer); }
 
 void NotifyObject(Change_e change, int object, const char* attribute) {

@@ -52,7 +52,8 @@ struct Observer_i {
 };
 std::vector<uint32_t> PicturePixels(int bitmap);  // 0xRRGGBB, of a bitmap object without a FILE; its size is WIDTH and HEIGHT
 
-void Attach(Observer_i* observer);  // any number
+void Attach(Observer_i* observer);       // any number
+void AttachFirst(Observer_i* observer);  // asked before the others
 void Detach(Observer_i* observer);
 
 }  // namespace fenestra

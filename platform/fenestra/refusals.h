@@ -14,6 +14,8 @@ enum class Typed_e { Impossible, Refused, Taken };  // Refused: a user could typ
 Typed_e TypeInto(std::string_view dialog, std::string_view field, std::string_view text);
 bool IsWithinReach(std::string_view dialog, std::string_view field);  // shown, and not greyed
 
+bool IsHurried();  // by a script: nobody waits for a clock, or presses a button meanwhile
+
 std::string QuestionBefore(const Operation_s&);     // one that the program has asked, and that this operation leaves open; "" for none
 std::string WithItsAnswers(const OpenQuestion_s&);  // as lines of a script
 std::string FlawOf(const Operation_s&);             // of its words alone: unknown verb, missing argument, no number; "" when it has none

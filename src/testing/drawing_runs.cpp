@@ -8,6 +8,8 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
+#include "dialogs/controls/field_helpers.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/questions/ask_value.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/editor/drawing_updater.h"
@@ -16,6 +18,7 @@
 #include "drawings/production/drawing_creation.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/general_drawings.h"
+#include "fabrication/dialogs/nc_dialogs.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
@@ -180,6 +183,20 @@ int qztCreateDXFFiles(const char* layerFile, int keepSelection) {
     run("QZT_CREATE_GA_DRAWINGS", qztCreateGADrawings);
     if (isAsked("QZT_EXPORT_DRAWINGS_AS_DXF")) isDone = qztExportAllDrawings(layerFile, 1) && isDone;
     qztFlushLogsWhenAsked();
+    return isDone;
+}
+
+int qztCreateNCFiles(bool selectedOnly) {
+    constexpr char dialog[] = "diaNCFilesDialog";
+    const bool wasOpen = diaIsDialogDisplayed(dialog);
+    diaShowNcDialog();
+    {
+        const diaCurrentDialogScope_c scope{dialog};
+        if (!scope) return 0;
+        diaFieldSetInt("PartsOption", selectedOnly);
+    }
+    const bool isDone = diaGetDialogManager()->SendCommand(dialog, "COMMAND_CREATE_NC_FILE");
+    if (!wasOpen) diaCloseDialogByName(dialog);
     return isDone;
 }
 

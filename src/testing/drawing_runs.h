@@ -23,6 +23,7 @@ int qztRemoveUnnecessaryDrawingFiles();
 // QZT_CREATE_CU_DRAWINGS, QZT_CREATE_GA_DRAWINGS, QZT_EXPORT_DRAWINGS_AS_DXF
 int qztCreateDXFFiles(const char* layerFile, int keepSelection);
 
+int qztCreateNCFiles(bool selectedOnly);                                    // as the dialog does, with the settings that are marked there
 int qztCreateReport(const char* reportTemplate, bool selectedOnly);         // <template>.qzr
 int qztWriteReport(const char* reportTemplate, const char* file, int all);  // without a file also <template>.qzr
 int qztCreateReportToFile(const char* reportTemplate, const char* file, int all);

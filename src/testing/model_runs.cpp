@@ -7,6 +7,7 @@
 #include "analysis/manager/models_table.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "base/plugins/refusals.h"
 #include "calvix/analysis.h"
 #include "dialogs/frame/selection_switches.h"
 #include "dialogs/numbering/numbering_settings.h"
@@ -43,8 +44,15 @@ int finishOpening() {
     return models().IsModelOpen();
 }
 
+bool areThere(std::span<const int> ids) {
+    const auto missing = std::ranges::find_if(ids, [](int id) { return models().dbGetObjectType(id) == 0; });
+    return missing == ids.end() || dotRefuse("the model has no object " + std::to_string(*missing));
+}
+
 int createConnection(int number, int main, std::span<const int> others) {
-    if (!od_select_object_dialog("joint") || !od_select_current_class(number, od_current_object_dialog())) return 0;
+    if (!areThere({&main, 1}) || !areThere(others)) return 0;
+    if (!od_select_object_dialog("joint") || !od_select_current_class(number, od_current_object_dialog()))
+        return dotRefuse("there is no connection " + std::to_string(number));
     const int made = jointCreateComponent(main, {others.begin(), others.end()}, {});
     if (made) models().CommitChanges();
     return made;
@@ -59,7 +67,7 @@ int qztOpenModel(const char* folder) {
     const bool isOpened = isNewWay ? cmdOpenModelFromCommandLine(folder) : cmdOpenModelDatabase(folder);
     const int isOpen = finishOpening() && isOpened;
     qztFlushLogsWhenAsked();
-    return isOpen;
+    return isOpen ? 1 : dotRefuse("there is no such model, or it can't be opened");
 }
 
 int qztOpenModelFromCommandLine(const char* folder) {
@@ -124,6 +132,18 @@ int qztSetKeepDisabled(int isDisabled) {
 
 // ---- Components
 
+namespace {
+
+int startMacro(const std::string& name) {
+    const std::string path = scriva::FindMacro(name);
+    if (path.empty())
+        return dotRefuse("a connection is named by its number, as 144. An N starts a macro, and there is none " + dotQuoted(name));
+    qztStartMacro(path.c_str(), false, false);
+    return 1;
+}
+
+}  // namespace
+
 int qztCreateConnection(const char* name, int main, std::span<const int> others) {
     const std::string_view whole = name ? name : "";
     if (whole.empty()) return 0;
@@ -140,28 +160,27 @@ int qztCreateConnection(const char* name, int main, std::span<const int> others)
                 result = qztCreateMacroComponent(number, rest.substr(slash + 1), others);
             break;
         case 'n':
-            if (const std::string path = scriva::FindMacro(rest); !path.empty()) {
-                qztStartMacro(path.c_str(), false, false);
-                result = 1;
-            }
-            break;
-        case 'N':
-            qztStartMacro(rest.c_str(), false, false);
-            result = 1;
-            break;
+        case 'N': result = startMacro(rest); break;
         case 'p':
-            qztRunParametricMacro(rest.c_str());
-            result = 1;
+            if (const std::string macro = rest.substr(0, rest.find('\n')); !scriva::FindMacro(macro).empty()) {
+                qztRunParametricMacro(rest.c_str());
+                result = 1;
+            } else {
+                dotRefuse("a connection is named by its number, as 144. A p starts a macro, and there is none " + dotQuoted(macro));
+            }
             break;
         case 'a': result = qztSetActiveAnalysis(rest.c_str(), 1); break;
         case 'q': break;  // "qMemPoolSize": there is no such pool
-        default: result = createConnection(std::atoi(name), main, others);
+        default:
+            result = std::atoi(name) ? createConnection(std::atoi(name), main, others)
+                                     : dotRefuse("a connection is named by its number, as 144, not " + dotQuoted(whole));
     }
     qztFlushLogsWhenAsked();
     return result;
 }
 
 int qztCreateComponentByNumber(int number, int main, std::span<const int> others) {
+    if (number < 1) return dotRefuse("a connection is named by its number, as c144");
     if (number < 1000) return createConnection(number, main, others);
     std::vector<int> inputs = {main};
     inputs.insert(inputs.end(), others.begin(), others.end());
@@ -169,6 +188,7 @@ int qztCreateComponentByNumber(int number, int main, std::span<const int> others
 }
 
 int qztCreateMacroComponent(int number, const std::string& attributeFile, std::span<const int> inputs) {
+    if (!areThere(inputs)) return 0;
     constexpr size_t mostInputs = 100;  // more would be cut, and make another component than was asked for
     if (inputs.size() > mostInputs || !macroRunCommand(std::to_string(number).c_str())) return 0;
     if (!attributeFile.empty() && !od_load_named_attribute_file(attributeFile)) return 0;

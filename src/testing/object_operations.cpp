@@ -5,6 +5,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
+#include "base/plugins/refusals.h"
 #include "clashcheck/clash_run.h"
 #include "components/autoconnection/connection_dialog.h"
 #include "components/autoconnection/settings_dialogs.h"
@@ -111,14 +112,15 @@ std::vector<int> qztGetSelectedObjects() {
 
 int qztSetObjectParameter(int id, const std::string& name, const model::store::Value_t& value) {
     const std::unique_ptr<coJoint_c> component = openComponent(id);
-    if (!component) return 0;
+    if (!component) return dotRefuse("only connections and other components have such values, and " + std::to_string(id) + " is none");
     bool isSet = component->Fields().attributes.Set(name, value) && component->Modify();
     if (!isSet && AttributeBlock_c::PositionOf(name) < 0)  // one that only this component has
         for (const model::ComponentAttribute_s& own : component->GetAttributes())
             if (own.name == name && own.value.index() == value.index())
                 isSet = models().ApplyAttributes(id, {{name, own.prompt, own.type, value}}) && models().RunComponent(id);
-    if (isSet) models().CommitChanges();
-    return isSet;
+    if (!isSet) return dotRefuse("the component has no value " + dotQuoted(name) + " of this type, or can't be built with it");
+    models().CommitChanges();
+    return 1;
 }
 
 int qztSetJointParameterDefault(int id, const std::string& name) {

@@ -6,6 +6,7 @@
 #include <span>
 
 #include "base/model_library.h"
+#include "base/plugins/refusals.h"
 #include "corpa/objects/co_component.h"
 #include "corpa/records/crud.h"
 #include "fundora/log.h"
@@ -67,6 +68,7 @@ int qztApplySelectionFilter(const char* filter) {
 int qztSelectAllObjects(const char* filter) {
     qztFlushLogsWhenAsked();
     const int isFiltered = qztApplySelectionFilter(filter);
+    if (!isFiltered) return dotRefuse("there is no selection filter " + dotQuoted(filter ? filter : ""));  // the selection stays
     drSelection_t rows;
     for (const int id : productmodel::Structural().ObjectIds())
         if (const int type = sel_get_object_select_type(id)) rows.push_back({id, 0, type});

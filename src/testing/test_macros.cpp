@@ -3,12 +3,14 @@
 #include <cstdlib>
 #include <deque>
 
+#include "base/plugins/refusals.h"
 #include "base/process/appl_idlehandler.h"
 #include "base/process/appl_path.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/timer.h"
 #include "os/environment.h"
+#include "scriva/folders.h"
 #include "scriva/macro.h"
 #include "shell/settings/appl_macro.h"
 #include "testing/session_logs.h"
@@ -64,7 +66,11 @@ void runEndless() {
 
 }  // namespace
 
-int qztRunMacro(const char* path) { return path && *path ? applStartMacroAction(path) : 0; }
+int qztRunMacro(const char* path) {
+    if (scriva::FindMacro(path ? path : "").empty()) return dotRefuse("there is no macro " + dotQuoted(path ? path : ""));
+    applStartMacroAction(path);
+    return 1;
+}
 
 void qztStartMacro(const char* path, bool asCopy, bool wait) {
     if (!path || !*path) return;

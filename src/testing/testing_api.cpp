@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "base/model_library.h"
+#include "base/plugins/refusals.h"
 #include "comra/comra.h"
 #include "corpa/records/crud.h"
 #include "dialogs/frame/selection_switches.h"
@@ -118,7 +119,7 @@ int QzTestingApi::CreateReportEx(const char* reportTemplate, int* isDone) {
     return handOver(qztWriteReport(reportTemplate, nullptr, 1), isDone);
 }
 
-int QzTestingApi::RunMacro(const char* path, int* result) { return handOver(qztRunMacro(path), result); }
+int QzTestingApi::RunMacro(const char* path, int* result) { return handOver(0, result) || answer(qztRunMacro(path)); }
 int QzTestingApi::MacroIsRunning(int* isRunning) { return handOver(::MacroIsRunning(), isRunning); }
 int QzTestingApi::ExtendedCommand(const char* keyword, const char* argument, int* isKnown) {
     return handOver(qztExtendedCommand(keyword, argument), isKnown);
@@ -129,12 +130,25 @@ int QzTestingApi::GetValue(const char* key, int* value, int* isKnown) {
     return handOver(found != values.end(), isKnown);
 }
 
-int QzTestingApi::CreateNCFiles(int) { return 0; }
-int QzTestingApi::Pick(int, int) { return 1; }
-int QzTestingApi::FreeSelectedObjects(int*, int**) { return 1; }
-int QzTestingApi::FreeConnectionChildren(int*, int**) { return 1; }
-int QzTestingApi::GetConnectionTimedOutCount(int* count) { return handOver(0, count); }
-int QzTestingApi::TouchObjects(int* count) { return handOver(0, count); }
-int QzTestingApi::SetValue(const char*, int, int* isKnown) { return handOver(0, isKnown); }
-int QzTestingApi::SetValueString(const char*, const char*, int* isKnown) { return handOver(0, isKnown); }
-int QzTestingApi::GetValueString(const char*, char**, int* isKnown) { return handOver(0, isKnown); }
+int QzTestingApi::CreateNCFiles(int selectedOnly) { return answer(qztCreateNCFiles(selectedOnly != 0)); }
+
+// Nothing stands behind these. They say so, or a driver would go on as if all were well.
+
+namespace {
+
+int refuse(int* result = nullptr) {
+    if (result) *result = 0;
+    dotRefuse("this call does nothing");
+    return 1;
+}
+
+}  // namespace
+
+int QzTestingApi::Pick(int, int) { return refuse(); }
+int QzTestingApi::FreeSelectedObjects(int*, int**) { return refuse(); }
+int QzTestingApi::FreeConnectionChildren(int*, int**) { return refuse(); }
+int QzTestingApi::GetConnectionTimedOutCount(int* count) { return refuse(count); }
+int QzTestingApi::TouchObjects(int* count) { return refuse(count); }
+int QzTestingApi::SetValue(const char*, int, int* isKnown) { return refuse(isKnown); }
+int QzTestingApi::SetValueString(const char*, const char*, int* isKnown) { return refuse(isKnown); }
+int QzTestingApi::GetValueString(const char*, char**, int* isKnown) { return refuse(isKnown); }

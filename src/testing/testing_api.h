@@ -6,7 +6,7 @@
 // Calls answer 0 for success and 1 for failure. Where the last parameter is a pointer, the result stands there, and 0 says that it does.
 // Arrays are a count and a pointer, both 0 before the call; free releases them.
 //
-// Members that do nothing are kept for drivers that call them: CreateNCFiles, Pick, FreeSelectedObjects, FreeConnectionChildren,
+// Members that do nothing are kept for drivers that call them, and answer 1: Pick, FreeSelectedObjects, FreeConnectionChildren,
 // GetConnectionTimedOutCount, TouchObjects, SetValue, SetValueString, GetValueString.
 
 class __attribute__((visibility("default"))) QzTestingApi {
@@ -48,6 +48,7 @@ public:
     int UpdateAllDrawings(int* isDone);
     int ExportAllDrawings(const char* layerFile, int format, int* isDone);  // 1: DXF
     int CreateDXFFiles(const char* layerFile, int keepSelection);
+    int CreateNCFiles(int selectedOnly);  // with the settings that are marked in the dialog
     int CreateReport(const char* reportTemplate, int selectedOnly);
     int CreateReportEx(const char* reportTemplate, int* isDone);
 
@@ -57,7 +58,6 @@ public:
     int ExtendedCommand(const char* keyword, const char* argument, int* isKnown);
     int GetValue(const char* key, int* value, int* isKnown);  // the keys stand in the source
 
-    int CreateNCFiles(int);
     int Pick(int, int);
     int FreeSelectedObjects(int* count, int** ids);
     int FreeConnectionChildren(int* count, int** ids);

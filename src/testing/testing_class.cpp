@@ -3,6 +3,7 @@
 #include <array>
 #include <utility>
 
+#include "testing/outside_call.h"
 #include "testing/testing_api.h"
 
 namespace {
@@ -78,9 +79,13 @@ struct Slot_s<char**> {
 template <class... Arguments, size_t... Place>
 cmrMethod_s make(const char* name, const std::array<const char*, sizeof...(Arguments)>& names, int (*function)(QzTestingApi&, Arguments...),
                  std::index_sequence<Place...>) {
-    return {name, {Slot_s<Arguments>::Describe(names[Place], int(Place))...}, [function](void* object, [[maybe_unused]] Values_t values) {
-                return function(*static_cast<QzTestingApi*>(object), Slot_s<Arguments>(values, Place)...);
-            }};
+    const auto run = [name, function](void* object, [[maybe_unused]] Values_t values) {
+        qztOutsideCall_c call(name);
+        const int status = function(*static_cast<QzTestingApi*>(object), Slot_s<Arguments>(values, Place)...);
+        cmr_tell(status ? call.WhyNot() : call.Told());
+        return status;
+    };
+    return {name, {Slot_s<Arguments>::Describe(names[Place], int(Place))...}, run};
 }
 
 template <class... Arguments>

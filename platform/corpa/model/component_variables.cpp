@@ -166,7 +166,7 @@ private:
     store::Record_s* record = nullptr;
 };
 
-bool giveValue(Variables_s& variables, const db_equation_s& equation) {
+bool giveValue(Variables_s& variables, const db_equation_s& equation, std::map<int, std::string>* without = nullptr) {
     const std::unique_ptr<coCommonObject_c> object(Model_i::Get()->GetObject(equation.object));
     if (!object) return false;
     object->SetSubObject(equation.subObject);
@@ -175,7 +175,9 @@ bool giveValue(Variables_s& variables, const db_equation_s& equation) {
     const auto* text = std::get_if<std::string>(&*value);
     if (equation.property == MemberCreation) return !text;  // whoever builds the component takes them out when all are in place
     if (equation.property == "proPROFILE" && !(text && CheckProfile(*text, FORM_SECTION))) {
-        logPrintf(1, "The formula \"%s\" gives \"%s\", which is no profile\n", equation.formula.c_str(), expression::Text(*value).c_str());
+        const std::string given = '"' + expression::Text(*value) + "\", which is no profile";
+        logText(1, "The formula \"" + equation.formula + "\" gives " + given + '\n');
+        if (without) without->emplace(equation.object, "A formula gives " + given);
         return false;
     }
     const auto set = [&] {
@@ -188,7 +190,7 @@ bool giveValue(Variables_s& variables, const db_equation_s& equation) {
 }  // namespace
 
 // Parameters take their values, formulas set properties, distances move what they bind: in this order.
-bool ApplyVariables(int component) {
+bool ApplyVariables(int component, std::map<int, std::string>* without) {
     const geometry::SystemScope global({});
     const Ids_t children = variablesOf(component);
     for (const int id : children)  // formulas may ask for what is only measured
@@ -214,7 +216,7 @@ bool ApplyVariables(int component) {
         }
     }
     bool circle = false;
-    for (const db_equation_s& equation : memberFormulas(component, circle)) giveValue(variables, equation);
+    for (const db_equation_s& equation : memberFormulas(component, circle)) giveValue(variables, equation, without);
     if (component) ApplyDistances(component);
     return !variables.circle;
 }

@@ -113,8 +113,7 @@ Vector_c pickStored(const store::Store_c& database, int id) {
 void storePick(store::Store_c& database, int id, const Vector_c& pick) {
     const double values[] = {pick.x, pick.y, pick.z};
     for (size_t i = 0; i < std::size(values); ++i)
-        database.SetAttribute(id, pickAttributes[i],
-                              std::abs(values[i]) < 1e-6 ? std::nullopt : std::optional(store::Value_t(values[i])));
+        database.SetAttribute(id, pickAttributes[i], std::abs(values[i]) < 1e-6 ? std::nullopt : std::optional(store::Value_t(values[i])));
 }
 
 bool shiftComponent(int id, const Vector_c& by) {  // in its own frame; its members follow when it is built
@@ -431,7 +430,7 @@ std::set<int> findLeaving(int definition, int component, const geoTransformation
 
 // The members of a definition as children of a component. `ids` says what stands for the inputs. Those in `leaving` join nothing.
 bool copyMembers(int definition, int component, const geoTransformation_t& place, std::map<int, int> ids, Ids_t& made,
-                 const std::set<int>& leaving = {}, std::map<int, int>* mapped = nullptr) {
+                 const std::set<int>& leaving = {}, std::map<int, int>* mapped = nullptr, std::map<int, std::string>* without = nullptr) {
     const std::optional<Copies_s> copies =
         insertMembers(definition, component, place, std::move(ids), [&](int original) { return !leaving.contains(original); });
     if (!copies) return false;
@@ -465,7 +464,7 @@ bool copyMembers(int definition, int component, const geoTransformation_t& place
         });
     }
     for (const int id : builtByOthers) objects::MarkForRun(id);  // for their new inputs
-    return ApplyVariables(component);
+    return ApplyVariables(component, without);
 }
 
 Ids_t withPoints(const Ids_t& objects) {
@@ -840,12 +839,17 @@ bool ModelDefinitions_i::ApplyDefinition(const Placement_s& placement, int defin
     for (const int id : old)  // assemblies go with their parts, or wait for them
         if (const store::Object_s* row = db().Find(id); row && row->type != DB_ASSEMBLY) objects::Erase(id);
     const std::set<int> leaving = findLeaving(definition, component, placement.frame, inputs);
-    if (!copyMembers(definition, component, placement.frame, std::move(inputs), made, leaving)) {
+    const auto fail = [&](const std::string& reason) {
         made.clear();
-        Model_i::Get()->ReportFailedComponent({component, name, "members"});
+        Model_i::Get()->ReportFailedComponent({component, name, reason});
         return false;
-    }
+    };
+    std::map<int, std::string> withoutProfile;
+    if (!copyMembers(definition, component, placement.frame, std::move(inputs), made, leaving, nullptr, &withoutProfile))
+        return fail("members");
     leaveOutMembers(component);
+    for (const auto& [member, reason] : withoutProfile)  // what is left out needs none
+        if (db().Find(member)) return fail(reason);
     std::erase_if(made, [](int id) { return !db().Find(id); });
     whole.Keep();
     db().SetAttribute(component, "__version", store::Value_t(GetVersion(definition)));

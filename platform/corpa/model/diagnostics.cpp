@@ -314,7 +314,10 @@ Ids_t ModelDiagnostics_i::TakeModifiedLocked() {
     for (const int id : productmodel::TakeRefused()) ReportModifiedLocked(id);
     return std::exchange(reports().locked, {});
 }
-void ModelDiagnostics_i::ReportFailedComponent(const FailedComponent_s& component) { reports().failed.push_back(component); }
+void ModelDiagnostics_i::ReportFailedComponent(const FailedComponent_s& component) {  // the first to tell knows most
+    if (component.id && std::ranges::count(reports().failed, component.id, &FailedComponent_s::id)) return;
+    reports().failed.push_back(component);
+}
 void ModelDiagnostics_i::ReportModifiedLocked(int id) {
     if (std::ranges::find(reports().locked, id) == reports().locked.end()) reports().locked.push_back(id);
 }

@@ -9,3 +9,5 @@ using msgErrorListener_t = std::function<void(const std::string& text)>;
 
 msgErrorListener_t msgSetErrorListener(msgErrorListener_t);  // the one before
 void msgTellErrorListener(const std::string& text);
+
+void msgShowError(const std::string& text);  // such an error: in the info part, with the bell

@@ -55,6 +55,13 @@ void msgShowNumberedPrompt(int number) { msgShowPrompt("by_number", numberedId(n
 void msgShowInfoLabel(const char* labelKey) { diaPrintStatusMessage(nullptr, diaGetLabelText(labelKey)); }
 void msgShowInfoRaw(std::string_view text) { diaPrintStatusMessage(nullptr, std::string(text).c_str()); }
 
+void msgShowError(const std::string& text) {
+    msgShowInfoRaw(text);
+    diaMessageIsRefusal();
+    msgTellErrorListener(text);
+    msgBell();
+}
+
 int msgShowByMode(std::string_view group, std::string_view id, int mode) { return msgShowTextByMode(group, id, "", mode); }
 
 int msgShowTextByMode(std::string_view group, std::string_view id, std::string_view argument, int mode) {

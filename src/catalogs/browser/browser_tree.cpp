@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "catalogs/sketch/sketch_editor.h"
@@ -83,7 +84,7 @@ std::pair<std::string, std::string> sidesOf(std::string_view equation) {  // "La
 }
 
 void tellRefused(const std::string& formula) {
-    msgShowInfoRaw(std::string(diaGetLabelText("albl_Cannot_calculate_expression")) + ": " + formula);
+    msgShowError(std::string(diaGetLabelText("albl_Cannot_calculate_expression")) + ": " + formula);
 }
 
 bool isOfCorner(const PropertyEntry_s& entry) { return entry.name.starts_with("proCHAMFER_"); }
@@ -417,7 +418,7 @@ bool diaModelBrowserTreeControl_ci::DeleteSelected() {
     const Row_s* const selected = sketch ? Selected() : nullptr;
     const auto item = selected ? models().Sketches().Find(sketch, selected->object) : nullptr;
     if (item && edobIsVariableUsed(item->Record().name)) {
-        msgShowInfoLabel("albl_Variable_is_used_in_a_formula");
+        msgShowError(diaGetLabelText("albl_Variable_is_used_in_a_formula"));
         return false;
     }
     if (!item || !models().Sketches().Remove(*item, sketch)) return false;

@@ -6,6 +6,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "catalogs/sketch/sketch_editor.h"
@@ -168,7 +169,7 @@ bool diaParameterTableCommon_ci::DeleteObject(int id) {
     const int father = id ? models().GetFather(id) : 0;
     std::string name;
     if (object && object->GetProperty("proNAME", name) && model::IsUsedInFormulas(father == id ? 0 : father, name)) {
-        msgShowInfoLabel("albl_Variable_is_used_in_a_formula");
+        msgShowError(diaGetLabelText("albl_Variable_is_used_in_a_formula"));
         return false;
     }
     return object && object->Delete();

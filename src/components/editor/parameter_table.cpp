@@ -9,6 +9,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/tools/tool_scan.h"
@@ -296,7 +297,7 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
     if (expression::IsReservedName(name)) msgShowInfoLabel("albl_ConstantAsParameterName");
 
     if (name != before->name && model::IsUsedInFormulas(ownerOf(id), before->name)) {
-        msgShowInfoLabel("albl_Variable_is_used_in_a_formula");
+        msgShowError(diaGetLabelText("albl_Variable_is_used_in_a_formula"));
         RefreshRowOf(id);
         return false;
     }
@@ -304,7 +305,7 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
     const bool isFormula = typed.starts_with('=');
     const bool isTyped = typed != parameterShown(before->valueType, asText(before->value));
     if (!isFormula && isTyped && row.valueType == before->valueType && !isReadable(row.valueType, typed)) {
-        msgShowInfoLabel("albl_The_value_cannot_be_read");
+        msgShowError(diaGetLabelText("albl_The_value_cannot_be_read"));
         RefreshRowOf(id);
         return false;
     }
@@ -313,7 +314,7 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
     const std::string formula = isFormula ? std::string(tools::Trimmed(typed.substr(1))) : "";
     std::string fault;
     if (formula != model::GetFormula(id) && !model::SetFormula(component, id, model::VariableValue, formula, fault))
-        msgShowInfoRaw(std::string(diaGetLabelText("albl_Equation_Referes_Itself")) + " " + fault);
+        msgShowError(std::string(diaGetLabelText("albl_Equation_Referes_Itself")) + " " + fault);
     const std::string old = asText(before->value);  // shown lengths are rounded: what nobody typed stays as it is
     const std::string stored = isFormula || typed == parameterShown(row.valueType, old) ? old : parameterStored(row.valueType, typed);
     bool isWritten;

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "base/messages/message.h"
 #include "base/model_library.h"
 #include "component_client/channel.h"
 #include "components/inp/applications.h"
 #include "components/rpc/client_calls.h"
 #include "components/rpc/rpclib.h"
 #include "corpa/records/component.h"
+#include "misc/objects/component_status.h"
 #include "os/environment.h"
 
 using namespace component;
@@ -33,7 +35,12 @@ bool jntmGetApplicationName(int component, std::string& name) {
 
 bool jntmConnectApplication(int component) {
     std::string name;
-    return jntmGetApplicationName(component, name) && connect(name);
+    if (jntmGetApplicationName(component, name) && connect(name)) return true;
+    std::string reason = msgGetText("info", name.empty() ? "application_unknown" : "starting_application_failed");
+    size_t position = 0;
+    msgPutArgument(reason, position, name);
+    jointStatusSetReason(reason);
+    return false;
 }
 
 const std::string& jntmGetApplicationFallback() {

@@ -7,9 +7,14 @@
 #include <optional>
 #include <thread>
 
+#include "base/messages/message.h"
 #include "component_client/channel.h"
 #include "components/rpc/dispatch.h"
+#include "fenestra/refusals.h"
 #include "fundora/cancel.h"
+#include "fundora/directory.h"
+#include "fundora/log.h"
+#include "misc/objects/component_status.h"
 #include "os/environment.h"
 #include "os/process.h"
 
@@ -18,7 +23,7 @@ using namespace std::chrono;
 
 namespace {
 
-constexpr int waitPeriods = 30, lookEveryMs = 20, deepestCall = 32;
+constexpr int waitPeriods = 30, periodsOfScripts = 2, lookEveryMs = 20, deepestCall = 32;
 
 bool comesWithinASecond(const std::function<bool()>& condition) {
     for (const auto end = steady_clock::now() + 1s; !condition(); std::this_thread::sleep_for(500us))
@@ -67,6 +72,7 @@ int rpc_GetWaitTime() {
 bool rpc_Wait(RpcConnection_s& connection) {
     const milliseconds period(rpc_GetWaitTime());
     const auto begin = steady_clock::now();
+    const int periods = fenestra::drive::IsHurried() ? periodsOfScripts : waitPeriods;  // there nobody presses the button
     int dialog = -1;
     bool arrived = false;
     while (!(arrived = connection.channel->Wait(std::min(lookEveryMs, rpc_GetWaitTime())))) {
@@ -74,7 +80,7 @@ bool rpc_Wait(RpcConnection_s& connection) {
         if (dialog < 0 && waited >= period)
             dialog = cncl_display_cancel_dialog_n(rpc_GetWaitTime() / 2, "albl_Other_process_not_responding___", "albl_Vorsk_RPC_Interface",
                                                   "albl_Close_connection");
-        if (waited < period * waitPeriods && !cncl_cancel_pressed_n(dialog) && connection.IsLive()) continue;
+        if (waited < period * periods && !cncl_cancel_pressed_n(dialog) && connection.IsLive()) continue;
         arrived = connection.channel && connection.channel->Wait(0);  // its last word
         break;
     }
@@ -90,7 +96,15 @@ bool serve(RpcConnection_s& connection, RpcMessage_s& message) {
     return connection.channel->Send(message);
 }
 
-int exchange(RpcConnection_s& connection, RpcMessage_s& message) {
+void tellFailure(const char* key, const std::string& program) {  // it is the reason why the component can't be built
+    std::string text = msgGetText("info", key);
+    size_t position = 0;
+    msgPutArgument(text, position, tools::GetFileName(program));
+    jointStatusSetReason(text);
+    logText(1, "Warning: " + text + '\n');
+}
+
+int exchange(RpcConnection_s& connection, RpcMessage_s& message, const std::string& program) {
     if (!connection.channel->Send(message)) return -1;
     while (rpc_Wait(connection) && connection.channel->Receive(message)) {
         if (message.type == MESSAGE_RETURN) return 0;
@@ -101,7 +115,9 @@ int exchange(RpcConnection_s& connection, RpcMessage_s& message) {
         if (message.type != MESSAGE_CALL) rpc_Error("unknown message type %d", int(message.type));
         if (message.type != MESSAGE_CALL || !serve(connection, message)) break;
     }
+    const bool isSilent = connection.IsLive();
     connection.Abandon();
+    tellFailure(isSilent ? "application_does_not_answer" : "application_has_broken_off", program);
     return -1;
 }
 
@@ -144,7 +160,7 @@ int rpc_CallSend(RpcMessage_s& message) {
         rpc_Error("calls nested too deeply in %s", message.name.c_str());
         return -1;
     }
-    return exchange(*connection, message);
+    return exchange(*connection, message, std::string(currentTarget));  // a call within it may have another one
 }
 
 int rpc_CloseAllConnections() {

@@ -7,6 +7,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/records/types.h"
@@ -60,7 +61,7 @@ std::optional<dia_chamfer_attr_t> readFields() {  // nothing when a size can't b
                                      std::pair(&values.dz1, values.proCHAMFER_DZ1), std::pair(&values.dz2, values.proCHAMFER_DZ2)}) {
         *size = dia_text_to_double(text);
         if (!std::isnan(*size)) continue;
-        msgShowInfoRaw(diaGetLabelText("albl_Cannot_calculate_expression") + (": " + std::string(text)));
+        msgShowError(diaGetLabelText("albl_Cannot_calculate_expression") + (": " + std::string(text)));
         return {};
     }
     return values;

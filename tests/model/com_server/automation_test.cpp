@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "calvix/analysis.h"
+#include "fundora/directory.h"
 #include "model/com_server/analysis_callback.h"
 #include "model/com_server/cross_section.h"
 #include "support/model_support.h"
@@ -96,4 +99,38 @@ TEST(Automation, DrivesTheModel) {
     EXPECT_EQ(api.Call("RollbackToSavepoint", {savepoint}).back(), cmrValue_t(0));
     EXPECT_EQ(api.Call("DeleteSavepoint", {savepoint}).back(), cmrValue_t(0));
     EXPECT_EQ(api.Call("DeleteSavepoint", {savepoint}).back(), cmrValue_t(1));
+}
+
+TEST(Automation, TellsWhyItRefuses) {
+    System system;
+    system.NewModel();
+    const int beam = addBeam(0);
+    Object_c api(qztMakeTestingClass());
+    const struct {
+        const char* method;
+        Values_t arguments;
+        std::string reason;
+    } refused[] = {
+        {"CreateConnection", {std::string("No such"), beam, 1, std::vector<int32_t>{beam}}, "named by its number"},
+        {"CreateConnection", {std::string("144"), beam, 1, std::vector<int32_t>{88888}}, "no object 88888"},
+        {"SetObjectParameterString", {beam, std::string("USER_FIELD_1"), std::string("H-4711")}, "only connections"},
+        {"SetValue", {std::string("any"), 1}, "does nothing"},
+        {"RunMacro", {std::string("/no/such.lua")}, "no macro"},
+        {"SelectAllObjects", {std::string("none such")}, "no selection filter"},
+    };
+    for (const auto& [method, arguments, reason] : refused) {
+        EXPECT_EQ(api.Call(method, arguments).back(), cmrValue_t(1)) << method;
+        EXPECT_NE(system.TakeLog().find(reason), std::string::npos) << method;
+    }
+}
+
+TEST(Automation, WritesNcFiles) {
+    System system;
+    system.NewModel();
+    addBeam(0);
+    Object_c api(qztMakeTestingClass());
+    EXPECT_EQ(api.Call("CreateNCFiles", {0}).back(), cmrValue_t(1)) << "nothing is numbered";
+    EXPECT_EQ(api.Call("Numbering", {1, 0}).back(), cmrValue_t(0));
+    EXPECT_EQ(api.Call("CreateNCFiles", {0}).back(), cmrValue_t(0));
+    EXPECT_FALSE(std::filesystem::is_empty(db_get_project_directory_name() + "/DSTV_Profiles"));
 }

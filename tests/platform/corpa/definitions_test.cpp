@@ -113,6 +113,36 @@ TEST(Definitions, InstancesFollowAndKeepWhatTheUserSet) {
     EXPECT_FALSE(m->DeleteDefinition("Bracket"));
 }
 
+TEST(Definitions, AFormulaThatGivesNoProfileLeavesTheComponentAsItStands) {
+    const OpenModel m;
+    const int plate = beam({0, 0, 0}, {1000, 0, 0}), stay = beam({0, 200, 0}, {1000, 200, 0});
+    const int first = m->DefineCustomPart("Cap", "", {plate, stay}, {{0, 0, 0}}, true);
+    db_parameter_s thickness;
+    thickness.name = "Thickness";
+    thickness.value = 20.0;
+    store::Db().Insert(thickness, first);
+    std::string fault;
+    ASSERT_TRUE(SetFormula(first, plate, "proPROFILE", "\"PL\" + Thickness + \"*100\"", fault)) << fault;
+    ASSERT_TRUE(m->StoreDefinition(first, "Cap", {}));
+    const int cap = place("Cap", {5000, 0, 0});
+    const auto give = [&](double value) {
+        m->TakeFailedComponents();
+        store::Db().SetAttribute(cap, "Thickness", value);
+        return m->RunComponent(cap);
+    };
+    ASSERT_TRUE(give(25));
+    EXPECT_FALSE(give(0));
+    EXPECT_EQ(part(partsIn(cap).at(0)).profile, "PL25*100");
+    const auto failed = m->TakeFailedComponents();
+    ASSERT_EQ(failed.size(), 1u);
+    EXPECT_EQ(failed[0].reason, "A formula gives \"PL0*100\", which is no profile");
+
+    ASSERT_TRUE(SetFormula(first, plate, MemberCreation, "Thickness > 0", fault)) << fault;
+    ASSERT_TRUE(m->StoreDefinition(first, "Cap", {}));
+    EXPECT_TRUE(give(0)) << "what is left out needs no profile";
+    EXPECT_EQ(partsIn(cap).size(), 1u);
+}
+
 TEST(Definitions, MembersThatAreGroupedAreSoInTheirInstanceOnly) {
     const OpenModel m;
     const Ids_t pair{beam({0, 0, 0}, {1000, 0, 0}), beam({0, 200, 0}, {1000, 200, 0})};
