@@ -324,6 +324,13 @@ TEST_F(ConnectedFloor, WideBeamsAndTubesFitBetweenTheFlangesOfAColumn) {
         "push diaAutoConnection close");
 }
 
+TEST_F(ConnectedFloor, ABeamThatIsLengthenedToTheWebOfAChannelIsNoWarning) {
+    Beams("CHANNEL", "UPN240", "0,0,2500 3000,0,2500");
+    Beams("INSIDE", "IPE160", "1000,0,2500 1000,1500,2500");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components().size(), 1u);
+}
+
 TEST_F(ConnectedFloor, CopesAreRoundedButThoseOfOlderModelsStayAsTheyAre) {
     Beams("MAIN", "IPE300", "0,0,3000 0,4000,3000");
     Beams("COPED", "IPE200", "0,1500,3000 3000,1500,3000");

@@ -141,11 +141,15 @@ bool holdOnePart(int group, const db_bolt_s& bolts) {
 }
 
 bool lieApart(int one, int other) {
+    enum Box_e { OfSolid = 0, OfHull = 3 };
     constexpr double closeBy = 5;
-    geometry::Extrema_c first, second;
-    if (!Model_i::Get()->GetExtrema(one, 3, first) || !Model_i::Get()->GetExtrema(other, 3, second)) return false;
-    first.Grow(closeBy);
-    return !first.Overlaps(second);
+    const auto areApart = [&](Box_e box) {
+        geometry::Extrema_c first, second;
+        if (!Model_i::Get()->GetExtrema(one, box, first) || !Model_i::Get()->GetExtrema(other, box, second)) return false;
+        first.Grow(closeBy);
+        return !first.Overlaps(second);
+    };
+    return areApart(OfHull) && areApart(OfSolid);  // a fitting may have lengthened one to the other
 }
 
 void warnOfLooseParts(int component) {
