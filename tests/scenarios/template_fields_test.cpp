@@ -164,6 +164,12 @@ TEST_F(TemplateFields, TellPhasesStrandsTreatmentsAndTasks) {
               "2 Roof second crane 12.96 0.0\n3 77.7 1 3 500\n12.96 0.0 7002\nTask 1 04.01.2027\n");
 }
 
+TEST_F(TemplateFields, TellDatesOfUsersAsDates) {
+    play({"action PartProperties", "push part_attrib more", "set beam_1 PLANNED_ERECTION 15.03.2027", "push beam_1 OK_button",
+          "push part_attrib ok", "action CreateBeam", "keyin 0,0", "keyin 6000,0", "action Interrupt", "action NumberModified"});
+    EXPECT_EQ(Report(Row("PART", "{PLANNED_ERECTION}")), "15.03.2027\n");
+}
+
 TEST_F(TemplateFields, TellWhoChangedAPartBeforeAndAfterASave) {
     const auto changeIt = [&](const char* name) {
         std::this_thread::sleep_for(1100ms);  // times are kept in seconds

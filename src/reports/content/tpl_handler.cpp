@@ -8,6 +8,9 @@
 #include "base/options/opt_options.h"
 #include "bendra/rebar_shapes.h"
 #include "corpa/records/types.h"
+#include "dialogs/object/definitions/attribute_definition.h"
+#include "dialogs/object/definitions/definition_store.h"
+#include "dialogs/object/engine/value_types.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "plana/drawings.h"
@@ -44,13 +47,17 @@ double numberOf(DtElement* element, int code) { return tplTypedValueToDouble(att
 std::string textOf(DtElement* element, int code) { return tplTypedValueToString(attributeOf(element, code).value_or("")); }
 std::string fileOf(DtElement& element) { return textOf(&element, DT_FILE_NAME); }
 
-// A date is stored in seconds, which nobody wants to read: a field that is nothing but its name shows it as a date.
-bool isPlainDate(DtElement* element) {
+// A date is stored in seconds, which nobody wants to read: a field that is nothing but its name shows it as a date. Empty: it is none.
+std::string quantityOfDate(DtElement* element) {
     std::string name = textOf(element, DT_FORMULA), info[3];
     int decimals = 0;
-    if (int(numberOf(element, DT_DATA_TYPE)) != typeText) return false;
+    if (int(numberOf(element, DT_DATA_TYPE)) != typeText) return "";
     name.erase(0, name.rfind('.') + 1);
-    return GetContentAttributeInfo(name, info, decimals) && info[0] == "Date";
+    if (GetContentAttributeInfo(name, info, decimals)) return info[0] == "Date" ? "Date" : "";
+    diaObjectDBAttribute_c ofUser;
+    if (!diaReadAttributeDefinition(name, ofUser)) return "";
+    const bool hasTime = ofUser.fieldType == OD_UNIT_DATE_TIME_MIN || ofUser.fieldType == OD_UNIT_DATE_TIME_SEC;
+    return hasTime ? "Date&&Time" : ofUser.fieldType == OD_UNIT_DATE ? "Date" : "";
 }
 
 }  // namespace
@@ -139,7 +146,8 @@ int tplHandler_c::GetFieldValue(DtTemplate* layout, int componentId, int element
 
 int tplHandler_c::FormatValue(DtTemplate* layout, int, int elementId, int key, DtValue* in, DtValue* out, const char* quantity,
                               const char* unit, const char* accuracy, int decimals) {
-    if (!*quantity && layout && isPlainDate(layout->GetElement(elementId))) quantity = "Date";
+    const std::string ofDate = !*quantity && layout ? quantityOfDate(layout->GetElement(elementId)) : "";
+    if (!ofDate.empty()) quantity = ofDate.c_str();
     tplValueFormatter_s formatter;
     const int type = in->GetType();
     const bool isList = std::string_view(quantity) == "DistanceList";
