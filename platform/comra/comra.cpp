@@ -15,6 +15,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/json.h"
+#include "fundora/log.h"
 #include "os/environment.h"
 
 namespace {
@@ -87,9 +88,9 @@ cmrValue_t emptyValue(const cmrParameter_s& parameter) {
     return int32_t{0};
 }
 
-int32_t toInteger(const json& value) {
+int32_t toInteger(const cmrParameter_s& parameter, const json& value) {
     if (!value.is_number_integer() || value < INT32_MIN || value > INT32_MAX)
-        throw Refusal_s{wrongParameters, "an integer of 32 bits was expected"};
+        throw Refusal_s{wrongParameters, std::string(parameter.name) + ": an integer of 32 bits was expected"};
     return value.get<int32_t>();
 }
 
@@ -97,12 +98,12 @@ cmrValue_t toValue(const cmrParameter_s& parameter, const json& value) {
     if (parameter.arrayCount) {
         if (!value.is_array()) throw Refusal_s{wrongParameters, std::string(parameter.name) + ": a list was expected"};
         std::vector<int32_t> numbers;
-        for (const json& number : value) numbers.push_back(toInteger(number));
+        for (const json& number : value) numbers.push_back(toInteger(parameter, number));
         return numbers;
     }
     if (parameter.type == 2 && value.is_number()) return value.get<double>();
     if (parameter.type == 3 && value.is_string()) return value.get<std::string>();
-    if (parameter.type == 0) return toInteger(value);
+    if (parameter.type == 0) return toInteger(parameter, value);
     throw Refusal_s{wrongParameters, std::string(parameter.name) + ": a value of another type was expected"};
 }
 
@@ -217,7 +218,8 @@ std::string answer(int client, std::string_view line) {
         } catch (const Refusal_s& refusal) {
             refuse(refusal.code, refusal.message);
         } catch (const json::exception& wrong) {
-            refuse(wrongParameters, wrong.what());
+            logText(1, std::string("Warning: a call of another program can't be read: ") + wrong.what() + '\n');
+            refuse(wrongParameters, "\"params\" has no number \"object\", or no text \"method\" or \"class\", as this request needs it");
         } catch (const std::exception& failure) {
             refuse(-32603, failure.what());
         }

@@ -90,6 +90,12 @@ std::string withInchMarks(std::string_view line) {
     return text;
 }
 
+std::string_view withoutMark(std::string_view line) {  // editors and spreadsheets begin their files with it
+    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+    if (line.starts_with(byteOrderMark)) line.remove_prefix(byteOrderMark.size());
+    return tools::Trimmed(line);
+}
+
 std::vector<std::string> wordsOf(std::string_view line) {
     if (line.starts_with('#')) return {};
     std::vector<std::string> words = os::SplitCommandLine(withInchMarks(line));
@@ -196,7 +202,7 @@ int vgRunScriptLine(const char* text, vgScriptPrint_t print) {
         logPrintf(1, "Warning: vgRunScriptLine: %s\n", flaw);
         return 0;
     }
-    applScriptLine_s line{tools::Trimmed(text), {}, {}};
+    applScriptLine_s line{withoutMark(text), {}, {}};
     line.words = wordsOf(line.text);
     if (line.words.empty() || isEnding) return 1;
     return runHeard(
@@ -229,7 +235,7 @@ int vgEndScript(vgScriptPrint_t print) {
     return isEnding || runHeard(line, lookForWhatIsLeft, print);
 }
 
-int vgIsScriptPreparation(const char* line) { return isPreparation(wordsOf(tools::Trimmed(line ? line : ""))); }
+int vgIsScriptPreparation(const char* line) { return isPreparation(wordsOf(withoutMark(line ? line : ""))); }
 
 void vgPrintScriptHelp(vgScriptPrint_t print) { print(applDescribeScriptVerbs().c_str()); }
 
