@@ -126,6 +126,15 @@ TEST_F(ConnectedFloor, ABeamThatIsSelectedAloneFindsWhatCarriesIt) {
     EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
 }
 
+TEST_F(ConnectedFloor, TheSecondBeamAtAWebFindsTheHolesOfTheFirst) {
+    Columns("HEB300", 0, 4000, "0,6000");
+    for (const char* positions : {"0,6000,3000 0,9000,3000", "0,6000,3000 0,3000,3000"}) {
+        Beams("BEAM", "IPE300", positions);
+        Play("objects " + std::to_string(models().db_last_object_id(DB_PART)) + "\naction AutoConnection\npush diaAutoConnection connect");
+    }
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
+}
+
 TEST_F(ConnectedFloor, PlatesOfSmallBeamsHoldTheirBolts) {
     Beams("MAIN", "IPE400", "0,0,3500 8000,0,3500");
     int at = 0;

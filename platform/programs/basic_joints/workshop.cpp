@@ -246,13 +246,18 @@ double Workshop_c::UsualClearance(const BoltKind_s& kind, double size) {
     return 1.25 * inch;
 }
 
-bool Workshop_c::Reaches(int part, const Plate_s& plate, const Vector_c& at) {
+bool Workshop_c::Reaches(int part, const Plate_s& plate, const Vector_c& at, double size) {
     constexpr double deepest = 60;
-    const Vector_c place = plate.centre + at;
-    return std::ranges::any_of(system.PiercingPoints(part, place, place + plate.normal * 100), [&](const Vector_c& p) {
-        const double depth = geometry::Dot(place - p, plate.normal);
-        return depth > -1 && depth < deepest;
-    });
+    const Vector_c up = plate.up * (0.75 * size + 4), aside = geometry::Cross(plate.normal, up);
+    const auto isSteelAt = [&](const Vector_c& beside) {
+        const Vector_c place = plate.centre + at + beside;
+        return std::ranges::any_of(system.PiercingPoints(part, place, place + plate.normal * 100), [&](const Vector_c& p) {
+            const double depth = geometry::Dot(place - p, plate.normal);
+            return depth > -1 && depth < deepest;
+        });
+    };
+    // A beam on the other side of a web may have its holes there already: then there is steel around them.
+    return isSteelAt({}) || (isSteelAt(up) && isSteelAt(-up) && isSteelAt(aside) && isSteelAt(-aside));
 }
 
 bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts, const BoltKind_s& kind) {
@@ -267,15 +272,15 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
         span.fromTop.reset();
         alongUp = BoltRows(span);
     }
-    if (parts.size() > 1) {
-        const Vector_c y = geometry::Cross(plate.normal, plate.up);
-        for (const Vector_c& at : {plate.up * alongUp.front() + y * aside.front(), plate.up * alongUp.back() + y * aside.back()})
-            if (!Reaches(parts.front(), plate, at)) throw Refused_s{"bolts_miss_part"};
-    }
-    ucmd_part_record_t bolts;
     const std::string chosen = order.joint.Get(qz_joint_t::boltStandard), standard = chosen.empty() ? kind.standard : chosen;
     const double usual = span.size > 0 ? span.size : Usual(20, 0.75), metric = std::round(usual / 4) * 4;
     const double size = orElse(given.Get(given.diameter), system.HasBolts(standard, usual) ? usual : metric);
+    if (parts.size() > 1) {
+        const Vector_c y = geometry::Cross(plate.normal, plate.up);
+        for (const Vector_c& at : {plate.up * alongUp.front() + y * aside.front(), plate.up * alongUp.back() + y * aside.back()})
+            if (!Reaches(parts.front(), plate, at, size)) throw Refused_s{"bolts_miss_part"};
+    }
+    ucmd_part_record_t bolts;
     bolts.Set(bolts.type, boltType);
     if (!bolts.Set(bolts.boltStandard, standard)) throw Refused_s();
     bolts.Set(bolts.boltSize, size);

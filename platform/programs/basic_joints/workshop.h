@@ -118,7 +118,7 @@ public:
     const Order_s& order;
 
 private:
-    bool Reaches(int part, const Plate_s&, const Vector_c& at);  // from the back of the plate
+    bool Reaches(int part, const Plate_s&, const Vector_c& at, double size);  // a bolt, from the back of the plate
     double UsualWeld(int member);
     double UsualClearance(const BoltKind_s&, double size);
     component::ucmd_part_record_t PlateRecord(const Plate_s&, const char* name);
