@@ -4,6 +4,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <span>
 #include <stdexcept>
 #include <string>
@@ -35,6 +36,13 @@ struct ClbItem_s {  // a parametric definition: "KX200*90"
 // the shared one gets also what it lacks. False: the file can't be read, or written.
 bool SaveProfilesForAllModels(const std::string& path, bool isOwnFile);
 bool SaveAcceptedProfiles(const std::string& path);  // without what an open dialog may still take back
+
+struct OtherSize_s {
+    std::string profile, symbol;  // no symbol: another kind of section, or another contour
+    double there = 0, here = 0;
+};
+// Where the catalog at `path` and the open one have a profile of the same name with different sizes.
+std::vector<OtherSize_s> SizesThatDiffer(const std::string& path, const std::set<std::string>& profiles);
 
 // Each rule takes the place of the one that has its name, wherever that stands in the tree of profiles, or follows all others.
 bool MergeRules(const pdbProfileTreeRule_t* first);

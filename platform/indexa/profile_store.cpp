@@ -258,6 +258,45 @@ bool SaveAcceptedProfiles(const std::string& path) {
     return state.saved.empty() ? ProfileManager_i().SaveToFile(path) : SaveCatalogFile(path, ProfilesText(state.saved.front()));
 }
 
+namespace {
+
+void compareSections(const std::string& profile, const ProfileContent_s& other, const pdbProfileItem_c& there, const pdbProfileItem_c& here,
+                     std::vector<OtherSize_s>& sizes) {
+    const auto contour = [](const ProfileContent_s& content, const pdbCrossSection_c& section) {
+        const auto drawn = content.crossSections.find(section.subType);
+        return drawn == content.crossSections.end() ? pdbUserCrossSection_c() : *drawn->second;
+    };
+    if (there.sections.size() != here.sections.size()) return sizes.push_back({profile, "", 0, 0});
+    for (size_t i = 0; i < here.sections.size(); ++i) {
+        const pdbCrossSection_c &a = there.sections[i], &b = here.sections[i];
+        const bool isDrawn = a.type == pdbUserCrossSection && b.type == pdbUserCrossSection;
+        const bool isSameKind = isDrawn ? contour(other, a) == contour(TheState().content, b) : a.type == b.type && a.subType == b.subType;
+        if (!isSameKind) return sizes.push_back({profile, "", 0, 0});
+        std::vector<pdbProfileParameter_t> those, these;
+        constexpr int geometry = 0;
+        there.GetParameters(geometry, int(i) + 1, those);
+        here.GetParameters(geometry, int(i) + 1, these);
+        for (size_t k = 0; k < std::min(those.size(), these.size()); ++k)
+            if (std::fabs(those[k].value - these[k].value) > 0.005)
+                sizes.push_back({profile, these[k].symbol, those[k].value, these[k].value});
+    }
+}
+
+}  // namespace
+
+std::vector<OtherSize_s> SizesThatDiffer(const std::string& path, const std::set<std::string>& profiles) {
+    std::vector<OtherSize_s> sizes;
+    ProfileContent_s other;
+    if (profiles.empty() || !ReadProfiles(path, other)) return sizes;
+    const ProfileContent_s& own = TheState().content;
+    for (const std::string& profile : profiles) {
+        const auto there = std::as_const(other.profiles).find(profile), here = own.profiles.find(profile);
+        if (there != other.profiles.end() && here != own.profiles.end())
+            compareSections(profile, other, *there->second, *here->second, sizes);
+    }
+    return sizes;
+}
+
 bool ProfileManager_i::StoreCatalogState() {
     State_s& state = TheState();
     if (!state.loaded) return false;

@@ -1,6 +1,7 @@
 #include "sharing/other_model.h"
 
 #include <filesystem>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -10,12 +11,15 @@
 #include "components/inp/input_definitions.h"
 #include "corpa/model/conflicts.h"
 #include "corpa/model/packets.h"
+#include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/component_dialog_file.h"
 #include "dialogs/object/definitions/other_options.h"
 #include "exchange/api/catalog_names.h"
+#include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "indexa/files.h"
 
 namespace fs = std::filesystem;
 namespace store = model::store;
@@ -27,6 +31,27 @@ std::map<int, int64_t> definitions() {
     for (const auto& definition : models().GetDefinitions())
         all[definition.id] = store::Db(store::DB_LIBRARY).Find(definition.id)->modified;
     return all;
+}
+
+void tellOtherSizes(const std::string& folder, const std::vector<int>& objects) {
+    std::set<std::string> profiles;
+    for (const int id : objects)
+        if (const auto* part = store::Db(store::DB_MODEL).Get<db_part_s>(id)) profiles.insert(part->profile);
+    const fs::path catalog = fs::path(folder) / "profdb.bin";
+    std::error_code error;
+    if (!fs::is_regular_file(fs::symlink_status(catalog, error))) return;  // it has those of its firm
+    const auto lengthText = [](double mm) { return conversion::auto_create_value_text(1, mm, 2, 0); };
+    std::string list, last;
+    size_t count = 0;
+    constexpr size_t most = 20;
+    for (const catalogs::OtherSize_s& size : catalogs::SizesThatDiffer(catalog, profiles)) {
+        if (size.profile != last && ++count > most) break;
+        if (size.profile != last) list += '\n' + size.profile;
+        if (!size.symbol.empty()) list += "  " + size.symbol + ' ' + lengthText(size.here) + " (" + lengthText(size.there) + ')';
+        last = size.profile;
+    }
+    if (count > most) list += "\n...";
+    if (!list.empty()) msgShowMessageDialogWithArgument("Other sizes dialog", "info", "import_other_sizes", list, msgWarning);
 }
 
 }  // namespace
@@ -58,5 +83,6 @@ void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
     size_t position = 0;
     msgPutArgument(text, position, kept);
     if (!kept.empty()) msgShowDialogText("Kept sections dialog", text, msgWarning);
+    tellOtherSizes(folder, objects);
     qz_tell_names_without_entry(objects);
 }

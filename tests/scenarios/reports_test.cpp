@@ -5,6 +5,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
@@ -135,6 +136,17 @@ TEST_F(Reports, PartListOfAllAndOfTheSelectedAsTextHtmlAndPdf) {
 
     Choose("assembly_list");
     EXPECT_EQ(figuresOf(Create("create_all", "assembly_list.qzr")).back(), (Rows_t::value_type{"Total", "13", "assemblies", "3271.6"}));
+}
+
+TEST_F(Reports, AModelThatBringsATemplateInPlaceOfTheUsualOneSaysSoOnce) {
+    tools::SaveFile(inModel("part_list.rpt"), R"({"template": 3.0, "width": 80, "rows": [{"content": "PART", "lines": ["theirs"]}]})");
+    Choose("part_list");
+    for (const bool isFirst : {true, false}) {
+        if (!isFirst) system.Answer("replace", 1);
+        EXPECT_NE(Create("create_all", "part_list.qzr").find("theirs"), std::string::npos);
+        EXPECT_EQ(drive::Text("Message dialog", "message_text").find("a template of its own") != std::string::npos, isFirst);
+        kit_dad_deletedialog("Message dialog");
+    }
 }
 
 TEST_F(Reports, FailuresAreToldAndLeaveTheEarlierReport) {

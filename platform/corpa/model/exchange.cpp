@@ -1433,6 +1433,19 @@ void addNotesOn(const store::Store_c& other, int id, std::set<int>& objects) {
     if (isNote(id)) std::ranges::copy_if(other.Referrers(id), std::inserter(objects, objects.end()), isNote);
 }
 
+// A mark holds for a part with its holes and cuts, and for a whole assembly.
+Ids_t comeWithAllOfTheirs(const Transfer_s& t) {
+    const auto hasCome = [&t](int id) {
+        const auto found = t.ids.find(id);
+        const bool isPieceOfModel = recordOf<db_object_s>(t.from.Find(id)) && !isOwnBusiness(t.from.Find(id)->type);
+        return !isPieceOfModel || (found != t.ids.end() && db().Find(found->second));
+    };
+    Ids_t whole;
+    for (const auto& [there, here] : t.ids)
+        if (db().Find(here) && std::ranges::all_of(t.from.Referrers(there), hasCome)) whole.push_back(here);
+    return whole;
+}
+
 }  // namespace
 
 int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& phases, Ids_t& created) {
@@ -1489,6 +1502,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
         }
         for (const int id : t.inserted) objects::FreeSecondaries(id);
     }
+    noteNumbersOfOthers(comeWithAllOfTheirs(t));
     noteArrivals({&definitions, &t});
     whole.Keep();
     OfferStoredSketches();

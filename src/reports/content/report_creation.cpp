@@ -1,6 +1,7 @@
 #include "reports/content/report_creation.h"
 
 #include <array>
+#include <functional>
 #include <set>
 #include <string>
 #include <vector>
@@ -25,6 +26,15 @@ constexpr int TITLE_STORE_SIZE = 3, longestTitle = 199;
 std::array<std::string, TITLE_STORE_SIZE> titles;
 bool isNumberingOld = false;
 std::set<std::string> unknownWords;
+
+bool isNewsThatModelHasItsOwn(const std::string& reportTemplate) {  // each once to each user: the model may have come from others
+    constexpr char section[] = "TemplatesOfModels";
+    if (!IsTemplateOfThisModelOnly(reportTemplate, tplReportTemplate)) return false;
+    const std::string key = std::to_string(std::hash<std::string>()(db_get_project_directory_name() + '\n' + reportTemplate));
+    if (!diaGetRegistryText(section, nullptr, key.c_str()).empty()) return false;
+    diaSetRegistryString(section, nullptr, key.c_str(), "told");
+    return true;
+}
 
 }  // namespace
 
@@ -67,6 +77,7 @@ bool qzCreateReport(const std::string& reportTemplate, const std::string& file, 
     std::vector<std::string> doubts;
     if (isNumberingOld) doubts.push_back("report_numbering_not_up_to_date");
     if (!unknownWords.empty()) doubts.push_back("report_template_words_unknown");
+    if (isCreated && isNewsThatModelHasItsOwn(reportTemplate)) doubts.push_back("report_template_of_model");
     if (const char* const doubt = analysisDoubtOfAskedResults()) doubts.push_back(doubt);
     if (!doubts.empty()) msgShowMessageListDialog("info", doubts);
     analysisShowResults(false);

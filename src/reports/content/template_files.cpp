@@ -57,6 +57,15 @@ bool TemplateFileMissing(const std::string& name, int kind) {
     return !LocateTemplateFile(name, path, kind);
 }
 
+bool IsTemplateOfThisModelOnly(const std::string& name, int kind) {
+    const std::string model = db_get_project_directory_name(), file = name + extensionOf(kind);
+    std::vector<std::string> folders = templateFolders();
+    std::string used, usual;
+    if (!locate(folders, file, used) || used != tools::LocateFile(model, file)) return false;
+    std::erase(folders, model);
+    return locate(folders, file, usual) && tools::LoadFile(usual) != tools::LoadFile(used);
+}
+
 bool TemplateHasVersion3(const std::string& name, int kind, std::string& path, double& version) {
     return LocateTemplateFile(name, path, kind) &&
            Wenta::TplMake<Wenta::DtManager>("fullbitmapcontrol")->GetFileVersion(path.c_str(), &version) == 0 && version >= 3;

@@ -3,9 +3,13 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <map>
 
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/model/model_list.h"
 #include "fenestra/dialogs.h"
+#include "indexa/profile_manager.h"
 #include "shell/lifecycle/open_model.h"
 #include "support/model_support.h"
 #include "support/system.h"
@@ -66,6 +70,43 @@ TEST(ModelSelection, FindsMakesAndCopiesModels) {
     drive::Type("qz_copy_model", "curdir", folder + "/nowhere");
     system.Press("qz_copy_model", "copy_model_copy");
     EXPECT_EQ(beams(), 1);
+}
+
+TEST(ModelSelection, ACopyKeepsTheMarksOfTheOtherModelAndTellsOfProfilesWithOtherSizes) {
+    const auto addAndNumber = [](const char* profile, double length) {
+        db_part_s part;
+        part.profile = profile;
+        part.material = "S235JR";
+        EXPECT_TRUE(models().CreateBeam(part, {0, length, 0}, {length, length, 0}) && models().CommitChanges());
+        drive::RunAction("NumberModified");
+    };
+    const auto marks = [] {  // by length
+        std::map<double, int> all;
+        for (const int id : model::store::Db().Ids(DB_PART)) {
+            const auto* part = model::store::Db().Get<db_part_s>(id);
+            all[model::store::Db().Get<db_point_s>(part->end)->p.x] = part->number.number;
+        }
+        return all;
+    };
+    System system;
+    system.NewModel("theirs");
+    auto* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    const auto thick = catalog->GetProfileByName("IPE200");
+    ASSERT_TRUE(thick && thick->SetNumber("FLANGE_THICKNESS", 1, 17) && catalog->UpdateProfile(*thick));
+    ASSERT_TRUE(catalog->SaveToFile(system / "theirs/profdb.bin"));
+    for (const double length : {5000, 4000, 3000}) addAndNumber("IPE200", length);
+    models().DeleteObject(model::store::Db().Ids(DB_PART)[0]);
+    models().CommitChanges();
+    system.SaveModel();
+    system.NewModel("mine");
+    for (const double length : {7000, 8000}) addAndNumber("HEA300", length);
+
+    system.Run("acmd_copy_from_model");
+    drive::Type("qz_copy_model", "curdir", system / "theirs");
+    system.Press("qz_copy_model", "copy_model_copy");
+    EXPECT_NE(drive::Text("Other sizes dialog", "message_text").find("IPE200  t 8.5 (17)"), std::string::npos);
+    drive::RunAction("NumberModified");
+    EXPECT_EQ(marks(), (std::map<double, int>{{7000, 1}, {8000, 2}, {3000, 3}, {4000, 4}})) << "one that is taken here stays here";
 }
 
 TEST(ModelSelection, AModelWhoseFolderWasRenamedIsListedAndOpened) {
