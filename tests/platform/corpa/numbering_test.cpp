@@ -311,6 +311,13 @@ int reinforcedBy(const std::vector<Line_t>& bars, const std::vector<Line_t>& row
     return part;
 }
 
+void giveOwnMark(int part) {  // P2, though it looks as another one does
+    for (const int id : store::Db().Ids(DB_NUMBERING_SERIES))
+        if (store::Db().Get<db_numbering_s>(id)->prefix == "P")
+            changed<db_numbering_s>(id, [](db_numbering_s& series) { series.numbers["of the other"] = 2; });
+    changed<db_part_s>(part, [](db_part_s& record) { record.number.number = 2; });
+}
+
 void beOlder() {  // numbered when bars were compared in another way
     for (const int id : store::Db().Ids(DB_NUMBERING_SERIES))
         changed<db_numbering_s>(id, [](db_numbering_s& series) {
@@ -523,10 +530,7 @@ TEST(Numbering, BoltedPartsOfModelsFromBeforeKeepTheirMarks) {
     const auto bar = [](double angle) { return bolted(beam({0, 0, 0}, {600, 0, 0}, "PL10*200"), {100, 0, 0}, angle); };
     const Ids_t parts{bar(0), bar(33)};
     number();
-    for (const int id : store::Db().Ids(DB_NUMBERING_SERIES))  // the second one had another mark
-        if (store::Db().Get<db_numbering_s>(id)->prefix == "P")
-            changed<db_numbering_s>(id, [](db_numbering_s& series) { series.numbers["of the other"] = 2; });
-    changed<db_part_s>(parts[1], [](db_part_s& part) { part.number.number = 2; });
+    giveOwnMark(parts[1]);
     beOlder();
     store::Db().SetMeta("numbered_reinforced", std::string("st0rb2d1a"));
     m->CommitChanges();
@@ -588,10 +592,7 @@ TEST(Numbering, RoundPartsOfModelsFromBeforeKeepTheirMarks) {
     };
     const Ids_t parts{tube(0), tube(33)};
     number();
-    for (const int id : store::Db().Ids(DB_NUMBERING_SERIES))  // the second one had another mark
-        if (store::Db().Get<db_numbering_s>(id)->prefix == "P")
-            changed<db_numbering_s>(id, [](db_numbering_s& series) { series.numbers["of the other"] = 2; });
-    changed<db_part_s>(parts[1], [](db_part_s& part) { part.number.number = 2; });
+    giveOwnMark(parts[1]);
     beOlder();
     EXPECT_FALSE(number());
     const int later = tube(12);
