@@ -9,6 +9,7 @@
 #include <sstream>
 
 #include "fundora/file.h"
+#include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/matrix_math.h"
 #include "intakor/content.h"
@@ -241,6 +242,11 @@ void ReferenceFile::RemoveOldCache(uint64_t maxBytes) {
         if ((sum += file.file_size(failed)) > maxBytes) fs::remove(file, failed);
 }
 
+static void countUp(Guid_t& guid) {
+    for (size_t byte = guid.size(); byte-- > 0 && ++guid[byte] == 0;) {
+    }
+}
+
 ReferenceFile::ReferenceFile(std::string path, std::unique_ptr<Content_s> given) : path(std::move(path)), content(std::move(given)) {
     const int count = GetCount();
     first = nextObject;
@@ -248,11 +254,12 @@ ReferenceFile::ReferenceFile(std::string path, std::unique_ptr<Content_s> given)
     children.resize(count + 1);
     levels.resize(count);
     std::map<std::string, std::pair<Intaka::ReferenceObjectClass, int>> classes;
+    std::vector<int> doubles;  // objects with the GUID of one before them
     for (int i = 0; i < count; ++i) {
         Object_s& object = content->objects[i];
         levels[i] = object.parent < 0 ? 1 : levels[object.parent] + 1;
         children[object.parent + 1].push_back(first + i);
-        byGuid.emplace(object.guid, first + i);
+        if (!byGuid.emplace(object.guid, first + i).second) doubles.push_back(i);
         if (object.cls >= 0) {
             auto& [cls, number] = classes[content->classes[object.cls].getName()];
             cls = content->classes[object.cls];
@@ -262,6 +269,19 @@ ReferenceFile::ReferenceFile(std::string path, std::unique_ptr<Content_s> given)
         if (object.parent >= 0) object.parent += first;
     }
     for (auto& [name, entry] : classes) classCounts.push_back(std::move(entry));
+    GiveOwnGuids(doubles);
+}
+
+void ReferenceFile::GiveOwnGuids(const std::vector<int>& doubles) {  // models know objects by these: else they would have one for both
+    std::map<Guid_t, Guid_t> last;                                   // that was given in place of each
+    for (const int i : doubles) {
+        Object_s& object = content->objects[i];
+        Guid_t& guid = last.try_emplace(object.guid, object.guid).first->second;
+        do countUp(guid);
+        while (!byGuid.emplace(guid, first + i).second);
+        object.guid = guid;
+    }
+    if (!doubles.empty()) logPrintf(2, "Warning: objects of \"%s\" with the GUID of another one: %zu\n", path.c_str(), doubles.size());
 }
 
 ReferenceFile::~ReferenceFile() = default;

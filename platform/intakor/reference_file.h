@@ -103,6 +103,8 @@ struct ReferenceFile {
     ~ReferenceFile();
 
 private:
+    void GiveOwnGuids(const std::vector<int>& doubles);
+
     std::string path;
     std::unique_ptr<Content_s> content;
     int first = 0;

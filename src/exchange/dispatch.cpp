@@ -5,8 +5,10 @@
 #include <cstdio>
 #include <optional>
 
+#include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "components/commands/coordinate_systems.h"
+#include "corpa/records/crud.h"
 #include "dialogs/questions/questions.h"
 #include "exchange/api/catalog_names.h"
 #include "exchange/api/left_out.h"
@@ -16,6 +18,7 @@
 #include "exchange/exchange_formats.h"
 #include "exchange/exchange_macros.h"
 #include "fundora/directory.h"
+#include "fundora/log.h"
 #include "misc/objects/component_status.h"
 #include "model/components/macro_commands.h"
 
@@ -42,19 +45,36 @@ private:
     int before = ucmd_set_imaginary_switch(0);
 };
 
+size_t partsInModel() { return productmodel::Structural().ObjectIds(DB_PART).size(); }
+
 class Import_c {  // which the user may cancel: then the model stays as it was
 public:
+    explicit Import_c(const char* leftOut) : leftOut(leftOut) {}  // the text that names what such files may have and parts don't take over
     ~Import_c() {
         const bool isCancelled = Progress_c::IsCancelled();
         progress.reset();  // which brings the window to the front from which the import was started: messages come after it
         qz_tell_unknown_names(isCancelled);
-        if (!isCancelled) return;
+        if (!isCancelled) {
+            TellNewParts();
+            return;
+        }
         jointStatusAddBits(jointStatusCancelled);
         std::puts("Cancelled, nothing is imported");
         msgShowByMode("info", "operation_canceled", msgPrompt);
     }
 
 private:
+    void TellNewParts() const {
+        const size_t now = partsInModel();
+        if (now <= before) return;
+        const std::string text =
+            msgGetText("info", "parts_imported") + " " + std::to_string(now - before) + ". " + msgGetText("info", leftOut);
+        msgShowInfoRaw(text);
+        logPrintf(1, "%s\n", text.c_str());
+    }
+
+    const char* const leftOut;
+    const size_t before = partsInModel();
     std::optional<Progress_c> progress{std::in_place, qzImporting};
 };
 
@@ -70,7 +90,7 @@ bool mayWrite(int macro) {
 int idOf(const qz_macro_t& macro) { return macro.Get(macro.id); }
 int typeOf(const qz_macro_t& macro) { return qzIntParameter("type", idOf(macro), component::UnsetInteger); }
 
-constexpr unsigned notOfParts = qzLacksItems | qzLacksNotches | qzLacksBolts | qzLacksWelds | qzLacksBars;
+constexpr unsigned notOfParts = qzLacksItems | qzLacksNotches | qzLacksHoles | qzLacksBolts | qzLacksWelds | qzLacksBars;
 constexpr unsigned notStraight = qzLacksArcs | qzLacksBends;
 
 int finish(int outcome, const char* format, unsigned lacks) {
@@ -93,7 +113,7 @@ int user_macro_4(const qz_macro_t& macro) {
 
 int user_macro_5(const qz_macro_t& macro) {
     const LoggedRun_c run("user_macro_5");
-    const Import_c import;
+    const Import_c import("not_imported_of_analysis");
     std::string type = qzTextParameter("stype", idOf(macro));
     if (type.empty()) type = std::to_string(qzIntParameter("type", idOf(macro), -1));
     if (type == "-1") return 0;
@@ -123,7 +143,7 @@ int macro_7(const qz_macro_t& macro) {
 int macro_8(const qz_macro_t& macro) {
     if (!mayWrite(idOf(macro))) return 0;
     const LoggedRun_c run("macro_8");
-    const Import_c import;
+    const Import_c import("not_imported_of_parts");
     switch (const int type = typeOf(macro)) {
         case 0:
         case 4: return sdnf_import_run(idOf(macro));

@@ -200,6 +200,10 @@ TEST_F(Exchange, WhatAFormatLeavesOutIsTold) {
         play("push " + dialog + " create_button");
         const Ids_t imported = productmodel::Structural().ObjectIds(DB_PART);
         ASSERT_EQ(imported.size(), 1u) << format.name;
+        const std::string status = daf_getstatusbartext("main_frame", "status_text_1");
+        EXPECT_NE(status.find(format.isOfAnalysis ? "Supports, releases and loads stay in the file" : "neither bolts and welds"),
+                  status.npos)
+            << format.name << ": " << status;
         db_part_s part;
         models().ReadObjectRecord(imported[0], DB_PART, part);
         EXPECT_EQ(part.name + ' ' + part.profile + ' ' + part.material + ' ' + part.partNumber.prefix +

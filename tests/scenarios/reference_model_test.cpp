@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <cmath>
 #include <filesystem>
+#include <set>
 #include <sstream>
 
 #include "base/model_library.h"
@@ -91,6 +93,7 @@ TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     const std::vector<std::string> lines = clashLines(log);
     ASSERT_EQ(lines.size(), 1u) << log;
     EXPECT_NE(lines[0].find(std::to_string(crossed)), std::string::npos) << lines[0];
+    EXPECT_NE(lines[0].find("\"Duct 7\" of house.ifc, at "), std::string::npos) << lines[0] << ": what the architect knows it by";
     selt_unselect_all();
 
     const int pieces = model::GetReferencePieceCount(model);
@@ -111,6 +114,25 @@ TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     ASSERT_EQ(models().GetReferenceModels(), Ids_t{model});
     EXPECT_EQ(models().GetGuidText(model), guid);
     EXPECT_EQ(model::GetReferenceBox(model).min, box.min);
+}
+
+TEST(ReferenceModel, KeepsObjectsApartThatShareAGuid) {
+    System system;
+    system.NewModel();
+    std::string file = ifcHouse;
+    const std::string wall = "IFCWALLSTANDARDCASE('", duct = "IFCFLOWSEGMENT('";
+    constexpr size_t guid = 22;
+    file.replace(file.find(duct) + duct.size(), guid, file, file.find(wall) + wall.size(), guid);
+    writeFile(system / "house.ifc", file);
+    fenestra::drive::AnswerFile("Import", system / "house.ifc");
+    for (const char* line :
+         {"action InsertReferenceModel", "keyin 0,0,0", "action Interrupt", "action SelectAll", "action SubdivideReferenceModel"})
+        play(line);
+    std::set<long> tops;
+    for (const int object : models().GetReferenceObjects(models().GetReferenceModels().at(0)))
+        tops.insert(std::lround(model::GetReferenceBox(object).max.z));
+    EXPECT_TRUE(tops.contains(3000)) << "the wall";
+    EXPECT_TRUE(tops.contains(2650)) << "the duct";
 }
 
 class ReferencePieces : public testing::TestWithParam<bool> {};

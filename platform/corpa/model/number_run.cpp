@@ -9,6 +9,7 @@
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/hooks.h"
+#include "corpa/model/kept_marks.h"
 #include "corpa/model/mark_text.h"
 #include "corpa/model/model.h"
 #include "corpa/model/round_bodies.h"
@@ -24,6 +25,7 @@
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/text_order.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "indexa/names_for_numbers.h"
@@ -48,6 +50,10 @@ void writeNumber(int id, const db_number_s& number) {  // also for locked object
     if (auto* bar = dynamic_cast<db_rebar_s*>(copy.get())) bar->number = number;
     db().Update(*copy);
 }
+
+struct KeptMarks_s {
+    std::vector<std::string> marks;
+};
 
 struct Index_s {  // name of a series -> its record
     std::map<SeriesName_s, int> records;
@@ -160,6 +166,8 @@ bool isDrilledOrRound(int id) {
 }
 
 }  // namespace
+
+std::vector<std::string> GetKeptMarks() { return perModel<KeptMarks_s>().marks; }
 
 const db_numbering_s* findSeries(const SeriesName_s& name) {
     const auto found = seriesRecords().find(name);
@@ -738,6 +746,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     else
         number = NextNumber(one);
     if (number == 0) return;
+    if (staysWithAll && number == old && !stillFits && !isUnclaimed) changedUnderMark.push_back(id);
 
     if (equal == one.record.numbers.end() || equal->second != number) {  // the number stands for this shape from now on
         if (const auto before = one.keyOf.find(number); before != one.keyOf.end()) one.record.numbers.erase(before->second);
@@ -860,6 +869,17 @@ bool NumberRun_c::Write() {
                   "\t" + markText(kind, number, id) + "\n";
         writeNumber(id, number);
     }
+    std::set<int> changedAll(changedUnderMark.begin(), changedUnderMark.end());  // an assembly with a part of them has changed, too
+    for (const int id : changedUnderMark) std::ranges::copy(assembliesAbove(id), std::inserter(changedAll, changedAll.end()));
+    std::set<std::string, tools::NaturalOrder_s> kept;
+    for (const int id : changedAll) {
+        if (given.contains(id) || !positionOf(id)->number) continue;
+        const std::string mark = markText(numberingKindOf(id), *positionOf(id), id);
+        report +=
+            std::string(TypeName(db().Find(id)->type)) + "\tId: " + std::to_string(id) + "\t" + mark + "\thas changed and keeps its mark\n";
+        kept.insert(mark);
+    }
+    perModel<KeptMarks_s>().marks.assign(kept.begin(), kept.end());
     // The states come last: that of an assembly holds the numbers of its parts.
     std::map<Series_s*, std::vector<store::IdMap_c::Entry_t>> seen;
     Ids_t confirmed;
@@ -883,7 +903,8 @@ bool NumberRun_c::Write() {
     const std::string folder = sysSystemDirectories_c::GetModelDirectory();
     if (!folder.empty()) {
         tools::SaveFile(tool_create_full_filename(folder, "numberingresults.txt"), report);
-        if (ToolFilePtr history = tool_open(tool_create_full_filename(folder, "numberinghistory.txt"), "a"); history && !given.empty())
+        if (ToolFilePtr history = tool_open(tool_create_full_filename(folder, "numberinghistory.txt"), "a");
+            history && !(given.empty() && kept.empty()))
             tool_fwrite(report, history.get());
     }
     const bool hasChanged = db().Revision() != before;

@@ -136,6 +136,7 @@ private:
     std::unordered_set<int> rebuilt;          // parts and bars that are new or changed
     std::unordered_set<int> keptMarks;        // objects with marks that users gave, under other settings
     std::unordered_set<int> modified;         // these, and those that got another number
+    Ids_t changedUnderMark;                   // they keep their marks, which stand for another shape now
     std::vector<std::pair<int, int>> looked;  // objects and their states, 0 where it must be asked again
     Ids_t passed;                             // that the next run need not look at, until they change
     int done = 0, all = 0;

@@ -19,6 +19,7 @@ unsigned featuresOf(const db_part_s& part, unsigned wanted) {
     return has(qzLacksPlates, [&] { return isPlate; }) | has(qzLacksArcs, [&] { return !isPlate && isArc(part); }) |
            has(qzLacksBends, [&] { return isBent && !isArc(part); }) |
            has(qzLacksNotches, [&] { return !isPlate && !models().GetChildren(part.id, DB_ANTIMATERIAL).empty(); }) |
+           has(qzLacksHoles, [&] { return !isPlate && !models().GetBolts(part.id).empty(); }) |
            has(qzLacksBolts, [&] { return !models().GetBolts(part.id).empty(); }) |
            has(qzLacksWelds, [&] { return !models().GetWelds(part.id).empty(); }) |
            has(qzLacksBars, [&] { return !models().GetRebars(part.id).empty(); }) |
@@ -28,10 +29,10 @@ unsigned featuresOf(const db_part_s& part, unsigned wanted) {
 }  // namespace
 
 std::string qzLeftOut(const std::string& format, unsigned lacks) {
-    constexpr std::pair<qzLacks_e, const char*> words[] = {{qzLacksPlates, "left_out_plates"}, {qzLacksArcs, "left_out_arcs"},
-                                                           {qzLacksBends, "left_out_bends"},   {qzLacksNotches, "left_out_notches"},
-                                                           {qzLacksBolts, "left_out_bolts"},   {qzLacksWelds, "left_out_welds"},
-                                                           {qzLacksBars, "left_out_bars"},     {qzLacksItems, "left_out_items"}};
+    constexpr std::pair<qzLacks_e, const char*> words[] = {
+        {qzLacksPlates, "left_out_plates"},   {qzLacksArcs, "left_out_arcs"},   {qzLacksBends, "left_out_bends"},
+        {qzLacksNotches, "left_out_notches"}, {qzLacksHoles, "left_out_holes"}, {qzLacksBolts, "left_out_bolts"},
+        {qzLacksWelds, "left_out_welds"},     {qzLacksBars, "left_out_bars"},   {qzLacksItems, "left_out_items"}};
     unsigned found = 0;
     for (const int id : mopGetSelectedContent()) {
         if (found == lacks) break;

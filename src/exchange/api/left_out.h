@@ -7,10 +7,11 @@ enum qzLacks_e : unsigned {  // what a format has no place for, where only some 
     qzLacksArcs = 2,
     qzLacksBends = 4,
     qzLacksNotches = 8,  // what other parts cut from beams and columns
-    qzLacksBolts = 16,   // and their holes
+    qzLacksBolts = 16,
     qzLacksWelds = 32,
     qzLacksBars = 64,
-    qzLacksItems = 128
+    qzLacksItems = 128,
+    qzLacksHoles = 256  // of bolts, in beams and columns
 };
 // A sentence for qzFinishExport about the selected parts. `format`: the text left_out_<format> names what the format never has.
 std::string qzLeftOut(const std::string& format, unsigned lacks);

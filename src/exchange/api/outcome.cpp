@@ -3,6 +3,7 @@
 #include "base/messages/message_status.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
+#include "fundora/text.h"
 
 int qz_joint_message(int number, int mode) { return msgShowByMode("joint", "joint_msg_" + std::to_string(number), mode); }
 
@@ -40,6 +41,7 @@ void qzWarnOf(const std::string& what, const std::vector<int>& ids) {
 int qzOutcomeOf(bool isWhole, bool areSimpler) { return !isWhole ? qzExportedInPart : areSimpler ? qzExportedSimpler : qzExported; }
 
 bool qzFinishExport(int outcome, const std::string& leftOut) {
+    if (outcome != qzNothingExported && !leftOut.empty()) logPrintf(1, "%s\n", std::string(tools::Trimmed(leftOut)).c_str());
     if (outcome == qzExported) msgShowTextByMode("joint", "joint_msg_556", leftOut, msgInfo);
     if (outcome == qzExportedSimpler) msgShowTextByMode("info", "exported_in_a_simpler_form", leftOut, msgPromptAndBell);
     if (outcome == qzExportedInPart) msgShowTextByMode("joint", "joint_msg_528", leftOut, msgPromptAndBell);

@@ -2,6 +2,8 @@
 #include <cstdio>
 #include <map>
 
+#include "base/messages/message_status.h"
+#include "base/messages/short_list.h"
 #include "corpa/objects/profile_data.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
@@ -368,12 +370,12 @@ public:
         if (!name.empty()) material = fem.MaterialOf(name);
     }
 
-    int Build() {  // how many had no joints
-        int left = 0;
+    std::vector<int> Build() {  // the numbers of those without both joints
+        std::vector<int> left;
         for (const auto& [number, member] : file.members) {
             const auto start = file.joints.find(member.start), end = file.joints.find(member.end);
             if (start == file.joints.end() || end == file.joints.end())
-                ++left;
+                left.push_back(number);
             else
                 Add(member, start->second, end->second);
         }
@@ -463,8 +465,14 @@ int staad_import(int macro) {
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     fem_database_c fem;
     int failed = 0;
-    const int left = Builder_c(macro, file, fem).Build(), made = fem_create_parts(macro, fem, failed);
-    std::printf("number of created parts = %d number of failed parts =%d\n", made, failed + left);
+    const std::vector<int> withoutJoints = Builder_c(macro, file, fem).Build();
+    const int made = fem_create_parts(macro, fem, failed);
+    std::printf("number of created parts = %d number of failed parts =%d\n", made, failed + int(withoutJoints.size()));
     if (!made) return qzFailToRead(path, "none of its members has a section and both joints");
-    return qzFinishImport(!failed && !left);
+    if (withoutJoints.empty()) return qzFinishImport(!failed);
+    qzWarnOf("members left out for want of a joint", withoutJoints);
+    std::vector<std::string> numbers;
+    for (const int number : withoutJoints) numbers.push_back(std::to_string(number));
+    msgShowTextByMode("info", "members_without_joints", msgShortList(numbers), msgPromptAndBell);
+    return 0;
 }

@@ -12,6 +12,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/dotnet_calls.h"
@@ -115,15 +116,14 @@ void tellMarksWithoutDrawing(std::vector<drawings::drNewMark_s> marks) {
     });
     if (marks.empty()) return;
     std::ranges::sort(marks, tools::NaturalOrder_s(), &drawings::drNewMark_s::name);
-    constexpr size_t shown = 6;
-    std::string all, first;
-    for (size_t i = 0; i < marks.size(); ++i) {
-        all += (i ? ", " : "") + marks[i].name;
-        if (i < shown) first = all;
+    std::vector<std::string> names;
+    std::string all;
+    for (const drawings::drNewMark_s& mark : marks) {
+        all += (names.empty() ? "" : ", ") + mark.name;
+        names.push_back(mark.name);
     }
     logPrintf(1, "New marks without a drawing: %s\n", all.c_str());
-    if (marks.size() > shown) first += " + " + std::to_string(marks.size() - shown);
-    msgShowInfoText("numbering", "marks_without_drawing", first);
+    msgShowInfoText("numbering", "marks_without_drawing", msgShortList(names));
 }
 
 }  // namespace

@@ -3,12 +3,15 @@
 #include <array>
 #include <sstream>
 #include <string>
+#include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_log.h"
 #include "base/messages/message_status.h"
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
+#include "corpa/model/kept_marks.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/questions/questions.h"
 #include "drawings/editor/drawing_session.h"
@@ -64,6 +67,18 @@ void showHistory() {  // of the last run, as far as it can be read at a glance
     if (count == mostLines) diaMessageLogPrintf(numberingHistory, "… numberinghistory.txt\n");
 }
 
+void tellFinished() {
+    const std::vector<std::string> kept = model::GetKeptMarks();
+    if (kept.empty()) {
+        msgShowNumbered(msgNumberingFinished, msgPrompt);
+        return;
+    }
+    std::string all;
+    for (const std::string& mark : kept) all += " " + mark;
+    logPrintf(1, "Changed under marks that they keep:%s\n", all.c_str());
+    msgShowPromptText("numbering", "finished_with_kept_marks", msgShortList(kept));
+}
+
 }  // namespace
 
 void numShowRunMessages(const numbering::Numberer_c& numberer) {
@@ -100,7 +115,7 @@ void numWriteNumberingResults(std::shared_ptr<numbering::Lock_s> lock, bool save
     if (saveAfter) cmdSaveModel({});
     if (models().IsMultiUser()) models().ClearUndoLog();
     showHistory();
-    msgShowNumbered(msgNumberingFinished, msgPrompt);
+    tellFinished();
 }
 
 void numReopenAfterNumbering(std::shared_ptr<numbering::Lock_s> lock) {

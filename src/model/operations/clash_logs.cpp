@@ -1,5 +1,6 @@
 #include "model/operations/clash_logs.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <memory>
 #include <utility>
@@ -11,10 +12,15 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "calvix/analysis.h"
+#include "corpa/inquire/figures.h"
+#include "corpa/model/reference_shapes.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/misc.h"
 #include "fundora/process.h"
+#include "fundora/text.h"
+#include "intakor/reference_file.h"
 #include "os/path.h"
 #include "shell/settings/appl_log.h"
 
@@ -56,7 +62,33 @@ std::string now() {
     return tools::get_current_date_string(options.IsImperialDate()) + " " + tools::get_current_time_string(options.IsImperialTime());
 }
 
-std::string textOf(int id, int sub) { return models().GetIdentificationText(id) + (sub > 0 ? " (" + std::to_string(sub) + ")" : ""); }
+std::string cleaned(std::string name) {  // it is a stranger's: a click on the line selects what stands behind "id:"
+    std::ranges::replace_if(
+        name, [](unsigned char c) { return c < ' ' || c == ':'; }, ' ');
+    return tools::CutUtf8(std::string(tools::Trimmed(name)), 60);
+}
+
+// What others know the object by: "P/3", or "IfcWall "Wall 12" of house.ifc"
+std::string nameOf(int id, int sub) {
+    if (const auto file = Intakor::ReferenceFile::Find(model::GetForeignObject(id, sub))) {
+        const int foreign = model::GetForeignObject(id, sub);
+        const std::string name = cleaned(file->GetObject(foreign).name), type = file->GetIfcEntityName(foreign);
+        return type + (type.empty() || name.empty() ? "" : " ") + (name.empty() ? "" : '"' + name + '"') + " of " +
+               cleaned(tools::GetFileName(file->GetPath()));
+    }
+    model::store::Value_t mark;
+    const bool hasMark = models().GetReportValue(id, "PART_POS", mark) && std::holds_alternative<std::string>(mark);
+    return hasMark ? std::get<std::string>(mark) : std::string();
+}
+
+std::string textOf(int id, int sub) {  // "Part id: 1234 HEA300 P/3, at 2-3/A"
+    std::string text = models().GetIdentificationText(id) + (sub > 0 ? " (" + std::to_string(sub) + ")" : "");
+    if (const std::string name = nameOf(id, sub); !name.empty()) text += " " + name;
+    geometry::Extrema_c box = model::GetReferenceBox(id, sub);
+    if (box.IsEmpty()) models().GetExtrema(id, 0, box);
+    const std::string place = model::inquire::PositionCode(box, true);
+    return text + (place.empty() ? "" : ", at " + place);
+}
 
 bool writePair(const char* begin, int a, int b, int subA, int subB, const char* between = " <-> ") {
     return files && files.Write(begin + textOf(a, subA) + between + textOf(b, subB) + "\n");

@@ -70,6 +70,31 @@ TEST(Numbering, FromTheMenu) {
     EXPECT_GT(numberOf(later), 0);
 }
 
+TEST(Numbering, NamesWhatHasChangedUnderItsMark) {  // drawings and NC files of before don't fit it any more
+    System system;
+    system.NewModel();
+    const int lone = addBeam(6000, "HEA300"), one = addBeam(5000, "HEA300");
+    addBeam(5000, "HEA300");
+    system.Run("acmd_partnumbers_all");
+    const auto thicken = [](int beam) {
+        db_part_s part;
+        ASSERT_TRUE(models().ReadObjectRecord(beam, DB_PART, part));
+        part.profile = "HEA320";
+        ASSERT_TRUE(model::store::Db().Update(part));
+        models().CommitChanges();
+    };
+    const std::string mark = "P\\" + std::to_string(numberOf(lone));
+    thicken(lone);
+    thicken(one);
+    system.Run("acmd_partnumbers_all");
+    EXPECT_NE(status().find(mark), std::string::npos) << status();
+    EXPECT_NE(status().find("A\\"), std::string::npos) << status() << ": its assembly, too";
+    EXPECT_EQ(status().find("P\\" + std::to_string(numberOf(one))), std::string::npos) << status() << ": this one is new";
+
+    system.Run("acmd_partnumbers_all");
+    EXPECT_EQ(status().find(mark), std::string::npos) << status();
+}
+
 TEST(Numbering, ComparesOwnAttributesThatOnlyTheDialogOfBeamsHas) {
     System system;
     system.NewModel();

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace model {
+
+// Marks that the last numbering run left to objects that have changed, as nothing else had them: drawings and NC files that were issued
+// under them are of the object as it was. In natural order.
+std::vector<std::string> GetKeptMarks();
+
+}  // namespace model
