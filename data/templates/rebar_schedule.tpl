@@ -36,7 +36,7 @@
     {"type": "text", "text": "Length", "x": 153, "y": 1.75, "width": 11.5, "size": 2.5, "colour": 155},
     {"type": "text", "text": "Weight", "x": 166.5, "y": 1.75, "width": 11.5, "size": 2.5, "colour": 155}
   ]},
-  "rows": [{"content": "SINGLE_REBAR", "height": 6, "sort": ["BAR_POS", "LENGTH"], "combine": true, "elements": [
+  "rows": [{"content": "SINGLE_REBAR", "height": 6, "sort": ["BAR_POS", "LENGTH"], "combine": true, "rule": "SERIES >= 0", "elements": [
     {"type": "rectangle", "x": 0, "y": 0, "width": 179, "height": 6, "colour": 153},
     {"type": "line", "x": 17, "y": 0, "x2": 17, "y2": 6, "colour": 153},
     {"type": "line", "x": 26, "y": 0, "x2": 26, "y2": 6, "colour": 153},
@@ -51,8 +51,8 @@
     {"type": "line", "x": 129, "y": 0, "x2": 129, "y2": 6, "colour": 153},
     {"type": "line", "x": 152, "y": 0, "x2": 152, "y2": 6, "colour": 153},
     {"type": "line", "x": 165.5, "y": 0, "x2": 165.5, "y2": 6, "colour": 153},
-    {"type": "value", "value": "BAR_POS", "x": 1, "y": 1.75, "width": 15, "size": 2.5, "colour": 155},
-    {"type": "value", "value": "NUMBER", "x": 18, "y": 1.75, "width": 7, "size": 2.5, "colour": 155, "align": "right"},
+    {"type": "value", "value": "if sum(SERIES) > 0 then BAR_POS else \"to \" & BAR_POS", "x": 1, "y": 1.75, "width": 15, "size": 2.5, "colour": 155},
+    {"type": "value", "value": "if sum(SERIES) > 0 then sum(SERIES) else \"\"", "x": 18, "y": 1.75, "width": 7, "size": 2.5, "colour": 155, "align": "right"},
     {"type": "value", "value": "REBAR.SIZE", "x": 27, "y": 1.75, "width": 9, "size": 2.5, "colour": 155},
     {"type": "value", "value": "REBAR.GRADE", "x": 38, "y": 1.75, "width": 12, "size": 2.5, "colour": 155},
     {"type": "value", "value": "SHAPE", "x": 52, "y": 1.75, "width": 10.5, "size": 2.5, "colour": 155},
@@ -64,7 +64,7 @@
     {"type": "value", "value": "if DIM_R > 0 then DIM_R else \"\"", "x": 122.5, "y": 1.75, "width": 5.5, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|inch-frac", "decimals": 0, "align": "right"},
     {"type": "value", "value": "if len(BENDS) > 18 then \"below\" else BENDS", "x": 130, "y": 1.75, "width": 21, "size": 2.5, "colour": 155},
     {"type": "value", "value": "LENGTH", "x": 153, "y": 1.75, "width": 11.5, "size": 2.5, "colour": 155, "quantity": "Length", "unit": "mm|ft-frac", "decimals": 0, "align": "right"},
-    {"type": "value", "value": "WEIGHT * NUMBER", "x": 166.5, "y": 1.75, "width": 11.5, "size": 2.5, "colour": 155, "quantity": "Weight", "unit": "kg|lbf", "decimals": 1, "align": "right"}
+    {"type": "value", "value": "if sum(SERIES) > 0 then sum(SERIES_WEIGHT) else \"even steps\"", "x": 166.5, "y": 1.75, "width": 11.5, "size": 2.5, "colour": 155, "quantity": "Weight", "unit": "kg|lbf", "decimals": 1, "align": "right"}
   ]},
     {"content": "MESH", "height": 6, "sort": ["MESH_POS"], "combine": true, "elements": [
     {"type": "rectangle", "x": 0, "y": 0, "width": 179, "height": 6, "colour": 153},
@@ -132,7 +132,7 @@
     {"type": "value", "value": "SIZE", "x": 27, "y": 1.75, "width": 9, "size": 2.5, "colour": 155},
     {"type": "value", "value": "GRADE", "x": 38, "y": 1.75, "width": 12, "size": 2.5, "colour": 155}
   ]},
-    {"content": "SINGLE_REBAR", "height": 6, "sort": ["BAR_POS", "LENGTH"], "combine": true, "rule": "len(BENDS) > 18", "elements": [
+    {"content": "SINGLE_REBAR", "height": 6, "sort": ["BAR_POS", "LENGTH"], "combine": true, "rule": "SERIES >= 0 and len(BENDS) > 18", "elements": [
     {"type": "rectangle", "x": 0, "y": 0, "width": 179, "height": 6, "colour": 153},
     {"type": "value", "value": "BAR_POS & \"   Angles \" & BENDS", "x": 1, "y": 1.75, "width": 177, "size": 2.5, "colour": 155}
   ]}]

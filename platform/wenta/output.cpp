@@ -12,6 +12,7 @@
 #include "fundora/log.h"
 #include "wenta/engine.h"
 #include "wenta/rows.h"
+#include "wenta/spreadsheet.h"
 
 namespace Wenta {
 
@@ -194,6 +195,7 @@ private:
     }
 
     void WriteText();
+    void WriteSpreadsheet(const Spreadsheet_c&);
     void WriteHtml();
     void WriteHtmlLine(const Block_s&, std::vector<Element_c*>& cells, const std::set<double>& columns);
     std::string MakePicture(const Block_s&, const Element_c& field);
@@ -280,6 +282,8 @@ int Output_c::Run(DtTemplate* which, int firstRow, double xScale, double yScale)
 }
 
 void Output_c::WriteText() {
+    if (target.ends_with(".csv"))
+        if (const Spreadsheet_c columns(*current); !columns.HasOwnSeparators()) return WriteSpreadsheet(columns);
     for (const Page_s& page : pages) {
         current->handler->HandleEvent(2, current, 0, 0, 0, 1, nullptr);
         const double first = page.blocks.empty() ? 0 : page.blocks.front().top;
@@ -300,6 +304,34 @@ void Output_c::WriteText() {
                 written.erase(written.find_last_not_of(' ') + 1);
                 text += written + '\n';
                 ++y;
+            }
+            if (text.size() > longestReport) return;
+        }
+        current->handler->HandleEvent(3, current, 0, 0, 0, 1, nullptr);
+    }
+}
+
+void Output_c::WriteSpreadsheet(const Spreadsheet_c& columns) {
+    text = Spreadsheet_c::byteOrderMark;
+    for (const Page_s& page : pages) {
+        current->handler->HandleEvent(2, current, 0, 0, 0, 1, nullptr);
+        for (const Block_s& block : page.blocks) {
+            current->rowInPage = block.rowInPage;
+            if (block.component->IsRow() && !block.row) continue;
+            for (const Line_t& line : block.component->lines) {
+                std::vector<Cell_s> cells;
+                size_t place = 0;
+                for (const Piece_s& piece : line) {
+                    Cell_s cell{.begin = place, .end = place, .text = piece.text};
+                    if (piece.field) cell.text = rows->Print(*piece.field, block.row, &cell.isNumber);
+                    const std::string seen = piece.field ? fitted(cell.text, piece.field->format, cell.isNumber) : cell.text;
+                    cell.isHeading = !piece.field || (!block.component->IsRow() && piece.field->format.width == 0);
+                    if (!cell.isHeading) cell.begin += std::min(seen.find_first_not_of(' '), seen.size());
+                    cell.end = cell.begin + lengthOf(cell.text);
+                    place += piece.field ? size_t(piece.field->format.width) : lengthOf(cell.text);
+                    cells.push_back(std::move(cell));
+                }
+                if (const std::string written = columns.Line(cells); !written.empty()) text += written + "\r\n";
             }
             if (text.size() > longestReport) return;
         }

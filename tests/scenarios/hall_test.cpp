@@ -170,7 +170,7 @@ TEST_F(Hall, IsTheSameInListsNcFilesAndDrawings) {
     EXPECT_EQ(holes, 10 * 4 + 10 * 8 * 2 + (16 + 10) * 4 + 12 * 2) << "anchors; two parts at each girder, eaves beam and brace";
 
     for (const auto& [file, line] : {std::pair("bolt_list.qzr", "Bolts                                                           172"),
-                                     {"rebar_list.qzr", "R\\1         220  16          B500B     00                1400"},
+                                     {"rebar_list.qzr", "R\\1                    220  16          B500B     00                1400"},
                                      {"sdnf_hall.dat", "\"IPE450\" \"S355JR\""}})
         EXPECT_NE(readFile(Model(file)).find(line), std::string::npos) << readFile(Model(file));
 

@@ -473,7 +473,7 @@ TEST_F(PrecastFrame, EachBarOfATaperedGroupHasAMarkOfItsOwnAndSteelIsAddedUpBySi
     play({"action NumberModified"});
     const std::string list = List("rebar_list");
     size_t last = 0;
-    for (const char* mark : {"R\\1.1 ", "R\\1.2 ", "R\\1.10 ", "R\\1.11 ", "R\\2 ", "Together     11  8 ", "Together      4  12 "}) {
+    for (const char* mark : {"R\\1.1 ", "to R\\1.11 ", "R\\2 ", "Together                11  8 ", "Together                 4  12 "}) {
         EXPECT_GT(list.find(mark), last) << mark << '\n' << list;
         last = list.find(mark);
         EXPECT_NE(last, list.npos) << mark << '\n' << list;

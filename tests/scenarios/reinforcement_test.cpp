@@ -184,9 +184,9 @@ TEST_F(Reinforcement, ATaperedGroupAmongOthersGetsAllButTheirForm) {
 
 TEST_F(Reinforcement, ALongListOfBarsGetsASheetWithRoomForIt) {
     Open("RebarGroupProperties", "rebar_group");
-    Set({{"txtFldSize", "8"}, {"optMnuRebarMethod", "0"}, {"txtFldNumberOfBars", "50"}, {"optmnuRebarGroupType", "1"}});
+    Set({{"txtFldSize", "8"}, {"optMnuRebarMethod", "0"}, {"txtFldNumberOfBars", "50"}, {"optmnuRebarGroupType", "3"}});
     Press("apply");
-    Do("ail_create_rebar_group", "", "3000,0 0,-200 1000,-200 0,0+ 0,200 2000,200 0,0+");
+    Do("ail_create_rebar_group", "", "3000,0 0,-200 1000,-200 0,0+ 0,0 3000,0 0,0+ 0,200 2000,200 0,0+");
     ASSERT_TRUE(drive::RunAction("NumberModified"));
     SelectLast(DB_PART);
     ASSERT_TRUE(drive::RunAction("CreateCastUnitDrawings"));
@@ -511,7 +511,8 @@ TEST_F(Reinforcement, AStirrupHasOneCoverAllAround) {  // whatever a bar that en
     Press("ok");
     ASSERT_EQ(das_startcommand("ail_create_single_rebar", ""), 0);
     Pick("3000,0");
-    for (const auto& [y, z] : {std::pair{low.y, high.z}, {high.y, high.z}, {high.y, low.z}, {low.y, low.z}, {low.y, high.z}, {low.y, high.z}})
+    for (const auto& [y, z] :
+         {std::pair{low.y, high.z}, {high.y, high.z}, {high.y, low.z}, {low.y, low.z}, {low.y, high.z}, {low.y, high.z}})
         EXPECT_TRUE(vgRunScriptLine(tools::FormatText("keyin 1000,%g,%g", y, z).c_str(), nullptr));
     das_sendmessage("INTERRUPT");
     const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(all(DB_REBAR).back()));

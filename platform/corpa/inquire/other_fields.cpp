@@ -1,6 +1,7 @@
 // Everything that is neither a part nor fastens or reinforces one.
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "corpa/history/history.h"
 #include "corpa/inquire/fields.h"
@@ -17,6 +18,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/load.h"
+#include "corpa/records/part.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/reference.h"
@@ -563,11 +565,21 @@ Answer_t otherOfHistory(const Asked_s& asked) { return HistoryEntry(asked.id, as
 
 const db_pour_s& pour(const Asked_s& asked) { return as<db_pour_s>(asked); }
 
+Answer_t namesOfPoured(const Asked_s& asked) {  // "FOOTING, WALL": what touches is one pour, and nobody may have meant it
+    std::set<std::string> names;
+    for (const int part : pour(asked).parts)
+        if (const auto* one = read<db_part_s>(part)) names.insert(one->name);
+    std::string text;
+    for (const std::string& name : names) text += (text.empty() ? "" : ", ") + name;
+    return text;
+}
+
 constexpr Field_s pourFields[] = {
     {"NUMBER", [](const Asked_s&) -> Answer_t { return 1; }},
     {"POUR_NUMBER", field<&db_pour_s::number>},
     {"POUR_TYPE", field<&db_pour_s::kind>},
     {"POUR_PHASE", field<&db_pour_s::pourPhase>},
+    {"PART_NAMES", namesOfPoured},
     {"MATERIAL", field<&db_pour_s::material>},
     {"MATERIAL_TYPE",
      [](const Asked_s& a) -> Answer_t {

@@ -2,6 +2,7 @@
 // shape rules: -1 of all bars, -1 - n of bar n.
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <span>
 #include <tuple>
 
@@ -12,8 +13,11 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/records/part.h"
+#include "corpa/records/pour.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
+#include "geometry/current_system.h"
 #include "geometry/polygons.h"
 #include "indexa/reinforcement.h"
 
@@ -209,39 +213,112 @@ Answer_t diameter(const Asked_s& asked, bool actual) {
     return of > 0 ? Answer_t(of) : std::nullopt;
 }
 
-// Which bars of a group are bent alike: those of a tapered one mostly have a shape of their own. Numbers from 1, in their order.
-std::vector<int> sortsOfBars(const std::vector<reinforcement::Bar_s>& all) {
+// Which bars of a group are bent alike: those of a tapered one mostly have a shape of their own.
+struct Sorts_s {
+    std::vector<int> ofBars;                 // of each bar in its order, from 0
+    std::vector<std::vector<double>> sides;  // of each sort
+    std::vector<int> series, firstOfSeries;  // of each bar: see "SERIES"
+};
+
+Sorts_s sortsOfBars(const std::vector<reinforcement::Bar_s>& all) {
     constexpr double same = 0.5;
-    const auto legsOf = [](const reinforcement::Bar_s& bar) {
-        std::vector<double> legs;
-        for (size_t i = 1; i < bar.points.size(); ++i) legs.push_back(geometry::Distance(bar.points[i - 1], bar.points[i]));
-        return legs;
+    const auto sidesOf = [](const reinforcement::Bar_s& bar) {
+        std::vector<double> sides;
+        for (size_t i = 1; i < bar.points.size(); ++i) sides.push_back(geometry::Distance(bar.points[i - 1], bar.points[i]));
+        return sides;
     };
     const auto isAlike = [](double a, double b) { return std::abs(a - b) < same; };
-    std::vector<std::vector<double>> sorts;
-    std::vector<int> numbers;
+    Sorts_s sorts;
     for (const reinforcement::Bar_s& bar : all) {
-        std::vector<double> legs = legsOf(bar);
-        const auto known = std::ranges::find_if(sorts, [&](const auto& sort) { return std::ranges::equal(sort, legs, isAlike); });
-        numbers.push_back(int(known - sorts.begin()) + 1);
-        if (known == sorts.end()) sorts.push_back(std::move(legs));
+        std::vector<double> sides = sidesOf(bar);
+        const auto known = std::ranges::find_if(sorts.sides, [&](const auto& sort) { return std::ranges::equal(sort, sides, isAlike); });
+        sorts.ofBars.push_back(int(known - sorts.sides.begin()));
+        if (known == sorts.sides.end()) sorts.sides.push_back(std::move(sides));
     }
-    return numbers;
+    return sorts;
+}
+
+bool isEvenFrom(const std::vector<std::vector<double>>& sorts, size_t first, size_t last) {
+    constexpr double tolerance = 1;  // mm between a side and what follows from the first and the last sort
+    for (size_t i = first; i <= last; ++i) {
+        if (sorts[i].size() != sorts[first].size()) return false;
+        const double share = double(i - first) / double(last - first);
+        for (size_t side = 0; side < sorts[i].size(); ++side)
+            if (std::abs(std::lerp(sorts[first][side], sorts[last][side], share) - sorts[i][side]) > tolerance) return false;
+    }
+    return true;
+}
+
+void findSeries(Sorts_s& sorts) {
+    constexpr size_t fewest = 6;  // fewer have a row each: it's easier to read
+    std::vector<int> counts(sorts.sides.size());
+    for (const int sort : sorts.ofBars) ++counts[size_t(sort)];
+    sorts.series.assign(sorts.ofBars.size(), 1);
+    sorts.firstOfSeries.resize(sorts.ofBars.size());
+    std::iota(sorts.firstOfSeries.begin(), sorts.firstOfSeries.end(), 1);
+    for (size_t first = 0, next; first < counts.size(); first = next) {
+        size_t last = first;
+        while (last + 1 < counts.size() && counts[last + 1] == counts[first] && isEvenFrom(sorts.sides, first, last + 1)) ++last;
+        next = last + 1;
+        if (next - first < fewest) {
+            next = first + 1;
+            continue;
+        }
+        constexpr int between = -1;
+        const auto barOf = [&](size_t sort) { return size_t(std::ranges::find(sorts.ofBars, int(sort)) - sorts.ofBars.begin()); };
+        for (size_t bar = 0; bar < sorts.ofBars.size(); ++bar) {
+            const auto sort = size_t(sorts.ofBars[bar]);
+            if (sort < first || sort > last) continue;
+            sorts.series[bar] = between;
+            sorts.firstOfSeries[bar] = int(barOf(first)) + 1;
+        }
+        sorts.series[barOf(first)] = int(next - first) * counts[first];
+        sorts.series[barOf(last)] = 0;
+    }
+}
+
+const Sorts_s* differentBars(const Asked_s& asked) {  // null: all are alike
+    constexpr int tapered = 1, ofManySections = 4;
+    const int form = rebar(asked).form;
+    if (form < tapered || form > ofManySections || IsMesh(rebar(asked))) return nullptr;
+    static std::tuple<int, uint64_t, int> key;
+    static Sorts_s sorts;
+    if (const std::tuple now(store::CurrentDb(), db().Revision(), asked.id); key != now) {
+        sorts = sortsOfBars(allBars(asked));
+        findSeries(sorts);
+        key = now;
+    }
+    return sorts.sides.size() > 1 ? &sorts : nullptr;
 }
 
 Answer_t barPosition(const Asked_s& asked) {  // "B\\5.3": who bends the bars of a tapered group has to tell them apart
     const std::string group = PositionText(asked.id);
-    constexpr int tapered = 1, ofManySections = 4;
-    const int form = rebar(asked).form;
-    if (asked.arg < 1 || group.empty() || form < tapered || form > ofManySections || IsMesh(rebar(asked))) return group;
-    static std::tuple<int, uint64_t, int> key;
-    static std::vector<int> sorts;
-    if (const std::tuple now(store::CurrentDb(), db().Revision(), asked.id); key != now) {
-        sorts = sortsOfBars(allBars(asked));
-        key = now;
-    }
-    const bool isOneSort = std::ranges::all_of(sorts, [](int sort) { return sort == 1; });
-    return isOneSort || size_t(asked.arg) > sorts.size() ? group : group + '.' + std::to_string(sorts[size_t(asked.arg) - 1]);
+    const Sorts_s* const sorts = asked.arg < 1 || group.empty() ? nullptr : differentBars(asked);
+    return sorts && size_t(asked.arg) <= sorts->ofBars.size() ? group + '.' + std::to_string(sorts->ofBars[size_t(asked.arg) - 1] + 1)
+                                                              : group;
+}
+
+// For how many bars one stands in a list. Where bars change in even steps, the first stands for all of them, the last for 0, and those
+// between are -1: a list may leave them out.
+Answer_t series(const Asked_s& asked) {
+    const Sorts_s* const sorts = asked.arg < 1 ? nullptr : differentBars(asked);
+    return int32_t(sorts && size_t(asked.arg) <= sorts->series.size() ? sorts->series[size_t(asked.arg) - 1] : 1);
+}
+Answer_t firstOfSeries(const Asked_s& asked) {
+    const Sorts_s* const sorts = asked.arg < 1 ? nullptr : differentBars(asked);
+    return int32_t(sorts && size_t(asked.arg) <= sorts->series.size() ? sorts->firstOfSeries[size_t(asked.arg) - 1] : asked.arg);
+}
+
+// The pour in which a bar has its middle. While pours are off it is the phase in which its part is to be cast.
+Answer_t pourOf(const Asked_s& asked) {
+    constexpr int castInPlace = 1;
+    const db_part_s* const part = read<db_part_s>(rebar(asked).part);
+    const std::span<const reinforcement::Bar_s> all = bars(asked);
+    if (!part || part->castUnitType != castInPlace || all.empty()) return std::string();
+    geometry::Extrema_c box;
+    for (const Vector_c& point : all[all.size() / 2].points) box.Add(point);
+    const auto* const pour = read<db_pour_s>(model().GetPourAt(part->id, geometry::ToLocal((box.min + box.max) / 2)));
+    return pour && !pour->number.empty() ? pour->number : part->pourPhase ? std::to_string(part->pourPhase) : std::string();
 }
 
 Answer_t assemblyPosition(const Asked_s& asked) { return fromText(PositionText(model().GetAssemblyOf(asked.id))); }
@@ -256,6 +333,9 @@ constexpr Field_s rebarFields[] = {
     {"CATALOG_NAME", field<&db_rebar_s::catalogName>},
     {"POS", [](const Asked_s& a) -> Answer_t { return PositionText(a.id); }},
     {"BAR_POS", barPosition},
+    {"SERIES", series},
+    {"SERIES_FIRST", firstOfSeries},
+    {"POUR", pourOf},
     {"PREFIX", [](const Asked_s& a) -> Answer_t { return rebar(a).series.prefix; }},
     {"SERIAL_NUMBER", [](const Asked_s& a) -> Answer_t { return SerialNumber(a.id); }},
     {"START_NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(rebar(a).series.start); }},

@@ -51,6 +51,26 @@ bool reachesInto(const geometry::Extrema_c& box, const geometry::Extrema_c& face
     return std::ranges::min(common) > -1 && std::ranges::count_if(common, [](double length) { return length > 1; }) > 1;
 }
 
+// Lists tell pours by their numbers, so each gets one until the user gives it another.
+void numberPours() {
+    std::vector<db_pour_s> unnamed;
+    std::set<std::string> taken;
+    for (const int id : db().Ids(DB_POUR_OBJECT)) {
+        const db_pour_s& pour = *read<db_pour_s>(id);
+        if (pour.number.empty())
+            unnamed.push_back(pour);
+        else
+            taken.insert(pour.number);
+    }
+    std::ranges::stable_sort(unnamed, {}, [](const db_pour_s& pour) { return std::pair(pour.pourPhase, pour.parts); });
+    int number = 1;
+    for (db_pour_s& pour : unnamed) {
+        while (taken.contains(std::to_string(number))) ++number;
+        pour.number = std::to_string(number++);
+        db().Update(pour);
+    }
+}
+
 }  // namespace
 
 int ObjectGeometry_i::GetPourAt(int id, Vector_c at) {
@@ -162,6 +182,7 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
         if (isLogged) logPrintf(1, "Pour %d of %zu parts between %zu pour breaks\n", id, pour.parts.size(), pour.breaks.size());
     }
     for (const int id : old) Erase(id);
+    numberPours();
 }
 
 }  // namespace model

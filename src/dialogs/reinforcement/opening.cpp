@@ -80,6 +80,20 @@ const void* diaInputHookAngleFormatCB(const char* dialog, const char* field, int
     return &angle;
 }
 
+const void* diaInputStrandForceFormatCB(const char* dialog, const char* field, int type, const void* value, const char* typeName) {
+    constexpr int toText = 1, toValue = 2, force = 100;
+    constexpr double newtons = 1000;  // in a kilonewton, as strands keep it
+    static double converted;
+    if (type == toText && value) {
+        converted = *static_cast<const double*>(value) * newtons;
+        value = &converted;
+    }
+    const void* const answer = diaFormatQuantity<force>(dialog, field, type, value, typeName);
+    if (type != toValue || !answer) return answer;
+    converted = *static_cast<const double*>(answer) / newtons;
+    return &converted;
+}
+
 int diaRebarLoadAttrCB(const char* dialog) {
     dia_load_attr_value_cb(dialog);
     const diaCurrentDialogScope_c scope{dialog};
@@ -97,6 +111,7 @@ DA_CALLBACK(diaFromPlaneOffsetChangedCB);
 DA_CALLBACK(diaRebarHookChangedCB);
 DA_CALLBACK(diaSelectSizeGradeAndRadiusBCB);
 DA_CALLBACK(diaInputHookAngleFormatCB);
+DA_CALLBACK(diaInputStrandForceFormatCB);
 DA_CALLBACK(diaRebarLoadAttrCB);
 DA_CALLBACK_AS(diaStrandPatternLoadAttrCB, diaRebarLoadAttrCB);
 

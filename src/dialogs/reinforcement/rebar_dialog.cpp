@@ -21,6 +21,7 @@
 #include "dialogs/object/object_values.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "dialogs/object/user_attributes.h"
+#include "dialogs/options/unit_change.h"
 #include "dialogs/questions/question.h"
 #include "dialogs/reinforcement/rebar_attributes.h"
 #include "dialogs/reinforcement/rebar_selection.h"
@@ -134,6 +135,7 @@ void diaRebarCommon_ci::Open(void* record, const char* titleKey, const char* ext
     m_Title = diaGetLabelText(titleKey);
     UpdateFrameTitle();
     FillAttributeFileOptionMenu("get_menu", extension);
+    untRefreshUnitLabels(m_FrameObject, "textlabel");
     SetEnables(diaGetDialogEnableState());
     ShowRecord();
 }

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <memory>
+#include <numeric>
 #include <optional>
 #include <string>
 #include <vector>
@@ -141,6 +143,19 @@ public:
         const double inside = lengthInside(own, a, b), length = geometry::Distance(a, b);
         return inside > length - tolerance ? length : inside + LengthInOthers(a, b);
     }
+    std::vector<double> CrossingsOf(const Vector_c& a, const Vector_c& b) {  // with any surface, as lengths from a
+        std::vector<Vector_c> points;
+        solids::IntersectLine(own, a, b, points);
+        if (!others) FindOthers();
+        for (const solids::Solid_t& solid : *others) {
+            std::vector<Vector_c> more;
+            solids::IntersectLine(solid, a, b, more);
+            points.insert(points.end(), more.begin(), more.end());
+        }
+        std::vector<double> lengths;
+        for (const Vector_c& point : points) lengths.push_back(geometry::Distance(a, point));
+        return lengths;
+    }
     double LengthInOthers(const Vector_c& a, const Vector_c& b) {
         if (!others) FindOthers();
         double sum = 0;
@@ -175,16 +190,54 @@ private:
     std::optional<std::vector<solids::Solid_t>> others;
 };
 
-double lengthOutside(Concrete_c& concrete, const Bars_s& bars) {  // of the one that sticks out most
-    constexpr double touching = 1;
-    double most = 0;
-    for (const BarLine_s& bar : bars.lines) {
-        double outside = 0;
-        for (size_t i = 1; i < bar.points.size() && !cncl_cancel_pressed(); ++i)
-            outside += geometry::Distance(bar.points[i - 1], bar.points[i]) - concrete.LengthInside(bar.points[i - 1], bar.points[i]);
-        most = std::max(most, outside);
+struct Outside_s {
+    std::vector<double> lengths;  // of each stretch of a bar that lies outside
+    bool isStarter = false;       // it only goes on beyond a face, to be lapped there: that concrete needn't be modelled yet
+
+    double Sum() const { return std::accumulate(lengths.begin(), lengths.end(), 0.0); }
+};
+
+Outside_s findOutside(Concrete_c& concrete, const BarLine_s& bar) {
+    constexpr double touching = 1, shortestLap = 10;  // the lap in diameters
+    struct Stretch_s {
+        double begin, end;  // along the bar
+    };
+    std::vector<Stretch_s> stretches;
+    double along = 0;
+    for (size_t i = 1; i < bar.points.size() && !cncl_cancel_pressed(); ++i) {
+        const Vector_c &a = bar.points[i - 1], &b = bar.points[i];
+        const double length = geometry::Distance(a, b), before = along;
+        along += length;
+        if (length < tolerance || concrete.LengthInside(a, b) > length - tolerance) continue;
+        std::vector<double> ends = concrete.CrossingsOf(a, b);
+        ends.insert(ends.end(), {0, length});
+        std::ranges::sort(ends);
+        for (size_t end = 1; end < ends.size(); ++end) {
+            const auto at = [&](double where) { return a + (b - a) * (where / length); };
+            const double from = ends[end - 1], to = ends[end];
+            if (to - from < tolerance || concrete.LengthInside(at(from), at(to)) > (to - from) / 2) continue;
+            if (!stretches.empty() && stretches.back().end > before + from - tolerance)
+                stretches.back().end = before + to;
+            else
+                stretches.push_back({before + from, before + to});
+        }
     }
-    return most > touching ? most : 0;
+    std::erase_if(stretches, [](const Stretch_s& one) { return one.end - one.begin <= touching; });
+    Outside_s outside;
+    for (const Stretch_s& one : stretches) outside.lengths.push_back(one.end - one.begin);
+    outside.isStarter = stretches.size() == 1 && outside.lengths[0] >= shortestLap * bar.diameter &&
+                        outside.lengths[0] < along - touching && (stretches[0].begin < touching || stretches[0].end > along - touching);
+    return outside;
+}
+
+Outside_s findWorst(Concrete_c& concrete, const Bars_s& bars) {
+    Outside_s worst;
+    for (const BarLine_s& bar : bars.lines) {
+        const Outside_s one = findOutside(concrete, bar);
+        const auto rank = [](const Outside_s& of) { return std::pair(!of.lengths.empty() && !of.isStarter, of.Sum()); };
+        if (rank(one) > rank(worst)) worst = one;
+    }
+    return worst;
 }
 
 // --- Cover
@@ -235,6 +288,17 @@ std::optional<double> smallestShortCover(const Face_s& face, const Bars_s& bars,
     return smallest;
 }
 
+std::string textOf(const char* content, int id, const char* field) {
+    const auto value = model::GetContentValue(content, id, field);
+    const auto* const text = value ? std::get_if<std::string>(&*value) : nullptr;
+    return text ? *text : std::string();
+}
+
+std::string marksAndNames(int rebar, int part) {  // "R\\5 STIRRUP in W\\1 WALL"
+    return textOf("REBAR", rebar, "POS") + ' ' + textOf("REBAR", rebar, "NAME") + " in " +
+           textOf("ASSEMBLY", models().GetAssemblyOf(part), "ASSEMBLY_POS") + ' ' + textOf("PART", part, "NAME");
+}
+
 bool asksForCover(int part) {
     double cover[6] = {};
     return models().GetRequiredCover(part, cover) && std::ranges::max(cover) > 0;
@@ -252,33 +316,55 @@ bool coverCheckIsConcretePart(int object) {
     return kind >= 3 && kind <= 8;
 }
 
-bool coverCheckPart(int part) {
+coverVerdict_e coverCheckPart(int part) {
     double stored[6] = {};  // right, left, bottom, top, end, start
-    if (!models().GetRequiredCover(part, stored)) return false;
+    if (!models().GetRequiredCover(part, stored)) return coverIsEnough;
     const double required[6] = {stored[5], stored[4], stored[1], stored[0], stored[3], stored[2]};
     const geometry::SystemScope global({});
     std::vector<Bars_s> rebars;
     for (const int rebar : models().GetRebars(part)) rebars.push_back(barsOf(rebar));
-    if (rebars.empty()) return false;
+    if (rebars.empty()) return coverIsEnough;
 
     const solids::SolidMode mode(checkedMode);
     Concrete_c concrete(part);
-    bool isShort = false;
-    const auto tell = [&](int rebar, const std::string& what) {
-        isShort = true;
-        write("Failing -> " + models().GetIdentificationText(rebar) + " <-> " + models().GetIdentificationText(part) + " " + what + "\n");
+    coverVerdict_e verdict = coverIsEnough;
+    std::vector<std::string> starters;  // told last: who expects them would overlook the others
+    const auto lineOf = [&](const char* word, int rebar, const std::string& what) {
+        return std::string(word) + " -> " + models().GetIdentificationText(rebar) + " <-> " + models().GetIdentificationText(part) + " " +
+               what + "  (" + marksAndNames(rebar, part) + ")\n";
     };
-    for (const Bars_s& bars : rebars)
-        if (const double outside = lengthOutside(concrete, bars)) tell(bars.id, tools::FormatText("- %.1f outside the concrete", outside));
+    for (const Bars_s& bars : rebars) {
+        const Outside_s outside = findWorst(concrete, bars);
+        if (outside.lengths.empty()) continue;
+        std::string lengths;
+        for (const double length : outside.lengths) lengths += tools::FormatText(lengths.empty() ? "%.1f" : " and %.1f", length);
+        lengths = "- " + lengths + " outside the concrete";
+        if (outside.isStarter) {
+            starters.push_back(lineOf("Starter", bars.id, lengths));
+        } else {
+            write(lineOf("Failing", bars.id, lengths));
+            verdict = coverIsShort;
+        }
+    }
+    std::map<std::pair<size_t, int>, double> shortest;  // of each bar on each side: a round hole has many faces
     for (const Face_s& face : facesOf(part))
-        for (const Bars_s& bars : rebars) {
+        for (size_t i = 0; i < rebars.size(); ++i) {
             if (cncl_cancel_pressed()) break;
             const bool isEnd = face.side == 1 || face.side == 2;
-            if (face.side < 1 || (bars.isStrand && isEnd)) continue;
-            if (const auto cover = smallestShortCover(face, bars, required[face.side - 1], concrete))
-                tell(bars.id, tools::FormatText("%s - %.1f < %.1f", coverCheckSideName(face.side), *cover, required[face.side - 1]));
+            if (face.side < 1 || (rebars[i].isStrand && isEnd)) continue;
+            if (const auto cover = smallestShortCover(face, rebars[i], required[face.side - 1], concrete)) {
+                const auto known = shortest.try_emplace({i, face.side}, *cover).first;
+                known->second = std::min(known->second, *cover);
+            }
         }
-    return isShort;
+    for (const auto& [where, cover] : shortest) {
+        const auto& [bars, side] = where;
+        write(
+            lineOf("Failing", rebars[bars].id, tools::FormatText("%s - %.1f < %.1f", coverCheckSideName(side), cover, required[side - 1])));
+        verdict = coverIsShort;
+    }
+    for (const std::string& line : starters) write(line);
+    return verdict == coverIsEnough && !starters.empty() ? coverHasStarters : verdict;
 }
 
 int coverCheckRun() {
@@ -289,9 +375,9 @@ int coverCheckRun() {
     }
     write("*** Cover thickness check (" + db_get_username() + "): " + now() + "\n", "w");
     cncl_display_cancel_dialog(1000);
-    bool isShort = false;
+    coverVerdict_e worst = coverIsEnough;
     for (size_t done = 0; done < objects.size() && !cncl_cancel_pressed();) {
-        if (coverCheckIsConcretePart(objects[done])) isShort |= coverCheckPart(objects[done]);
+        if (coverCheckIsConcretePart(objects[done])) worst = std::max(worst, coverCheckPart(objects[done]));
         cncl_set_progress_pos(1, static_cast<int>(100 * ++done / objects.size()));
     }
     const bool hasConcrete = std::ranges::any_of(objects, coverCheckIsConcretePart);
@@ -299,13 +385,15 @@ int coverCheckRun() {
         msgShowByMode("info", "operation_canceled", msgInfo);
     else
         msgShowInfo("info", !hasConcrete                                  ? "cover_check_needs_concrete"
-                            : isShort                                     ? "cover_is_too_thin"
+                            : worst == coverIsShort                       ? "cover_is_too_thin"
+                            : worst == coverHasStarters                   ? "bars_go_on_beyond_the_concrete"
                             : std::ranges::none_of(objects, asksForCover) ? "cover_is_not_asked_for"
                                                                           : "cover_is_thick_enough");
-    if (const std::string log = pathOf("QZ_COVER_THICKNESS_CHECK_LOG"); isShort && !log.empty()) qzShowReportInListDialog(log.c_str());
+    if (const std::string log = pathOf("QZ_COVER_THICKNESS_CHECK_LOG"); worst != coverIsEnough && !log.empty())
+        qzShowReportInListDialog(log.c_str());
     cncl_delete_cancel_dialog();
     write("*** Operation finished: " + now() + "\n\n");
-    return isShort;
+    return worst != coverIsEnough;
 }
 
 bool coverCheckRebarExtent(int object, geometry::Extrema_c& box) {

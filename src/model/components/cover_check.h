@@ -5,12 +5,18 @@
 
 #include "geometry/plain.h"
 
-int coverCheckRun();  // the selected parts; 1 when a bar lacks cover
+int coverCheckRun();  // the selected parts; 1 when a bar lacks cover or goes on beyond the concrete
 
 // Sides from 1: start, end, left, right, top, bottom, in this order also the required covers.
 const char* coverCheckSideName(int side);  // "START"; "" for others
 bool coverCheckIsConcretePart(int object);
-bool coverCheckPart(int part);  // true when a bar lacks cover
+
+enum coverVerdict_e {
+    coverIsEnough,
+    coverHasStarters,  // bars only go on beyond a face, to be lapped there: meant, or not
+    coverIsShort,
+};
+coverVerdict_e coverCheckPart(int part);
 
 // For the clash check
 bool coverCheckRebarExtent(int object, geometry::Extrema_c& box);  // of the bars themselves, with room around them

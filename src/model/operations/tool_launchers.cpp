@@ -31,9 +31,9 @@ bool launch(const std::string& program, const char* parameters, bool expand) {
     const std::string path = pathOf(program);
     const auto valueOf = [](const std::string& name) { return optOptions_c::Get().GetString(name); };
     const std::string given = parameters ? parameters : "", words = expand ? tools::ExpandVariables(given, valueOf) : given;
-    if (!os::FindProgram(path).empty() && tools::is_valid_shell(tools::StartProgram(path, words)))
-        return true;  // most are optional: a missing one is no error
-    logPrintf(1, "Couldn't find application '%s'\n", path.c_str());
+    if (os::FindProgram(path).empty()) return false;  // most are optional: a missing one is no error
+    if (tools::is_valid_shell(tools::StartProgram(path, words))) return true;
+    logPrintf(1, "Couldn't start application '%s'\n", path.c_str());
     return false;
 }
 

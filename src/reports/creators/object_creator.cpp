@@ -63,8 +63,16 @@ int tplObjectCreator_c::CreateObjects(int drawing, std::span<const int> list) {
 
 std::vector<int> tplObjectCreator_c::GetSelectedObjects() {
     Ids_t objects = mopGetSelectedObjects();  // each once: a second time it would stand for its parent
-    const std::unordered_set<int> selected(objects.begin(), objects.end());
-    std::ranges::copy_if(mopGetSelectedContent(), std::back_inserter(objects), [&](int id) { return !selected.contains(id); });
+    std::unordered_set<int> selected(objects.begin(), objects.end());
+    const auto addNew = [&](const Ids_t& ids) {
+        std::ranges::copy_if(ids, std::back_inserter(objects), [&](int id) { return selected.insert(id).second; });
+    };
+    addNew(mopGetSelectedContent());
+    const auto isListed = [&](int id) { return models().dbGetObjectType(id) == m_Type; };
+    constexpr int onParts[] = {DB_SCREW, DB_WELDING, DB_REBAR, DB_POUR_OBJECT};
+    if (std::ranges::find(onParts, m_Type) == std::end(onParts) || std::ranges::any_of(objects, isListed)) return objects;
+    for (const int id : Ids_t(objects))  // only parts are selected: what is on them is meant
+        if (models().dbGetObjectType(id) == DB_PART) addNew(m_Type == DB_SCREW ? models().GetBolts(id) : models().GetRelated(id, m_Type));
     return objects;
 }
 std::vector<int> tplObjectCreator_c::GetAllObjects() { return productmodel::Structural().ObjectIds(m_Type); }

@@ -85,6 +85,24 @@ TEST(CoverCheck, LetsBarsGoOnIntoConcreteThatIsCastWithTheirs) {
     EXPECT_FALSE(coverCheckPart(part));
 }
 
+TEST(CoverCheck, TellsStartersApartFromBarsThatStickOut) {
+    System system;
+    system.NewModel();
+    geometry::Extrema_c box;
+    const int part = concreteBeam(box);
+    const auto told = [&](double start, double end) {  // how far a bar goes on beyond the ends
+        const int id = bar(part, {box.min.x - start, 0, box.min.z + 200}, {box.max.x + end, 0, box.min.z + 200});
+        coverCheckPart(part);
+        models().DeleteObject(id);
+        const std::string log = system / "hall/CoverThicknessCheck.log", text = readFile(log);
+        std::remove(log.c_str());
+        return text;
+    };
+    EXPECT_TRUE(told(-100, 700).starts_with("Starter")) << "it will be lapped there";
+    const std::string both = told(25, 700);
+    EXPECT_TRUE(both.starts_with("Failing") && both.find("- 25.0 and 700.0 outside") != both.npos) << both;
+}
+
 TEST(CoverCheck, ChecksWhatIsSelected) {
     System system;
     system.NewModel();

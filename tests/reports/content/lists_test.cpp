@@ -129,10 +129,11 @@ protected:
 TEST_F(ReportLists, EachListHasItsObjects) {
     const std::pair<const char*, const char*> cases[] = {
         {"rebar_list",
-         "R\\1           8  10          B500B     21                 699        265        210        265          0          0        20  "
+         "R\\1                      8  10          B500B     21                 699        265        210        265          0          0 "
+         "       20  "
          "    "
          "0.43        3.4  90 90\n"},
-        {"rebar_list", "R\\2           1  Q257        B500B     Mesh              5000 x     2000"},
+        {"rebar_list", "R\\2                      1  Q257        B500B     Mesh              5000 x     2000"},
         {"weld_list", "  1     P\\2         P\\3          Workshop    Fillet                       5.0   None                 0.0"},
         {"connection_list", "End plate                       1   EP          P\\2         P\\3                           ok\n"},
         {"load_list",
@@ -159,8 +160,8 @@ TEST_F(ReportLists, EqualGroupsOfBarsBecomeOneRow) {
     Insert(coupler);
     Number();
     const std::string report = Report("rebar_list");
-    EXPECT_NE(report.find("R\\1          16  10 "), report.npos) << report;
-    EXPECT_NE(report.find("Couplers      8  10 "), report.npos) << report;
+    EXPECT_NE(report.find("R\\1                     16  10 "), report.npos) << report;
+    EXPECT_NE(report.find("Couplers                 8  10 "), report.npos) << report;
     EXPECT_NE(report.find("0.43        6.9  90 90\n"), report.npos) << report;
     EXPECT_NE(report.find("     43.7\n"), report.npos) << "with the mesh of 36.9 kg\n" << report;
 }

@@ -67,6 +67,16 @@ tplAnswer_t lengthOrWeight(int id, std::string_view name, int bar = 0) {
 }
 tplAnswer_t lengthOrWeight(Q q) { return lengthOrWeight(q.id, q.name); }
 
+// Of the bars for which this one stands in a list, where they change in even steps
+double weightOfSeries(int group, int bar) {
+    const int bars = tplTypedValueToInt(model::GetContentValue("REBAR", group, "NUMBER").value_or(0));
+    double sum = 0;
+    for (int one = bar; one <= bars; ++one)
+        if (tplTypedValueToInt(model::GetContentValue("REBAR", group, "SERIES_FIRST", one).value_or(0)) == bar)
+            sum += tplTypedValueToDouble(lengthOrWeight(group, "WEIGHT", one).value_or(0));
+    return sum;
+}
+
 tplAnswer_t nameAndMark(Q q) {  // "STIRRUP Rebar (R/12)"
     const tplAnswer_t name = model::GetContentValue("REBAR", q.id, "NAME");
     return tplTypedValueToString(name.value_or("")) + ' ' + models().GetDescription(q.id);
@@ -277,9 +287,13 @@ tplAnswer_t tplSingleBar_c::Answer(std::string_view name) {
     }
     if (name == "LENGTH" || name == "WEIGHT")
         return isStrand ? model::GetContentValue("REBAR", GetId(), name, m_Bar) : lengthOrWeight(GetId(), name, m_Bar);
+    if (name == "SERIES_WEIGHT") {
+        const int bars = tplTypedValueToInt(model::GetContentValue("REBAR", GetId(), "SERIES", m_Bar).value_or(1));
+        return bars == 1 ? lengthOrWeight(GetId(), "WEIGHT", m_Bar) : bars < 1 ? 0.0 : weightOfSeries(GetId(), m_Bar);
+    }
     const bool isMeasure = name.starts_with("DIM_") || name.starts_with("ANG_") || name == "BENDS";
-    const bool isOfBar = isMeasure || name == "BAR_POS" || name == "LENGTH_GROSS" || name == "DIAMETER_ACTUAL" ||
-                         name == "DIAMETER_NOMINAL" || name == "SHAPE_INTERNAL";
+    const bool isOfBar = isMeasure || name == "BAR_POS" || name == "SERIES" || name == "POUR" || name == "LENGTH_GROSS" ||
+                         name == "DIAMETER_ACTUAL" || name == "DIAMETER_NOMINAL" || name == "SHAPE_INTERNAL";
     const bool withoutRules = isMeasure && !isOn("QZ_USE_USER_DEFINED_REBARSHAPERULES");
     return isOfBar ? model::GetContentValue("REBAR", GetId(), name, withoutRules ? -1 - m_Bar : m_Bar) : GetCommonValue(name);
 }

@@ -1,0 +1,106 @@
+#include "wenta/spreadsheet.h"
+
+#include <langinfo.h>
+#include <locale.h>
+
+#include <algorithm>
+#include <limits>
+#include <regex>
+
+namespace Wenta {
+
+namespace {
+
+constexpr size_t endless = std::numeric_limits<size_t>::max() / 2;
+
+char decimalSignOfRegion() {  // the user's, as spreadsheets read it; the process itself always writes points
+    const locale_t region = newlocale(LC_NUMERIC_MASK, "", nullptr);
+    if (!region) return '.';
+    const char sign = *nl_langinfo_l(RADIXCHAR, region);
+    freelocale(region);
+    return sign == ',' ? ',' : '.';
+}
+
+// Two blanks or more keep headings apart.
+std::vector<Cell_s> pieces(const Cell_s& cell) {
+    std::vector<Cell_s> found;
+    for (size_t from = cell.text.find_first_not_of(' '); from != std::string::npos;) {
+        const size_t to = std::min(cell.text.find("  ", from), cell.text.find_last_not_of(' ') + 1);
+        found.push_back({cell.begin + from, cell.begin + to, cell.text.substr(from, to - from)});
+        from = cell.text.find_first_not_of(' ', to);
+    }
+    return found;
+}
+
+}  // namespace
+
+Spreadsheet_c::Spreadsheet_c(const Template_c& t) : decimalSign(decimalSignOfRegion()) {
+    if (decimalSign == ',') separator = ';';
+    for (const Component_c* const component : t.allComponents) {
+        if (!component->IsRow() || component->hidden) continue;
+        for (const Line_t& line : component->lines) {
+            std::vector<Column_s> own;
+            size_t place = 0;
+            for (const Piece_s& piece : line) {
+                hasOwnSeparators |= !piece.field && piece.text.find_first_of(";,\t") != std::string::npos;
+                const size_t width = piece.field ? size_t(piece.field->format.width) : piece.text.size();
+                const bool isEndless = piece.field && !width && &piece == &line.back();
+                constexpr size_t mark = 1;  // such as a "?" beside a length
+                if (piece.field ? width > mark || isEndless : piece.text.find_first_not_of(' ') != std::string::npos)
+                    own.push_back({place, width ? place + width : endless});
+                place += width;
+            }
+            if (own.size() > columns.size()) columns = std::move(own);
+        }
+    }
+}
+
+size_t Spreadsheet_c::ColumnOf(size_t begin, size_t end) const {  // with which it shares most
+    const auto shared = [&](const Column_s& column) {
+        return std::ptrdiff_t(std::min(end, column.end)) - std::ptrdiff_t(std::max(begin, column.begin));
+    };
+    return size_t(std::ranges::max_element(columns, {}, shared) - columns.begin());
+}
+
+std::string Spreadsheet_c::Written(const std::string& text, bool isNumber) const {
+    static const std::regex number("-?\\d+(\\.\\d+)?"), readAsDate("\\d+[./-]\\d+");
+    if (isNumber && std::regex_match(text, number)) {
+        std::string own = text;
+        std::ranges::replace(own, '.', decimalSign);
+        return own;
+    }
+    const auto quoted = [](const std::string& what) {
+        std::string result = "\"";
+        for (const char c : what) result += c == '"' ? "\"\"" : std::string(1, c);
+        return result + '"';
+    };
+    // A grade 10.9 is no date, and what begins like a formula isn't one.
+    const bool isMistaken =
+        std::regex_match(text, readAsDate) || (!text.empty() && std::string_view("=+-@").find(text[0]) != std::string::npos);
+    if (isMistaken) return quoted('=' + quoted(text));
+    return text.find_first_of("\";,\n\r") == std::string::npos ? text : quoted(text);
+}
+
+std::string Spreadsheet_c::Line(const std::vector<Cell_s>& cells) const {
+    if (columns.empty()) return {};
+    std::vector<Cell_s> row(columns.size());
+    bool hasText = false;
+    const auto put = [&](const Cell_s& cell) {
+        hasText |= cell.text.find_first_not_of("- ") != std::string::npos;
+        Cell_s& into = row[ColumnOf(cell.begin, cell.end)];
+        into.isNumber = cell.isNumber && into.text.empty();
+        into.text += (into.text.empty() ? "" : " ") + cell.text;
+    };
+    for (const Cell_s& cell : cells) {
+        if (cell.isHeading)
+            std::ranges::for_each(pieces(cell), put);
+        else if (cell.text.find_first_not_of(' ') != std::string::npos)
+            put(cell);
+    }
+    if (!hasText) return {};
+    std::string line;
+    for (const Cell_s& cell : row) line += (&cell == &row.front() ? "" : std::string(1, separator)) + Written(cell.text, cell.isNumber);
+    return line;
+}
+
+}  // namespace Wenta

@@ -1,0 +1,112 @@
+// Lists that purchasing, the bending shop and the site work from. The figures are those of a calculation by hand.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "reports/content/template_files.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace {
+
+using Lines_t = std::vector<std::string>;
+
+void play(const Lines_t& lines) {
+    for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+}
+
+class Lists : public testing::Test {
+protected:
+    Lists() { system.NewModel("hall", false); }
+
+    static void Create(const std::string& action, const std::string& pick, const Lines_t& points) {
+        play({"action " + action});
+        if (!pick.empty()) play({"pick \"View_01 window_1\" " + pick});
+        for (const std::string& point : points) play({"keyin " + point});
+        play({"action Interrupt"});
+    }
+    std::string List(const std::string& name, const std::string& file, const std::string& button = "create_all") {
+        const Lines_t names = ListReportTemplates();
+        const auto row = std::ranges::find(names, name) - names.begin() + 1;
+        play({"action CreateReport", "set qz_report_dialog show_report 0", "select qz_report_dialog qz_report_list " + std::to_string(row),
+              "set qz_report_dialog qz_report_file " + file, "push qz_report_dialog " + button, "push qz_report_dialog close"});
+        return readFile(system / ("hall/" + file));
+    }
+    static std::string Without(std::string text, const std::string& what) {  // "a  b" of "a    b"
+        for (size_t at; (at = text.find(what + what + what)) != text.npos;) text.erase(at, what.size());
+        return text;
+    }
+
+    System system;
+};
+
+void expectPieces(const std::string& list, const Lines_t& pieces) {
+    for (const std::string& piece : pieces) EXPECT_NE(list.find(piece), list.npos) << piece << " is missing in\n" << list;
+}
+
+}  // namespace
+
+TEST_F(Lists, TellBarsThatChangeInEvenStepsByTheFirstAndTheLast) {
+    play({"action ConcreteBeamProperties", "push diaConcreteBeam ok"});
+    Create("CreateConcreteBeam", "", {"0,0,600", "5000,0,600"});
+    play({"action RebarGroupProperties", "set rebar_group txtFldSize 8", "set rebar_group txtFldGrade B500B",
+          "set rebar_group optmnuRebarGroupType Tapered", "set rebar_group txtFldNumberOfBars 27", "push rebar_group ok"});
+    Create("CreateRebarGroup", "2500 -150 300",
+           {"0,-150,600", "0,-150,0", "0,150,0", "0,150,600", "0,150,600", "5000,-150,400", "5000,-150,0", "5000,150,0", "5000,150,400",
+            "5000,150,400"});
+    play({"action NumberModified"});
+    const std::string list = Without(List("rebar_list", "bars.txt"), " ");
+    expectPieces(list, {"R\\1.1  27  8  B500B  21  1294  549", " 11.7  90 90\n", "to R\\1.27  8  B500B  21  899  351", "Total  11.7\n"});
+    EXPECT_EQ(list.find("R\\1.2 "), list.npos) << list;
+
+    const std::string table = List("rebar_list", "bars.csv");
+    expectPieces(table, {"\r\nMark,Pour,No.,Size,Grade,Shape,Length mm,A,B,C,D,E,Radius,kg each,Total kg,Angles\r\n",
+                         "\r\nR\\1.1,,27,8,B500B,21,1294,549,250,549,0,0,40,0.51,11.7,90 90\r\n", "\r\nTotal,,,,,,,,,,,,,,11.7,\r\n"});
+}
+
+TEST_F(Lists, TellWhatIsCastTogetherAndItsBars) {
+    play({"action ConcreteSlabProperties", "set diaConcreteSlab name BASE", "set diaConcreteSlab profile 300",
+          "set diaConcreteSlab position_depth Front", "set diaConcreteSlab optionmenu_cast_unit_type \"Cast in place\"",
+          "push diaConcreteSlab ok"});
+    Create("CreateConcreteSlab", "", {"0,0,0", "6000,0,0", "6000,4000,0", "0,4000,0", "0,0,0"});
+    play({"action ConcretePanelProperties", "set diaConcretePanel name WALL", "set diaConcretePanel profile 2500*250",
+          "set diaConcretePanel position_depth Front", "set diaConcretePanel optionmenu_cast_unit_type \"Cast in place\"",
+          "push diaConcretePanel ok"});
+    Create("CreateConcretePanel", "", {"0,2000,300", "6000,2000,300", "6000,2000,300"});
+    play({"action RebarGroupProperties", "set rebar_group txtFldSize 12", "set rebar_group txtFldGrade B500B",
+          "set rebar_group optMnuRebarMethod number", "set rebar_group txtFldNumberOfBars 30", "push rebar_group ok"});
+    Create("CreateRebarGroup", "3000 100 150", {"0,0,50", "0,4000,50", "0,4000,50", "0,0,50", "6000,0,50"});
+    play({"action NumberModified"});
+    expectPieces(List("pour_list", "off.txt"), {"Modeling > Pours > Pours and pour breaks"});
+
+    play({"answer \"Enable pours and pour breaks\" 1", "option main_menu pours_and_pour_breaks 1"});
+    Create("CreatePourBreak", "0 0 150", {"3000,0,300", "3000,4000,300"});
+    const std::string pours = Without(List("pour_list", "on.txt"), " ");
+    expectPieces(pours, {"\n1  0  C25/30  +2.800  +0.000  12.00  5.475  13687.5  BASE, WALL\n", "\n2  0  C25/30 ",
+                         "\n1  Bars: 15  12 B500B  52.6\n", "\n2  Bars: 15  12 B500B  52.6\n"});
+    expectPieces(Without(List("rebar_list", "bars.txt"), " "), {"\nR\\1  1  15  12 ", "\nR\\1  2  15  12 "});
+    play({"answer \"Disable pours\" 1", "option main_menu pours_and_pour_breaks 0"});
+}
+
+TEST_F(Lists, TellBoltsAndWeldsOfSelectedParts) {
+    play({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 4000", "push column_attrib ok"});
+    Create("CreateColumn", "", {"0,0"});
+    play({"action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok"});
+    Create("CreateBeam", "", {"0,0,3000", "5000,0,3000"});
+    play({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+          "action NumberModified"});
+    const auto expectFor = [&](const std::string& name, const std::string& part, const std::string& piece) {
+        play({"action UnselectAll", "pick \"View_01 window_1\" " + part});
+        const std::string all = List(name, name + ".txt");
+        EXPECT_EQ(List(name, "of_part.txt", "create_selected"), all);
+        expectPieces(all, {piece});
+        std::remove((system / "hall/of_part.txt").c_str());
+    };
+    expectFor("bolt_list", "0 0 1000", "Bolt    4017-8.8            20");
+    expectFor("weld_list", "4000 0 3000", "Fillet");
+    expectPieces(List("bolt_list", "bolts.csv"),
+                 {"\r\nBolt,4017-8.8,20,55,\"=\"\"8.8\"\"\",Site,4,0.85\r\n", "\r\nNut,4032,20,,,Site,4,0.26\r\n"});
+}
