@@ -165,7 +165,7 @@ public:
         for (const int source : TakeAway(mesh, cutters)) leaveOut(source);
         holes();
         if (mesh.polygons.empty()) {
-            report(error, "the cuts leave nothing of the body");
+            report(error, NothingIsLeft);
             return nullptr;
         }
         const Solid_t solid = SolidOf(std::move(mesh), origin, body.object, flags, &reason);

@@ -10,6 +10,8 @@
 
 namespace solids {
 
+inline constexpr const char* NothingIsLeft = "the cuts leave nothing of the body";  // an error
+
 // Corner chamfers of outlines and paths: 0 none, 1 line x by y, 2 rounding of radius x, 3 hollow arc of radius x, 4 arc through the corner,
 // 5 square notch x by y, 6 square notch parallel to the edges, 7 line and arc. Sizes that do not fit between the neighbours are reduced.
 struct OutlinePoint_s {

@@ -66,3 +66,23 @@ TEST(StatusLine, TellsOfBoltsThatMissTheirParts) {
     EXPECT_EQ(after({bolt + " pos#100:0:0;900:0:0"}), "");
     EXPECT_TRUE(after({bolt + " pos#100:3000:0;900:3000:0"}).starts_with("Bolts that go through none of the parts"));
 }
+
+TEST(StatusLine, TellsOfAPartOfWhichNothingIsLeft) {
+    System system;
+    system.NewModel();
+    const auto tells = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
+    after({"action PadFootingProperties", "set diaConcretePadFooting top 230", "set diaConcretePadFooting bottom 0",
+           "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 2000,1500", "action Interrupt"});
+    after({"action CutWithLine", R"(pick "View_01 window_1" 2000 900 100)", "keyin 0,0", "keyin 4000,0"});
+    EXPECT_FALSE(vgRunScriptLine("keyin 0,3000", nullptr));
+    EXPECT_TRUE(tells().starts_with("Nothing is left of FOOTING")) << tells();
+    EXPECT_EQ(after({"action Interrupt", "action NumberModified"}), "Numbering finished.") << "that cuts nothing";
+    after({"action Undo", "action Undo"});
+
+    const std::string footing = std::to_string(model::store::Db().Ids(DB_PART).at(0));
+    after({"run acmd_create_cut_with_polygon \"\" obj#" + footing + " posc#2500:0:0;6000:0:0;6000:3000:0;2500:3000:0"});
+    after({"objects " + std::to_string(model::store::Db().Ids(DB_ANTIMATERIAL).at(0)), "action MoveTranslate", "set Move dx -1500"});
+    EXPECT_FALSE(vgRunScriptLine("push Move dia_move_apply", nullptr));
+    EXPECT_TRUE(tells().starts_with("Nothing is left of FOOTING")) << tells();
+    after({"push Move dia_move_ok"});
+}

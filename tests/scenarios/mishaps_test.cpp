@@ -93,7 +93,8 @@ TEST_F(Mishaps, TheWeightFollowsACutThatIsMovedByItsPoints) {
 
 TEST_F(Mishaps, APartThatIsCutAwayKeepsItsNumberAndIsForgottenWithItsModel) {
     Play({"plan", Column(0)});
-    Play({"run acmd_create_plane_cut \"\" world#1 obj#" + Id(DB_PART, 0) + " pos#2000:0:0;2000:1000:0;0:0:0", "action NumberModified"});
+    Play({"expect \"Nothing is left\"", "run acmd_create_plane_cut \"\" world#1 obj#" + Id(DB_PART, 0) + " pos#2000:0:0;2000:1000:0;0:0:0",
+          "action NumberModified"});
     const int part = std::stoi(Id(DB_PART, 0));
     solids::GetQueryInterface()->DropSolids();
     ASSERT_FALSE(solids::GetQueryInterface()->sol_create(part));

@@ -366,6 +366,108 @@ TEST_F(PrecastFrame, OpeningsAndPocketsFollowTheFacesOfTheirPart) {
     EXPECT_NEAR(volume("TIE"), 160 * length - 4, 1) << "the other one is as deep as before";
 }
 
+TEST_F(PrecastFrame, BarsOfAWallWithACornerFollowIt) {
+    const auto barsOf = [](int group) {
+        return std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(group))->GetBarPolylines();
+    };
+    const auto lengthOf = [&](int group) {
+        const std::vector<Vector_c> bar = barsOf(group).at(0).points;
+        return std::round(geometry::Distance(bar.front(), bar.back()));
+    };
+    const Fields_t apart{
+        {"txtFldStartOffset", "25"}, {"txtFldEndOffset", "25"}, {"optMnuRebarMethod", "target"}, {"txtFldTargetSpacing", "200"}};
+    const std::tuple<const char*, const char*, const char*> kinds[] = {
+        {"ConcretePanelProperties", "diaConcretePanel", "CreateConcretePanel"},
+        {"ConcreteBeamProperties", "diaConcreteBeam", "CreateConcretePolybeam"}};
+    for (const auto& [properties, dialog, create] : kinds) {
+        SCOPED_TRACE(create);
+        system.CloseModel();
+        system.NewModel(create, false);
+        Apply(properties, dialog, {{"name", "WALL"}, {"profile", "2500*250"}, {"position_depth", "Front"}, {"position_plane", "Middle"}});
+        Create(create, {"0,125,0", "3875,125,0", "3875,3000,0", "3875,3000,0"});
+        Bars(apart, "2000 0 1000", {"0,0,0", "4000,0,0", "4000,0,0", "0,0,0", "0,0,2500"});
+        Bars(apart, "2000 0 1000", {"0,0,0", "0,0,2500", "0,0,2500", "0,0,0", "4000,0,0"});
+        Bars(apart, "4000 2000 1000", {"4000,0,0", "4000,3000,0", "4000,3000,0", "4000,0,0", "4000,0,2500"});
+        const Ids_t groups = productmodel::Structural().ObjectIds(DB_REBAR);
+        ASSERT_EQ(groups.size(), 3u);
+        const int along = groups[0], upright = groups[1], aroundTheCorner = groups[2];
+        ASSERT_EQ(lengthOf(along), 3950);
+        const size_t count = barsOf(upright).size();
+        const double x = barsOf(aroundTheCorner).at(0).points.at(0).x;
+
+        play({"objects " + Part("WALL"), "pick \"View_01 window_1\" 3875 125 0", "pick \"View_01 window_1\" 3875 3000 0 1 4",
+              "action MoveTranslate", "set Move dx 200", "push Move dia_move_apply", "push Move dia_move_ok"});
+        EXPECT_EQ(lengthOf(along), 4150);
+        EXPECT_EQ(barsOf(upright).size(), count + 1);
+        EXPECT_NEAR(barsOf(aroundTheCorner).at(0).points.at(0).x, x + 200, 0.1);
+
+        play({std::string("action ") + properties, "objects " + Part("WALL"), std::string("push ") + dialog + " get",
+              std::string("set ") + dialog + " profile 2700*350", std::string("push ") + dialog + " modify"});
+        EXPECT_EQ(lengthOf(upright), 2650);
+        EXPECT_EQ(lengthOf(along), 4200) << "to the outer face of the other leg";
+        EXPECT_EQ(lengthOf(aroundTheCorner), 3000);
+        EXPECT_NEAR(barsOf(aroundTheCorner).at(0).points.at(0).x, x + 250, 0.1);
+        play({"action Undo", "action Undo"});
+        EXPECT_EQ(lengthOf(along), 3950);
+
+        play({"objects " + Part("WALL"), "action MoveTranslate", "set Move dx 700", "push Move dia_move_apply", "push Move dia_move_ok"});
+        EXPECT_EQ(lengthOf(along), 3950);
+        EXPECT_NEAR(barsOf(aroundTheCorner).at(0).points.at(0).x, x + 700, 0.1) << "as far as the whole wall";
+    }
+
+    system.CloseModel();
+    system.NewModel("curved", false);
+    Apply("ConcreteBeamProperties", "diaConcreteBeam",
+          {{"name", "WALL"}, {"profile", "2500*250"}, {"position_depth", "Front"}, {"beam_curve", "Plane XZ"}, {"radius", "6000"}});
+    Create("CreateConcreteBeam", {"0,0,0", "6000,0,0"});
+    Bars(apart, "0 0 1000", {"0,0,0", "0,0,2500", "0,0,2500", "0,0,0", "6000,0,0"});
+    const int upright = productmodel::Structural().ObjectIds(DB_REBAR).at(0);
+    ASSERT_EQ(lengthOf(upright), 2450);
+    play({"action ConcreteBeamProperties", "objects " + Part("WALL"), "push diaConcreteBeam get", "set diaConcreteBeam profile 2700*250",
+          "push diaConcreteBeam modify"});
+    EXPECT_EQ(lengthOf(upright), 2650);
+}
+
+TEST_F(PrecastFrame, TheSheetOfAWallWithCornersShowsTheFaceOfTheLegBehind) {
+    Apply("ConcretePanelProperties", "diaConcretePanel", {{"name", "WALL"}, {"profile", "2500*250"}});
+    Create("CreateConcretePanel", {"125,3000,0", "125,125,0", "3875,125,0", "3875,3000,0", "3875,3000,0"});
+    Bars({{"optMnuRebarMethod", "target"}, {"txtFldTargetSpacing", "200"}}, "2000 0 1000",
+         {"0,0,0", "4000,0,0", "4000,0,0", "0,0,0", "0,0,2500"});
+    play({"action NumberModified"});
+    const std::string plain = Drawing("WALL");
+    EXPECT_NE(plain.find(" 3940"), std::string::npos) << "bars are measured where they are seen at full length\n" << plain;
+
+    Apply("ConcreteBeamProperties", "diaConcreteBeam", {{"name", "PIPE"}, {"profile", "D200"}, {"position_depth", "Middle"}});
+    Create("CreateConcreteBeam", {"1000,-50,530", "1000,300,530"});
+    play({"run acmd_create_cut_with_part \"\" obj#" + Part("WALL") + " obj#" + Part("PIPE"), "objects " + Part("PIPE"),
+          "action DeleteSelected"});
+    play({"action NumberModified"});
+    const std::string sheet = Drawing("WALL");
+    for (const char* height : {"430", "1870"}) EXPECT_NE(sheet.find(height), std::string::npos) << height << '\n' << sheet;
+}
+
+TEST_F(PrecastFrame, StartersStandAsBeforeWhenTheCornersOfTheirSlabHaveGoneThereAndBack) {
+    Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "BASE"}, {"profile", "300"}, {"position_depth", "Behind"}});
+    Create("CreateConcreteSlab", {"-100,-100,0", "4100,-100,0", "4100,3100,0", "-100,3100,0", "-100,-100,0"});
+    Bars({{"optMnuRebarMethod", "target"}, {"txtFldTargetSpacing", "150"}}, "2000 -100 -100",
+         {"0,600,-300", "0,0,-300", "0,0,700", "0,0,700", "0,0,-300", "4000,0,-300"});
+    const auto points = [] {
+        std::vector<Vector_c> all;
+        const int group = productmodel::Structural().ObjectIds(DB_REBAR).at(0);
+        for (const auto& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(group))->GetBarPolylines())
+            all.insert(all.end(), bar.points.begin(), bar.points.end());
+        return all;
+    };
+    const std::vector<Vector_c> before = points();
+    for (const auto& [corner, by] :
+         {std::pair("4100 -100 0", "200"), {"4100 3100 0", "200"}, {"4300 -100 0", "-200"}, {"4300 3100 0", "-200"}})
+        play({"objects " + Part("BASE"), std::string("pick \"View_01 window_1\" ") + corner, "action MoveTranslate",
+              std::string("set Move dx ") + by, "push Move dia_move_apply", "push Move dia_move_ok"});
+    const std::vector<Vector_c> after = points();
+    ASSERT_EQ(after.size(), before.size());
+    for (size_t i = 0; i < after.size(); ++i) EXPECT_LT(geometry::Distance(after[i], before[i]), 0.1) << i;
+}
+
 TEST_F(PrecastFrame, SplicesCountTheOverlapThatIsThereAndRefuseBarsThatLieAcross) {
     Apply("StripFootingProperties", "diaConcreteStripFooting", {{"profile", "400*1000"}});
     Create("CreateStripFooting", {"0,0,0", "14000,0,0", "14000,0,0"});

@@ -27,15 +27,19 @@ namespace model::objects {
 
 namespace {
 
-struct Shape_s {  // a box around the part, in axes of its own
+struct Shape_s {  // a box around a part, or around one of its legs, in axes of its own
     Vector_c origin, x, y, z, low, high;
-    std::vector<Vector_c> corners;  // of a plate, in these axes
+    std::vector<Vector_c> corners = {};      // of a plate, in these axes
+    Vector_c lowSlant = {}, highSlant = {};  // of the ends at which the next leg begins: how far they move along x for each mm aside
 
+    double From(const Vector_c& local) const { return low.x + Dot(lowSlant, local); }
+    double To(const Vector_c& local) const { return high.x + Dot(highSlant, local); }
     Vector_c ToLocal(const Vector_c& p) const { return {Dot(p - origin, x), Dot(p - origin, y), Dot(p - origin, z)}; }
     Vector_c DirectionToGlobal(const Vector_c& d) const { return x * d.x + y * d.y + z * d.z; }
     bool operator==(const Shape_s&) const = default;
 };
-std::map<int, Shape_s> former;                      // by part
+using Shapes_t = std::vector<Shape_s>;              // of the legs
+std::map<int, Shapes_t> former;                     // by part
 std::map<int, std::vector<Piece_s>> formerPieces;   // of parts with cuts
 std::map<int, std::array<Vector_c, 2>> formerEnds;  // of parts with components
 std::set<int> changed;                              // bars, chamfers, cuts, details and their points
@@ -43,36 +47,75 @@ bool isMoving = false;
 
 const store::Store_c& model() { return store::Db(store::DB_MODEL); }
 
-// False for parts that are bent or folded: their bars stay.
-bool shapeOf(const db_part_s& part, const Vector_c& start, const Vector_c& end, Shape_s& shape) {
-    if (isPlate(part)) {
-        PlateFrame_s frame;
-        if (!PlacePlate(part, frame)) return false;
-        shape = {frame.origin, frame.x, frame.y, frame.normal, {}, {}, {}};
-        for (const db_corner_s& corner : part.contour) {
-            const Vector_c p = shape.ToLocal(corner.p);
-            shape.low = {std::min(shape.low.x, p.x), std::min(shape.low.y, p.y), frame.from};
-            shape.high = {std::max(shape.high.x, p.x), std::max(shape.high.y, p.y), frame.to};
-            shape.corners.push_back(p);
-        }
-        return true;
+Shapes_t shapeOfPlate(const db_part_s& part) {
+    PlateFrame_s frame;
+    if (!PlacePlate(part, frame)) return {};
+    Shape_s shape{frame.origin, frame.x, frame.y, frame.normal, {}, {}};
+    for (const db_corner_s& corner : part.contour) {
+        const Vector_c p = shape.ToLocal(corner.p);
+        shape.low = {std::min(shape.low.x, p.x), std::min(shape.low.y, p.y), frame.from};
+        shape.high = {std::max(shape.high.x, p.x), std::max(shape.high.y, p.y), frame.to};
+        shape.corners.push_back(p);
     }
-    if (part.kind % 10 != 0 || part.radius != 0) return false;
-    db_part_s between = part;
-    between.contour.resize(2);
-    between.contour[0].p = start;
-    between.contour[1].p = end;
-    PartAxes_s axes;
-    if (!PlacePart(between, axes)) return false;
-    const double length = geometry::Distance(axes.frame.start, axes.frame.end);
-    shape = {axes.frame.start,
-             axes.frame.x,
-             axes.frame.y,
-             axes.frame.z,
-             {0, -axes.height / 2, -axes.width / 2},
-             {length, axes.height / 2, axes.width / 2},
-             {}};
-    return true;
+    return {shape};
+}
+
+// Cuts the end at `corner`, half way between the directions of both legs.
+void mitre(const Shape_s& leg, const Vector_c& corner, const Vector_c& otherLeg, double& end, Vector_c& slant) {
+    const Vector_c both = leg.x + otherLeg, normal{Dot(both, leg.x), Dot(both, leg.y), Dot(both, leg.z)};
+    constexpr double back = 0.01;  // it returns on itself
+    if (normal.x < back) return;
+    slant = {0, -normal.y / normal.x, -normal.z / normal.x};
+    const Vector_c at = leg.ToLocal(corner);
+    end = at.x - Dot(slant, at);
+}
+
+// None for items. Its definition points stand, or stood, at `start` and `end`.
+Shapes_t shapeOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
+    if (isPlate(part)) return shapeOfPlate(part);
+    if (isItem(part)) return {};
+    db_part_s leg = part;
+    leg.contour.resize(2);
+    leg.contour[0].p = start;
+    leg.contour[1].p = end;
+    constexpr int segments = 16;  // of any curve, so that each has its like after a change
+    const std::vector<Vector_c> line = isPolybeam(part)   ? pointsOf(part.contour)
+                                       : part.radius != 0 ? CurvePoints(leg, segments)
+                                                          : std::vector{start, end};
+    leg.radius = 0;
+    Shapes_t legs;
+    for (size_t i = 1; i < line.size(); ++i) {
+        leg.contour[0].p = line[i - 1];
+        leg.contour[1].p = line[i];
+        PartAxes_s axes;
+        if (!PlacePart(leg, axes)) return {};
+        const double length = geometry::Distance(axes.frame.start, axes.frame.end);
+        legs.push_back({axes.frame.start,
+                        axes.frame.x,
+                        axes.frame.y,
+                        axes.frame.z,
+                        {0, -axes.height / 2, -axes.width / 2},
+                        {length, axes.height / 2, axes.width / 2}});
+    }
+    for (size_t i = 1; i < legs.size(); ++i) {
+        mitre(legs[i - 1], line[i], legs[i].x, legs[i - 1].high.x, legs[i - 1].highSlant);
+        mitre(legs[i], line[i], legs[i - 1].x, legs[i].low.x, legs[i].lowSlant);
+    }
+    return legs;
+}
+
+size_t nearestLeg(const Shapes_t& legs, const Vector_c& global) {
+    const auto distance = [&global](const Shape_s& leg) {
+        const Vector_c p = leg.ToLocal(global);
+        const auto outside = [](double at, double low, double high) { return std::max({low - at, at - high, 0.0}); };
+        return std::hypot(outside(p.x, leg.From(p), leg.To(p)), outside(p.y, leg.low.y, leg.high.y), outside(p.z, leg.low.z, leg.high.z));
+    };
+    return size_t(std::ranges::min_element(legs, {}, distance) - legs.begin());
+}
+
+// False when it has got or lost a corner.
+bool areAlike(const Shapes_t& before, const Shapes_t& now) {
+    return std::ranges::equal(before, now, [](const Shape_s& a, const Shape_s& b) { return a.corners.size() == b.corners.size(); });
 }
 
 double follow(double at, double low, double high, double newLow, double newHigh, int how) {
@@ -84,36 +127,71 @@ double follow(double at, double low, double high, double newLow, double newHigh,
     return toLow < toHigh ? newLow + toLow : newHigh - toHigh;
 }
 
-// Beside the nearest edge, as far from its nearer end.
+struct Edge_s {  // of a plate, in its axes
+    Vector_c from, along;
+    double length = 0;
+
+    Vector_c Aside() const { return {-along.y, along.x, 0}; }
+    double At(const Vector_c& p) const { return Dot(p - from, along); }
+    double Beside(const Vector_c& p) const { return Dot(p - from, Aside()); }
+};
+
+Edge_s edgeOf(const std::vector<Vector_c>& corners, size_t i) {
+    const Vector_c from = corners[i], by = corners[(i + 1) % corners.size()] - from;
+    const double length = geometry::Length(by);
+    return {from, length < PointTolerance ? Vector_c() : by / length, length};
+}
+
+// Where two edges lie as far beside it as asked.
+Vector_c besideBoth(const Edge_s& a, double besideA, const Edge_s& b, double besideB) {
+    const Vector_c p = a.Aside(), q = b.Aside();
+    const double sine = p.x * q.y - p.y * q.x, toA = besideA + Dot(a.from, p), toB = besideB + Dot(b.from, q);
+    return {(toA * q.y - toB * p.y) / sine, (toB * p.x - toA * q.x) / sine, 0};
+}
+
+// Beside the nearest edge, as far from its nearer end. What lies in a corner stays as far from both edges: as neither is the nearest one,
+// the way back would else be another one.
 Vector_c followEdge(Vector_c p, const std::vector<Vector_c>& before, const std::vector<Vector_c>& now) {
     p.z = 0;
-    Vector_c moved = p;
-    double nearest = std::numeric_limits<double>::max();
-    for (size_t i = 0; i < before.size(); ++i) {
-        const size_t next = (i + 1) % before.size();
-        const double length = geometry::Distance(before[i], before[next]), newLength = geometry::Distance(now[i], now[next]);
-        if (length < PointTolerance || newLength < PointTolerance) continue;
-        const Vector_c along = (before[next] - before[i]) / length, newAlong = (now[next] - now[i]) / newLength;
-        const double at = Dot(p - before[i], along), distance = geometry::Distance(p, before[i] + along * std::clamp(at, 0.0, length));
-        if (distance >= nearest) continue;
-        nearest = distance;
-        const double beside = Dot(p - before[i], {-along.y, along.x, 0});
-        moved = now[i] + newAlong * follow(at, 0, length, 0, newLength, KEEPS_DISTANCE) + Vector_c{-newAlong.y, newAlong.x, 0} * beside;
+    const size_t count = before.size();
+    size_t nearest = count;
+    double least = std::numeric_limits<double>::max();
+    for (size_t i = 0; i < count; ++i) {
+        const Edge_s edge = edgeOf(before, i);
+        if (edge.length < PointTolerance || edgeOf(now, i).length < PointTolerance) continue;
+        const double distance = geometry::Distance(p, edge.from + edge.along * std::clamp(edge.At(p), 0.0, edge.length));
+        if (distance >= least) continue;
+        least = distance;
+        nearest = i;
     }
-    return moved;
+    if (nearest == count) return p;
+    const Edge_s edge = edgeOf(before, nearest), newEdge = edgeOf(now, nearest);
+    const double at = edge.At(p), beside = edge.Beside(p);
+
+    const size_t next = (nearest + (at < edge.length / 2 ? count - 1 : 1)) % count;
+    const Edge_s other = edgeOf(before, next), newOther = edgeOf(now, next);
+    const auto isCorner = [](const Edge_s& a, const Edge_s& b) { return std::abs(Dot(a.Aside(), b.along)) > 0.3; };
+    const bool isInCorner = std::abs(other.Beside(p)) < 2 * std::abs(beside) && isCorner(edge, other) && isCorner(newEdge, newOther);
+    if (isInCorner) return besideBoth(newEdge, beside, newOther, other.Beside(p));
+    return newEdge.from + newEdge.along * follow(at, 0, edge.length, 0, newEdge.length, KEEPS_DISTANCE) + newEdge.Aside() * beside;
 }
 
 Vector_c follow(const Vector_c& global, const Shape_s& before, const Shape_s& now, int how) {
     const Vector_c p = before.ToLocal(global);
-    Vector_c to{follow(p.x, before.low.x, before.high.x, now.low.x, now.high.x, how),
-                follow(p.y, before.low.y, before.high.y, now.low.y, now.high.y, how),
+    Vector_c to{0, follow(p.y, before.low.y, before.high.y, now.low.y, now.high.y, how),
                 follow(p.z, before.low.z, before.high.z, now.low.z, now.high.z, how)};
+    to.x = follow(p.x, before.From(p), before.To(p), now.From(to), now.To(to), how);
     if (how == KEEPS_DISTANCE && !before.corners.empty()) {
         const Vector_c flat = followEdge(p, before.corners, now.corners);
         to.x = flat.x;
         to.y = flat.y;
     }
     return now.origin + now.DirectionToGlobal(to);
+}
+
+Vector_c follow(const Vector_c& global, const Shapes_t& before, const Shapes_t& now, int how) {
+    const size_t leg = nearestLeg(before, global);
+    return follow(global, before[leg], now[leg], how);
 }
 
 int adaptivityOf(const store::Object_s& bar) {
@@ -126,7 +204,7 @@ void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& 
     if (!RunningComponent() && !model().Referrers(id, DB_JOINT).empty()) formerEnds.try_emplace(id, std::array{start, end});
     if (!formerPieces.contains(id) && !CuttersOf(id).empty()) formerPieces.emplace(id, PiecesOf(part, start, end));
     if (former.contains(id) || (model().Referrers(id, DB_REBAR).empty() && model().Referrers(id, DB_CHAMFER).empty())) return;
-    if (Shape_s shape; shapeOf(part, start, end, shape)) former.emplace(id, std::move(shape));
+    if (Shapes_t shape = shapeOf(part, start, end); !shape.empty()) former.emplace(id, std::move(shape));
 }
 
 Vector_c placeOf(int point) {
@@ -134,11 +212,13 @@ Vector_c placeOf(int point) {
     return stored ? stored->p : Vector_c();
 }
 
-void fit(int bar, const Shape_s& before, const Shape_s& now) {
+void fit(int bar, const Shapes_t& before, const Shapes_t& now) {
     const int how = adaptivityOf(*model().Find(bar));
-    if (how == STAYS) return;
+    const std::vector<db_polygon_s>& polygons = model().Get<db_rebar_s>(bar)->polygons;
+    if (how == STAYS || polygons.empty() || polygons[0].points.empty()) return;
+    const size_t leg = nearestLeg(before, (polygons[0].points.front() + polygons[0].points.back()) / 2);
     const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
-    const geoMatrix4x3_t by = FromTo(system(before), system(now));
+    const geoMatrix4x3_t by = FromTo(system(before[leg]), system(now[leg]));
     edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
         const db_rebar_s old = rebar;
         for (db_polygon_s& polygon : rebar.polygons)
@@ -226,10 +306,9 @@ void MoveCutsAndBars() {
     }
     for (const auto& [id, before] : std::exchange(former, {})) {
         const auto* part = model().Get<db_part_s>(id);
-        Shape_s now;
-        if (!part || !shapeOf(*part, placeOf(part->start), placeOf(part->end), now) || now == before ||
-            now.corners.size() != before.corners.size())
-            continue;
+        if (!part) continue;
+        const Shapes_t now = shapeOf(*part, placeOf(part->start), placeOf(part->end));
+        if (now == before || !areAlike(before, now)) continue;
         for (const int chamfer : model().Referrers(id, DB_CHAMFER))  // stays on its edge
             if (!model().Find(chamfer)->father && !changed.contains(chamfer))
                 edit<db_chamfer_s>(chamfer, [&](db_chamfer_s& one) {
@@ -243,15 +322,17 @@ void MoveCutsAndBars() {
 
 void FitCopiedBars(int source, int target, const geoMatrix4x3_t& by, const Ids_t& copies) {
     const auto *from = model().Get<db_part_s>(source), *to = model().Get<db_part_s>(target);
-    Shape_s before, now;
-    if (!from || !to || !shapeOf(*from, placeOf(from->start), placeOf(from->end), before) ||
-        !shapeOf(*to, placeOf(to->start), placeOf(to->end), now))
-        return;
-    before.origin = geometry::TransformPoint(by, before.origin);
-    for (Vector_c* axis : {&before.x, &before.y, &before.z}) *axis = geometry::TransformDirection(by, *axis);
-    if (before.corners.size() != now.corners.size()) {
-        before.corners.clear();
-        now.corners.clear();
+    if (!from || !to) return;
+    Shapes_t before = shapeOf(*from, placeOf(from->start), placeOf(from->end)), now = shapeOf(*to, placeOf(to->start), placeOf(to->end));
+    if (before.empty() || before.size() != now.size()) return;
+    const bool haveLikeCorners = areAlike(before, now);
+    for (Shape_s& leg : before) {
+        leg.origin = geometry::TransformPoint(by, leg.origin);
+        for (Vector_c* axis : {&leg.x, &leg.y, &leg.z}) *axis = geometry::TransformDirection(by, *axis);
+    }
+    if (!haveLikeCorners) {
+        before[0].corners.clear();
+        now[0].corners.clear();
     }
     for (const int copy : copies)
         if (const auto* bar = model().Get<db_rebar_s>(copy); bar && bar->part == target) fit(copy, before, now);

@@ -5,6 +5,7 @@
 #include <functional>
 #include <iterator>
 #include <numbers>
+#include <optional>
 #include <set>
 #include <span>
 
@@ -824,6 +825,11 @@ struct Sides_s {
     std::vector<geometry::Extrema_c> inner;  // plates across the main part that no end view shows, one of each sort
 };
 
+bool hasLegs(int part) {
+    const auto* record = model().Get<db_part_s>(part);
+    return record && record->contour.size() > 2 && !state().modelLibrary->IsContourPlate(part);
+}
+
 Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objects, bool withSections, bool withEnds) {
     Sides_s sides;
     geometry::Extrema_c main;
@@ -853,11 +859,18 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
         }
     sides.up |= std::ranges::any_of(studsOf(objects, front), [](const Holes_s& studs) { return studs.facing > 0.7; });  // on which face?
     sides.up |= std::ranges::any_of(objects, [](int id) { return model().Find(id) && model().Find(id)->type == DB_REBAR; });
-    const std::vector<Cut_s> cuts = cutsOf(objects.front(), front);
-    for (const Cut_s& above : cutsOf(objects.front(), top))
+    const std::vector<Cut_s> cuts = cutsOf(objects.front(), front), cutsFromTop = cutsOf(objects.front(), top);
+    for (const Cut_s& above : cutsFromTop)
         for (const Cut_s& cut : cuts)
             if (cut.name == above.name && (above.edgeOn > cut.edgeOn || (!above.edgeOn && !cut.edgeOn)))
                 (cut.box.max.y < middle.y - 1 ? sides.down : sides.up) = true;
+    if (hasLegs(objects.front()))  // an opening in one that goes away from the viewer
+        for (const Cut_s& opening : cutsOf(objects.front(), end)) {
+            const auto isLessClear = [&opening](const Cut_s& cut) { return cut.name != opening.name || cut.edgeOn < opening.edgeOn; };
+            const auto inFront = std::ranges::find(cuts, opening.name, &Cut_s::name);
+            if (inFront != cuts.end() && std::ranges::all_of(cuts, isLessClear) && std::ranges::all_of(cutsFromTop, isLessClear))
+                ((inFront->box.min.x + inFront->box.max.x) / 2 < middle.x ? sides.left : sides.right) = true;
+        }
     for (const Cut_s& bevel : cutsOf(objects.front(), end))  // along the part: its end tells how deep and how wide it is
         sides.right |= bevel.edgeOn && model().Get<db_chamfer_s>(std::atoi(bevel.name.c_str() + 1)) != nullptr;
     const auto sizesOf = [](const Cut_s& taper) {
@@ -915,13 +928,31 @@ geometry::Extrema_c mainExtent(const drView_s& view) {  // however far the bars 
 
 bool hasBars(int part) { return state().modelLibrary->IsConcrete(part) && !state().modelLibrary->GetRebars(part).empty(); }
 
+// Where the longest leg stands that goes away from the viewer: only a section shows its face.
+std::optional<double> legBehind(const drView_s& view, int part) {
+    if (!hasLegs(part)) return {};
+    const std::vector<db_corner_s>& corners = model().Get<db_part_s>(part)->contour;
+    const geoTransformation_t system = systemOf(view.system);
+    std::optional<double> at;
+    double longest = 0;
+    for (size_t i = 1; i < corners.size(); ++i) {
+        const Vector_c from = geometry::TransformPoint(system.toLocal, corners[i - 1].p),
+                       leg = geometry::TransformPoint(system.toLocal, corners[i].p) - from;
+        if (std::abs(leg.z) < longest + 1 || std::abs(leg.z) < 2 * std::hypot(leg.x, leg.y)) continue;
+        longest = std::abs(leg.z);
+        at = from.x + leg.x / 2;
+    }
+    return at;
+}
+
 // From the left or the right, before what is to be seen. The same ends: as deep as the settings say. Each of `plates` has one of its own.
 int addSection(const drDrawing_s& d, int viewId, double from, double to, const std::string& label,
                std::span<const geometry::Extrema_c> plates = {}) {
     const drView_s source = *state().current->ViewById(viewId);
     const geometry::Extrema_c main = mainExtent(source);
     const bool isThroughConcrete = from == to && state().modelLibrary->IsConcrete(mainPartOf(source.part_id));
-    const bool left = looksLeft(d.cut, source.box, (from + to) / 2);
+    const std::optional<double> leg = isThroughConcrete ? legBehind(source, mainPartOf(source.part_id)) : std::nullopt;
+    const bool left = leg ? *leg < from : looksLeft(d.cut, source.box, (from + to) / 2);
     const double x = from == to ? from : left ? to + nearEnd : from - nearEnd;
     double last = left ? from - 1 : to + 1;
     if (from != to && hasBars(mainPartOf(source.part_id)))  // whose stirrups show, too, though they stand beside the plate
@@ -967,9 +998,12 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
             return at > std::min(low, high) + 1 && at < std::max(low, high) - 1;
         });
     };
-    if (isThroughConcrete &&
-        (std::abs(geometry::Dot(main.max - main.min, toward)) < 2 * d.cut.cut_depth_minus + 1 ||  // not before a short part
-         (isInOpening(mark.start) && !isInOpening(mark.start + toward * d.cut.cut_depth_minus)))) {
+    if (leg) {
+        section.box.min = mark.start;
+        section.box.max = {left ? main.min.x - 1 : main.max.x + 1, mark.start.y, 0};
+    } else if (isThroughConcrete &&
+               (std::abs(geometry::Dot(main.max - main.min, toward)) < 2 * d.cut.cut_depth_minus + 1 ||  // not before a short part
+                (isInOpening(mark.start) && !isInOpening(mark.start + toward * d.cut.cut_depth_minus)))) {
         section.box.min = mark.start - toward * std::max(d.cut.cut_depth_plus, 1.0);
         section.box.max = mark.start;
     }

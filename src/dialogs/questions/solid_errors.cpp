@@ -1,6 +1,8 @@
 #include "dialogs/questions/solid_errors.h"
 
+#include <algorithm>
 #include <set>
+#include <span>
 #include <string>
 #include <utility>
 
@@ -9,6 +11,9 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/objects/changes.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "voluma/query_interface.h"
 
 namespace {
@@ -25,7 +30,54 @@ std::set<std::string> tellNewErrors() {  // answers all
     return told = errors;
 }
 
+void addShaped(int id, std::set<int>& parts) {
+    const auto isCut = [](int type) { return type == DB_ANTIMATERIAL || type == DB_WELD_CUT; };
+    for (const int user : models().Dependants(id)) {
+        const int type = models().dbGetObjectType(user);
+        if (type == DB_PART) parts.insert(user);
+        if (isCut(type))  // moved by its end
+            for (const int cut : models().Dependants(user))
+                if (models().dbGetObjectType(cut) == DB_PART) parts.insert(cut);
+    }
+}
+
+class CutAwayWatcher_c : public model::store::StoreListener_i {
+    void OnCommit(std::span<const model::store::Change_s> changes, model::store::Reason_e reason) override {
+        constexpr size_t byHand = 100;  // more would take a while, as nobody may look at them now
+        if (reason != model::store::Reason_e::Commit || changes.size() > byHand) return;
+        std::set<int> parts;
+        for (const model::store::Change_s& change : changes) {
+            const bool isOnlyNamed =
+                change.before && change.after && model::objects::SameBody(*change.before->record, *change.after->record);
+            if (change.db != model::store::DB_MODEL || !change.after || isOnlyNamed) continue;
+            if (change.type == DB_PART) parts.insert(change.id);
+            addShaped(change.id, parts);
+        }
+        if (parts.size() > byHand) return;
+        std::string names;
+        for (const int id : parts)
+            if (isCutAway(id)) names += (names.empty() ? "" : ", ") + nameOf(id);
+        if (!names.empty()) msgShowTextByMode("error", "nothing_is_left_of_part", names, msgPromptAndBell);
+    }
+
+    static bool isCutAway(int part) {
+        if (solids::GetQueryInterface()->sol_create(part)) return false;
+        return std::ranges::any_of(solids::GetErrors(), [part](const solids::SolidError_s& error) {
+            return error.object == part && error.text == solids::NothingIsLeft;
+        });
+    }
+    static std::string nameOf(int part) {
+        db_part_s record;
+        return models().ReadObjectRecord(part, DB_PART, record) && !record.name.empty() ? record.name : std::to_string(part);
+    }
+};
+
 }  // namespace
+
+void diaWatchForPartsCutAway() {
+    static CutAwayWatcher_c watcher;
+    model::store::Db().AddListener(&watcher);
+}
 
 int diaShowSolidErrorNotice(int count) {
     if (count < 1) return 0;

@@ -73,6 +73,7 @@ void applStartUp(int skipApplications) {
     geo_reset_transformation_to_global();
     models.Initialise();
     models.SetSolidErrorHandler(diaShowSolidErrorNotice);
+    diaWatchForPartsCutAway();
     PlotBufferInit();
 }
 
