@@ -241,6 +241,7 @@ void cmdOpenDatabaseTimed(const cmdOpenModelRequest_t& request, bool force) {
         if (reopenState == 0) kit_daf_setstatusbartext("main_frame", "status_text_1", text);
     };
     showStatus(diaGetLabelText("albl_Opening_model"));
+    diaFlush();  // a large one takes a while
     const tools::Timer_c timer("Open Model");
     logPrintf(6, "Open model started: %s\n", tools::get_current_time_string(false).c_str());
 

@@ -436,6 +436,7 @@ bool dr_draw_database_in_other_views(int fit, unsigned classes) {
 
 void drawView(const applView_t& view, unsigned drawMask, unsigned eraseMask, bool onlyMissing) {
     const geometry::SystemScope inView(view.view_system);
+    const selDimensionsOfFew_c dimensions(selt_count_selected(true));
     const ViewVolume_c volume(view);
     if (!drawMask && !eraseMask) drawOwnMarks(view.view_type, volume);
 

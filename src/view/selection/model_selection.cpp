@@ -19,6 +19,7 @@
 #include "view/mouse3d/mouse_events.h"
 #include "view/mouse3d/pick_hits.h"
 #include "view/selection/hierarchic_level.h"
+#include "view/selection/highlight_views.h"
 #include "view/selection/hit_lists.h"
 #include "view/selection/pick_state.h"
 #include "view/selection/rollover.h"
@@ -113,6 +114,7 @@ void selectPicked(int mode, drSelection_t picked) {
     std::ranges::sort(picked, {}, [](const drSelected_s& hit) { return std::pair(hit.id, hit.sub); });
     selt_clear_rollover();
     io_redraw_highlighted();
+    const selDimensionsOfFew_c dimensions(picked.size());
     for (const drSelected_s& hit : picked) {
         if (cncl_cancel_pressed()) return void(selt_unselect_all());
         selt_select_object(mode, hit.id, hit.sub, hit.type);

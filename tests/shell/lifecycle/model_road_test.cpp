@@ -3,12 +3,15 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <set>
+#include <string>
 
 #include "base/options/opt_options.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "fenestra/frames.h"
 #include "fenestra/menus.h"
+#include "fenestra/observer.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "geometry/geo_transformation.h"
@@ -55,6 +58,25 @@ TEST(Models, AreMadeChangedSavedAndOpenedAgain) {
     EXPECT_TRUE(cmdOpenModelFromCommandLine((system / "bridge").c_str())) << "again, over the open one";
     EXPECT_EQ(beams(), 1);
     EXPECT_EQ(lastModel(), system / "bridge");
+}
+
+TEST(Models, TellThatTheyAreBeingOpened) {
+    struct : fenestra::Observer_i {
+        bool OnPump(int) override {
+            shown.insert(daf_getstatusbartext("main_frame", "status_text_1"));
+            return false;
+        }
+        std::set<std::string> shown;
+    } screen;
+    System system;
+    system.NewModel("bridge");
+    cmdCloseModel(0);
+
+    fenestra::Attach(&screen);
+    EXPECT_TRUE(cmdOpenModelFromCommandLine((system / "bridge").c_str()));
+    fenestra::Detach(&screen);
+    EXPECT_TRUE(screen.shown.contains("Opening model"));
+    EXPECT_STREQ(daf_getstatusbartext("main_frame", "status_text_1"), "");
 }
 
 TEST(Models, AreSavedWithoutAStepToTakeBack) {

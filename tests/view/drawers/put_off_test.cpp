@@ -12,8 +12,11 @@
 #include "fundora/cancel.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
+#include "support/view_mouse.h"
 #include "view/libio/draw_views.h"
 #include "view/scene/graphics_objects.h"
+#include "view/selection/highlight_views.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -91,4 +94,31 @@ TEST(DetailsPutOff, AreDrawnWhereSomebodyLooks) {
     ASSERT_TRUE(models().DeleteObject(bolts));
     models().CommitChanges();
     EXPECT_TRUE(looksAlike(5));
+}
+
+TEST(SelectionOfMany, LooksTheSameHoweverItWasMadeAndInViewsThatAreOpenedLater) {
+    System system;
+    system.NewModel();
+    for (size_t i = 0; i <= selMostWithHandles; ++i) {
+        const double x = 500.0 * (i % 50), y = 500.0 * (i / 50);
+        ASSERT_TRUE(beam("HEA100", {x, y, 0}, {x, y, 400}, {0, 1, 0}));
+    }
+    models().CommitChanges();
+    const auto look = [](int view) {
+        lookAt(view, {12'500, 10'000, 0}, fromTheSide, 80);
+        return ViewPicture(view);
+    };
+    const int before = openShadedView();
+    fenestra::drive::RunAction("SelectAll");
+    const ViewPicture wanted = look(before);
+    const int later = openShadedView();
+    EXPECT_EQ(look(later), wanted);
+
+    fenestra::drive::RunAction("UnselectAll");
+    EXPECT_NE(look(later), wanted);
+    ViewMouse mouse(later);
+    mouse.Drag({5, 5}, {495, 495});
+    mouse.Leave();
+    EXPECT_EQ(selt_count_selected(true), int(selMostWithHandles) + 1);
+    EXPECT_EQ(look(later), wanted);
 }
