@@ -429,7 +429,8 @@ int compare(const db_drawing_c_tag& entry, const Digest_s& digest) {
         if (last.first != records) last = {records, shapeOf(digest.sources)};
         if (last.second != digest.shape) return CHANGE_PARTS;
     }
-    const int quantity = entry.object ? quantityOf(entry) : 0;
+    const bool isSuccessorKnown = std::ranges::count(digest.sources, FORM, &Source_s::kind) && successorOf(entry);
+    const int quantity = entry.object || isSuccessorKnown ? quantityOf(entry) : 0;
     return quantity > digest.quantity ? CHANGE_QUANTITY_INCREASED : quantity < digest.quantity ? CHANGE_QUANTITY_DECREASED : CHANGE_NONE;
 }
 
@@ -741,8 +742,8 @@ std::string nameOfObject(const model::store::Store_c& store, int object) {
 bool isNamedAfterObject(const model::store::Store_c& store, int drawing, const std::string& name) {
     const model::store::Object_s* row = store.Find(drawing);
     const auto* entry = store.Get<db_drawing_c_tag>(drawing);
-    if (!entry || !entry->object) return false;
-    const auto* called = std::get_if<std::string>(row->Attribute(calledName));
+    const auto* called = row ? std::get_if<std::string>(row->Attribute(calledName)) : nullptr;
+    if (!entry || (!entry->object && !called)) return false;  // a deleted object leaves 0
     return name == (called ? *called : nameOfObject(store, entry->object));
 }
 

@@ -41,16 +41,22 @@ std::string joined(const std::vector<std::string>& pieces, size_t from, size_t c
     return text;
 }
 
+std::string replaced(std::string text, const std::string& from, const std::string& to) {
+    for (size_t at = 0; !from.empty() && (at = text.find(from, at)) != std::string::npos; at += to.size())
+        text.replace(at, from.size(), to);
+    return text;
+}
+
 struct Function_s {
     const char* name;
     size_t least, most;
 };
-constexpr std::array functions{Function_s{"sum", 1, 1},  Function_s{"count", 1, 1}, Function_s{"min", 1, 9},     Function_s{"max", 1, 9},
-                               Function_s{"avg", 1, 1},  Function_s{"copy", 1, 1},  Function_s{"upper", 1, 1},   Function_s{"lower", 1, 1},
-                               Function_s{"trim", 1, 1}, Function_s{"left", 2, 2},  Function_s{"right", 2, 2},   Function_s{"mid", 2, 3},
-                               Function_s{"len", 1, 1},  Function_s{"find", 2, 2},  Function_s{"replace", 3, 3}, Function_s{"round", 1, 2},
-                               Function_s{"int", 1, 1},  Function_s{"abs", 1, 1},   Function_s{"sqrt", 1, 1},    Function_s{"format", 2, 2},
-                               Function_s{"match", 2, 2}};
+constexpr std::array functions{
+    Function_s{"sum", 1, 1},   Function_s{"count", 1, 1}, Function_s{"min", 1, 9},   Function_s{"max", 1, 9},  Function_s{"avg", 1, 1},
+    Function_s{"copy", 1, 1},  Function_s{"upper", 1, 1}, Function_s{"lower", 1, 1}, Function_s{"trim", 1, 1}, Function_s{"left", 2, 2},
+    Function_s{"right", 2, 2}, Function_s{"mid", 2, 3},   Function_s{"len", 1, 1},   Function_s{"find", 2, 2}, Function_s{"replace", 3, 3},
+    Function_s{"round", 1, 2}, Function_s{"int", 1, 1},   Function_s{"abs", 1, 1},   Function_s{"sqrt", 1, 1}, Function_s{"format", 2, 2},
+    Function_s{"match", 2, 2}, Function_s{"quote", 1, 1}};
 
 class Parser_c {
 public:
@@ -267,13 +273,8 @@ Held_t call(const Node_s& node, Names_i& names) {
         const size_t found = text.find(TextOf(a[1]));
         return found == std::string::npos ? -1 : static_cast<int>(characters(text.substr(0, found)).size());
     }
-    if (f == "replace") {
-        const std::string from = TextOf(a[1]), to = TextOf(a[2]);
-        std::string result = text;
-        for (size_t at = 0; !from.empty() && (at = result.find(from, at)) != std::string::npos; at += to.size())
-            result.replace(at, from.size(), to);
-        return result;
-    }
+    if (f == "replace") return replaced(text, TextOf(a[1]), TextOf(a[2]));
+    if (f == "quote") return '"' + replaced(text, "\"", "\"\"") + '"';
     if (f == "round") {
         const double step = a.size() > 1 ? NumberOf(a[1]) : 1;
         return step > 0 ? Held_t(std::round(number / step) * step) : Held_t();

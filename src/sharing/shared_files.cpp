@@ -2,22 +2,18 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <string_view>
 #include <utility>
 
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "components/inp/input_definitions.h"
 #include "corpa/model/packets.h"
-#include "corpa/model/reference_files.h"
-#include "corpa/objects/co_reference.h"
 #include "dialogs/object/component_dialog_file.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
-#include "fundora/text.h"
+#include "model/lifecycle/reference_files.h"
 #include "os/new_file.h"
-#include "os/path.h"
 #include "sharing/known_list.h"
 #include "sharing/sharing_log.h"
 
@@ -37,42 +33,18 @@ std::string stateOf(const fs::path& file) {
     return error ? std::string() : std::to_string(size) + "," + std::to_string(time.time_since_epoch().count());
 }
 
-// Any file can be named as a reference model, also in a model from elsewhere. Only what is one leaves this machine, or takes a place here.
-bool mayBeReference(const fs::path& place) {
-    static constexpr std::string_view formats[] = {".ifc", ".ifczip", ".ifcxml", ".dxf", ".dwg", ".stp", ".step", ".igs", ".iges"};
-    return std::ranges::find(place, fs::path("..")) == place.end() &&
-           std::ranges::find(formats, tools::AsciiLower(place.extension().string())) != std::end(formats);
-}
-
 bool belongsToAll(const fs::path& place) {
     const std::string first = place.begin()->string(), extension = place.extension().string();
     if (std::ranges::find(place, fs::path("..")) != place.end() || place.is_absolute()) return false;
     if (first == "attributes") return place.begin() != std::prev(place.end());
-    if (first == "References") return mayBeReference(place);
+    if (first == "References") return cmdMayBeReferenceFile(place);
     if (first == componentDialogs) return extension == ".inp" && std::distance(place.begin(), place.end()) == 2;
     return std::next(place.begin()) == place.end() && first != "rebar_database.inp" &&  // which goes with the catalogs
            (extension == ".inp" || extension == ".rpt" || extension == ".tpl");
 }
 
-struct File_s {
-    std::string place, source;
-};
-
-std::vector<File_s> referenceFiles(bool onlyReadOnes = true) {
-    std::vector<File_s> files;
-    for (const int id : models().GetReferenceModels()) {
-        rmReferenceObjectAggregate_c reference;
-        if (!reference.Select(id) || reference.GetFileName().empty()) continue;
-        const std::string file = reference.GetFileName(), copy = model::CopyOfReferenceFile(file), path = os::NativePath(file);
-        const std::string place = copy.empty() ? path : copy, source = path.starts_with('/') ? path : applJoinPath(modelFolder(), path);
-        if (!mayBeReference(place) || (onlyReadOnes && !models().GetContent(id))) continue;
-        if (copy.empty() || tool_exist_file(source)) files.push_back({place, source});
-    }
-    return files;
-}
-
-std::vector<File_s> sharedFiles() {
-    std::vector<File_s> files = referenceFiles();
+std::vector<ModelFile_s> sharedFiles() {
+    std::vector<ModelFile_s> files = cmdReferenceFiles();
     std::error_code error;
     const fs::path folder = modelFolder();
     const auto add = [&](const fs::directory_entry& entry) {
@@ -85,9 +57,9 @@ std::vector<File_s> sharedFiles() {
     return files;
 }
 
-std::vector<File_s> changedFiles() {
-    std::vector<File_s> files = sharedFiles();
-    std::erase_if(files, [known = listIn(modelFolder()).Read()](const File_s& file) {
+std::vector<ModelFile_s> changedFiles() {
+    std::vector<ModelFile_s> files = sharedFiles();
+    std::erase_if(files, [known = listIn(modelFolder()).Read()](const ModelFile_s& file) {
         const std::string state = stateOf(file.source);
         const auto found = known.find(file.place);
         return state.empty() || (found != known.end() && found->second == state);
@@ -103,22 +75,16 @@ bool shrWriteFiles(const std::string& packetFolder) {
     const shrKnownList_c list = listIn(modelFolder());
     shrStates_t known = list.Read();
     return std::ranges::all_of(changedFiles(),
-                               [&](const File_s& file) {
+                               [&](const ModelFile_s& file) {
                                    known[file.place] = stateOf(file.source);
                                    return os::CopyFile(file.source, fs::path(packetFolder) / "Files" / file.place);
                                }) &&
            list.Prepare(known);
 }
 
-bool shrCopyReferenceFiles(const std::string& folder) {
-    return std::ranges::all_of(referenceFiles(), [&](const File_s& file) {
-        return !file.place.starts_with("References/") || os::CopyFile(file.source, fs::path(folder) / file.place);
-    });
-}
-
 void shrRememberFiles(const std::string& folder) {
     shrStates_t all;
-    for (const File_s& file : sharedFiles()) all[file.place] = stateOf(file.source);
+    for (const ModelFile_s& file : sharedFiles()) all[file.place] = stateOf(file.source);
     listIn(folder).Keep(all);
 }
 
@@ -128,7 +94,7 @@ std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
     std::vector<std::string> kept;
     bool areDialogsNew = !model::FormerNames().empty();
     shrStates_t known = listIn(modelFolder()).Read();
-    const std::vector<File_s> ofReferences = referenceFiles(false);
+    const std::vector<ModelFile_s> ofReferences = cmdReferenceFiles(false);
     const fs::path folder = fs::path(packetFolder) / "Files";
     std::error_code error;
     for (const auto& [id, former] : model::FormerNames())
@@ -139,7 +105,7 @@ std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
         }
     for (const auto& entry : fs::recursive_directory_iterator(folder, error)) {
         const fs::path place = entry.path().lexically_relative(folder), target = fs::path(modelFolder()) / place;
-        const auto reference = std::ranges::find(ofReferences, place.string(), &File_s::place);
+        const auto reference = std::ranges::find(ofReferences, place.string(), &ModelFile_s::place);
         const bool isReference = reference != ofReferences.end();
         if (entry.is_symlink(error) || !entry.is_regular_file(error) || (!isReference && !belongsToAll(place))) continue;
         if (isReference && reference->source != target) {  // the file itself is within reach

@@ -8,7 +8,6 @@
 
 bool shrHaveFilesChanged();
 bool shrWriteFiles(const std::string& packetFolder);                     // those that have
-bool shrCopyReferenceFiles(const std::string& modelFolder);              // for those who join: the ones that lie elsewhere
 void shrRememberFiles(const std::string& modelFolder);                   // the others have them all as they are now
 void shrCommitFiles(bool isSent);                                        // the others have what was written last
 std::vector<std::string> shrReadFiles(const std::string& packetFolder);  // names those that were changed here, too, and stay as they are

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -17,6 +18,8 @@
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "corpa/model/packets.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "dialogs/model/model_list.h"
 #include "dialogs/questions/questions.h"
 #include "drawings/editor/drawing_session.h"
@@ -24,7 +27,9 @@
 #include "fundora/file.h"
 #include "fundora/process.h"
 #include "fundora/text.h"
+#include "model/copy_move/placement_checks.h"
 #include "model/lifecycle/model_paths.h"
+#include "model/lifecycle/reference_files.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/save_to_folder.h"
 #include "sharing/conflict_list.h"
@@ -134,7 +139,7 @@ bool offerModel(const fs::path& shared) {  // to those who join: the new copy is
     const std::string place = shared / "model", fresh = place + ".new", old = place + ".old";
     std::error_code error;
     fs::remove_all(fresh, error);
-    if (!copyModel(job.folder, job.name, fresh) || !shrCopyReferenceFiles(fresh)) {
+    if (!copyModel(job.folder, job.name, fresh) || !cmdCopyReferenceFiles(fresh)) {
         fs::remove_all(fresh, error);
         return false;
     }
@@ -253,8 +258,16 @@ void start() {
     refuse("sharing_not_started", shared);
 }
 
+void askToShowNewParts(const std::set<int>& known) {
+    Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    std::erase_if(parts, [&known](int part) { return known.contains(part); });
+    cmdAskToShowAll(parts);
+    models().CommitChanges();
+}
+
 bool readIn(const fs::path& shared) {  // all that has come
-    model::TakeConflicts();            // the list tells of this time only
+    const Ids_t before = productmodel::Structural().ObjectIds(DB_PART);
+    model::TakeConflicts();  // the list tells of this time only
     Packets_s packets;
     if (!findPackets(shared, packets)) return false;
     applWriteViewSetup();  // each packet has views and switches read anew, which the last save has written
@@ -294,6 +307,7 @@ bool readIn(const fs::path& shared) {  // all that has come
     else
         tell("no_packets");
     if (!conflicts.empty()) refuse("sharing_conflicts");
+    if (count) askToShowNewParts({before.begin(), before.end()});
     return true;
 }
 

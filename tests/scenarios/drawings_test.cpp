@@ -1184,6 +1184,35 @@ TEST_F(Drawings, GoWithTheirPartsWhenAllGetNewMarks) {
     EXPECT_EQ(Listed(), "W [P\\1] Drawing updated|W [P\\1 - 2] All parts deleted|W [P\\2] Drawing updated|");
 }
 
+TEST_F(Drawings, GoToThePartThatGetsTheNumberOfADeletedOne) {
+    for (const char* line : {"action PartProperties", "set part_attrib name FIRST", "set part_attrib profile HEA300", "push part_attrib ok",
+                             "action CreateBeam", "keyin 0,7000,0", "keyin 6000,7000,0", "action Interrupt", "action NumberModified"})
+        Do(line);
+    const auto selectLast = [] { Do("objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back())); };
+    selectLast();
+    Do("action CreateSinglePartDrawings");
+    Do("action DrawingList");
+    m3_options.m3_use_old_numbers = 1;
+    const auto replaceLast = [&](const std::string& name, const std::string& profile) {
+        selectLast();
+        for (const std::string& line :
+             {std::string("action DeleteSelected"), std::string("action PartProperties"), "set part_attrib name " + name,
+              "set part_attrib profile " + profile, std::string("push part_attrib ok"), std::string("action CreateBeam"),
+              std::string("keyin 0,8000,0"), std::string("keyin 6000,8000,0"), std::string("action Interrupt"),
+              std::string("action NumberModified")})
+            Do(line);
+    };
+    replaceLast("FIRST", "HEA300");
+    EXPECT_EQ(Listed(), "W [P\\4]|") << "it is right for the new one";
+    replaceLast("SECOND", "HEB550");
+    m3_options.m3_use_old_numbers = 0;
+    EXPECT_EQ(Listed(), "W [P\\4] Parts modified|");
+    Select({1});
+    system.Press(drawingListDialog, "dia_draw_select_update");
+    EXPECT_EQ(Listed(), "W [P\\4] Drawing updated|");
+    EXPECT_STREQ(gr_get_dialog_drawings().front().name, "SECOND");
+}
+
 TEST_F(Drawings, GetFurtherSheetsThatAreCopiedAgainWhenTheyAreMadeAnew) {
     SelectOne("GIRDER");
     Do("action CreateSinglePartDrawings");

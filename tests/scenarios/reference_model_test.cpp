@@ -17,6 +17,7 @@
 #include "drawings/editor/drawing_session.h"
 #include "fenestra/services.h"
 #include "geometry/vector_math.h"
+#include "model/lifecycle/save_as.h"
 #include "plana/drawings.h"
 #include "plana/records.h"
 #include "shell/startup/appl_script.h"
@@ -230,4 +231,19 @@ TEST(ReferenceModel, StandsInPlansAndCanBeHiddenThere) {
     EXPECT_EQ(countOf(GR_O_GRID_LINE), gridLines);
     EXPECT_EQ(countOf(GR_O_DIMENSION), 1u) << "between the two lines";
     gr_close_drawing_and_editor();
+}
+
+TEST(ReferenceModel, GoesAlongWithAModelThatIsSavedUnderAnotherNameAndHandedOver) {
+    System system;
+    system.NewModel();
+    writeFile(system / "architect/house.ifc", ifcHouse);
+    fenestra::drive::AnswerFile("Import", system / "architect/house.ifc");
+    play("action InsertReferenceModel");
+    play("keyin 10000,0,0");
+    ASSERT_TRUE(cmdSaveModel_ci::cmdSaveModelAsFlag0("copy", system / ""));
+    system.CloseModel();
+    std::filesystem::remove_all(system / "architect");
+    ASSERT_TRUE(system.OpenModel("copy"));
+    ASSERT_EQ(models().GetReferenceModels().size(), 1u);
+    EXPECT_GT(model::GetReferencePieceCount(models().GetReferenceModels()[0]), 0);
 }

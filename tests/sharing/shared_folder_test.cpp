@@ -33,6 +33,8 @@
 #include "shell/startup/appl_script.h"
 #include "support/model_support.h"
 #include "support/system.h"
+#include "view/table/view_table.h"
+#include "view/world/world_views.h"
 
 namespace fs = std::filesystem;
 namespace drive = fenestra::drive;
@@ -641,4 +643,18 @@ TEST_F(SharedFolder, StaysSharedWhenItCannotBeExcluded) {
     EXPECT_EQ(parts(), ofUdo);
     WriteOut();
     EXPECT_TRUE(fs::exists(shared + "/packets/00001")) << system.TakeLog();
+}
+
+TEST_F(SharedFolder, AsksToShowWhatOthersHaveBuiltOutsideTheWorkArea) {
+    addBeam(300000);
+    addBeam(301000);
+    WriteOut();
+    Work("eva");
+    applView_t view;
+    ASSERT_TRUE(wrld_get_view_record(applGetCurrentView(), view));
+    ASSERT_LT(view.box_max.y, 300000);
+    system.Answer("outside the work area", 1);
+    ReadIn();
+    ASSERT_TRUE(wrld_get_view_record(applGetCurrentView(), view));
+    EXPECT_GT(view.box_max.y, 301000) << system.TakeLog();
 }

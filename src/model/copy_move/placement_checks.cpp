@@ -101,6 +101,10 @@ void cmdAskExpandForObjects(std::span<const int> objects, int flags) {
     if (ask && ask()) cmdExpandWorkAreaAndViewDepth(objects, flags);
 }
 
+void cmdAskToShowAll(std::span<const int> objects) {
+    cmdAskExpandForObjects(objects, cmdGetPlacementFlags(objects) & outsideWorkArea);  // a plan leaves out other storeys on purpose
+}
+
 void cmdExpandWorkAreaAndViewDepth(std::span<const int> objects, int flags) {
     applView_t view;
     if (!wrld_get_view_record(applGetCurrentView(), view)) return;

@@ -18,6 +18,7 @@ int cmdGetPlacementFlags(std::span<const int> objects);            // 1 somethin
 void cmdCheckPlacement(std::span<const int> objects, int& flags);  // adds to them
 bool cmdIsInViewDepth(int object, const applView_t&);
 void cmdAskExpandForObjects(std::span<const int> objects, int flags);  // and enlarges the view
+void cmdAskToShowAll(std::span<const int> objects);                    // that others have placed: only the work area may have to grow
 void cmdExpandWorkAreaAndViewDepth(std::span<const int> objects, int flags);
 
 void cmdCheckCopiedObjects(int placing, std::span<const int> objects);  // both questions

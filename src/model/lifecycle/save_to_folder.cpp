@@ -21,6 +21,7 @@
 #include "indexa/catalogs.h"
 #include "model/lifecycle/model_error_log.h"
 #include "model/lifecycle/model_state.h"
+#include "model/lifecycle/reference_files.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/session_files.h"
 #include "model/lifecycle/warnings.h"
@@ -92,7 +93,7 @@ bool cmdCopyModelFolder(const JobName_s& job, const std::string& temporary) {
         msgShowMessageDialog("savejob", "projdirnotfnd");
         return true;
     }
-    if (cmdCopyModelFiles(job, {folder, name})) return true;
+    if (cmdCopyModelFiles(job, {folder, name}) && cmdCopyReferenceFiles(folder)) return true;
     msgShowByMode("copyjob", "copyfail", msgPromptAndBell);
     return false;
 }

@@ -233,6 +233,7 @@ TEST(Templates, CalculateWithValues) {
         {"[PROFILE] & upper(\"ä\")", "IPE300Ä"},
         {"mid(PROFILE, 3) & left(POS, 1) & right(POS, 1) & len(\"äö\")", "300P12"},
         {"find(PROFILE, \"E\") & replace(PROFILE, \"E\", \"ee\")", "2IPee300"},
+        {"quote(quote(\"a;b\"))", "\"\"\"a;b\"\"\""},
         {"round(1234, 100) + int(2.9) + abs(-1) + sqrt(16)", "1207"},
         {"match(PROFILE, \"IPE*\")", "1"},
         {"format(2.345, 2)", "2.35"},
