@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <numeric>
 #include <tuple>
 
 namespace drawings {
@@ -20,8 +19,6 @@ std::optional<std::pair<double, double>> Rect_s::Clip(const Vector_c& a, const V
     if (!limit(a.x, b.x - a.x, x0, x1) || !limit(a.y, b.y - a.y, y0, y1)) return {};
     return std::pair(from, to);
 }
-
-bool Rect_s::IsCrossedBy(const Vector_c& a, const Vector_c& b) const { return Clip(a, b).has_value(); }
 
 std::optional<Vector_c> findRoomAround(const Vector_c& tip, const Rect_s& shape, double leader, const Obstacles_s& in,
                                        const Allowed_s& allowed) {
@@ -88,9 +85,6 @@ std::optional<Vector_c> findRoom(double width, double height, const Vector_c& wa
     std::vector<Line_s> columns = linesAt(xs, width, wanted.x, inside.x0, inside.x1, reach);
     std::ranges::stable_sort(columns, {}, &Line_s::away);
     const std::vector<Line_s> rows = linesAt(ys, height, wanted.y, inside.y0, inside.y1, reach);
-    std::vector<size_t> nearestRows(rows.size());
-    std::iota(nearestRows.begin(), nearestRows.end(), 0);
-    std::ranges::stable_sort(nearestRows, {}, [&](size_t row) { return rows[row].away; });
     struct Blocked_s {
         double x0, x1;
         size_t from, to;  // rows
@@ -101,27 +95,35 @@ std::optional<Vector_c> findRoom(double width, double height, const Vector_c& wa
                    to = std::ranges::partition_point(rows, [&](const Line_s&row) { return row.at + touching < r.y1; });
         if (from < to) blocked.push_back({r.x0, r.x1, size_t(from - rows.begin()), size_t(to - rows.begin())});
     }
+    std::ranges::sort(blocked, {}, &Blocked_s::from);
+    const auto wantedRow = size_t(std::ranges::partition_point(rows, [&](const Line_s& row) { return row.at < wanted.y; }) - rows.begin());
 
     std::optional<Vector_c> found;
     std::tuple<double, size_t, size_t> nearest{reach, xs.size(), ys.size()};  // of equally near ones the first
-    std::vector<int> changes(rows.size()), depth(rows.size());
     for (const Line_s& column : columns) {
         if (column.away > std::get<0>(nearest)) break;
-        std::ranges::fill(changes, 0);
-        for (const Blocked_s& b : blocked)
-            if (b.x0 < column.at + width - touching && column.at + touching < b.x1) {
-                ++changes[b.from];
-                if (b.to < changes.size()) --changes[b.to];
-            }
-        std::partial_sum(changes.begin(), changes.end(), depth.begin());
-        for (const size_t row : nearestRows) {
+        const auto isNearEnough = [&](size_t row) {
             const std::tuple place{std::hypot(column.away, rows[row].away), column.number, rows[row].number};
-            if (std::get<0>(place) > std::get<0>(nearest)) break;
-            if (!depth[row] && place < nearest) {
+            if (std::get<0>(place) > std::get<0>(nearest)) return false;
+            if (place < nearest) {
                 nearest = place;
                 found = Vector_c{column.at, rows[row].at, 0};
             }
+            return true;
+        };
+        const auto lookBetween = [&](size_t from, size_t to) {  // from the wanted row outwards
+            if (from >= to) return;
+            const size_t start = std::clamp(wantedRow, from, to);
+            for (size_t row = start; row < to && isNearEnough(row);) ++row;
+            for (size_t row = start; row > from && isNearEnough(row - 1);) --row;
+        };
+        size_t free = 0;  // the first row that may be
+        for (const Blocked_s& b : blocked) {
+            if (b.x0 >= column.at + width - touching || column.at + touching >= b.x1) continue;
+            lookBetween(free, b.from);
+            free = std::max(free, b.to);
         }
+        lookBetween(free, rows.size());
     }
     return found;
 }

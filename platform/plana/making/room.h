@@ -17,7 +17,9 @@ struct Rect_s {
     bool Holds(const Rect_s& o) const { return o.x0 >= x0 && o.x1 <= x1 && o.y0 >= y0 && o.y1 <= y1; }
     Rect_s Grown(double by) const { return {x0 - by, y0 - by, x1 + by, y1 + by}; }
     Rect_s With(const Rect_s& o) const { return {std::min(x0, o.x0), std::min(y0, o.y0), std::max(x1, o.x1), std::max(y1, o.y1)}; }
-    bool IsCrossedBy(const Vector_c& a, const Vector_c& b) const;
+    bool IsCrossedBy(const Vector_c& a, const Vector_c& b) const {
+        return Touches({std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)}) && Clip(a, b);
+    }
     std::optional<std::pair<double, double>> Clip(const Vector_c& a, const Vector_c& b) const;  // from where to where, 0 at a and 1 at b
     double Width() const { return x1 - x0; }
     double Height() const { return y1 - y0; }

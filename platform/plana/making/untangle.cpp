@@ -19,7 +19,14 @@ struct Led_s {  // a mark with its leader line, on the paper of the view
     int id = 0;
     Vector_c place, tip;
     double width = 0, height = 0;
+    Segment_s line{};  // from its place
+    Rect_s reach{};    // of the line
 
+    void PutAt(const Vector_c& at) {
+        place = at;
+        line = LineFrom(at);
+        reach = {std::min(line.a.x, line.b.x), std::min(line.a.y, line.b.y), std::max(line.a.x, line.b.x), std::max(line.a.y, line.b.y)};
+    }
     Segment_s LineFrom(const Vector_c& at) const { return {{at.x + (tip.x > at.x + width / 2 ? width : 0), at.y + height / 2, 0}, tip}; }
     Rect_s TextAt(const Vector_c& at) const { return {at.x, at.y, at.x + width, at.y + height}; }
 };
@@ -35,6 +42,7 @@ std::vector<Led_s> ledMarks(const std::vector<int>& marks, const ViewMap_c& map)
         if (!mark || mark->fixed || mark->angle != 0 || !mark->merged.empty() || mark->position == mark->beside) continue;
         Led_s one{id, map.ToPaper(mark->position), map.ToPaper(mark->base.point)};
         all().GetFrameSize(*all().GetObjectById(id), mark->set.value.frame_type, one.width, one.height);
+        one.PutAt(one.place);
         led.push_back(one);
     }
     return led;
@@ -47,10 +55,11 @@ void untangle(const std::vector<int>& marks, const drView_s& view) {
     std::vector<Led_s> led = ledMarks(marks, map);
     constexpr double alike = 1;  // sizes: where one of them has room, so has the other
     const auto canChange = [&](const Led_s& a, const Led_s& b) {
+        if (!a.reach.Grown(1e-6).Touches(b.reach)) return false;
         if (std::abs(a.width - b.width) > alike || std::abs(a.height - b.height) > alike) return false;
-        if (!areCrossing(a.LineFrom(a.place), b.LineFrom(b.place))) return false;
+        if (!areCrossing(a.line, b.line)) return false;
         const Segment_s lines[] = {a.LineFrom(b.place), b.LineFrom(a.place)};
-        if (lengthOf(lines[0]) + lengthOf(lines[1]) > lengthOf(a.LineFrom(a.place)) + lengthOf(b.LineFrom(b.place))) return false;
+        if (lengthOf(lines[0]) + lengthOf(lines[1]) > lengthOf(a.line) + lengthOf(b.line)) return false;
         return std::ranges::none_of(led, [&](const Led_s& other) {
             return &other != &a && &other != &b &&
                    std::ranges::any_of(lines, [&](const Segment_s& line) { return other.TextAt(other.place).IsCrossedBy(line.a, line.b); });
@@ -59,7 +68,9 @@ void untangle(const std::vector<int>& marks, const drView_s& view) {
     for (size_t i = 0; i < led.size(); ++i)
         for (size_t k = i + 1; k < led.size(); ++k) {
             if (!canChange(led[i], led[k])) continue;
-            std::swap(led[i].place, led[k].place);
+            const Vector_c place = led[i].place;
+            led[i].PutAt(led[k].place);
+            led[k].PutAt(place);
             for (const Led_s* one : {&led[i], &led[k]}) {
                 drMark_s mark;
                 if (!all().ReadRecord(one->id, mark)) continue;

@@ -222,9 +222,14 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         settings.use = false;
         edges = solids::HiddenLinesBetween(seen, system, settings, rules);
     }
-    for (solids::HiddenEdge_s& edge : edges) {
-        if (edge.byItself && !hiding.referencesByThemselves && model().Get<db_reference_s>(edge.object)) edge.visible = true;
-        known.edges[edge.object].push_back(edge);
+    for (auto from = edges.begin(); from != edges.end();) {  // those of a body follow each other
+        const int object = from->object;
+        const auto to = std::find_if(from, edges.end(), [object](const solids::HiddenEdge_s& edge) { return edge.object != object; });
+        if (!hiding.referencesByThemselves && model().Get<db_reference_s>(object))
+            for (auto edge = from; edge != to; ++edge) edge->visible |= edge->byItself;
+        std::vector<solids::HiddenEdge_s>& own = known.edges[object];
+        own.insert(own.end(), from, to);
+        from = to;
     }
     return known;
 }

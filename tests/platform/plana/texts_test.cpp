@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <cmath>
+
 #include "drawings_fixture.h"
 #include "plana/making/room.h"
 #include "plana/making/sheet.h"
@@ -246,4 +249,38 @@ TEST_F(Drawings, ReadWhatTheEnvironmentBrings) {
             << table.file;
     all.SetCurrentLayout(layout);
     all.CloseCurrentLayout();
+}
+
+TEST(Room, TheNearestFreePlaceAmongManyTextsIsFound) {
+    using drawings::Rect_s;
+    constexpr double width = 7, height = 3, reach = 40;
+    const Rect_s inside{0, 0, 100, 100};
+    unsigned state = 1;
+    const auto any = [&state](unsigned below) { return double((state = state * 1664525u + 1013904223u) / 65536 % below); };
+    int full = 0;
+    for (int round = 0; round < 60; ++round) {
+        std::vector<Rect_s> taken;
+        for (int i = 0; i < 40 + 60 * round; ++i) {
+            const double x = any(96), y = any(98);
+            taken.push_back({x, y, x + 4 + any(5), y + 2});
+        }
+        const Vector_c wanted{any(93), any(97), 0};
+        double nearest = reach + 1;  // all texts stand on whole millimetres: so does the nearest place
+        for (int x = 0; x <= 93; ++x)
+            for (int y = 0; y <= 97; ++y)
+                if (const double away = std::hypot(x - wanted.x, y - wanted.y);
+                    away <= reach && away < nearest && std::ranges::none_of(taken, [&](const Rect_s& r) {
+                        return r.Touches({x + 0., y + 0., x + width, y + height});
+                    }))
+                    nearest = away;
+        const auto found = drawings::findRoom(width, height, wanted, inside, taken, reach);
+        ASSERT_EQ(found.has_value(), nearest <= reach) << round;
+        full += !found;
+        if (!found) continue;
+        EXPECT_NEAR(std::hypot(found->x - wanted.x, found->y - wanted.y), nearest, 1e-6) << round;
+        const Rect_s own{found->x, found->y, found->x + width, found->y + height};
+        EXPECT_TRUE(std::ranges::none_of(taken, [&](const Rect_s& r) { return r.Touches(own); })) << round;
+    }
+    EXPECT_GT(full, 0);
+    EXPECT_LT(full, 60);
 }
