@@ -190,6 +190,13 @@ void srchSetBoxProvider(int tree, std::function<bool(int id, int& kind, geometry
 }
 void srchMarkChanged(int tree, int id) { trees()[tree].MarkChanged(id); }
 
+bool srchFindBox(int tree, int id, geometry::Extrema_c& box) {
+    const Tree_c& boxes = trees()[tree];
+    const Object_s* const object = boxes.changed.empty() ? boxes.Objects().Find(id) : nullptr;
+    if (object) box = toExtrema(object->box);
+    return object;
+}
+
 bool insert_new_leaf(int id, int kind, const geometry::Extrema_c& box) {
     std::erase(current().changed, id);
     return current().Insert(id, kind, box);

@@ -20,6 +20,7 @@ bool srchClearSearchTree(int tree);
 // How the model's tree is kept: changed objects are only marked; the next search asks for their boxes. False: the object is gone.
 void srchSetBoxProvider(int tree, std::function<bool(int id, int& kind, geometry::Extrema_c&)>);
 void srchMarkChanged(int tree, int id);
+bool srchFindBox(int tree, int id, geometry::Extrema_c&);  // false: it has none, or something has changed since the last search
 
 bool insert_new_leaf(int id, int kind, const geometry::Extrema_c&);  // into the current tree; replaces the id's box
 

@@ -12,6 +12,7 @@
 #include "corpa/records/types.h"
 #include "corpa/store/journal.h"
 #include "corpa/store/store.h"
+#include "fundora/search_tree.h"
 #include "geometry/vector_math.h"
 #include "lumora/scenes.h"
 #include "view/drawers/dr_draw_database.h"
@@ -94,6 +95,11 @@ size_t objectsOfLarge = 50'000;
 int changesOfMany = 0;
 bool isAskedFor = false;  // by us: then it doesn't count what else is under way
 
+bool findBox(int id, geometry::Extrema_c& box) {  // mostly all of them have just been searched for
+    const bool isKnown = model::store::CurrentDb() == model::store::DB_MODEL && srchFindBox(1, id, box);
+    return isKnown || models().GetExtrema(id, 3, box);
+}
+
 std::optional<Detail_s> detailOf(const db_object_s& object) {
     const auto isOfConnection = [&] {
         const auto* row = model::store::Db().Find(object.id);
@@ -102,7 +108,7 @@ std::optional<Detail_s> detailOf(const db_object_s& object) {
     const bool isSymbol = object.type == DB_WELDING || object.type == DB_JOINT;
     geometry::Extrema_c box;
     if (!isSymbol && object.type != DB_SCREW && !(object.type == DB_PART && isOfConnection())) return {};
-    if (!models().GetExtrema(object.id, 3, box)) return {};
+    if (!findBox(object.id, box)) return {};
     constexpr double weldSymbol = 192, jointSymbol = 250, besides = 500;  // symbols stand beside their object
     const double size = object.type == DB_WELDING ? weldSymbol : isSymbol ? jointSymbol : geometry::Distance(box.min, box.max);
     if (isSymbol) box.Grow(besides);
