@@ -39,20 +39,27 @@ Spreadsheet_c::Spreadsheet_c(const Template_c& t) : decimalSign(decimalSignOfReg
     for (const Component_c* const component : t.allComponents) {
         if (!component->IsRow() || component->hidden) continue;
         for (const Line_t& line : component->lines) {
-            std::vector<Column_s> own;
-            size_t place = 0;
-            for (const Piece_s& piece : line) {
-                hasOwnSeparators |= !piece.field && piece.text.find_first_of(";,\t") != std::string::npos;
-                const size_t width = piece.field ? size_t(piece.field->format.width) : piece.text.size();
-                const bool isEndless = piece.field && !width && &piece == &line.back();
-                constexpr size_t mark = 1;  // such as a "?" beside a length
-                if (piece.field ? width > mark || isEndless : piece.text.find_first_not_of(' ') != std::string::npos)
-                    own.push_back({place, width ? place + width : endless});
-                place += width;
-            }
-            if (own.size() > columns.size()) columns = std::move(own);
+            for (const Piece_s& piece : line) hasOwnSeparators |= !piece.field && piece.text.find_first_of(";,\t") != std::string::npos;
+            if (std::vector<Column_s> own = ColumnsOf(line); own.size() > columns.size()) columns = std::move(own);
         }
     }
+}
+
+std::vector<Spreadsheet_c::Column_s> Spreadsheet_c::ColumnsOf(const Line_t& line) {
+    constexpr size_t mark = 1;  // such as a "?" beside a length: no column of its own
+    const auto widthOf = [](const Piece_s& piece) { return piece.field ? size_t(piece.field->format.width) : piece.text.size(); };
+    std::vector<Column_s> found;
+    size_t place = 0;
+    for (auto piece = line.begin(); piece != line.end(); place += widthOf(*piece++)) {
+        const auto hasWidth = [&](const Piece_s& other) { return other.field && widthOf(other) > 0; };
+        if (piece->field && std::none_of(piece, line.end(), hasWidth)) {  // the rest is as long as it is
+            found.push_back({place, endless});
+            break;
+        }
+        if (piece->field ? widthOf(*piece) > mark : piece->text.find_first_not_of(' ') != std::string::npos)
+            found.push_back({place, place + widthOf(*piece)});
+    }
+    return found;
 }
 
 size_t Spreadsheet_c::ColumnOf(size_t begin, size_t end) const {  // with which it shares most
@@ -63,7 +70,7 @@ size_t Spreadsheet_c::ColumnOf(size_t begin, size_t end) const {  // with which 
 }
 
 std::string Spreadsheet_c::Written(const std::string& text, bool isNumber) const {
-    static const std::regex number("-?\\d+(\\.\\d+)?"), readAsDate("\\d+[./-]\\d+");
+    static const std::regex number("-?\\d+(\\.\\d+)?"), other("\\d+[./eE-]\\d+|0\\d+");
     if (isNumber && std::regex_match(text, number)) {
         std::string own = text;
         std::ranges::replace(own, '.', decimalSign);
@@ -74,9 +81,8 @@ std::string Spreadsheet_c::Written(const std::string& text, bool isNumber) const
         for (const char c : what) result += c == '"' ? "\"\"" : std::string(1, c);
         return result + '"';
     };
-    // A grade 10.9 is no date, and what begins like a formula isn't one.
-    const bool isMistaken =
-        std::regex_match(text, readAsDate) || (!text.empty() && std::string_view("=+-@").find(text[0]) != std::string::npos);
+    // A grade 10.9 is no date, a shape 00 isn't 0, and what begins like a formula isn't one.
+    const bool isMistaken = std::regex_match(text, other) || (!text.empty() && std::string_view("=+-@").find(text[0]) != std::string::npos);
     if (isMistaken) return quoted('=' + quoted(text));
     return text.find_first_of("\";,\n\r") == std::string::npos ? text : quoted(text);
 }

@@ -27,12 +27,14 @@ public:
     static constexpr const char* byteOrderMark = "\xEF\xBB\xBF";  // else a spreadsheet takes "ä" for two letters
 
 private:
-    size_t ColumnOf(size_t begin, size_t end) const;
-    std::string Written(const std::string& text, bool isNumber) const;
-
     struct Column_s {
         size_t begin, end;
     };
+
+    static std::vector<Column_s> ColumnsOf(const Line_t&);
+    size_t ColumnOf(size_t begin, size_t end) const;
+    std::string Written(const std::string& text, bool isNumber) const;
+
     std::vector<Column_s> columns;
     bool hasOwnSeparators = false;
     char separator = ',', decimalSign = '.';
