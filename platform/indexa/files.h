@@ -43,6 +43,8 @@ struct OtherSize_s {
 };
 // Where the catalog at `path` and the open one have a profile of the same name with different sizes.
 std::vector<OtherSize_s> SizesThatDiffer(const std::string& path, const std::set<std::string>& profiles);
+std::vector<OtherSize_s>
+SizesOfModelThatDiffer();  // from the catalog of all other models, of all profiles; none without a catalog of its own
 
 // Each rule takes the place of the one that has its name, wherever that stands in the tree of profiles, or follows all others.
 bool MergeRules(const pdbProfileTreeRule_t* first);

@@ -297,6 +297,15 @@ std::vector<OtherSize_s> SizesThatDiffer(const std::string& path, const std::set
     return sizes;
 }
 
+std::vector<OtherSize_s> SizesOfModelThatDiffer() {
+    const std::vector<std::string> paths = pathsOf("profdb.bin");
+    const std::string own = tool_create_full_filename(TheState().modelFolder, "profdb.bin");
+    if (paths.size() < 2 || paths[0] != own || tools::LoadFile(paths[0]) == tools::LoadFile(paths[1])) return {};
+    std::set<std::string> profiles;
+    for (const auto& [name, item] : TheState().content.profiles) profiles.insert(name);
+    return SizesThatDiffer(paths[1], profiles);
+}
+
 bool ProfileManager_i::StoreCatalogState() {
     State_s& state = TheState();
     if (!state.loaded) return false;

@@ -8,6 +8,7 @@
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
+#include "catalogs/own_files.h"
 #include "components/inp/input_definitions.h"
 #include "corpa/model/conflicts.h"
 #include "corpa/model/packets.h"
@@ -16,7 +17,6 @@
 #include "dialogs/object/component_dialog_file.h"
 #include "dialogs/object/definitions/other_options.h"
 #include "exchange/api/catalog_names.h"
-#include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "indexa/files.h"
@@ -40,17 +40,7 @@ void tellOtherSizes(const std::string& folder, const std::vector<int>& objects) 
     const fs::path catalog = fs::path(folder) / "profdb.bin";
     std::error_code error;
     if (!fs::is_regular_file(fs::symlink_status(catalog, error))) return;  // it has those of its firm
-    const auto lengthText = [](double mm) { return conversion::auto_create_value_text(1, mm, 2, 0); };
-    std::string list, last;
-    size_t count = 0;
-    constexpr size_t most = 20;
-    for (const catalogs::OtherSize_s& size : catalogs::SizesThatDiffer(catalog, profiles)) {
-        if (size.profile != last && ++count > most) break;
-        if (size.profile != last) list += '\n' + size.profile;
-        if (!size.symbol.empty()) list += "  " + size.symbol + ' ' + lengthText(size.here) + " (" + lengthText(size.there) + ')';
-        last = size.profile;
-    }
-    if (count > most) list += "\n...";
+    const std::string list = catalogListSizes(catalogs::SizesThatDiffer(catalog, profiles));
     if (!list.empty()) msgShowMessageDialogWithArgument("Other sizes dialog", "info", "import_other_sizes", list, msgWarning);
 }
 

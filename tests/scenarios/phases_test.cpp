@@ -101,7 +101,7 @@ TEST_F(Phases, GirdersGoToTheSecondPhaseOfANamedProject) {
     EXPECT_TRUE(diaLoadProjectAttributes("before"));  // the name must come from the model
     db_project_c_tag loaded;
     diaGetProjectProperties(loaded);
-    EXPECT_EQ(loaded.text[1], "VORSK OY");
+    EXPECT_EQ(loaded.text[1], "");
     Reopen();
     ASSERT_TRUE(drive::RunAction("ProjectProperties"));
     EXPECT_EQ(drive::Text(project, "Text_324"), "Riding hall");

@@ -140,7 +140,10 @@ TEST_F(Reports, PartListOfAllAndOfTheSelectedAsTextHtmlAndPdf) {
 
 TEST_F(Reports, AModelThatBringsATemplateInPlaceOfTheUsualOneSaysSoOnce) {
     tools::SaveFile(inModel("part_list.rpt"), R"({"template": 3.0, "width": 80, "rows": [{"content": "PART", "lines": ["theirs"]}]})");
+    kit_dad_deletedialog(dialog);
+    play("action CreateReport");
     Choose("part_list");
+    EXPECT_NE(drive::Dump(dialog).find("part_list   (this model)"), std::string::npos) << drive::Dump(dialog);
     for (const bool isFirst : {true, false}) {
         if (!isFirst) system.Answer("replace", 1);
         EXPECT_NE(Create("create_all", "part_list.qzr").find("theirs"), std::string::npos);

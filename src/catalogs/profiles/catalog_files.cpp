@@ -5,6 +5,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "catalogs/own_files.h"
 #include "fundora/directory.h"
 #include "indexa/files.h"
 #include "indexa/profile_manager.h"
@@ -30,6 +31,7 @@ bool save(catalogs::ProfileManager_i* catalog, Place_e place, bool onlyAccepted 
         if (isAutosave) cmdSessionFileRestoreAddItem(file.c_str());  // the saved model may never see these profiles
         const bool isSaved = onlyAccepted ? catalogs::SaveAcceptedProfiles(file) : catalog->SaveToFile(file);
         if (isSaved && !isAutosave) cmdSessionFileRestoreRenewItem(file.c_str());
+        if (isSaved) catalogNoteOwnFiles();
         return isSaved;
     }
     std::error_code error;

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <ranges>
 
+#include "base/messages/message.h"
 #include "base/options/opt_options.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
@@ -64,6 +65,15 @@ bool IsTemplateOfThisModelOnly(const std::string& name, int kind) {
     if (!locate(folders, file, used) || used != tools::LocateFile(model, file)) return false;
     std::erase(folders, model);
     return locate(folders, file, usual) && tools::LoadFile(usual) != tools::LoadFile(used);
+}
+
+std::string WhereTemplateIsFrom(const std::string& name, int kind) {
+    constexpr const char* origins[] = {"of_user", "of_model", "of_project", "of_firm"};  // as GetTemplateDirectory counts
+    std::string folders, path;
+    for (int index = 0; index < std::ssize(origins); ++index)
+        if (GetTemplateDirectory(index, folders) && locate(piecesOf(folders), name + extensionOf(kind), path))
+            return msgGetText("template", origins[index]);
+    return {};
 }
 
 bool TemplateHasVersion3(const std::string& name, int kind, std::string& path, double& version) {

@@ -11,7 +11,8 @@ bool GetTemplateDirectory(int index, std::string& folders);  // 0 to 5; each may
 bool LocateTemplateFile(const std::string& name, std::string& path, int kind);
 bool TemplateFileMissing(const std::string& name, int kind);
 inline bool TemplateFileExists(const std::string& name, int kind) { return !TemplateFileMissing(name, kind); }
-bool IsTemplateOfThisModelOnly(const std::string& name, int kind);  // it stands in for the one that other models have
+bool IsTemplateOfThisModelOnly(const std::string& name, int kind);   // it stands in for the one that other models have
+std::string WhereTemplateIsFrom(const std::string& name, int kind);  // "this model", "firm"…; empty: it is delivered
 bool TemplateHasVersion3(const std::string& name, int kind, std::string& path, double& version);
 
 int ListTemplateFiles(std::vector<std::string>& names, int kind);  // appends, each once, without extension. 1; 0 for an unknown kind

@@ -37,8 +37,11 @@ bool FillReportList() {
     const std::string excluded = optOptions_c::Get().GetString("QZ_REPORT_FILE_EXCLUDE_LIST");
     templates = ListReportTemplates();
     std::erase_if(templates, [&](const std::string& name) { return excluded.find(name) != excluded.npos; });
+    std::vector<std::string> lines = templates;
+    for (std::string& line : lines)
+        if (const std::string origin = WhereTemplateIsFrom(line, tplReportTemplate); !origin.empty()) line += "   (" + origin + ")";
     std::vector<const char*> texts;
-    for (const std::string& name : templates) texts.push_back(name.c_str());
+    for (const std::string& line : lines) texts.push_back(line.c_str());
     std::vector<int> keys(texts.size());
     std::iota(keys.begin(), keys.end(), 0);
     kit_dad_listsetitems(templateList, texts.data(), keys.data(), int(texts.size()));

@@ -16,6 +16,7 @@
 #include "base/tools/dstring.h"
 #include "bendra/rebar_shapes.h"
 #include "catalogs/components/entries_in_use.h"
+#include "catalogs/own_files.h"
 #include "components/commands/joint_defaults_file.h"
 #include "corpa/history/history.h"
 #include "corpa/model/open_elsewhere.h"
@@ -200,6 +201,7 @@ void finishOpen(const cmdOpenModelRequest_t& request) {
     cmdRegisterRebarShapeRules();
     catalogTellOfMissingEntries(true);
     if (request.kind == 0) tellOfOtherUnits();
+    if (request.kind == 0) catalogTellOfOwnFiles();
     cmdTellMissingReferenceFiles();
     if (request.kind == 0 && isOn("QZ_SHOW_NOTIFICATION_REPORT")) qzShowNotificationReport();
 }

@@ -107,6 +107,16 @@ TEST(ModelSelection, ACopyKeepsTheMarksOfTheOtherModelAndTellsOfProfilesWithOthe
     EXPECT_NE(drive::Text("Other sizes dialog", "message_text").find("IPE200  t 8.5 (17)"), std::string::npos);
     drive::RunAction("NumberModified");
     EXPECT_EQ(marks(), (std::map<double, int>{{7000, 1}, {8000, 2}, {3000, 3}, {4000, 4}})) << "one that is taken here stays here";
+
+    writeFile(system / "theirs/part_list.rpt", R"({"template": 3.0, "width": 80, "rows": []})");
+    for (const bool isFirst : {true, false}) {
+        dad_deletedialog("Own files dialog");
+        system.CloseModel();
+        ASSERT_TRUE(system.OpenModel("theirs"));
+        const std::string told = drive::Text("Own files dialog", "message_text");
+        EXPECT_EQ(told.find("IPE200  t 17 (8.5)") != told.npos, isFirst) << told;
+        EXPECT_EQ(told.find("Templates of reports: part_list") != told.npos, isFirst) << told;
+    }
 }
 
 TEST(ModelSelection, AModelWhoseFolderWasRenamedIsListedAndOpened) {
