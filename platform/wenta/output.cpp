@@ -196,6 +196,8 @@ private:
 
     void WriteText();
     void WriteSpreadsheet(const Spreadsheet_c&);
+    std::vector<Cell_s> CellsOfLine(const Block_s&, const Line_t&);
+    std::map<double, std::vector<Cell_s>> CellsOfElements(const Block_s&);
     void WriteHtml();
     void WriteHtmlLine(const Block_s&, std::vector<Element_c*>& cells, const std::set<double>& columns);
     std::string MakePicture(const Block_s&, const Element_c& field);
@@ -311,34 +313,6 @@ void Output_c::WriteText() {
     }
 }
 
-void Output_c::WriteSpreadsheet(const Spreadsheet_c& columns) {
-    text = Spreadsheet_c::byteOrderMark;
-    for (const Page_s& page : pages) {
-        current->handler->HandleEvent(2, current, 0, 0, 0, 1, nullptr);
-        for (const Block_s& block : page.blocks) {
-            current->rowInPage = block.rowInPage;
-            if (block.component->IsRow() && !block.row) continue;
-            for (const Line_t& line : block.component->lines) {
-                std::vector<Cell_s> cells;
-                size_t place = 0;
-                for (const Piece_s& piece : line) {
-                    Cell_s cell{.begin = place, .end = place, .text = piece.text};
-                    if (piece.field) cell.text = rows->Print(*piece.field, block.row, &cell.isNumber);
-                    const std::string seen = piece.field ? fitted(cell.text, piece.field->format, cell.isNumber) : cell.text;
-                    cell.isHeading = !piece.field || (!block.component->IsRow() && piece.field->format.width == 0);
-                    if (!cell.isHeading) cell.begin += std::min(seen.find_first_not_of(' '), seen.size());
-                    cell.end = cell.begin + lengthOf(cell.text);
-                    place += piece.field ? size_t(piece.field->format.width) : lengthOf(cell.text);
-                    cells.push_back(std::move(cell));
-                }
-                if (const std::string written = columns.Line(cells); !written.empty()) text += written + "\r\n";
-            }
-            if (text.size() > longestReport) return;
-        }
-        current->handler->HandleEvent(3, current, 0, 0, 0, 1, nullptr);
-    }
-}
-
 // HTML
 // ------------------------------------------------------------------------------------------------------------------------------------------
 
@@ -425,6 +399,56 @@ std::string Output_c::MakePicture(const Block_s& block, const Element_c& field) 
     Value_c name;
     current->handler->GetFieldValue(current, component, field.id, origin.key, block.row ? block.row->parentKey : -1, "FILENAME", &name);
     return TextOf(name.value);
+}
+
+// Spreadsheets
+// -----------------------------------------------------------------------------------------------------------------------------------
+
+std::vector<Cell_s> Output_c::CellsOfLine(const Block_s& block, const Line_t& line) {
+    std::vector<Cell_s> cells;
+    size_t place = 0;
+    for (const Piece_s& piece : line) {
+        Cell_s cell{.begin = place, .end = place, .text = piece.text};
+        if (piece.field) cell.text = rows->Print(*piece.field, block.row, &cell.isNumber);
+        const std::string seen = piece.field ? fitted(cell.text, piece.field->format, cell.isNumber) : cell.text;
+        cell.isHeading = !piece.field || (!block.component->IsRow() && piece.field->format.width == 0);
+        if (!cell.isHeading) cell.begin += std::min(seen.find_first_not_of(' '), seen.size());
+        cell.end = cell.begin + lengthOf(cell.text);
+        place += piece.field ? size_t(piece.field->format.width) : lengthOf(cell.text);
+        cells.push_back(std::move(cell));
+    }
+    return cells;
+}
+
+std::map<double, std::vector<Cell_s>> Output_c::CellsOfElements(const Block_s& block) {
+    std::map<double, std::vector<Cell_s>> lines;  // from the top
+    for (const auto& element : block.component->elements) {
+        if (!isText(*element)) continue;
+        const auto [begin, end] = Spreadsheet_c::PlaceOf(*element);
+        Cell_s cell{.begin = begin, .end = end, .text = element->text};
+        if (element->kind == DT_VALUE) cell.text = rows->Print(*element, block.row, &cell.isNumber);
+        lines[-element->y].push_back(std::move(cell));
+    }
+    return lines;
+}
+
+void Output_c::WriteSpreadsheet(const Spreadsheet_c& columns) {
+    text = Spreadsheet_c::byteOrderMark;
+    const auto write = [&](const std::vector<Cell_s>& cells) {
+        if (const std::string written = columns.Line(cells); !written.empty()) text += written + "\r\n";
+    };
+    for (const Page_s& page : pages) {
+        current->handler->HandleEvent(2, current, 0, 0, 0, 1, nullptr);
+        for (const Block_s& block : page.blocks) {
+            current->rowInPage = block.rowInPage;
+            if (block.component->IsRow() && !block.row) continue;
+            for (const Line_t& line : block.component->lines) write(CellsOfLine(block, line));
+            if (current->graphical)
+                for (const auto& [y, cells] : CellsOfElements(block)) write(cells);
+            if (text.size() > longestReport) return;
+        }
+        current->handler->HandleEvent(3, current, 0, 0, 0, 1, nullptr);
+    }
 }
 
 // Graphics

@@ -38,6 +38,7 @@ Spreadsheet_c::Spreadsheet_c(const Template_c& t) : decimalSign(decimalSignOfReg
     if (decimalSign == ',') separator = ';';
     for (const Component_c* const component : t.allComponents) {
         if (!component->IsRow() || component->hidden) continue;
+        if (std::vector<Column_s> own = ColumnsOf(*component); t.graphical && own.size() > columns.size()) columns = std::move(own);
         for (const Line_t& line : component->lines) {
             for (const Piece_s& piece : line) hasOwnSeparators |= !piece.field && piece.text.find_first_of(";,\t") != std::string::npos;
             if (std::vector<Column_s> own = ColumnsOf(line); own.size() > columns.size()) columns = std::move(own);
@@ -59,6 +60,23 @@ std::vector<Spreadsheet_c::Column_s> Spreadsheet_c::ColumnsOf(const Line_t& line
         if (piece->field ? widthOf(*piece) > mark : piece->text.find_first_not_of(' ') != std::string::npos)
             found.push_back({place, place + widthOf(*piece)});
     }
+    return found;
+}
+
+std::pair<size_t, size_t> Spreadsheet_c::PlaceOf(const Element_c& element) {
+    constexpr double steps = 100;  // in a millimetre
+    const double begin = std::max(element.x, 0.0) * steps;
+    return {size_t(begin), size_t(begin + std::max(element.width, 1.0) * steps)};
+}
+
+std::vector<Spreadsheet_c::Column_s> Spreadsheet_c::ColumnsOf(const Component_c& component) {
+    std::vector<Column_s> found;
+    for (const auto& element : component.elements)
+        if (element->kind == DT_VALUE || element->kind == DT_TEXT) {
+            const auto [begin, end] = PlaceOf(*element);
+            found.push_back({begin, end});
+        }
+    std::ranges::sort(found, {}, &Column_s::begin);
     return found;
 }
 

@@ -1,9 +1,10 @@
 #pragma once
 
-// Lists for a spreadsheet. A text template has its columns by the place of its characters; here they are told apart by separators.
+// Lists for a spreadsheet. Templates have their columns by the place of texts; here they are told apart by separators.
 
 #include <cstddef>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "wenta/content.h"
@@ -24,6 +25,8 @@ public:
     bool HasOwnSeparators() const { return hasOwnSeparators; }  // the template is written for a spreadsheet: its lines stay as they are
     std::string Line(const std::vector<Cell_s>&) const;         // empty for a rule of dashes
 
+    static std::pair<size_t, size_t> PlaceOf(const Element_c&);  // of a graphic template, as of characters
+
     static constexpr const char* byteOrderMark = "\xEF\xBB\xBF";  // else a spreadsheet takes "ä" for two letters
 
 private:
@@ -32,6 +35,7 @@ private:
     };
 
     static std::vector<Column_s> ColumnsOf(const Line_t&);
+    static std::vector<Column_s> ColumnsOf(const Component_c&);  // of a graphic template
     size_t ColumnOf(size_t begin, size_t end) const;
     std::string Written(const std::string& text, bool isNumber) const;
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <fstream>
 #include <string>
 #include <vector>
 
@@ -89,6 +90,20 @@ TEST_F(Lists, TellWhatIsCastTogetherAndItsBars) {
                          "\n1  Bars: 15  12 B500B  52.6\n", "\n2  Bars: 15  12 B500B  52.6\n"});
     expectPieces(Without(List("rebar_list", "bars.txt"), " "), {"\nR\\1  1  15  12 ", "\nR\\1  2  15  12 "});
     play({"answer \"Disable pours\" 1", "option main_menu pours_and_pour_breaks 0"});
+}
+
+TEST_F(Lists, TellNamesThatNothingHas) {
+    Create("CreateBeam", "", {"0,0,3000", "5000,0,3000"});
+    const auto told = [&](const std::string& field) {
+        std::ofstream(system / "hall/own.rpt") << R"({"template": 3.0, "width": 80, "rows": [{"content": "PART", "lines": ["{)" + field +
+                                                      R"(:20}"]}]})";
+        std::remove((system / "hall/own.txt").c_str());
+        system.TakeLog();
+        List("own", "own.txt");
+        return system.TakeLog();
+    };
+    EXPECT_NE(told("WIEGHT").find("has a value \"WIEGHT\""), std::string::npos);
+    EXPECT_EQ(told("PLANNED_ERECTION").find("has a value"), std::string::npos) << "an attribute that is empty";
 }
 
 TEST_F(Lists, TellBoltsAndWeldsOfSelectedParts) {

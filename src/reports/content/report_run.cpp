@@ -22,6 +22,7 @@ using namespace Wenta;
 namespace {
 
 std::string failure, engineMessage;
+std::vector<std::string> misspeltNames;
 
 bool fail(const char* message, const std::string& argument) {
     failure = msgGetText("report", message);
@@ -95,9 +96,11 @@ std::string qzResolveReportPath(const std::string& name) {
 }
 
 const std::string& qzGetReportFailure() { return failure; }
+const std::vector<std::string>& qzGetMisspeltNames() { return misspeltNames; }
 
 bool qzRunReportTemplate(const std::string& name, const std::string& outputName, bool selectedOnly, const std::vector<int>* objects) {
     failure.clear();
+    misspeltNames.clear();
     std::string source;
     if (!LocateTemplateFile(name, source, tplReportTemplate)) return fail("template_missing", name);
     LogTemplateFileName(source);
@@ -113,7 +116,8 @@ bool qzRunReportTemplate(const std::string& name, const std::string& outputName,
     handler.m_Progress = &progress;
     handler.m_Mode = objects ? tplSourceList : selectedOnly ? tplSourceSelected : tplSourceAll;
     if (objects) handler.SetObjectTable(*objects);
-    handler.m_OutputKind = !layout->IsGraphical() ? tplOutputText : path.ends_with(".pdf") ? tplOutputGraphics : tplOutputHtml;
+    const bool isTable = path.ends_with(".csv");
+    handler.m_OutputKind = !layout->IsGraphical() || isTable ? tplOutputText : path.ends_with(".pdf") ? tplOutputGraphics : tplOutputHtml;
     if (handler.m_OutputKind == tplOutputHtml) preparePictureFolder(handler, path);
     layout->SetHandler(&handler);
 
@@ -130,6 +134,8 @@ bool qzRunReportTemplate(const std::string& name, const std::string& outputName,
     if (output->SetTransparent(1) || output->SetFirstPage(0) || output->SetColours(255) || output->Begin() || output->Run(layout, 0, 1))
         return fail("not_written", path);
     if (progress.IsCancelled()) return false;  // so far nothing is written
+    misspeltNames = handler.FindMisspeltNames();
+    for (const std::string& word : misspeltNames) logPrintf(1, "Nothing in the list has a value \"%s\"\n", word.c_str());
     if (isPdf && !WriteReportPresentationAndPrint(*layout, height, name, graphics, path)) return false;
     return output->Finish(!optOptions_c::Get().GetBool("QZ_HTML_REPORT_LEAVE_INTERMEDIATE_FILES")) == 0 || fail("not_written", path);
 }

@@ -1,5 +1,6 @@
 #include "reports/content/tpl_handler.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <utility>
 
@@ -28,7 +29,7 @@ using namespace Wenta;
 namespace {
 
 enum { done = 0, unanswered = 1, answered = 2, leftToEngine = 2 };
-enum Type_e { typeInteger = 1, typeDouble, typeText };
+enum Type_e { typeNone, typeInteger, typeDouble, typeText };
 
 template <class Key>
 tplAnswer_t attributeOf(DtElement* element, Key key) {
@@ -141,7 +142,29 @@ int tplHandler_c::GetFieldValue(DtTemplate* layout, int componentId, int element
     if ((name == "DATE" || name.ends_with(".DATE")) && int(numberOf(element, DT_DATA_TYPE)) == typeText) name += "_STR";
     const bool isRow = component->GetKind() == DT_ROW;
     const bool isAnswered = isRow ? AnswerOfRow(componentId, element, key, parentKey, name, out) : tplHeader_c(0, 0).GetValue(name, out);
+    if (isRow && out->GetType() == typeNone) emptyNames.insert(name);
     return isAnswered ? answered : unanswered;
+}
+
+std::vector<std::string> tplHandler_c::FindMisspeltNames() const {
+    const auto isKnown = [](const std::string& name) {
+        std::string info[3];
+        int decimals = 0;
+        diaObjectDBAttribute_c ofUser;
+        return GetContentAttributeInfo(name, info, decimals) || diaReadAttributeDefinition(name.substr(name.rfind('.') + 1), ofUser);
+    };
+    const auto hasValue = [this](const std::string& name) {
+        const tplValueHolder value = TplMake<DtValue>();
+        return std::ranges::any_of(table.Rows(), [&](const auto& row) {
+            value->Clear();
+            if (row.object) tplLookUpValue(*row.object, name, 0, value.get());
+            return value->GetType() != typeNone;
+        });
+    };
+    std::vector<std::string> found;
+    for (const std::string& name : emptyNames)
+        if (!isKnown(name) && !hasValue(name)) found.push_back(name);
+    return found;
 }
 
 int tplHandler_c::FormatValue(DtTemplate* layout, int, int elementId, int key, DtValue* in, DtValue* out, const char* quantity,

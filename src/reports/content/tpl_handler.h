@@ -2,6 +2,7 @@
 
 // What the template engine knows of the model, for one run: which rows there are, the values of their fields, how numbers are written.
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -27,6 +28,7 @@ public:
     void ReleaseObjects() { table = {}; }
     int GetRowCount() const { return int(table.Rows().size()) + headerCount; }  // with headers and footers
     const tplRelationTable_c& GetRelationTable() const { return table; }
+    std::vector<std::string> FindMisspeltNames() const;  // that templates may not ask for, and that no row has a value for
 
     int FormatValue(Wenta::DtTemplate*, int, int, int, Wenta::DtValue* in, Wenta::DtValue* out, const char* quantity, const char* unit,
                     const char* accuracy, int decimals) override;
@@ -49,6 +51,7 @@ private:
 
     tplRelationTable_c table;
     std::vector<int> objectTable, keys, parents, components;
+    std::set<std::string> emptyNames;  // for which some row has no value
     int page = 0, headerCount = 0, lastKey = 0;
 };
 

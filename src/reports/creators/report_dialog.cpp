@@ -6,6 +6,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/messages/report_display.h"
@@ -73,6 +74,17 @@ int qz_report_list_cb() {
     return 0;
 }
 
+void tellCreated(const std::string& path) {
+    std::string names;
+    for (const std::string& name : qzGetMisspeltNames()) names += (names.empty() ? "" : ", ") + name;
+    std::string text = msgGetText("report", "created");
+    size_t position = 0;
+    msgPutArgument(text, position, path);
+    if (!names.empty()) text += std::string(" ") + msgGetText("report", "names_have_no_value");
+    msgPutArgument(text, position, names);
+    msgShowInfoRaw(text);
+}
+
 int qz_report_commit_cb(const char*, const char*, const char* scope) {
     msgShowNumbered(msgCreatingReport, msgPrompt);
     const std::string name = chosenTemplate();
@@ -94,7 +106,7 @@ int qz_report_commit_cb(const char*, const char*, const char* scope) {
         msgShowByMode("info", "operation_canceled", msgPrompt);
     else if (isWanted && !isCreated)
         msgShowDialogText("qz_report_failure", qzGetReportFailure(), msgError);
-    if (isCreated) msgShowInfoText("report", "created", path);
+    if (isCreated) tellCreated(path);
     if (isCreated && record.show_report) qzOpenReportFile(path.c_str(), record.show_mode);
     return 0;
 }
