@@ -1,5 +1,7 @@
 #include "voluma/query_interface.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <list>
 #include <set>
@@ -58,6 +60,11 @@ struct Shape_s {
     bool neutralAxis = true;
 };
 
+size_t usualLimit() {  // all that a storey of a plant shows finds room where the machine has it
+    const size_t memory = size_t(std::max(sysconf(_SC_PHYS_PAGES), 0L)) * size_t(std::max(sysconf(_SC_PAGESIZE), 0L));
+    return std::clamp(memory / 16, size_t(256) << 20, size_t(2) << 30);
+}
+
 struct State_s {
     SolidSource_i* source = nullptr;
     std::list<Entry_s> entries;  // the last used one first
@@ -68,7 +75,7 @@ struct State_s {
         States_t madeFrom;
     };
     std::unordered_map<Key_s, KnownForm_s, KeyHash_s> formOf, olderForms;  // a full one takes the place of the older ones
-    CacheStatistics_s statistics{0, 0, size_t(256) << 20, 0, 0, 0};
+    CacheStatistics_s statistics{0, 0, usualLimit(), 0, 0, 0};
     std::set<int> building;  // objects on their way: a circle of cuts ends here
     int circles = 0;
     std::vector<SolidError_s> errors;

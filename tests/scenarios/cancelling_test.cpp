@@ -12,6 +12,7 @@
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "plana/drawings.h"
 #include "reports/content/report_creation.h"
 #include "shell/startup/appl_progress.h"
 #include "shell/startup/appl_script.h"
@@ -87,6 +88,27 @@ TEST(Cancelling, LeavesModelAndFilesAsTheyWere) {
         work();
         EXPECT_TRUE(countParts() > before || fileText() != "earlier") << name;
     }
+}
+
+TEST(Cancelling, APlanIsGivenUpBeforeItIsStored) {
+    System system;
+    system.NewModel();
+    db_part_s beam;
+    beam.profile = "IPE300";
+    beam.material = "S235JR";
+    for (int row = 0; row < 20; ++row) models().CreateBeam(beam, {0, row * 1000., 0}, {5000, row * 1000., 0});
+    models().CommitChanges();
+    play("action NumberModified");
+    play("action CreateGADrawing");
+    play("select \"Create GA-drawing\" dia_view_name_list 1");
+    const auto create = [&] { system.Press("Create GA-drawing", "create"); };
+    const auto isThere = [] { return drawings::Drawings_i::Get()->FindDrawing("G   [1]") != 0; };
+    for (const int percentBefore : {0, 25, 45, 65}) {
+        cancelInTheMiddle(create, percentBefore);
+        EXPECT_FALSE(isThere()) << percentBefore;
+    }
+    create();
+    EXPECT_TRUE(isThere());
 }
 
 TEST(Cancelling, ACopyIsTakenBackWhileItsConnectionsAreMade) {

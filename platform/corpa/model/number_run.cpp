@@ -202,11 +202,14 @@ const db_number_s* positionOf(int object) {
 }
 
 bool isNumberUpToDate(int object) {
-    if (isSettled(object, Basis_s::Stored())) return true;
+    const Basis_s& basis = Basis_s::Stored();
+    if (isSettled(object, basis) || isKnownUpToDate(object, basis)) return true;
     const db_number_s* number = positionOf(object);
     const db_numbering_s* series = number && number->number ? findSeries(seriesOf(object)) : nullptr;
     const int* seen = series ? series->seen.Find(object) : nullptr;
-    return seen && (*seen == stateOf(object) || isStateOfBefore(object, *seen));
+    const bool isSame = seen && (*seen == stateOf(object) || isStateOfBefore(object, *seen));
+    if (isSame) noteUpToDate(object, basis);
+    return isSame;
 }
 
 int lockOfMark(int object) {

@@ -68,7 +68,15 @@ Settled_c& settled() {
     return all;
 }
 
+Settled_c& answered() {
+    static Settled_c& all = *new Settled_c;
+    return all;
+}
+
 }  // namespace
+
+void noteUpToDate(int object, const Basis_s& basis) { answered().Add({object}, basis); }
+bool isKnownUpToDate(int object, const Basis_s& basis) { return answered().Has(object) && answered().IsFor(basis); }
 
 void settle(const Ids_t& objects, const Basis_s& basis) { settled().Add(objects, basis); }
 bool isSettled(int object, const Basis_s& basis) { return settled().Has(object) && settled().IsFor(basis); }

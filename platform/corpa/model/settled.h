@@ -9,6 +9,8 @@ namespace model {
 
 void settle(const Ids_t& objects, const Basis_s&);  // as they stand now
 bool isSettled(int object, const Basis_s&);
+void noteUpToDate(int object, const Basis_s&);  // a question has shown that its number still holds; the next run looks at it all the same
+bool isKnownUpToDate(int object, const Basis_s&);
 Ids_t takeSettled(Ids_t& objects, const Basis_s&);  // out of the list
 
 }  // namespace model

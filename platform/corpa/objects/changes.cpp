@@ -5,6 +5,7 @@
 #include <set>
 #include <tuple>
 #include <unordered_map>
+#include <utility>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -40,7 +41,7 @@ int following = 0;                  // the one that runs for its inputs
 std::set<int> formulas;             // equations to evaluate
 std::unordered_map<int, int> runs;  // since the last commit
 std::map<int, tables::Numbered_c<uint64_t>> stamps;  // by database and object; 0: changed since, or never asked for
-uint64_t lastStamp = 0;
+uint64_t lastStamp = 0, outdated = 0;
 
 // What an administrative change leaves alone: a component need not run because its part got a number.
 class BodyHash_c : public store::FieldVisitor_i {
@@ -152,6 +153,7 @@ public:
     }
     void OnReload() override {
         stamps.clear();
+        ++outdated;
         solids::GetQueryInterface()->DropSolids();
         solids::ClearErrors();
         waiting.clear();
@@ -183,7 +185,7 @@ private:
         }
     }
     void Mark(int database, int id) {
-        if (uint64_t* const stamp = stamps[database].Find(id)) *stamp = 0;
+        if (uint64_t* const stamp = stamps[database].Find(id); stamp && std::exchange(*stamp, 0)) ++outdated;
         if (database == store::DB_MODEL) srchMarkChanged(1, id);
     }
 };
@@ -191,6 +193,7 @@ private:
 class ComparedFollower_c : public store::StoreListener_i {  // a partner's next version has the same numbers for other shapes
     void OnReload() override {
         stamps.erase(store::DB_COMPARE);
+        ++outdated;
     }
 };
 
@@ -238,6 +241,8 @@ uint64_t GeometryStamp(int id) {
     if (!stamp) stamp = ++lastStamp;
     return stamp;
 }
+
+uint64_t GeometryRevision() { return outdated; }
 
 Ids_t ItemsOf(int shape) {
     const store::Store_c& model = store::Db(store::DB_MODEL);

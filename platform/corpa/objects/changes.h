@@ -12,6 +12,7 @@ void FollowChanges();  // from now on; once
 
 // Another number after each change of the object itself or of the list of what shapes it (cuts, bolts, definition points).
 uint64_t GeometryStamp(int id);
+uint64_t GeometryRevision();  // raised when one of those numbers changes that somebody has asked for: also the solids are as they were
 
 Ids_t ItemsOf(int shape);  // parts, and cuts, that have this one of the library
 

@@ -18,8 +18,10 @@
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
 #include "plana/making/unfolded.h"
+#include "plana/making_progress.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
+#include "plana/trees/tree.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
 #include "voluma/query_interface.h"
@@ -285,8 +287,11 @@ bool DrawingCreation_i::AddModelViews(const std::vector<int>& views, grclaView_c
     for (const int id : views)
         if (const auto* row = model().Get<applView_t>(id); row && !addModelView(*row, pattern.Fields())) return false;
     FinishContent();
+    if (isMakingCancelled()) return false;
     PlaceContent();
-    return true;
+    for (const int id : state().settings.createSnapshot ? all().GetViews() : std::vector<int>())  // which takes them
+        if (!isMakingCancelled()) computeLines(*state().current->ViewById(id));
+    return !isMakingCancelled();
 }
 
 }  // namespace drawings

@@ -42,6 +42,7 @@
 #include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
 #include "plana/making/untangle.h"
+#include "plana/making_progress.h"
 #include "plana/mark_words.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
@@ -893,10 +894,17 @@ bool placeFreely(int id, Taken_s& taken) {
         const double leader = weld ? 0 : height / 2;
         if (hasTip && isPlan(*view)) {
             if (!taken.plan) taken.plan = std::make_shared<PlanRoom_c>(*view, taken.texts);
-            if (mark && mark->kind != 1 && isAtOnePlace(*mark, *view))
-                place = taken.plan->Beside(mark->model, shape.Grown(margin), allowed);
+            const bool mayStay = mark && mark->kind != 1 && isAtOnePlace(*mark, *view);
+            if (mayStay) place = taken.plan->Beside(mark->model, shape.Grown(margin), allowed);
             isBeside = place.has_value();
-            if (!place) place = taken.plan->Around(tip, shape.Grown(margin), leader, allowed);
+            constexpr double readable = 20;  // among many leader lines; else it stays at its part
+            Allowed_s near = allowed;
+            if (mayStay) near.to = std::min(near.to, std::max(near.from, readable));
+            if (!place) place = taken.plan->Around(tip, shape.Grown(margin), leader, near);
+            if (!place && mayStay) {
+                place = taken.plan->Across(mark->model, shape, allowed);
+                isBeside = place.has_value();
+            }
             if (place && !isBeside) leaderLine = {tip, {place->x + (place->x > tip.x ? shape.x0 : shape.x1), place->y + leader, 0}};
         } else if (hasTip) {
             place = findRoomAround(tip, shape.Grown(margin), leader, obstaclesIn(*view, id, taken.texts), allowed);
@@ -966,9 +974,14 @@ void placeMarksAnew(const drView_s& view, const drView_s& before, const std::set
         moveObject(id, {[&](const Vector_c& p) { return is.FromPaper(was.ToPaper(p) + by); }});
         std::ranges::copy(textsOf(id), std::back_inserter(taken.texts));
     }
+    size_t placed = 0;
     for (const int type : {GR_O_MARK, GR_O_WELD})
-        for (const int id : all().GetObjectIds(type, view.world))
-            if (own.contains(id)) placeFreely(id, taken);
+        for (const int id : all().GetObjectIds(type, view.world)) {
+            if (!own.contains(id)) continue;
+            if (isMakingCancelled()) return;
+            placeFreely(id, taken);
+            tellMaking(Making_e::Room, double(++placed) / double(own.size()));
+        }
     untangle({own.begin(), own.end()}, view);
 }
 
@@ -1148,6 +1161,7 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
     }
     for (const int id : all().GetObjectIds(0, view.world)) {
         drPart_s part;
+        if (isMakingCancelled()) return;
         if (!all().ReadRecord(id, part) || part.hidden || std::ranges::count(holesWithMark, part.model, &Holes_s::bolts)) continue;
         const int kind = markKindOf(part.kind);
         if (kind < 0) continue;
@@ -1165,8 +1179,10 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
     const std::set<int> merged = equal.Merge();
     for (const int mark : merged)
         if (!std::ranges::count(made, mark)) leadToMarked(mark);  // to the new ones, too
-    for (const int mark : made)
-        if (store.Find(mark)) place(mark, view, taken);
+    for (size_t i = 0; i < made.size() && !isMakingCancelled(); ++i) {
+        if (store.Find(made[i])) place(made[i], view, taken);
+        tellMaking(Making_e::Marks, double(i) / double(made.size()));
+    }
     untangle(made, view);
     store.SetMeta(key, seen);
     markWelds(viewId, onlyNew);

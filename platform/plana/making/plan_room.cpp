@@ -16,6 +16,7 @@
 #include "plana/making/clip.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/plan_detail.h"
 #include "plana/making/shapes.h"
 #include "plana/resources.h"
 #include "plana/state.h"
@@ -89,6 +90,7 @@ std::vector<Segment_s> hatchOf(const Outline_t& face) {  // wherever its lines r
 
 std::vector<Segment_s> edgesOf(int part, const drView_s& view) {  // on paper; those that lie above each other once
     std::vector<Segment_s> edges;
+    const solids::SolidMode mode(solidModeIn(view));
     const solids::Solid_t solid = state().solids ? state().solids->sol_create(part) : nullptr;
     if (!solid) return edges;
     for (const Outline_t& face : cutFacesOf(solid, view)) std::ranges::copy(face, std::back_inserter(edges));
@@ -217,7 +219,26 @@ bool PlanRoom_c::MeetsText(const Vector_c& a, const Vector_c& b) const {
     return meets;
 }
 
+bool PlanRoom_c::IsFreeOfTexts(const Rect_s& own) const {
+    bool isFree = true;
+    ForCells(own, [&](int64_t key) {
+        const auto cell = isFree ? cells.find(key) : cells.end();
+        if (cell != cells.end()) isFree = std::ranges::none_of(cell->second.texts, [&](const Rect_s& text) { return text.Touches(own); });
+    });
+    return isFree;
+}
+
 std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, const Allowed_s& allowed) const {
+    return Along(object, shape, allowed, [this](const Rect_s& own) { return IsFree(own); });
+}
+
+std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, const Allowed_s& allowed) const {
+    const auto clear = Along(object, shape, allowed, [this](const Rect_s& own) { return IsFreeOfTexts(own); });
+    return clear ? clear : Along(object, shape, allowed, [](const Rect_s&) { return true; });
+}
+
+std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const Allowed_s& allowed,
+                                          const std::function<bool(const Rect_s&)>& isFree) const {
     if (allowed.from > Allowed_s().from) return {};  // it is wanted farther away
     const std::vector<Segment_s> edges = edgesOf(object, view);
     if (edges.empty()) return {};
@@ -252,7 +273,7 @@ std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, cons
         const Vector_c middle = along * alongAt + across * acrossAt;
         if (!isWanted(middle - centre)) return {};
         const Vector_c at{middle.x - width / 2 - shape.x0, middle.y - height / 2 - shape.y0, 0};
-        if (IsFree({at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1})) return at;
+        if (isFree({at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1})) return at;
         return {};
     };
     constexpr double apart = 0.5, step = 3;

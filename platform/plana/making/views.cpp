@@ -32,6 +32,7 @@
 #include "plana/making/stirrups.h"
 #include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
+#include "plana/making_progress.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
@@ -801,9 +802,10 @@ int addView(drView_s& view, const std::vector<int>& objects) {
     view = handle.Fields();
     if (view.detailed_settings && callbacks().ApplyObjectLevelSettingsFile(view.style, view.world))  // before it gets its parts
         view = *state().current->ViewById(view.id);
-    for (const int object : objects) {
-        drPart_s part = partIn(view, object);
+    for (size_t i = 0; i < objects.size() && !isMakingCancelled(); ++i) {
+        drPart_s part = partIn(view, objects[i]);
         state().current->Insert(part);
+        tellMaking(Making_e::Objects, double(i) / double(objects.size()));
     }
     for (const int object : neighboursOf(view, objects)) {
         drPart_s part = partIn(view, object, true);

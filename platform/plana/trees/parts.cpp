@@ -11,6 +11,8 @@
 
 #include "corpa/model/model.h"
 #include "corpa/model/reference_shapes.h"
+#include "corpa/objects/bars.h"
+#include "corpa/objects/changes.h"
 #include "corpa/objects/tiles.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/pour.h"
@@ -27,15 +29,18 @@
 #include "plana/hatches.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
+#include "plana/making/plan_detail.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/unfolded.h"
+#include "plana/making_progress.h"
 #include "plana/state.h"
 #include "plana/trees/round_lines.h"
 #include "plana/trees/signs.h"
 #include "plana/trees/tree.h"
 #include "voluma/chords.h"
+#include "voluma/form.h"
 #include "voluma/hidden_lines.h"
 #include "voluma/in_box.h"
 #include "voluma/query_interface.h"
@@ -74,8 +79,10 @@ struct Hiding_s {  // what the firm wants to hide what
 
 struct ViewSolids_s {  // of one view; computed once, whatever moves on the drawing
     Hiding_s hiding;
-    uint64_t model = 0, drawing = 0, parts = 0;
-    int modification = -1;
+    uint64_t model = 0, drawing = 0;
+    uint64_t parts = 0;  // what is shown, and how it is built
+    drView_s view;
+    bool isMade = false;
     std::map<int, std::vector<solids::HiddenEdge_s>> edges;
     std::map<int, solids::Solid_t> solids;
     std::vector<solids::Solid_t> seen;                         // with the bodies of reference models
@@ -96,7 +103,8 @@ public:
     Patience_c& operator=(const Patience_c&) = delete;
 
     bool HasEnded(size_t done, size_t all) {
-        if (isFirst) cncl_set_progress_pos(1, static_cast<int>(100 * std::min(done, all) / std::max<size_t>(all, 1)));
+        const double share = double(std::min(done, all)) / double(std::max<size_t>(all, 1));
+        isFirst ? cncl_set_progress_pos(1, static_cast<int>(100 * share)) : tellMaking(Making_e::Lines, share);
         return hasEnded = hasEnded || cncl_cancel_pressed();
     }
     bool HasEnded() const { return hasEnded; }
@@ -117,6 +125,10 @@ bool isWanted(const drPart_s& part, const drView_s& view) {
     switch (part.kind) {
         case GR_K_JOINT: return false;  // only marked
         case GR_K_SURFACING: return !view.surfacing.value.visibility;
+        case GR_K_REBAR: {
+            const auto* bars = model().Get<db_rebar_s>(part.model);
+            return !bars || (model::objects::IsMesh(*bars) ? part.mesh.value.visibility : part.bars.value.visibility) != 0;
+        }
         case GR_K_POUR_BREAK: return !view.pour_breaks.value.Visibility;
         case GR_K_WELD: {
             const auto* weld = model().Get<db_weld_s>(part.model);
@@ -128,6 +140,8 @@ bool isWanted(const drPart_s& part, const drView_s& view) {
             const auto* bolts = part.neighbour || !library ? nullptr : model().Get<db_bolt_s>(part.model);
             const drBolts_s& wanted = view.bolts.value;
             if (!bolts) return true;
+            const bool isShort = isLessThanDot(bolts->length / 5, view);
+            if (bolts->parts.size() > 1 && isShort && isLessThanDot(bolts->size, view)) return false;
             const auto isBelow = [&](int id) { return isOfSubAssembly(view, id); };
             if (!wanted.Subassembly && std::ranges::all_of(bolts->parts, isBelow)) return false;
             if (wanted.main && wanted.sec) return true;
@@ -143,17 +157,22 @@ bool isAnchor(int object) {  // fitted on site, and holds the part on something 
     return bolts && bolts->assemblyType == site && bolts->parts.size() == 1 && !isStud(object);
 }
 
+// Not where it stands, and what is written in it.
+constexpr auto lookOf = [](const drView_s& v) { return std::tie(v.system, v.box, v.curve, v.flags, v.view_type, v.part_id); };
+
 ViewSolids_s& solidsOf(const drView_s& view) {
     constexpr double spoiled = 50;
     const DrawingDb_c& db = *state().current;
     ViewSolids_s& known = views[view.id];
     const Hiding_s hiding;
-    if (known.modification >= 0 && known.model == model().Revision() && known.drawing == db.store.Revision() && known.hiding == hiding)
+    const bool looksAsBefore = known.isMade && known.hiding == hiding && lookOf(known.view) == lookOf(view);
+    if (looksAsBefore && known.view.scale == view.scale && known.model == model().Revision() && known.drawing == db.store.Revision())
         return known;
-    known.drawing = db.store.Revision();
     std::vector<int> shown;
     std::set<int> neighbours;
     uint64_t key = 1469598103934665603u;
+    const auto mix = [&key](uint64_t value) { key = (key ^ value) * 1099511628211u; };
+    for (const uint64_t way : {uint64_t(solidModeIn(view)), solids::DropRevision(), model::objects::GeometryRevision()}) mix(way);
     Ids_t drawn = all().GetObjectIds(GR_O_DRAWING_PART, view.world);
     std::ranges::copy(all().GetObjectIds(GR_O_DRAWING_PART_WELD, view.world), std::back_inserter(drawn));
     for (const int id : drawn)
@@ -161,17 +180,18 @@ ViewSolids_s& solidsOf(const drView_s& view) {
             part && !part->hidden && part->model && part->kind != GR_K_CHAMFER && isWanted(*part, view) && !isBoxed(*part, view)) {
             shown.push_back(part->model);
             if (isNeighbour(*part)) neighbours.insert(part->model);
-            key = (key ^ (static_cast<uint64_t>(part->model) * 2 + isNeighbour(*part))) * 1099511628211u;
+            mix(static_cast<uint64_t>(part->model) * 2 + isNeighbour(*part));
+            if (part->kind == GR_K_REFERENCE) mix(model().Revision());
         }
-    const int modification = db.store.Find(view.id)->modification;
-    if (known.model == model().Revision() && known.parts == key && known.modification == modification && known.hiding == hiding)
-        return known;
-    known = {hiding, model().Revision(), db.store.Revision(), key, modification, {}, {}, {}};
+    known.view = view;
+    known.model = model().Revision();
+    known.drawing = db.store.Revision();
+    if (looksAsBefore && known.parts == key) return known;
+    known = {hiding, model().Revision(), db.store.Revision(), key, view, true, {}, {}, {}};
     if (!state().solids) return known;
 
     const geoTransformation_t system = systemOf(view.system);
-    const solids::SolidMode mode(solids::ModeUsual | solids::ModeBoltHoles | (view.flags & DR_VIEW_UNFOLDED ? solids::ModeUnwrapped : 0u) |
-                                 (view.flags & DR_VIEW_UNWARPED ? solids::ModeUndeformed : 0u));
+    const solids::SolidMode mode(solidModeIn(view));
     const Curve_c curve(view);
     std::vector<solids::Solid_t>& seen = known.seen;
     std::vector<Hiding_s::Body_s> bodies;  // the same
@@ -725,7 +745,9 @@ void drawChamfer(Tree_c& tree, const drPart_s& chamfer, const drView_s& view, co
 
 void forgetViewSolids(const DrawingDb_c& db) {
     forgetChain();
-    std::erase_if(views, [&db](const auto& entry) { return db.store.Find(entry.first) || !owner(entry.first); });
+    std::erase_if(views, [&db](const auto& entry) {  // its own ones stay until the next one closes: one that was just made is opened
+        return entry.second.isCutShort || (!db.store.Find(entry.first) && !owner(entry.first));
+    });
 }
 
 bool areLinesCutShort(const DrawingDb_c& db) {
@@ -735,6 +757,8 @@ bool areLinesCutShort(const DrawingDb_c& db) {
 void computeCutShort(const DrawingDb_c& db) {
     std::erase_if(views, [&db](const auto& entry) { return entry.second.isCutShort && db.store.Find(entry.first); });
 }
+
+void computeLines(const drView_s& view) { solidsOf(view); }
 
 bool isSeenIn(const drView_s& view, int object) {
     const std::map<int, std::vector<solids::HiddenEdge_s>>& edges = solidsOf(view).edges;

@@ -103,6 +103,7 @@ Tree_t drawModelObject(const drObject_c&);
 class DrawingDb_c;
 bool areLinesCutShort(const DrawingDb_c&);
 void computeCutShort(const DrawingDb_c&);    // when its parts are drawn next
+void computeLines(const drView_s&);  // now, as the user is waiting anyway
 bool isSeenIn(const drView_s&, int object);  // of the model: others in the view don't hide all of it
 Tree_t drawSheet(const drObject_c&);
 // Pieces of them

@@ -24,6 +24,7 @@
 #include "fundora/cancel.h"
 #include "model/operations/selected_objects.h"
 #include "plana/drawings.h"
+#include "plana/making_progress.h"
 #include "view/selection/selection_table.h"
 #include "view/table/e3_view.h"
 #include "view/table/view_table.h"
@@ -162,18 +163,17 @@ bool diaGADrawing_ci::Create() {
     const grDrawingNotesScope_c notes;
     int made = 0, last = 0;
     bool isCancelled = false;
-    if (isOneForEach) {
-        cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_drawing_creation_");
-        for (size_t done = 0; done < selected.size() && !isCancelled; ++done) {
-            made += gr_make_general_drawing({selected[done]}) != 0;
-            cncl_set_progress_pos(1, static_cast<int>((done + 1) * 100 / selected.size()));
-            isCancelled = cncl_cancel_pressed();
-        }
-        cncl_delete_cancel_dialog();
-        if (isCancelled) msgShowMessage1Dialog("cancel", "dr_cre_canceled", std::to_string(made), msgMessage);
-    } else {
-        made = (last = gr_make_general_drawing(selected)) != 0;
+    const int count = isOneForEach ? static_cast<int>(selected.size()) : 1;
+    cncl_display_cancel_dialog(isOneForEach ? 1 : 1000, "albl_Press_button_to_cancel_drawing_creation_", {}, {}, {}, 1);
+    for (int done = 0; done < count && !isCancelled; ++done) {
+        const drawings::MakingProgress_c progress(done * 100 / count, (done + 1) * 100 / count);
+        last = gr_make_general_drawing(isOneForEach ? std::vector{selected[static_cast<size_t>(done)]} : selected);
+        made += last != 0;
+        isCancelled = cncl_cancel_pressed();
     }
+    cncl_delete_cancel_dialog();
+    if (isCancelled) msgShowMessage1Dialog("cancel", "dr_cre_canceled", std::to_string(made), msgMessage);
+    if (isOneForEach || isCancelled) last = 0;  // none of them opens
     models().CommitChanges();
     std::string note = last ? gr_scale_taken_instead() : std::string();
     if (selected.empty() && record.dia_creation_mode != WITHOUT_VIEWS) note = msgGetText("drawing", "without_chosen_view");

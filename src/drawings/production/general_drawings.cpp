@@ -16,6 +16,7 @@
 #include "geometry/vector_math.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
+#include "plana/making_progress.h"
 #include "plana/records.h"
 #include "plana/scopes.h"
 #include "plana/view_filters.h"
@@ -121,7 +122,7 @@ int gr_make_general_drawing(const std::vector<int>& views) {
     const grDrawingNotesScope_c notes;
     if (!name.empty() && (!isAnchorPlan || mayShow(views))) {
         if (addModelViews(views)) drawing = plana().StoreDrawing(name, 0, drawings::KIND_GENERAL, 0, stored.texts, 1);
-        if (!drawing) logPrintf(2, "Failed to store drawing to model.\n");
+        if (!drawing && !drawings::isMakingCancelled()) logPrintf(2, "Failed to store drawing to model.\n");
         if (drawing) uda_apply_to_new_drawing(drawing);
         if (drawing) grNoteViewsBeyondSheet(drawing);
         if (drawing && properties) takenInstead = scaleInstead(properties->Fields());

@@ -2777,3 +2777,38 @@ TEST_F(WorkshopDrawings, KnowWhatIsTakenWhileChainsComeAndGo) {
         EXPECT_GT(moved, 10) << "figures step aside";
     });
 }
+
+TEST_F(WorkshopDrawings, MarksOfAPlantStayAtTheirBeamsWhereNoRoomIs) {  // bolts and their holes are less than dots there
+    constexpr int rows = 30;
+    int beam = 0;
+    for (int i = 0; i < 6 * rows; ++i) {  // equal ones would share a mark
+        const Vector_c start{i % 6 * 5000., i / 6 * 1000., 0};
+        beam = Beam(start, start + Vector_c{4000. + 5 * i, 0, 0}, "IPE200");
+    }
+    const int plate = Plate("PL10", {{24900, 28950, 0}, {24900, 29050, 0}, {25200, 29050, 0}, {25200, 28950, 0}});
+    Edit<db_bolt_s>(Holes(beam, {29000, 29000, 0}, {1, 0, 0}, {0, 1, 0}, "70", "0", 22), [&](db_bolt_s& bolts) {
+        bolts.structure = 0;
+        bolts.parts.push_back(plate);
+    });
+    Commit();
+    Number();
+    Commit();
+    for (const double scale : {500., 50.}) {
+        const int plan = MakePlan(scale);
+        ASSERT_TRUE(all.OpenDrawing(plan, 0));
+        const Ids_t marks = all.GetObjectIds(GR_O_MARK);
+        EXPECT_GE(marks.size(), size_t(6 * rows));
+        for (const int id : marks) {
+            const auto& mark = *state().current->store.Get<drMark_s>(id);
+            const Vector_c away = mark.position - mark.base.point;
+            ASSERT_LT(std::hypot(away.x, away.y) / scale, 45) << "1:" << scale << ", " << mark.shown;
+        }
+        size_t bolts = 0;
+        for (const int id : all.GetObjectIds(GR_O_DRAWING_PART))
+            if (const auto* part = state().current->store.Get<drPart_s>(id); part->kind == GR_K_BOLT)
+                bolts += all.CreatePresentation(*all.GetObjectById(id)) != nullptr;
+        EXPECT_EQ(bolts, scale < 100 ? 1u : 0u);
+        all.CloseDrawing("no");
+        all.DeleteDrawing(plan);
+    }
+}
