@@ -17,6 +17,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/part_forms.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/records/component.h"
 #include "corpa/records/part.h"
 #include "fundora/common.h"
 #include "fundora/conversion.h"
@@ -511,7 +512,7 @@ private:
         if (join.status == CONNECTION_ALWAYS) found.met.insert(std::minmax(s.part, t.part));
 
         if (const std::optional<std::array<double, 2>> lap = s.part == t.part || join.isMerged ? std::nullopt : LapOf(s, t, depth)) {
-            const bool isNeighbour = join.status != CONNECTION_ALWAYS && StandBeside(s, t, *lap);
+            const bool isNeighbour = join.status != CONNECTION_ALWAYS && (StandBeside(s, t, *lap) || PassBeside(s, t));
             std::vector<Crossing_s>& crossings = isNeighbour ? found.neighbours : found.crossings;
             for (const double place : *lap) {
                 const double onOther = geometry::PlaceOnSegment(s.At(place), t.a, t.b);
@@ -530,7 +531,12 @@ private:
             std::optional<Host_s>& nearest = found.hosts[guest][static_cast<size_t>(end)];
             if (!nearest || distance < nearest->distance) nearest = host;
         };
-        if (isLinked || (endS < 0 && endT < 0))
+        const bool isUnasked = s.part != t.part && join.status != CONNECTION_ALWAYS && !join.isMerged && !join.isLinked;
+        if (isUnasked && endS < 0 && endT < 0) {
+            const bool passes = PassBeside(s, t);
+            (passes ? found.neighbours : found.crossings).push_back(CrossingOf(numberS, numberT, onS, onT, join));
+            if (!passes) TellOfCrossing(s, t);
+        } else if (isLinked || (endS < 0 && endT < 0))
             found.crossings.push_back(CrossingOf(numberS, numberT, onS, onT, join));
         else if (endS >= 0 && endT >= 0)
             found.joints.push_back({{numberS, endS}, {numberT, endT}});
@@ -538,6 +544,73 @@ private:
             stand(i, endS, {distance, numberT, onT});
         else
             stand(j, endT, {distance, numberS, onS});
+    }
+    // Axes of parts that lie beside each other may cross all the same, as those of a beam and of a brace on its other side.
+    static bool PassBeside(const Bar_s& s, const Bar_s& t) {
+        constexpr double packing = 50;
+        return ClearanceOf(s, t) > packing && !AreTied(s.part, t.part);
+    }
+    // Between the profiles, where they are nearest; negative: one goes through the other
+    static double ClearanceOf(const Bar_s& s, const Bar_s& t) {
+        std::array<Bar_s, 2> bodies{s, t};
+        for (Bar_s& body : bodies) {
+            const auto* part = db().Get<db_analysis_part_s>(body.analysisPart);
+            const std::vector<Vector_c> line =
+                body.part && part && !IsMoved(*part) ? state().model->GetCenterLine(body.part) : std::vector<Vector_c>();
+            if (line.size() != 2) return 0;
+            body.a = line[0];
+            body.b = line[1];
+        }
+        double onS = 0, onT = 0, depth = 0;
+        const double distance = nearestPlaces(bodies[0], bodies[1], onS, onT);
+        const Vector_c across = geometry::Cross(bodies[0].b - bodies[0].a, bodies[1].b - bodies[1].a),
+                       way = geometry::Normalised(distance > 1 ? bodies[1].At(onT) - bodies[0].At(onS) : across);
+        for (const Bar_s& body : bodies) {
+            const auto [height, width] = sizeOf(profileOf(*db().Get<db_analysis_part_s>(body.analysisPart)));
+            const Vector_c side = geometry::Cross(body.up, geometry::Normalised(body.b - body.a));
+            depth += (std::abs(Dot(body.up, way)) * height + std::abs(Dot(side, way)) * width) / 2;
+        }
+        return distance - depth;
+    }
+    static bool IsMoved(const db_analysis_part_s& part) {  // by its user, perhaps to where it meets others
+        return part.physicalFrozen || geometry::Length(part.axisOffset) > 0 || !part.barNodes.empty() ||
+               std::ranges::any_of(part.axisModifiers, [](const auto& modifier) { return modifier.code != 0; });
+    }
+
+    // By bolts, welds or a component, be it with a plate or cleat between them
+    static bool AreTied(int part, int other) {
+        constexpr double longestFitting = 500;
+        const Ids_t held = HeldWith(part), others = HeldWith(other);
+        return std::ranges::count(held, other) > 0 || std::ranges::any_of(held, [&](int id) {
+                   return std::ranges::count(others, id) > 0 && state().model->GetLength(id) < longestFitting;
+               });
+    }
+    static Ids_t HeldWith(int part) {
+        model::Model_i& library = *state().model;
+        Ids_t held;
+        for (const Ids_t& connectors : {library.GetBolts(part), library.GetWelds(part)})
+            for (const int connector : connectors) std::ranges::copy(library.GetConnection(connector).parts, std::back_inserter(held));
+        for (const int id : db().Referrers(part, DB_JOINT)) {
+            const auto* joint = db().Get<db_joint_c_tag>(id);
+            if (joint && joint->main == part) std::ranges::copy(joint->secondaries, std::back_inserter(held));
+            if (joint && joint->main != part) held.push_back(joint->main);
+        }
+        std::erase(held, part);
+        return held;
+    }
+
+    // A brace that goes through a beam or column carries it there, whether somebody meant that or not.
+    void TellOfCrossing(const Bar_s& s, const Bar_s& t) {
+        constexpr double touching = 10, square = 0.17, least = 0.34, most = 0.94;  // 20 and 70 degrees
+        const auto leans = [](const Bar_s& bar) {
+            const double rise = std::abs(geometry::Normalised(bar.b - bar.a).z);
+            return rise > least && rise < most;
+        };
+        const Vector_c plane = geometry::Normalised(geometry::Cross(s.b - s.a, t.b - t.a));
+        if (leans(s) == leans(t) || std::abs(plane.z) > square || ClearanceOf(s, t) > -touching || AreTied(s.part, t.part)) return;
+        const Bar_s &brace = leans(s) ? s : t, &other = leans(s) ? t : s;
+        frame.warnings.push_back("the part " + std::to_string(brace.part) + " goes through the part " + std::to_string(other.part) +
+                                 " without a connection: the calculation joins them there. Disconnect them if nothing holds them together");
     }
     // A beam on top of another would be bent down to its axis, and lose the lever of what pushes it sideways.
     static bool LieOnEachOther(const Bar_s& s, const Bar_s& t, double onS, double onT) {

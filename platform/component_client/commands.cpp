@@ -103,6 +103,30 @@ double Commands_c::Value(int id, std::string_view property) {
     return application.Call("ucmd_get_object_value_double", id, AsArray(name), AsReference(value)) ? value : 0;
 }
 
+std::optional<SectionSize_s> Commands_c::SizeAt(int part, double place) {
+    constexpr double lengthOfPart = 1000;
+    constexpr int cornersAsDrawn = 0, outerOutline = 0;
+    qz_part_t record;
+    if (!application.Call("ucmd_select_part", part, AsReference(record))) return {};
+    auto profile = textOf<128>(record.Get(record.profile));
+    std::array<double, 256> places;
+    int count = 0, outlines = 0;
+    if (!application.Call("ucmdGetProfileCrossSectionLocations", AsArray(profile), AsReference(count), AsArray(places)) || count < 2)
+        return {};
+    std::array<qz_section_point_t, 256> corners;
+    if (!application.Call("ucmdGetProfileCrossSectionPoints", AsArray(profile), place, cornersAsDrawn, lengthOfPart, outerOutline,
+                          AsReference(outlines), AsReference(count), AsArray(corners)) ||
+        count < 3)
+        return {};
+    Vector_c low = corners[0].Get(corners[0].point), high = low;
+    for (const qz_section_point_t& corner : std::span(corners).first(std::min<size_t>(size_t(count), corners.size()))) {
+        const Vector_c p = corner.Get(corner.point);
+        low = {0, std::min(low.y, p.y), std::min(low.z, p.z)};
+        high = {0, std::max(high.y, p.y), std::max(high.z, p.z)};
+    }
+    return SectionSize_s{high.z - low.z, high.y - low.y};
+}
+
 std::optional<double> Commands_c::Attribute(int id, std::string_view attribute) {
     auto name = textOf<20>(attribute);
     qz_attribute_t found;

@@ -13,6 +13,10 @@
 
 namespace component {
 
+struct SectionSize_s {
+    double height = 0, width = 0;
+};
+
 class Commands_c {
 public:
     using Plane_t = Record_s<200>;
@@ -26,9 +30,10 @@ public:
     std::vector<Vector_c> CenterLine(int part);                         // without its fittings
     std::optional<std::array<Vector_c, 3>> CoordinateSystem(int part);  // origin, a point along it, a point towards its top
     std::vector<Vector_c> PiercingPoints(int part, Vector_c a, Vector_c b);
-    std::pair<Vector_c, Vector_c> Extrema(int id);         // its least and greatest coordinates
-    std::vector<int> JoinedParts(int part, int exceptBy);  // by all its components but that one, with the parts that these have made
-    double Value(int id, std::string_view property);       // as in reports
+    std::pair<Vector_c, Vector_c> Extrema(int id);                // its least and greatest coordinates
+    std::vector<int> JoinedParts(int part, int exceptBy);         // by all its components but that one, with the parts that these have made
+    double Value(int id, std::string_view property);              // as in reports
+    std::optional<SectionSize_s> SizeAt(int part, double place);  // from 0 to 1 along its center line; none: the same all along
     std::optional<double> Attribute(int id, std::string_view name);  // a number that the user gave it
     std::string AttributeText(int id, std::string_view name);        // a text; empty when it has none
     bool WorksInInches();

@@ -243,9 +243,8 @@ TEST_F(EndPlate, OnAWebTheBeamGivesWayToTheFlanges) {
         double top;  // above the axis of the one that carries it
         const char* told;
     };
-    for (const auto& [profile, top, told] : {Case_s{"IPE300", 200, "-110..165, 1 coped"},
-                                             {"IPE300", 150, "-160..160, 0 coped"},
-                                             {"IPE500", 250, "-165..165, 2 coped"}}) {
+    for (const auto& [profile, top, told] :
+         {Case_s{"IPE300", 200, "-110..165, 1 coped"}, {"IPE300", 150, "-160..160, 0 coped"}, {"IPE500", 250, "-165..165, 2 coped"}}) {
         const double half = profile == std::string("IPE500") ? 250 : 150, z = 3000 + top - half;
         const int beam = Member(profile, {3000, 0, z}, {3000, 4000, z}, {1, 0, 0}), joint = Connect({beam});
         const std::string plate = Box(Members(joint, DB_PART).at(0));
@@ -402,6 +401,37 @@ TEST_F(EndPlate, LiesOnTheFaceThatEachBeamMeetsInAnyWorkPlane) {
     const int failed = Connect({east, astray});
     EXPECT_EQ(Told(failed), "0 fitted, 0 welded");
     EXPECT_EQ(models().GetJointStatus(failed), 2);
+}
+
+// Whichever end of a tapered member it is at, however that slopes: 10 mm stand out above and below.
+TEST_F(EndPlate, CoversTheFlangesOfATaperedMember) {
+    const auto heightOf = [](int part, const std::function<bool(const Vector_c&)>& counts) {
+        const geometry::SystemScope global({});
+        geometry::Extrema_c box;
+        for (const Vector_c& p : models().GetVertices(part))
+            if (counts(p)) box.Add(p);
+        return std::pair(box.min.z, box.max.z);
+    };
+    const auto isAnywhere = [](const Vector_c&) { return true; };
+    for (const double rise : {0.0, 400.0})
+        for (const bool isTowardsColumn : {true, false}) {
+            const Vector_c eaves{0, 0, 3000}, inside{2000, 0, 3000 + rise};
+            const char* profile = isTowardsColumn ? "HI400-800-10-14*180" : "HI800-400-10-14*180";
+            const int haunch = Member(profile, isTowardsColumn ? inside : eaves, isTowardsColumn ? eaves : inside, {0, 1, 0}),
+                      rafter = Member("IPE400", inside, inside + (inside - eaves) * 2, {0, 1, 0});
+            const auto plate = heightOf(Members(Connect({haunch}), DB_PART).at(0), isAnywhere),
+                       end = heightOf(haunch, [](const Vector_c&p) { return p.x < 126; });
+            EXPECT_GT(end.second - end.first, 750);
+            EXPECT_NEAR(end.first - plate.first, 10, 3) << profile << " rises " << rise;
+            EXPECT_NEAR(plate.second - end.second, 10, 3) << profile << " rises " << rise;
+
+            db_joint_c_tag splice;
+            splice.joint_no = 42;
+            const int joint = models().InsertComponent(splice, haunch, {rafter}, {});
+            const auto joined = heightOf(Members(joint, DB_PART).at(0), isAnywhere);
+            EXPECT_NEAR(joined.second - joined.first, 420, 5) << profile << " rises " << rise;
+            for (const int id : {haunch, rafter}) models().DeleteObject(id);
+        }
 }
 
 TEST_F(EndPlate, StaysBehindWithItsFittingWhenOnlyTheBeamIsCopied) {

@@ -94,6 +94,26 @@ TEST_F(Structures, KeepAGirderStraightThatLiesBelowTheHeadsOfItsColumns) {
     ExpectShown("diaAnalysisResults", {"BEAM IPE300 | 0 | 0 | -30 | 0 | -45 | 0", "BEAM IPE300 | 0 | 0 | 30 | 0 | -45 | 0"});  // ql²/8
 }
 
+TEST_F(Structures, AreNotCarriedByABraceThatPassesBesideThem) {
+    for (const bool isBeside : {true, false}) {
+        system.NewModel(isBeside ? "beside" : "through");
+        play({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 0", "set column_attrib top 6000",
+              "push column_attrib ok", "run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#6000:0:0"});
+        play(beam("IPE270", "0:0:3000;6000:0:3000"));
+        play({"action PartProperties", "set part_attrib position_plane Right",
+              std::string("set part_attrib value_position_plane ") + (isBeside ? "150" : "0"), "push part_attrib ok"});
+        play(beam("L80*80*8", "0:0:0;6000:0:6000"));
+        play(lineLoad("-10", "0,0,3000", "6000,0,3000"));
+        play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+        play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+        Calculate();
+        play({"set diaAnalysisResults optLoadCase \"Live load\""});
+        const std::string bySpan = "| 0 | 30 | 0 | -45 | 0 |", shown = drive::Dump("diaAnalysisResults");  // ql²/8
+        EXPECT_EQ(shown.find(bySpan) != shown.npos, isBeside) << shown;
+        EXPECT_EQ(analysisGetCurrentModel()->GetWarnings().size(), isBeside ? 0u : 1u) << "it goes through the web";
+    }
+}
+
 TEST_F(Structures, CarryALineThatEndsOnThem) {
     play({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 3600", "push column_attrib ok",
           "run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#6000:0:0"});

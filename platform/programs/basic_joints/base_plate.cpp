@@ -28,7 +28,7 @@ void MakeBasePlate(Workshop_c& shop) {
     const bool atStart = Distance(line.front(), shop.order.point) <= Distance(line.back(), shop.order.point);
     const Vector_c foot = atStart ? line.front() : line.back(), axis = Normalised(line[atStart ? 1 : line.size() - 2] - foot);
 
-    const Section_s section = shop.SectionOf(column);
+    const Section_s section = shop.SectionAt(column, foot, axis);
     const Vector_c up = Normalised(section.up - axis * Dot(section.up, axis));
     const Vector_c middle =
         foot + axis * Dot(shop.order.point - foot, axis) + besideAxis(shop, section, foot, up, Cross(up, atStart ? axis : -axis));

@@ -167,14 +167,18 @@ double barFor(Workshop_c& shop, double width) {
 
 Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     const Meeting_s meeting = MeetingOf(shop, secondary);
-    const Section_s section = shop.SectionOf(secondary);
+    const Section_s section = shop.SectionAt(secondary, meeting.at, meeting.back);
     const Vector_c up = SquareTo(meeting.back, section.up), normal = FaceNormal(shop, meeting, up);
     const auto onFace = [&](const Vector_c& v) { return v - meeting.back * (Dot(v, normal) / Dot(meeting.back, normal)); };
 
-    // A sloping or skew secondary is cut slantwise, and its end is larger than its section.
-    const Vector_c high = onFace(up * section.height), wide = onFace(Cross(meeting.back, up) * section.width);
-    const Vector_c x = Normalised(high), y = Cross(normal, x);
-    const double height = shop.RoundedUp(Length(high) + std::abs(Dot(wide, x))), ownWidth = barFor(shop, std::abs(Dot(wide, y)));
+    // A sloping or skew secondary is cut slantwise, and its end is larger than its section. That of a tapered one lies beside the axis.
+    const Vector_c x = Normalised(onFace(up)), y = Cross(normal, x), wide = onFace(Cross(meeting.back, up) * section.width);
+    const auto reach = [corners = section.CornersOn(normal, meeting.back, up)](const Vector_c& way) {
+        double farthest = 0;
+        for (const Vector_c& corner : corners) farthest = std::max(farthest, Dot(corner, way));
+        return farthest;
+    };
+    const double top = reach(x), bottom = reach(-x), height = shop.RoundedUp(top + bottom), ownWidth = barFor(shop, std::abs(Dot(wide, y)));
     double width = flatWidth(shop, meeting, normal, y, ownWidth);
     const Vector_c inside = meeting.at + meeting.back * 300 + y * (section.width / 4);
     const bool isTube = shop.IsEnclosed(secondary, inside, y * section.width),  // nobody gets at nuts in it
@@ -184,7 +188,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     const double wanted = (height + (aroundTube > 0 ? 2 * aroundTube : shop.Usual(20, 0.75))) / 2;
     const bool isLevel = Dot(meeting.back, normal) > 0.9999 && std::abs(Dot(wide, x)) < 0.1;
     const bool isFromTop = shop.SetsOutFromTop() && isLevel && aroundTube == 0;  // so the plate is, too, not by halves of its height
-    const double wantedAbove = isFromTop ? section.height / 2 + shop.Usual(10, 0.375) : wanted, wantedBelow = 2 * wanted - wantedAbove;
+    const double wantedAbove = isFromTop ? section.height / 2 + shop.Usual(10, 0.375) : wanted + (top - bottom) / 2,
+                 wantedBelow = 2 * wanted - wantedAbove;
     Reach_s above{wantedAbove}, below{wantedBelow};
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
     const double rise = axis.size() > 1 ? std::abs(Dot(Normalised(axis[1] - axis[0]), x)) : 1;

@@ -26,12 +26,14 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam) {
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
     if (carrier.size() != 2 || line.size() != 2) return {};
-    const Section_s below = shop.SectionOf(main), own = shop.SectionOf(beam);
+    const Section_s below = shop.SectionOf(main);
     const Vector_c along = Normalised(carrier[1] - carrier[0]);
     const auto off = [&](const Vector_c& p) { return p - carrier[0] - along * Dot(p - carrier[0], along); };
     const auto toAxis = [&](const Vector_c& p) { return std::abs(Dot(off(p), Cross(along, below.up))); };
     const bool atStart = toAxis(line[0]) < toAxis(line[1]);
-    Seat_s seat{beam, own, line[atStart ? 0 : 1], Normalised(line[atStart ? 1 : 0] - line[atStart ? 0 : 1])};
+    const Vector_c &end = line[atStart ? 0 : 1], back = Normalised(line[atStart ? 1 : 0] - end);
+    const Section_s own = shop.SectionAt(beam, end, back);
+    Seat_s seat{beam, own, end, back};
     const double height = Dot(off(seat.end), below.up), gap = std::abs(height) - (below.height + own.height) / 2;
     const bool isFlat = std::abs(Dot(seat.back, below.up)) < 0.01 && std::abs(Dot(own.up, below.up)) > 0.999;
     if (!isFlat || gap < -1 || gap > mostGap || std::abs(Dot(seat.back, along)) > 0.7) return {};

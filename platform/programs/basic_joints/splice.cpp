@@ -21,18 +21,21 @@ struct End_s {
     Vector_c OnPlane(const Vector_c& p, const Vector_c& normal) const {  // through the origin, along the member
         return p - inwards * (Dot(p, normal) / Dot(inwards, normal));
     }
-    double Reach(const Vector_c& way, const Vector_c& normal) const {  // of the section that such a plane cuts, from its middle
-        const Vector_c up = OnPlane(section.up, normal), side = OnPlane(Cross(inwards, section.up), normal);
-        return (std::abs(Dot(up, way)) * section.height + std::abs(Dot(side, way)) * section.width) / 2;
+    double Reach(const Vector_c& way, const Vector_c& normal) const {  // of the section that such a plane cuts, from its axis
+        double farthest = 0;
+        for (const Vector_c& corner : section.CornersOn(normal, inwards)) farthest = std::max(farthest, Dot(corner, way));
+        return farthest;
     }
 };
 
 std::array<End_s, 2> endsOf(Workshop_c& shop, int member) {
     const std::vector<Vector_c> line = shop.system.CenterLine(member);
     if (line.size() < 2) throw Refused_s();
-    const Section_s section = shop.SectionOf(member);
-    return {End_s{member, line.front(), Normalised(line[1] - line[0]), section},
-            End_s{member, line.back(), Normalised(line[line.size() - 2] - line.back()), section}};
+    const auto endOf = [&](const Vector_c& at, const Vector_c& before) {
+        const Vector_c inwards = Normalised(before - at);
+        return End_s{member, at, inwards, shop.SectionAt(member, at, inwards)};
+    };
+    return {endOf(line.front(), line[1]), endOf(line.back(), line[line.size() - 2])};
 }
 
 struct Interval_s {
@@ -66,9 +69,11 @@ void MakeSplice(Workshop_c& shop) {
     Interval_s all[2], common[2];
     for (int i = 0; i < 2; ++i) {
         const Vector_c& way = i ? side : up;
-        const double own = other.Reach(way, normal), mains = main.Reach(way, normal), at = Dot(aside, way);
-        all[i] = {std::min(-own, at - mains), std::max(own, at + mains)};
-        common[i] = {std::max(-own, at - mains), std::min(own, at + mains)};
+        const double at = Dot(aside, way);
+        const Interval_s own{-other.Reach(-way, normal), other.Reach(way, normal)},
+            mains{at - main.Reach(-way, normal), at + main.Reach(way, normal)};
+        all[i] = {std::min(own.low, mains.low), std::max(own.high, mains.high)};
+        common[i] = {std::max(own.low, mains.low), std::min(own.high, mains.high)};
         if (common[i].Size() < all[i].Size() / 3) throw Refused_s{"sections_differ"};  // a post on a column is no splice
     }
     // In a tube nobody gets at the nuts: there the bolts stand around it.

@@ -150,7 +150,7 @@ void MakeTubeJoints(Workshop_c& shop) {
     for (int i = 0; i < count; ++i) {
         const int member = joint.Get(joint.secondaries[i]);
         const Meeting_s meeting = MeetingOf(shop, member);
-        const Section_s section = shop.SectionOf(member);
+        const Section_s section = shop.SectionAt(member, meeting.at, meeting.back);
         const Vector_c up = SquareTo(meeting.back, section.up), normal = FaceNormal(shop, meeting, up);
         if (const auto web = webOf(shop, member, meeting, up, section))
             makeFinPlate(shop, member, meeting, normal, up, section, *web);

@@ -95,6 +95,34 @@ Section_s Workshop_c::SectionOf(int member) {
     return {height, width, geometry::Normalised((*frame)[2] - (*frame)[0])};
 }
 
+Section_s Workshop_c::SectionAt(int member, const Vector_c& end, const Vector_c& inwards) {
+    constexpr double inside = 100;
+    Section_s section = SectionOf(member);
+    const std::vector<Vector_c> line = system.CenterLine(member);
+    if (line.size() != 2) return section;
+    const auto sizeAt = [&](const Vector_c& at) {
+        const double length = geometry::Distance(line[0], line[1]), along = geometry::Dot(at - line[0], line[1] - line[0]) / length;
+        return system.SizeAt(member, std::clamp(along / length, 0.0, 1.0));
+    };
+    const std::optional<component::SectionSize_s> here = sizeAt(end), behind = here ? sizeAt(end + inwards * inside) : std::nullopt;
+    if (!here || !behind || !(here->height > 0) || !(here->width > 0)) return section;
+    section.height = here->height;
+    section.width = here->width;
+    section.growth = (behind->height - here->height) / inside;
+    return section;
+}
+
+std::array<Vector_c, 4> Section_s::CornersOn(const Vector_c& normal, const Vector_c& inwards, const Vector_c& across) const {
+    std::array<Vector_c, 4> corners;
+    const Vector_c side = geometry::Cross(inwards, across) * (width / 2);
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Vector_c way = i < 2 ? across : -across, corner = way * (height / 2) + (i % 2 ? side : -side),
+                       edge = inwards + way * (growth / 2);  // on which the corner lies
+        corners[i] = corner - edge * (geometry::Dot(corner, normal) / geometry::Dot(edge, normal));
+    }
+    return corners;
+}
+
 Plate_s Workshop_c::AsOrdered(Plate_s plate) const {
     const qz_joint_parameters_t& given = order.parameters;
     plate.thickness = orElse(given.Get(given.tpl), plate.thickness);

@@ -2,6 +2,7 @@
 
 // What the components are made of: plates welded to members, and bolts through them. All or nothing.
 
+#include <array>
 #include <cmath>
 #include <optional>
 #include <string>
@@ -23,7 +24,12 @@ struct Refused_s {                    // the component can't be made
 
 struct Section_s {
     double height = 0, width = 0;
-    Vector_c up;  // towards its top
+    Vector_c up;        // towards its top
+    double growth = 0;  // of the height of a tapered member, for each millimetre inwards
+
+    // The corners of what a plane cuts, from where the axis meets it. `inwards` goes along the member, `across` is up, square to that.
+    std::array<Vector_c, 4> CornersOn(const Vector_c& normal, const Vector_c& inwards, const Vector_c& across) const;
+    std::array<Vector_c, 4> CornersOn(const Vector_c& normal, const Vector_c& inwards) const { return CornersOn(normal, inwards, up); }
 };
 
 struct Plate_s {
@@ -95,7 +101,8 @@ public:
     bool HasNewValues(Usual_e = FittingWeldsAndGauges);
     bool SetsOutFromTop() { return worksInInches && HasNewValues(AsShopsSetOut); }
     void SetOutFromTop(BoltSpan_s&, double top, double depth);  // of a beam, above the middle of the plate; where the shop or the user does
-    Section_s SectionOf(int member);
+    Section_s SectionOf(int member);                            // of a tapered one at its start
+    Section_s SectionAt(int member, const Vector_c& end, const Vector_c& inwards);
     Plate_s AsOrdered(Plate_s) const;                                        // with the sizes that the user gave
     double FitAcross(BoltSpan_s&, double width);                             // chooses bolts for a plate; answers the width that they need
     std::vector<double> BoltRows(const BoltSpan_s&) const;                   // their places along the height, ascending
