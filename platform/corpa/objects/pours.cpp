@@ -176,13 +176,15 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
     };
     std::erase_if(wanted, [&](const db_pour_s& pour) { return takesOver(pour, false); });
     const bool isLogged = Model_i::Get()->GetModelTestInterface()->Get("chkOptEnablePourCreationLogging");
+    bool hasNew = false;
     for (db_pour_s& pour : wanted) {
         if (takesOver(pour, true)) continue;
+        hasNew = true;
         const int id = Insert(pour);
         if (isLogged) logPrintf(1, "Pour %d of %zu parts between %zu pour breaks\n", id, pour.parts.size(), pour.breaks.size());
     }
     for (const int id : old) Erase(id);
-    numberPours();
+    if (hasNew) numberPours();  // else a mere list would change a model of earlier days
 }
 
 }  // namespace model

@@ -6,6 +6,7 @@
 #include <memory>
 #include <numeric>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -67,6 +68,7 @@ struct Face_s {
     std::vector<Vector_c> polygon;
     Vector_c inward;
     int side = 0;
+    bool isOfCut = false;  // of an opening or a notch
 };
 
 int sideOf(const Vector_c& inward, const Vector_c& x, const Vector_c& y) {  // the axis that the face looks along most
@@ -91,6 +93,18 @@ Axes_s axesOf(int part, const Vector_c (&system)[3]) {
     return {highest == x ? y : x, highest.z < 0 ? -highest : highest};
 }
 
+void markCuts(int part, std::vector<Face_s>& faces) {  // they lie in no face of the part as it is without cuts
+    constexpr double sameDirection = 0.9999;
+    const solids::SolidMode mode(checkedMode & ~unsigned(solids::ModeCutParts));
+    const solids::Solid_t whole = solids::GetQueryInterface()->sol_create(part);
+    if (!whole) return;
+    for (Face_s& face : faces)
+        face.isOfCut = std::ranges::none_of(whole->faces, [&](const solids::Face_s& other) {
+            const Vector_c& on = whole->vertices[whole->loops[other.firstLoop].vertices[0]];
+            return -Dot(other.normal, face.inward) > sameDirection && std::abs(Dot(on - face.polygon[0], other.normal)) < 1;
+        });
+}
+
 std::vector<Face_s> facesOf(int part) {
     std::vector<Face_s> faces;
     Vector_c system[3];
@@ -104,6 +118,7 @@ std::vector<Face_s> facesOf(int part) {
         found.inward = -face.normal;
         found.side = sideOf(found.inward, axes.along, axes.up);
     }
+    markCuts(part, faces);
     return faces;
 }
 
@@ -328,14 +343,17 @@ coverVerdict_e coverCheckPart(int part) {
     const solids::SolidMode mode(checkedMode);
     Concrete_c concrete(part);
     coverVerdict_e verdict = coverIsEnough;
+    std::set<size_t> leaving;           // bars that leave the concrete: that is told once
     std::vector<std::string> starters;  // told last: who expects them would overlook the others
     const auto lineOf = [&](const char* word, int rebar, const std::string& what) {
         return std::string(word) + " -> " + models().GetIdentificationText(rebar) + " <-> " + models().GetIdentificationText(part) + " " +
                what + "  (" + marksAndNames(rebar, part) + ")\n";
     };
-    for (const Bars_s& bars : rebars) {
+    for (size_t i = 0; i < rebars.size(); ++i) {
+        const Bars_s& bars = rebars[i];
         const Outside_s outside = findWorst(concrete, bars);
         if (outside.lengths.empty()) continue;
+        leaving.insert(i);
         std::string lengths;
         for (const double length : outside.lengths) lengths += tools::FormatText(lengths.empty() ? "%.1f" : " and %.1f", length);
         lengths = "- " + lengths + " outside the concrete";
@@ -346,21 +364,27 @@ coverVerdict_e coverCheckPart(int part) {
             verdict = coverIsShort;
         }
     }
-    std::map<std::pair<size_t, int>, double> shortest;  // of each bar on each side: a round hole has many faces
+    struct Short_s {
+        double cover;
+        int side;
+    };
+    constexpr int atOpening = 0;                         // a round one has many faces
+    std::map<std::pair<size_t, int>, Short_s> shortest;  // of each bar on each side
     for (const Face_s& face : facesOf(part))
         for (size_t i = 0; i < rebars.size(); ++i) {
             if (cncl_cancel_pressed()) break;
             const bool isEnd = face.side == 1 || face.side == 2;
             if (face.side < 1 || (rebars[i].isStrand && isEnd)) continue;
-            if (const auto cover = smallestShortCover(face, rebars[i], required[face.side - 1], concrete)) {
-                const auto known = shortest.try_emplace({i, face.side}, *cover).first;
-                known->second = std::min(known->second, *cover);
-            }
+            const auto cover = smallestShortCover(face, rebars[i], required[face.side - 1], concrete);
+            const bool isToldAlready = cover && *cover <= 0 && face.isOfCut && leaving.contains(i);
+            if (!cover || isToldAlready) continue;
+            Short_s& known = shortest.try_emplace({i, face.isOfCut ? atOpening : face.side}, *cover, face.side).first->second;
+            if (*cover < known.cover) known = {*cover, face.side};
         }
-    for (const auto& [where, cover] : shortest) {
-        const auto& [bars, side] = where;
-        write(
-            lineOf("Failing", rebars[bars].id, tools::FormatText("%s - %.1f < %.1f", coverCheckSideName(side), cover, required[side - 1])));
+    for (const auto& [where, found] : shortest) {
+        const std::string place = where.second == atOpening ? " at an opening" : "";
+        write(lineOf("Failing", rebars[where.first].id,
+                     tools::FormatText("%s - %.1f < %.1f", coverCheckSideName(found.side), found.cover, required[found.side - 1]) + place));
         verdict = coverIsShort;
     }
     for (const std::string& line : starters) write(line);
