@@ -128,13 +128,16 @@ int macro_7(const qz_macro_t& macro) {
     const LoggedRun_c run("macro_7");
     const RealParts_c scope;
     switch (const int type = typeOf(macro)) {
-        case 0: return qzFinishExport(pml_hli_export(idOf(macro)));
+        case 0: {
+            const bool hasNotches = qzIntParameter("export_cut_parts", idOf(macro), 0) != 0;
+            return finish(pml_hli_export(idOf(macro)), "PML", hasNotches ? notOfParts & ~qzLacksNotches : notOfParts);
+        }
         case 1: return finish(pml_hli_export(idOf(macro)), "HLI", qzLacksPlates | notStraight | notOfParts);
-        case 2: return qzFinishExport(scia_export_run(idOf(macro)));
+        case 2: return finish(scia_export_run(idOf(macro)), "SCIA", qzLacksWelds | qzLacksBars | qzLacksItems);
         case 3: return finish(part_text_export(idOf(macro)), "text", notStraight | notOfParts);
         case 4:
         case 6: return finish(sdnf_export_run(idOf(macro)), "SDNF", qzLacksBends | notOfParts);
-        case 5: return qzFinishExport(pdms_export(idOf(macro)));
+        case 5: return finish(pdms_export(idOf(macro)), "PDMS", notOfParts);
         case 7: return finish(qz_xml_export(idOf(macro)), "XML", notOfParts);
         default: std::printf("Unknown export type: '%d'\n", type); return 0;
     }

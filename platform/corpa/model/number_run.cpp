@@ -749,7 +749,8 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     else
         number = NextNumber(one);
     if (number == 0) return;
-    if (staysWithAll && number == old && !stillFits && !isUnclaimed) changedUnderMark.push_back(id);
+    const bool wasAnother = meaning != one.keyOf.end() && !stillFits && !isUnclaimed;
+    if (staysWithAll && number == old && wasAnother) changedUnderMark.push_back(id);
 
     if (equal == one.record.numbers.end() || equal->second != number) {  // the number stands for this shape from now on
         if (const auto before = one.keyOf.find(number); before != one.keyOf.end()) one.record.numbers.erase(before->second);

@@ -74,7 +74,12 @@ bool isReferenceAssembly(int id) {
     return file && !file->GetChildren(own).empty();
 }
 
-bool isReferenceObject(int id) { return !isReferenceModel(id) && !isReferenceAssembly(id); }
+bool isGoneFromFile(int id) {  // a later version of the file lacks it
+    const int model = models().GetOwner(DB_FOREIGN_OBJECT, id);
+    return model && models().GetContent(model) && model::GetForeignObject(id) < 0;
+}
+
+bool isReferenceObject(int id) { return !isReferenceModel(id) && !isReferenceAssembly(id) && !isGoneFromFile(id); }
 
 const Kind_s kinds[] = {
     {"REBAR", Rebar, {DB_REBAR}, {{CastUnit, CastUnitMembers, true}, {Part, OfPart, true}, {Rebar, Itself}, {Task, OfTask}}, isBar},

@@ -64,13 +64,16 @@ std::string applDescribeScriptVerbs() {
 applProblem_t applRunKitOperation(applScriptLine_s& line) {
     const drive::Operation_s operation = operationIn(line);
     if (applProblem_t flaw = drive::FlawOf(operation); !flaw.empty()) return flaw;
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+    static std::string missing;  // the dialog that an earlier line has waited for in vain
+    const bool isHopeless = !missing.empty() && line.Word(1) == missing;
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(isHopeless ? 200 : 5000);
     drive::Value_t answer;
     auto result = drive::Run(operation, &answer);
     while (result == drive::Run_e::NotYet && std::chrono::steady_clock::now() < end) {  // the dialog may still open by itself
         das_processevents(20);
         result = drive::Run(operation, &answer);
     }
+    missing = result == drive::Run_e::NotYet ? line.Word(1) : "";
     if (const auto value = std::get_if<std::string>(&answer)) line.shown = *value + '\n';
     if (result == drive::Run_e::Done && answer != drive::Value_t(false)) return "";
     const applProblem_t problem = drive::WhyNot(operation);

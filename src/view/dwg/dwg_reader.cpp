@@ -16,6 +16,7 @@
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/objects/reach.h"
 #include "dialogs/parts/part_values.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -75,6 +76,13 @@ public:
 class ModelMaker_c : public Consumer_i {
 public:
     int made = 0, refused = 0;
+    bool isTooFar = false;  // some of the refused ones
+
+protected:
+    void Count(int object, const Vector_c& place) {
+        ++(object ? made : refused);
+        isTooFar |= !object && !model::objects::IsWithinReach(geometry::ToGlobal(place));
+    }
 };
 
 class PartMaker_c : public ModelMaker_c {
@@ -89,7 +97,8 @@ public:
         const Vector_c start = geometry::ToGlobal(from), end = geometry::ToGlobal(to);
         const auto axis = [](const Vector_c& v) { return Normalised(geometry::DirectionToGlobal(v)); };
         const geometry::SystemScope own(geometry::CoordinateSystem(geometry::ToGlobal(entity.offset), axis(entity.x), axis(entity.y)));
-        if (Distance(start, end) > shortest) Finish(models().CreateBeam(beam, geometry::ToLocal(start), geometry::ToLocal(end)), entity);
+        if (Distance(start, end) > shortest)
+            Finish(models().CreateBeam(beam, geometry::ToLocal(start), geometry::ToLocal(end)), entity, geometry::ToLocal(end));
     }
 
     void AddFace(const Entity_s& entity, const std::vector<Vector_c>& corners, unsigned) override {
@@ -98,7 +107,7 @@ public:
         plate.profile = entity.thickness > 0 ? tools::FormatText("PL%.9g", entity.thickness * entity.scale) : settings.faceProfile;
         const int id = models().CreatePlate(plate, corners);
         if (id) ApplyCreationDialog(plate, "contourplate");
-        Finish(id, entity);
+        Finish(id, entity, corners[0]);
     }
 
 private:
@@ -114,8 +123,8 @@ private:
         return model::GetProfileSize(given + height).type ? given + height : given;
     }
 
-    void Finish(int part, const Entity_s& entity) {
-        ++(part ? made : refused);
+    void Finish(int part, const Entity_s& entity, const Vector_c& place) {
+        Count(part, place);
         const auto [red, green, blue] = dwgColourFromIndex(entity.colour);
         if (part) models().SetAttribute(part, "vis_color", tools::FormatText("%6.3f %6.3f %6.3f", red, green, blue));
     }
@@ -144,7 +153,7 @@ private:
         db_construction_s line;
         line.p = {from, to, to};
         line.group = 6;
-        ++(models().CreateConstructionLine(line) ? made : refused);
+        Count(models().CreateConstructionLine(line), to);
     }
 };
 
@@ -318,7 +327,8 @@ bool dwgReadFile(const std::string& name, const dwgImport_t& settings) {
     }
     if (result != READ) return false;
     if (maker.refused)
-        msgShowMessage2Dialog("dwg", "incomplete", std::to_string(maker.made), std::to_string(maker.refused), msgWarning);
+        msgShowMessage2Dialog("dwg", maker.isTooFar ? "too_far" : "incomplete", std::to_string(maker.made), std::to_string(maker.refused),
+                              msgWarning);
     else if (!maker.made)
         msgShowMessage1Dialog("dwg", "empty", file, msgWarning);
     return maker.made && !maker.refused;

@@ -34,4 +34,13 @@ TEST(ReferenceLists, TellWhatTheFilesSay) {
         delivered.find("Wall 1                                Brick                       4000          200         3000             0\n"),
         delivered.npos)
         << delivered;
+
+    std::string revised = ifcHouse;  // with another wall in the place of this one
+    const std::string wall = "IFCWALLSTANDARDCASE('3";
+    revised.replace(revised.find(wall), wall.size(), "IFCWALLSTANDARDCASE('2");
+    writeFile(system / "house.ifc", revised);
+    ASSERT_TRUE(model::LoadReference(house.GetId()));
+    EXPECT_TRUE(qzRunReportTemplate("reference_list", "./test.qzr", false, nullptr)) << qzGetReportFailure();
+    const std::string now = tools::LoadFile(qzResolveReportPath("./test.qzr")).value_or("");
+    EXPECT_NE(now.find("Objects            1"), now.npos) << now << ": the duct";
 }

@@ -79,6 +79,9 @@ TEST_F(DwgReader, ImportsConstructionLinesOrParts) {
 
     EXPECT_FALSE(dwgReadFile(system / "none.dwg", {}));
     EXPECT_NE(fenestra::drive::Text("Message dialog", "message_text").find("none.dwg"), std::string::npos);
+
+    EXPECT_FALSE(dwgReadFile(Drawing("0 LINE 10 3500000000 20 0 11 3500001000 21 0"), {.scale = 1000}));
+    EXPECT_NE(fenestra::drive::Text("Message 2 dialog", "message_text").find("too far away"), std::string::npos);
 }
 
 TEST_F(DwgReader, ALineWithAHeightGetsAProfileOfTheCatalog) {
