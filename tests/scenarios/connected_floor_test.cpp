@@ -13,6 +13,7 @@
 #include "base/options/opt_options.h"
 #include "components/autoconnection/connection_dialog.h"
 #include "components/rpc/rpclib.h"
+#include "corpa/objects/connections.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
@@ -126,13 +127,42 @@ TEST_F(ConnectedFloor, ABeamThatIsSelectedAloneFindsWhatCarriesIt) {
     EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
 }
 
-TEST_F(ConnectedFloor, TheSecondBeamAtAWebFindsTheHolesOfTheFirst) {
-    Columns("HEB300", 0, 4000, "0,6000");
-    for (const char* positions : {"0,6000,3000 0,9000,3000", "0,6000,3000 0,3000,3000"}) {
-        Beams("BEAM", "IPE300", positions);
-        Play("objects " + std::to_string(models().db_last_object_id(DB_PART)) + "\naction AutoConnection\npush diaAutoConnection connect");
+TEST_F(ConnectedFloor, ABayThatIsAddedSharesTheBoltsOfTheOldOne) {
+    Columns("HEB260", 0, 3600, "0,0 0,5000 0,10000");
+    for (const char* positions : {"0,0,3000 0,5000,3000", "0,5000,3000 0,10000,3000"}) {
+        Beams("TIE", "IPE160", positions);
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
     }
-    EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 3}}));
+    EXPECT_EQ(Db().Count(DB_SCREW), 3u);
+    EXPECT_EQ(Clashes(), "");
+
+    // Bolts through the flanges of a small column have no room beside those through its web.
+    Columns("HEA160", 0, 3600, "6000,5000");
+    Beams("BEAM", "IPE240", "6000,5000,3000 6000,9000,3000 6000,5000,3000 6000,1000,3000 6000,5000,3000 9000,5000,3000");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    const std::string told = model::objects::ReasonOfStatus(models().db_last_object_id(DB_JOINT));
+    EXPECT_NE(told.find("meet those of another connection"), std::string::npos) << told;
+    EXPECT_NE(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, BracingOfLevelAndSlopingRoofsIsHeldByTheRafters) {
+    for (const double rise : {0.0, 0.01, 0.1}) {
+        system.NewModel("roof " + std::to_string(rise));
+        LieInTheMiddle();
+        const auto at = [rise](int x, int y) { return tools::FormatText("%d,%d,%.3f ", x, y, 3500 + rise * x); };
+        Columns("HEB200", 0, 4000, "0,0 0,5000 0,10000 0,15000");
+        for (int y = 0; y <= 15000; y += 5000) Beams("RAFTER", "IPE300", at(0, y) + at(6000, y));
+        Beams("EAVES", "IPE160", "0,0,3500 0,5000,3500 0,5000,3500 0,10000,3500 0,10000,3500 0,15000,3500");
+        int y = 0;
+        for (const char* profile : {"L70*70*7", "D20", "CHS76.1*4"}) {
+            Beams("BRACE", profile, at(0, y) + at(5500, y + 5000));
+            y += 5000;
+        }
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        EXPECT_EQ(Components()[11], 6) << rise;
+        EXPECT_EQ(Clashes(), "") << rise;
+    }
 }
 
 TEST_F(ConnectedFloor, PlatesOfSmallBeamsHoldTheirBolts) {
@@ -175,11 +205,7 @@ TEST_F(ConnectedFloor, BoltsStandWhereTheyCanBeTightened) {
     Beams("RIGHT", "IPE200", "10000,11000,3000 10000,8000,3000");
     Columns("HEA200", 0, 4000, "20000,0 20000,6000");
     Beams("ROD", "D20", "20000,0,0 20000,6000,3500");
-    const int rod = models().db_last_object_id(DB_PART);
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
-    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
-    EXPECT_TRUE(told.ends_with(": ROD " + std::to_string(rod))) << told;
-    models().DeleteObject(rod);
     EXPECT_EQ(Clashes(), "");
 }
 

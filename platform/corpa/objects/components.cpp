@@ -152,11 +152,27 @@ bool lieApart(int one, int other) {
     return areApart(OfHull) && areApart(OfSolid);  // a fitting may have lengthened one to the other
 }
 
+// Those of another connection of the same part, for which there is no room left.
+bool meetOthers(int group, const db_bolt_s& bolts, int component) {
+    constexpr int usualSolids = 0;
+    geometry::Extrema_c own;
+    if (!Model_i::Get()->GetExtrema(group, 0, own)) return false;
+    for (const int part : bolts.parts)
+        for (const int other : db().Referrers(part, DB_SCREW)) {
+            const store::Object_s* row = find(other);
+            geometry::Extrema_c box;
+            if (!row || row->father == component || !Model_i::Get()->GetExtrema(other, 0, box) || !own.Overlaps(box)) continue;
+            if (Model_i::Get()->TestCollision(group, other, true, usualSolids) >= COLLIDE) return true;
+        }
+    return false;
+}
+
 void warnOfLooseParts(int component) {
     for (const int id : db().Children(component)) {
         const db_bolt_s* bolts = read<db_bolt_s>(id);
         const db_weld_s* weld = read<db_weld_s>(id);
         if (bolts && holdOnePart(id, *bolts)) callbacks().AddStateWarning("bolts_hold_one_part");
+        if (bolts && meetOthers(id, *bolts, component)) callbacks().AddStateWarning("bolts_meet_others");
         if (weld && lieApart(weld->main, weld->secondary)) callbacks().AddStateWarning("weld_holds_one_part");
     }
 }
@@ -644,6 +660,18 @@ std::vector<std::string> objects::ApplyFiles(const std::vector<std::string>& fil
     return missing;
 }
 
+namespace {
+
+bool takesToo(int connection, int part) {  // else the connection is as it was
+    store::SavePoint_c whole(db().Journal());
+    change(connection, [&](db_component_fields_s& fields) { fields.secondaries.push_back(part); });
+    if (!Model_i::Get()->RunComponent(connection)) return false;
+    whole.Keep();
+    return true;
+}
+
+}  // namespace
+
 objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
     AutoConnected_s result;
     std::set<std::string> missing;  // saved settings that the rules name
@@ -680,6 +708,10 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
             const Ids_t joined(first, first + std::ptrdiff_t(std::min(together, meeting.secondaries.size() - i)));
             for (const int id : Model_i::Get()->GetComponents(meeting.main))  // an earlier try
                 if (objects::HasFailed(id) && fieldsOf(id)->main == meeting.main && fieldsOf(id)->secondaries == joined) Erase(id);
+            if (const int shared = objects::ConnectionBehindWeb(meeting, joint.joint_no); shared && takesToo(shared, joined[0])) {
+                result.made.push_back(shared);
+                continue;
+            }
             if (const int id = Model_i::Get()->InsertComponent(joint, meeting.main, joined, points, &others)) result.made.push_back(id);
         }
     }

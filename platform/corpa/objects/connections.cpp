@@ -13,6 +13,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/records/component.h"
 #include "corpa/records/rule_trees.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
@@ -136,6 +137,20 @@ bool goesOnAs(const PartAxes_s& own, const Vector_c& outward, const PartAxes_s& 
     return Dot(outward, isStart ? other.frame.x : -other.frame.x) > std::cos(isRidge ? 2 * steepest : steepest);
 }
 
+bool isOfBracing(int id) {  // angles, flats, rods and round tubes
+    constexpr int types[] = {2, 5, 6, 7, 21, 51, 52};
+    const db_part_s* part = read<db_part_s>(id);
+    return part && std::ranges::count(types, GetProfileSize(part->profile).type);
+}
+
+// The bracing of a roof or a floor leans against beams; that of a wall stands over them.
+bool leansInPlan(const PartAxes_s& brace, const PartAxes_s& beam) {
+    constexpr double steepest = 35 * M_PI / 180, least = 20 * M_PI / 180;
+    const Vector_c &x = brace.frame.x, &u = beam.frame.x;
+    const double across = std::abs(x.x * u.y - x.y * u.x) / std::max(std::hypot(x.x, x.y) * std::hypot(u.x, u.y), 1e-9);
+    return !isColumn(beam) && std::abs(x.z) < std::sin(steepest) && across > std::sin(least) && isBrace(brace, u);
+}
+
 struct Support_s {  // what the end of a bar rests on
     int id, framing;
     double size;  // of its section
@@ -152,6 +167,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
     around.Add(end + reach);
     std::optional<Support_s> best;
     std::tuple<bool, int, double, double, int> bestRank;
+    const bool isBracing = isOfBracing(id);
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s main;
         int face = 2;
@@ -174,13 +190,11 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         }
         const bool isLast = bends && own.height != main.height;
         const bool standsApart = !touches && outside(end, main) > own.height / 4;  // then what it ends on carries it
-        const std::tuple rank(standsApart,
-                              isColumn(main) ? 0
-                              : !endsHere    ? 1
-                              : isLast       ? 4
-                              : isSplice     ? 2
-                                             : 3,
-                              std::round(aside), height, other);
+        std::tuple rank(standsApart, isColumn(main) ? 0 : !endsHere ? 1 : isLast ? 4 : isSplice ? 2 : 3, std::round(aside), height, other);
+        if (isBracing && !isOfBracing(other) && leansInPlan(own, main)) {  // a gusset at the web of the deepest, not at the column there
+            const bool isBeyond = endsHere && Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) > 0;
+            rank = {standsApart, isBeyond ? 1 : -1, -main.height, height, other};
+        }
         if (!best || rank < bestRank) {
             best = support;
             bestRank = rank;
@@ -406,6 +420,12 @@ std::vector<std::string> filesOf(const autoJointParameter_t* first) {
     return files;
 }
 
+// Of what ends at one support, at the same place: do they come from both sides of it?
+bool standOpposite(const Vector_c& at, const PartAxes_s& one, const Vector_c& end, const PartAxes_s& other, double supportSize) {
+    const auto away = [&end](const PartAxes_s& bar) { return (bar.frame.start + bar.frame.end) * 0.5 - end; };
+    return Distance(at, end) < supportSize + Gap && Dot(away(one), away(other)) < 0;
+}
+
 }  // namespace
 
 namespace objects {
@@ -446,9 +466,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                 const Meeting_s& one = meetings[i];
                 PartAxes_s first;
                 if (one.framing != support->framing || one.secondaries.size() != 1 || !isBar(one.secondaries[0], first)) return false;
-                if (one.isBraced != leans) return false;
-                const auto away = [&end](const PartAxes_s& bar) { return (bar.frame.start + bar.frame.end) * 0.5 - end; };
-                return one.framing < BEAM_SPLICE && Distance(one.at, end) < support->size + Gap && Dot(away(first), away(own)) < 0;
+                return one.isBraced == leans && one.framing < BEAM_SPLICE && standOpposite(one.at, first, end, own, support->size);
             });
             if (same != known.end()) {
                 meetings[*same].secondaries.push_back(id);
@@ -498,6 +516,23 @@ std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries) {
         if (const std::optional<Support_s> support = supportOf(secondaries[0], own, end, outward); support && support->id == main)
             return Meeting_s{main, secondaries, support->framing, end};
     return {};
+}
+
+int ConnectionBehindWeb(const Meeting_s& meeting, int number) {
+    PartAxes_s support, own, other;
+    const bool isAtWeb = meeting.framing == BEAM_TO_BEAM_WEB || meeting.framing == BEAM_TO_COLUMN_WEB;
+    if (!isAtWeb || meeting.isBraced || meeting.secondaries.size() != 1 || !isBar(meeting.main, support)) return 0;
+    if (!isBar(meeting.secondaries[0], own)) return 0;
+    for (const int id : Model_i::Get()->GetComponents(meeting.main)) {
+        const auto* joint = read<db_joint_c_tag>(id);
+        const bool isAlike = joint && joint->joint_no == number && joint->main == meeting.main && joint->secondaries.size() == 1;
+        if (!isAlike || HasFailed(id) || !isBar(joint->secondaries[0], other) || isBrace(other, support.frame.x)) continue;
+        const std::optional<Meeting_s> there = FindMeeting(meeting.main, joint->secondaries);
+        if (there && there->framing == meeting.framing &&
+            standOpposite(there->at, other, meeting.at, own, std::max(support.height, support.width)))
+            return id;
+    }
+    return 0;
 }
 
 EndValues_s EndValues(const Meeting_s& meeting) {

@@ -40,6 +40,9 @@ bool HasFailed(int component);                                             // an
 std::string ReasonOfStatus(int component);                                 // why it failed or warns, where that is known
 std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries);  // of parts that may be joined already; nothing: they don't meet
 
+// The connection that holds another beam on the far side of the same web: bolts go through both plates. 0: none
+int ConnectionBehindWeb(const Meeting_s&, int number);
+
 // Where the axis of a bar passes that of another one, farther than that from its own ends.
 std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& other, double fromEnds);
 

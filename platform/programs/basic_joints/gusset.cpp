@@ -8,69 +8,147 @@
 #include <tuple>
 
 #include "geometry/vector_math.h"
-#include "workshop.h"
+#include "meeting.h"
 
 using namespace geometry;
 
 namespace {
 
 constexpr double clearance = 10, farthest = 2000;
+constexpr double mostAside = 0.25;  // sine: so far a brace may lean out of the plane of another one, as in a sloping roof
 
 struct Obstacle_s {
     std::vector<Vector_c> corners;
     bool isBrace = false;  // others may cross it, in an X
 };
 
-// The brace in the plane of the two axes: x along the main part, y away from it, z from the axes to the face that the gusset lies on.
+// The brace in the plane in which it lies flat, about that of the two axes: x along the main part, y away from it, z from the axes to the
+// face that the gusset lies on.
 struct Brace_s {
     int id = 0;
     Vector_c node{}, x{}, y{}, z{};
-    Vector_c way{};    // along the brace, away from the node, in these axes
-    double width = 0;  // in the plane
-    double face = 0;   // where the gusset touches it, with its thickness on
-    double side = 1;   // this side
+    Vector_c wall{};      // out of the face of the main part at which the gusset ends
+    double wallAt = 0.5;  // where on the main part's length that face is asked for
+    Vector_c way{};       // along the brace, away from the node, in these axes
+    double width = 0;     // in the plane
+    double face = 0;      // where the gusset touches it, with its thickness on
+    double side = 1;      // this side
     double length = 0;
+    double diameter = 0;  // of a round bar or tube, which has no flat side: a lug ends it, and is as wide as told above
+    bool isTube = false;
 };
+
+using Heights_t = std::array<double, 3>;  // of the surface over the middle, on both sides of it and in it
+
+Heights_t heightsOf(Workshop_c& shop, int brace, const Vector_c& middle, const Vector_c& across, const Vector_c& z, double width) {
+    constexpr double beyond = 1000;
+    Heights_t heights;
+    for (size_t i = 0; i < heights.size(); ++i) {
+        const Vector_c p = middle + across * (width * 0.4 * (double(i) - 1));
+        heights[i] = -beyond;
+        for (const Vector_c& met : shop.system.PiercingPoints(brace, p - z * beyond, p + z * beyond))
+            heights[i] = std::max(heights[i], Dot(met - middle, z));
+    }
+    return heights;
+}
 
 // The side of the section that is flat, with nothing beside it that stands out farther: how far from the middle, and which one. Tubes are
 // rounded at its edges.
 std::pair<double, double> flatFace(Workshop_c& shop, int brace, const Vector_c& middle, const Vector_c& across, const Vector_c& z,
                                    double width) {
-    constexpr double beyond = 1000, rounding = 1;
+    constexpr double least = -900, rounding = 1;
     for (const double side : {1.0, -1.0}) {
-        std::array<double, 3> heights;
-        for (size_t i = 0; i < heights.size(); ++i) {
-            const Vector_c p = middle + across * (width * 0.4 * (double(i) - 1));
-            heights[i] = -beyond;
-            for (const Vector_c& met : shop.system.PiercingPoints(brace, p - z * beyond, p + z * beyond))
-                heights[i] = std::max(heights[i], Dot(met - middle, z) * side);
-        }
+        const Heights_t heights = heightsOf(shop, brace, middle, across, z * side, width);
         const auto [low, high] = std::ranges::minmax(heights);
-        if (low > -beyond && high - low < rounding && high - heights[1] < 0.1) return {high * side, side};
+        if (low > least && high - low < rounding && high - heights[1] < 0.1) return {high * side, side};
     }
-    throw Refused_s();
+    throw Refused_s{"brace_has_no_flat_side"};
+}
+
+bool isRound(Workshop_c& shop, int brace, const Vector_c& middle, const Vector_c& across, const Vector_c& z, const Section_s& section) {
+    const double size = section.width;
+    if (std::abs(section.height - size) > 0.01 * size) return false;
+    const Heights_t heights = heightsOf(shop, brace, middle, across, z, size);
+    const double edge = 0.3 * size, uneven = 0.1 * size;  // 0.4 from the middle of a circle it is so high; small ones have few facets
+    return std::abs(heights[0] - edge) < uneven && std::abs(heights[2] - edge) < uneven && std::abs(heights[1] - size / 2) < uneven;
+}
+
+// How wide the lug is that ends a round bar or tube
+double lugWidth(Workshop_c& shop, double diameter, bool isTube) {
+    const double step = shop.Usual(10, 0.5);
+    if (isTube) return std::ceil((diameter + 2 * step) / step) * step;
+    return diameter < 18 ? shop.Usual(50, 2) : diameter < 26 ? shop.Usual(60, 2.5) : shop.Usual(80, 3);
+}
+
+// Out of the axes of the section the one that points most that way, in that direction.
+Vector_c nearestAxis(const Vector_c& up, const Vector_c& side, const Vector_c& way) {
+    const Vector_c& axis = std::abs(Dot(up, way)) > std::abs(Dot(side, way)) ? up : side;
+    return Dot(axis, way) < 0 ? -axis : axis;
+}
+
+// Where the axis of the main part, so far from its start, looks out of it.
+std::optional<Vector_c> wallAt(Workshop_c& shop, double share, const Vector_c& beside, const Vector_c& outwards) {
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    const Vector_c inside = axis.front() + (axis.back() - axis.front()) * share + beside;
+    std::optional<Vector_c> farthestOut;
+    for (const Vector_c& p : shop.system.PiercingPoints(main, inside, inside + outwards))
+        if (!farthestOut || Dot(p - *farthestOut, outwards) > 0) farthestOut = p;
+    return farthestOut;
+}
+
+// The flange of a tapered member isn't parallel to its axis.
+void followTaper(Workshop_c& shop, Brace_s& brace, double share) {
+    constexpr double apart = 0.1, uneven = 0.5;
+    share = std::clamp(share, apart, 1 - apart);
+    const auto middle = wallAt(shop, 0.5, {}, brace.wall), here = wallAt(shop, share, {}, brace.wall);
+    if (!middle || !here || std::abs(Dot(*here - *middle, brace.wall)) < uneven) return;
+    const auto next = wallAt(shop, share < 0.5 ? share + apart : share - apart, {}, brace.wall);
+    if (!next || std::abs(Dot(*next - *here, brace.wall)) < uneven / 5) return;
+    const Vector_c along = Normalised(*next - *here);
+    brace.wall = Normalised(brace.wall - along * Dot(brace.wall, along));
+    brace.wallAt = share;
 }
 
 Brace_s braceOf(Workshop_c& shop, int id) {
-    const std::vector<Vector_c> main = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main)),
-                                line = shop.system.CenterLine(id);
-    if (main.size() < 2 || line.size() != 2) throw Refused_s();
-    const Vector_c along = Normalised(main.back() - main.front());
-    const auto toAxis = [&](const Vector_c& p) { return Length(Cross(p - main.front(), along)); };
-    const bool atStart = toAxis(line[0]) < toAxis(line[1]);
+    constexpr double inLine = 0.99999, mostTurned = 0.94;  // cosines; the second one of 20 degrees
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main), line = shop.system.CenterLine(id);
+    if (axis.size() < 2 || line.size() != 2) throw Refused_s();
+    const Vector_c along = Normalised(axis.back() - axis.front());
+    const auto onAxis = [&](const Vector_c& p) { return axis.front() + along * Dot(p - axis.front(), along); };
+    const bool atStart = Distance(line[0], onAxis(line[0])) < Distance(line[1], onAxis(line[1]));
     const Vector_c &end = line[atStart ? 0 : 1], &other = line[atStart ? 1 : 0], back = Normalised(other - end);
+    if (std::abs(Dot(back, along)) > 0.98) throw Refused_s();
 
     Brace_s brace{.id = id, .x = along, .y = Normalised(back - along * Dot(back, along))};
-    if (std::abs(Dot(back, along)) > 0.98) throw Refused_s();
     brace.z = Cross(brace.x, brace.y);
+    const Section_s section = shop.SectionOf(id), carrier = shop.SectionOf(main);
+    const Vector_c middle = (end + other) / 2;
+    brace.wall = nearestAxis(carrier.up, Cross(along, carrier.up), brace.y);
+    const double across = Dot(brace.wall, brace.y);
+    if (across < mostTurned || (across < inLine && isRound(shop, main, onAxis(end), brace.z, brace.y, carrier))) brace.wall = brace.y;
+    if (isRound(shop, id, middle, Cross(brace.z, back), brace.z, section)) {
+        brace.diameter = section.width;
+        brace.isTube = shop.system.PiercingPoints(id, middle, middle + brace.z).size() > 2;  // two walls
+    } else if (const Vector_c flat = nearestAxis(section.up, Cross(back, section.up), brace.z); Dot(flat, brace.z) < inLine) {
+        // The gusset follows the brace: in a sloping roof it isn't quite parallel to the rafter.
+        if (Dot(flat, brace.z) < mostTurned) throw Refused_s{"brace_has_no_flat_side"};
+        brace.z = flat;
+    }
+    followTaper(shop, brace, Dot(end - axis.front(), along) / Distance(axis.front(), axis.back()));
+    brace.x = Normalised(Cross(brace.wall, brace.z));
+    brace.y = Cross(brace.z, brace.x);
     brace.way = {Dot(back, brace.x), Dot(back, brace.y), 0};
     brace.length = Distance(end, other);
-    brace.node = end - back * (Dot(end - main.front(), brace.y) / brace.way.y);
-    const Section_s section = shop.SectionOf(id);
-    const Vector_c across = Cross(brace.z, back), side = Cross(back, section.up);
-    brace.width = std::abs(Dot(section.up, across)) * section.height + std::abs(Dot(side, across)) * section.width;
-    const Vector_c middle = (end + other) / 2;
-    std::tie(brace.face, brace.side) = flatFace(shop, id, middle, across, brace.z, brace.width);
+    brace.node = end - back * (Dot(end - onAxis(end), brace.y) / brace.way.y);
+    if (brace.diameter > 0) {
+        brace.width = lugWidth(shop, brace.diameter, brace.isTube);
+        return brace;
+    }
+    const Vector_c aside = Cross(brace.z, back), side = Cross(back, section.up);
+    brace.width = std::abs(Dot(section.up, aside)) * section.height + std::abs(Dot(side, aside)) * section.width;
+    std::tie(brace.face, brace.side) = flatFace(shop, id, middle, aside, brace.z, brace.width);
     brace.face += Dot(middle - brace.node, brace.z);
     return brace;
 }
@@ -81,7 +159,7 @@ std::optional<Obstacle_s> leaningOf(Workshop_c& shop, const Brace_s& brace, int 
     if (line.size() != 2 || Length(line[1] - line[0]) < 1000) return {};  // plates are shorter
     for (Vector_c& p : line) p = {Dot(p - brace.node, brace.x), Dot(p - brace.node, brace.y), Dot(p - brace.node, brace.z)};
     const Vector_c along = Normalised(line[1] - line[0]);
-    if (std::min(std::abs(along.x), std::abs(along.y)) < 0.1 || std::abs(along.z) > 0.1) return {};
+    if (std::min(std::abs(along.x), std::abs(along.y)) < 0.1 || std::abs(along.z) > mostAside) return {};
     const Section_s section = shop.SectionOf(id);
     const Vector_c aside = Vector_c{-along.y, along.x, 0} * (std::max(section.height, section.width) / 2 + clearance);
     return Obstacle_s{{line[0] - aside, line[1] - aside, line[1] + aside, line[0] + aside}, true};
@@ -92,7 +170,7 @@ bool leavesPlane(Workshop_c& shop, const Brace_s& brace, int id) {
     const std::vector<Vector_c> line = shop.system.CenterLine(id);
     if (line.size() != 2 || Length(line[1] - line[0]) < 1000) return false;
     const Vector_c along = Normalised(line[1] - line[0]);
-    return std::abs(Dot(along, brace.z)) > 0.3 && std::abs(Dot(along, brace.x)) > 0.1;
+    return std::abs(Dot(along, brace.z)) > mostAside && std::abs(Dot(along, brace.x)) > 0.1;
 }
 
 // What stands in the way, in the plane of the brace.
@@ -110,7 +188,10 @@ std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double
         if (other) found.push_back(*other);
         return other.has_value();
     });
-    if (!shop.system.SetPlane(brace.node, brace.node + brace.x * 1000, brace.node + brace.y * 1000)) throw Refused_s();
+    // In the plane of both axes, as long members would fill all of a box that is turned with the brace.
+    const std::vector<Vector_c> axis = shop.system.CenterLine(joint.Get(joint.main));
+    const Vector_c along = Normalised(axis.back() - axis.front()), away = brace.x * brace.way.x + brace.y * brace.way.y;
+    if (!shop.system.SetPlane(brace.node, brace.node + along * 1000, brace.node + SquareTo(along, away) * 1000)) throw Refused_s();
     for (const int id : parts) {
         const auto& [low, high] = shop.system.Extrema(id);
         const double x0 = low.x - clearance, y0 = low.y - clearance, x1 = high.x + clearance, y1 = high.y + clearance;
@@ -178,19 +259,39 @@ double gaugeBeyondMiddle(Workshop_c& shop, double leg) {
     return shop.Usual(5, 0.25);
 }
 
+// The bar ends behind the gusset in a plate that the workshop welds on: in a slot of a tube, at the side of a rod.
+int makeLug(Workshop_c& shop, const Brace_s& brace, const Vector_c& start, double lap, double thickness) {
+    const double gap = shop.Usual(10, 0.375), step = shop.Usual(5, 0.25), weld = brace.isTube ? 1.5 * brace.diameter : 5 * brace.diameter,
+                 held = std::ceil(weld / step) * step, middle = brace.face - brace.side * thickness / 2, half = brace.width / 2;
+    const Vector_c back = brace.x * brace.way.x + brace.y * brace.way.y, across = Cross(brace.z, back), end = start + back * (lap + gap);
+    shop.EndAt(brace.id, end, back);
+    if (brace.isTube) {
+        const double beyond = shop.Usual(20, 0.75), clearance = shop.Usual(1, 1.0 / 16), depth = brace.diameter + 2 * beyond;
+        shop.CutOut({brace.id, end + back * held - across * (depth / 2), -back, across, held + beyond, depth, thickness + clearance});
+    }
+    const double length = lap + gap + held;
+    return shop.MakeGusset(
+        {start + brace.z * middle, back, across, {{0, -half, 0}, {length, -half, 0}, {length, half, 0}, {0, half, 0}}, thickness, brace.id},
+        "LUG");
+}
+
 void makeGusset(Workshop_c& shop, int secondary) {
-    const Brace_s brace = braceOf(shop, secondary);
+    Brace_s brace = braceOf(shop, secondary);
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const double thickness = shop.AsOrdered({.thickness = shop.Usual(10, 0.375), .width = 1, .height = 1}).thickness;
+    if (brace.diameter > 0) {  // the gusset stands beside the lug: that of a tube lies in its slot, that of a bar beside it
+        brace.face = brace.isTube ? thickness / 2 : brace.diameter / 2;
+        brace.side = brace.isTube ? 1 : -1;
+    }
     const double middle = brace.face + brace.side * thickness / 2;
 
     const std::vector<Vector_c> axis = shop.system.CenterLine(main);
     const double start = Dot(axis.front() - brace.node, brace.x), end = Dot(axis.back() - brace.node, brace.x);
-    double surface = -farthest;  // of the main part: in its middle, as the axis of the brace may miss it
-    const Vector_c origin = brace.node + brace.z * middle, inMain = origin + brace.x * ((start + end) / 2);
-    for (const Vector_c& p : shop.system.PiercingPoints(main, inMain, inMain + brace.y))
-        surface = std::max(surface, Dot(p - inMain, brace.y));
-    if (surface <= -farthest) throw Refused_s();
+    const Vector_c origin = brace.node + brace.z * middle;
+    const auto wall = wallAt(shop, brace.wallAt, brace.z * middle, brace.y);  // not at the node, which the main part may not reach
+    if (!wall) throw Refused_s{"brace_misses_part"};
+    const double slant = std::abs(Dot(brace.z, brace.wall));  // of a gusset that isn't quite square to the wall: its lower edge touches
+    const double surface = (Dot(*wall - origin, brace.wall) + slant * thickness / 2) / Dot(brace.y, brace.wall);
     double clearFrom = surface;
     if (shop.HasNewValues()) {  // nobody gets at bolts between the flanges of a column
         const Section_s section = shop.SectionOf(main);
@@ -206,7 +307,7 @@ void makeGusset(Workshop_c& shop, int secondary) {
     const std::vector<double> rows = shop.BoltRows(span);
     const double lap = (rows.empty() ? 0 : rows.back() - rows.front()) + 4 * size;
     const Vector_c across = Vector_c{-brace.way.y, brace.way.x, 0} * (brace.width / 2);
-    const double heel = shop.HasNewValues() ? heelOf(shop, brace) : 0;
+    const double heel = shop.HasNewValues() && brace.diameter == 0 ? heelOf(shop, brace) : 0;
     const Vector_c gauge = Normalised(across) * (-heel * gaugeBeyondMiddle(shop, brace.width));
 
     const std::vector<Obstacle_s> inTheWay = obstacles(shop, brace, thickness);
@@ -236,13 +337,17 @@ void makeGusset(Workshop_c& shop, int secondary) {
         const auto inSpace = [&](const Vector_c& p) { return brace.node + brace.x * p.x + brace.y * p.y; };
         const Vector_c back = brace.x * brace.way.x + brace.y * brace.way.y;
         const int gusset = shop.MakeGusset({origin, brace.x, brace.y, outline, thickness}, "GUSSET");
-        shop.EndAt(secondary, inSpace(a), back);
         const Plate_s field{secondary, inSpace((a + b) / 2 + gauge) + brace.z * brace.face, brace.z * -brace.side, back, 0, brace.width,
                             lap};
-        shop.MakeBolts(field, span, {gusset, secondary}, shop.UsualBolts());
+        int bolted = secondary;
+        if (brace.diameter > 0)
+            bolted = makeLug(shop, brace, inSpace(a), lap, thickness);
+        else
+            shop.EndAt(secondary, inSpace(a), back);
+        shop.MakeBolts(field, span, {gusset, bolted}, shop.UsualBolts());
         return;
     }
-    throw Refused_s();
+    throw Refused_s{"no_room_for_gusset"};
 }
 
 }  // namespace
@@ -262,6 +367,7 @@ bool AreBraces(Workshop_c& shop) {
             const Brace_s brace = braceOf(shop, joint.Get(joint.secondaries[i]));
             const Vector_c inside = brace.node + (brace.x * brace.way.x + brace.y * brace.way.y) * farthest;
             const bool leans = std::abs(brace.way.x) > least && std::abs(brace.way.x) < most;
+            if (leans && brace.diameter > 0) continue;
             if (!leans || shop.IsEnclosed(brace.id, inside, brace.z * brace.width)) return false;  // a rafter may be a tube
         }
         return true;

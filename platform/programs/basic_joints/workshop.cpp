@@ -201,7 +201,7 @@ int Workshop_c::MakeGusset(const Gusset_s& gusset, const char* standardName) {
     part.Set(part.profile, plateName + measure(gusset.thickness));
     if (!system.SetPlane(gusset.origin, gusset.origin + gusset.x * 1000, gusset.origin + gusset.y * 1000)) throw Refused_s();
     const int id = Made(system.CreateContourPlate(part, gusset.corners));
-    WeldToMain(id);
+    gusset.member ? Weld(gusset.member, id, true) : WeldToMain(id);
     LeavePlane();
     return id;
 }
@@ -212,13 +212,13 @@ double Workshop_c::UsualWeld(int member) {  // no thicker than the web
     return web > 0 ? std::clamp(std::floor(web / step + 0.01) * step, least, usual) : usual;
 }
 
-void Workshop_c::WeldToMain(int part, std::optional<bool> inShop) {
+void Workshop_c::Weld(int main, int part, std::optional<bool> inShop) {
     ucmd_weld_record_t weld = weldRecord(order.welds, UsualWeld(part));
     if (inShop) {
         weld.Set(weld.shop, *inShop);
         weld.Set(weld.connectAssemblies, *inShop);
     }
-    Made(system.CreateWeld(weld, order.joint.Get(qz_joint_t::main), part));
+    Made(system.CreateWeld(weld, main, part));
 }
 
 void Workshop_c::EndAt(int member, const Vector_c& at, const Vector_c& inwards) {

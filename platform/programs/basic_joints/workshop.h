@@ -48,6 +48,7 @@ struct Gusset_s {
     Vector_c origin, x, y;          // of its middle plane
     std::vector<Vector_c> corners;  // in that
     double thickness = 0;
+    int member = 0;  // to which the workshop welds it; 0: the main part
 };
 
 struct BoltKind_s {  // where the order tells no other
@@ -111,9 +112,9 @@ public:
     // These throw Refused_s.
     int MakePlate(const Plate_s&, const char* name);                                               // fits the member to it and welds them
     bool MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts, const BoltKind_s&);  // false: the user wants none
-    int MakeGusset(const Gusset_s&, const char* name);                                             // welded to the main part
-    void WeldToMain(int part, std::optional<bool> inShop = {});                                    // else as ordered
-    void EndAt(int member, const Vector_c& at, const Vector_c& inwards);                           // cut square there
+    int MakeGusset(const Gusset_s&, const char* name);
+    void WeldToMain(int part, std::optional<bool> inShop = {}) { Weld(order.joint.Get(component::qz_joint_t::main), part, inShop); }
+    void EndAt(int member, const Vector_c& at, const Vector_c& inwards);  // cut square there
     void CutOut(const Notch_s&);
     std::string UsualAnchors() const { return worksInInches ? "F1554-36" : "Anchor-8.8"; }
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
@@ -125,6 +126,7 @@ public:
     const Order_s& order;
 
 private:
+    void Weld(int main, int part, std::optional<bool> inShop);                // else as ordered
     bool Reaches(int part, const Plate_s&, const Vector_c& at, double size);  // a bolt, from the back of the plate
     double UsualWeld(int member);
     double UsualClearance(const BoltKind_s&, double size);

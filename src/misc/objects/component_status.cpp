@@ -1,6 +1,7 @@
 #include "misc/objects/component_status.h"
 
 #include "base/messages/message.h"
+#include "base/messages/message_status.h"
 
 namespace {
 unsigned status = 0;
@@ -25,6 +26,7 @@ void jointStatusSetReason(const std::string& text) { reason = text; }
 int jointStatusWarn(const std::string& key) {
     constexpr unsigned warning = 1;
     jointStatusSetReason(msgGetText("joint", key));
+    msgShowInfo("joint", key);
     return jointStatusAddBits(warning);
 }
 
