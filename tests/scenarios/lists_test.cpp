@@ -106,7 +106,7 @@ TEST_F(Lists, TellNamesThatNothingHas) {
     EXPECT_EQ(told("PLANNED_ERECTION").find("has a value"), std::string::npos) << "an attribute that is empty";
 }
 
-TEST_F(Lists, TellBoltsAndWeldsOfSelectedParts) {
+TEST_F(Lists, TellWhatIsOnSelectedParts) {
     play({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 4000", "push column_attrib ok"});
     Create("CreateColumn", "", {"0,0"});
     play({"action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok"});
@@ -122,6 +122,7 @@ TEST_F(Lists, TellBoltsAndWeldsOfSelectedParts) {
     };
     expectFor("bolt_list", "0 0 1000", "Bolt    4017-8.8            20");
     expectFor("weld_list", "4000 0 3000", "Fillet");
+    expectFor("connection_list", "4000 0 3000", "End plate                       1");
     expectPieces(List("bolt_list", "bolts.csv"),
                  {"\r\nBolt,4017-8.8,20,55,\"=\"\"8.8\"\"\",Site,4,0.85\r\n", "\r\nNut,4032,20,,,Site,4,0.26\r\n"});
 }

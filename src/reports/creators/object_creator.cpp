@@ -69,10 +69,13 @@ std::vector<int> tplObjectCreator_c::GetSelectedObjects() {
     };
     addNew(mopGetSelectedContent());
     const auto isListed = [&](int id) { return models().dbGetObjectType(id) == m_Type; };
-    constexpr int onParts[] = {DB_SCREW, DB_WELDING, DB_REBAR, DB_POUR_OBJECT};
+    constexpr int onParts[] = {DB_SCREW, DB_WELDING, DB_REBAR, DB_SURFACING, DB_JOINT, DB_POUR_OBJECT};
     if (std::ranges::find(onParts, m_Type) == std::end(onParts) || std::ranges::any_of(objects, isListed)) return objects;
     for (const int id : Ids_t(objects))  // only parts are selected: what is on them is meant
-        if (models().dbGetObjectType(id) == DB_PART) addNew(m_Type == DB_SCREW ? models().GetBolts(id) : models().GetRelated(id, m_Type));
+        if (models().dbGetObjectType(id) == DB_PART)
+            addNew(m_Type == DB_SCREW   ? models().GetBolts(id)
+                   : m_Type == DB_JOINT ? models().GetComponents(id)
+                                        : models().GetRelated(id, m_Type));
     return objects;
 }
 std::vector<int> tplObjectCreator_c::GetAllObjects() { return productmodel::Structural().ObjectIds(m_Type); }
