@@ -9,6 +9,8 @@
 
 #include "reports/content/template_files.h"
 #include "shell/startup/appl_script.h"
+#include "support/comma_locale.h"
+#include "support/list_text.h"
 #include "support/system.h"
 
 namespace {
@@ -36,10 +38,6 @@ protected:
               "set qz_report_dialog qz_report_file " + file, "push qz_report_dialog " + button, "push qz_report_dialog close"});
         return readFile(system / ("hall/" + file));
     }
-    static std::string Without(std::string text, const std::string& what) {  // "a  b" of "a    b"
-        for (size_t at; (at = text.find(what + what + what)) != text.npos;) text.erase(at, what.size());
-        return text;
-    }
 
     System system;
 };
@@ -59,8 +57,8 @@ TEST_F(Lists, TellBarsThatChangeInEvenStepsByTheFirstAndTheLast) {
            {"0,-150,600", "0,-150,0", "0,150,0", "0,150,600", "0,150,600", "5000,-150,400", "5000,-150,0", "5000,150,0", "5000,150,400",
             "5000,150,400"});
     play({"action NumberModified"});
-    const std::string list = Without(List("rebar_list", "bars.txt"), " ");
-    expectPieces(list, {"R\\1.1  27  8  B500B  21  1294  549", " 11.7  90 90\n", "to R\\1.27  8  B500B  21  899  351", "Total  11.7\n"});
+    const std::string list = squeezed(List("rebar_list", "bars.txt"));
+    expectPieces(list, {"R\\1.1 27 8 B500B 21 1294 549", " 11.7 90 90\n", "to R\\1.27 8 B500B 21 899 351", "Total 11.7\n"});
     EXPECT_EQ(list.find("R\\1.2 "), list.npos) << list;
 
     const std::string table = List("rebar_list", "bars.csv");
@@ -85,11 +83,24 @@ TEST_F(Lists, TellWhatIsCastTogetherAndItsBars) {
 
     play({"answer \"Enable pours and pour breaks\" 1", "option main_menu pours_and_pour_breaks 1"});
     Create("CreatePourBreak", "0 0 150", {"3000,0,300", "3000,4000,300"});
-    const std::string pours = Without(List("pour_list", "on.txt"), " ");
-    expectPieces(pours, {"\n1  0  C25/30  +2.800  +0.000  12.00  5.475  13687.5  BASE, WALL\n", "\n2  0  C25/30 ",
-                         "\n1  Bars: 15  12 B500B  52.6\n", "\n2  Bars: 15  12 B500B  52.6\n"});
-    expectPieces(Without(List("rebar_list", "bars.txt"), " "), {"\nR\\1  1  15  12 ", "\nR\\1  2  15  12 "});
+    const std::string pours = squeezed(List("pour_list", "on.txt"));
+    expectPieces(pours, {"\n1 0 C25/30 +2.800 +0.000 12.00 5.475 13687.5 BASE, WALL\n", "\n2 0 C25/30 ", "\n1 Bars: 15 12 B500B 52.6\n",
+                         "\n2 Bars: 15 12 B500B 52.6\n"});
+    expectPieces(squeezed(List("rebar_list", "bars.txt")), {"\nR\\1 1 15 12 ", "\nR\\1 2 15 12 "});
     play({"answer \"Disable pours\" 1", "option main_menu pours_and_pour_breaks 0"});
+}
+
+TEST_F(Lists, AreWrittenForSpreadsheetsAsTheirRegionReadsThem) {
+    const CommaLocale comma;
+    if (!comma) GTEST_SKIP() << "no locale can be made here";
+    Create("CreateBeam", "", {"0,0,3000", "5000,0,3000"});
+    play({"action NumberModified"});
+    setenv("LC_ALL", "comma", 1);
+    const std::string table = List("part_list", "parts.csv");
+    unsetenv("LC_ALL");
+    expectPieces(table, {"\xEF\xBB\xBF"
+                         "PART LIST;",
+                         ";HEA300;S235JR;5000;441,7;441,7\r\n"});
 }
 
 TEST_F(Lists, TellNamesThatNothingHas) {

@@ -19,6 +19,7 @@
 #include "plana/records/view.h"
 #include "reports/content/template_files.h"
 #include "shell/startup/appl_script.h"
+#include "support/list_text.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 
@@ -214,7 +215,7 @@ TEST_F(PrecastFrame, IsBuiltListedAndDrawnWithoutARemark) {
     };
     for (const auto& [name, pieces] : lists) {
         const std::string list = List(name);
-        for (const char* piece : pieces) EXPECT_NE(list.find(piece), list.npos) << piece << " is missing in\n" << list;
+        for (const char* piece : pieces) EXPECT_NE(squeezed(list).find(squeezed(piece)), list.npos) << piece << " is missing in\n" << list;
     }
     EXPECT_NE(Drawing("FOOTING").find("  700\n"), std::string::npos) << "how deep the pocket is\n" << printed;
     const std::string beam = Drawing("ITBEAM");

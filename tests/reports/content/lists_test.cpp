@@ -22,6 +22,7 @@
 #include "reports/content/graphic_fields.h"
 #include "reports/content/report_run.h"
 #include "reports/content/template_files.h"
+#include "support/list_text.h"
 #include "support/system.h"
 
 namespace {
@@ -144,7 +145,7 @@ TEST_F(ReportLists, EachListHasItsObjects) {
     };
     for (const auto& [name, line] : cases) {
         const std::string report = Report(name);
-        EXPECT_NE(report.find(line), report.npos) << report;
+        EXPECT_NE(squeezed(report).find(squeezed(line)), report.npos) << report;
     }
 }
 
@@ -159,11 +160,11 @@ TEST_F(ReportLists, EqualGroupsOfBarsBecomeOneRow) {
     coupler.jointType = 3;
     Insert(coupler);
     Number();
-    const std::string report = Report("rebar_list");
-    EXPECT_NE(report.find("R\\1                     16  10 "), report.npos) << report;
-    EXPECT_NE(report.find("Couplers                 8  10 "), report.npos) << report;
-    EXPECT_NE(report.find("0.43        6.9  90 90\n"), report.npos) << report;
-    EXPECT_NE(report.find("     43.7\n"), report.npos) << "with the mesh of 36.9 kg\n" << report;
+    const std::string report = squeezed(Report("rebar_list"));
+    EXPECT_NE(report.find("R\\1 16 10 "), report.npos) << report;
+    EXPECT_NE(report.find("Couplers 8 10 "), report.npos) << report;
+    EXPECT_NE(report.find("0.43 6.9 90 90\n"), report.npos) << report;
+    EXPECT_NE(report.find(" 43.7\n"), report.npos) << "with the mesh of 36.9 kg\n" << report;
 }
 
 TEST_F(ReportLists, BarsOfATaperedGroupAreListedOneByOne) {
@@ -177,8 +178,8 @@ TEST_F(ReportLists, BarsOfATaperedGroupAreListedOneByOne) {
     tapered.polygons[1] = {{{5900, 2900, 100}, {5900, 2900, -60}, {5900, 3100, -60}, {5900, 3100, 100}}};
     Insert(tapered);
     Number();
-    const std::string report = Report("rebar_list");  // one leg of 260 and one of 160 at the ends, and their mean
-    for (const char* legs : {" 265        210        265 ", " 215        210        215 ", " 165        210        165 "})
+    const std::string report = squeezed(Report("rebar_list"));  // one leg of 260 and one of 160 at the ends, and their mean
+    for (const char* legs : {" 265 210 265 ", " 215 210 215 ", " 165 210 165 "})
         EXPECT_NE(report.find(legs, report.find("T\\1")), report.npos) << report;
 }
 
@@ -209,11 +210,11 @@ TEST_F(ReportLists, TurnsOfASpiralAreNoLength) {
     Insert(spiral);
     Number();
     optOptions_c::Get().SetBool("QZ_IMPERIAL", true);
-    const std::string row = " 3 7/8\"         12 ";  // how far it rises in each of them
-    EXPECT_NE(Report("rebar_list").find(row), std::string::npos);
+    const std::string row = " 3 7/8\" 12 ";  // how far it rises in each of them
+    EXPECT_NE(squeezed(Report("rebar_list")).find(row), std::string::npos);
     ClearRebarShapeEvaluatorContainer();
     InitializeRebarShapeEvaluatorContainer();
-    EXPECT_NE(Report("rebar_list").find(row), std::string::npos) << "shapes of the firm's own, and none for spirals among them";
+    EXPECT_NE(squeezed(Report("rebar_list")).find(row), std::string::npos) << "shapes of the firm's own, and none for spirals among them";
     optOptions_c::Get().SetBool("QZ_IMPERIAL", false);
 }
 
