@@ -301,9 +301,11 @@ TEST_F(AutoConnection, DeepBeamsGetTheSavedSettingsOfTheirRule) {
     play("action ComponentCatalog");
     play("activate ElementCatalogDialog tableElements 2");
     play("set joint_101 tpl1 25");
+    play("set joint_101 prefix_pos1 DEEP");
     play("set joint_101 saveas_file thick");
     play("push joint_101 saveas");
     play("set joint_101 tpl1 \"\"");
+    play("set joint_101 prefix_pos1 \"\"");
     play("push joint_101 OK_button");
 
     play("action AutoDefaultsSetup");
@@ -324,8 +326,9 @@ TEST_F(AutoConnection, DeepBeamsGetTheSavedSettingsOfTheirRule) {
     Connect();
     std::map<std::string, int> plates;
     for (int id = models().db_last_object_id(DB_PART); id > 0; id = models().db_previous_object_id(DB_PART, id))
-        if (const db_part_s& part = *Db().Get<db_part_s>(id); part.name == "END PLATE") ++plates[part.profile.substr(0, 4)];
-    EXPECT_EQ(plates, (std::map<std::string, int>{{"PL10", 8}, {"PL25", 6}})) << "of eaves beams, and of girders 400 mm deep";
+        if (const db_part_s& part = *Db().Get<db_part_s>(id); part.name == "END PLATE")
+            ++plates[part.profile.substr(0, 4) + ' ' + part.partNumber.prefix];
+    EXPECT_EQ(plates, (std::map<std::string, int>{{"PL10 P", 8}, {"PL25 DEEP", 6}})) << "of eaves beams, and of girders 400 mm deep";
 
     system.Run("acmd_undo");
     ASSERT_TRUE(tool_remove_file(db_get_project_directory_name() + "/attributes/thick.j101"));
