@@ -34,6 +34,7 @@ std::set<std::string> folders;   // with files of the workshop
 std::set<std::string> lost;      // files there whose marks no longer exist
 std::set<std::string> putAside;  // those of them that this program had written
 std::string asideFolder;
+std::set<std::string> changed;  // files that took the place of others, which may have gone to the workshop
 
 void noteFolder(const std::string& folder) {
     folders.insert((std::filesystem::path(folder) / "").lexically_normal().parent_path().string());
@@ -192,6 +193,11 @@ private:
             return;
         }
         if (!tool_exist_directory(folder)) tool_mkdir(folder);
+        for (const tools::NewFile_s& file : files)
+            if (const auto before = tools::LoadFile(tool_create_full_filename(folder, file.name)); before && *before != file.bytes) {
+                NcLog("  %s is no longer what it was\n", file.name.c_str());
+                changed.insert(file.name);
+            }
         count += int(files.size());
         for (const size_t i : tools::SaveFiles(folder, files)) {
             --count;
@@ -262,7 +268,7 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     return NC_DONE;
 }
 
-std::string textOfLostMarks(const char* message, const std::set<std::string>& files, const std::string& folder = "") {
+std::string textOfFiles(const char* message, const std::set<std::string>& files, const std::string& folder = "") {
     std::string names, text = msgGetText("dstv", message);
     for (const std::string& file : files)
         if (!names.ends_with("…")) names += names.empty() ? file : names.size() < 100 ? ", " + file : ", …";
@@ -280,15 +286,17 @@ void NcResetWrittenList() {
     folders.clear();
     lost.clear();
     putAside.clear();
+    changed.clear();
     faults = 0;
 }
 
 void NcTellWritten(ncRunResult_e ofTheLast) {
     std::string places;
     for (const std::string& folder : folders) places += (places.empty() ? "" : ", ") + folder;
+    if (!changed.empty()) places += ". " + textOfFiles("dstv_changed", changed);
     // Whoever sends the folder would have them made.
-    if (!putAside.empty()) places += ". " + textOfLostMarks("dstv_put_aside", putAside, asideFolder);
-    if (!lost.empty()) places += ". " + textOfLostMarks("dstv_files_of_lost_marks", lost);
+    if (!putAside.empty()) places += ". " + textOfFiles("dstv_put_aside", putAside, asideFolder);
+    if (!lost.empty()) places += ". " + textOfFiles("dstv_files_of_lost_marks", lost);
     if (ofTheLast == NC_DONE && folders.empty())
         msgShowByMode("dstv", "dstv_not_written", msgPromptAndBell);
     else if (ofTheLast == NC_DONE)
