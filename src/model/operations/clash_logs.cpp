@@ -62,19 +62,16 @@ std::string now() {
     return tools::get_current_date_string(options.IsImperialDate()) + " " + tools::get_current_time_string(options.IsImperialTime());
 }
 
-std::string cleaned(std::string name) {  // it is a stranger's: a click on the line selects what stands behind "id:"
-    std::ranges::replace_if(
-        name, [](unsigned char c) { return c < ' ' || c == ':'; }, ' ');
-    return tools::CutUtf8(std::string(tools::Trimmed(name)), 60);
-}
+std::string brief(const std::string& name) { return tools::CutUtf8(std::string(tools::Trimmed(name)), 60); }
 
 // What others know the object by: "P/3", or "IfcWall "Wall 12" of house.ifc"
 std::string nameOf(int id, int sub) {
-    if (const auto file = Intakor::ReferenceFile::Find(model::GetForeignObject(id, sub))) {
-        const int foreign = model::GetForeignObject(id, sub);
-        const std::string name = cleaned(file->GetObject(foreign).name), type = file->GetIfcEntityName(foreign);
-        return type + (type.empty() || name.empty() ? "" : " ") + (name.empty() ? "" : '"' + name + '"') + " of " +
-               cleaned(tools::GetFileName(file->GetPath()));
+    const int foreign = model::GetForeignObject(id, sub);
+    if (const auto file = Intakor::ReferenceFile::Find(foreign)) {
+        std::string text = file->GetIfcEntityName(foreign);
+        if (const std::string name = brief(file->GetObject(foreign).name); !name.empty())
+            text += (text.empty() ? "\"" : " \"") + name + '"';
+        return text + " of " + brief(tools::GetFileName(file->GetPath()));
     }
     model::store::Value_t mark;
     const bool hasMark = models().GetReportValue(id, "PART_POS", mark) && std::holds_alternative<std::string>(mark);
@@ -82,12 +79,13 @@ std::string nameOf(int id, int sub) {
 }
 
 std::string textOf(int id, int sub) {  // "Part id: 1234 HEA300 P/3, at 2-3/A"
-    std::string text = models().GetIdentificationText(id) + (sub > 0 ? " (" + std::to_string(sub) + ")" : "");
-    if (const std::string name = nameOf(id, sub); !name.empty()) text += " " + name;
     geometry::Extrema_c box = model::GetReferenceBox(id, sub);
     if (box.IsEmpty()) models().GetExtrema(id, 0, box);
-    const std::string place = model::inquire::PositionCode(box, true);
-    return text + (place.empty() ? "" : ", at " + place);
+    const std::string name = nameOf(id, sub), place = model::inquire::PositionCode(box, true);
+    std::string more = (name.empty() ? "" : " " + name) + (place.empty() ? "" : ", at " + place);
+    const auto misleads = [](unsigned char c) { return c < ' ' || c == ':'; };  // a click on the line selects what stands behind "id:"
+    std::ranges::replace_if(more, misleads, ' ');                               // and names may be a stranger's
+    return models().GetIdentificationText(id) + (sub > 0 ? " (" + std::to_string(sub) + ")" : "") + more;
 }
 
 bool writePair(const char* begin, int a, int b, int subA, int subB, const char* between = " <-> ") {
