@@ -19,7 +19,7 @@
     {"type": "text", "text": "Material", "x": 93, "y": 1.75, "width": 19, "size": 2.5, "colour": 155},
     {"type": "value", "value": "if ADVANCED_OPTION.QZ_IMPERIAL == \"TRUE\" then \"Weight lb\" else \"Weight kg\"", "x": 114, "y": 1.75, "width": 17, "size": 2.5, "colour": 155}
   ]},
-  "rows": [{"content": "PART", "height": 6, "sort": ["PART_POS"], "combine": true, "elements": [
+  "rows": [{"content": "PART", "height": 6, "sort": ["-SIMILAR_TO_MAIN_PART", "PART_POS"], "combine": true, "elements": [
     {"type": "rectangle", "x": 0, "y": 0, "width": 132, "height": 6, "colour": 153},
     {"type": "line", "x": 24, "y": 0, "x2": 24, "y2": 6, "colour": 153},
     {"type": "line", "x": 33, "y": 0, "x2": 33, "y2": 6, "colour": 153},

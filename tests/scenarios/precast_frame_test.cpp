@@ -269,6 +269,17 @@ TEST_F(PrecastFrame, SectionsTakeTheScaleThatIsAskedFor) {
     }
 }
 
+TEST_F(PrecastFrame, DiagonalsAtBothFacesHaveOneMarkAndNoDimensions) {
+    Apply("ConcretePanelProperties", "diaConcretePanel", {{"name", "WALL"}, {"profile", "3000*250"}});
+    Create("CreateConcretePanel", {"0,0,0", "5000,0,0", "5000,0,0"});
+    for (const std::string y : {",-80,", ",80,"})
+        Create("CreateSingleRebar", {"1500" + y + "1100", "2200" + y + "500", "2200" + y + "500"}, "5000 0 1500");
+    play({"action NumberModified"});
+    const std::string wall = Drawing("WALL");
+    EXPECT_NE(wall.find("  2  Ø 12   R\\1\n"), wall.npos) << wall;
+    EXPECT_EQ(wall.find("  700"), wall.npos) << "they lie across a corner\n" << wall;
+}
+
 TEST_F(PrecastFrame, AClickOnConcreteMeansNotTheBarsInside) {
     Column();
     play({"view3d -30 20", "action FitWorkArea"});

@@ -531,6 +531,19 @@ int DrawingCreation_i::CloneDrawing(int source, int target, const DrawingCloning
 
 namespace {
 
+std::string marksOf(const std::vector<int>& drawings) {  // as a title
+    constexpr size_t longest = 40;
+    std::string marks;
+    for (const int drawing : drawings) {
+        db_drawing_c_tag entry;
+        if (!all().ReadDrawingEntry(drawing, entry)) continue;
+        const std::string mark = all().GetDrawingMark(entry.key);
+        if (marks.size() + mark.size() > longest) return marks + ", ...";
+        marks += (marks.empty() ? "" : ", ") + mark;
+    }
+    return marks;
+}
+
 class MultiDrawing_c : public drMultiDrawing_c {
 public:
     int Fill(const char* modeText) override {
@@ -557,7 +570,11 @@ public:
         const std::string none[4];
         std::vector<std::pair<int, int>> links;  // drawing and its view
         bool done = all().CreateDrawing(name, 0, KIND_MULTI, "", none);
-        const drDrawing_s& d = to.Properties();
+        drDrawing_s d = to.Properties();
+        if (d.name.empty()) {
+            d.name = marksOf(sources);
+            to.store.Update(d);
+        }
         const std::string texts[] = {d.name, d.titles[0], d.titles[1], d.titles[2]};
         double right = 0;
         for (const int drawing : sources) {

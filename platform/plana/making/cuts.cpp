@@ -103,7 +103,9 @@ int nextCut(int type, int last) {
     std::set<std::string> taken;
     isSection ? addMovedNames(&drSectionMark_s::label_text, taken) : addMovedNames(&drDetailMark_s::text, taken);
     for (const int id : all().GetViews())
-        if (const drView_s* view = state().current->ViewById(id); view->father_drawing && view->view_type == type) taken.insert(view->name);
+        if (const drView_s* view = state().current->ViewById(id);
+            (view->father_drawing && view->view_type == type) || (isSection && isEndView(*view)))
+            taken.insert(view->name);
     const drDrawing_s& drawing = state().current->Properties();
     const std::string& first = isSection ? drawing.cut.label_text : drawing.detail.aIndexText;
     while (taken.contains(nameOfCut(first, ++last)))

@@ -56,6 +56,7 @@ void EqualMarks_c::Add(int id, const drMarkSet_s& set) {
     if (!AreMerged(set, mark.kind)) {
         constexpr double room = 8;  // on paper, from mark to mark
         if (!view->part_id && mark.kind == ofParts) AddToNeighbours(mark, *view, room * view->scale);
+        if (view->part_id && mark.kind == ofBars) AddToCovered(mark, *view);
         return;
     }
     if (mark.kind != ofBars) return AddToNeighbours(mark, *view);
@@ -96,6 +97,20 @@ void EqualMarks_c::AddToNeighbours(const drMark_s& mark, const drView_s& view, d
                 }
     cells[cellAt(0, 0)].push_back(groups.size());
     groups.push_back({{own}, {{.id = mark.id, .type = GR_O_MARK}}});
+}
+
+// Single bars that lie one behind the other, as at both faces of a wall, would be marked twice at one place.
+void EqualMarks_c::AddToCovered(const drMark_s& mark, const drView_s& view) {
+    constexpr double same = 5;
+    const std::string text = mark.shown.empty() ? markText(mark) : mark.shown;
+    geometry::Extrema_c box;
+    if (!text.starts_with("1 ") || !extentIn(view.system, mark.model, box)) return;
+    std::vector<size_t>& here = cells[{mark.view, mark.kind, text, std::lround(box.min.x / same), std::lround(box.min.y / same)}];
+    if (here.empty()) {
+        here.push_back(groups.size());
+        groups.emplace_back();
+    }
+    groups[here.front()].marks.push_back({.id = mark.id, .type = GR_O_MARK});
 }
 
 std::set<int> EqualMarks_c::Merge() const {

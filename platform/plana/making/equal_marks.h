@@ -34,6 +34,7 @@ private:
     };
     using Cell_t = std::tuple<int, int, std::string, long, long>;  // view, kind, text, and which piece of the view
 
+    void AddToCovered(const drMark_s&, const drView_s&);
     void AddToNeighbours(const drMark_s&, const drView_s&, double room = 0);  // `room`: only those that stand so close
 
     std::map<long, drSelection_t> lines;  // of bars

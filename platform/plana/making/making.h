@@ -46,11 +46,13 @@ void takeScope(drView_s&, const drViews_s&);  // scale, shortening, levels and s
 void takeSettings(drPart_s&, const drView_s&);
 // Into the current drawing. Answer the new views.
 std::vector<int> makeObjectViews(const drDrawing_s&, int object, const std::vector<int>& objects);
+void nameEndViews(const drDrawing_s&);                 // of its object, where both ends differ: the reader has to tell them apart
 std::vector<int> addMissingViews(const drDrawing_s&);  // for holes, cuts and plates that the drawing cannot show yet
 std::string neededViews(int object);                   // where a drawing notes for what it has had views of the object
 int makeObjectView(const drDrawing_s&, int object, const std::vector<int>& objects, int viewType, const grclaDrawingViewCreationRow_ci&,
                    const std::function<void(drView_s&)>& change = {});
-bool cutsOut(const drView_s&);                               // shows what lies in its box, whatever else its object has
+bool cutsOut(const drView_s&);  // shows what lies in its box, whatever else its object has
+bool isEndView(const drView_s&);
 std::vector<int> shownIn(const drView_s&, int drawingKind);  // what it shows after a change of the model
 std::vector<int> objectsInArea(const drCoordinateSystem_s&, const drBox_s&, const std::string& filter);
 std::vector<int> objectsNear(const drCoordinateSystem_s&, const drBox_s&, const std::string& filter);  // quicker, and maybe some more

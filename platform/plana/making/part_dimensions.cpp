@@ -370,9 +370,13 @@ private:
         const auto nearest = std::ranges::max(points, {}, [&](const Feature_s& f) { return Dot(f.point, up); });
         if (chain.kind != Chain_s::Overall && !chain.inside) {
             const int part = parts.front();
-            points.push_back(axis == X ? cornerOf(part, main, false, up.y > 0)
-                                       : Feature_s{part, LOWER_EDGE, {nearest.point.x, main.min.y, 0}});
-            if (settings.create_close_dim && settings.close_dim)
+            const auto [low, high] = std::ranges::minmax(chain.points, {}, [axis](const Feature_s& f) { return f.point.*axis; });
+            const bool isAcross = axis == Y && chain.ofHoles;  // in a gusset: from the nearer edge, so that no figure stands on the part
+            const bool isAbove = isAcross && low.point.y > main.max.y, isBelow = isAcross && high.point.y < main.min.y;
+            if (!isAbove)
+                points.push_back(axis == X ? cornerOf(part, main, false, up.y > 0)
+                                           : Feature_s{part, LOWER_EDGE, {nearest.point.x, main.min.y, 0}});
+            if (isAbove || (settings.create_close_dim && settings.close_dim && !isBelow))
                 points.push_back(axis == X ? cornerOf(part, main, true, up.y > 0)
                                            : Feature_s{part, UPPER_EDGE, {nearest.point.x, main.max.y, 0}});
         }
@@ -453,6 +457,15 @@ private:
             lines.push_back({x - 1, low, x + 1, high});
         }
         return lines;
+    }
+
+    std::vector<Rect_s> Breaks() const {  // where a piece of the part is left out
+        std::vector<Rect_s> breaks;
+        for (const drGap_s& gap : view.cuts_x) {
+            const auto [from, to] = std::minmax({map.ToPaper({gap.from, 0, 0}).x, map.ToPaper({gap.to, 0, 0}).x});
+            breaks.push_back({from, -1e9, to, 1e9});
+        }
+        return breaks;
     }
 
     enum Place_e { PREFIX = 1, POSTFIX, BELOW = 5, UPPER_RIGHT, LOWER_RIGHT, MIDDLE_RIGHT = 9 };  // of the mark of bars
@@ -556,6 +569,7 @@ private:
         if (turn.IsAngle())
             for (Rect_s& text : taken) text = text.Grown(1);  // or both would read as one figure
         std::ranges::copy(Lines(), std::back_inserter(taken));
+        std::ranges::copy(Breaks(), std::back_inserter(taken));
         const double leg = geometry::Distance(map.ToPaper(turn.centre), map.ToPaper(turn.points[0]));
         const Vector_c out = geometry::Normalised(turn.points[0] - turn.centre);
         const bool isBent = !turn.IsAngle() && geometry::Distance(turn.centre, turn.points[0]) > main.max.y - main.min.y;
@@ -563,15 +577,19 @@ private:
         const double bodyBeyond =
             isBent ? std::max(Border(out) - OnPaper(turn.points[0], out), 0.0) + figureWidth * pattern.text_height - 8 : 0;
         const double inner = InnerDistance(figure, leg);
-        for (const double distance : {0.0, 10.0, 14.0, 18.0, 24.0, 10.0}) {
-            if (distance == 0 && inner == 0) continue;
+        std::vector<double> distances{10, 14, 18, 24};
+        if (inner != 0) distances.insert(distances.begin(), inner);
+        const bool isNotch = !turn.IsAngle() && !turn.isWhole && inner == 0;
+        if (isNotch) distances.push_back(-figureWidth * pattern.text_height);  // out of which the part is cut
+        distances.push_back(isNotch ? 10 : 24);
+        for (const double& distance : distances) {
             drDimension_s d = turn.IsAngle() ? anglePattern : pattern;
             d.main_type = turn.IsAngle() ? angle : radius;
             constexpr int slope = 3;
             const bool isSlope = turn.IsAngle() && (settings.main_part_bevel_angle == 2 || angleType == slope);
             d.sub_type.Take(isSlope ? slope : turn.isWhole ? diameterType : 1);
             const double arc = leg * 0.7 > 10 ? std::min(leg * 0.7, 40 - distance) : distance;
-            d.distance = turn.IsAngle() ? arc : distance > 0 ? distance + bodyBeyond : inner;
+            d.distance = turn.IsAngle() ? arc : distance > 0 ? distance + bodyBeyond : distance;
             if (turn.IsAngle()) {  // a figure that is wider than its angle stands over the part
                 const Vector_c half = (main.min + main.max) / 2 - turn.centre, a = turn.points[0] - turn.centre,
                                b = turn.points[1] - turn.centre, middle = geometry::Normalised(a) + geometry::Normalised(b);
@@ -583,7 +601,7 @@ private:
                 d.prefix.text = countPrefix(turn.count, d.sub_type);
             }
             const int set = figureSet(view.world, figure.part, turn, d);
-            if (!set || distance == 24.0 || !coversAny(set, taken)) return;
+            if (!set || &distance == &distances.back() || !coversAny(set, taken)) return;
             all().DeleteObjectById(set);
         }
     }
@@ -610,10 +628,7 @@ private:
                 std::vector<Rect_s> inside = Lines();
                 for (const Rect_s& text : taken) inside.push_back(text.Grown(1.5));  // short chains side by side stay apart
                 inside.insert(inside.end(), things.begin(), things.end());
-                for (const drGap_s& gap : view.cuts_x) {
-                    const double a = map.ToPaper({gap.from, 0, 0}).x, b = map.ToPaper({gap.to, 0, 0}).x;
-                    inside.push_back({std::min(a, b), -1e9, std::max(a, b), 1e9});
-                }
+                std::ranges::copy(Breaks(), std::back_inserter(inside));
                 const Vector_c low = map.ToPaper(main.min), high = map.ToPaper(main.max);
                 std::vector<Rect_s> clear = inside;  // no edge of the part runs through a figure, if that can be
                 for (const double edge : {low.y, high.y}) clear.push_back({low.x, edge - 0.1, high.x, edge + 0.1});

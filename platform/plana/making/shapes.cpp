@@ -337,7 +337,7 @@ struct Arc_s {
 };
 
 // Through points in any order; without its middle. None: they lie on a line or on more than one circle.
-std::optional<Arc_s> circleOf(const std::vector<Vector_c>& points) {
+std::optional<Arc_s> circleThrough(const std::vector<Vector_c>& points) {
     if (points.size() < 3) return {};
     const Vector_c a = points.front();
     const Vector_c b = *std::ranges::max_element(points, {}, [&](const Vector_c& p) { return geometry::Distance(p, a); });
@@ -354,6 +354,23 @@ std::optional<Arc_s> circleOf(const std::vector<Vector_c>& points) {
         return std::abs(geometry::Distance(p, arc.centre) - arc.radius) <= std::max(0.1, arc.radius * 1e-3);
     };
     return std::ranges::all_of(points, isOnIt) ? std::optional(arc) : std::nullopt;
+}
+
+// The same, of a surface that other ones cross: there its facets have points inside of the circle.
+std::optional<Arc_s> circleOf(const std::vector<Vector_c>& points) {
+    if (const auto circle = circleThrough(points)) return circle;
+    const auto isBetween = [](const Vector_c& p, const Vector_c& a, const Vector_c& b) {
+        const double away = std::min(geometry::Distance(p, a), geometry::Distance(p, b));
+        return away > same && std::abs(geometry::Distance(p, a) + geometry::Distance(p, b) - geometry::Distance(a, b)) < 1e-4;
+    };
+    std::vector<Vector_c> corners;
+    for (const Vector_c& p : points) {
+        const auto endsBesideIt = [&](const Vector_c& a) {
+            return std::ranges::any_of(points, [&](const Vector_c& b) { return isBetween(p, a, b); });
+        };
+        if (std::ranges::none_of(points, endsBesideIt)) corners.push_back(p);
+    }
+    return corners.size() < points.size() ? circleThrough(corners) : std::nullopt;
 }
 
 std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points) {
@@ -614,7 +631,7 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
         for (const int vertex : loop.vertices) surface.points.push_back(points[vertex]);
     }
     std::map<std::string, size_t> count;
-    std::map<std::pair<std::string, long>, size_t> known;  // by radius
+    std::map<std::pair<std::string, long>, size_t> known;  // by radius, circles also by what made them
     for (auto& [key, surface] : surfaces) {
         const bool isCompound = !surface.edgeOn;
         if (isCompound && (key.second >= 0 || surface.isBevel)) continue;
@@ -642,7 +659,8 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
                 turn.isCompound = isCompound;
             }
         } else if (const auto arc = arcThrough(surface.points)) {
-            const auto [seen, isNew] = known.try_emplace({surface.maker, std::lround(arc->radius * 10)}, turns.size());
+            const std::string of = arc->isWhole ? surface.maker : "";  // equal corners of notches are told once
+            const auto [seen, isNew] = known.try_emplace({of, std::lround(arc->radius * 10)}, turns.size());
             if (isNew) {
                 turns.push_back({wordOf(surface.maker, firstTurn + count[surface.maker]++ % 49), arc->centre, {arc->middle}, 1});
                 turns.back().isWhole = arc->isWhole;

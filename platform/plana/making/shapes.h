@@ -41,7 +41,7 @@ struct Turn_s {  // what straight dimensions can't tell: a rounding or bend that
     int word = 0;
     Vector_c centre;
     std::vector<Vector_c> points;  // one: on the middle of the arc. Two: on the legs of the angle, counter-clockwise
-    int count = 1;                 // equal roundings of one cut
+    int count = 1;                 // equal roundings
     Leg_e from = ANY;
     bool isWhole = false;     // a circle: one tells its diameter
     bool isBevel = false;     // along an edge

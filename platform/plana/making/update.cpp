@@ -15,6 +15,7 @@
 #include <unordered_set>
 
 #include "corpa/model/model.h"
+#include "corpa/records/connectors.h"
 #include "geometry/vector_math.h"
 #include "plana/cast_units.h"
 #include "plana/commands/helpers.h"
@@ -218,6 +219,18 @@ double besideItsChain(const drDimension_s& d, double before, const drView_s& vie
     return low && high && low->x <= high->x ? std::clamp(before, low->x, high->x) : before;
 }
 
+// Connections that are made anew may count their holes from the other side: a line stays at the hole of the row where it was.
+Feature_s holeAsBefore(const drDimension_s& d, const Vector_c& was, size_t end, const drView_s& view) {
+    constexpr double same = 0.5;
+    const Vector_c along{d.direction.y, -d.direction.x, 0};
+    const bool isHole = d.main_type <= 2 && model().Get<db_bolt_s>(d.objects[end]);
+    for (const Feature_s& hole : isHole ? featuresOf(d.objects[end], view) : std::vector<Feature_s>())
+        if (std::abs(geometry::Dot(hole.point - d.points[end], along)) < same &&
+            std::abs(geometry::Dot(hole.point - was, d.direction)) < same)
+            return hole;
+    return {};
+}
+
 // The signs of points that have moved go along with them. Those of earlier updates that lie beside all points leave.
 void followClouds(drDimension_s& d, const drDimension_s& before) {
     constexpr double same = 0.01;
@@ -356,6 +369,10 @@ void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& 
             const auto now = isShown(d.objects[i], view) ? featureAt(d.objects[i], d.bases[i].word, view) : std::nullopt;
             if (now && !isBeyond(d, *now)) {
                 d.points[i] = *now;
+                if (const Feature_s hole = holeAsBefore(d, before.points[i], i, view); hole.object) {
+                    d.points[i] = hole.point;
+                    d.bases[i].word = hole.word;
+                }
             } else {
                 orphan = true;
                 lost.insert({d.objects[i], d.bases[i].word});
@@ -365,7 +382,10 @@ void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& 
         if (d.main_type > 2 && !followCentre(d, before, view)) orphan = true;
         if (tied == 2 && isEdge(d.bases[0]) && isEdge(d.bases[1])) d.points[1].x = besideItsChain(d, before.points[1].x, view);
         for (size_t i = 0; i < tied; ++i) {
-            if (tied == 2 && isEdge(d.bases[i])) d.points[i].x = d.points[1 - i].x;
+            if (tied == 2 && isEdge(d.bases[i]) && !isEdge(d.bases[1 - i]))  // it begins where it did beside what it is measured to
+                d.points[i].x = before.points[i].x + d.points[1 - i].x - before.points[1 - i].x;
+            else if (tied == 2 && isEdge(d.bases[i]))
+                d.points[i].x = d.points[1 - i].x;
             if (!isLegAimed(before, i)) d.bases[i].point = d.points[i];
         }
         if (orphan) {
@@ -763,6 +783,7 @@ void update() {
     const drDrawing_s d = db.Properties();
     dropEmptyViews(d);
     bool moreViews = !addMissingViews(d).empty();
+    nameEndViews(d);
     const std::vector<int> bases = d.views.IsAnchorPlanDrawing ? followBases(d) : std::vector<int>();
     for (const int id : all().GetViews()) tellNew(id, d);
     moreViews |= !addSinglePartViews(d).empty();

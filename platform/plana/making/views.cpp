@@ -1,6 +1,7 @@
 // Which views a drawing of an object gets, and what they show.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <iterator>
@@ -22,6 +23,7 @@
 #include "plana/firm_options.h"
 #include "plana/list.h"
 #include "plana/making/curve.h"
+#include "plana/making/details.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/reference_bodies.h"
@@ -697,6 +699,8 @@ bool cutsOut(const drView_s& view) {
     return view.view_type == GR_V_SECTION || view.view_type == GR_V_MIDDLE_SECTION || view.view_type == GR_V_GRABBED;
 }
 
+bool isEndView(const drView_s& view) { return view.view_type == GR_V_LEFT || view.view_type == GR_V_RIGHT; }
+
 std::vector<int> objectsNear(const drCoordinateSystem_s& area, const drBox_s& box, const std::string& filter) {
     const geoTransformation_t system = systemOf(area);
     geometry::Extrema_c global;
@@ -1156,10 +1160,63 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     return made;
 }
 
+// What the view from an end shows there: plates and holes, counted from the main part.
+std::multiset<std::array<long, 4>> thingsAtEnd(const drView_s& view) {
+    std::multiset<std::array<long, 4>> things;
+    const std::vector<int> parts = partsIn(view);
+    geometry::Extrema_c main;
+    if (parts.empty() || !extentIn(view.system, parts.front(), main)) return things;
+    const auto add = [&](const geometry::Extrema_c& box) {
+        constexpr double offDigits = 0.137;  // where rounding would decide
+        const auto from = [](double at, double zero) { return std::lround(at - zero + offDigits); };
+        if (box.max.z > main.max.z - nearEnd)
+            things.insert(
+                {from(box.min.x, main.min.x), from(box.min.y, main.min.y), from(box.max.x, main.min.x), from(box.max.y, main.min.y)});
+    };
+    for (const int part : parts)
+        if (geometry::Extrema_c own; part != parts.front() && extentIn(view.system, part, own)) add(own);
+    for (const Holes_s& holes : holesOf(parts, view.system))
+        if (holes.facing > 0.7) add(holes.box);
+    return things;
+}
+
+std::string freeViewName() {  // a letter, as sections have
+    std::set<std::string> taken;
+    for (const int id : all().GetViews()) taken.insert(state().current->ViewById(id)->name);
+    int number = 1;
+    const std::string first = state().current->Properties().cut.label_text;
+    while (taken.contains(nameOfCut(first, number))) ++number;
+    return nameOfCut(first, number);
+}
+
 }  // namespace
 
+void nameEndViews(const drDrawing_s& d) {
+    constexpr const char* named = "__named ends";
+    Store_c& store = state().current->store;
+    std::vector<drView_s> ends;
+    for (const int id : all().GetViews())
+        if (const drView_s& view = *state().current->ViewById(id); view.part_id == d.object && isEndView(view) && !view.father_drawing)
+            ends.push_back(view);
+    const auto hasNoName = [](const drView_s& view) { return view.name.empty(); };
+    const model::store::Value_t done = 1;  // the user may take them off again
+    if (ends.size() != 2 || !std::ranges::all_of(ends, hasNoName) || store.Meta(named) == done ||
+        thingsAtEnd(ends[0]) == thingsAtEnd(ends[1]))
+        return;
+    for (drView_s& view : ends) {
+        view.name = freeViewName();
+        view.placement |= DR_VIEW_DIRECTION_MARKS;
+        view.direction_mark_height = d.cut.DirMarkHeight;
+        store.Update(view);
+        all().PostEvent(GR_E_REBUILD, 0, view.id, view.world, GR_O_DRAWING_VIEWS);
+    }
+    store.SetMeta(named, done);
+}
+
 std::vector<int> makeObjectViews(const drDrawing_s& d, int object, const std::vector<int>& objects) {
-    return makeViews(d, object, objects, 0);
+    const std::vector<int> made = makeViews(d, object, objects, 0);
+    if (object == d.object) nameEndViews(d);
+    return made;
 }
 
 std::vector<int> addMissingViews(const drDrawing_s& d) {

@@ -9,7 +9,9 @@
 #include <set>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/bars.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "geometry/vector_math.h"
 #include "plana/firm_options.h"
 #include "plana/making/making.h"
@@ -155,7 +157,13 @@ private:
                     (isLow ? lower : upper).points.push_back(corner);
                 }
                 Chain_s across{Chain_s::OfOne, Y, Telling(cut, Y)};
-                across.beyond = cut.name == "bend";  // angles stand there
+                across.beyond = cut.name == "bend";                                                             // angles stand there
+                if (const Stair_s stair = cut.name == "s" ? StairOf(part) : Stair_s(); !stair.slope.empty()) {  // risers, and its waist
+                    std::erase_if(across.points, [&](const Feature_s& f) { return isOnLowerSide(part, view.system, f.point); });
+                    const Vector_c along = geometry::Normalised(stair.slope[1].point - stair.slope[0].point);
+                    if (!stair.inner.empty())
+                        AddSkewed({{stair.slope[0], stair.inner[stair.inner.size() / 2]}, {-along.y, along.x, 0}, along, 0});
+                }
                 Add(across);
             }
         }
@@ -166,6 +174,39 @@ private:
             chain->side = settings.part_prefered_side;
             Add(*chain);
         }
+    }
+
+    struct Stair_s {
+        std::vector<Feature_s> slope;  // below the steps, from its lower end to the upper one; empty: it is no stair
+        std::vector<Feature_s> inner;  // corners between steps, as long as they lie equally far from the slope
+    };
+    Stair_s StairOf(int part) const {
+        Stair_s stair;
+        const bool isUpright = directionOf(view, Y).z > 0.9999;
+        if (!isUpright || !state().modelLibrary->IsConcrete(part) || !state().modelLibrary->IsContourPlate(part)) return stair;
+        std::vector<Feature_s> corners = featuresOf(part, view);
+        std::erase_if(corners, [](const Feature_s& f) { return f.word < FIRST_PLATE_CORNER || f.word >= GRID_LOW; });
+        constexpr size_t leastCorners = 8;  // of three steps
+        if (corners.size() < leastCorners) return stair;
+        const auto length = [&](size_t i) { return geometry::Distance(corners[i].point, corners[(i + 1) % corners.size()].point); };
+        size_t longest = 0;
+        for (size_t i = 1; i < corners.size(); ++i)
+            if (length(i) > length(longest)) longest = i;
+        Feature_s low = corners[longest], high = corners[(longest + 1) % corners.size()];
+        if (low.point.y > high.point.y) std::swap(low, high);
+        const Vector_c along = geometry::Normalised(high.point - low.point), across{-along.y, along.x, 0};
+        constexpr double least = 0.2;
+        if (std::min(std::abs(along.x), along.y) < least) return stair;
+        stair.slope = {low, high};
+        const auto away = [&](const Feature_s& f) { return std::abs(Dot(f.point - low.point, across)); };
+        std::ranges::sort(corners, {}, away);
+        size_t first = 2;  // after those of the slope itself
+        while (first + 2 < corners.size() && away(corners[first + 2]) - away(corners[first]) > 1) ++first;
+        if (first + 2 >= corners.size()) return stair;
+        std::ranges::copy_if(corners, std::back_inserter(stair.inner),
+                             [&](const Feature_s& f) { return std::abs(away(f) - away(corners[first])) < 1; });
+        std::ranges::sort(stair.inner, {}, [](const Feature_s& f) { return f.point.x; });
+        return stair;
     }
 
     void GatherTaper() {  // how high or wide the small end is
@@ -192,8 +233,10 @@ private:
     }
 
     // Nobody marks a curve by points that lie closer together than this along the axis: of such, the outermost stay.
-    std::vector<Feature_s> Telling(const Cut_s& cut, Axis_t axis) const {
-        if (!cut.isCurved) return cut.corners;
+    std::vector<Feature_s> Telling(const Cut_s& whole, Axis_t axis) const {
+        if (!whole.isCurved) return whole.corners;
+        Cut_s cut = whole;
+        if (settings.main_part_radius_dims) LeaveToRadii(cut, axis);
         constexpr double little = 2;
         const double middle = (cut.box.min.*axis + cut.box.max.*axis) / 2;
         std::vector<Feature_s> corners = cut.corners, told;
@@ -208,6 +251,28 @@ private:
             told.push_back(corner);
         }
         return told;
+    }
+
+    // Between two square edges a rounding is told by its radius, and its edges by where they lie: not by where they end.
+    void LeaveToRadii(Cut_s& cut, Axis_t axis) const {
+        if (cut.corners.empty()) return;
+        const Axis_t other = axis == X ? Y : X;
+        const int part = cut.corners.front().object, word = cut.corners.front().word / cornersOfACut;
+        const double largest = doubleOption("QZ_MAX_AUTOMATIC_RADIUS_DIMENSION", 0);
+        std::vector<Feature_s> left = cut.corners;
+        for (const Round_s& round : roundsOf(part, view.system)) {
+            if (round.word / cornersOfACut != word || (largest > 0 && round.radius > largest)) continue;
+            const auto isEndOf = [&](Axis_t along, Axis_t across) {  // of the edge along this axis
+                return [&, along, across](const Feature_s& f) {
+                    return std::abs(f.point.*along - round.centre.*along) < same &&
+                           std::abs(std::abs(f.point.*across - round.centre.*across) - round.radius) < same;
+                };
+            };
+            const auto ends = isEndOf(axis, other);
+            if (std::ranges::count_if(cut.corners, ends) == 1 && std::ranges::count_if(cut.corners, isEndOf(other, axis)) == 1)
+                std::erase_if(left, ends);
+        }
+        cut.corners = left;
     }
 
     static bool IsRound(const Cut_s& cut) {  // it is told by how far it reaches on each side
@@ -675,7 +740,7 @@ private:
         const std::array<std::vector<double>, 2> faces{FacesAcross(X), FacesAcross(Y)};
         std::array<std::vector<Feature_s>, 2> covered;
         for (const auto& [bars, own] : BarsInView()) {
-            if (!StrandsOf(bars).empty()) continue;  // each is told by itself
+            if (!StrandsOf(bars).empty() || RunAskew(bars)) continue;  // each strand is told by itself, and a diagonal lies across a corner
             for (const Axis_t axis : {X, Y}) {
                 std::vector<Feature_s> ends{cornerOf(bars, own, false, false), cornerOf(bars, own, axis == X, axis == Y)};
                 const auto isCovered = [&](const Feature_s& end) {
@@ -698,6 +763,17 @@ private:
         }
         for (const Layers_s& some : layers) Add(some.chain);
         for (const Axis_t axis : {X, Y}) GatherCover(covered[axis == Y], axis);
+    }
+
+    bool RunAskew(int group) const {  // and straight, as beside the corners of openings
+        constexpr double slope = 0.05;
+        const auto* record = model().Get<db_rebar_s>(group);
+        const auto isAskew = [this](const reinforcement::Bar_s& bar) {
+            const Vector_c along =
+                geometry::TransformDirection(systemOf(view.system).toLocal, geometry::Normalised(bar.points.back() - bar.points.front()));
+            return bar.points.size() == 2 && std::min(std::abs(along.x), std::abs(along.y)) > slope;
+        };
+        return record && !model::objects::IsMesh(*record) && std::ranges::all_of(model::objects::MakeBars(*record).longitudinal, isAskew);
     }
 
     std::vector<Feature_s> StrandsOf(int bars) const {  // that the view cuts

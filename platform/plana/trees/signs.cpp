@@ -6,6 +6,7 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <iterator>
 #include <map>
 #include <numbers>
 #include <optional>
@@ -42,13 +43,56 @@ geometry::Extrema_c boxOnPaper(const Tree_c& tree, const solids::Solid_c& solid)
 struct North_s {
     Vector_c from, out;
     const double scale = std::max(doubleOption("QZ_NORTH_MARK_SCALE", 1), 0.1), height = 2.5 * scale;  // of the letter
-    Vector_c Tip() const { return from + out * (5 * scale); }
+    double Length() const { return 5 * scale; }
+    Vector_c Tip() const { return from + out * Length(); }
     Vector_c Letter() const {
         const double beside = 0.8 * scale;
         return out.x != 0 ? from + Vector_c{out.x > 0 ? 0.0 : -2 * scale, beside, 0}
                           : from + Vector_c{beside, out.y > 0 ? 0.0 : -height, 0};
     }
+    Rect_s Arrow() const {
+        const Vector_c tip = Tip();
+        return {std::min(from.x, tip.x), std::min(from.y, tip.y), std::max(from.x, tip.x), std::max(from.y, tip.y)};
+    }
+    Rect_s Place() const {  // with its letter
+        const Vector_c letter = Letter();
+        return Arrow().With({letter.x, letter.y, letter.x + height, letter.y + height});
+    }
 };
+
+bool touchesAny(const Rect_s& own, const std::vector<Rect_s>& others) {
+    return std::ranges::any_of(others, [&own](const Rect_s& other) { return other.Touches(own); });
+}
+
+// Beside the part, where neither another part nor a text is: at the end or side that looks north, if that can be.
+void place(North_s& sign, const Rect_s& part, const std::vector<Rect_s>& others, int world) {
+    const Vector_c first = sign.from, along = sign.out.x != 0 ? Vector_c{0, part.Height(), 0} : Vector_c{part.Width(), 0, 0};
+    constexpr std::array shifts{0.0, 0.15, -0.15, 0.3, -0.3, 0.45, -0.45};
+    std::vector<Vector_c> places;  // of its tail
+    for (const double shift : shifts) places.push_back(first + along * shift);
+    std::vector<Rect_s> texts;
+    for (const int type : {GR_O_DIMENSION, GR_O_MARK, GR_O_WELD, GR_O_TEXT, GR_O_SECTION_MARK, GR_O_DETAIL_MARK})
+        for (const int id : all().GetObjectIds(type, world)) std::ranges::copy(textsOf(id), std::back_inserter(texts));
+    const auto isFree = [&](const Vector_c& from, double air) {
+        sign.from = from;
+        return !touchesAny(sign.Arrow().Grown(air), others) && !touchesAny(sign.Place(), texts);
+    };
+    for (const double air : {sign.height, 0.0})
+        for (const Vector_c& from : places)
+            if (isFree(from, air)) return;
+    const Vector_c middle{(part.x0 + part.x1) / 2, (part.y0 + part.y1) / 2, 0};
+    const double beside = aside + sign.Length();
+    places.clear();
+    for (const double shift : shifts)
+        for (const int side : {1, -1}) {
+            places.push_back({middle.x + shift * part.Width(), middle.y + side * (part.Height() / 2 + beside), 0});
+            places.push_back({middle.x + side * (part.Width() / 2 + beside), middle.y + shift * part.Height(), 0});
+        }
+    for (const Vector_c& from : places)
+        if (isFree(from, 0)) return;
+    sign.from = first;
+}
+
 std::optional<North_s> northOn(const drPart_s& part, const drView_s& view) {
     model::Model_i* library = state().modelLibrary;
     geometry::Extrema_c own;
@@ -88,16 +132,7 @@ std::optional<North_s> northOn(const drPart_s& part, const drView_s& view) {
             const Vector_c a = map.ToPaper(other.min), b = map.ToPaper(other.max);
             others.push_back({std::min(a.x, b.x), a.y, std::max(a.x, b.x), b.y});
         }
-    const Vector_c along = sign.out.x != 0 ? Vector_c{0, 2 * half.y, 0} : Vector_c{2 * half.x, 0, 0}, centre = sign.from;
-    for (const double shift : {0.0, 0.15, -0.15, 0.3, -0.3, 0.45, -0.45}) {
-        sign.from = centre + along * shift;
-        const Vector_c tip = sign.Tip();
-        const Rect_s own =
-            Rect_s{std::min(sign.from.x, tip.x), std::min(sign.from.y, tip.y), std::max(sign.from.x, tip.x), std::max(sign.from.y, tip.y)}
-                .Grown(sign.height);
-        if (std::ranges::none_of(others, [&own](const Rect_s& other) { return other.Touches(own); })) return sign;
-    }
-    sign.from = centre;
+    place(sign, {box.min.x, box.min.y, box.max.x, box.max.y}, others, view.world);
     return sign;
 }
 
@@ -238,12 +273,7 @@ std::vector<Rect_s> signsIn(const drView_s& view) {
     std::vector<Rect_s> signs;
     for (const int id : view.part_id ? all().GetObjectIds(GR_O_DRAWING_PART, view.world) : Ids_t())
         if (const auto* part = state().current->store.Get<drPart_s>(id))
-            if (const auto north = northOn(*part, view)) {
-                const Vector_c tip = north->Tip(), letter = north->Letter();
-                const Rect_s arrow{std::min(north->from.x, tip.x), std::min(north->from.y, tip.y), std::max(north->from.x, tip.x),
-                                   std::max(north->from.y, tip.y)};
-                signs.push_back(arrow.With({letter.x, letter.y, letter.x + north->height, letter.y + north->height}).Grown(0.5));
-            }
+            if (const auto north = northOn(*part, view)) signs.push_back(north->Place().Grown(0.5));
     return signs;
 }
 

@@ -301,12 +301,12 @@ TEST_F(FollowingDrawings, AChainStaysBesideItsGussetWhenThePartGetsAnotherProfil
     Number();
     const int drawing = MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam));
     Open(drawing);
-    ASSERT_EQ(Chains().count("180 300"), 1u) << "from the holes, and from edge to edge";
+    ASSERT_EQ(Chains().count("250 300"), 1u) << "from the gusset, and from edge to edge";
     Save();
     Edit<db_part_s>(beam, [](db_part_s& part) { part.profile = "IPE330"; });
     Commit();
     Number();
-    EXPECT_EQ(Updated(drawing, "a gusset at another profile").count("165 330"), 1u);
+    EXPECT_EQ(Updated(drawing, "a gusset at another profile").count("235 15 315"), 1u);
     int edges = 0;
     for (const int id : all.GetObjectIds(GR_O_DIMENSION)) {
         drDimension_s d;

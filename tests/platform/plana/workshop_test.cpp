@@ -488,7 +488,7 @@ TEST_F(WorkshopDrawings, TellRoundOpeningsNotchesSlotsAndGussets) {
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
     ExpectLegible("gusset");
     EXPECT_EQ(Chains(), (Lines_t{"4000", "150", "940 60 60 2940", "90 60 60 90", "3880 120", "45 105", "60 2020 70 70 1780", "100 100 100",
-                                 "180 300", "2000 400 1600", "250 300", "69 81", "Ø 120"}));
+                                 "180", "2000 400 1600", "250 300", "69 81", "Ø 120"}));
     for (const char* mark : {"2 Ø38x18", "3 Ø26"}) EXPECT_EQ(Words(GR_O_MARK).count(mark), 1u) << mark;
     int ends = 0;  // of the slots
     for (const int id : all.GetObjectIds(GR_O_DRAWING_PART))
