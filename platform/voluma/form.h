@@ -42,6 +42,7 @@ struct Like_s {
     Vector_c by;
 };
 Like_s FindLike(int object, int accuracy = 0);
+struct Mass_s GetMass(const Like_s&);  // of the object
 
 struct Moved_s {  // a solid that still lies where another body of its form does
     Solid_t like;

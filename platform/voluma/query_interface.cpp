@@ -269,6 +269,12 @@ Solid_t Query_i::sol_create(int object, int accuracy) { return find(object, accu
 
 Like_s FindLike(int object, int accuracy) { return find(object, accuracy, false); }
 
+Mass_s GetMass(const Like_s& like) {
+    Mass_s mass = GetMass(like.solid);
+    mass.moment += like.by * mass.volume;
+    return mass;
+}
+
 bool GetObjectExtrema(int object, geometry::Extrema_c& box) {
     const auto [solid, by] = find(object, 0, false);
     if (!solid) return false;

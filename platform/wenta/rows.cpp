@@ -178,6 +178,10 @@ void Rows_c::Arrange(Row_s& parent) {
             row->parent = row->parent ? row->parent : &top;
             row->sumsUp = true;
         } else if (component->combine) {
+            if (last && AnswersLike(*last, *row)) {
+                last->copies.push_back(row);
+                continue;
+            }
             const std::string now = Signature(*row);
             if (last && now == before) {
                 last->copies.push_back(row);
@@ -197,6 +201,17 @@ std::string Rows_c::Signature(Row_s& row) {
     comparing = false;
     for (Row_s* child : row.printed) text += '\x1e' + std::to_string(child->copies.size()) + Signature(*child);
     return text;
+}
+
+bool Rows_c::AnswersLike(const Row_s& other, Row_s& row) {  // much faster than to write both out
+    if (!other.children.empty() || !row.children.empty()) return false;
+    for (size_t i = 0; i < other.values.size(); ++i) {
+        const auto& [question, value] = other.values[i];
+        const bool isKnown = i < row.values.size() && row.values[i].first == question;
+        const auto& [name, field] = asked[question];
+        if ((isKnown ? row.values[i].second : AskHandler(field, *row.component, &row, name)) != value) return false;
+    }
+    return true;
 }
 
 Held_t Rows_c::Ask(Element_c* field, Component_c& component, Row_s* row, const std::string& name) {
@@ -223,7 +238,9 @@ Held_t Rows_c::AskHandler(Element_c* field, Component_c& component, Row_s* row, 
     const bool comesAsAsked = name.ends_with("DATE") || name.starts_with("CUSTOM.");  // as a number or a text, by the field
     const int type = field && comesAsAsked ? field->DataType() : 0;
     const bool changes = name == "ROW_IN_PAGE" || name == "PAGE";
-    const int question = questions.try_emplace({name, type}, static_cast<int>(questions.size())).first->second;
+    const auto [entry, isNew] = questions.try_emplace({name, type}, static_cast<int>(questions.size()));
+    if (isNew) asked.emplace_back(name, field);
+    const int question = entry->second;
     if (row && !changes)
         for (const auto& [known, value] : row->values)
             if (known == question) return value;

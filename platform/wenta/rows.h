@@ -41,10 +41,12 @@ private:
     Held_t AskHandler(Element_c* field, Component_c&, Row_s*, const std::string& name);  // once for each row
     int OwnNumber(Row_s&);                                                               // as if it stood alone
     std::string Signature(Row_s&);                                                       // equal for rows that look the same
+    bool AnswersLike(const Row_s& other, Row_s&);                                        // then it looks like it, too
 
     Template_c& t;
     std::vector<std::unique_ptr<Row_s>> rows;
-    std::map<std::pair<std::string, int>, int> questions;  // name and data type → number
+    std::map<std::pair<std::string, int>, int> questions;   // name and data type → number
+    std::vector<std::pair<std::string, Element_c*>> asked;  // by these numbers, with the field that was the first to ask
     Row_s top;
     int depth = 0, copies = 0;
     bool comparing = false;  // what counts rows is left out

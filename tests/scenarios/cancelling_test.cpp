@@ -9,6 +9,9 @@
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
+#include "corpa/store/body.h"
+#include "corpa/store/store.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -39,11 +42,11 @@ void exportParts(int component, const char* fileParameter, const char* type) {
     runExchange(component, fileParameter, type);
 }
 
-void cancelInTheMiddle(const std::function<void()>& work, int percentBefore = 0) {
-    static int allowed;
-    allowed = percentBefore;
-    const auto pressOnTheWay = [](int, int percent) {
-        if (percent > allowed) cnclPressForTest();
+bool cancelInTheMiddle(const std::function<void()>& work, int percentBefore = 0) {  // whether it came so far
+    bool isPressed = false;
+    const auto pressOnTheWay = [&](int, int percent) {
+        isPressed |= percent > percentBefore;
+        if (percent > percentBefore) cnclPressForTest();
         return 1;
     };
     cnclRegisterProgressDialogCallbacks([](auto...) { return 1; }, [] { return 1; }, [](auto...) { return 1; }, pressOnTheWay,
@@ -52,6 +55,18 @@ void cancelInTheMiddle(const std::function<void()>& work, int percentBefore = 0)
     work();
     cncl_delete_cancel_dialog();
     applInitCancelLibrary();
+    return isPressed;
+}
+
+std::string wholeModel() {
+    const model::store::Store_c& store = model::store::Db();
+    std::string text;
+    for (const int id : store.Ids())
+        if (const int type = store.Find(id)->type; type != DB_VIEW && type != DB_WINDOW) {
+            text += '\n' + std::to_string(id) + ' ';
+            model::store::WriteBody(*store.Find(id)->record, text, nullptr);
+        }
+    return text;
 }
 
 }  // namespace
@@ -141,11 +156,63 @@ TEST(Cancelling, ACopyIsTakenBackWhileItsConnectionsAreMade) {
         play("push Copy dia_copy_ok");
     };
     const Ids_t before = productmodel::Structural().ObjectIds();
-    cancelInTheMiddle(copy, 40);  // all has been copied by then, and one of two has run
+    cancelInTheMiddle(copy, 55);  // all has been copied by then, and one of two has run
     EXPECT_EQ(productmodel::Structural().ObjectIds(), before);
     copy();
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_JOINT).size(), 4u);
     EXPECT_EQ(countParts(), 9);
+}
+
+TEST(Cancelling, AChangeOfEverythingHappensWhollyOrNotAtAll) {
+    System system;
+    system.NewModel();
+    db_part_s part;
+    part.material = "S235JR";
+    part.up = {0, 1, 0};
+    part.profile = "HEA300";
+    const int column = models().CreateBeam(part, {}, {0, 0, 8000});
+    part.profile = "IPE300";
+    for (const double z : {1000., 2000.}) {
+        db_joint_c_tag joint;
+        joint.joint_no = 101;
+        models().InsertComponent(joint, column, {models().CreateBeam(part, {0, 0, z}, {5000, 0, z})}, {});
+    }
+    models().CommitChanges();
+    play("action PhaseManager");
+    play("push diaPhaseManager butAddPhase");
+    play("push diaPhaseManager butOk");
+    const int view = openShadedView();
+    const std::string before = wholeModel();
+    const ViewPicture picture(view);
+
+    const std::pair<const char*, std::vector<const char*>> jobs[] = {
+        {"move",
+         {"action MoveTranslate", "push Move dia_move_clear", "set Move dx 1000", "push Move dia_move_apply", "push Move dia_move_ok"}},
+        {"delete", {"action DeleteSelected"}},
+        {"explode", {"action ExplodeComponent"}},
+        {"group", {"action GroupObjects"}},
+        {"lock", {"action LockObjects"}},
+        {"other phase",
+         {"action PhaseManager", "select diaPhaseManager tablePhases 2", "push diaPhaseManager butModifyObjects",
+          "push diaPhaseManager butOk"}},
+        {"other profile",
+         {"action PartProperties", "push part_attrib get", "set part_attrib profile IPE400", "push part_attrib modify",
+          "push part_attrib cancel"}}};
+    for (const auto& [name, lines] : jobs) {
+        const auto work = [&] {
+            play("action SelectAll");
+            for (const char* line : lines) vgRunScriptLine(line, nullptr);  // false when nothing was changed
+        };
+        for (const int percent : {0, 20, 40, 60, 80}) {
+            const bool isCancelled = cancelInTheMiddle(work, percent);
+            EXPECT_TRUE(isCancelled || percent > 0) << name;
+            EXPECT_EQ(wholeModel() == before, isCancelled) << name << " at " << percent;
+            if (!isCancelled) play("action Undo");
+            play("action UnselectAll");
+            EXPECT_EQ(wholeModel() == before, true) << name << " at " << percent;
+            EXPECT_EQ(ViewPicture(view).From(picture).pixels, 0) << name << " at " << percent;
+        }
+    }
 }
 
 TEST(Cancelling, ImportsTakeBackWhatTheyHaveMade) {

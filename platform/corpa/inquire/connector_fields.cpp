@@ -31,7 +31,7 @@ double grip(const Asked_s& asked) {
     return stacks.empty() ? 0 : stacks[0].top - stacks[0].bottom;
 }
 
-BoltSizes_s sizes(const Asked_s& asked) { return SizesOf(bolt(asked), grip(asked)); }
+const BoltSizes_s& sizes(const Asked_s& asked) { return SizesOf(bolt(asked), grip(asked)); }
 
 int count(const Asked_s& asked) { return int(std::max<size_t>(bolt(asked).positions.size(), 1)); }
 bool holesOnly(const db_bolt_s& record) { return record.structure & 1; }
@@ -107,7 +107,7 @@ constexpr Field_s boltFields[] = {
     {"FINISH", [](const Asked_s& a) -> Answer_t { return fromText(catalogRow(bolt(a)).surf_finish); }},
     {"NAME",
      [](const Asked_s& a) -> Answer_t {
-         const BoltSizes_s of = sizes(a);
+         const BoltSizes_s& of = sizes(a);
          return of.screwRow.name[0] ? std::string(of.screwRow.name) : fullName(a, of);
      }},
     {"NAME_SHORT",
@@ -130,7 +130,7 @@ constexpr Field_s boltFields[] = {
     {"NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(count(a)); }},
     {"WEIGHT",
      [](const Asked_s& a) -> Answer_t {
-         const BoltSizes_s of = sizes(a);
+         const BoltSizes_s& of = sizes(a);
          return holesOnly(bolt(a)) ? 0 : weight(of.screwRow, bolt(a).size, of.length + of.head);
      }},
     {"PROFILE", [](const Asked_s& a) -> Answer_t { return "D" + std::to_string(int(std::lround(bolt(a).size))); }},
@@ -158,13 +158,13 @@ struct Item_s {
 };
 
 Item_s nut(const Asked_s& asked) {
-    const BoltSizes_s of = sizes(asked);
+    const BoltSizes_s& of = sizes(asked);
     const int which = asked.arg == 1 || (asked.arg == 0 && of.nut[0] <= 0) ? 1 : 0;
     return {of.nutRow[which], of.nut[which], of.nutWidth};
 }
 
 Item_s washer(const Asked_s& asked) {
-    const BoltSizes_s of = sizes(asked);
+    const BoltSizes_s& of = sizes(asked);
     int which = asked.arg >= 3 && asked.arg <= 5 ? 5 - asked.arg : 0;
     if (asked.arg == 0)
         while (which < 2 && of.washer[which] <= 0) ++which;
@@ -200,7 +200,7 @@ int present(const double* thickness, int n) {
 constexpr Field_s nutFields[] = {
     {"NUMBER",
      [](const Asked_s& a) -> Answer_t {
-         const BoltSizes_s of = sizes(a);
+         const BoltSizes_s& of = sizes(a);
          return int32_t(count(a) * (present(of.nut, 2) + of.rod));
      }},
     {"NAME", Nut::name},

@@ -14,6 +14,7 @@
 #include "geometry/current_system.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
+#include "voluma/form.h"
 #include "voluma/query_interface.h"
 
 namespace model::inquire {
@@ -78,8 +79,9 @@ solids::Mass_s massOf(int id, int kind) {
     const uint64_t stamp = stampOf(id) ^ (profiles ? profiles->Revision() << 40 : 0);  // its profile may have changed, too
     if (entry.stamp != stamp) {
         // Fine: a coarse round bar is a tenth too light.
-        const solids::Solid_t solid = kind == WHOLE ? withAttached(id) : solidOf(id, kind, -1);
-        entry = {stamp, solid ? solids::GetMass(solid) : solids::Mass_s()};
+        const solids::SolidMode mode(modes[kind == WHOLE ? GROSS : kind]);
+        const solids::Like_s like = kind == WHOLE ? solids::Like_s{withAttached(id), {}} : solids::FindLike(id, -1);
+        entry = {stamp, like.solid ? solids::GetMass(like) : solids::Mass_s()};
     }
     return entry.mass;
 }

@@ -23,6 +23,7 @@
 #include "corpa/model/shown_texts.h"
 #include "corpa/model/stamp_table.h"
 #include "corpa/model/state.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
@@ -30,6 +31,7 @@
 #include "corpa/records/service_records.h"
 #include "corpa/store/body.h"
 #include "corpa/store/snapshot.h"
+#include "fundora/cancel.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "indexa/catalogs.h"
@@ -256,7 +258,14 @@ void stampChanges(std::span<const Touched_s> changes) {
 
 // ---- Telling the application
 
-void redraw(std::span<const Touched_s> changes) {
+// Then all of it is taken back, and told of again. Only a new change can be cancelled, no undo or redo.
+bool isCancelled(Reason_e reason, size_t done, size_t all) {
+    if (reason == Reason_e::Commit) return CancellableChange_c::IsCancelled(done, all);
+    cncl_cancel_pressed();  // keeps the box of a long step alive
+    return false;
+}
+
+void redraw(std::span<const Touched_s> changes, Reason_e reason) {
     if (!ModelCB_i::IsRegistered()) return;
     ModelCB_i& application = callbacks();
     const bool showsNumbers = std::ranges::none_of(changes, &Touched_s::isRenumbered) || application.ShowsNumbers();
@@ -288,7 +297,8 @@ void redraw(std::span<const Touched_s> changes) {
                     std::ranges::for_each(drawnWithIt, follow);
         }
     };
-    for (const Touched_s& change : changes) {
+    for (size_t seen = 0; const Touched_s& change : changes) {
+        if (isCancelled(reason, ++seen, changes.size())) return;
         if (isHolder(change) && showsTexts && !looksTheSame(change) && !change.isAsBefore) followMembers(change);
         if (change.type == DB_SHAPE && change.kind == Change_s::Updated)
             for (const int item : objects::ItemsOf(change.id)) {
@@ -307,17 +317,22 @@ void redraw(std::span<const Touched_s> changes) {
             }
     }
 
+    const size_t all = changes.size() + dependants.size();
+    size_t told = 0;
     for (const Touched_s& change : changes) {
+        if (isCancelled(reason, ++told, all)) return;
         if (looksTheSame(change)) continue;
         if (change.kind != Change_s::Inserted) application.UnplotObject(change.id, change.type);
         if (change.kind != Change_s::Deleted) application.PlotObject(change.id, change.type, false, nullptr);
     }
-    for (const int id : dependants)
+    for (const int id : dependants) {
+        if (isCancelled(reason, ++told, all)) return;
         if (const Object_s* row = db().Find(id)) {
             const int type = row->type;
             application.UnplotObject(id, type);
             application.PlotObject(id, type, false, nullptr);
         }
+    }
     application.FlushRedraw();
 }
 
@@ -335,7 +350,7 @@ void tellDrawings(std::span<const Touched_s> changes) {
 void announce(const std::vector<Touched_s>& changes, Reason_e reason = Reason_e::Commit) {
     Session_s& s = session();
     ++s.commits;
-    redraw(changes);
+    redraw(changes, reason);
     tellDrawings(changes);
     for (const auto& listener : std::vector(listeners().commit)) listener();
 
@@ -417,7 +432,9 @@ class Events_c : public store::StoreListener_i {
         if (s.deleted.empty()) return;
         std::vector<int> differing = db().Journal().Info(0).ids;  // not what came and went within the step
         std::ranges::sort(differing);
-        for (const auto& [id, what] : std::exchange(s.deleted, {})) {
+        const auto deleted = std::exchange(s.deleted, {});
+        for (size_t done = 0; const auto& [id, what] : deleted) {
+            if (CancellableChange_c::IsCancelled(++done, deleted.size())) return;
             if (db().Find(id) || !std::ranges::binary_search(differing, id)) continue;
             db_deleted_s trace;
             trace.object = id;
@@ -433,9 +450,11 @@ class Events_c : public store::StoreListener_i {
         if (reason == Reason_e::Undo || reason == Reason_e::Redo) s.deleted.clear();  // what is taken back leaves the rest of its step
         std::vector<Touched_s> touched;
         touched.reserve(changes.size());
-        for (const Change_s& change : changes)
+        for (const Change_s& change : changes) {
+            if (touched.size() % 4096 == 0) cncl_cancel_pressed();  // as above
             touched.push_back({change.db, change.id, change.type, change.kind, change.before ? change.before->record : nullptr,
                                change.after ? change.after->record : nullptr, isRenumbered(change), isAsBefore(change), isRenamed(change)});
+        }
         if (touched.empty()) return;
         if (reason != Reason_e::Rollback) {
             noteAgreed(changes);

@@ -11,6 +11,7 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
 #include "corpa/records/schedule.h"
@@ -167,7 +168,10 @@ bool PhaseHandler_c::MoveSelection(int number) {
         if (!chosen.contains(id) && db().Get<db_part_s>(id))
             for (const Ids_t& connectors : {model.GetBolts(id), model.GetWelds(id)})
                 std::ranges::copy_if(connectors, std::inserter(moved, moved.end()), [&](int one) { return !model.GetAssemblyOf(one); });
+    size_t seen = 0;
+    const auto isCancelled = [&] { return CancellableChange_c::IsCancelled(++seen, 2 * moved.size()); };
     std::erase_if(moved, [&](int id) {  // what an assembly is fastened with stays with parts that are erected in its phase
+        if (isCancelled()) return false;
         const int type = chosen.contains(id) || !db().Find(id) ? 0 : db().Find(id)->type;
         if (type != DB_SCREW && type != DB_WELDING) return false;
         const Ids_t parts = model.GetConnection(id).parts;
@@ -177,7 +181,10 @@ bool PhaseHandler_c::MoveSelection(int number) {
         return std::ranges::any_of(parts, [&](int part) { return stays(part) && isInItsPhase(part); });
     });
     bool done = false;
-    for (const int id : moved) done |= changeObject(id, [&](db_object_s& object) { object.phase = number; });
+    for (const int id : moved) {
+        if (isCancelled()) break;
+        done |= changeObject(id, [&](db_object_s& object) { object.phase = number; });
+    }
     return done;
 }
 Ids_t PhaseHandler_c::Objects(std::span<const int> numbers, bool assemblies) {

@@ -249,7 +249,7 @@ static BoltSizes_s findSizes(const db_bolt_s& bolt, double grip, double tooShort
     return sizes;
 }
 
-BoltSizes_s SizesOf(const db_bolt_s& bolt, double grip) {  // a building has thousands of groups, of few kinds
+const BoltSizes_s& SizesOf(const db_bolt_s& bolt, double grip) {  // a building has thousands of groups, of few kinds
     using Kind_t = std::tuple<std::string, int, double, double, double, double, double>;
     static std::map<Kind_t, BoltSizes_s> known;
     static uint64_t catalog = 0;

@@ -40,7 +40,8 @@ struct BoltSizes_s {  // of the parts that a bolt is made of, by the catalog or 
     double above = 0;                                       // so far a rod stands over the washer under its upper nut
     ::catalogs::Screw_s screwRow, nutRow[2], washerRow[3];  // of the catalog; without a name when it has none
 };
-BoltSizes_s SizesOf(const db_bolt_s&, double grip);  // the shortest bolt that is long enough
+// Of the shortest bolt that is long enough. Valid until the next call.
+const BoltSizes_s& SizesOf(const db_bolt_s&, double grip);
 // 3/4", where lengths are in inches and it is a size of that system; empty for M20 and M27, which are called so everywhere.
 std::string InchSizeOf(double diameter);
 

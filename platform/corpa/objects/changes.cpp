@@ -10,7 +10,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
-#include "corpa/objects/cancellable_copy.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/pieces.h"
@@ -35,11 +35,11 @@ constexpr int MostRuns = 10;  // of one component between two commits
 
 int brackets = 0, quiet = 0;
 bool running = false, applying = false;
-std::set<int> waiting;              // components to run
-std::set<int> changed;              // those of them that are to run for their own values
-int following = 0;                  // the one that runs for its inputs
-std::set<int> formulas;             // equations to evaluate
-std::unordered_map<int, int> runs;  // since the last commit
+std::set<int> waiting;                               // components to run
+std::set<int> changed;                               // those of them that are to run for their own values
+int following = 0;                                   // the one that runs for its inputs
+std::set<int> formulas;                              // equations to evaluate
+std::unordered_map<int, int> runs;                   // since the last commit
 std::map<int, tables::Numbered_c<uint64_t>> stamps;  // by database and object; 0: changed since, or never asked for
 uint64_t lastStamp = 0, outdated = 0;
 
@@ -278,7 +278,7 @@ void CloseBracket() {
             MoveCutsAndBars();
             continue;
         }
-        if (CancellableCopy_c::IsCancelled(done, done + waiting.size())) {  // all of it will be taken back
+        if (CancellableChange_c::IsCancelled(done, done + waiting.size())) {  // all of it will be taken back
             waiting.clear();
             continue;
         }

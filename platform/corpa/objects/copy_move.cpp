@@ -7,7 +7,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
-#include "corpa/objects/cancellable_copy.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/locked_parts.h"
@@ -27,7 +27,6 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/rebar.h"
-#include "fundora/cancel.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 
@@ -174,8 +173,6 @@ bool isBetweenAssemblies(int connector) {
     return !parts.empty() && common(parts[0]) && std::ranges::any_of(parts, isElsewhere);
 }
 
-int cancellable = 0;
-
 // One copy of a set of objects. `copies` tells the objects that have theirs already, 0 for those that get none.
 class Copy_c {
 public:
@@ -273,7 +270,7 @@ private:
             again = false;
             made.clear();
             for (size_t done = 0; const int id : all) {
-                if (done++ % 256 == 0 && CancellableCopy_c::IsCancelled(done, 2 * all.size())) return false;
+                if (done++ % 256 == 0 && CancellableChange_c::IsCancelled(done, 2 * all.size())) return false;
                 if (!copies[id]) continue;
                 if (isFatherLost(id)) {
                     copies[id] = 0;
@@ -316,7 +313,7 @@ private:
     bool Insert() {  // false: cancelled
         const int phase = std::max(Model_i::Get()->GetCurrentPhase(), 1), context = Model_i::Get()->GetEditContext();
         for (size_t done = made.size(); auto& [id, copy] : made) {
-            if (done++ % 256 == 0 && CancellableCopy_c::IsCancelled(done, 2 * made.size())) return false;
+            if (done++ % 256 == 0 && CancellableChange_c::IsCancelled(done, 2 * made.size())) return false;
             const store::Object_s* row = find(id);
             const auto father = copies.find(row->father);
             store::Attributes_t attributes = AttributesOfCopy(*row);
@@ -414,7 +411,8 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
             if (Mirrors(by) && read<db_part_s>(id)) faces.emplace_back(id, TreatedFaces_c(id));
             if (IsComponentType(typeOf(id)) && !isBetweenOthers(id)) components.emplace_back(id, SectionUnder(id));
         }
-    for (const int id : all) {
+    for (size_t done = 0; const int id : all) {
+        if (CancellableChange_c::IsCancelled(++done, all.size())) return false;
         if (typeOf(id) == DB_PLANE || typeOf(id) == DB_LINE) magnets.push_back(find(id)->record);
         const std::shared_ptr<store::Record_s> record = find(id)->record->Clone();
         Move(*record, by);
@@ -461,14 +459,6 @@ geoMatrix4x3_t rotation(const Vector_c& a, const Vector_c& b, double radians, do
 }
 
 }  // namespace
-
-CancellableCopy_c::CancellableCopy_c() { ++cancellable; }
-CancellableCopy_c::~CancellableCopy_c() { --cancellable; }
-bool CancellableCopy_c::IsCancelled(size_t done, size_t all) {
-    if (!cancellable) return false;
-    cncl_set_progress_pos(1, static_cast<int>(100 * done / std::max<size_t>(all, 1)));
-    return cncl_cancel_pressed();
-}
 
 Ids_t ObjectChanges_i::CopyObjects(const Ids_t& ids, const Vector_c& by, int copies) {
     return copy(ids, Translation(geometry::DirectionToGlobal(by)), copies);

@@ -21,6 +21,7 @@
 #include "fundora/common.h"
 #include "geometry/current_system.h"
 #include "indexa/catalogs.h"
+#include "voluma/form.h"
 #include "voluma/frame.h"
 #include "voluma/query_interface.h"
 #include "voluma/unfold.h"
@@ -536,9 +537,9 @@ double ObjectGeometry_i::GetLength(int id) {
 
 bool ObjectGeometry_i::GetMassProperties(int id, solids::Mass_s& mass) {
     if (GetPlainMass(id, solids::GetSolidMode(), mass)) return true;
-    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id, -1);  // fine: a coarse round bar is a tenth too light
-    if (solid) mass = solids::GetMass(solid);
-    return solid != nullptr;
+    const solids::Like_s like = solids::FindLike(id, -1);  // fine: a coarse round bar is a tenth too light
+    if (like.solid) mass = solids::GetMass(like);
+    return like.solid != nullptr;
 }
 
 bool ObjectGeometry_i::GetEndAngles(int id, double box[6], double angle[4]) {

@@ -6,6 +6,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/groups.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/ties.h"
@@ -310,7 +311,10 @@ bool ObjectRelations_i::GroupObjects(const Ids_t& ids) {
     if (known.size() < 2 || std::ranges::any_of(known, productmodel::RefuseLocked)) return false;
     // A number that no other group has, nor one that a partner makes meanwhile
     const int group = static_cast<int>(std::hash<store::Guid_s>()(store::Guid_s::Make()) & 0x7fffffff) | 1;
-    for (const int id : known) SetGroup(id, group);
+    for (size_t done = 0; const int id : known) {
+        if (CancellableChange_c::IsCancelled(++done, known.size())) break;
+        SetGroup(id, group);
+    }
     return true;
 }
 

@@ -22,6 +22,7 @@
 #include "corpa/store/recall.h"
 #include "corpa/store/shared.h"
 #include "corpa/store/snapshot.h"
+#include "fundora/cancel.h"
 #include "os/inside.h"
 #include "os/new_file.h"
 #include "tables/sqlite_file.h"
@@ -140,6 +141,13 @@ private:
     Database_c& database;
     sqlite3_stmt* handle = nullptr;
 };
+
+void tellProgress(size_t done, size_t all) {
+    constexpr size_t often = 4096;
+    if (done % often) return;
+    cncl_set_progress_pos(1, static_cast<int>(100 * done / std::max<size_t>(all, 1)));
+    cncl_cancel_pressed();  // whoever shows it asks again when the file is done
+}
 
 // ---- Checksum of the content. Each row has its own, and the order of rows doesn't matter: so some can be replaced. Earlier programs went
 // through all of it in the order in which it stands in the file, under the key "checksum".
@@ -444,7 +452,10 @@ SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()
                              "; PRAGMA user_version=" + std::to_string(formatVersion) + "; BEGIN;" + schema);
                 for (const auto& [fileNumber, rows] : databases) {
                     RowWriter_c writer(database, fileNumber);
-                    for (const auto& row : rows.objects) ofRows += writer.Put(*row, unknownOf(rows, row->id));
+                    for (size_t done = 0; const auto& row : rows.objects) {
+                        tellProgress(++done, rows.objects.size());
+                        ofRows += writer.Put(*row, unknownOf(rows, row->id));
+                    }
                 }
             }
             checksum.Add(ofRows);
@@ -550,6 +561,11 @@ private:
         if (check.Next() && check.Text(0) != "ok") throw Error_s{LoadResult_s::Damaged, std::string(check.Text(0))};
     }
 
+    size_t MostObjects() {  // of the model itself. To count them would take long
+        Statement_c last(database, "SELECT max(id) FROM object WHERE db=1");
+        return last.Next() ? static_cast<size_t>(std::max<int64_t>(last.Integer(0), 0)) : 0;
+    }
+
     void ReadObjects() {
         const bool areSummed = key == checksumKey;
         uint64_t sum = 0;
@@ -561,6 +577,8 @@ private:
         Rows_s* rows = nullptr;
         std::vector<Name_c> names;  // of the last object: the next one mostly has the same
         Attributes_t held;
+        size_t done = 0;
+        const size_t expected = MostObjects();
         while (objects.Next()) {
             if (const int64_t number = objects.Integer(0); !rows || number != fileNumber) {
                 constexpr size_t mostDatabases = 16;
@@ -576,6 +594,7 @@ private:
                 checksum = {};
                 checksum.Add(static_cast<uint64_t>(fileNumber));
             }
+            tellProgress(++done, expected);
             int64_t numbers[7];
             for (int i = 0; i < 7; ++i) checksum.Add(static_cast<uint64_t>(numbers[i] = objects.Integer(i + 1)));
             const std::string_view guid = objects.Text(8), owner = objects.Text(9), body = objects.Text(10);

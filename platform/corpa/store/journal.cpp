@@ -6,6 +6,7 @@
 #include "corpa/store/follow_up.h"
 #include "corpa/store/recall.h"
 #include "corpa/store/shared.h"
+#include "fundora/cancel.h"
 
 namespace model::store {
 
@@ -153,7 +154,10 @@ void State_s::Apply(const Step_s& step, bool back, Reason_e reason) {
         shared.CountChange();
 
     const std::vector<Change_s> changes = changesOf(rows, back);
-    for (const Change_s& change : changes) shared.Tell([&](StoreListener_i& listener) { listener.OnChange(change); });
+    for (size_t told = 0; const Change_s& change : changes) {
+        if (++told % 4096 == 0) cncl_cancel_pressed();  // a box that tells of long work comes and stays alive
+        shared.Tell([&](StoreListener_i& listener) { listener.OnChange(change); });
+    }
     running = Reason_e::Change;
     shared.Tell([&](StoreListener_i& listener) { listener.OnCommit(changes, reason); });
 }
@@ -210,7 +214,9 @@ bool Journal_c::Commit(std::string name) {
     for (auto& [id, mark] : s.marks)
         if (mark.step == number) mark.rows -= size_t(std::ranges::count_if(std::span(step->rows).first(mark.rows), isUnlogged));
     const bool isAllLogged = std::erase_if(step->rows, isUnlogged) == 0;
-    step->isMerged = !s.IsMarked(number);  // a save point needs the changes one by one
+    step->isMerged = std::ranges::none_of(s.marks, [number](const auto& mark) {  // a save point within it needs the changes one by one
+        return mark.second.step == number && mark.second.rows + mark.second.metas > 0;
+    });
     if (step->isMerged) step->rows = isAllLogged ? all : merged(step->rows);
     if (!step->Empty()) {
         s.undone.clear();

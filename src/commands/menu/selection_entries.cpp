@@ -22,6 +22,7 @@
 #include "model/operations/selected_inquiry.h"
 #include "model/operations/selected_objects.h"
 #include "model/operations/selection_commands.h"
+#include "model/operations/whole_change.h"
 #include "plana/drawings.h"
 #include "testing/component_tests.h"
 #include "view/libio/highlight.h"
@@ -54,7 +55,6 @@ MENU_CHANGES(acmd_unignore_selected_objects, e3UnignoreSelectedObjects);
 MENU_CHANGES(acmd_reject_selected_objects, e3RejectSelectedObjects);
 MENU_CHANGES(acmd_do_selected_differences_to_model, e3DoSelectedDifferencesToModel);
 MENU_CHANGES(acmd_create_selected_fitting_joints, jointCreateFittingJoints);
-MENU_CHANGES(acmdUnLockSelectedObjects, UnlockSelectedObjects);
 MENU_CALLS(acmdUngroupSelectedRebarGroup, UngroupRebarGroup, -1);
 
 MENU_CALLS(acmd_inquire_selected_object, InquireSelectedObject);
@@ -80,13 +80,18 @@ int acmdSelectParentWithPopup() {
 
 int acmd_delete_selected_objects() {
     if (isDrawingOpen()) return 0;  // what is selected has the numbers of other objects in the model
-    if (!dmHandleDelete() && DeleteSelectedObjects()) cmdCloseUndoStep();
+    if (dmHandleDelete()) return 0;
+    mopChangeWhole("albl_Deleting_objects", [] {
+        if (DeleteSelectedObjects()) cmdCloseUndoStep();
+    });
     return 0;
 }
 
 int acmd_explode_selected_joints() {
-    e3ExplodeSelectedJoints();
-    completeChange();
+    mopChangeWhole({}, [] {
+        e3ExplodeSelectedJoints();
+        completeChange();
+    });
     return 0;
 }
 

@@ -28,6 +28,7 @@
 #include "model/operations/inquiry.h"
 #include "model/operations/members.h"
 #include "model/operations/object_locks.h"
+#include "model/operations/whole_change.h"
 #include "shell/windows/view_commands.h"
 #include "view/libio/highlight.h"
 #include "view/selection/selection_table.h"
@@ -198,20 +199,14 @@ int changeGroup(acmd_context_t* context, bool (model::Model_i::*change)(const Id
 int acmdGroupObjects(acmd_context_t* context) { return changeGroup(context, &model::Model_i::GroupObjects); }
 int acmdReleaseGroupedObjects(acmd_context_t* context) { return changeGroup(context, &model::Model_i::ReleaseGroup); }
 
-int acmdLockSelectedObjects() {
-    completeIf(LockSelectedObjects());
+template <auto Operation>  // on all that is selected
+int changeWhole() {
+    mopChangeWhole({}, [] { completeIf(Operation()); });
     return 0;
 }
 
-int acmdGroupSelectedObjects() {
-    completeIf(models().GroupObjects(selt_get_selected_ids()));
-    return 0;
-}
-
-int acmdReleaseSelectedGroupedObjects() {
-    completeIf(models().ReleaseGroup(selt_get_selected_ids()));
-    return 0;
-}
+bool groupSelected() { return models().GroupObjects(selt_get_selected_ids()); }
+bool releaseSelectedGroups() { return models().ReleaseGroup(selt_get_selected_ids()); }
 
 // --- Reinforcement -------------------------------------------------------------------------------
 
@@ -497,8 +492,8 @@ DA_CALLBACK(acmdExplodeParts);
 DA_CALLBACK(acmdShowAddedMaterial);
 DA_CALLBACK(acmdGroupObjects);
 DA_CALLBACK(acmdReleaseGroupedObjects);
-DA_CALLBACK(acmdGroupSelectedObjects);
-DA_CALLBACK(acmdReleaseSelectedGroupedObjects);
+MENU_BIND(acmdGroupSelectedObjects, changeWhole, groupSelected);
+MENU_BIND(acmdReleaseSelectedGroupedObjects, changeWhole, releaseSelectedGroups);
 DA_CALLBACK(acmdCheckRebarSelected);
 DA_CALLBACK(acmdAttachRebar);
 MENU_BIND(acmdDetachRebar, changePicked, DetachRebar);
@@ -531,7 +526,8 @@ MENU_BIND(acmdInvertSelection, run, selt_invert_selection);
 MENU_BIND(acmdFindLargestBelowLimitCB, run, idLimitFindLargestBelow);
 MENU_BIND(acmdFindSmallestAboveLimitCB, run, idLimitFindSmallestAbove);
 MENU_BIND(acmdDisplayMinMaxIdsDialog, run, idLimitShowDialog);
-DA_CALLBACK(acmdLockSelectedObjects);
+MENU_BIND(acmdUnLockSelectedObjects, changeWhole, UnlockSelectedObjects);
+MENU_BIND(acmdLockSelectedObjects, changeWhole, LockSelectedObjects);
 MENU_BIND(acmdCheckLockForSelectedObjects, run, CheckLockForSelectedObjects);
 MENU_BIND(acmdFindDistantObjects, run, FindDistantObjects);
 DA_CALLBACK(acmdMeasureSelectedParts);

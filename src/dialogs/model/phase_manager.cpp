@@ -21,6 +21,7 @@
 #include "fundora/directory.h"
 #include "fundora/process.h"
 #include "model/lifecycle/save_model.h"
+#include "model/operations/whole_change.h"
 #include "view/libio/plot_buffer.h"
 #include "view/selection/highlight_views.h"
 #include "view/selection/object_kinds.h"
@@ -272,8 +273,10 @@ bool diaPhaseManager_ci::MoveSelection() {
     const std::vector<Row_t> rows = table->SelectedRows();
     if (rows.size() != 1)
         tell("albl_Phase_manager", rows.empty() ? "albl_No_phase_selected" : "albl_Several_phases_selected");
-    else if (phases->MoveSelection(rows[0].number))
-        phases->Commit();
+    else
+        mopChangeWhole({}, [&] {
+            if (phases->MoveSelection(rows[0].number)) phases->Commit();
+        });
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/modify.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
@@ -66,7 +67,9 @@ int ModifySelectedObjects(int layer) {
     takeShownValues();
     const model::ChangeBracket bracket;
     const int cursor = selt_open_select_cursor();
+    size_t done = 0;
     for (int id, sub, type; selt_fetch_row(cursor, &id, &sub, &type);) {
+        if (model::CancellableChange_c::IsCancelled(++done, selt_count_selected(true))) break;
         if (type >= GR_O_TEXT) continue;  // of a drawing
         if (type == Grid && sub) {
             ModifyObjectFromDialog(layer, models().GetSubObject(id, sub), 0, Plane);

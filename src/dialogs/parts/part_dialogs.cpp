@@ -13,6 +13,7 @@
 #include "dialogs/parts/part_modify.h"
 #include "dialogs/parts/part_reading.h"
 #include "dialogs/questions/questions.h"
+#include "model/operations/whole_change.h"
 
 namespace {
 
@@ -110,8 +111,10 @@ int dia_part_dialog_apply(dia_part_dialog_entry_t& row) {
 
 int dia_part_dialog_modify(dia_part_dialog_entry_t& row) {
     if (!passesCheck(row, true)) return 1;
-    dia_modify_selected_parts(row, dia_part_dialog_read_fields(row));
-    model::Model_i::Get()->CommitChanges();
+    mopChangeWhole({}, [&] {
+        dia_modify_selected_parts(row, dia_part_dialog_read_fields(row));
+        model::Model_i::Get()->CommitChanges();
+    });
     return 0;
 }
 

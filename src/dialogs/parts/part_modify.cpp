@@ -9,6 +9,7 @@
 #include "base/messages/status_message.h"
 #include "base/model_library.h"
 #include "corpa/model/analysis_callbacks.h"
+#include "corpa/objects/cancellable_change.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/parts/item_shapes.h"
 #include "dialogs/parts/part_reading.h"
@@ -193,7 +194,8 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
     const geometry::SystemScope global{geoTransformation_t()};
     const model::ChangeBracket bracket;
     Ids_t modified;
-    for (const int id : parts) {
+    for (size_t done = 0; const int id : parts) {
+        if (model::CancellableChange_c::IsCancelled(++done, parts.size())) return;
         std::optional<db_part_s> part = dia_read_part(id);
         if (!part) continue;
         job.values.material_enable = values.material_enable && !(isOfCut && part->type == DB_PART);

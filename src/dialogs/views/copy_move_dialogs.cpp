@@ -24,6 +24,7 @@
 #include "model/copy_move/placement_checks.h"
 #include "model/lifecycle/warnings.h"
 #include "model/operations/copy_move.h"
+#include "model/operations/whole_change.h"
 #include "plana/drawings.h"
 #include "view/selection/selection_table.h"
 #include "view/world/view_moves.h"
@@ -262,11 +263,14 @@ bool dia_copy_move_apply(const char* name) {
             msgShowNumbered(msgSelectObjectsFirst, msgInfo);
         return false;
     }
-    const cmdCopyMoveResult_t result = dia_copy_move_execute(*dialog);
-    drawings::Drawings_i::Get()->DispatchEvents();
-    if (result.isChanged && result.hasRun) cmdCheckCopiedObjects(result.isMove ? CMD_MOVING : CMD_COPYING, result.objects);
-    cmdCloseUndoStep();
-    return result.isChanged;
+    cmdCopyMoveResult_t result;
+    const bool isKept = mopChangeWhole(dialog->isMove ? "albl_Moving_objects" : "albl_Copying_objects", [&] {
+        result = dia_copy_move_execute(*dialog);
+        drawings::Drawings_i::Get()->DispatchEvents();
+        if (result.isChanged && result.hasRun) cmdCheckCopiedObjects(result.isMove ? CMD_MOVING : CMD_COPYING, result.objects);
+        cmdCloseUndoStep();
+    });
+    return isKept && result.isChanged;
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/plugin_manager.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/connections.h"
 #include "corpa/records/types.h"
 #include "dialogs/object/connections/connection_dialog.h"
@@ -16,6 +17,7 @@
 #include "model/components/dialog_values.h"
 #include "model/components/macro_input.h"
 #include "model/operations/selected_objects.h"
+#include "model/operations/whole_change.h"
 #include "view/manipulation/notices.h"
 
 namespace {
@@ -252,7 +254,10 @@ int jointExplodeComponents(Ids_t components) {
     const int before = models().GetCommitState();
     models().SetCommitMode(true);
     bool isAny = false;
-    for (const int id : components) isAny |= models().ExplodeComponent(id);
+    for (size_t done = 0; const int id : components) {
+        if (model::CancellableChange_c::IsCancelled(++done, components.size())) break;
+        isAny |= models().ExplodeComponent(id);
+    }
     models().FinishCommit();
     models().SetCommitMode(before == model::COMMIT_BULK);
     return isAny;
@@ -261,8 +266,14 @@ int jointExplodeComponents(Ids_t components) {
 int jointChangeTypeOf(const Ids_t& components, const char* type) {
     if (components.empty()) return 0;
     bool isAny = false;
-    for (const int id : components) isAny |= models().ChangeComponentType(id, type ? type : "");
-    models().CommitChanges();
+    const bool isKept = mopChangeWhole({}, [&] {
+        for (size_t done = 0; const int id : components) {
+            if (model::CancellableChange_c::IsCancelled(++done, components.size())) break;
+            isAny |= models().ChangeComponentType(id, type ? type : "");
+        }
+        models().CommitChanges();
+    });
+    if (!isKept) return 0;
     if (!isAny) msgShowByMode("info", "component_keeps_type", msgPromptAndBell);
     return isAny;
 }

@@ -12,7 +12,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/progress.h"
-#include "corpa/objects/cancellable_copy.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "dialogs/object/rebar_warnings.h"
@@ -96,13 +96,9 @@ private:
     static bool isInvalidRebar(const drSelected_s& entry) { return entry.type == SEL_REBAR && !models().IsRebarValid(entry.id); }
 
     bool changeOrTakeBack(const drSelection_t& selected, const Transform_t& transform, int before) {
-        std::optional<Progress_c> progress;
-        std::optional<model::CancellableCopy_c> cancellable;
-        if (!result.isMove) {
-            progress.emplace("albl_Copying_objects");
-            cancellable.emplace();
-        }
-        const auto hasCancelled = [&] { return isCancelled = progress && Progress_c::IsCancelled(); };
+        const Progress_c progress(result.isMove ? "albl_Moving_objects" : "albl_Copying_objects");
+        const model::CancellableChange_c cancellable;
+        const auto hasCancelled = [&] { return isCancelled = Progress_c::IsCancelled(); };
         {
             std::optional<model::ChangeBracket> buffering;  // components are made anew once, at its end
             if (!optOptions_c::Get().GetBool("QZ_DO_NOT_USE_MACRO_BUFFERING_IN_COPYING")) buffering.emplace();

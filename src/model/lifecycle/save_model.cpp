@@ -23,6 +23,7 @@
 #include "dialogs/model/model_description.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/questions/save_comment.h"
+#include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/process.h"
 #include "indexa/catalogs.h"
@@ -226,7 +227,9 @@ bool saveModel(cmdSaving_s saving) {
 
 int cmdSaveModel(cmdSaving_s saving) {
     io_finish_autosave();
+    cncl_display_cancel_dialog(1000, "albl_Saving_model", {}, "cancel_button_hidden", {}, 1);
     const bool isSaved = saveModel(saving);
+    cncl_delete_cancel_dialog();
     io_set_autosave_counter(0);
     if (isSaved) finishSave();
     return isSaved;

@@ -96,7 +96,7 @@ bool numNumberWithCancelDialog(const std::shared_ptr<numbering::Lock_s>& lock, n
     if (optOptions_c::Get().GetBool("QZ_CLEAR_SOLID_BUFFER_BEFORE_NUMBERING")) solids::GetQueryInterface()->DropSolids();
     const auto numberer = models().CreateNumberer(grdlNumberingProgress);
     NumbererFeedback_c feedback;
-    cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_numbering");
+    cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_numbering", {}, {}, {}, 1);
     const bool isDone = numberer->Run(settings, objects, lock, &feedback, diaLockedModelRetryCallback);
     cncl_delete_cancel_dialog();
     if (isDone) dia_keep_numbering_rules();

@@ -12,6 +12,7 @@
 #include "geometry/vector_math.h"
 #include "model/copy_move/movement.h"
 #include "model/copy_move/placement_checks.h"
+#include "model/operations/whole_change.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/selection/operation_lists.h"
 #include "view/table/view_table.h"
@@ -105,10 +106,13 @@ bool cmdCopyMoveByVector(const Vector_c& from, const Vector_c& to, const char* p
     const cmdMovement_t movement{.kind = cmdMovement_t::Translate, .isMove = is(parameter, "MOVE"), .by = to - from};
     const bool isInPlace = std::max({std::abs(movement.by.x), std::abs(movement.by.y), std::abs(movement.by.z)}) <= 0.001;
     if (isInPlace && (movement.isMove || !dia_copy_confirm_zero_translation())) return false;
-    const cmdCopyMoveResult_t moved = cmdCopyMoveSelected(movement.isMove ? cmdGetObjectsToMove() : cmdGetObjectsToCopy(), movement);
-    checkPlaces(movement.isMove, moved.objects);
-    cmdCloseUndoStep();  // only now: what the answers change belongs to the same step
-    return moved.isChanged;
+    cmdCopyMoveResult_t moved;
+    const bool isKept = mopChangeWhole(movement.isMove ? "albl_Moving_objects" : "albl_Copying_objects", [&] {
+        moved = cmdCopyMoveSelected(movement.isMove ? cmdGetObjectsToMove() : cmdGetObjectsToCopy(), movement);
+        checkPlaces(movement.isMove, moved.objects);
+        cmdCloseUndoStep();  // only now: what the answers change belongs to the same step
+    });
+    return isKept && moved.isChanged;
 }
 
 bool cmdGetDragVector(const char* world, const char* workarea, double pressX, double pressY, double releaseX, double releaseY,

@@ -8,6 +8,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "model/components/validation_answers.h"
@@ -76,7 +77,8 @@ void DeleteGridObjects(const Ids_t& grids) {
 void DeleteRecordList(const drSelection_t& records) {
     const model::ChangeBracket bracket;
     Ids_t grids;  // they go only when nothing else was selected: they are easily caught with the rest
-    for (const drSelected_s& record : records) {
+    for (size_t done = 0; const drSelected_s& record : records) {
+        if (model::CancellableChange_c::IsCancelled(++done, records.size())) return;
         if (record.type == SEL_VIEW || (record.type == SEL_REFERENCE && models().GetOwner(DB_FOREIGN_OBJECT, record.id))) continue;
         if (isOfType(record, SEL_GRID) || sel_is_grid_plane(record.id)) {
             const int plane = models().GetSubObject(record.id, record.sub);

@@ -4,6 +4,7 @@
 
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "corpa/objects/cancellable_change.h"
 #include "fundora/text.h"
 #include "model/operations/selected_objects.h"
 
@@ -26,7 +27,11 @@ bool changeWhole(int id, Operation_t operation) {  // a component or an assembly
 
 int change(const char* report, Operation_t operation) {
     int done = 0, failed = 0;
-    for (const int id : mopGetSelectedObjects()) ++(changeWhole(id, operation) ? done : failed);
+    const Ids_t selected = mopGetSelectedObjects();
+    for (const int id : selected) {
+        if (model::CancellableChange_c::IsCancelled(done + failed, selected.size())) return 0;
+        ++(changeWhole(id, operation) ? done : failed);
+    }
     if (done || failed) msgShowInfoRaw(tools::FormatText(report, done, failed));
     return done > 0;
 }

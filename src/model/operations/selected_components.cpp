@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/tools/progress.h"
 #include "corpa/records/types.h"
 #include "model/components/component_commands.h"
 #include "view/libio/highlight.h"
@@ -20,7 +21,12 @@ Ids_t selectedComponents() {
 
 int forEach(int (*show)(int)) {
     int isAny = 0;
-    for (const int component : selectedComponents()) isAny |= show(component);
+    const Ids_t components = selectedComponents();
+    Progress_c progress({}, components.size());
+    for (const int component : components) {
+        if (!progress.Next()) break;
+        isAny |= show(component);
+    }
     return isAny;
 }
 

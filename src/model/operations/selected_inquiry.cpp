@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <set>
 
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "base/tools/progress.h"
 #include "corpa/records/types.h"
 #include "model/operations/inquiry.h"
 #include "model/operations/selected_objects.h"
@@ -24,14 +26,14 @@ Ids_t selectedOfTypes(std::initializer_list<int> types) {
     return ids;
 }
 
-bool AddCogContribution(int id, io_inquire_totals_t& totals) {
+void AddCogContribution(int id, io_inquire_totals_t& totals) {
     constexpr int asOrdered = 0;  // neither net nor gross
     const int type = models().dbGetObjectType(id);
     solids::Mass_s mass;
-    if ((type != DB_PART && type != DB_SURFACING) || !models().GetMassProperties(id, mass) || mass.volume <= 1e-6) return false;
+    if ((type != DB_PART && type != DB_SURFACING) || !models().GetMassProperties(id, mass) || mass.volume <= 1e-6) return;
     drawings::Drawings_i& values = *drawings::Drawings_i::Get();
     const double net = values.GetNetWeight(id, type), density = net / mass.volume;
-    if (net <= 1e-6) return false;
+    if (net <= 1e-6) return;
     Vector_c& moment = totals.moment;
     moment = {moment.x + mass.moment.x * density, moment.y + mass.moment.y * density, moment.z + mass.moment.z * density};
     totals.momentWeight += net;
@@ -39,7 +41,19 @@ bool AddCogContribution(int id, io_inquire_totals_t& totals) {
     totals.netWeight += net;
     totals.grossWeight += values.GetGrossWeight(id, type);
     totals.area += values.GetArea(id, asOrdered) * 1e6;
-    return true;
+}
+
+std::optional<io_inquire_totals_t> totalsOfSelected() {  // none: the user has cancelled
+    io_inquire_totals_t totals;
+    const Ids_t selected = selectedOfTypes({DB_PART, DB_SURFACING, DB_JOINT, DB_MACRO, DB_ASSEMBLY});
+    Progress_c progress({}, selected.size());
+    for (const int one : selected) {
+        if (!progress.Next()) return {};
+        const bool isAssembly = models().dbGetObjectType(one) == DB_ASSEMBLY;
+        for (const int id : isAssembly ? models().GetAssemblyService()->GetAssemblyObjectsAll(one) : mopOpenComponents({one}))
+            AddCogContribution(id, totals);
+    }
+    return totals;
 }
 
 int AssemblyMemberColour(int id) {
@@ -62,7 +76,11 @@ void HighlightAssemblyHierarchy(const Ids_t& ids) {
     for (const int assembly : assemblies)
         if (const int main = models().GetMainPart(assembly)) colours[main] = models().IsConcrete(main) ? 7 : IO_MAIN_PART;
     io_redraw_highlighted();
-    for (const auto& [id, colour] : colours) io_highlight_objects(Ids_t{id}, true, colour);
+    Progress_c progress({}, colours.size());
+    for (const auto& [id, colour] : colours) {
+        if (!progress.Next()) break;
+        io_highlight_objects(Ids_t{id}, true, colour);
+    }
 }
 
 }  // namespace
@@ -90,14 +108,9 @@ void InquireSelectedPartWelds(const char* parameter) {
 
 void InquireCentreOfGravity() {
     if (selt_count_selected(false) == 0) return void(msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell));
-    io_inquire_totals_t totals;
-    bool hasWeight = false;
-    for (const int selected : selectedOfTypes({DB_PART, DB_SURFACING, DB_JOINT, DB_MACRO, DB_ASSEMBLY})) {
-        const bool isAssembly = models().dbGetObjectType(selected) == DB_ASSEMBLY;
-        for (const int id : isAssembly ? models().GetAssemblyService()->GetAssemblyObjectsAll(selected) : mopOpenComponents({selected}))
-            hasWeight |= AddCogContribution(id, totals);
-    }
-    if (hasWeight) return io_display_center_of_gravity_dialog(totals);
+    const std::optional<io_inquire_totals_t> totals = totalsOfSelected();
+    if (!totals) return;
+    if (totals->momentWeight > 0) return io_display_center_of_gravity_dialog(*totals);
     io_clear_inquire_dialog();
     msgShowNumbered(msgNoWeight, msgPromptAndBell);
 }

@@ -31,6 +31,7 @@
 #include "dialogs/options/appl_property.h"
 #include "dialogs/questions/error_dialogs.h"
 #include "dialogs/questions/save_comment.h"
+#include "fundora/cancel.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -216,7 +217,7 @@ bool cmdOpenDatabase(const cmdOpenModelRequest_t& request, bool force, int reope
     models().PrepareOpen();
     const bool isOpen = openDatabase(request, force, reopenState);
     cmdUpdateFrameTitle(" (Loading)");
-    if (!isOpen || !cmdAfterDatabaseOpened(request)) return false;
+    if (!isOpen || cncl_cancel_pressed() || !cmdAfterDatabaseOpened(request)) return false;
 
     if (isReopening) geo_set_current_transformation(system);
     dia_set_object_dialog_class("joint", 29);
@@ -243,11 +244,13 @@ void cmdOpenDatabaseTimed(const cmdOpenModelRequest_t& request, bool force) {
         if (reopenState == 0) kit_daf_setstatusbartext("main_frame", "status_text_1", text);
     };
     showStatus(diaGetLabelText("albl_Opening_model"));
-    diaFlush();  // a large one takes a while
+    diaFlush();
+    cncl_display_cancel_dialog(1000, "albl_Opening_model", {}, reopenState == 0 ? "" : "cancel_button_hidden", {}, 1);
     const tools::Timer_c timer("Open Model");
     logPrintf(6, "Open model started: %s\n", tools::get_current_time_string(false).c_str());
 
-    if (!cmdOpenDatabase(request, force, reopenState)) cmdCloseModel(0);
+    if (!cmdOpenDatabase(request, force, reopenState) || cncl_cancel_pressed()) cmdCloseModel(0);
+    cncl_delete_cancel_dialog();
 
     drawingLibrary().ModelOpenEnd();
     logPrintf(6, "Open model ended: %s, took %dms\n", tools::get_current_time_string(false).c_str(),

@@ -13,6 +13,7 @@
 #include "view/drawers/dr_records.h"
 #include "view/drawers/visibility_status.h"
 #include "view/libio/draw_views.h"
+#include "view/libio/redraw_progress.h"
 #include "view/selection/highlight_sets.h"
 #include "view/selection/highlight_views.h"
 #include "view/selection/object_kinds.h"
@@ -39,10 +40,14 @@ int drawInAllViews(std::span<const int> ids) {
     const ioViewScope_c restored;
     bool isDrawn = false;
     for (const int id : ids) drVisibilityStatusAskFor(id);
+    const ioRedrawProgress_c progress(ids.size());
     for (const int view : applGetOpenViewIds()) {
         if (!applIsModelViewIndex(view) || !io_activate_view(view)) continue;
         const dglContext_t context = dglOpenWorldContext(view);
-        for (const int id : ids) isDrawn |= dr_draw_object(id, models().dbGetObjectType(id), applGetViewType(view), context.get());
+        for (size_t done = 0; const int id : ids) {
+            progress.Tell(done++);
+            isDrawn |= dr_draw_object(id, models().dbGetObjectType(id), applGetViewType(view), context.get());
+        }
         if (applGetViewType(view) == DR_VIEW_3D) glInvalidateWindow(view);
     }
     for (const int id : ids) io_reapply_highlight(id, models().dbGetObjectType(id));

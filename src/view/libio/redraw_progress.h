@@ -1,6 +1,6 @@
 #pragma once
 
-// Tells how far the views are while many objects change in them.
+// Tells how far the views are while many objects change in them. A box of the command that changes them has a bar of its own.
 
 #include <algorithm>
 #include <cstddef>
@@ -15,7 +15,7 @@ enum ioCancel_e {
 class ioRedrawProgress_c {
 public:
     explicit ioRedrawProgress_c(size_t all, ioCancel_e cancel = IO_MUST_END)
-        : step(std::max<size_t>(all / 100, 1)), isTold(all >= 2000 || cancel == IO_MAY_CANCEL) {
+        : step(std::max<size_t>(all / 100, 1)), isTold(all >= 2000 || cancel == IO_MAY_CANCEL), isInside(cncl_is_displayed()) {
         if (isTold)
             cncl_display_cancel_dialog(1000, "albl_Drawing_the_view", {}, cancel == IO_MUST_END ? "cancel_button_hidden" : "", {}, 1);
     }
@@ -26,10 +26,14 @@ public:
     ioRedrawProgress_c& operator=(const ioRedrawProgress_c&) = delete;
 
     void Tell(size_t done) const {
-        if (isTold && done % step == 0) cncl_set_progress_pos(1, static_cast<int>(std::min<size_t>(done / step, 100)));
+        if (!isTold || done % step) return;
+        if (isInside)
+            cncl_cancel_pressed();  // which keeps it alive
+        else
+            cncl_set_progress_pos(1, static_cast<int>(std::min<size_t>(done / step, 100)));
     }
 
 private:
     const size_t step;
-    const bool isTold;
+    const bool isTold, isInside;
 };

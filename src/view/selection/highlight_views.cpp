@@ -304,7 +304,7 @@ void sel_suppress_selection_dimensions() { areDimensionsSuppressed = true; }
 void sel_allow_selection_dimensions() { areDimensionsSuppressed = false; }
 selDimensionsOfFew_c::selDimensionsOfFew_c(size_t count)
     : wereSuppressed(areDimensionsSuppressed), wereHandlesSuppressed(areHandlesSuppressed) {
-    constexpr size_t few = 500;
+    constexpr size_t few = 30;
     areDimensionsSuppressed |= count > few;
     areHandlesSuppressed |= count > selMostWithHandles;
 }

@@ -31,8 +31,8 @@ void sel_suppress_selection_dimensions();  // while a command runs
 void sel_allow_selection_dimensions();
 bool sel_show_dimensions_when_selecting();
 
-// The dimensions of many objects would cover these, and the handles of thousands each other; both take longer than all the rest.
-constexpr size_t selMostWithHandles = 2000;
+// The dimensions of many objects would cover these, and the handles of hundreds each other; both take longer than all the rest.
+constexpr size_t selMostWithHandles = 250;
 class selDimensionsOfFew_c {
 public:
     explicit selDimensionsOfFew_c(size_t count);

@@ -25,6 +25,7 @@
 #include "dialogs/object/user_attribute_values.h"
 #include "dialogs/object/user_attributes.h"
 #include "geometry/current_system.h"
+#include "model/operations/whole_change.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -184,11 +185,14 @@ int od_get_cb(const char* dialog) {
 
 int od_modify_cb(const char* dialog, const char*, const char* command) {
     const geometry::SystemScope global{geoTransformation_t()};
-    withObjectOf(dialog, [=](const od_object_s& object) {
-        modify(object, dialog, 1);
-        if (command && command == std::string_view("CLOSE") && od_select_object_dialog_for_dialog(dialog)) od_close_object_kit_dialogs();
+    mopChangeWhole({}, [&] {
+        withObjectOf(dialog, [=](const od_object_s& object) {
+            modify(object, dialog, 1);
+            if (command && command == std::string_view("CLOSE") && od_select_object_dialog_for_dialog(dialog))
+                od_close_object_kit_dialogs();
+        });
+        models().CommitChanges();
     });
-    models().CommitChanges();
     return 0;
 }
 
