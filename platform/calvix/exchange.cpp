@@ -7,6 +7,7 @@
 #include <nlohmann/json.hpp>
 #include <numeric>
 #include <set>
+#include <tuple>
 
 #include "calvix/engine_input.h"
 #include "calvix/partial_releases.h"
@@ -16,6 +17,7 @@
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "indexa/profile_manager.h"
 #include "intakor/step.h"
 
 using step::Entity_s, step::Value_s;
@@ -79,6 +81,7 @@ public:
                                          {"PLANEANGLEUNIT", "RADIAN"},
                                          {"THERMODYNAMICTEMPERATUREUNIT", "KELVIN"}})
             units.push_back(ref(out.Add("IFCSIUNIT", {Value_s::MakeDerived(), Value_s::MakeEnum(kind), {}, Value_s::MakeEnum(unit)})));
+        AddUnitsOfSections(units);
         const int assignment = out.Add("IFCUNITASSIGNMENT", {list(units)});
         const int project =
             out.Add("IFCPROJECT", {keyOf("project " + model.name), {}, model.name, {}, {}, {}, {}, list({ref(context)}), ref(assignment)});
@@ -134,6 +137,24 @@ public:
     }
 
 private:
+    void AddUnitsOfSections(std::vector<Value_s>& units) {  // `units` begins with metre, newton, radian and kelvin
+        const Value_s metre = units[0], newton = units[1], kelvin = units[3],
+                      kilogram = ref(out.Add("IFCSIUNIT", {Value_s::MakeDerived(), Value_s::MakeEnum("MASSUNIT"), Value_s::MakeEnum("KILO"),
+                                                           Value_s::MakeEnum("GRAM")}));
+        units.push_back(kilogram);
+        for (const auto& [kind, unit] : {std::pair("AREAUNIT", "SQUARE_METRE"), {"PRESSUREUNIT", "PASCAL"}})
+            units.push_back(ref(out.Add("IFCSIUNIT", {Value_s::MakeDerived(), Value_s::MakeEnum(kind), {}, Value_s::MakeEnum(unit)})));
+        const auto derive = [&](const char* kind, std::initializer_list<std::pair<Value_s, int>> powers) {
+            std::vector<Value_s> elements;
+            for (const auto& [unit, power] : powers) elements.push_back(ref(out.Add("IFCDERIVEDUNITELEMENT", {unit, power})));
+            units.push_back(ref(out.Add("IFCDERIVEDUNIT", {list(elements), Value_s::MakeEnum(kind), {}})));
+        };
+        derive("MOMENTOFINERTIAUNIT", {{metre, 4}});
+        derive("SECTIONMODULUSUNIT", {{metre, 3}});
+        derive("MODULUSOFELASTICITYUNIT", {{newton, 1}, {metre, -2}});
+        derive("MASSDENSITYUNIT", {{kilogram, 1}, {metre, -3}});
+        derive("THERMALEXPANSIONCOEFFICIENTUNIT", {{kelvin, -1}});
+    }
     int LoadGroup(const std::string& type, const std::string& name, const char* kind) {
         const Value_s notDefined = Value_s::MakeEnum("NOTDEFINED"), none;
         std::vector<Value_s> values{keyOf(std::string(kind) + model.name + '/' + name),
@@ -235,11 +256,66 @@ private:
         return onMember("IFCSTRUCTURALCURVEACTION",
                         out.Add("IFCSTRUCTURALLOADCONFIGURATION", {none, list({ref(force)}), list({at(load.from)})}), "DISCRETE");
     }
+    struct Property_s {
+        const char *name, *measure;
+        double value;
+    };
+    void Properties(const char* type, const char* set, int of, std::initializer_list<Property_s> properties) {
+        std::vector<Value_s> known;
+        for (const auto& [name, measure, value] : properties)
+            if (value != 0) known.push_back(ref(out.Add("IFCPROPERTYSINGLEVALUE", {name, {}, Value_s::MakeTyped(measure, value), {}})));
+        if (!known.empty()) out.Add(type, {set, {}, list(known), ref(of)});
+    }
+    int Material(const std::string& name) {
+        int& material = materials[name];
+        if (material) return material;
+        material = out.Add("IFCMATERIAL", {name, {}, {}});
+        const auto found = model.materials.find(name);
+        if (found == model.materials.end()) return material;
+        constexpr double pascal = 1e6;
+        constexpr int steel = 1;
+        const Material_s& m = found->second;
+        Properties("IFCMATERIALPROPERTIES", "Pset_MaterialCommon", material, {{"MassDensity", "IFCMASSDENSITYMEASURE", m.density}});
+        Properties("IFCMATERIALPROPERTIES", "Pset_MaterialMechanical", material,
+                   {{"YoungModulus", "IFCMODULUSOFELASTICITYMEASURE", m.e * pascal},
+                    {"ShearModulus", "IFCMODULUSOFELASTICITYMEASURE", m.e * pascal / 2 / (1 + m.poisson)},
+                    {"PoissonRatio", "IFCPOSITIVERATIOMEASURE", m.poisson},
+                    {"ThermalExpansionCoefficient", "IFCTHERMALEXPANSIONCOEFFICIENTMEASURE", m.thermal}});
+        if (m.type == steel)
+            Properties("IFCMATERIALPROPERTIES", "Pset_MaterialSteel", material,
+                       {{"YieldStress", "IFCPRESSUREMEASURE", m.strength * pascal}});
+        return material;
+    }
+    int Curve(const std::vector<std::array<double, 2>>& outline) {
+        std::vector<Value_s> points;
+        for (const auto& [y, z] : outline) points.push_back(ref(out.Add("IFCCARTESIANPOINT", {list({y / 1000, z / 1000})})));
+        points.push_back(points.front());
+        return out.Add("IFCPOLYLINE", {list(points)});
+    }
+    int Profile(const ExchangeMember_s& m) {  // its x and y are y and z of the member
+        const Value_s area = Value_s::MakeEnum("AREA");
+        if (m.section < 0) return out.Add("IFCPROFILEDEF", {area, m.profile});
+        const auto& [values, outlines] = model.sections[static_cast<size_t>(m.section)];
+        std::vector<Value_s> curves;
+        for (const auto& outline : outlines) curves.push_back(ref(Curve(outline)));
+        const int profile = curves.empty()       ? out.Add("IFCPROFILEDEF", {area, m.profile})
+                            : curves.size() == 1 ? out.Add("IFCARBITRARYCLOSEDPROFILEDEF", {area, m.profile, curves[0]})
+                                                 : out.Add("IFCARBITRARYPROFILEDEFWITHVOIDS",
+                                                           {area, m.profile, curves[0], list({curves.begin() + 1, curves.end()})});
+        constexpr const char *square = "IFCAREAMEASURE", *inertia = "IFCMOMENTOFINERTIAMEASURE", *modulus = "IFCSECTIONMODULUSMEASURE";
+        Properties("IFCPROFILEPROPERTIES", "Pset_ProfileMechanical", profile,
+                   {{"CrossSectionArea", square, values.area * 1e-6},
+                    {"MomentOfInertiaY", inertia, values.Iy * 1e-12},
+                    {"MomentOfInertiaZ", inertia, values.Iz * 1e-12},
+                    {"TorsionalConstantX", inertia, values.Ix * 1e-12},
+                    {"MinimumSectionModulusY", modulus, values.Wy * 1e-9},
+                    {"MinimumSectionModulusZ", modulus, values.Wz * 1e-9}});
+        return profile;
+    }
     int Usage(const ExchangeMember_s& m) {
-        const auto [known, isNew] = usages.try_emplace({m.profile, m.material}, 0);
+        const auto [known, isNew] = usages.try_emplace({m.profile, m.material, m.section}, 0);
         if (!isNew) return known->second;
-        const int material = out.Add("IFCMATERIAL", {m.material, {}, {}});
-        const int profile = out.Add("IFCPROFILEDEF", {Value_s::MakeEnum("AREA"), m.profile});
+        const int material = Material(m.material), profile = Profile(m);
         const int one = out.Add("IFCMATERIALPROFILE", {m.profile, {}, ref(material), ref(profile), {}, {}});
         const int set = out.Add("IFCMATERIALPROFILESET", {m.profile, {}, list({ref(one)}), {}});
         return known->second = out.Add("IFCMATERIALPROFILESETUSAGE", {ref(set), {}, {}});
@@ -248,7 +324,8 @@ private:
     const Exchange_s& model;
     int context = 0, placement = 0;
     std::vector<int> vertices, connections;  // of the nodes
-    std::map<std::pair<std::string, std::string>, int> usages;
+    std::map<std::tuple<std::string, std::string, int>, int> usages;
+    std::map<std::string, int> materials;
     std::map<int, std::vector<Value_s>> ofMaterial;
 };
 
@@ -398,7 +475,41 @@ void addLoads(Exchange_s& model, const nlohmann::json& input, const Names_t& nam
     }
 }
 
-Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohmann::json* input = nullptr, const Names_t& names = {}) {
+ExchangeSection_s exchangedSection(const std::string& profile, double place) {
+    ExchangeSection_s section;
+    catalogs::Outlines_t outlines;
+    const bool isKnown = sectionAt(profile, place, section.values);
+    if (isKnown && oneOfTwins(profile) == profile && state().profiles)
+        state().profiles->GetProfileManager()->GetCrossSections(profile, place, -1, 1000, outlines);
+    for (const auto& outline : outlines) {
+        auto& points = section.outlines.emplace_back();
+        for (const catalogs::OutlinePoint_s& p : outline) points.push_back({p.y - section.values.cy, p.z - section.values.cz});
+    }
+    return section;
+}
+
+void addSections(Exchange_s& model, AnalysisModel_i& analysis, const Frame_s& frame, const std::map<int, int>& members) {
+    std::map<std::pair<std::string, int>, int> known;  // by profile and thousandths along the part
+    for (const Member_s& m : frame.members) {
+        const auto found = members.find(m.id);
+        if (found == members.end()) continue;
+        ExchangeMember_s& member = model.members[static_cast<size_t>(found->second)];
+        const int place =
+            changesAlong(member.profile) ? int(std::lround(sectionPlaceOf(frame.bars[static_cast<size_t>(m.bar)], m) * 1000)) : 0;
+        const auto [at, isNew] = known.try_emplace({member.profile, place}, -1);
+        if (isNew)
+            if (ExchangeSection_s section = exchangedSection(member.profile, place / 1000.0); section.values.area > 0) {
+                at->second = static_cast<int>(model.sections.size());
+                model.sections.push_back(std::move(section));
+            }
+        member.section = at->second;
+        if (Material_s material; !model.materials.contains(member.material) && analysis.GetMaterial(member.material, material))
+            model.materials[member.material] = material;
+    }
+}
+
+Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohmann::json* input = nullptr, const Names_t& names = {},
+                      AnalysisModel_i* withSections = nullptr) {
     Exchange_s model;
     model.name = name;
     std::vector<int> nodeOf(frame.nodes.size());
@@ -460,6 +571,7 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohm
     std::map<int, int> nodes;
     for (size_t i = 0; i < nodeOf.size(); ++i) nodes[frame.nodes[i].id] = nodeOf[i];
     if (input) addLoads(model, *input, names, nodes, members);
+    if (withSections) addSections(model, *withSections, frame, members);
     return model;
 }
 
@@ -476,9 +588,9 @@ std::string simplifiedIn(int format, const Exchange_s& model, const Frame_s& fra
     };
     if (!diaphragmsOf(frame).empty()) text += "- rigid diaphragms are left out\n";
     if (std::ranges::any_of(frame.members, isAside)) text += "- members that keep their axes run from node to node\n";
+    if (format == IFC) return text;
     if (std::ranges::any_of(model.members, [](const ExchangeMember_s& m) { return changesAlong(m.profile); }))
         text += "- each piece of a tapered part names the profile of the whole\n";
-    if (format == IFC) return text;
     if (!model.cases.empty()) text += "- loads and their combinations are left out\n";
     if (std::ranges::any_of(model.members, &ExchangeMember_s::onlyCarries))
         text += "- members that carry only tension or only compression carry both\n";
@@ -503,7 +615,7 @@ bool AnalysisModel_i::Export(int format, const std::string& path) {
         if (LoadGroup_s group; GetLoadGroup(one.at("id"), group)) names[one.at("id")] = group.name;
     for (const nlohmann::json& one : input.at("combinations"))
         if (LoadCombination_c combination; GetCombination(-one.at("id").get<int>(), combination)) names[one.at("id")] = combination.name;
-    const Exchange_s model = exchangeOf(GetName(), withSprings(*this, data->Frame()), &input, names);
+    const Exchange_s model = exchangeOf(GetName(), withSprings(*this, data->Frame()), &input, names, format == IFC ? this : nullptr);
     data->transferNote = simplifiedIn(format, model, data->Frame());
     const auto isStrain = [](const Load_s& load) { return load.kind == LOAD_TEMPERATURE && load.strain != 0; };
     if (format == IFC && std::ranges::any_of(data->Loads(), isStrain)) data->transferNote += "- initial elongations are left out\n";

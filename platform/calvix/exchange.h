@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "calvix/objects.h"
+#include "calvix/sections.h"
 
 namespace step {
 class File_c;
@@ -30,6 +31,12 @@ struct ExchangeMember_s {
     Vector_c up{};
     Restraint_s release[2] = {};
     int onlyCarries = 0;  // 1 tension, -1 compression
+    int section = -1;     // index; -1: unknown
+};
+struct ExchangeSection_s {
+    CrossSection_s values;
+    std::vector<std::vector<std::array<double, 2>>>
+        outlines;  // y and z from its centre, counter-clockwise; then holes. None: of several pieces
 };
 struct ExchangeLoad_s {          // metres and newtons, in global directions
     int node = -1, member = -1;  // indexes
@@ -52,6 +59,8 @@ struct Exchange_s {
     std::vector<ExchangeCombination_s> combinations;
     std::vector<ExchangeNode_s> nodes;
     std::vector<ExchangeMember_s> members;
+    std::vector<ExchangeSection_s> sections;
+    std::map<std::string, Material_s> materials;
     int NodeAt(const Vector_c&);  // one in the same tenth of a millimetre, or a new one
 
 private:

@@ -17,6 +17,7 @@
 #include "exchange/api/parts.h"
 #include "exchange/exchange_formats.h"
 #include "exchange/exchange_macros.h"
+#include "exchange/fem/fem_export_run.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "misc/objects/component_status.h"
@@ -97,6 +98,11 @@ int finish(int outcome, const char* format, unsigned lacks) {
     return qzFinishExport(outcome, outcome == qzNothingExported ? "" : qzLeftOut(format, lacks));
 }
 
+int finishAnalysis(int outcome, const char* format, unsigned lacks) {  // `format`: none, if its files have a place for all that parts have
+    const std::string lacking = format && outcome != qzNothingExported ? qzLeftOut(format, lacks) : "";
+    return qzFinishExport(outcome, outcome == qzNothingExported ? "" : lacking + fem_left_to_others());
+}
+
 }  // namespace
 
 int user_macro_4(const qz_macro_t& macro) {
@@ -104,9 +110,9 @@ int user_macro_4(const qz_macro_t& macro) {
     const LoggedRun_c run("user_macro_4");
     const RealParts_c scope;
     switch (typeOf(macro)) {
-        case 0: return finish(dstv_export(idOf(macro)), "DSTV", qzLacksItems | qzLacksPlates | notStraight);
-        case 1: return qzFinishExport(cmdfile_export(idOf(macro)));
-        case 2: return finish(staad_export(idOf(macro)), "STAAD", qzLacksItems | qzLacksPlates | notStraight);
+        case 0: return finishAnalysis(dstv_export(idOf(macro)), "DSTV", qzLacksItems | qzLacksPlates | notStraight);
+        case 1: return finishAnalysis(cmdfile_export(idOf(macro)), nullptr, 0);
+        case 2: return finishAnalysis(staad_export(idOf(macro)), "STAAD", qzLacksItems | qzLacksPlates | notStraight);
     }
     return 0;
 }

@@ -189,7 +189,10 @@ TEST_F(Exchange, WhatAFormatLeavesOutIsTold) {
         play("set " + dialog + " type \"" + format.name + '"');
         play("set " + dialog + (format.isOfAnalysis ? " filename " : " file ") + nameOf(format));
         play("push " + dialog + " create_button");
-        EXPECT_EQ(daf_getstatusbartext("main_frame", "status_text_1"), "Parts exported. " + std::string(format.told));
+        const std::string frame =
+            " Supports, releases and loads are to be given in the other program. The IFC file of an analysis model has them.";
+        EXPECT_EQ(daf_getstatusbartext("main_frame", "status_text_1"),
+                  "Parts exported. " + std::string(format.told) + (format.isOfAnalysis ? frame : ""));
     }
     for (const Format_s& format : formats) {
         system.NewModel("with " + std::string(format.name));

@@ -160,6 +160,26 @@ TEST_F(Structures, WeighNothingWhereASlabIsOpen) {
     EXPECT_NEAR(opposite, (12 - 4 * 0.25) * square + own, 0.2);
 }
 
+// A column under its weight and 10 kN down or 30 kN up, by turns: the footing gets what the combinations make of each, not the groups.
+TEST_F(Structures, TellWhatCountsOfAllCombinations) {
+    play({"run acmd_create_column \"\" pos#0:0:0"});
+    for (const auto& [group, force] : {std::pair("Live load", "-10"), {"Wind", "30"}})
+        play({"action PointLoadProperties", std::string("set diaLoadMPointLoad optmnu_load_group \"") + group + '"',
+              std::string("set diaLoadMPointLoad loadm_Pz_input ") + force, "push diaLoadMPointLoad ok", "action CreatePointLoad",
+              "keyin 0,0,3600", "key 27"});
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    play({"action LoadCombinations", "push dia_all_combinations generate", "set dia_load_combination_generation_ec kind_1 1",
+          "push dia_load_combination_generation_ec ok", "push dia_all_combinations ok"});
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase \"Greatest of all combinations\""});
+    // It weighs 4.407 kN: 1.15 G + 1.5 * 10, and 0.9 G - 1.5 * 30
+    ExpectShown("diaAnalysisResults", {"| 20.068 |", "| -41.033 |", "| Greatest", "| Least", "| ULS"});
+    system.Press("diaAnalysisResults", "save");
+    const std::string saved = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Results.txt").value_or("");
+    EXPECT_LT(saved.find("\nUtilisation of the parts\n"), saved.find("\nReactions\n")) << saved;
+}
+
 TEST_F(Structures, TellOfALoadThatReachesBeyondThem) {
     play(beam("IPE300", "0:0:3000;6000:0:3000"));
     play(lineLoad("-10", "0,0,3000", "6200,0,3000"));

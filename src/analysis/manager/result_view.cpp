@@ -1,6 +1,7 @@
 #include "analysis/manager/result_view.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <set>
 #include <span>
@@ -28,6 +29,8 @@
 
 namespace {
 
+constexpr int allCombinations = std::numeric_limits<int>::max();  // a load case: what counts of them
+
 constexpr char dialog[] = "diaAnalysisResults", reactionTable[] = "tableReactions", nodeTable[] = "tableNodes",
                memberTable[] = "tableMembers";
 
@@ -39,6 +42,7 @@ struct dia_analysis_six_t {  // of a node: forces and moments, or ways and turns
     int number;
     char place[64];
     double x, y, z, aboutX, aboutY, aboutZ;
+    char loadCase[64];
 };
 struct dia_analysis_member_t {
     int number;
@@ -46,6 +50,7 @@ struct dia_analysis_member_t {
     double axial, shearY, shearZ, torsion, bendingY, bendingZ, utility;
     char reinforcement[16];  // empty: none was calculated
     double movesX, movesY, movesZ;
+    char loadCase[64];
 };
 
 DA_RECORD(dia_analysis_results_t);
@@ -63,6 +68,7 @@ constexpr da_field_t fields[] = {DA_FIELD(dia_analysis_results_t, "optLoadCase",
                                  DA_FIELD(Six_t, "colAboutX", aboutX),
                                  DA_FIELD(Six_t, "colAboutY", aboutY),
                                  DA_FIELD(Six_t, "colAboutZ", aboutZ),
+                                 DA_FIELD(Six_t, "colCase", loadCase),
                                  DA_FIELD(Member_t, "colMember", number),
                                  DA_FIELD(Member_t, "colPart", part),
                                  DA_FIELD(Member_t, "colAxial", axial),
@@ -76,6 +82,7 @@ constexpr da_field_t fields[] = {DA_FIELD(dia_analysis_results_t, "optLoadCase",
                                  DA_FIELD(Member_t, "colMovesX", movesX),
                                  DA_FIELD(Member_t, "colMovesY", movesY),
                                  DA_FIELD(Member_t, "colMovesZ", movesZ),
+                                 DA_FIELD(Member_t, "colMemberCase", loadCase),
                                  {}};
 DA_DIALOG(diaAnalysisResults, fields);
 
@@ -83,6 +90,7 @@ int shownModel = 0;
 Ids_t shownParts;  // none: all
 
 std::string nameOf(analysis::AnalysisModel_i& model, int loadCase) {
+    if (loadCase == allCombinations) return diaGetLabelText("albl_Greatest_of_all_combinations");
     if (LoadCombination_c combination; loadCase < 0 && model.GetCombination(-loadCase, combination)) return combination.name;
     if (LoadGroup_s group; loadCase > 0 && model.GetLoadGroup(loadCase, group)) return group.name;
     return loadCase ? std::to_string(std::abs(loadCase)) : diaGetLabelText("albl_Self_weight");
@@ -138,7 +146,7 @@ double shownAs(analysisResultUnit_e unit, double ofLibrary) {
 }
 
 Six_t rowOf(const NodeResult_s& node, bool isReaction) {
-    Six_t row{node.number, "", 0, 0, 0, 0, 0, 0};
+    Six_t row{node.number, "", 0, 0, 0, 0, 0, 0, ""};
     tools::CopyUtf8(row.place, lengthText(node.at.x) + ", " + lengthText(node.at.y) + ", " + lengthText(node.at.z));
     double* const shown[] = {&row.x, &row.y, &row.z, &row.aboutX, &row.aboutY, &row.aboutZ};
     for (size_t i = 0; i < 3; ++i) {
@@ -149,7 +157,7 @@ Six_t rowOf(const NodeResult_s& node, bool isReaction) {
 }
 
 Member_t rowOf(const MemberResult_s& member, analysis::AnalysisModel_i& model) {
-    Member_t row{member.number, "", 0, 0, 0, 0, 0, 0, rounded(member.utility), "", 0, 0, 0};
+    Member_t row{member.number, "", 0, 0, 0, 0, 0, 0, rounded(member.utility), "", 0, 0, 0, ""};
     constexpr int reinforcement = 24;
     if (double area = 0; model.GetResultValue(reinforcement, member.part, area)) {
         const double unit = analysisResultFactor(ANALYSIS_AREA);
@@ -167,6 +175,80 @@ Member_t rowOf(const MemberResult_s& member, analysis::AnalysisModel_i& model) {
     return row;
 }
 
+// What counts of all combinations: the least and greatest reactions and displacements, each for itself, and for each member the combination
+// that uses it most
+struct Envelope_s {
+    struct Node_s {
+        NodeResult_s least, most;
+        NodeResult_s farthest;  // where it moves farthest
+        int farthestIn = 0;
+    };
+    struct Member_s {
+        MemberResult_s result;
+        int loadCase = 0;
+    };
+    std::map<std::pair<int, int>, Node_s> nodes;  // by number and identifier
+    std::map<std::pair<int, int>, Member_s> members;
+};
+
+bool countsInEnvelope(analysis::AnalysisModel_i& model, int loadCase) {
+    constexpr int singleGroup = 1;  // such a "combination" is a load group by itself, without its factor
+    LoadCombination_c combination;
+    return loadCase < 0 && model.GetCombination(-loadCase, combination) && combination.kind != singleGroup;
+}
+
+Envelope_s envelopeOf(analysis::AnalysisModel_i& model) {
+    Envelope_s envelope;
+    const auto wayOf = [](const NodeResult_s& node) { return std::hypot(node.moved[0], node.moved[1], node.moved[2]); };
+    for (const int loadCase : model.GetResultCases()) {
+        if (!countsInEnvelope(model, loadCase)) continue;
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        model.GetResults(loadCase, nodes, members);
+        for (const NodeResult_s& node : nodes) {
+            Envelope_s::Node_s& of =
+                envelope.nodes.try_emplace({node.number, node.id}, Envelope_s::Node_s{node, node, node, loadCase}).first->second;
+            for (std::array<double, 6> NodeResult_s::*values : {&NodeResult_s::reaction, &NodeResult_s::moved})
+                for (size_t i = 0; i < (node.*values).size(); ++i) {
+                    (of.least.*values)[i] = std::min((of.least.*values)[i], (node.*values)[i]);
+                    (of.most.*values)[i] = std::max((of.most.*values)[i], (node.*values)[i]);
+                }
+            if (wayOf(node) <= wayOf(of.farthest)) continue;
+            of.farthest = node;
+            of.farthestIn = loadCase;
+        }
+        for (const MemberResult_s& member : members) {
+            Envelope_s::Member_s& of =
+                envelope.members.try_emplace({member.number, member.id}, Envelope_s::Member_s{member, loadCase}).first->second;
+            if (member.utility > of.result.utility) of = {member, loadCase};
+        }
+    }
+    return envelope;
+}
+
+template <class Row>
+void insertRow(const char* table, int key, Row row, const std::string& loadCase) {
+    tools::CopyUtf8(row.loadCase, loadCase);
+    diaTableInsertRowAt(table, key, &row);
+}
+
+void fillEnvelope(analysis::AnalysisModel_i& model, const std::set<int>& nodesOfParts, const std::set<int>& membersOfParts) {
+    const Envelope_s envelope = envelopeOf(model);
+    const std::string least = diaGetLabelText("albl_Least"), greatest = diaGetLabelText("albl_Greatest");
+    for (const auto& [key, node] : envelope.nodes) {
+        const int id = key.second;
+        if (!shownParts.empty() && !nodesOfParts.contains(id)) continue;
+        insertRow(nodeTable, id, rowOf(node.farthest, false), nameOf(model, node.farthestIn));
+        if (!node.most.supported) continue;
+        insertRow(reactionTable, id, rowOf(node.most, true), greatest);
+        insertRow(reactionTable, -id, rowOf(node.least, true), least);
+    }
+    for (const auto& [key, member] : envelope.members)
+        if (shownParts.empty() || membersOfParts.contains(key.second))
+            insertRow(memberTable, key.second, rowOf(member.result, model), nameOf(model, member.loadCase));
+    diaSetTextLabelText(dialog, "reaction_sum", "");
+}
+
 void fill() {
     const diaCurrentDialogScope_c scope{dialog};
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
@@ -176,21 +258,22 @@ void fill() {
     empty(memberTable, memberHeadings);
     tools::CopyUtf8(record.upToDate, analysisResultStateText(*model));
     diaSetFieldValue("upToDate", record.upToDate);
-    std::vector<NodeResult_s> nodes;
-    std::vector<MemberResult_s> members;
-    model->GetResults(record.loadCase, nodes, members);
     std::set<int> nodesOfParts, membersOfParts;
     for (const int part : shownParts) {
         for (const int node : model->GetPartNodes(part)) nodesOfParts.insert(node);
         for (const int member : model->GetPartMembers(part)) membersOfParts.insert(member);
     }
+    if (record.loadCase == allCombinations) return fillEnvelope(*model, nodesOfParts, membersOfParts);
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    model->GetResults(record.loadCase, nodes, members);
+    const std::string name = nameOf(*model, record.loadCase);
     std::array<double, 3> sum{};
     for (const NodeResult_s& node : nodes) {
         if (!shownParts.empty() && !nodesOfParts.contains(node.id)) continue;
-        const Six_t moved = rowOf(node, false), reaction = rowOf(node, true);
-        diaTableInsertRowAt(nodeTable, node.id, &moved);
+        insertRow(nodeTable, node.id, rowOf(node, false), name);
         if (!node.supported) continue;
-        diaTableInsertRowAt(reactionTable, node.id, &reaction);
+        insertRow(reactionTable, node.id, rowOf(node, true), name);
         for (size_t i = 0; i < sum.size(); ++i) sum[i] += node.reaction[i];
     }
     std::string total = std::string(diaGetLabelText("albl_Sum")) + ':';
@@ -200,12 +283,12 @@ void fill() {
     diaSetTextLabelText(dialog, "reaction_sum", (total + ' ' + untGetUnitLabel(ANALYSIS_FORCE)).c_str());
     for (const MemberResult_s& member : members) {
         if (!shownParts.empty() && !membersOfParts.contains(member.id)) continue;
-        const Member_t row = rowOf(member, *model);
-        diaTableInsertRowAt(memberTable, member.id, &row);
+        insertRow(memberTable, member.id, rowOf(member, *model), name);
     }
 }
 
 void chooseCase(analysis::AnalysisModel_i& model) {  // the curves along parts are of the same
+    if (record.loadCase == allCombinations) return;
     model.SetCurrentCombination(std::max(-record.loadCase, 0));
     if (record.loadCase > 0) model.SetCurrentLoadGroup(record.loadCase);
     vamToolbarShowLoadCase();
@@ -214,8 +297,9 @@ void chooseCase(analysis::AnalysisModel_i& model) {  // the curves along parts a
 
 void fillCases(analysis::AnalysisModel_i& model) {
     const diaCurrentDialogScope_c scope{dialog};
-    const std::vector<int> cases = model.GetResultCases();
+    std::vector<int> cases = model.GetResultCases();
     if (!scope || cases.empty()) return;
+    if (std::ranges::count_if(cases, [&](int loadCase) { return countsInEnvelope(model, loadCase); }) > 1) cases.push_back(allCombinations);
     std::vector<std::string> names;
     std::vector<const char*> labels;
     for (const int loadCase : cases) names.push_back(nameOf(model, loadCase));
@@ -242,6 +326,7 @@ public:
     explicit Report_c(analysis::AnalysisModel_i& model) : model(model), cases(model.GetResultCases()) {}
     std::string Text() {
         text = model.GetName() + '\t' + analysisResultStateText(model) + '\n';
+        AddEnvelope();
         AddNodes("albl_Reactions", reactionHeadings, true);
         AddNodes("albl_Displacements", nodeHeadings, false);
         AddMembers();
@@ -267,11 +352,6 @@ private:
     }
 
     void AddNodes(const char* title, std::span<const Heading_s> headings, bool isOfReactions) {
-        struct Range_s {
-            std::string place;
-            Numbers_t least, most;
-        };
-        std::map<int, Range_s> ranges;  // of each node, over the combinations
         Begin(title, {"albl_Node", "albl_Position"}, headings);
         for (const int loadCase : cases) {
             std::vector<NodeResult_s> nodes;
@@ -284,33 +364,62 @@ private:
                 const Numbers_t values = numbersOf(row);
                 Add(nameOf(model, loadCase), node.number, row.place, std::span(values).first(headings.size()));
                 for (size_t i = 0; i < 3; ++i) sum[i] += values[i];
-                if (loadCase >= 0) continue;
-                Range_s& range = ranges.try_emplace(node.number, Range_s{row.place, values, values}).first->second;
-                for (size_t i = 0; i < values.size(); ++i) {
-                    range.least[i] = std::min(range.least[i], values[i]);
-                    range.most[i] = std::max(range.most[i], values[i]);
-                }
             }
             if (isOfReactions) Add(nameOf(model, loadCase), 0, diaGetLabelText("albl_Sum"), std::span(sum).first(3));
         }
-        for (const auto& [node, range] : ranges) {
-            Add(diaGetLabelText("albl_Least_of_all_combinations"), node, range.place, std::span(range.least).first(headings.size()));
-            Add(diaGetLabelText("albl_Greatest_of_all_combinations"), node, range.place, std::span(range.most).first(headings.size()));
+    }
+
+    // What is handed out: it stands before all that it follows from.
+    void AddEnvelope() {
+        const Envelope_s envelope = envelopeOf(model);
+        if (envelope.members.empty()) return;
+        const auto addNodes = [&](const char* title, std::span<const Heading_s> headings, bool isOfReactions) {
+            Begin(title, {"albl_Node", "albl_Position"}, headings);
+            for (const auto& [key, node] : envelope.nodes)
+                for (const auto& [which, result] :
+                     {std::pair("albl_Greatest_of_all_combinations", &node.most), {"albl_Least_of_all_combinations", &node.least}}) {
+                    if (isOfReactions && !result->supported) continue;
+                    const Six_t row = rowOf(*result, isOfReactions);
+                    const Numbers_t values = numbersOf(row);
+                    Add(diaGetLabelText(which), row.number, row.place, std::span(values).first(headings.size()));
+                }
+        };
+        addNodes("albl_Reactions_for_the_footings", reactionHeadings, true);
+        std::map<int, Envelope_s::Member_s> ofParts;  // what is the greatest in any of its members, in the combination that uses it most
+        for (const auto& [key, member] : envelope.members) {
+            const MemberResult_s& result = member.result;
+            auto& of = ofParts.try_emplace(result.part ? result.part : -result.id, member).first->second;
+            if (result.utility > of.result.utility) of = member;
+            if (member.loadCase != of.loadCase) continue;
+            for (size_t i = 0; i < result.least.size(); ++i) {
+                of.result.least[i] = std::min(of.result.least[i], result.least[i]);
+                of.result.most[i] = std::max(of.result.most[i], result.most[i]);
+            }
+            for (size_t i = 0; i < result.moved.size(); ++i)
+                if (std::abs(result.moved[i]) > std::abs(of.result.moved[i])) of.result.moved[i] = result.moved[i];
         }
+        BeginMembers("albl_Utilisation_of_the_parts");
+        for (const auto& [part, member] : ofParts) AddMember(member.loadCase, member.result);
+        addNodes("albl_Displacements", nodeHeadings, false);
+    }
+
+    void BeginMembers(const char* title) {
+        Begin(title, {"albl_Member", "albl_Part"}, std::span(memberHeadings).first(9), "albl_Utilisation");
+    }
+    void AddMember(int loadCase, const MemberResult_s& member) {
+        const Member_t row = rowOf(member, model);
+        Add(nameOf(model, loadCase), member.number, row.part,
+            std::array{row.axial, row.shearY, row.shearZ, row.torsion, row.bendingY, row.bendingZ, row.movesX, row.movesY, row.movesZ,
+                       row.utility});
     }
 
     void AddMembers() {
-        Begin("albl_Members", {"albl_Member", "albl_Part"}, std::span(memberHeadings).first(9), "albl_Utilisation");
+        BeginMembers("albl_Members");
         for (const int loadCase : cases) {
             std::vector<NodeResult_s> nodes;
             std::vector<MemberResult_s> members;
             model.GetResults(loadCase, nodes, members);
-            for (const MemberResult_s& member : members) {
-                const Member_t row = rowOf(member, model);
-                Add(nameOf(model, loadCase), member.number, row.part,
-                    std::array{row.axial, row.shearY, row.shearZ, row.torsion, row.bendingY, row.bendingZ, row.movesX, row.movesY,
-                               row.movesZ, row.utility});
-            }
+            for (const MemberResult_s& member : members) AddMember(loadCase, member);
         }
     }
 

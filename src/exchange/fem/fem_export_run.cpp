@@ -3,6 +3,7 @@
 
 #include <cstdio>
 
+#include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/tools/progress.h"
@@ -11,6 +12,21 @@
 #include "exchange/fem/fem_dates.h"
 #include "exchange/fem/fem_preparation.h"
 #include "fundora/misc.h"
+
+namespace {
+
+int looseMembers = 0;
+
+}  // namespace
+
+std::string fem_left_to_others() {
+    const std::string parts = " " + msgGetText("info", "analysis_file_has_parts_alone");
+    if (!looseMembers) return parts;
+    std::string loose = " " + msgGetText("info", "members_end_beside_others");
+    size_t position = 0;
+    msgPutArgument(loose, position, std::to_string(looseMembers));
+    return parts + loose;
+}
 
 int fem_run_export(int macro, const femWriter_t& write) {
     const std::string file = qzTextParameter("filename", macro);
@@ -27,6 +43,7 @@ int fem_run_export(int macro, const femWriter_t& write) {
         return 0;
     }
     if (!count) return qzFailWithoutSelection();
+    looseMembers = fem_loose_members(fem);
     OutputFile_c out(file);
     write(fem, file, out, left);
     left += shapes;
@@ -36,9 +53,7 @@ int fem_run_export(int macro, const femWriter_t& write) {
     else
         std::printf("Warning: %d parts not transferred\n", isSaved ? left : int(fem.members.size()));
     if (!isSaved) return qzFailToWrite(file);
-    const int outcome = qzOutcomeOf(isWhole);
-    if (isWhole) msgShowInfo("info", "analysis_file_has_parts_alone");
-    return outcome;
+    return qzOutcomeOf(isWhole);
 }
 
 std::string fem_project_lines(const std::string& comment) {

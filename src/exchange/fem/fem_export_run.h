@@ -10,6 +10,7 @@
 // it and counts the members that it had to leave out. A qzOutcome_e.
 using femWriter_t = std::function<void(fem_database_c&, const std::string& file, OutputFile_c&, int& left)>;
 int fem_run_export(int macro, const femWriter_t& write);
+std::string fem_left_to_others();  // sentences for the message of the last run: what is to be done in the other program
 
 // The project, at the head of a file; each line begins with the sign of its comments.
 std::string fem_project_lines(const std::string& comment);

@@ -144,6 +144,20 @@ int fem_split_members(fem_database_c& fem) {
     return made;
 }
 
+int fem_loose_members(const fem_database_c& fem) {
+    std::unordered_map<int, int> next;  // from a node towards the one that stands for all that are joined
+    const auto groupOf = [&next](int node) {
+        while (next.try_emplace(node, node).first->second != node) node = next[node] = next[next[node]];
+        return node;
+    };
+    for (const fem_member_t& member : fem.members) next[groupOf(member.nodes[0])] = groupOf(member.nodes[1]);
+    std::unordered_map<int, int> sizes;
+    for (const fem_member_t& member : fem.members) ++sizes[groupOf(member.nodes[0])];
+    int most = 0;
+    for (const auto& [group, size] : sizes) most = std::max(most, size);
+    return int(fem.members.size()) - most;
+}
+
 int fem_combine_segmented_members(fem_database_c& fem, bool acrossSections) {
     std::puts("Combining segmented members...");
     std::unordered_map<int, std::vector<std::pair<int, int>>> ends;  // node → members and which of their ends

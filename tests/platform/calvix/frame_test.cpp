@@ -559,6 +559,24 @@ TEST_F(Frames, GoIntoFilesAndComeBackCarryingTheSame) {
     }
 }
 
+TEST_F(Frames, TellOtherProgramsTheSectionsOfTaperedParts) {
+    ASSERT_TRUE(frame->AddObjects({Beam({0, 0, 0}, {4000, 0, 0}, "HI800-400-10-14*180")}, true));
+    const std::string path = (model.path() / "tapered.ifc").string();
+    ASSERT_TRUE(frame->Export(3, path)) << frame->GetTransferProblem();
+    const std::string file = readFile(path), inertia = "'MomentOfInertiaY',$,IFCMOMENTOFINERTIAMEASURE(";
+    std::vector<double> shown, byHand;
+    for (size_t at = file.find(inertia); at != file.npos; at = file.find(inertia, at + 1))
+        shown.push_back(std::atof(file.c_str() + at + inertia.size()) * 1e12);
+    const size_t pieces = frame->GetMembers().size();
+    for (size_t i = 0; i < pieces; ++i) {
+        const double height = 800 - 400 * (double(i) + 0.5) / double(pieces);
+        byHand.push_back((180 * std::pow(height, 3) - 170 * std::pow(height - 28, 3)) / 12);
+    }
+    ASSERT_EQ(shown.size(), pieces);
+    for (size_t i = 0; i < pieces; ++i) EXPECT_NEAR(shown[i] / byHand[i], 1, 0.002) << i;
+    EXPECT_NE(file.find("'YoungModulus',$,IFCMODULUSOFELASTICITYMEASURE(2.1E+11)"), file.npos);
+}
+
 // A cantilever whose tip hangs on a rigid arm; a spring holds the arm in a sloping direction.
 TEST_F(Frames, TakeTheirLinksAndSlopingSpringsIntoFiles) {
     const int beam = Beam({0, 0, 0}, {3000, 0, 0}), group = Group("Crane", 1004), force = Force(group, {3000, 0, 0}, {0, 0, -10000});
