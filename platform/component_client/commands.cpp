@@ -211,6 +211,11 @@ void Commands_c::Tell(std::string_view message) {
     application.Call("ucmd_display_message_by_text", AsArray(group), AsArray(key), promptPart);
 }
 
+void Commands_c::Tell(std::string_view message, std::string_view value) {
+    auto group = textOf<132>("joint"), key = textOf<132>(message), inserted = textOf<132>(value);
+    application.Call("ucmd_display_message_with_value", AsArray(group), AsArray(key), AsArray(inserted));
+}
+
 void Commands_c::Warn(std::string_view message) {
     constexpr int warning = 1;
     Tell(message);

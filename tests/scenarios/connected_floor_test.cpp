@@ -267,6 +267,34 @@ TEST_F(ConnectedFloor, APurlinIsBoltedToEachBeamThatItPasses) {
     EXPECT_EQ(Components(), (std::map<int, int>{{141, 6}})) << "once";
 }
 
+TEST_F(ConnectedFloor, AnUprightPurlinOnASlopeTellsHowFarToTurnItAndIsConnectedWhenItIs) {
+    LieInTheMiddle();
+    Beams("RAFTER", "IPE300", "0,0,3000 6000,0,3600 0,4000,3000 6000,4000,3600");
+    Beams("PURLIN", "IPE120", "3000,-500,3511.1 3000,4500,3511.1");
+    const std::string purlin = std::to_string(models().db_last_object_id(DB_PART));
+    Play(
+        "action SelectAll\naction AutoConnection\nexpect \"turn it by -5.71 degrees\"\npush diaAutoConnection connect\n"
+        "push diaAutoConnection close\nobjects " +
+        purlin +
+        "\naction PartProperties\npush part_attrib all_values\nset part_attrib value_rotation -5.71\npush part_attrib modify\n"
+        "push part_attrib cancel");
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 2}}));
+    EXPECT_EQ(Db().Count(DB_SCREW), 2u);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, PurlinsAndKneesFollowTheFlangesOfATaperedRafter) {
+    LieInTheMiddle();
+    Columns("HEB200", 0, 4000, "0,0");
+    Beams("RAFTER", "HI400-200-6-10*150", "0,0,3700 6000,0,3700");
+    Beams("KNEE", "L80*80*8", "0,0,2500 1400,0,3520");
+    Play("action PartProperties\nset part_attrib value_rotation 0.955\npush part_attrib ok");  // as its upper flange slopes
+    Beams("PURLIN", "IPE140", "3000,-1000,3920.1 3000,1000,3920.1");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{11, 1}, {101, 1}, {141, 2}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, CrossedBracesGetAllTheirGussets) {
     Columns("HEA200", 0, 3500, "0,0 0,6000");
     Beams("BRACE", "L80*80*8", "0,0,0 0,6000,3500 0,6000,0 0,0,3500");

@@ -15,6 +15,7 @@
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/component.h"
 #include "corpa/records/rule_trees.h"
+#include "geometry/current_system.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
 
@@ -116,14 +117,40 @@ double outside(const Vector_c& end, const PartAxes_s& other) {  // how far from 
         {-along, along - length, std::abs(Dot(p, other.frame.y)) - other.height / 2, std::abs(Dot(p, other.frame.z)) - other.width / 2});
 }
 
-// Does the end of a beam lie on the other one, or hang right under it?
-bool isSeated(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& other) {
-    constexpr double MostGap = 5;
+// Of a tapered beam what it is like where another one lies on it or hangs under it: a plain one with that flange.
+PartAxes_s likeThere(int id, const PartAxes_s& beam, const Vector_c& place) {
+    const db_part_s* part = read<db_part_s>(id);
+    constexpr int differsAtEnd = 3;
+    if (!part || gdGeometryDataProvider_c(0, 0).GetData(part->profile).geometry.data.words[differsAtEnd] != 1) return beam;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const Vector_c &x = beam.frame.x, y = Dot(place - beam.frame.start, beam.frame.y) < 0 ? -beam.frame.y : beam.frame.y;
+    const auto surface = [&](double farther) {
+        const Vector_c inside = beam.frame.start + x * (Dot(place - beam.frame.start, x) + farther);
+        std::vector<Vector_c> met;
+        Model_i::Get()->IntersectLine(id, inside, inside + y * beam.height * 2, met);
+        return met.empty() ? std::nullopt : std::optional(*std::ranges::max_element(met, {}, [&](const Vector_c& p) { return Dot(p, y); }));
+    };
+    const auto here = surface(0), behind = surface(Gap), next = behind ? behind : surface(-Gap);
+    if (!here || !next) return beam;
+    PartAxes_s like = beam;
+    like.frame.x = Normalised(behind ? *next - *here : *here - *next);
+    like.frame.y = Normalised(y - like.frame.x * Dot(y, like.frame.x));
+    like.frame.start = *here - like.frame.y * (like.height / 2) - like.frame.x * Dot(place - beam.frame.start, x);
+    return like;
+}
+
+// Does the end of a beam lie on the other one, or hang right under it? Flat, or turned about its axis: then it is told so.
+bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier) {
+    constexpr double MostGap = 5, mostAskew = 0.82;
+    const double away = std::abs(Dot(end - carrier.frame.start, carrier.frame.z));
+    if (isColumn(own) || isColumn(carrier) || away > carrier.width / 2 + Gap) return false;
+    const PartAxes_s other = likeThere(id, carrier, end);
+    const double flat = std::abs(Dot(own.frame.y, other.frame.y));
+    const double slack = flat > 0.999 ? 0 : own.width / 2 * std::sqrt(1 - flat * flat);
+    if (flat < mostAskew || (slack > 0 && std::abs(Dot(own.frame.x, other.frame.y)) > 0.01)) return false;
     const Vector_c p = end - other.frame.start;
     const double along = Dot(p, other.frame.x), gap = std::abs(Dot(p, other.frame.y)) - (own.height + other.height) / 2;
-    return !isColumn(own) && !isColumn(other) && gap > -1 && gap < MostGap && std::abs(Dot(own.frame.y, other.frame.y)) > 0.999 &&
-           along > -Gap && along < Distance(other.frame.start, other.frame.end) + Gap &&
-           std::abs(Dot(p, other.frame.z)) < other.width / 2 + Gap;
+    return gap > -1 - slack && gap < MostGap + slack && along > -Gap && along < Distance(other.frame.start, other.frame.end) + Gap;
 }
 
 // Where two beams end at one point, does one go on as the other? At a ridge, or where they bend a little.
@@ -173,7 +200,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         int face = 2;
         if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main))) continue;
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
-        const bool touches = bends || isSeated(own, end, main);
+        const bool touches = bends || isSeated(own, end, other, main);
         if (!touches && (!meets(end, outward, main, face) || liesOnHead(own, end, main))) continue;
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
@@ -237,7 +264,7 @@ std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own
         PartAxes_s carrier;
         if (other == id || !isBar(other, carrier)) continue;
         const std::optional<Vector_c> at = CrossingOf(own, carrier, carrier.width / 2 + Gap);
-        if (at && isSeated(own, *at, carrier) && Dot(*at - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0)
+        if (at && isSeated(own, *at, other, carrier) && Dot(*at - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0)
             crossed.emplace_back(other, *at);
     }
     return crossed;

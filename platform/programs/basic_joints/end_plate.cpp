@@ -14,6 +14,8 @@ namespace {
 constexpr double thickestWeb = 60;
 constexpr double nut = 17;  // how near a bolt gets to what stands beside it
 
+double nutOf(Workshop_c& shop, double bolt) { return bolt > 0 && shop.HasNewValues(ByEdgesAndNuts) ? std::min(0.9 * bolt, nut) : nut; }
+
 // How far it is from the axis of the secondary to the nearer flange of a column on whose web it ends.
 double roomToFlange(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& aside) {
     constexpr double beyondRoots = 40;
@@ -117,6 +119,7 @@ double slopeOf(const Plate_s& plate, const Vector_c& back) { return std::abs(Dot
 // That of a sloping beam comes nearer towards the ends of the bolts.
 void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back, BoltSpan_s& span) {
     constexpr double closest = 50, endOfBolt = 40;
+    const double nut = nutOf(shop, span.size);
     const Vector_c y = Cross(plate.normal, plate.up);
     const double column = span.columns > 1 ? span.width / 2 : 0;
     double above = plate.height / 2, below = plate.height / 2;
@@ -163,6 +166,23 @@ double barFor(Workshop_c& shop, double width) {
                  forUsualBolts = 5.5 * Workshop_c::inch;
     if (!shop.SetsOutFromTop() || width < 2 * step) return shop.RoundedUp(width);
     return std::max(std::ceil((width - narrower) / step) * step, width > narrowBeam ? forUsualBolts : 0);
+}
+
+// Rows that the user has ordered may need a longer plate than the beam does.
+void holdOrderedRows(Workshop_c& shop, Plate_s& plate, const BoltSpan_s& span) {
+    const std::vector<double> rows = shop.BoltRows(span);
+    if (rows.empty() || !shop.HasNewValues(ByEdgesAndNuts)) return;
+    const double outermost = std::max(-rows.front(), rows.back()), size = span.size > 0 ? span.size : shop.Usual(20, 0.75);
+    if (outermost + shop.EdgeOf(size) > plate.height / 2) plate.height = 2 * (outermost + 2 * size);
+    plate = shop.AsOrdered(plate);
+}
+
+void warnOfFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back, const BoltSpan_s& span) {
+    const std::vector<double> rows = shop.BoltRows(span);
+    const Vector_c beside = plate.centre + back * behindCope + Cross(plate.normal, plate.up) * (span.columns > 1 ? span.width / 2 : 0);
+    for (const Vector_c& p : shop.system.PiercingPoints(plate.member, beside, beside + plate.up))
+        if (std::ranges::any_of(rows, [&](double row) { return std::abs(Dot(p - beside, plate.up) - row) < nutOf(shop, span.size); }))
+            return shop.system.Warn("bolts_meet_flange");
 }
 
 Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
@@ -231,6 +251,10 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     if (aroundTube == 0 && isLevel) shop.SetOutFromTop(span, Dot(meeting.at - plate.centre, x) + section.height / 2, section.height);
     if (span.columns == 1 && plate.width > 2 * shop.EdgeOf(shop.Usual(20, 0.75))) span.size = 0;  // in the middle there is room for these
     if (above.overhang || below.overhang || slopeOf(plate, meeting.back) > 0.05) keepOffFlanges(shop, plate, meeting.back, span);
+    if (shop.HasOrderedRows() && aroundTube == 0) {
+        if (!above.overhang && !below.overhang) holdOrderedRows(shop, plate, span);
+        warnOfFlanges(shop, plate, meeting.back, span);
+    }
     return plate;
 }
 

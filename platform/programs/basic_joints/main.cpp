@@ -26,7 +26,7 @@ int run(Commands_c& system, int number, const Order_s& order) {
         return 1;
     } catch (const Refused_s& refused) {
         shop.TakeBack();
-        system.Tell(refused.reason);
+        refused.value.empty() ? system.Tell(refused.reason) : system.Tell(refused.reason, refused.value);
         return 0;
     }
 }

@@ -2,15 +2,18 @@
 // it. On tubes, and tubes, are welded.
 
 #include <algorithm>
+#include <cstdio>
+#include <numbers>
 
 #include "geometry/vector_math.h"
-#include "workshop.h"
+#include "meeting.h"
 
 using namespace geometry;
 
 namespace {
 
 constexpr double mostGap = 5;
+constexpr double mostAskew = 0.82;  // cosine: what is turned farther lies on no roof
 
 struct Seat_s {
     int beam = 0;
@@ -21,6 +24,35 @@ struct Seat_s {
     double flange = 0;       // its width
     bool isClosed = false;   // one of the two is a tube, in which nobody gets at nuts
 };
+
+struct Flange_s {  // of the main part, where the beam lies on it
+    Vector_c at{}, outwards{};
+};
+
+// That of a tapered member isn't parallel to its axis.
+Flange_s flangeAt(Workshop_c& shop, const Vector_c& place, const Vector_c& along, const Vector_c& outwards, double usual) {
+    constexpr double apart = 100, uneven = 0.1;
+    const Flange_s plain{place + outwards * usual, outwards};
+    const auto surface = [&](double farther) {
+        const Vector_c inside = place + along * farther;
+        std::optional<Vector_c> outermost;
+        for (const Vector_c& p : shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), inside, inside + outwards))
+            if (!outermost || Dot(p - *outermost, outwards) > 0) outermost = p;
+        return outermost;
+    };
+    const auto here = surface(0), before = surface(-apart), behind = surface(apart), next = behind ? behind : before;
+    if (!here || !next) return plain;
+    const bool isPlain = std::abs(Dot(*here - plain.at, outwards)) < uneven && std::abs(Dot(*next - *here, outwards)) < uneven;
+    return isPlain ? plain : Flange_s{*here, SquareTo(Normalised(*next - *here), outwards)};
+}
+
+// By how many degrees a beam is to be turned about its axis to lie flat
+std::string turnTo(const Vector_c& flat, const Vector_c& up, const Vector_c& axis) {
+    const Vector_c nearer = Dot(flat, up) < 0 ? -flat : flat;
+    char text[32];
+    std::snprintf(text, sizeof text, "%.2f", std::atan2(Dot(Cross(up, nearer), axis), Dot(up, nearer)) * 180 / std::numbers::pi);
+    return text;
+}
 
 std::optional<Seat_s> seatOf(Workshop_c& shop, int beam) {
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
@@ -34,10 +66,14 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam) {
     const Vector_c &end = line[atStart ? 0 : 1], back = Normalised(line[atStart ? 1 : 0] - end);
     const Section_s own = shop.SectionAt(beam, end, back);
     Seat_s seat{beam, own, end, back};
-    const double height = Dot(off(seat.end), below.up), gap = std::abs(height) - (below.height + own.height) / 2;
-    const bool isFlat = std::abs(Dot(seat.back, below.up)) < 0.01 && std::abs(Dot(own.up, below.up)) > 0.999;
-    if (!isFlat || gap < -1 || gap > mostGap || std::abs(Dot(seat.back, along)) > 0.7) return {};
-    seat.up = height > 0 ? below.up : -below.up;
+    const Vector_c place = carrier[0] + along * Dot(seat.end - carrier[0], along);
+    const Flange_s flange = flangeAt(shop, place, along, Dot(off(seat.end), below.up) > 0 ? below.up : -below.up, below.height / 2);
+    const double flat = std::abs(Dot(own.up, flange.outwards)), slack = flat > 0.999 ? 0 : own.width / 2 * std::sqrt(1 - flat * flat);
+    const double gap = Dot(seat.end - flange.at, flange.outwards) - own.height / 2;
+    const bool isAlong = std::abs(Dot(seat.back, flange.outwards))<0.01, isFlat = flat> 0.999;
+    if (!isAlong || flat < mostAskew || gap < -1 - slack || gap > mostGap + slack || std::abs(Dot(seat.back, along)) > 0.7) return {};
+    if (!isFlat) throw Refused_s{"lies_askew", turnTo(flange.outwards, own.up, Normalised(line[1] - line[0]))};
+    seat.up = flange.outwards;
     const Vector_c across = Normalised(seat.back - along * Dot(seat.back, along));
     seat.face = seat.end - seat.back * (Dot(off(seat.end), across) / Dot(seat.back, across)) - seat.up * (own.height / 2);
     seat.flange = below.width;
@@ -67,8 +103,11 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     const Plate_s field{seat.beam,     seat.face + seat.back * middle,          seat.up, seat.back, 0,
                         section.width, 2 * std::min(middle - from, to - middle)};
     const auto rounded = [step](double size) { return std::round(size / step) * step; };
-    shop.MakeBolts(field, {rounded(seat.flange * 0.55), rounded(section.width * 0.55), isOnBothSides ? 2 : 1, 2, shop.Usual(16, 0.625)},
-                   {shop.order.joint.Get(component::qz_joint_t::main), seat.beam}, shop.UsualBolts());
+    BoltSpan_s span{rounded(seat.flange * 0.55), rounded(section.width * 0.55), isOnBothSides ? 2 : 1, 2, shop.Usual(16, 0.625)};
+    const double edge = std::min(section.width - span.width, isOnBothSides ? seat.flange - span.height : section.width) / 2;
+    for (const double smaller : {shop.Usual(12, 0.5), shop.Usual(10, 0.375)})
+        if (shop.HasNewValues(ByEdgesAndNuts) && shop.EdgeOf(span.size) > edge + 0.5) span.size = smaller;
+    shop.MakeBolts(field, span, {shop.order.joint.Get(component::qz_joint_t::main), seat.beam}, shop.UsualBolts());
 }
 
 }  // namespace

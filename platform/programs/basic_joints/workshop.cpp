@@ -88,6 +88,8 @@ bool Workshop_c::HasNewValues(Usual_e since) {
     return *usualValues >= int(since);
 }
 
+bool Workshop_c::HasOrderedRows() const { return order.screws.Get(order.screws.lbd[0]) != UnsetDouble; }
+
 Section_s Workshop_c::SectionOf(int member) {
     const auto frame = system.CoordinateSystem(member);
     const double height = system.Value(member, "HEIGHT"), width = system.Value(member, "WIDTH");

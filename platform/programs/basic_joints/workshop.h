@@ -20,6 +20,7 @@ struct Order_s {  // one run of a component
 
 struct Refused_s {                    // the component can't be made
     const char* reason = "not_made";  // a message of the group "joint"
+    std::string value{};              // in place of its "%s"
 };
 
 struct Section_s {
@@ -76,6 +77,7 @@ struct BoltSpan_s {  // between the outermost bolts, where the order gives no di
 enum Usual_e {                  // values of our own that older connections don't take
     FittingWeldsAndGauges = 1,  // and rounded copes
     AsShopsSetOut = 2,          // in inches rows from the top of the beam, plates of flat bars; holes in which a column can be moved
+    ByEdgesAndNuts = 3,         // bolts of seats by the flange's width, nuts by their size; plates as long as the ordered rows need
 };
 
 class Workshop_c {
@@ -102,6 +104,7 @@ public:
     bool HasNewValues(Usual_e = FittingWeldsAndGauges);
     bool SetsOutFromTop() { return worksInInches && HasNewValues(AsShopsSetOut); }
     void SetOutFromTop(BoltSpan_s&, double top, double depth);  // of a beam, above the middle of the plate; where the shop or the user does
+    bool HasOrderedRows() const;                                // with their distances
     Section_s SectionOf(int member);                            // of a tapered one at its start
     Section_s SectionAt(int member, const Vector_c& end, const Vector_c& inwards);
     Plate_s AsOrdered(Plate_s) const;                                        // with the sizes that the user gave

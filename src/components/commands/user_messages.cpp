@@ -31,6 +31,15 @@ int ucmd_display_message_by_text(const char* group, const char* key, int mode) {
     return 1;
 }
 
+int ucmd_display_message_with_value(const char* group, const char* key, const char* value) {
+    std::string text = msgGetText(group, key);
+    size_t position = 0;
+    msgPutArgument(text, position, value);
+    jointStatusSetReason(text);
+    msgShowInfoRaw(text);
+    return 1;
+}
+
 int ucmd_xc_display_message(int mode, const char* group, const char* key) {
     jointStatusSetReason(msgGetText(group, key));
     msgShowByMode(group, key, mode == 1 ? msgPrompt : mode == 2 ? msgPromptAndBell : msgInfo);
@@ -114,6 +123,7 @@ int ucmdGetRGBByColor(int colour, int& red, int& green, int& blue, int& transpar
 }
 
 RPC_COMMAND(ucmd_display_message_by_text);
+RPC_COMMAND(ucmd_display_message_with_value);
 RPC_COMMAND(ucmd_xc_display_message);
 RPC_COMMAND(ucmdDisplayMessageWithSubtext);
 RPC_COMMAND(ucmdGetTranslatedMessageByName);

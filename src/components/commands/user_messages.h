@@ -6,8 +6,9 @@
 
 #include "component_client/records.h"
 
-int ucmd_display_message_by_text(const char* group, const char* key, int mode);  // msgMode_e
-int ucmd_xc_display_message(int mode, const char* group, const char* key);       // 1 as a prompt, 2 with the bell too
+int ucmd_display_message_with_value(const char* group, const char* key, const char* value);  // in place of its "%s"
+int ucmd_display_message_by_text(const char* group, const char* key, int mode);              // msgMode_e
+int ucmd_xc_display_message(int mode, const char* group, const char* key);                   // 1 as a prompt, 2 with the bell too
 // Kind 0 in the message part of the status line, 1 in its error part, 2 in a dialog. The texts, filled from the first, stand for "%s".
 int ucmdDisplayMessageWithSubtext(int kind, const char* group, const char* key, const char* text1, const char* text2, const char* text3,
                                   const char* text4);

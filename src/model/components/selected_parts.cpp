@@ -4,12 +4,14 @@
 #include <string>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
 #include "corpa/objects/connections.h"
 #include "corpa/records/types.h"
+#include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
@@ -81,6 +83,19 @@ std::string namesOf(const Ids_t& parts) {  // "BRACE 166, BRACE 170, …"
     return names;
 }
 
+void tellLeftOut(const Ids_t& unruled, const Ids_t& flats) {
+    std::string text;
+    size_t position = 0;
+    if (!unruled.empty()) {
+        text = msgGetText("info", "no_component_by_rules");
+        msgPutArgument(text, position, namesOf(unruled));
+    }
+    if (!flats.empty()) text += std::string(text.empty() ? "" : ". ") + diaGetLabelText("albl_flat_bars_left_out") + (' ' + namesOf(flats));
+    if (text.empty()) return;
+    msgShowInfoRaw(text);
+    logPrintf(1, "%s\n", text.c_str());
+}
+
 }  // namespace
 
 Ids_t jointConnectableParts(const Ids_t& ids) {
@@ -107,11 +122,7 @@ int jointAutoConnectSelection() {
     const auto [made, unruled] = model::objects::ConnectAutomatically(jointConnectableParts(selected), maySupport);
     if (!made.empty()) models().CommitChanges();
     const Ids_t flats = flatBarsLeftOut(selected);
-    const std::string toldOfFlats = flats.empty() ? "" : diaGetLabelText("albl_flat_bars_left_out") + (' ' + namesOf(flats));
-    if (!unruled.empty())
-        msgShowInfoText("info", "no_component_by_rules", namesOf(unruled) + (flats.empty() ? "" : ". ") + toldOfFlats);
-    else if (!flats.empty())
-        msgShowInfoRaw(toldOfFlats);
+    tellLeftOut(unruled, flats);
     return static_cast<int>(made.size());
 }
 

@@ -44,7 +44,8 @@ applProblem_t listActions(applScriptLine_s& line) {
 
 applProblem_t showPrompt(applScriptLine_s& line) {
     const char* const text = daf_getstatusbartext("main_frame", "status_text_1");
-    line.shown = das_getcommandname() ? std::string(text ? text : "") + '\n' : "No command waits.\n";
+    const std::string shown = text ? text : "";
+    line.shown = das_getcommandname() ? shown + '\n' : "No command waits." + (shown.empty() ? "" : " " + shown) + '\n';
     return {};
 }
 
