@@ -43,8 +43,12 @@ struct OtherSize_s {
 };
 // Where the catalog at `path` and the open one have a profile of the same name with different sizes.
 std::vector<OtherSize_s> SizesThatDiffer(const std::string& path, const std::set<std::string>& profiles);
-std::vector<OtherSize_s>
-SizesOfModelThatDiffer();  // from the catalog of all other models, of all profiles; none without a catalog of its own
+// Materials, bolts, bars and meshes that the catalogs in `folder` have with other values than the open ones.
+std::vector<std::string> EntriesThatDiffer(const std::string& folder);
+
+// Where the open model has catalogs of its own: what they have otherwise than those of all other models.
+std::vector<OtherSize_s> SizesOfModelThatDiffer();
+std::vector<std::string> EntriesOfModelThatDiffer();
 
 // Each rule takes the place of the one that has its name, wherever that stands in the tree of profiles, or follows all others.
 bool MergeRules(const pdbProfileTreeRule_t* first);

@@ -297,6 +297,57 @@ std::vector<OtherSize_s> SizesThatDiffer(const std::string& path, const std::set
     return sizes;
 }
 
+namespace {
+
+constexpr const char* catalogsOfValues[] = {"matdb.bin", "screwdb.db", "assdb.db", "rebar_database.inp", "mesh_database.inp"};
+
+std::map<std::string, std::string> valuesIn(const std::string& path) {  // by kind and name; a grade of bars has several lines
+    std::map<std::string, std::string> values;
+    std::istringstream lines(tools::LoadFile(path).value_or(""));
+    for (std::string line; std::getline(lines, line);) {
+        if (line.ends_with(',')) line.pop_back();
+        const std::string entry = line.substr(0, line.find(','));
+        // Whoever wrote the file may have had another order. What is deeper than any entry is dropped: it would fill the stack.
+        const auto isShallow = [](int depth, nlohmann::json::parse_event_t, nlohmann::json&) { return depth < 8; };
+        const auto content = nlohmann::json::parse(line, isShallow, false);
+        if (content.is_object() && !content.contains("property")) values[entry] += content.dump();
+    }
+    return values;
+}
+
+void addDifferent(const std::string& path, const std::string& other, std::vector<std::string>& names) {
+    const auto values = valuesIn(path), others = valuesIn(other);
+    for (const auto& [entry, value] : values)
+        if (const auto same = others.find(entry); same != others.end() && same->second != value) {
+            const size_t name = entry.find("\":\"") + 3;  // of {"material":"S235JR"
+            names.push_back(entry.substr(name, entry.size() - name - 1));
+        }
+}
+
+}  // namespace
+
+std::vector<std::string> EntriesThatDiffer(const std::string& folder) {
+    std::vector<std::string> names;
+    for (const char* name : catalogsOfValues) {
+        const std::string file = tool_create_full_filename(folder, name);
+        std::error_code error;
+        const bool isFile =
+            std::filesystem::is_regular_file(std::filesystem::symlink_status(file, error));  // a stranger's link may lead anywhere
+        if (const std::vector<std::string> open = pathsOf(name); isFile && !open.empty()) addDifferent(file, open[0], names);
+    }
+    return names;
+}
+
+std::vector<std::string> EntriesOfModelThatDiffer() {
+    std::vector<std::string> names;
+    for (const char* name : catalogsOfValues) {
+        const std::vector<std::string> paths = pathsOf(name);
+        const bool isOwn = paths.size() > 1 && paths[0] == tool_create_full_filename(TheState().modelFolder, name);
+        if (isOwn) addDifferent(paths[0], paths[1], names);
+    }
+    return names;
+}
+
 std::vector<OtherSize_s> SizesOfModelThatDiffer() {
     const std::vector<std::string> paths = pathsOf("profdb.bin");
     const std::string own = tool_create_full_filename(TheState().modelFolder, "profdb.bin");

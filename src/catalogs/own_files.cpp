@@ -25,7 +25,9 @@ std::string templatesOfModel(int kind, const char* extension, const char* text) 
 
 std::string ownFiles() {
     const std::string sizes = catalogListSizes(catalogs::SizesOfModelThatDiffer());
+    const std::vector<std::string> entries = catalogs::EntriesOfModelThatDiffer();
     return (sizes.empty() ? "" : "\n" + msgGetText("template", "own_sizes") + sizes) +
+           (entries.empty() ? "" : "\n" + msgGetText("template", "own_values") + " " + msgShortList(entries)) +
            templatesOfModel(tplReportTemplate, ".rpt", "own_of_reports") + templatesOfModel(tplDrawingTemplate, ".tpl", "own_of_drawings");
 }
 

@@ -7,11 +7,13 @@
 
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "catalogs/own_files.h"
 #include "components/inp/input_definitions.h"
 #include "corpa/model/conflicts.h"
 #include "corpa/model/packets.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/component_dialog_file.h"
@@ -44,6 +46,19 @@ void tellOtherSizes(const std::string& folder, const std::vector<int>& objects) 
     if (!list.empty()) msgShowMessageDialogWithArgument("Other sizes dialog", "info", "import_other_sizes", list, msgWarning);
 }
 
+void tellOtherValues(const std::string& folder, const std::vector<int>& objects) {
+    const auto& model = store::Db(store::DB_MODEL);
+    std::set<std::string> used;
+    for (const int id : objects) {
+        if (const auto* part = model.Get<db_part_s>(id)) used.insert(part->material);
+        if (const auto* bolts = model.Get<db_bolt_s>(id)) used.insert(bolts->standard);
+    }
+    std::vector<std::string> names = catalogs::EntriesThatDiffer(folder);
+    std::erase_if(names, [&](const std::string& name) { return !used.contains(name); });
+    if (!names.empty())
+        msgShowMessageDialogWithArgument("Other values dialog", "info", "import_other_values", msgShortList(names), msgWarning);
+}
+
 }  // namespace
 
 shrOtherModel_c::shrOtherModel_c(std::string folder) : folder(std::move(folder)), before(definitions()) { model::TakeConflicts(); }
@@ -74,5 +89,6 @@ void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
     msgPutArgument(text, position, kept);
     if (!kept.empty()) msgShowDialogText("Kept sections dialog", text, msgWarning);
     tellOtherSizes(folder, objects);
+    tellOtherValues(folder, objects);
     qz_tell_names_without_entry(objects);
 }

@@ -19,6 +19,7 @@
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/bolts/bolt_dialogs.h"
 #include "catalogs/components/catalog_messages.h"
+#include "catalogs/own_files.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_selection.h"
 #include "dialogs/controls/list_controls.h"
@@ -187,6 +188,7 @@ int scdb_ok_savedb() {
         return BoltCatalog_i::Get()->SaveDatabase("QZ_PROFDB", file, table, saveRecord.choice, scdb_feedback());
     };
     std::erase_if(unsaved(), save);
+    catalogNoteOwnFiles();
     if (!unsaved().empty()) return 8;
     diaDeleteKitDialog(saveDialog);
     models().DropSolids();  // bolts that stand already may have other sizes now

@@ -2,6 +2,7 @@
 
 #include "base/messages/message_dialogs.h"
 #include "catalogs/materials/material_common.h"
+#include "catalogs/own_files.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fundora/directory.h"
@@ -30,6 +31,7 @@ public:
         if (command != "SAVE_MATERIAL_DATABASE" || !diaMaterials()) return false;
         const int result = diaMaterials()->SaveDatabase(diaMaterialCatalogPath());
         diaReportMaterialSaveError(result);
+        if (result == 0) catalogNoteOwnFiles();
         // The editor goes back to the state that was last begun: now the saved one.
         if (result != 0 || !diaMaterials()->BeginMaterialEditing()) return false;
         diaCloseDialogByName(editor);

@@ -94,6 +94,10 @@ TEST(ModelSelection, ACopyKeepsTheMarksOfTheOtherModelAndTellsOfProfilesWithOthe
     const auto thick = catalog->GetProfileByName("IPE200");
     ASSERT_TRUE(thick && thick->SetNumber("FLANGE_THICKNESS", 1, 17) && catalog->UpdateProfile(*thick));
     ASSERT_TRUE(catalog->SaveToFile(system / "theirs/profdb.bin"));
+    std::string materials = readFile(runFolder() + "/catalogs/matdb.bin");
+    const size_t steel = materials.find("{\"material\":\"S235JR\""), density = materials.find("7850", steel);
+    ASSERT_LT(density, materials.find('\n', steel));
+    writeFile(system / "theirs/matdb.bin", materials.replace(density, 4, "8000"));
     for (const double length : {5000, 4000, 3000}) addAndNumber("IPE200", length);
     models().DeleteObject(model::store::Db().Ids(DB_PART)[0]);
     models().CommitChanges();
@@ -105,6 +109,7 @@ TEST(ModelSelection, ACopyKeepsTheMarksOfTheOtherModelAndTellsOfProfilesWithOthe
     drive::Type("qz_copy_model", "curdir", system / "theirs");
     system.Press("qz_copy_model", "copy_model_copy");
     EXPECT_NE(drive::Text("Other sizes dialog", "message_text").find("IPE200  t 8.5 (17)"), std::string::npos);
+    EXPECT_TRUE(drive::Text("Other values dialog", "message_text").ends_with(": S235JR"));
     drive::RunAction("NumberModified");
     EXPECT_EQ(marks(), (std::map<double, int>{{7000, 1}, {8000, 2}, {3000, 3}, {4000, 4}})) << "one that is taken here stays here";
 
@@ -115,6 +120,7 @@ TEST(ModelSelection, ACopyKeepsTheMarksOfTheOtherModelAndTellsOfProfilesWithOthe
         ASSERT_TRUE(system.OpenModel("theirs"));
         const std::string told = drive::Text("Own files dialog", "message_text");
         EXPECT_EQ(told.find("IPE200  t 17 (8.5)") != told.npos, isFirst) << told;
+        EXPECT_EQ(told.find("with other values: S235JR") != told.npos, isFirst) << told;
         EXPECT_EQ(told.find("Templates of reports: part_list") != told.npos, isFirst) << told;
     }
 }
