@@ -132,7 +132,8 @@ struct SkewSection_s {                                                      // t
 };
 SkewSection_s skewSectionAt(const std::string& section, double place);
 double bendingStress(const CrossSection_s&, const SkewSection_s&, double aboutY, double aboutZ);  // the greatest, of Nmm
-double areaOf(const std::string& section);                                                        // as the catalog has it
+double flangeOf(const std::string& section);               // of an I profile: the thickness of the thinner one; others: 0
+double areaOf(const std::string& section);                 // as the catalog has it
 std::array<double, 2> sizeOf(const std::string& section);  // height and width, for how near others must come
 
 }  // namespace analysis

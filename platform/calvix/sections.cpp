@@ -159,6 +159,14 @@ double bendingStress(const CrossSection_s& s, const SkewSection_s& skew, double 
     return most / (s.Iy * s.Iz - skew.product * skew.product);
 }
 
+double flangeOf(const std::string& section) {
+    constexpr int iProfile = 1;
+    catalogs::ProfileData_s data;
+    if (ownSection(section) || !profiles() || !profiles()->GetProfileData(oneOfTwins(section), data) || data.type != iProfile) return 0;
+    const double upper = data.v[4], lower = data.v[9];
+    return lower > 0 ? std::min(upper, lower) : upper;
+}
+
 double areaOf(const std::string& section) {
     const std::string one = oneOfTwins(section);
     const auto* own = ownSection(section);

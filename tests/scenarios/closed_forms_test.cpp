@@ -304,6 +304,10 @@ const Structure_s structures[] = {
      {"HEA200 0,0,0 6000,0,0 xxxxox oxxxox part.rotation=Front", "IPE160 3000,0,0 3000,3000,0 hinge pinned"},
      {"Point Px=-300 Pz=0 6000,0,0"},
      {{"HEA200 N", -300}, {"HEA200 Utilisation", 300 / 501.0}}},
+    {"CantileverWhoseWebIsSheared",  // the outer fibre decides: 1500 cm³ at 235 N/mm²
+     {"IPE450 0,0,0 2000,0,0 fixed"},
+     {"Point Pz=-172 2000,0,0"},
+     {{"IPE450 My", 344}, {"IPE450 Utilisation", 344 / 352.5}}},
     {"ForceBesideAColumn",
      {"HEB300 0,0,0 0,0,4000 fixed joint", "HEB300 0,0,4000 1000,0,4000 joint joint"},
      {"Point Pz=-50 1000,0,4000"},

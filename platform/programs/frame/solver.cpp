@@ -336,9 +336,14 @@ double Utility(const Model_s& model, const Member_s& member, const Forces_t& for
     double most = 0;
     for (const auto& [axial, shearY, shearZ, torsion, aboutY, aboutZ] : forces) {
         const auto [first, second] = BendingStresses(s, aboutY, aboutZ);
-        const double normal = stress(axial, s.area) + first + second;
-        const double shear = stress(std::hypot(shearY, shearZ), s.shearArea) + stress(torsion * arm, s.torsion);
-        most = std::max(most, std::sqrt(normal * normal + 3 * shear * shear) / strength);
+        const double pulled = stress(axial, s.area), twisted = stress(torsion * arm, s.torsion);
+        const auto together = [&](double bending, double shear) {
+            return std::hypot(pulled + bending, std::sqrt(3) * (stress(shear, s.shearArea) + twisted)) / strength;
+        };
+        if (s.inWeb < 1)  // bending about z leaves the web in the middle as it is
+            most = std::max({most, together(first + second, shearY), together(first * s.inWeb, shearZ)});
+        else
+            most = std::max(most, together(first + second, std::hypot(shearY, shearZ)));
     }
     return most;
 }

@@ -1,6 +1,7 @@
 #include "analysis/manager/analysis_commands.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cstdlib>
 #include <set>
@@ -17,8 +18,11 @@
 #include "analysis/manager/models_table.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
+#include "corpa/records/part.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fundora/cancel.h"
 #include "fundora/file.h"
@@ -121,6 +125,27 @@ int analysisModifyModel(const char* parameter) {
     return 1;
 }
 
+namespace {
+
+void tellWhatHasNoProposal(analysis::AnalysisModel_i& model, const Ids_t& parts) {  // as tapered members
+    std::set<std::string> seen;
+    std::string listed;
+    for (const int part : parts.empty() ? model.GetParts() : parts) {
+        db_part_s record;
+        const bool isMember = models().ReadObjectRecord(part, DB_PART, record) && !models().IsConcrete(part) && !models().IsPlate(part) &&
+                              !models().IsContourPlate(part);
+        if (!isMember || !seen.insert(record.profile).second) continue;
+        const bool isOfSeries = std::ranges::any_of(
+            std::array{true, false}, [&](bool isSmaller) { return !library().GetNextSection(record.profile, isSmaller).empty(); });
+        if (!isOfSeries) listed += (listed.empty() ? "" : ", ") + record.profile;
+    }
+    if (listed.empty()) return;
+    logPrintf(1, "%s %s\n", msgGetText("info", "profiles_of_no_series").c_str(), listed.c_str());
+    msgShowInfoRaw(msgGetText("info", "profiles_of_no_series") + " " + listed);
+}
+
+}  // namespace
+
 int analysisOptimiseModel(const char* parameter) {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model) return 0;
@@ -135,6 +160,7 @@ int analysisOptimiseModel(const char* parameter) {
     cncl_delete_cancel_dialog();
     models().CommitChanges();
     if (!isChanged && !isCancelled) analysisTellWhyItFailed();
+    if (isChanged && !isCancelled) tellWhatHasNoProposal(*model, parts);
     return isChanged;
 }
 

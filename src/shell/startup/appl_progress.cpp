@@ -2,6 +2,8 @@
 
 #include <unistd.h>
 
+#include <cstring>
+
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
@@ -13,8 +15,8 @@ namespace {
 int isDone(fnk_error answer) { return answer == FNK_ERROR_OK; }
 
 int applProgressDisplay(const char* message, const char* title, const char* option, const char* progressText, int bars) {
-    return isDone(
-        dad_displayprogressdialog(*message ? message : "albl_This_takes_a_while", "main_frame", title, option, progressText, bars));
+    const char* const detail = std::strcmp(progressText, message) == 0 ? "" : progressText;  // nobody reads it twice
+    return isDone(dad_displayprogressdialog(*message ? message : "albl_This_takes_a_while", "main_frame", title, option, detail, bars));
 }
 
 int applProgressDelete() { return isDone(dad_deleteprogressdialog()); }
