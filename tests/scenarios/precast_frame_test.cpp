@@ -218,6 +218,7 @@ TEST_F(PrecastFrame, IsBuiltListedAndDrawnWithoutARemark) {
         for (const char* piece : pieces) EXPECT_NE(squeezed(list).find(squeezed(piece)), list.npos) << piece << " is missing in\n" << list;
     }
     EXPECT_NE(Drawing("FOOTING").find("  700\n"), std::string::npos) << "how deep the pocket is\n" << printed;
+    EXPECT_EQ(Drawing("COLUMN").find("  221.5\n"), std::string::npos) << "its section goes through the slope of the corbel\n" << printed;
     const std::string beam = Drawing("ITBEAM");
     for (const char* distance : {"  200\n", "  650\n"}) EXPECT_NE(beam.find(distance), beam.npos) << "of the strands\n" << beam;
     const std::string slab = Drawing("SLAB");

@@ -951,6 +951,43 @@ std::optional<double> legBehind(const drView_s& view, int part) {
     return at;
 }
 
+// From where to where a corbel that is cut at this place stands out farthest. None: none is cut there.
+std::optional<std::pair<double, double>> corbelAt(const drView_s& view, const Vector_c& toward, double place) {
+    const std::vector<int> parts = partsIn(view);
+    const geometry::Extrema_c main = mainExtent(view);
+    const Vector_c middle = (main.min + main.max) / 2;
+    for (const int part : parts) {
+        const solids::Solid_t solid = part != parts.front() && state().modelLibrary->IsConcrete(part) ? plainSolid(part) : nullptr;
+        std::vector<std::pair<double, double>> corners;  // how far out, and where along the main part
+        for (const Vector_c& vertex : solid ? solid->vertices : std::vector<Vector_c>()) {
+            const Vector_c p = geometry::TransformPoint(systemOf(view.system).toLocal, vertex), way = p - middle,
+                           across = way - toward * Dot(way, toward);
+            corners.emplace_back(std::max(std::hypot(across.x, across.y), std::abs(across.z)), Dot(p, toward));
+        }
+        if (corners.empty()) continue;
+        const auto along = [](const auto& corner) { return corner.second; };
+        const auto [first, last] = std::ranges::minmax(corners, {}, along);
+        if (place < first.second || place > last.second) continue;
+        const double farthest = std::ranges::max(corners).first;
+        std::erase_if(corners, [farthest](const auto& corner) { return corner.first < farthest - 1; });
+        const auto [from, to] = std::ranges::minmax(corners, {}, along);
+        return std::pair(from.second, to.second);
+    }
+    return {};
+}
+
+// A section through concrete is cut where its stirrups are seen, and not through the slope of a corbel.
+double placeOfCut(const drView_s& view, const Vector_c& toward, double wanted) {
+    const Stirrups_c stirrups(mainPartOf(view.part_id), view.system, toward);
+    const double usual = stirrups.Before(wanted);
+    const auto corbel = corbelAt(view, toward, usual);
+    const auto isInside = [&corbel](double place) { return place > corbel->first + 1 && place < corbel->second - 1; };
+    if (!corbel || isInside(usual)) return usual;
+    for (const double share : {0.5, 0.75, 0.25, 1.0, 0.0})
+        if (const double place = stirrups.Before(std::lerp(corbel->first, corbel->second, share)); isInside(place)) return place;
+    return usual;
+}
+
 // From the left or the right, before what is to be seen. The same ends: as deep as the settings say. Each of `plates` has one of its own.
 int addSection(const drDrawing_s& d, int viewId, double from, double to, const std::string& label,
                std::span<const geometry::Extrema_c> plates = {}) {
@@ -1015,7 +1052,7 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
     }
     if (isThroughConcrete) {
         const double depth = section.box.min == section.box.max ? d.cut.cut_depth_minus : 0, plane = Dot(mark.start, toward) + depth;
-        const Vector_c shift = toward * (Stirrups_c(mainPartOf(source.part_id), source.system, toward).Before(plane) - plane);
+        const Vector_c shift = toward * (placeOfCut(source, toward, plane) - plane);
         for (Vector_c* p : {&mark.start, &mark.end, &section.box.min, &section.box.max}) *p += shift;
     }
     if (!makeSection(section, mark)) return 0;

@@ -71,6 +71,7 @@ public:
         AddNeighbours();
         if (settings.main_part_shape) {
             GatherCuts();
+            LeaveOutContained();
             GatherTaper();
             GatherFigures();
         }
@@ -209,6 +210,23 @@ private:
         return stair;
     }
 
+    // A notch whose places across the part another cut tells with its own needs no line for them.
+    void LeaveOutContained() {
+        const auto placesOf = [](const Chain_s& chain) {
+            std::set<std::pair<int, long>> places;
+            for (const Feature_s& f : chain.points) places.emplace(f.object, std::lround(f.point.*chain.axis / same));
+            return places;
+        };
+        const auto isTold = [&](const Chain_s& chain, const Chain_s& by) {
+            const auto own = placesOf(chain), others = placesOf(by);
+            return chain.axis == by.axis && by.kind == Chain_s::OfOne && !by.beyond && others.size() > own.size() &&
+                   std::ranges::includes(others, own);
+        };
+        std::erase_if(chains, [&, all = chains](const Chain_s& chain) {
+            return chain.kind == Chain_s::OfOne && std::ranges::any_of(all, [&](const Chain_s& by) { return isTold(chain, by); });
+        });
+    }
+
     void GatherTaper() {  // how high or wide the small end is
         const auto taper = taperOf(parts.front(), view.system);
         const bool here = taper && isBestView(view, [&](const drView_s& other) {
@@ -234,6 +252,7 @@ private:
 
     // Nobody marks a curve by points that lie closer together than this along the axis: of such, the outermost stay.
     std::vector<Feature_s> Telling(const Cut_s& whole, Axis_t axis) const {
+        if (const auto line = lineOfEnd(whole)) return *line;
         if (!whole.isCurved) return whole.corners;
         Cut_s cut = whole;
         if (settings.main_part_radius_dims) LeaveToRadii(cut, axis);
@@ -251,6 +270,20 @@ private:
             told.push_back(corner);
         }
         return told;
+    }
+
+    // Of a skewed end that the view shows as a line its outermost points tell all: those of the web between them lie on it.
+    static std::optional<std::vector<Feature_s>> lineOfEnd(const Cut_s& cut) {
+        if (cut.isCurved || !cut.edgeOn || cut.corners.size() < 3) return {};
+        const Vector_c &low = cut.box.min, &high = cut.box.max;
+        for (const auto& [a, b] : {std::pair(low, high), std::pair(Vector_c{low.x, high.y, 0}, Vector_c{high.x, low.y, 0})}) {
+            const Vector_c along = geometry::Normalised(Vector_c{b.x - a.x, b.y - a.y, 0}), across{-along.y, along.x, 0};
+            const auto isOnLine = [&](const Feature_s& f) { return std::abs(Dot(f.point - Vector_c{a.x, a.y, 0}, across)) < same; };
+            if (!std::ranges::all_of(cut.corners, isOnLine)) continue;
+            const auto [first, last] = std::ranges::minmax(cut.corners, {}, [&](const Feature_s& f) { return Dot(f.point, along); });
+            return std::vector{first, last};
+        }
+        return {};
     }
 
     // Between two square edges a rounding is told by its radius, and its edges by where they lie: not by where they end.
@@ -562,7 +595,7 @@ private:
                     points = {{part, CENTRE, (own.min + own.max) / 2}};
                 else if (isThickness)
                     points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
-                else if (lengthwise && axis == X && IsBarAskew(part))  // a diagonal: by its line
+                else if (lengthwise == (axis == X) && IsBarAskew(part))  // a diagonal: by its line
                     points = EndsOf(part);
                 Chain_s one{.kind = Chain_s::OfOne, .axis = axis, .points = points, .below = true};
                 one.inside = settings.pos_cent_part && axis == Y && IsCentred(own);

@@ -102,3 +102,23 @@ TEST_F(ReadInTheShop, AStairIsToldByItsRisersAndItsWaist) {
     for (const char* chain : {"175 175 175 175", "280 280 280 280", "150"})
         EXPECT_EQ(chains.count(chain), 1u) << chain << testing::PrintToString(chains);
 }
+
+TEST_F(ReadInTheShop, DiagonalsAreSetByTheirLines) {
+    beam = Beam({0, 0, 0}, {4000, 0, 0}, "SHS100*5");
+    for (const int part : {Beam({0, 1000, 0}, {4000, 1000, 0}, "SHS100*5"), Beam({500, 50, 0}, {1700, 950, 0}, "SHS100*5")})
+        Weld(beam, part, 5, true);
+    Commit();
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(DrawingOfBeam(), 0));
+    EXPECT_EQ(Chains(), (Lines_t{"4000", "100", "100 1000", "100 900", "500 1200 2300"}));
+}
+
+TEST_F(ReadInTheShop, ASkewedEndIsToldByItsOutermostPoints) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    const Vector_c end[3] = {{2900, 0, 0}, {2900, 100, 0}, {2930, 0, 100}};
+    ASSERT_TRUE(library->CreateFitting(beam, end));
+    Commit();
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(DrawingOfBeam(), 0));
+    EXPECT_EQ(Chains(), (Lines_t{"2922.5", "300", "150", "2877.5 45", "16.7°"}));
+}
