@@ -172,6 +172,11 @@ bool Commands_c::RoundCorner(int plate, int number, double radius, std::span<con
     return application.Call("ucmd_chamfer_polygon_vertex", plate, number, rounding, radius, radius, int(corners.size()), AsArray(points));
 }
 
+bool Commands_c::Clash(int a, int b) {
+    constexpr int overlapping = 3;  // or one within the other
+    return application.Call("ucmd_clash_checking", a, b) >= overlapping;
+}
+
 int Commands_c::CreateFitting(int part, std::array<Vector_c, 3> plane) {
     return application.Call("ucmd_create_fitting", part, AsArray(plane));
 }

@@ -295,11 +295,15 @@ TEST_F(ConnectedFloor, PurlinsAndKneesFollowTheFlangesOfATaperedRafter) {
     EXPECT_EQ(Clashes(), "");
 }
 
-TEST_F(ConnectedFloor, CrossedBracesGetAllTheirGussets) {
+TEST_F(ConnectedFloor, CrossedBracesGetAllTheirGussetsAndTellThatTheyClash) {
     Columns("HEA200", 0, 3500, "0,0 0,6000");
     Beams("BRACE", "L80*80*8", "0,0,0 0,6000,3500 0,6000,0 0,0,3500");
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
-    EXPECT_EQ(Components(), (std::map<int, int>{{11, 4}}));
+    std::string reasons;
+    for (const int id : Db().Ids(DB_JOINT)) reasons += model::objects::ReasonOfStatus(id) + '|';
+    const std::string clash = "The braces clash where they cross: move one of them aside, to the other face of the gussets.";
+    EXPECT_EQ(reasons, "||" + clash + '|' + clash + '|');
+    EXPECT_EQ(Db().Count(DB_SCREW), 4u);
 }
 
 TEST_F(ConnectedFloor, BeamsGetFinPlatesOnTubesAndTubesAreWeldedToEachOther) {

@@ -152,19 +152,39 @@ bool lieApart(int one, int other) {
     return areApart(OfHull) && areApart(OfSolid);  // a fitting may have lengthened one to the other
 }
 
+bool clash(int a, int b) {
+    constexpr int usualSolids = 0;
+    geometry::Extrema_c one, other;
+    const bool areNear = Model_i::Get()->GetExtrema(a, 0, one) && Model_i::Get()->GetExtrema(b, 0, other) && one.Overlaps(other);
+    return areNear && Model_i::Get()->TestCollision(a, b, true, usualSolids) >= COLLIDE;
+}
+
 // Those of another connection of the same part, for which there is no room left.
 bool meetOthers(int group, const db_bolt_s& bolts, int component) {
-    constexpr int usualSolids = 0;
-    geometry::Extrema_c own;
-    if (!Model_i::Get()->GetExtrema(group, 0, own)) return false;
-    for (const int part : bolts.parts)
-        for (const int other : db().Referrers(part, DB_SCREW)) {
+    return std::ranges::any_of(bolts.parts, [&](int part) {
+        return std::ranges::any_of(db().Referrers(part, DB_SCREW), [&](int other) {
             const store::Object_s* row = find(other);
-            geometry::Extrema_c box;
-            if (!row || row->father == component || !Model_i::Get()->GetExtrema(other, 0, box) || !own.Overlaps(box)) continue;
-            if (Model_i::Get()->TestCollision(group, other, true, usualSolids) >= COLLIDE) return true;
-        }
-    return false;
+            return row && row->father != component && clash(group, other);
+        });
+    });
+}
+
+bool boltsMeet(int component, const Ids_t& members) {
+    return std::ranges::any_of(db().Children(component), [&](int id) {
+        const db_bolt_s* bolts = read<db_bolt_s>(id);
+        return bolts && std::ranges::any_of(members, [&](int member) { return !has(bolts->parts, member) && clash(id, member); });
+    });
+}
+
+// Between the flanges of a small column there may be no room for a beam and for the bolts of another one.
+void warnOfNeighbours(int component) {
+    const auto* own = read<db_joint_c_tag>(component);
+    for (const int id : own ? Model_i::Get()->GetComponents(own->main) : Ids_t()) {
+        const auto* other = read<db_joint_c_tag>(id);
+        if (id == component || !other || other->main != own->main) continue;
+        if (boltsMeet(component, other->secondaries) || boltsMeet(id, own->secondaries))
+            return void(callbacks().AddStateWarning("bolts_meet_member"));
+    }
 }
 
 void warnOfLooseParts(int component) {
@@ -513,6 +533,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         if (!isTold) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});
     }
     if (done && !callbacks().GetStateFlags()) warnOfLooseParts(id);
+    if (done && !callbacks().GetStateFlags()) warnOfNeighbours(id);
     if (const bool isLost = objects::TakeLostValues(); isLost && done && FollowsInputs(id)) callbacks().AddStateWarning("own_values_lost");
     const unsigned flags = callbacks().GetStateFlags();
     const int status = !done ? componentFailed : flags & 2 ? componentFailed : flags & 1 ? componentWarns : 0;

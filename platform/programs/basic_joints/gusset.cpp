@@ -19,7 +19,7 @@ constexpr double mostAside = 0.25;  // sine: so far a brace may lean out of the 
 
 struct Obstacle_s {
     std::vector<Vector_c> corners;
-    bool isBrace = false;  // others may cross it, in an X
+    int brace = 0;  // if it is one: others may cross it, in an X
 };
 
 // The brace in the plane in which it lies flat, about that of the two axes: x along the main part, y away from it, z from the axes to the
@@ -162,7 +162,7 @@ std::optional<Obstacle_s> leaningOf(Workshop_c& shop, const Brace_s& brace, int 
     if (std::min(std::abs(along.x), std::abs(along.y)) < 0.1 || std::abs(along.z) > mostAside) return {};
     const Section_s section = shop.SectionOf(id);
     const Vector_c aside = Vector_c{-along.y, along.x, 0} * (std::max(section.height, section.width) / 2 + clearance);
-    return Obstacle_s{{line[0] - aside, line[1] - aside, line[1] + aside, line[0] + aside}, true};
+    return Obstacle_s{{line[0] - aside, line[1] - aside, line[1] + aside, line[0] + aside}, id};
 }
 
 // A brace in another plane: it begins at its own gusset, which stands in the way in its place.
@@ -288,7 +288,8 @@ void makeGusset(Workshop_c& shop, int secondary) {
     const std::vector<Vector_c> axis = shop.system.CenterLine(main);
     const double start = Dot(axis.front() - brace.node, brace.x), end = Dot(axis.back() - brace.node, brace.x);
     const Vector_c origin = brace.node + brace.z * middle;
-    const auto wall = wallAt(shop, brace.wallAt, brace.z * middle, brace.y);  // not at the node, which the main part may not reach
+    const double nearest = std::clamp(0.0, middle - thickness / 2, middle + thickness / 2);  // to the axis: there a tube stands out most
+    const auto wall = wallAt(shop, brace.wallAt, brace.z * nearest, brace.y);  // not at the node, which the main part may not reach
     if (!wall) throw Refused_s{"brace_misses_part"};
     const double slant = std::abs(Dot(brace.z, brace.wall));  // of a gusset that isn't quite square to the wall: its lower edge touches
     const double surface = (Dot(*wall - origin, brace.wall) + slant * thickness / 2) / Dot(brace.y, brace.wall);
@@ -330,7 +331,7 @@ void makeGusset(Workshop_c& shop, int secondary) {
         for (Vector_c& p : outline) p = {std::round(p.x / unit) * unit, surface + std::round((p.y - surface) / unit) * unit, 0};
         outline = hullOf(std::move(outline));
         const auto isMet = [&](const Obstacle_s& one) {
-            return overlap(outline, one.corners) || (!one.isBrace && overlap(body, one.corners));
+            return overlap(outline, one.corners) || (!one.brace && overlap(body, one.corners));
         };
         if (std::ranges::any_of(inTheWay, isMet)) continue;
 
@@ -345,6 +346,8 @@ void makeGusset(Workshop_c& shop, int secondary) {
         else
             shop.EndAt(secondary, inSpace(a), back);
         shop.MakeBolts(field, span, {gusset, bolted}, shop.UsualBolts());
+        if (std::ranges::any_of(inTheWay, [&](const Obstacle_s& one) { return one.brace && shop.system.Clash(secondary, one.brace); }))
+            shop.system.Warn("braces_clash");
         return;
     }
     throw Refused_s{"no_room_for_gusset"};
