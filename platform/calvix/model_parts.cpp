@@ -8,6 +8,7 @@
 
 #include "calvix/state.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/crud.h"
@@ -389,7 +390,8 @@ bool AnalysisModel_i::UpdateParts(const Ids_t& parts) {
 
 bool AnalysisModel_i::RecreateParts(const Ids_t& parts) {
     bool done = false;
-    for (const int id : parts) {
+    for (size_t seen = 0; const int id : parts) {
+        if (model::CancellableChange_c::IsCancelled(++seen, parts.size())) break;
         if (!HasPart(id)) continue;
         if (const int old = FindPart(id)) db().Erase(old);
         done |= CreateDefaultsFor(id);

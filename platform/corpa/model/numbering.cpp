@@ -22,8 +22,10 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
+#include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "geometry/vector_math.h"
+#include "voluma/form.h"
 #include "voluma/query_interface.h"
 
 namespace numbering {
@@ -104,7 +106,7 @@ bool isFailedPartOfComponent(int id) {
     const store::Object_s* row = db().Find(id);
     if (!row || row->type != DB_PART || !row->father) return false;
     const solids::SolidMode usual(solids::ModeUsual);
-    return !solids::GetQueryInterface()->sol_create(id);
+    return !solids::FindLike(id).solid;
 }
 
 // ---- What differs between two parts
@@ -209,7 +211,10 @@ bool ModelNumbering_i::IsNumbered(int id) {
 }
 
 bool ModelNumbering_i::AreNumbered(std::span<const int> objects) {
-    return std::ranges::all_of(objects, [this](int id) { return numberingKindOf(id) < 0 || IsNumbered(id); });
+    return std::ranges::all_of(objects, [&, done = 0](int id) mutable {
+        if (++done % 256 == 0) cncl_set_progress_pos(1, static_cast<int>(100 * done / objects.size()));
+        return numberingKindOf(id) < 0 || IsNumbered(id);
+    });
 }
 
 int ModelNumbering_i::IsNotNumbered(int id) { return !IsNumbered(id); }

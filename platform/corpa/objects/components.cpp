@@ -9,6 +9,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bolts.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/locked_parts.h"
@@ -697,7 +698,9 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     AutoConnected_s result;
     std::set<std::string> missing;  // saved settings that the rules name
     ChangeBracket bracket;
-    for (const Meeting_s& meeting : FindMeetings(parts, maySupport)) {
+    const std::vector<Meeting_s> meetings = FindMeetings(parts, maySupport);
+    for (size_t done = 0; const Meeting_s& meeting : meetings) {
+        if (CancellableChange_c::IsCancelled(++done, meetings.size())) return {};
         if (meeting.framing == UNFRAMED) {
             addOnce(result.unruled, meeting.secondaries[0]);
             continue;

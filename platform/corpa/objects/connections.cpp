@@ -11,6 +11,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/component.h"
@@ -473,7 +474,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
     const auto mayCarry = [&](int part) { return chosen.contains(part) || (parts.size() == 1 && maySupport && maySupport(part)); };
     std::vector<Meeting_s> meetings;
     std::unordered_map<int, std::vector<size_t>> ofMain;
-    for (const int id : parts) {
+    for (size_t done = 0; const int id : parts) {
+        if (CancellableChange_c::IsCancelled(++done, parts.size())) return {};
         PartAxes_s own;
         if (!isBar(id, own)) continue;
         for (const bool atEnd : {false, true}) {

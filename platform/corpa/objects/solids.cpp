@@ -1,5 +1,6 @@
 #include "corpa/objects/solids.h"
 
+#include "voluma/form.h"
 #include "voluma/query_interface.h"
 
 namespace model {
@@ -16,6 +17,6 @@ bool ObjectSolids_i::IntersectLine(int id, const Vector_c& a, const Vector_c& b,
 }
 solids::Section_s ObjectSolids_i::IntersectPlane(int id, const Vector_c p[3]) { return solids::IntersectPlane(solidOf(id), p); }
 int ObjectSolids_i::TestSolids(int a, int b) { return solids::TestSolids(solidOf(a), solidOf(b)); }
-solids::Mass_s ObjectSolids_i::GetMass(int id) { return solids::GetMass(solids::GetQueryInterface()->sol_create(id, -1)); }
+solids::Mass_s ObjectSolids_i::GetMass(int id) { return solids::GetMass(solids::FindLike(id, -1)); }
 
 }  // namespace model

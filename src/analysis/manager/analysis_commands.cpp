@@ -28,6 +28,7 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "model/operations/selected_objects.h"
+#include "model/operations/whole_change.h"
 #include "os/process.h"
 #include "reports/content/report_creation.h"
 
@@ -166,7 +167,11 @@ int analysisOptimiseModel(const char* parameter) {
 
 int analysisRecreateParts(const char* parameter) {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    if (model && textOf(parameter) == "reset") model->RecreateParts(analysisCollectSelectedParts());
+    if (model && textOf(parameter) == "reset")
+        mopChangeWhole({}, [&] {
+            model->RecreateParts(analysisCollectSelectedParts());
+            models().CommitChanges();
+        });
     return 1;
 }
 

@@ -227,6 +227,7 @@ private:
 ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     current = record;
     const Ids_t parts = partsOf(all);
+    Progress_c progress("albl_Writing_NC_files", parts.size());
     if (!models().AreNumbered(parts) || !model::AreMarksNumbered(parts)) return NC_NOT_NUMBERED;
     if (parts.empty() && !all) {  // "Select objects first."
         msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
@@ -239,7 +240,6 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
           tools::get_current_time_string(options.IsImperialTime()).c_str(), all ? "all" : "selected",
           record.hardStampMode ? "Defined" : "None");
     NcTakeFaults();
-    Progress_c progress("albl_Writing_NC_files", parts.size());
     int count = 0;
     std::string list;
     if (record.misListMode != NC_FILES_ONLY && !MisWriteList({.MIS_type = MIS_DSTV}, parts, list)) list.clear();

@@ -8,6 +8,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/tools/progress.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/crud.h"
@@ -184,8 +185,14 @@ int asc_create_part(const asc_record_t& record) {
 int asc_create_ascii_output() {
     const geometry::SystemScope global{geoTransformation_t()};
     std::string text;
-    for (const int id : mopGetSelectedContent())
-        if (const int type = models().dbGetObjectType(id); type == DB_PART || type == DB_SURFACING) text += asc_write_object(id);
+    const Ids_t selected = mopGetSelectedContent();
+    {
+        Progress_c progress("albl_Exporting_parts", selected.size());
+        for (const int id : selected) {
+            if (!progress.Next()) return 1;
+            if (const int type = models().dbGetObjectType(id); type == DB_PART || type == DB_SURFACING) text += asc_write_object(id);
+        }
+    }
     if (text.empty()) {
         ShowPrompt("No_parts_selected");
         return 1;

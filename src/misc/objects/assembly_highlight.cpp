@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "base/model_library.h"
+#include "base/tools/progress.h"
 #include "model/operations/selected_objects.h"
 #include "view/libio/highlight.h"
 #include "view/selection/selection_scopes.h"
@@ -71,7 +72,11 @@ bool asmHighlightAssembliesOf(const Ids_t& objects) {
     if (assemblies.empty()) return true;
     const seltSharedContexts_c contexts;
     io_redraw_highlighted();
-    for (const int assembly : assemblies) asmHighlightAssemblyMembers(assembly);
+    Progress_c progress({}, assemblies.size());
+    for (const int assembly : assemblies) {
+        if (!progress.Next()) break;
+        asmHighlightAssemblyMembers(assembly);
+    }
     return true;
 }
 

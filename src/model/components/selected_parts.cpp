@@ -18,6 +18,7 @@
 #include "model/components/component_commands.h"
 #include "model/components/fitting_joints.h"
 #include "model/operations/selected_objects.h"
+#include "model/operations/whole_change.h"
 
 namespace {
 
@@ -119,8 +120,13 @@ int jointAutoConnectSelection() {
     const jointKeepChosen_c chosen;  // what the user places next is no matter of the rules
     const auto maySupport = [](int part) { return !jointConnectableParts({part}).empty(); };
     const Ids_t selected = mopGetSelectedObjects();
-    const auto [made, unruled] = model::objects::ConnectAutomatically(jointConnectableParts(selected), maySupport);
-    if (!made.empty()) models().CommitChanges();
+    model::objects::AutoConnected_s connected;
+    const auto& [made, unruled] = connected;
+    const bool isKept = mopChangeWhole("albl_Connecting_parts", [&] {
+        connected = model::objects::ConnectAutomatically(jointConnectableParts(selected), maySupport);
+        if (!made.empty()) models().CommitChanges();
+    });
+    if (!isKept) return 0;
     const Ids_t flats = flatBarsLeftOut(selected);
     tellLeftOut(unruled, flats);
     return static_cast<int>(made.size());

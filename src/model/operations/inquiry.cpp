@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/model_library.h"
+#include "base/tools/progress.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
@@ -67,7 +68,10 @@ void measureSelectedParts() {
     hideMeasures();
     const int view = wrld_get_current_world();
     if (applGetViewType(view) != DR_VIEW_3D) return;
-    for (const int id : mopGetSelectedObjects({SEL_PART}))
+    const Ids_t parts = mopGetSelectedObjects({SEL_PART});
+    Progress_c progress({}, parts.size());
+    for (const int id : parts) {
+        if (!progress.Next()) break;
         for (const drMeasure_s& measure : drawings::Drawings_i::Get()->GetMeasures(id, sizes)) {
             const Vector_c a = geometry::ToGlobal(measure.points[0]), b = geometry::ToGlobal(measure.points[1]),
                            inside = geometry::ToGlobal(measure.points[2]);
@@ -77,6 +81,7 @@ void measureSelectedParts() {
             measures.push_back(dglNewTemporaryGraphicId());
             dglDrawDimension(measures.back(), view, length, a, b, a + aside, b + aside);
         }
+    }
 }
 
 void measureAnew() {

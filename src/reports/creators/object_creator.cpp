@@ -6,6 +6,7 @@
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/records/crud.h"
+#include "fundora/cancel.h"
 #include "model/operations/selected_objects.h"
 #include "reports/content/objects/tpl_drawing.h"
 #include "reports/content/relation_table.h"
@@ -132,7 +133,10 @@ int tplObjectCreator_c::AddObjectById(int id, int parent) {
 
 int tplObjectCreator_c::AddObjects(std::span<const int> ids, int parent) {
     int count = 0;
-    for (const int id : ids) count += AddObjectById(id, parent);
+    for (const int id : ids) {
+        if (cncl_cancel_pressed()) break;  // whoever wants the list drops it
+        count += AddObjectById(id, parent);
+    }
     return count;
 }
 

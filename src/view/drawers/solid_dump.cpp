@@ -15,6 +15,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
+#include "fundora/cancel.h"
 #include "fundora/file.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -209,6 +210,7 @@ bool glWriteSolidDump(const std::string& path, bool isCompressed, const std::set
         writeObject(file, id);
         if (const size_t percent = ++done * 100 / ids.size(); percent != (done - 1) * 100 / ids.size())
             msgShowPercentCompleted(static_cast<int>(percent));
+        cncl_set_progress_pos(1, static_cast<int>(done * 100 / ids.size()));
     }
     const bool isWhole = gr_fclose(&file);
     return gr_fmove(path) && isWhole;

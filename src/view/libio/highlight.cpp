@@ -50,7 +50,10 @@ int drawInAllViews(std::span<const int> ids) {
         }
         if (applGetViewType(view) == DR_VIEW_3D) glInvalidateWindow(view);
     }
-    for (const int id : ids) io_reapply_highlight(id, models().dbGetObjectType(id));
+    for (size_t done = 0; const int id : ids) {
+        progress.Tell(done++);
+        io_reapply_highlight(id, models().dbGetObjectType(id));
+    }
     return isDrawn;
 }
 
