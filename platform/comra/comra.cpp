@@ -124,11 +124,13 @@ json call(Object_s& object, const json& parameters) {
             values.push_back(emptyValue(parameter));
             continue;
         }
-        if (used == arguments.size()) throw Refusal_s{wrongParameters, std::string(parameter.name) + " is missing"};
-        values.push_back(toValue(parameter, arguments.at(used++)));
+        const bool isGiven = arguments.is_object() ? arguments.contains(parameter.name) : used < arguments.size();
+        if (!isGiven) throw Refusal_s{wrongParameters, std::string(parameter.name) + " is missing"};
+        values.push_back(toValue(parameter, arguments.is_object() ? arguments.at(parameter.name) : arguments.at(used)));
+        ++used;
         if (parameter.arrayCount && i > 0) values[i - 1] = static_cast<int32_t>(std::get<std::vector<int32_t>>(values[i]).size());
     }
-    if (used < arguments.size()) throw Refusal_s{wrongParameters, "too many arguments"};
+    if (used < arguments.size()) throw Refusal_s{wrongParameters, "too many arguments, or one that the method doesn't have"};
 
     state().message.clear();
     const int status = method->function(object.pointer, values);

@@ -9,8 +9,8 @@
 //                                                                                meanwhile as "message"
 //   destroy {"object":1}                                                         and describe {}: classes, methods, parameters
 //
-// Arguments are the in parameters in order, "out" holds the others; the element count before an array isn't sent, it is the array's length.
-// User-interface thread only: calls are read and answered in cmr_com_idle.
+// Arguments are the in parameters in order, or an object of them by name; "out" holds the others; the element count before an array isn't
+// sent, it is the array's length. User-interface thread only: calls are read and answered in cmr_com_idle.
 
 #include <cstddef>
 #include <cstdint>

@@ -260,6 +260,8 @@ std::string FlawOf(const Operation_s& operation) {
     return {};
 }
 
+bool IsVerb(std::string_view verb) { return std::ranges::find(verbs, verb, &Verb_s::name) != verbs.end(); }
+
 std::string WhyNot(const Operation_s& operation) {
     if (std::string flaw = FlawOf(operation); !flaw.empty()) return flaw;
     if (std::string question = QuestionBefore(operation); !question.empty()) return question;

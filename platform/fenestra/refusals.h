@@ -16,6 +16,7 @@ bool IsWithinReach(std::string_view dialog, std::string_view field);  // shown, 
 
 bool IsHurried();  // by a script: nobody waits for a clock, or presses a button meanwhile
 
+bool IsVerb(std::string_view);                      // one that Run knows
 std::string QuestionBefore(const Operation_s&);     // one that the program has asked, and that this operation leaves open; "" for none
 std::string WithItsAnswers(const OpenQuestion_s&);  // as lines of a script
 std::string FlawOf(const Operation_s&);             // of its words alone: unknown verb, missing argument, no number; "" when it has none

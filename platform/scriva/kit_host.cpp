@@ -22,6 +22,26 @@ namespace {
 bool hasAnswered = false;                                 // a macro, questions to come
 std::thread::id userThread = std::this_thread::get_id();  // the one that loads the library, until MacroInitialize tells better
 
+using host::Outcome_e;
+MacroVerb_t ownVerbs;
+std::string ownProblem;  // of the last step
+
+std::string textOf(const Value_t& value) {
+    if (const auto text = std::get_if<std::string>(&value)) return *text;
+    if (const auto on = std::get_if<bool>(&value)) return *on ? "1" : "0";
+    const std::string call = ToLua(Step_s{"", {value}});  // (3.5)
+    return call.substr(1, call.size() - 2);
+}
+
+Outcome_e runOwnVerb(const Step_s& step, Value_t& answer) {
+    std::vector<std::string> words{step.verb};
+    for (const Value_t& argument : step.arguments) words.push_back(textOf(argument));
+    std::string told;
+    ownProblem = ownVerbs(words, told);
+    if (!told.empty()) answer = told;
+    return ownProblem.empty() ? Outcome_e::Done : Outcome_e::Failed;
+}
+
 struct Listener_c : fenestra::Observer_i {
     void OnOperation(const fenestra::drive::Operation_s& operation) override { function({operation.verb, operation.arguments}); }
     std::function<void(const Step_s&)> function;
@@ -60,6 +80,8 @@ void Initialize() {
 }
 
 Outcome_e RunStep(const Step_s& step, Value_t& answer) {
+    ownProblem.clear();
+    if (ownVerbs && !fenestra::drive::IsVerb(step.verb)) return runOwnVerb(step, answer);
     hasAnswered |= IsAnswer(step.verb);
     const auto isText = [&step](size_t i, const char* text) {
         return step.arguments.size() > i && step.arguments[i] == Value_t(std::string(text));
@@ -73,7 +95,7 @@ Outcome_e RunStep(const Step_s& step, Value_t& answer) {
     }
 }
 
-std::string WhyNot(const Step_s& step) { return fenestra::drive::WhyNot({step.verb, step.arguments}); }
+std::string WhyNot(const Step_s& step) { return !ownProblem.empty() ? ownProblem : fenestra::drive::WhyNot({step.verb, step.arguments}); }
 
 void ForgetAnswers() {
     if (std::exchange(hasAnswered, false)) fenestra::drive::UnusedAnswers();
@@ -199,6 +221,8 @@ void host::ShowRunning() {
 }  // namespace scriva
 
 using namespace scriva;
+
+void MacroSetOwnVerbs(MacroVerb_t run) { ownVerbs = std::move(run); }
 
 int MacroShowDialog(const char*, const char*, const char*) {
     if (dad_displaydialog(macroDialog.c_str(), macroDialog.c_str(), nullptr) != FNK_ERROR_OK) return 0;

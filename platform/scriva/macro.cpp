@@ -24,6 +24,7 @@ struct Job_s {
     Source_s source;
     std::function<int(int)> finished;
     std::unique_ptr<Run_c> run;  // once it has begun
+    MacroCompany_t company = {};
     bool isInStep = false;
 };
 
@@ -52,6 +53,7 @@ struct State_s {
 
     std::deque<Job_s> waiting;
     std::vector<std::unique_ptr<Job_s>> running;  // each called by a step of the one before
+    MacroCompany_t company;
     bool withTimestamps = false;
     std::optional<Recording_s> recording;
     std::map<std::string, std::function<void(const std::string&, const std::string&)>, std::less<>> listeners;
@@ -86,6 +88,11 @@ void finish(const std::function<int(int)>& finished, int code) {
     if (finished) finished(code);
 }
 
+bool continueWith(const MacroCompany_t& company, Run_c& run) {
+    const std::shared_ptr<void> step = company ? company->BeginStep() : nullptr;
+    return run.Continue();
+}
+
 void turn() {
     if (state().running.empty()) {
         if (state().waiting.empty()) return host::SetTurn({});
@@ -94,22 +101,27 @@ void turn() {
     }
     Job_s* job = state().running.back().get();
     if (job->isInStep) return;  // the event loop of a dialog that this step has opened
+    const MacroCompany_t company = state().running.front()->company;
     job->isInStep = true;
-    const bool hasEnded = job->run->Continue();
+    const bool hasEnded = continueWith(company, *job->run);
     job->isInStep = false;
     if (!hasEnded) return;
     const auto found = std::ranges::find(state().running, job, &std::unique_ptr<Job_s>::get);
     const std::unique_ptr<Job_s> ended = std::move(*found);
     state().running.erase(found);
-    constexpr int stopped = 3;
     if (state().running.empty()) {  // else the macro that has called this one gets its code
         host::ForgetAnswers();
-        if (const int code = ended->run->Code(); code && code != stopped) host::TellFailure(ended->run->Problem());
+        const std::string problem = ended->run->IsStopped() ? "" : ended->run->Problem();
+        if (company)
+            company->OnEnd(problem);
+        else if (!problem.empty())
+            host::TellFailure(problem);
     }
     finish(ended->finished, ended->run->Code());
 }
 
 void enqueue(Job_s job, bool atOnce) {  // user-interface thread
+    job.company = state().company;
     if (atOnce)
         begin(std::move(job));
     else
@@ -236,19 +248,22 @@ int MacroRunAndWait(std::string_view path) {
     if (!source) return 1;
     const auto code = std::make_shared<std::optional<int>>();
     unfinished++;
-    const bool isCalledByStep = !state().running.empty() && state().running.back()->isInStep;  // that one can't go on before this ends
+    const bool isCalledByStep = MacroIsInStep();
     enqueue({std::move(*source), [code](int result) { return code->emplace(result); }, nullptr}, isCalledByStep);
     while (!*code) host::ServeEvents();
     return **code;
 }
 
 bool MacroIsRunning() { return unfinished > 0; }
+bool MacroIsInStep() { return !state().running.empty() && state().running.back()->isInStep; }
 
 void MacroStop() {
     if (!host::IsUserThread()) return host::Post(MacroStop);
     for (const auto& job : state().running) job->run->Stop();
     for (const Job_s& job : std::exchange(state().waiting, {})) finish(job.finished, 3);
 }
+
+MacroCompany_t MacroSetCompany(MacroCompany_t company) { return std::exchange(state().company, std::move(company)); }
 
 // ---- Recording
 

@@ -6,6 +6,7 @@
 #include "fundora/log.h"
 #include "fundora/process.h"
 #include "os/process.h"
+#include "os/text.h"
 
 // Lua is linked in its C++ build: errors and yields are exceptions, so that objects on the way are destroyed.
 
@@ -80,7 +81,12 @@ struct Run_c::Functions_s {
     // A function that Lua doesn't know is a step of the dialog kit; its name is the upvalue.
     static int CallVerb(lua_State* L) {
         Step_s step{lua_tostring(L, lua_upvalueindex(1)), {}};
-        for (int i = 1; i <= lua_gettop(L); i++) step.arguments.push_back(readValue(L, i));
+        for (int i = 1; i <= lua_gettop(L); i++) {
+            step.arguments.push_back(readValue(L, i));
+            const auto text = std::get_if<std::string>(&step.arguments.back());
+            if (text && !os::IsUtf8(*text))
+                return luaL_error(L, "%s gets a text that isn't UTF-8: save its file as UTF-8", step.verb.c_str());
+        }
         Run_c& run = Of(L);
         run.step = std::move(step);
         run.tries = 0;
@@ -230,6 +236,7 @@ void Run_c::Resume(int arguments) {
     const int status = lua_resume(thread, state, arguments, &results);
     if (isExited) {
         isEnded = true;
+        if (code) problem = sources.back().name + ": it ends with code " + std::to_string(code);
     } else if (status == LUA_YIELD) {
         lua_pop(thread, results);
     } else if (status != LUA_OK) {
@@ -245,7 +252,8 @@ void Run_c::Resume(int arguments) {
 void Run_c::End(int result, const std::string& why) {
     code = result;
     isEnded = true;
-    problem = sources.back().name + ": " + why;
+    const std::string place = sources.back().name + ":";
+    problem = why.starts_with(place) ? why : place + " " + why;
     logText(2, "Error: macro " + problem + '\n');
 }
 

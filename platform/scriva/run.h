@@ -26,7 +26,8 @@ public:
 
     bool Continue();  // at most one step; true when the macro has ended
     void Stop() { isStopped = true; }
-    int Code() const { return code; }                       // 0 done, 3 stopped by the user
+    int Code() const { return code; }  // 0 done, 3 stopped by the user
+    bool IsStopped() const { return isStopped; }
     const std::string& Problem() const { return problem; }  // with the name of the macro, and the line
 
 private:

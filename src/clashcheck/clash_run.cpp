@@ -6,6 +6,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -138,6 +139,8 @@ public:
                                                    : found     ? "albl_ClashChecking_finished"
                                                                : "albl_Clashchecking_finished_No_collisions_detected");
         tellStatus(isCancelled || untested.empty() ? result : untested);
+        if (!untested.empty()) msgTellErrorListener(untested);
+        if (found && !isCancelled) msgTellErrorListener(result + '\n' + GetLoggedClashes(20));
         current = nullptr;
         isEnding = false;
         if (request.showsLog && (found || !untested.empty() || IsClashLogDisplayed())) DisplayClashLog();
@@ -158,7 +161,7 @@ private:
     Request_s request;
     clashReferenceIds_t references;
     std::vector<int> clashing;  // pairs
-    std::string untested;  // a sentence about what the check has left out
+    std::string untested;       // a sentence about what the check has left out
 };
 
 enum Answer_e { Continue = 1, Restart, Stop };
@@ -218,6 +221,8 @@ int expClashCheckRun(bool betweenParts, bool betweenReferences, bool insideRefer
 }
 
 int expClashCheckPartsInProcess(int mode) { return checkOurs(expClashCheckCollect().ours, mode == 1); }
+
+bool expClashCheckIsRunning() { return current && !isEnding; }
 
 int expClashCheckStop() {
     if (!current) return 0;

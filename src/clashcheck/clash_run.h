@@ -12,8 +12,9 @@ int StartClashCheck();        // of the selection, by the options; 0
 int expClashCheckRun(bool betweenParts, bool betweenReferences, bool insideReferences);  // 0
 int expClashCheckPartsInProcess(int mode);  // the selected parts, bolts and bars at once; 1: also parts with parts. How many clashes
 
-int expClashCheckStop();  // 1 when one was running
-int clashStopWorker();    // the same, for whoever closes the model
+bool expClashCheckIsRunning();  // by itself: false for those who hear of a clash while clashes are told
+int expClashCheckStop();        // 1 when one was running
+int clashStopWorker();          // the same, for whoever closes the model
 
 // For the programming interface
 int expClashCheckSetEventCallbacks(void (*clashDetected)(), void (*checkDone)());  // 0 unless both are given

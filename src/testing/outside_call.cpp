@@ -1,33 +1,113 @@
 #include "testing/outside_call.h"
 
+#include <string_view>
 #include <utility>
 
 #include "base/messages/error_listener.h"
+#include "base/model_library.h"
 #include "fenestra/drive.h"
 #include "fenestra/overview.h"
+#include "fundora/directory.h"
+#include "view/selection/selection_table.h"
 
 using namespace fenestra;
 
-qztOutsideCall_c::qztOutsideCall_c(const char* name)
-    : call(name), errorListenerBefore(msgSetErrorListener([this](const std::string& text) { Add(text); })) {
-    AttachFirst(this);
+namespace {
+
+class Company_c : public MacroCompany_i {
+public:
+    explicit Company_c(std::shared_ptr<qztClient_s> client) : client(std::move(client)) {}
+    ~Company_c() override { told.ReadFrames(); }
+
+    std::shared_ptr<void> BeginStep() override {
+        client->macroProblem.clear();
+        return std::shared_ptr<Step_s>(new Step_s{qztQuiet_c(told), qztSelectionTurn_c(client, qztSelectionTurn_c::Lasts_e::Yes)});
+    }
+    void OnEnd(const std::string& problem) override { client->macroProblem = problem; }
+
+private:
+    struct Step_s {
+        qztQuiet_c quiet;
+        qztSelectionTurn_c selection;
+    };
+    const std::shared_ptr<qztClient_s> client;
+    qztQuiet_c::Told_s told;
+};
+
+}  // namespace
+
+// ---- What it tells
+
+void qztQuiet_c::Told_s::Add(const std::string& piece) {
+    if (!piece.empty() && text.find(piece) == text.npos) text += (text.empty() ? "" : "\n") + piece;
 }
 
-qztOutsideCall_c::~qztOutsideCall_c() {
-    Told();
-    Detach(this);
-    msgSetErrorListener(std::move(errorListenerBefore));
-}
-
-std::string qztOutsideCall_c::Told() {
-    for (const std::string& frame : std::exchange(shown, {})) {
+void qztQuiet_c::Told_s::ReadFrames() {
+    for (const std::string& frame : std::exchange(frames, {})) {
         const auto notice = drive::NoticeIn(frame);
         const auto question = drive::QuestionIn(frame);
         if (!notice && !question) continue;
         Add(notice ? notice->text : question->text);
         drive::CloseFrame(frame);
     }
-    return told;
+}
+
+qztQuiet_c::qztQuiet_c(Told_s& told)
+    : told(told), errorListenerBefore(msgSetErrorListener([this](const std::string& text) { this->told.Add(text); })) {
+    AttachFirst(this);
+}
+
+qztQuiet_c::~qztQuiet_c() {
+    Detach(this);
+    msgSetErrorListener(std::move(errorListenerBefore));
+}
+
+void qztQuiet_c::OnFrame(FrameEvent_e event, const char* frame) {
+    if (event == FrameEvent_e::Shown) told.frames.emplace_back(frame);
+}
+
+std::optional<int> qztQuiet_c::OnQuestion(const Question_s& question) {
+    told.Add(question.message);
+    return question.buttons.size() == 1 ? 1 : 0;
+}
+
+std::optional<std::string> qztQuiet_c::OnFile(const FileRequest_s& request) {
+    told.Add(request.title);
+    return "";
+}
+
+// ---- What it selects
+
+qztSelectionTurn_c::qztSelectionTurn_c(std::shared_ptr<qztClient_s> client, Lasts_e lasts)
+    : client(std::move(client)), lasts(lasts), model(db_get_project_directory_name()), ofUser(selt_get_rows()) {
+    if (this->client->selection && this->client->model == model) selt_replace(*this->client->selection);
+    begin = selt_get_rows();
+}
+
+qztSelectionTurn_c::~qztSelectionTurn_c() {
+    if (model != db_get_project_directory_name()) return;  // another model has been opened
+    if (const drSelection_t end = selt_get_rows(); lasts == Lasts_e::Yes && end != begin) {
+        client->selection = end;
+        client->model = model;
+    }
+    selt_replace(ofUser);
+}
+
+// ---- A call
+
+qztOutsideCall_c::qztOutsideCall_c(const char* name, std::shared_ptr<qztClient_s> client)
+    : call(name),
+      selection(client, std::string_view(name) == "SelectAllObjects" ? qztSelectionTurn_c::Lasts_e::Yes : qztSelectionTurn_c::Lasts_e::No),
+      companyBefore(MacroSetCompany(std::make_shared<Company_c>(client))) {}
+
+qztOutsideCall_c::~qztOutsideCall_c() {
+    MacroSetCompany(companyBefore);
+    Told();
+}
+
+std::string qztOutsideCall_c::Told() {
+    told.ReadFrames();
+    return told.text;
 }
 
 std::string qztOutsideCall_c::WhyNot() {
@@ -35,22 +115,4 @@ std::string qztOutsideCall_c::WhyNot() {
     dotRefuse(text.empty() ? "it names no such object or file, or can't be done with it" : text);
     call.TellRefusal([] { return std::string(); });
     return dotLastRefusal();
-}
-
-void qztOutsideCall_c::OnFrame(FrameEvent_e event, const char* frame) {
-    if (event == FrameEvent_e::Shown) shown.emplace_back(frame);
-}
-
-std::optional<int> qztOutsideCall_c::OnQuestion(const Question_s& question) {
-    Add(question.message);
-    return question.buttons.size() == 1 ? 1 : 0;
-}
-
-std::optional<std::string> qztOutsideCall_c::OnFile(const FileRequest_s& request) {
-    Add(request.title);
-    return "";
-}
-
-void qztOutsideCall_c::Add(const std::string& text) {
-    if (!text.empty() && told.find(text) == told.npos) told += (told.empty() ? "" : "\n") + text;
 }

@@ -1,33 +1,79 @@
 #pragma once
 
-// A call of another program, which can't read what stands on the screen: while one lives the user is asked nothing and finds no messages
-// in his way. Questions are closed without an answer.
+// What other programs do while a user works: it leaves his selection as it is, asks him nothing and puts no message in his way. They can't
+// read what stands on the screen, and get it as text.
 
 #include <functional>
+#include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "base/plugins/refusals.h"
 #include "fenestra/observer.h"
+#include "plana/selection.h"
+#include "scriva/macro.h"
 
-class qztOutsideCall_c : fenestra::Observer_i {
+struct qztClient_s {
+    std::optional<drSelection_t> selection;  // its own, in the model of this folder; until it selects something, it has that of the user
+    std::string model;
+    std::string macroProblem;  // why the macro has broken off that it started last
+};
+
+// Questions are closed without an answer, and the texts gathered, while one lives.
+class qztQuiet_c : fenestra::Observer_i {
 public:
-    explicit qztOutsideCall_c(const char* name);
-    ~qztOutsideCall_c() override;
-    qztOutsideCall_c(const qztOutsideCall_c&) = delete;
-    qztOutsideCall_c& operator=(const qztOutsideCall_c&) = delete;
+    struct Told_s {
+        std::string text;
+        std::vector<std::string> frames;  // that came up; their texts are written after that
 
-    std::string Told();    // what a user would have read; closes the messages
-    std::string WhyNot();  // of a call that has failed; the session log gets it, too
+        void Add(const std::string&);
+        void ReadFrames();  // and closes the messages and questions among them
+    };
+    explicit qztQuiet_c(Told_s&);
+    ~qztQuiet_c() override;
+    qztQuiet_c(const qztQuiet_c&) = delete;
+    qztQuiet_c& operator=(const qztQuiet_c&) = delete;
 
 private:
     void OnFrame(fenestra::FrameEvent_e, const char* frame) override;
     std::optional<int> OnQuestion(const fenestra::Question_s&) override;
     std::optional<std::string> OnFile(const fenestra::FileRequest_s&) override;
-    void Add(const std::string& text);
 
-    dotCall_c call;
-    std::string told;
-    std::vector<std::string> shown;  // frames; their texts are written after they come up
+    Told_s& told;
     std::function<void(const std::string&)> errorListenerBefore;
+};
+
+class qztSelectionTurn_c {  // the client's selection stands in place of the user's
+public:
+    enum class Lasts_e { No, Yes };  // what it selects meanwhile is its own from now on
+    qztSelectionTurn_c(std::shared_ptr<qztClient_s>, Lasts_e);
+    ~qztSelectionTurn_c();
+    qztSelectionTurn_c(const qztSelectionTurn_c&) = delete;
+    qztSelectionTurn_c& operator=(const qztSelectionTurn_c&) = delete;
+
+private:
+    const std::shared_ptr<qztClient_s> client;
+    const Lasts_e lasts;
+    const std::string model;
+    const drSelection_t ofUser;
+    drSelection_t begin;
+};
+
+class qztOutsideCall_c {
+public:
+    qztOutsideCall_c(const char* name, std::shared_ptr<qztClient_s>);
+    ~qztOutsideCall_c();
+    qztOutsideCall_c(const qztOutsideCall_c&) = delete;
+    qztOutsideCall_c& operator=(const qztOutsideCall_c&) = delete;
+
+    std::string Told();    // what a user would have read
+    std::string WhyNot();  // of a call that has failed; the session log gets it, too
+
+private:
+    dotCall_c call;
+    qztQuiet_c::Told_s told;
+    const qztQuiet_c quiet{told};
+    const qztSelectionTurn_c selection;
+    const MacroCompany_t companyBefore;  // a macro that the call starts goes on after it
 };

@@ -1,8 +1,12 @@
 #include "testing/testing_class.h"
 
 #include <array>
+#include <chrono>
+#include <memory>
 #include <utility>
 
+#include "fenestra/services.h"
+#include "scriva/macro.h"
 #include "testing/outside_call.h"
 #include "testing/testing_api.h"
 
@@ -76,12 +80,18 @@ struct Slot_s<char**> {
     char* memory = nullptr;
 };
 
+struct Object_s {  // what a client has of the class
+    QzTestingApi api;
+    std::shared_ptr<qztClient_s> client = std::make_shared<qztClient_s>();
+};
+
 template <class... Arguments, size_t... Place>
 cmrMethod_s make(const char* name, const std::array<const char*, sizeof...(Arguments)>& names, int (*function)(QzTestingApi&, Arguments...),
                  std::index_sequence<Place...>) {
     const auto run = [name, function](void* object, [[maybe_unused]] Values_t values) {
-        qztOutsideCall_c call(name);
-        const int status = function(*static_cast<QzTestingApi*>(object), Slot_s<Arguments>(values, Place)...);
+        Object_s& ours = *static_cast<Object_s*>(object);
+        qztOutsideCall_c call(name, ours.client);
+        const int status = function(ours.api, Slot_s<Arguments>(values, Place)...);
         cmr_tell(status ? call.WhyNot() : call.Told());
         return status;
     };
@@ -100,6 +110,21 @@ template <class... Arguments, int (QzTestingApi::*Member)(Arguments...)>
 struct Member_s<Member> {
     static int Call(QzTestingApi& api, Arguments... arguments) { return (api.*Member)(arguments...); }
 };
+
+// A macro runs by itself when the call that has started it is over; why it has broken off is the answer to the next question about it.
+cmrMethod_s aboutMacro(cmrMethod_s method, std::chrono::seconds patience) {
+    method.function = [ask = method.function, patience](void* object, Values_t values) {
+        if (const int status = ask(object, values)) return status;
+        const auto end = std::chrono::steady_clock::now() + patience;
+        while (MacroIsRunning() && std::chrono::steady_clock::now() < end) das_processevents(10);
+        const std::string& problem = static_cast<Object_s*>(object)->client->macroProblem;
+        if (problem.empty() || MacroIsRunning()) return 0;
+        cmr_tell(problem);
+        return 1;
+    };
+    return method;
+}
+
 #define METHOD(name, ...) method(#name, {__VA_ARGS__}, Member_s<&QzTestingApi::name>::Call)
 
 }  // namespace
@@ -139,8 +164,8 @@ cmrClass_s qztMakeTestingClass() {
         METHOD(GetConnectionChildren, "Id", "nObjects", "Objects"),
         METHOD(FreeConnectionChildren, "nObjects", "Objects"),
         METHOD(SetJointParameterDefault, "Id", "ParameterName"),
-        METHOD(RunMacro, "File", "RetValue"),
-        METHOD(MacroIsRunning, "RetValue"),
+        aboutMacro(METHOD(RunMacro, "File", "RetValue"), std::chrono::seconds(5)),  // most end meanwhile
+        aboutMacro(METHOD(MacroIsRunning, "RetValue"), std::chrono::seconds(0)),
         METHOD(UpdateAllDrawings, "RetValue"),
         METHOD(ExportAllDrawings, "Standard", "Format", "RetValue"),
         METHOD(CreateSinglePartDrawings, "RetValue"),
@@ -158,6 +183,6 @@ cmrClass_s qztMakeTestingClass() {
     };
     return {"TestingApiVG210",
             {{"TestingApiVG210", std::move(methods)}},
-            []() -> void* { return new QzTestingApi; },
-            [](void* object) { delete static_cast<QzTestingApi*>(object); }};
+            []() -> void* { return new Object_s; },
+            [](void* object) { delete static_cast<Object_s*>(object); }};
 }

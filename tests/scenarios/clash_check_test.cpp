@@ -56,6 +56,7 @@ TEST(ClashCheck, NamesEachClashingPairOnceAndShowsIt) {
     models().CommitChanges();
 
     play("action SelectAll");
+    play("expect \"<-> Part id\"");
     play("action ClashCheckManager");
     const std::vector<std::string> lines = clashLines(system / "hall/ClashCheck.log");
     ASSERT_EQ(lines.size(), 1u) << readFile(system / "hall/ClashCheck.log");

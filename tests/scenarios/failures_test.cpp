@@ -58,8 +58,12 @@ TEST_F(Failures, AreToldWithTheirReason) {
         {"action SelectAll / action CreateSinglePartDrawings / action DrawingList", "push run_numbering_selected numbering_run"},
         {"action SelectAll / action CreateSinglePartDrawings / parts / discard", "waits for an answer: Numbering not up to date"},
         {"expect broken / say whole", "no error or warning came"},
-        {"push NewModelDialog", "a word is missing: push DIALOG BUTTON"}};
+        {"push NewModelDialog", "a word is missing: push DIALOG BUTTON"},
+        {"say Tr\xE4ger", "UTF-8"}};
     for (const auto& [script, reason] : cases) Expect(1, reason, script);
+    const Result_s withoutModel = Play("run acmd_create_part_by_two_points beam pos#0:0:0;1000:0:0");
+    EXPECT_EQ(withoutModel.code, 1);
+    EXPECT_NE(withoutModel.output.find("no model is open"), std::string::npos);
     Expect(0, "", "expect model.dmp / run acmd_read_dump / " + beam + "discard");
 }
 
@@ -69,6 +73,21 @@ TEST_F(Failures, AMacroRefusesWhatAScriptRefuses) {
     writeFile(macros + "/height.lua", "action('ColumnProperties')\nset('column_attrib', 'top', '36oo')\naction('CreateColumn')\n");
     Expect(1, "height:2: set(\"column_attrib\", \"top\", \"36oo\") can't be done: the field \"top\" does not take \"36oo\"",
            "action Macros / set Macros location Local / select Macros macros 1 / push Macros run / wait 500");
+}
+
+TEST_F(Failures, AScriptHearsOfClashesAndFindsMacrosDone) {
+    const std::string through = "action CreateBeam / keyin -1000,0,1000 / keyin 6000,0,1000 / action Interrupt / ";
+    Expect(1, "Part id:", through + "action SelectAll / action ClashCheckManager / discard");
+    Expect(0, "", through + "action SelectAll / expect \"names the clashes\" / action ClashCheckManager / discard");
+
+    const std::string macros = program.home / ".local/share/vorskgirdex/macros/modeling";
+    fs::create_directories(macros);
+    writeFile(macros + "/row.lua", "action('CreateColumn')\nfor i = 1, 500 do keyin(i * 20 .. ',3000') end\naction('Interrupt')\n");
+    const std::string run = "action Macros / set Macros location Local / select Macros macros 1 / push Macros run / ";
+    Expect(0, "", run + save);
+    Expect(0, "10000   3000   3600", "parts");
+    writeFile(macros + "/row.lua", "wait(200)\nexit(3)");
+    Expect(1, "row: it ends with code 3", run + "discard");
 }
 
 TEST_F(Failures, AModelThatAnotherProgramHasOpenStaysWithIt) {

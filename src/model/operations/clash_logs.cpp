@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <memory>
+#include <sstream>
 #include <utility>
 #include <vector>
 
@@ -124,6 +125,17 @@ bool LogClashFailedSolid(int id, const std::string& reason) {
     return files && files.Write("Clash: Failed solid, " + textOf(id, 0) + ", reason: " + reason + "\n");
 }
 bool LogClashNote(const std::string& text) { return files && files.Write("*** " + text + "\n"); }
+
+std::string GetLoggedClashes(size_t most) {
+    const std::string name = optOptions_c::Get().GetString(logOption);
+    const auto log = name.empty() ? std::nullopt : tools::LoadFile(tool_create_full_filename(db_get_project_directory_name(), name));
+    std::istringstream lines(log.value_or(""));
+    std::string text;
+    size_t count = 0;
+    for (std::string line; std::getline(lines, line);)
+        if (line.starts_with("Clash") && ++count <= most) text += line + '\n';
+    return count > most ? text + "and " + std::to_string(count - most) + " more\n" : text;
+}
 
 int DisplayClashHistory() { return DisplayTextFile(optOptions_c::Get().GetString(historyOption), true); }
 int DisplayClashLog() { return DisplayTextFile(optOptions_c::Get().GetString(logOption), false); }

@@ -16,6 +16,8 @@ bool LogClashInside(int inner, int outer, int subInner = 0, int subOuter = 0);
 bool LogClashFailedSolid(int id, const std::string& reason);
 bool LogClashNote(const std::string& text);
 
+std::string GetLoggedClashes(size_t most);  // the first lines of the latest run that tell of one, and how many more there are
+
 int DisplayClashHistory();
 int DisplayClashLog();       // the latest run
 bool IsClashLogDisplayed();  // in the list dialog, of whatever run

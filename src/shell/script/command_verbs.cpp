@@ -55,6 +55,7 @@ applProblem_t runCallback(applScriptLine_s& line) {
         words[0] = "callback";
         return applRunKitOperation(line);
     }
+    if (!models().IsModelOpen()) return applNoModel;
     std::vector<const char*> texts;
     for (size_t i = 1; i < words.size(); ++i) {
         if (i >= 3 && !isPick(words[i])) return applInQuotes(words[i]) + " is no pick such as pos#6000:0:0 or obj#12";

@@ -52,6 +52,17 @@ applProblem_t applRunScriptVerb(applScriptLine_s& line) {
     return verb->run(line);
 }
 
+applProblem_t applRunMacroVerb(const std::vector<std::string>& words, std::string& shown) {
+    applScriptLine_s line{"", words, {}};
+    for (const applScriptVerbs_t* verbs : {&applCommandVerbs, &applViewVerbs, &applReadingVerbs})
+        if (std::ranges::find(*verbs, line.Word(0), &applScriptVerb_s::name) != verbs->end()) {
+            applProblem_t problem = applRunScriptVerb(line);
+            shown = line.shown;
+            return problem;
+        }
+    return "there is no operation " + applInQuotes(line.Word(0));
+}
+
 std::string applDescribeScriptVerbs() {
     std::string text;
     for (const auto& [heading, verbs] : topics) {

@@ -35,5 +35,6 @@ extern const applScriptVerbs_t applDialogVerbs, applReadingVerbs;  // dialog_ver
 extern const applScriptVerbs_t applAnswerVerbs, applControlVerbs;  // shell/startup/appl_script.cpp
 
 applProblem_t applRunScriptVerb(applScriptLine_s&);
+applProblem_t applRunMacroVerb(const std::vector<std::string>& words, std::string& shown);  // all but those about the script itself
 std::string applDescribeScriptVerbs();
 applProblem_t applRunKitOperation(applScriptLine_s&);  // for the verbs that fenestra/drive.h knows

@@ -20,6 +20,7 @@
 #include "fundora/log.h"
 #include "geometry/geo_transformation.h"
 #include "scriva/macro.h"
+#include "shell/script/verbs.h"
 #include "shell/settings/appl_locale_init.h"
 #include "shell/windows/work_area_handlers.h"
 #include "view/drawers/dr_kernel.h"
@@ -50,6 +51,7 @@ void applStartUp(int skipApplications) {
 
     applAddResourceFolders();
     scriva::SetOptions(&options);
+    MacroSetOwnVerbs(applRunMacroVerb);
     diaInitMacroFolders(1);
     diaCreateDialogManager();
     diaRegisterDialogFactories(diaGetDialogManager());

@@ -1,6 +1,7 @@
 #include "shell/startup/appl_script.h"
 
 #include <algorithm>
+#include <chrono>
 #include <functional>
 #include <utility>
 
@@ -8,6 +9,7 @@
 #include "base/model_library.h"
 #include "base/process/guest_folder.h"
 #include "base/tools/dstring.h"
+#include "clashcheck/clash_run.h"
 #include "fenestra/drive.h"
 #include "fenestra/refusals.h"
 #include "fundora/file.h"
@@ -15,8 +17,10 @@
 #include "fundora/text.h"
 #include "os/environment.h"
 #include "os/process.h"
+#include "os/text.h"
 #include "plana/drawings.h"
 #include "scriva/host.h"
+#include "scriva/macro.h"
 #include "shell/script/listener.h"
 #include "shell/script/verbs.h"
 #include "shell/settings/appl_log.h"
@@ -30,6 +34,24 @@ namespace {
 
 bool isEnding = false, isLogShown = false, mayLeaveWorkUnsaved = false;
 std::vector<std::string> expected;  // pieces of what the next line is to complain of
+
+// --- Work that goes on beside the script: the next line finds it done
+
+const char* nameWorkBeside() {
+    if (MacroIsRunning() && !MacroIsInStep()) return "the macro";
+    return expClashCheckIsRunning() ? "the clash check" : nullptr;
+}
+
+void serveEvents(int milliseconds) {  // at most until that work has ended
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
+    while (nameWorkBeside() && std::chrono::steady_clock::now() < end) das_processevents(10);
+}
+
+applProblem_t awaitWorkBeside() {
+    constexpr int patience = 600'000;
+    serveEvents(patience);
+    return nameWorkBeside() ? "it still runs; \"wait 3600000\" before this line gives it an hour more" : "";
+}
 
 // --- Verbs about the script itself
 
@@ -63,7 +85,7 @@ applProblem_t discard(applScriptLine_s&) {
 }
 
 applProblem_t waitAWhile(applScriptLine_s& line) {
-    return withNumber(line, [](int milliseconds) { das_processevents(milliseconds); });
+    return withNumber(line, [](int milliseconds) { nameWorkBeside() ? serveEvents(milliseconds) : void(das_processevents(milliseconds)); });
 }
 
 applProblem_t exitNow(applScriptLine_s& line) {
@@ -142,6 +164,10 @@ std::vector<std::string> takeExpected(std::vector<applProblem_t>& problems) {
     return missing;
 }
 
+bool mayRunBeside(const std::vector<std::string>& words) {
+    return isPreparation(words) || words[0] == "wait" || words[0] == "exit" || words == std::vector<std::string>{"push", "Macros", "stop"};
+}
+
 bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work, vgScriptPrint_t print) {
     static const drive::Hurry hurry;
     static NewLogLines_c log;
@@ -173,6 +199,12 @@ bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work
     return problems.empty();
 }
 
+bool endWorkBeside(vgScriptPrint_t print) {
+    const char* const work = nameWorkBeside();
+    applScriptLine_s line{work ? work : "", {}, {}};
+    return !work || runHeard(line, awaitWorkBeside, print);
+}
+
 }  // namespace
 
 const applScriptVerbs_t applAnswerVerbs{
@@ -189,7 +221,10 @@ const applScriptVerbs_t applAnswerVerbs{
 const applScriptVerbs_t applControlVerbs{
     {"say", "[TEXT]", "prints it", say},
     {"log", "[on|off]", "from now on with what the session log gets", showLog},
-    {"wait", "[MILLISECONDS]", "for work that goes on by itself", waitAWhile},
+    {"wait", "[MILLISECONDS]",
+     "for work that goes on by itself; while a macro or a clash check runs, at most until it has ended.\n"
+     "Other lines await its end, too, up to ten minutes",
+     waitAWhile},
     {"discard", "", "the script may end with work that is not saved", discard},
     {"exit", "[CODE]", "ends the program at once, without saving", exitNow},
 };
@@ -205,8 +240,9 @@ int vgRunScriptLine(const char* text, vgScriptPrint_t print) {
     applScriptLine_s line{withoutMark(text), {}, {}};
     line.words = wordsOf(line.text);
     if (line.words.empty() || isEnding) return 1;
+    if (!mayRunBeside(line.words) && !endWorkBeside(print)) return 0;
     return runHeard(
-        line, [&] { return applRunScriptVerb(line); }, print);
+        line, [&] { return os::IsUtf8(line.text) ? applRunScriptVerb(line) : "this isn't UTF-8, in which scripts are saved"; }, print);
 }
 
 int vgRunScriptStep(const char* name, void (*step)(), vgScriptPrint_t print) {
@@ -232,7 +268,7 @@ int vgEndScript(vgScriptPrint_t print) {
         return "";
     };
     applScriptLine_s line{"the end of the script", {"exit"}, {}};
-    return isEnding || runHeard(line, lookForWhatIsLeft, print);
+    return isEnding || (endWorkBeside(print) && runHeard(line, lookForWhatIsLeft, print));
 }
 
 int vgIsScriptPreparation(const char* line) { return isPreparation(wordsOf(withoutMark(line ? line : ""))); }

@@ -195,6 +195,12 @@ void selt_add_list(const drSelection_t& list, bool notify) {
     diaSetSelectedCountStatus(0);
 }
 
+void selt_replace(const drSelection_t& rows) {
+    if (rows == selt_get_rows()) return;
+    selt_clear_table();
+    selt_add_list(rows, true);
+}
+
 int selt_clear_table() {
     const seltSharedContexts_c contexts;
     const auto rows = std::exchange(table().rows, {});
@@ -322,6 +328,12 @@ void selt_invert_selection() {
 }
 
 // ---- Asking
+
+drSelection_t selt_get_rows() {
+    drSelection_t rows;
+    for (const auto& [time, row] : table().rows) rows.push_back(row);
+    return rows;
+}
 
 drSelection_t selt_get_object_rows(int id) {
     drSelection_t rows;

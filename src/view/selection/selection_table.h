@@ -16,6 +16,7 @@ constexpr int SELT_ADD = 13;
 int selt_select_object(int mode, int id, int sub, int type);
 int selt_unselect_object(int id, int sub);  // 0: it wasn't selected
 void selt_add_list(const drSelection_t&, bool notify);
+void selt_replace(const drSelection_t&);  // selects these and no others
 int selt_clear_table();
 int selt_unselect_all();                   // and nothing is lit under the pointer
 int selt_remove_object_sub_rows(int id);   // pieces of the object; how many
@@ -42,6 +43,7 @@ bool selt_has_rows();                                               // whatever 
 drSelection_t selt_get_object_rows(int id);                         // itself and its pieces, by their numbers
 int selt_count_selected(bool withPieces);
 int selt_count_rows_of_type(bool withPieces, int type);
+drSelection_t selt_get_rows();                         // all, as they were selected, whatever the filter says
 std::vector<int> selt_get_selected_ids();              // as they were selected
 int selt_collect_selected_ids(std::vector<int>& ids);  // appends the whole objects, then reverses all; how many
 int selt_get_selected_arrays(std::vector<int>& ids, std::vector<int>& subIds, std::vector<int>& types);  // side by side, by identifier

@@ -3,12 +3,17 @@
 #include <filesystem>
 
 #include "calvix/analysis.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "fenestra/observer.h"
 #include "fundora/directory.h"
 #include "model/com_server/analysis_callback.h"
 #include "model/com_server/cross_section.h"
 #include "support/model_support.h"
 #include "support/system.h"
 #include "testing/testing_class.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -122,6 +127,51 @@ TEST(Automation, TellsWhyItRefuses) {
         EXPECT_EQ(api.Call(method, arguments).back(), cmrValue_t(1)) << method;
         EXPECT_NE(system.TakeLog().find(reason), std::string::npos) << method;
     }
+}
+
+TEST(Automation, LeavesAUserAlone) {
+    System system;
+    system.NewModel();
+    const int his = addBeam(0), other = addBeam(0);
+    selt_select_object(SELT_ADD, his, 0, sel_get_object_select_type(his));
+    writeFile(system / "bad.lua", "objects(" + std::to_string(other) + ")\naction('Nonsense')");
+    writeFile(system / "name.lua", "objects(" + std::to_string(other) + R"()
+        action('PartProperties') set('part_attrib', 'name', 'H-4711') push('part_attrib', 'modify') close('part_attrib'))");
+    struct Window_c : fenestra::Observer_i {
+        Window_c() { Attach(this); }
+        ~Window_c() override { Detach(this); }
+        std::optional<int> OnQuestion(const fenestra::Question_s& question) override {
+            ADD_FAILURE() << question.message;
+            return 0;
+        }
+    } const window;
+
+    Object_c api(qztMakeTestingClass());
+    const struct {
+        const char* method;
+        Values_t arguments;
+        int status;
+        const char* told;
+    } calls[] = {
+        {"CreateReport", {std::string("part_list"), 0}, 0, ""},
+        {"CreateReportEx", {std::string("no such")}, 0, ""},
+        {"ClashCheck", {2, std::vector<int32_t>{his, other}}, 0, ""},
+        {"Copy", {1, 0., 500., 0., 1, std::vector<int32_t>{other}}, 0, ""},
+        {"RunMacro", {system / "bad.lua"}, 1, "bad:2: action(\"Nonsense\")"},
+        {"MacroIsRunning", {}, 1, ""},
+        {"RunMacro", {system / "name.lua"}, 0, ""},
+        {"MacroIsRunning", {}, 0, ""},
+        {"SelectAllObjects", {std::string("standard")}, 0, ""},
+    };
+    for (const auto& [method, arguments, status, told] : calls) {
+        EXPECT_EQ(api.Call(method, arguments).back(), cmrValue_t(status)) << method << ' ' << system.TakeLog();
+        EXPECT_NE(system.TakeLog().find(told), std::string::npos) << method;
+        EXPECT_EQ(selt_get_selected_ids(), std::vector{his}) << method;
+    }
+    EXPECT_GT(std::get<int32_t>(api.Call("GetSelectedObjects").at(0)), 1) << "what it has selected itself is its own";
+    EXPECT_EQ(std::get<int32_t>(Object_c(qztMakeTestingClass()).Call("GetSelectedObjects").at(0)), 1);
+    EXPECT_EQ(model::store::Db().Get<db_part_s>(other)->name, "H-4711");
+    EXPECT_NE(model::store::Db().Get<db_part_s>(his)->name, "H-4711");
 }
 
 TEST(Automation, WritesNcFiles) {

@@ -94,6 +94,7 @@ TEST(Comra, OtherProgramsUseObjects) {
 
     EXPECT_EQ(client->Result("create", R"({"class":"TestingApi"})"), "1");
     EXPECT_EQ(client->Result("call", R"({"object":1,"method":"OpenModel","arguments":["/a.db1"]})"), R"({"out":[],"status":0})");
+    EXPECT_EQ(client->Result("call", R"({"object":1,"method":"OpenModel","arguments":{"FileName":"/a.db1"}})"), R"({"out":[],"status":0})");
     EXPECT_EQ(client->Result("call", R"({"object":1,"method":"Copy","arguments":[2.5,[101,102]]})"),
               R"({"out":[[7,8,9],"2.5"],"status":0})");
     EXPECT_NE(client->Result("describe", "{}").find(R"({"name":"Objects","out":false,"type":"integers"})"), std::string::npos);
