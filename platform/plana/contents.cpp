@@ -18,6 +18,7 @@
 #include "fundora/text.h"
 #include "plana/bolt_sizes.h"
 #include "plana/contents.h"
+#include "plana/making/plan_levels.h"
 #include "plana/making/shapes.h"
 #include "plana/mark_words.h"
 #include "plana/state.h"
@@ -390,6 +391,8 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
             return source.drawing && source.drawing != all().GetActiveDrawingId() ? all().GetDatabaseNameOfDrawing(source.drawing) : "";
         default:
             if (e.name == "HOLES_IN_VIEW") return holeText(source.model, source.view);
+            if (e.name == "TOP_OF_STEEL") return topOfSteel(source.view);
+            if (e.name == "PLACE_IN_PLAN") return placeInPlan(source.model, source.view);
             if (const auto count = e.name == "NUMBER_VISIBLE" ? CountVisibleBars(source.model, source.view) : std::nullopt)
                 return std::to_string(*count);
             if (const std::string name = nameOf(e); !name.empty())

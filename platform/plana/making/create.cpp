@@ -282,10 +282,42 @@ int addModelView(const applView_t& row, drView_s view) {
     return id;
 }
 
+namespace {
+// What fits on no sheet at its scale would get its marks and dimensions for nothing.
+void takeScaleThatFits(const drDrawing_s& d) {
+    std::vector<double> scales = d.layout.autoscale ? scalesIn(d.layout.view_scales) : std::vector<double>();
+    std::ranges::sort(scales);
+    const std::vector<std::pair<double, double>> sizes = d.layout.size_searching_mode == 1
+                                                             ? std::vector{std::pair(d.layout.width, d.layout.height)}
+                                                             : sizesOf(d.layout.layout, d.layout.take);
+    const auto fits = [&](drView_s view, double scale) {
+        view.scale = scale;
+        const drBox_s box = ViewMap_c(view).PaperBox();
+        return std::ranges::any_of(sizes, [&](const std::pair<double, double>& size) {
+            return box.max.x - box.min.x <= size.first && box.max.y - box.min.y <= size.second;
+        });
+    };
+    double least = 0;
+    for (const int id : all().GetViews()) {
+        const drView_s& view = *state().current->ViewById(id);
+        if (view.view_type != GR_V_MODEL || fits(view, view.scale)) continue;
+        const auto fitting = std::ranges::find_if(scales, [&](double scale) { return scale > view.scale && fits(view, scale); });
+        if (fitting != scales.end()) least = std::max(least, *fitting);
+    }
+    for (const int id : least > 0 ? all().GetViews() : std::vector<int>()) {
+        drView_s view = *state().current->ViewById(id);
+        if (view.view_type != GR_V_MODEL || view.scale >= least) continue;
+        view.scale = least;
+        state().current->store.Update(view);
+    }
+}
+}  // namespace
+
 bool DrawingCreation_i::AddModelViews(const std::vector<int>& views, grclaView_c& pattern) {
     if (!state().current || !state().modelLibrary) return false;
     for (const int id : views)
         if (const auto* row = model().Get<applView_t>(id); row && !addModelView(*row, pattern.Fields())) return false;
+    takeScaleThatFits(state().current->Properties());
     FinishContent();
     if (isMakingCancelled()) return false;
     PlaceContent();

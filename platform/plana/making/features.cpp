@@ -17,6 +17,7 @@
 #include "corpa/records/rebar.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/making/clip.h"
 #include "plana/making/curve.h"
 #include "plana/making/shapes.h"
 #include "plana/making/taper.h"
@@ -207,7 +208,20 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     return all;
 }
 
+namespace {
+std::optional<Vector_c> endOfPiece(int part, const drView_s& view, bool isStart) {
+    if (!state().modelLibrary || !model().Get<db_part_s>(part) || Curve_c(view)) return {};
+    const geometry::SystemScope scope(systemOf(view.system));
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+    const auto piece = line.size() < 2 ? std::nullopt : within(view.box, line.front(), line.back());
+    if (!piece) return {};
+    const Vector_c& end = isStart ? piece->first : piece->second;
+    return Vector_c{end.x, end.y, 0};
+}
+}  // namespace
+
 std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
+    if (word == PIECE_START || word == PIECE_END) return endOfPiece(object, view, word == PIECE_START);
     if (word == LOWER_EDGE || word == UPPER_EDGE) word = word == LOWER_EDGE ? 1 : 4;
     if (word == MIDDLE_LINE) word = CENTRE;
     const auto find = [word](const std::vector<Feature_s>& features) -> std::optional<Vector_c> {

@@ -21,6 +21,8 @@ enum FeatureWord_e {
     GRID_LOW = 901,  // where the line of a grid's plane enters the view, on the left or below
     GRID_HIGH = 902,
     GONE_LINE = 903,  // of the grid, with object 0: the model has it no more, and the chain gets mended
+    PIECE_START = 904,  // ends of what the view shows of the part's reference line
+    PIECE_END = 905,
     // Corners 1 to 4 of a box that turns with the part
     TURNED_CORNER = 911,
     FIRST_BOLT = 1001,

@@ -35,6 +35,7 @@
 #include "plana/making/joints.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/plan_detail.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
@@ -903,7 +904,8 @@ bool placeFreely(int id, Taken_s& taken) {
             if (!place) place = taken.plan->Around(tip, shape.Grown(margin), leader, near);
             if (!place && mayStay) {
                 place = taken.plan->Across(mark->model, shape, allowed);
-                isBeside = place.has_value();
+                if (!place) place = tip;  // less than a dot
+                isBeside = true;
             }
             if (place && !isBeside) leaderLine = {tip, {place->x + (place->x > tip.x ? shape.x0 : shape.x1), place->y + leader, 0}};
         } else if (hasTip) {
@@ -1080,6 +1082,7 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D) return;
     const drView_s view = *found;
+    if (!isAsked && isOverview(view) && marksIn(viewId).empty()) return;
     followConnections(view);
     Taken_s taken{takenIn(view.world), {}};
     model::Model_i* library = state().modelLibrary;

@@ -10,6 +10,11 @@ bool isLessThanDot(double diameter, const drView_s& view) {
     return !view.part_id && diameter < dot * view.scale;
 }
 
+bool isOverview(const drView_s& view) {
+    constexpr double smallest = 1000;
+    return !view.part_id && view.scale >= smallest;
+}
+
 unsigned solidModeIn(const drView_s& view) {
     constexpr double usualHole = 22;
     unsigned mode = solids::ModeUsual;

@@ -100,9 +100,48 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         if (!start || !end || std::abs((*start).*axis - (*end).*axis) > 1) continue;
         if (!withPartial && !isWhole(view, part)) continue;
         const bool isEnd = Dot(*end - *start, up) > 1;
-        places.push_back({part, isEnd ? WORK_END : WORK_START, isEnd ? *end : *start});
+        Feature_s place{part, isEnd ? WORK_END : WORK_START, isEnd ? *end : *start};
+        const int word = isEnd ? PIECE_END : PIECE_START;  // a stair comes from another storey
+        if (const auto shown = featureAt(part, word, view); shown && std::abs(Dot(*shown - place.point, up)) > 1) place = {part, word, *shown};
+        places.push_back(place);
     }
     return places;
+}
+
+bool isSlabSeenFlat(const drView_s& view, int part) {  // or a wall in an elevation
+    geometry::Extrema_c box;
+    if (!state().modelLibrary->IsConcrete(part) || !extentIn(view, part, box)) return false;
+    const Vector_c size = box.max - box.min;
+    return 2 * size.z < std::min(size.x, size.y);
+}
+
+// Openings are set out by their edges, and a floor by its border.
+std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
+    constexpr double same = 0.5;
+    std::vector<Feature_s> edges, border;
+    const auto isNearer = [&](const Feature_s& a, const Feature_s& b) { return Dot(a.point, up) > Dot(b.point, up) + same; };
+    const auto addEnds = [&](const std::vector<Feature_s>& corners, std::vector<Feature_s>& to) {
+        for (const double side : {-1.0, 1.0}) {
+            const Feature_s* end = nullptr;
+            for (const Feature_s& corner : corners) {
+                const double farther = end ? side * (corner.point.*axis - end->point.*axis) : 1;
+                if (farther > same || (farther > -same && isNearer(corner, *end))) end = &corner;
+            }
+            if (end) to.push_back(*end);
+        }
+    };
+    for (const int part : parts) {
+        if (!isSlabSeenFlat(view, part)) continue;
+        std::vector<Feature_s> outline = isFromAbove(view) ? featuresOf(part, view) : std::vector<Feature_s>();
+        std::erase_if(outline, [](const Feature_s& f) { return f.word < FIRST_PLATE_CORNER || f.word >= GRID_LOW; });
+        addEnds(outline, border);
+        constexpr int sides = 3;  // of a notch
+        for (const Cut_s& cut : cutsOf(part, view.system))
+            if (cut.edgeOn >= sides && cut.name.starts_with('c')) addEnds(cut.corners, edges);
+    }
+    addEnds(border, edges);
+    std::erase_if(edges, [&](const Feature_s& f) { return f.point.*axis < view.box.min.*axis || f.point.*axis > view.box.max.*axis; });
+    return edges;
 }
 
 struct Line_s {
@@ -126,6 +165,12 @@ std::vector<Line_s> linesOf(std::vector<Feature_s> points, const drView_s& view,
         lines.back().points.push_back(f);
     }
     return lines;
+}
+
+bool isCrowded(const std::vector<Feature_s>& points, const drView_s& view, Axis_t axis) {  // nobody could read its figures
+    constexpr double narrow = 4;
+    const std::vector<Feature_s> ends = inOrder(points, axis);
+    return ends.size() > 2 && (ends.back().point.*axis - ends.front().point.*axis) / view.scale < narrow * double(ends.size() - 1);
 }
 
 int insideSet(const drView_s& view, const std::vector<Feature_s>& points, const Vector_c& up, double step, const drDimension_s& pattern) {
@@ -152,6 +197,7 @@ std::vector<int> numbersOf(const std::string& list) {
 }
 
 bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }  // since they were written
+constexpr char withOpenings = 'f';                                                  // in the places; chains of earlier releases have none
 
 // What the user has made of a chain stays. Only what stands where nothing stood before comes into it.
 void addNewPlaces(const std::vector<int>& sets, const std::vector<Feature_s>& points, const std::string& before, Axis_t axis) {
@@ -236,7 +282,10 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (!(rule.creation & (axis == X ? 1 : 2))) continue;
             const bool other = axis == X ? rule.x == 1 : rule.y == 1;
             const Vector_c up = axis == X ? Vector_c{0, other ? 1.0 : -1.0, 0} : Vector_c{other ? 1.0 : -1.0, 0, 0};
-            const std::vector<Feature_s> points = placesOf(view, parts, axis, up, settings.DimPartialParts != 0);
+            std::string sets, last;
+            const bool wasThere = bool(before >> sets >> last), hasOpenings = !wasThere || last.find(withOpenings) != std::string::npos;
+            std::vector<Feature_s> points = placesOf(view, parts, axis, up, settings.DimPartialParts != 0);
+            if (hasOpenings) std::ranges::copy(edgesOfSlabs(view, parts, axis, up), std::back_inserter(points));
             std::vector<Line_s> lines = linesOf(points, view, settings, up, row > rows);
             std::vector<Feature_s> grid;
             addGridPoints(grid, view, axis);
@@ -245,8 +294,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (std::ranges::any_of(lines, &Line_s::inside))  // their points on the grid don't follow it
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
-            std::string sets, last;
-            const bool wasThere = bool(before >> sets >> last);
+            if (hasOpenings) places += withOpenings;
             std::vector<int> old = numbersOf(sets);
             std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
             const bool hadChains = wasThere && sets != "0";      // else the grid told all
@@ -267,6 +315,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             std::erase_if(lines, [&](const Line_s& line) {  // those of the grid tell it
                 return settings.GridLineDims && std::ranges::all_of(line.points, isOnGrid);
             });
+            std::erase_if(lines, [&](const Line_s& line) { return isCrowded(line.points, view, axis); });
             const auto farthest = [&up](const Line_s& line) {
                 return Dot(std::ranges::max(line.points, {}, [&](auto& f) { return Dot(f.point, up); }).point, up);
             };

@@ -72,6 +72,19 @@ std::unique_ptr<grclaView_c> newSection(const Vector_c& from, const Vector_c& to
     return view;
 }
 
+// Details are large. A section through a whole building at their scale would cover the sheet.
+void leaveRoomOnSheet(grclaView_c& section, double length, int cutFrom) {
+    constexpr double most = 0.4;  // of the width of the sheet
+    const int drawing = plana().GetActiveDrawingId();
+    const auto source = plana().GetDrawingKind(drawing) == drawings::KIND_GENERAL ? plana().GetViewObject(0, cutFrom) : nullptr;
+    double width = 0, height = 0;
+    if (!source || !plana().GetPaperSize(drawing, width, height) || width <= 0) return;
+    double& scale = section.Fields().scale;
+    for (const double next : {15, 20, 25, 30, 40, 50, 75, 100, 150, 200})
+        if (length / scale > most * width && next > scale && next < source->Fields().scale) scale = next;
+    if (length / scale > most * width) scale = std::max(scale, source->Fields().scale);
+}
+
 }  // namespace
 
 int gr_create_cut_view(const Vector_c& start, const Vector_c& end, const Vector_c& depth1, const Vector_c& depth2, const Vector_c& place,
@@ -80,6 +93,7 @@ int gr_create_cut_view(const Vector_c& start, const Vector_c& end, const Vector_
     const auto section = newSection(from, to, place, view);
     const auto mark = withStoredAttributes(plana().GetSectionMark(0, view));
     if (!section || !mark) return 0;
+    leaveRoomOnSheet(*section, geometry::Distance(start, end), view);
     mark->SetLabelText("");  // each has a letter of its own
     mark->SetSectionStart(start);
     mark->SetSectionEnd(end);

@@ -99,7 +99,8 @@ std::string scaleInstead(const drDrawing_s& d) {  // of the first view that has 
             std::string text = msgGetText("drawing", canGrow ? "smaller_than_usual" : "smaller_than_asked");
             size_t at = 0;
             msgPutArgument(text, at, plana().FormatScale(view.GetScale()));
-            return text;
+            const bool hasMarks = !d.part_mark.create || !plana().GetObjectIds(GR_O_MARK).empty();
+            return hasMarks ? text : text + ' ' + msgGetText("drawing", "no_room_for_marks");
         }
     return {};
 }

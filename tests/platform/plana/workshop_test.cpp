@@ -2812,3 +2812,36 @@ TEST_F(WorkshopDrawings, MarksOfAPlantStayAtTheirBeamsWhereNoRoomIs) {  // bolts
         all.DeleteDrawing(plan);
     }
 }
+
+TEST_F(WorkshopDrawings, PlansSetOutOpeningsFloorsAndStairs) {
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
+    db_part_s slab;
+    slab.profile = "200";
+    slab.material = "C25/30";
+    slab.name = "SLAB";
+    const int floor = library->CreatePlate(slab, {{-200, -200, 0}, {6200, -200, 0}, {6200, 5200, 0}, {-200, 5200, 0}});
+    db_part_s cut;
+    cut.profile = "PL1000";
+    library->CreatePolygonCut(cut, floor, {{1500, 1000, 0}, {2500, 1000, 0}, {2500, 3000, 0}, {1500, 3000, 0}});
+    const int stringer = Beam({1000, 4000, -3000}, {5000, 4000, 300}, "PL200*10");
+    Edit<db_part_s>(stringer, [](db_part_s& part) { part.name = "SLAB"; });
+    Commit();
+    Number();
+    Set([this](drDrawing_s& d) {
+        d.object_dimensioning.GridLineDims = 1;
+        d.object_dimensioning.rules = all.StoreText(0, all.FormatObjectGroupRules({{"SLAB", 3, 0, 0, ""}}));
+    });
+    const int plan = MakePlan(50);
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    std::set<long> across, up;
+    double stair = 0;
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION)) {
+        const auto& d = *state().current->store.Get<drDimension_s>(id);
+        const bool isLevel = std::abs(d.direction.y) > 0.5;
+        for (const Vector_c& p : d.points) (isLevel ? across : up).insert(std::lround(isLevel ? p.x : p.y));
+        for (const Vector_c& p : d.points) stair = std::lround(p.y) == 4000 ? p.x : stair;
+    }
+    EXPECT_EQ(across, (std::set<long>{-200, 0, 1500, 2500, 6000, 6200}));
+    EXPECT_EQ(up, (std::set<long>{-200, 0, 1000, 3000, 4000, 5000, 5200}));
+    EXPECT_NEAR(stair, 4030, 10) << "measured where the plan shows it";
+}

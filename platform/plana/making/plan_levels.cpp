@@ -1,0 +1,100 @@
+#include "plana/making/plan_levels.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <optional>
+#include <utility>
+
+#include "corpa/model/model.h"
+#include "corpa/records/part.h"
+#include "geometry/current_system.h"
+#include "plana/contents.h"
+#include "plana/making/features.h"
+#include "plana/making/making.h"
+#include "plana/state.h"
+
+namespace drawings {
+
+namespace {
+
+const drView_s* planOf(int world) {
+    const drView_s* view = state().current && state().modelLibrary ? state().current->View(world) : nullptr;
+    return view && !view->part_id && view->view_type != GR_V_BOLT && view->curve.empty() && isFromAbove(*view) ? view : nullptr;
+}
+
+std::optional<long> topOf(int part) {  // in whole millimetres; none: it isn't a beam of steel that lies level
+    constexpr double shortest = 500;
+    model::Model_i* library = state().modelLibrary;
+    if (!model().Get<db_part_s>(part) || library->IsConcrete(part) || library->IsPlate(part) || library->IsContourPlate(part)) return {};
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<Vector_c> line = library->GetReferenceLine(part);
+    if (line.size() < 2 || std::abs(line.front().z - line.back().z) > 0.5) return {};
+    if (std::hypot(line.back().x - line.front().x, line.back().y - line.front().y) < shortest) return {};
+    geometry::Extrema_c box;
+    if (!extentIn(drCoordinateSystem_s{{}, {1, 0, 0}, {0, 1, 0}}, part, box)) return {};
+    return std::lround(box.max.z);
+}
+
+struct Usual_s {
+    long level = 0;
+    int part = 0;  // one that lies there
+};
+
+std::optional<Usual_s> usualLevel(const drView_s& view) {
+    struct Known_s {  // kept: each mark asks
+        uint64_t model = 0;
+        size_t parts = 0;  // in all views of the drawing
+        std::string drawing;
+        std::optional<Usual_s> usual;
+    };
+    static std::map<int, Known_s> views;  // by identifier
+    Known_s& known = views[view.id];
+    const DrawingDb_c& db = *state().current;
+    const size_t parts = db.store.Count(GR_O_DRAWING_PART);
+    if (known.model == model().Revision() && known.parts == parts && known.drawing == db.name) return known.usual;
+    known = {model().Revision(), parts, db.name, {}};
+    std::map<long, std::pair<int, int>> beams;  // how many, and the first of them
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+        const auto* part = db.store.Get<drPart_s>(id);
+        const auto top = part && part->kind == GR_K_PART ? topOf(part->model) : std::nullopt;
+        if (!top) continue;
+        auto& [count, first] = beams[*top];
+        if (!count++) first = part->model;
+    }
+    const auto most = std::ranges::max_element(beams, {}, [](const auto& level) { return level.second.first; });
+    if (most != beams.end()) known.usual = Usual_s{most->first, most->second.second};
+    return known.usual;
+}
+
+std::string valueFor(const char* name, int object, int world) {
+    constexpr int attribute = 16;
+    drMarkElement_s element;
+    element.kind = attribute;
+    element.name = name;
+    return valueOf(element, {object, world, 0, {}});
+}
+
+}  // namespace
+
+std::string topOfSteel(int world) {
+    const drView_s* plan = planOf(world);
+    const auto usual = plan ? usualLevel(*plan) : std::nullopt;
+    return usual ? callbacks().GetLabelString("albl_Top_of_steel") + ' ' + valueFor("TOP_LEVEL_GLOBAL", usual->part, world) : std::string();
+}
+
+std::string placeInPlan(int object, int world) {
+    constexpr int padFooting = 3, stripFooting = 4;
+    const drView_s* plan = planOf(world);
+    const auto* part = plan ? model().Get<db_part_s>(object) : nullptr;
+    if (!part) return {};
+    const int kind = part->kind / 10;
+    const auto level = [&] { return '(' + valueFor("TOP_LEVEL_GLOBAL", object, world) + ')'; };
+    if (kind == padFooting) return valueFor("PROFILE", object, world) + '*' + valueFor("LENGTH", object, world) + ' ' + level();
+    if (kind == stripFooting) return valueFor("PROFILE", object, world) + ' ' + level();
+    const auto top = topOf(object);
+    const auto usual = top ? usualLevel(*plan) : std::nullopt;
+    return usual && *top != usual->level ? level() : std::string();
+}
+
+}  // namespace drawings

@@ -1,0 +1,12 @@
+#pragma once
+
+// What a plan tells of heights and sizes, as a site reads it. For the library's own sources.
+
+#include <string>
+
+namespace drawings {
+
+std::string topOfSteel(int world);                  // "Top of steel +3.600": of most beams that lie level in this view; "" in all others
+std::string placeInPlan(int object, int world);     // "(+3.450)" of a beam that lies higher or lower, "1500*1500*600 (-0.200)" of a footing
+
+}  // namespace drawings
