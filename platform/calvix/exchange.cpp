@@ -337,6 +337,11 @@ public:
         : StepWriter_c(path, "STRUCTURAL_FRAME_SCHEMA", model.name), model(model) {}
 
     bool Write() {
+        const int millimetre = out.AddComplex({{"LENGTH_UNIT", {}},
+                                               {"NAMED_UNIT", {Value_s::MakeDerived()}},
+                                               {"SI_UNIT", {Value_s::MakeEnum("MILLI"), Value_s::MakeEnum("METRE")}}});
+        out.AddComplex({{"GLOBAL_UNIT_ASSIGNED_CONTEXT", {list({ref(millimetre)})}},
+                        {"REPRESENTATION_CONTEXT", {"linear_units_context", "linear_units"}}});
         const int analysis = out.Add("ANALYSIS_MODEL_3D", {model.name, {}, Value_s::MakeEnum("SPACE_FRAME"), {}, 3});
         std::vector<int> nodes;
         for (const ExchangeNode_s& node : model.nodes) {

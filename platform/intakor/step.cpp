@@ -443,6 +443,16 @@ int Writer_c::Add(std::string_view type, std::span<const Value_s> values) {
     return last;
 }
 
+int Writer_c::AddComplex(std::initializer_list<std::pair<const char*, std::vector<Value_s>>> parts) {
+    text += '#' + std::to_string(++last) + "=(";
+    for (const auto& [type, values] : parts) {
+        text += type;
+        Write(Value_s(values));
+    }
+    text += ");\n";
+    return last;
+}
+
 bool Writer_c::Close() {
     text += "ENDSEC;\nEND-ISO-10303-21;\n";
     ToolFile_c* file = gr_fopen(path, "w", false);

@@ -11,6 +11,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace step {
@@ -110,7 +111,8 @@ public:
     Writer_c(const Writer_c&) = delete;
     Writer_c& operator=(const Writer_c&) = delete;
     int Add(std::string_view type, std::initializer_list<Value_s> values) { return Add(type, std::span(values.begin(), values.size())); }
-    int Add(std::string_view type, std::span<const Value_s>);  // its number
+    int Add(std::string_view type, std::span<const Value_s>);                                   // its number
+    int AddComplex(std::initializer_list<std::pair<const char*, std::vector<Value_s>>> parts);  // in the order of their names
     bool Close();
 
 private:

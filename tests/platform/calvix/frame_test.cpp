@@ -543,6 +543,7 @@ TEST_F(Frames, GoIntoFilesAndComeBackCarryingTheSame) {
         ASSERT_TRUE(frame->Export(format, path)) << frame->GetTransferProblem();
         EXPECT_EQ(frame->Import(format, path, {}), 2);
         EXPECT_EQ(frame->GetMembers().size(), 2u) << "they are found again";
+        EXPECT_NE(readFile(path).find(format == 2 ? "SI_UNIT(.MILLI.,.METRE.)" : "LENGTHUNIT.,$,.METRE."), std::string::npos) << name;
 
         auto fresh = library.NewModel();
         fresh->SetName(name);
