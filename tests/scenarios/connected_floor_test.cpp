@@ -281,6 +281,11 @@ TEST_F(ConnectedFloor, AnUprightPurlinOnASlopeTellsHowFarToTurnItAndIsConnectedW
     EXPECT_EQ(Components(), (std::map<int, int>{{141, 2}}));
     EXPECT_EQ(Db().Count(DB_SCREW), 2u);
     EXPECT_EQ(Clashes(), "");
+
+    const std::string rafter = std::to_string(models().db_previous_object_id(DB_PART, std::stoi(purlin)));
+    Play("objects " + rafter +
+         "\naction PartProperties\npush part_attrib all_values\nset part_attrib profile IPE330\nexpect \" mm into it\"\n"
+         "push part_attrib modify\npush part_attrib cancel");
 }
 
 TEST_F(ConnectedFloor, PurlinsAndKneesFollowTheFlangesOfATaperedRafter) {

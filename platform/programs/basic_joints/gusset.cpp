@@ -144,6 +144,9 @@ Brace_s braceOf(Workshop_c& shop, int id) {
     brace.node = end - back * (Dot(end - onAxis(end), brace.y) / brace.way.y);
     if (brace.diameter > 0) {
         brace.width = lugWidth(shop, brace.diameter, brace.isTube);
+        const Vector_c aside = Cross(line[1] - line[0], section.up);
+        const Vector_c& facing = std::abs(Dot(section.up, brace.z)) > 0.7 ? section.up : aside;  // so both lugs lie on one side of it
+        brace.side = Dot(facing, brace.z) < 0 ? -1 : 1;
         return brace;
     }
     const Vector_c aside = Cross(brace.z, back), side = Cross(back, section.up);
@@ -280,8 +283,8 @@ void makeGusset(Workshop_c& shop, int secondary) {
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const double thickness = shop.AsOrdered({.thickness = shop.Usual(10, 0.375), .width = 1, .height = 1}).thickness;
     if (brace.diameter > 0) {  // the gusset stands beside the lug: that of a tube lies in its slot, that of a bar beside it
-        brace.face = brace.isTube ? thickness / 2 : brace.diameter / 2;
-        brace.side = brace.isTube ? 1 : -1;
+        brace.face = brace.side * (brace.isTube ? thickness : brace.diameter) / 2;
+        if (!brace.isTube) brace.side = -brace.side;
     }
     const double middle = brace.face + brace.side * thickness / 2;
 

@@ -12,7 +12,6 @@ using namespace geometry;
 
 namespace {
 
-constexpr double mostGap = 5;
 constexpr double mostAskew = 0.82;  // cosine: what is turned farther lies on no roof
 
 struct Seat_s {
@@ -22,6 +21,7 @@ struct Seat_s {
     Vector_c up{};           // from the flange of the main part to the beam
     Vector_c face{};         // on that flange, where the two axes cross
     double flange = 0;       // its width
+    double gap = 0;          // between the two
     bool isClosed = false;   // one of the two is a tube, in which nobody gets at nuts
 };
 
@@ -54,7 +54,7 @@ std::string turnTo(const Vector_c& flat, const Vector_c& up, const Vector_c& axi
     return text;
 }
 
-std::optional<Seat_s> seatOf(Workshop_c& shop, int beam) {
+std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, double mostGap = 5) {
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
     if (carrier.size() != 2 || line.size() != 2) return {};
@@ -70,10 +70,12 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam) {
     const Flange_s flange = flangeAt(shop, place, along, Dot(off(seat.end), below.up) > 0 ? below.up : -below.up, below.height / 2);
     const double flat = std::abs(Dot(own.up, flange.outwards)), slack = flat > 0.999 ? 0 : own.width / 2 * std::sqrt(1 - flat * flat);
     const double gap = Dot(seat.end - flange.at, flange.outwards) - own.height / 2;
-    const bool isAlong = std::abs(Dot(seat.back, flange.outwards))<0.01, isFlat = flat> 0.999;
-    if (!isAlong || flat < mostAskew || gap < -1 - slack || gap > mostGap + slack || std::abs(Dot(seat.back, along)) > 0.7) return {};
-    if (!isFlat) throw Refused_s{"lies_askew", turnTo(flange.outwards, own.up, Normalised(line[1] - line[0]))};
+    const bool isAlong = std::abs(Dot(seat.back, flange.outwards)) < 0.01;
+    if (!isAlong || flat < mostAskew || std::abs(Dot(seat.back, along)) > 0.7) return {};
+    if (gap < -mostSunk - slack || gap > mostGap + slack) return {};
+    if (flat <= 0.999) throw Refused_s{"lies_askew", turnTo(flange.outwards, own.up, Normalised(line[1] - line[0]))};
     seat.up = flange.outwards;
+    seat.gap = gap;
     const Vector_c across = Normalised(seat.back - along * Dot(seat.back, along));
     seat.face = seat.end - seat.back * (Dot(off(seat.end), across) / Dot(seat.back, across)) - seat.up * (own.height / 2);
     seat.flange = below.width;
@@ -123,7 +125,20 @@ bool MakeSeats(Workshop_c& shop) {
     return true;
 }
 
+void ExplainByHeight(Workshop_c& shop) {
+    constexpr double farthest = 60;
+    const component::qz_joint_t& joint = shop.order.joint;
+    for (int i = 0; i < joint.Get(joint.count); ++i)
+        if (const auto seat = seatOf(shop, joint.Get(joint.secondaries[i]), farthest, farthest))
+            throw Refused_s{seat->gap < 0 ? "lies_too_deep" : "lies_too_far", shop.Told(std::abs(seat->gap))};
+}
+
 void MakeWhatFits(Workshop_c& shop) {
     if (MakeSeats(shop)) return;
-    AreBraces(shop) ? MakeBraceGussets(shop) : MakeEndPlates(shop);
+    try {
+        AreBraces(shop) ? MakeBraceGussets(shop) : MakeEndPlates(shop);
+    } catch (const Refused_s&) {
+        ExplainByHeight(shop);
+        throw;
+    }
 }

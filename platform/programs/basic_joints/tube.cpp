@@ -139,6 +139,16 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
     shop.WeldToMain(member, isOfGirder);
 }
 
+void joinToTube(Workshop_c& shop, int member) {
+    const Meeting_s meeting = MeetingOf(shop, member);
+    const Section_s section = shop.SectionAt(member, meeting.at, meeting.back);
+    const Vector_c up = SquareTo(meeting.back, section.up), normal = FaceNormal(shop, meeting, up);
+    if (const auto web = webOf(shop, member, meeting, up, section))
+        makeFinPlate(shop, member, meeting, normal, up, section, *web);
+    else
+        weldOn(shop, member, meeting, normal, up, section);
+}
+
 }  // namespace
 
 void MakeTubeJoints(Workshop_c& shop) {
@@ -147,14 +157,10 @@ void MakeTubeJoints(Workshop_c& shop) {
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
     if (MakeSeats(shop)) return;
     if (shop.HasNewValues(AsShopsSetOut) && AreBraces(shop)) return MakeBraceGussets(shop);
-    for (int i = 0; i < count; ++i) {
-        const int member = joint.Get(joint.secondaries[i]);
-        const Meeting_s meeting = MeetingOf(shop, member);
-        const Section_s section = shop.SectionAt(member, meeting.at, meeting.back);
-        const Vector_c up = SquareTo(meeting.back, section.up), normal = FaceNormal(shop, meeting, up);
-        if (const auto web = webOf(shop, member, meeting, up, section))
-            makeFinPlate(shop, member, meeting, normal, up, section, *web);
-        else
-            weldOn(shop, member, meeting, normal, up, section);
+    try {
+        for (int i = 0; i < count; ++i) joinToTube(shop, joint.Get(joint.secondaries[i]));
+    } catch (const Refused_s&) {
+        ExplainByHeight(shop);
+        throw;
     }
 }

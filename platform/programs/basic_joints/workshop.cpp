@@ -88,6 +88,10 @@ bool Workshop_c::HasNewValues(Usual_e since) {
     return *usualValues >= int(since);
 }
 
+std::string Workshop_c::Told(double length) const {
+    return worksInInches ? measure(std::round(length / inch * 16) / 16) + '"' : measure(std::round(length * 10) / 10) + " mm";
+}
+
 bool Workshop_c::HasOrderedRows() const { return order.screws.Get(order.screws.lbd[0]) != UnsetDouble; }
 
 Section_s Workshop_c::SectionOf(int member) {

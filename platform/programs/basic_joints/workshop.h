@@ -94,6 +94,7 @@ public:
 
     // Sizes of our own are such as the workshop has there.
     double Usual(double millimetres, double inches) const { return worksInInches ? inches * 25.4 : millimetres; }
+    std::string Told(double length) const;  // as the user reads lengths
     double RoundedUp(double size) const {
         const double step = Usual(1, 1.0 / 16);
         return std::ceil((size - 0.01) / step) * step;
@@ -148,8 +149,9 @@ private:
 void MakeEndPlates(Workshop_c&);
 void MakeWhatFits(Workshop_c&);  // a seat for beams that lie on the main part, a gusset for braces, else end plates
 void MakeSplice(Workshop_c&);
-bool MakeSeats(Workshop_c&);       // where all secondaries lie on the main part or hang under it; else false
-void MakeTubeJoints(Workshop_c&);  // fin plates that are welded to a tube; what can't be bolted to one is welded itself
+bool MakeSeats(Workshop_c&);        // where all secondaries lie on the main part or hang under it; else false
+void ExplainByHeight(Workshop_c&);  // why nothing could be made: refuses what nearly lies on the main part
+void MakeTubeJoints(Workshop_c&);   // fin plates that are welded to a tube; what can't be bolted to one is welded itself
 void MakeBraceGussets(Workshop_c&);
 bool AreBraces(Workshop_c&);  // slender bars that lean against the main part
 void MakeBasePlate(Workshop_c&);
