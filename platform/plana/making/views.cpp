@@ -1,7 +1,6 @@
 // Which views a drawing of an object gets, and what they show.
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <functional>
 #include <iterator>
@@ -1198,23 +1197,37 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
 }
 
 // What the view from an end shows there: plates and holes, counted from the main part.
-std::multiset<std::array<long, 4>> thingsAtEnd(const drView_s& view) {
-    std::multiset<std::array<long, 4>> things;
+std::vector<geometry::Extrema_c> thingsAtEnd(const drView_s& view) {
+    std::vector<geometry::Extrema_c> things;
     const std::vector<int> parts = partsIn(view);
     geometry::Extrema_c main;
     if (parts.empty() || !extentIn(view.system, parts.front(), main)) return things;
-    const auto add = [&](const geometry::Extrema_c& box) {
-        constexpr double offDigits = 0.137;  // where rounding would decide
-        const auto from = [](double at, double zero) { return std::lround(at - zero + offDigits); };
-        if (box.max.z > main.max.z - nearEnd)
-            things.insert(
-                {from(box.min.x, main.min.x), from(box.min.y, main.min.y), from(box.max.x, main.min.x), from(box.max.y, main.min.y)});
+    const auto add = [&](geometry::Extrema_c box) {
+        if (box.max.z < main.max.z - nearEnd) return;
+        box.min -= main.min;
+        box.max -= main.min;
+        things.push_back(box);
     };
     for (const int part : parts)
         if (geometry::Extrema_c own; part != parts.front() && extentIn(view.system, part, own)) add(own);
     for (const Holes_s& holes : holesOf(parts, view.system))
         if (holes.facing > 0.7) add(holes.box);
     return things;
+}
+
+bool areEndsAlike(const drView_s& a, const drView_s& b) {
+    std::vector<geometry::Extrema_c> left = thingsAtEnd(b);
+    const auto isThere = [](const Vector_c& p, const Vector_c& other) {
+        constexpr double same = 2;  // plates may lean a little
+        return std::abs(p.x - other.x) < same && std::abs(p.y - other.y) < same;
+    };
+    for (const geometry::Extrema_c& thing : thingsAtEnd(a)) {
+        const auto like = std::ranges::find_if(
+            left, [&](const geometry::Extrema_c& other) { return isThere(thing.min, other.min) && isThere(thing.max, other.max); });
+        if (like == left.end()) return false;
+        left.erase(like);
+    }
+    return left.empty();
 }
 
 std::string freeViewName() {  // a letter, as sections have
@@ -1237,9 +1250,7 @@ void nameEndViews(const drDrawing_s& d) {
             ends.push_back(view);
     const auto hasNoName = [](const drView_s& view) { return view.name.empty(); };
     const model::store::Value_t done = 1;  // the user may take them off again
-    if (ends.size() != 2 || !std::ranges::all_of(ends, hasNoName) || store.Meta(named) == done ||
-        thingsAtEnd(ends[0]) == thingsAtEnd(ends[1]))
-        return;
+    if (ends.size() != 2 || !std::ranges::all_of(ends, hasNoName) || store.Meta(named) == done || areEndsAlike(ends[0], ends[1])) return;
     for (drView_s& view : ends) {
         view.name = freeViewName();
         view.placement |= DR_VIEW_DIRECTION_MARKS;

@@ -17,6 +17,7 @@
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/dimension_line.h"
 #include "plana/firm_options.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
@@ -64,22 +65,65 @@ bool touchesAny(const Rect_s& own, const std::vector<Rect_s>& others) {
     return std::ranges::any_of(others, [&own](const Rect_s& other) { return other.Touches(own); });
 }
 
-// Beside the part, where neither another part nor a text is: at the end or side that looks north, if that can be.
+struct DimensionLines_s {  // level and upright ones
+    explicit DimensionLines_s(int world) {
+        const ViewMap_c map = mapOf(world);
+        for (const int id : all().GetObjectIds(GR_O_DIMENSION, world)) {
+            drDimension_s d;
+            if (!all().ReadRecord(id, d) || d.main_type > 2 || d.points.size() != 2) continue;
+            const drDimensionLine_s line = drLineOf(d);
+            const bool isUpright = std::abs(line.out.x) > 0.999;
+            if (!isUpright && std::abs(line.out.y) < 0.999) continue;
+            const Vector_c place = line.Place();
+            std::array<Vector_c, 2> ends;
+            for (size_t i = 0; i < 2; ++i) {
+                const Vector_c from = map.ToPaper(d.points[i]);
+                ends[i] = isUpright ? Vector_c{place.x, from.y, 0} : Vector_c{from.x, place.y, 0};
+                extensions.push_back(Between(from, ends[i]));
+            }
+            lines.push_back(Between(ends[0], ends[1]));
+        }
+    }
+    static Rect_s Between(const Vector_c& a, const Vector_c& b) {
+        return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    }
+    std::vector<Rect_s> lines, extensions;
+};
+
+// End plates may be wider than the part.
+Vector_c beyond(const Vector_c& from, North_s sign, const std::vector<Rect_s>& others) {
+    constexpr double farthest = 8;
+    sign.from = from;
+    double by = 0;
+    for (const Rect_s& other : others) {
+        if (!other.Touches(sign.Arrow().Grown(0.1))) continue;
+        const Vector_c edge{sign.out.x > 0 ? other.x1 : other.x0, sign.out.y > 0 ? other.y1 : other.y0, 0};
+        by = std::max(by, Dot(edge - from, sign.out) + aside);
+    }
+    return by < farthest ? from + sign.out * by : from;
+}
+
+// Beside the part where that looks north, or else on another side: clear of other parts, of texts and of the lines of dimensions.
 void place(North_s& sign, const Rect_s& part, const std::vector<Rect_s>& others, int world) {
     const Vector_c first = sign.from, along = sign.out.x != 0 ? Vector_c{0, part.Height(), 0} : Vector_c{part.Width(), 0, 0};
     constexpr std::array shifts{0.0, 0.15, -0.15, 0.3, -0.3, 0.45, -0.45};
     std::vector<Vector_c> places;  // of its tail
     for (const double shift : shifts) places.push_back(first + along * shift);
-    std::vector<Rect_s> texts;
+    const DimensionLines_s dimensions(world);
+    std::vector<Rect_s> taken = dimensions.lines;
     for (const int type : {GR_O_DIMENSION, GR_O_MARK, GR_O_WELD, GR_O_TEXT, GR_O_SECTION_MARK, GR_O_DETAIL_MARK})
-        for (const int id : all().GetObjectIds(type, world)) std::ranges::copy(textsOf(id), std::back_inserter(texts));
+        for (const int id : all().GetObjectIds(type, world)) std::ranges::copy(textsOf(id), std::back_inserter(taken));
     const auto isFree = [&](const Vector_c& from, double air) {
         sign.from = from;
-        return !touchesAny(sign.Arrow().Grown(air), others) && !touchesAny(sign.Place(), texts);
+        return !touchesAny(sign.Arrow().Grown(air), others) && !touchesAny(sign.Place(), taken);
     };
-    for (const double air : {sign.height, 0.0})
+    for (const std::vector<Rect_s>& crossed : {dimensions.extensions, std::vector<Rect_s>()}) {  // none, if that can be
+        const auto isClear = [&](const Vector_c& from, double air) { return isFree(from, air) && !touchesAny(sign.Place(), crossed); };
         for (const Vector_c& from : places)
-            if (isFree(from, air)) return;
+            if (isClear(from, sign.height)) return;
+        for (const Vector_c& from : places)
+            if (isClear(beyond(from, sign, others), 0)) return;
+    }
     const Vector_c middle{(part.x0 + part.x1) / 2, (part.y0 + part.y1) / 2, 0};
     const double beside = aside + sign.Length();
     places.clear();
