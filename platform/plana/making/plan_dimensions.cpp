@@ -10,6 +10,7 @@
 #include <optional>
 #include <set>
 #include <sstream>
+#include <tuple>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/bolts.h"
@@ -271,6 +272,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
     const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
     const int rows = groupChains(d);
     int row = 0;
+    std::set<std::tuple<bool, bool, std::string>> told;  // across or up, on which side, where
     for (const drObjectGroupRule_s& rule : rulesOf(d)) {
         ++row;
         int known = 0;
@@ -297,7 +299,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (hasOpenings) places += withOpenings;
             std::vector<int> old = numbersOf(sets);
             std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
-            const bool hadChains = wasThere && sets != "0";      // else the grid told all
+            const bool hadChains = wasThere && sets != "0";      // else the grid told all, or an earlier rule
+            const bool isToldAgain = !told.emplace(axis == X, other, places).second;
             if (hadChains && (last == places || old.empty())) {  // as it was, or unwanted
                 now += sets + ' ' + last + ' ';
                 continue;
@@ -307,6 +310,10 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 if (hasGridMoved(last)) addGridPoints(present, view, axis, last);
                 addNewPlaces(old, inOrder(present, axis), last, axis);
                 now += sets + ' ' + places + ' ';
+                continue;
+            }
+            if (isToldAgain && !hadChains) {
+                now += "0 " + places + ' ';
                 continue;
             }
             const auto isOnGrid = [&](const Feature_s& f) {
