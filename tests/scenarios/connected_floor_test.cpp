@@ -73,7 +73,8 @@ protected:
         return counts;
     }
     std::string Clashes() {
-        Play("action SelectAll\naction ClashCheckManager");
+        Play("action SelectAll");
+        vgRunScriptLine("action ClashCheckManager", nullptr);  // false where there are clashes
         std::istringstream log(readFile(db_get_project_directory_name() + "/ClashCheck.log"));
         std::string clashes;
         for (std::string line; std::getline(log, line);)
@@ -118,6 +119,18 @@ TEST_F(ConnectedFloor, InOneCommandAndNothingClashes) {
         EXPECT_EQ(Components(), (std::map<int, int>{{33, 1}, {42, 2}, {141, 8}, {144, 10}, {1101, 4}})) << angle;
         EXPECT_EQ(Clashes(), "") << angle;
     }
+}
+
+TEST_F(ConnectedFloor, RidgeBeamsAreNotSplicedThroughTheRafters) {
+    Beams("RAFTER", "IPE400", "0,6000,6000 9000,6000,6900 18000,6000,6000 9000,6000,6900");
+    Beams("RIDGE", "IPE200", "9000,0,6900 9000,6000,6900 9000,6000,6900 9000,12000,6900");
+    system.Answer("could not be built", 1);
+    Play("action SelectAll\naction AutoConnection");
+    vgRunScriptLine("push diaAutoConnection connect", nullptr);
+    std::map<int, int> made;
+    for (const int id : Db().Ids(DB_JOINT))
+        if (models().GetJointStatus(id) == 0) ++made[Db().Get<db_joint_c_tag>(id)->joint_no];
+    EXPECT_EQ(made, (std::map<int, int>{{33, 1}})) << "the plates of the rafters' splice leave no room for others";
 }
 
 TEST_F(ConnectedFloor, ABeamThatIsSelectedAloneFindsWhatCarriesIt) {

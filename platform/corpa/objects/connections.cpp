@@ -179,6 +179,16 @@ bool leansInPlan(const PartAxes_s& brace, const PartAxes_s& beam) {
     return !isColumn(beam) && std::abs(x.z) < std::sin(steepest) && across > std::sin(least) && isBrace(brace, u);
 }
 
+// Two girders that are spliced to each other here carry what is lower as one that passes: so do the rafters at a ridge.
+bool passesInTwo(int id, const PartAxes_s& girder, const PartAxes_s& own, const Vector_c& end, const Ids_t& around) {
+    if (girder.height <= own.height || isColumn(girder)) return false;
+    const Vector_c outward = Distance(end, girder.frame.end) < Distance(end, girder.frame.start) ? girder.frame.x : -girder.frame.x;
+    return std::ranges::any_of(around, [&](int other) {
+        PartAxes_s next;
+        return other != id && isBar(other, next) && next.height > own.height && goesOnAs(girder, outward, next);
+    });
+}
+
 struct Support_s {  // what the end of a bar rests on
     int id, framing;
     double size;  // of its section
@@ -196,7 +206,8 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
     std::optional<Support_s> best;
     std::tuple<bool, int, double, double, int> bestRank;
     const bool isBracing = isOfBracing(id);
-    for (const int other : Model_i::Get()->ObjectsInBox(around)) {
+    const Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
+    for (const int other : inReach) {
         PartAxes_s main;
         int face = 2;
         if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main))) continue;
@@ -205,7 +216,8 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         if (!touches && (!meets(end, outward, main, face) || liesOnHead(own, end, main))) continue;
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
-        const bool endsHere = bends || along < Gap || along > length - Gap, isSplice = bends || isInLine;
+        const bool isSplice = bends || isInLine, isAtEnd = bends || along < Gap || along > length - Gap,
+                   endsHere = isAtEnd && (isSplice || !passesInTwo(other, main, own, end, inReach));
         const double height = (main.frame.start.z + main.frame.end.z) / 2;
         Support_s support{other, 0, std::max(main.height, main.width), true};
         if (isSplice) {

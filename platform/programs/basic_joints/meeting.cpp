@@ -1,5 +1,6 @@
 #include "meeting.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "geometry/vector_math.h"
@@ -24,7 +25,13 @@ Meeting_s MeetingOf(Workshop_c& shop, int secondary) {
         const auto at = FirstPiercing(shop, end, back, line.size() == 2 ? Distance(end, before) / 2 : Meeting_s::reach);
         if (at && (!nearest || Distance(*at, end) < nearest->gap)) nearest = {*at, back, Distance(*at, end)};
     }
-    return nearest ? *nearest : throw Refused_s{"part_points_past"};
+    if (nearest) return *nearest;
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const double near = shop.SectionOf(main).height;
+    const std::vector<Vector_c> ends = shop.system.CenterLine(main);
+    const bool endsAtEnd =
+        std::ranges::any_of(ends, [&](const Vector_c& p) { return std::min(Distance(p, line.front()), Distance(p, line.back())) < near; });
+    throw Refused_s{endsAtEnd ? "part_meets_splice" : "part_points_past"};
 }
 
 namespace {
