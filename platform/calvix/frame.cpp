@@ -609,8 +609,9 @@ private:
         const Vector_c plane = geometry::Normalised(geometry::Cross(s.b - s.a, t.b - t.a));
         if (leans(s) == leans(t) || std::abs(plane.z) > square || ClearanceOf(s, t) > -touching || AreTied(s.part, t.part)) return;
         const Bar_s &brace = leans(s) ? s : t, &other = leans(s) ? t : s;
-        frame.warnings.push_back("the part " + std::to_string(brace.part) + " goes through the part " + std::to_string(other.part) +
-                                 " without a connection: the calculation joins them there. Disconnect them if nothing holds them together");
+        frame.warnings.push_back(
+            "the part " + std::to_string(brace.part) + " goes through the part " + std::to_string(other.part) +
+            " without a connection: the calculation joins them there. If nothing holds them, select both and use \"Disconnect two parts\"");
     }
     // A beam on top of another would be bent down to its axis, and lose the lever of what pushes it sideways.
     static bool LieOnEachOther(const Bar_s& s, const Bar_s& t, double onS, double onT) {
