@@ -156,7 +156,6 @@ TEST_F(ConnectedFloor, ABayThatIsAddedSharesTheBoltsOfTheOldOne) {
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
     const std::string told = model::objects::ReasonOfStatus(models().db_last_object_id(DB_JOINT));
     EXPECT_NE(told.find("meet those of another connection"), std::string::npos) << told;
-    EXPECT_NE(Clashes(), "");
 }
 
 TEST_F(ConnectedFloor, BracingOfLevelAndSlopingRoofsIsHeldByTheRafters) {

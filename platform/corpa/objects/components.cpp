@@ -702,7 +702,7 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     for (size_t done = 0; const Meeting_s& meeting : meetings) {
         if (CancellableChange_c::IsCancelled(++done, meetings.size())) return {};
         if (meeting.framing == UNFRAMED) {
-            addOnce(result.unruled, meeting.secondaries[0]);
+            addOnce(result.unframed, meeting.secondaries[0]);
             continue;
         }
         const Choice_s choice = Choose(meeting);

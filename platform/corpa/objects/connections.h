@@ -62,8 +62,9 @@ struct Choice_s {
 Choice_s Choose(const Meeting_s&);  // by the current settings and rules
 
 struct AutoConnected_s {
-    Ids_t made;     // components
-    Ids_t unruled;  // parts that meet others, but the rules name no component for them
+    Ids_t made;      // components
+    Ids_t unruled;   // parts that meet others, but the rules name no component for them
+    Ids_t unframed;  // that stand on others or carry them in a way that the rules don't know
 };
 AutoConnected_s ConnectAutomatically(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
 

@@ -304,9 +304,10 @@ void makeGusset(Workshop_c& shop, int secondary) {
     }
 
     // Bolts that the leg has room for, in a row along the brace.
-    const double size = brace.width < (shop.HasNewValues() ? 55 : 50) ? shop.Usual(12, 0.5)
-                        : brace.width < 70                            ? shop.Usual(16, 0.625)
-                                                                      : shop.Usual(20, 0.75);
+    const double leg = brace.width + (shop.HasNewValues(ByEdgesAndNuts) ? 0.01 : 0);  // equal braces get equal bolts wherever they lie
+    const double size = leg < (shop.HasNewValues() ? 55 : 50) ? shop.Usual(12, 0.5)
+                        : leg < 70                            ? shop.Usual(16, 0.625)
+                                                              : shop.Usual(20, 0.75);
     BoltSpan_s span{3 * size, brace.width / 2, 2, 1, size};
     const std::vector<double> rows = shop.BoltRows(span);
     const double lap = (rows.empty() ? 0 : rows.back() - rows.front()) + 4 * size;

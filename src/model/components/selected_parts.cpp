@@ -84,14 +84,18 @@ std::string namesOf(const Ids_t& parts) {  // "BRACE 166, BRACE 170, …"
     return names;
 }
 
-void tellLeftOut(const Ids_t& unruled, const Ids_t& flats) {
+void tellLeftOut(const Ids_t& unruled, const Ids_t& unframed, const Ids_t& flats) {
     std::string text;
-    size_t position = 0;
-    if (!unruled.empty()) {
-        text = msgGetText("info", "no_component_by_rules");
-        msgPutArgument(text, position, namesOf(unruled));
-    }
-    if (!flats.empty()) text += std::string(text.empty() ? "" : ". ") + diaGetLabelText("albl_flat_bars_left_out") + (' ' + namesOf(flats));
+    const auto add = [&text](const char* reason, const Ids_t& parts) {
+        if (parts.empty()) return;
+        std::string sentence = msgGetText("info", reason);
+        size_t position = 0;
+        msgPutArgument(sentence, position, namesOf(parts));
+        text += (text.empty() ? "" : ". ") + sentence;
+    };
+    add("no_component_by_rules", unruled);
+    add("no_connection_on_heads", unframed);
+    add("flat_bars_left_out", flats);
     if (text.empty()) return;
     msgShowInfoRaw(text);
     logPrintf(1, "%s\n", text.c_str());
@@ -121,14 +125,14 @@ int jointAutoConnectSelection() {
     const auto maySupport = [](int part) { return !jointConnectableParts({part}).empty(); };
     const Ids_t selected = mopGetSelectedObjects();
     model::objects::AutoConnected_s connected;
-    const auto& [made, unruled] = connected;
+    const auto& [made, unruled, unframed] = connected;
     const bool isKept = mopChangeWhole("albl_Connecting_parts", [&] {
         connected = model::objects::ConnectAutomatically(jointConnectableParts(selected), maySupport);
         if (!made.empty()) models().CommitChanges();
     });
     if (!isKept) return 0;
     const Ids_t flats = flatBarsLeftOut(selected);
-    tellLeftOut(unruled, flats);
+    tellLeftOut(unruled, unframed, flats);
     return static_cast<int>(made.size());
 }
 
