@@ -430,13 +430,17 @@ void placeAnew(const std::vector<int>& marks, int world) {
 
 namespace {
 
-std::vector<int> crossedByDimensions(std::vector<int> marks, const drView_s& view) {
-    PlanRoom_c lines(view, std::vector<int>());
+// Which of these marks have lines of dimensions or of these parts run over them
+std::vector<int> crossedIn(const drView_s& view, const std::set<int>& marks, const std::vector<int>& objects) {
+    PlanRoom_c lines(view, marks.empty() ? std::vector<int>() : objects);
     for (const int id : marks.empty() ? Ids_t() : all().GetObjectIds(GR_O_DIMENSION, view.world)) lines.AddPicture(id);
-    std::erase_if(marks, [&lines](int id) {
-        return std::ranges::all_of(textsOf(id), [&lines](const Rect_s& text) { return lines.IsFree(text.Grown(-0.5)); });
-    });
-    return marks;
+    std::vector<int> crossed;
+    for (const int id : marks) {
+        const auto* mark = state().current->store.Get<drMark_s>(id);
+        const auto isFree = [&lines](const Rect_s& text) { return lines.IsFree(text.Grown(-0.5)); };
+        if (mark && !mark->fixed && !std::ranges::all_of(textsOf(id), isFree)) crossed.push_back(id);
+    }
+    return crossed;
 }
 
 // `own`: marks that the user has not placed; `objects`: what the view shows
@@ -467,7 +471,7 @@ void followParts(const drView_s& view, const std::set<int>& own, const std::vect
     if (!apart.empty()) all().SplitMarks(apart);
 
     // Marks: the end of the leader line follows, the text stays unless it stands right beside its part
-    std::vector<int> left, moved;
+    std::vector<int> left;
     // By what is new or has grown; marks stand on slabs, and in the corners of braces
     const PlanRoom_c lines(view, view.part_id ? std::vector<int>() : objects);
     const auto isCovered = [&](int id) {
@@ -493,13 +497,12 @@ void followParts(const drView_s& view, const std::set<int>& own, const std::vect
                                10 * view.scale;  // older drawings point to what they don't show
         if (mark.position == mark.beside && !mark.fixed)
             left.push_back(id);
-        else if ((own.contains(id) || wasBeyond) && !mark.fixed) {
+        else if ((own.contains(id) || wasBeyond) && !mark.fixed)
             goesAlong(map, mark.base.point, *now, mark.position);
-            moved.push_back(id);
-        }
         tieMark(mark, *now);
     }
-    if (view.part_id) std::ranges::copy(crossedByDimensions(moved, view), std::back_inserter(left));
+    for (const int id : view.part_id ? crossedIn(view, own, objects) : std::vector<int>())
+        if (!std::ranges::count(left, id)) left.push_back(id);
     placeAnew(left, view.world);
     std::map<int, Vector_c> tips;  // of weld marks
     for (const int id : all().GetObjectIds(GR_O_WELD, view.world))

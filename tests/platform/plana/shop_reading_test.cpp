@@ -5,6 +5,7 @@
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/trees/signs.h"
+#include "plana/view_map.h"
 #include "workshop_fixture.h"
 
 using namespace drawings;
@@ -121,4 +122,23 @@ TEST_F(ReadInTheShop, ASkewedEndIsToldByItsOutermostPoints) {
     Number();
     ASSERT_TRUE(all.OpenDrawing(DrawingOfBeam(), 0));
     EXPECT_EQ(Chains(), (Lines_t{"2922.5", "300", "150", "2877.5 45", "16.7°"}));
+}
+
+TEST_F(ReadInTheShop, APartThatGrowsStrikesNoMarkOut) {
+    beam = Beam({0, 0, 0}, {3000, 0, 0}, "HEA200");
+    Weld(beam, Plate("PL20", {{-10, -200, -200}, {-10, -200, 200}, {-10, 200, 200}, {-10, 200, -200}}), 6, true);
+    Holes(beam, {2000, 60, 0}, {1, 0, 0}, {0, 1, 0}, "100", "0", 22);
+    Commit();
+    Number();
+    const int drawing = DrawingOfBeam();
+    Edit<db_part_s>(beam, [](db_part_s& part) { part.profile = "HEA260"; });
+    Commit();
+    Number();
+    ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+    const drView_s& front = *state().current->ViewById(all.GetViews().front());
+    for (const double edge : {-125.0, 125.0}) {
+        const Vector_c from = mapOf(front.world).ToPaper({0, edge, 0}), to = mapOf(front.world).ToPaper({3000, edge, 0});
+        for (const int mark : all.GetObjectIds(GR_O_MARK, front.world))
+            for (const Rect_s& text : textsOf(mark)) EXPECT_FALSE(text.Grown(-0.5).IsCrossedBy(from, to)) << all.GetModelObject(mark);
+    }
 }
