@@ -133,7 +133,7 @@ TEST_F(Lists, TellWhatIsOnSelectedParts) {
     };
     expectFor("bolt_list", "0 0 1000", "Bolt    4017-8.8            20");
     expectFor("weld_list", "4000 0 3000", "Fillet");
-    expectFor("connection_list", "4000 0 3000", "End plate                       1");
+    expectFor("connection_list", "4000 0 3000", "End plate                         1");
     expectPieces(List("bolt_list", "bolts.csv"),
                  {"\r\nBolt,4017-8.8,20,55,\"=\"\"8.8\"\"\",Site,4,0.85\r\n", "\r\nNut,4032,20,,,Site,4,0.26\r\n"});
 }
