@@ -7,6 +7,7 @@
 #include "corpa/model/merge.h"
 #include "corpa/model/model.h"
 #include "corpa/model/state.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/records/service_records.h"
 #include "tables/memora.h"
 
@@ -25,7 +26,10 @@ Changes_s& changes() { return perModel<Changes_s>(); }
 int ModelChanges_i::GetCurrentDatabase() { return store::CurrentDb(); }
 int ModelChanges_i::SetCurrentDatabase(int number) { return state().open ? store::SelectDb(number) : 0; }
 
-bool ModelChanges_i::CommitChanges(const char* comment) { return db().Journal().Commit(comment ? comment : ""); }
+bool ModelChanges_i::CommitChanges(const char* comment) {
+    if (CancellableChange_c::IsCancelled()) return false;  // what is open is taken back
+    return db().Journal().Commit(comment ? comment : "");
+}
 
 // The step itself is done by the virtual-table library, which comes back to the store's journal.
 void ModelChanges_i::SetUndoMode(bool on) { state().undoing = on; }

@@ -32,4 +32,6 @@ bool CancellableChange_c::IsCancelled(size_t done, size_t all) {
     return cncl_cancel_pressed();
 }
 
+bool CancellableChange_c::IsCancelled() { return alive && cncl_cancel_pressed(); }
+
 }  // namespace model

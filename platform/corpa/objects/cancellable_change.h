@@ -14,6 +14,7 @@ public:
     CancellableChange_c& operator=(const CancellableChange_c&) = delete;
 
     static bool IsCancelled(size_t done, size_t all);  // asked before each piece of work, whose progress it shows; false without one
+    static bool IsCancelled();
 };
 
 }  // namespace model

@@ -142,10 +142,10 @@ private:
     sqlite3_stmt* handle = nullptr;
 };
 
-void tellProgress(size_t done, size_t all) {
+void tellProgress(size_t done, size_t all, int ofTheBar = 100) {
     constexpr size_t often = 4096;
     if (done % often) return;
-    cncl_set_progress_pos(1, static_cast<int>(100 * done / std::max<size_t>(all, 1)));
+    cncl_set_progress_pos(1, static_cast<int>(ofTheBar * std::min(done, all) / std::max<size_t>(all, 1)));
     cncl_cancel_pressed();  // whoever shows it asks again when the file is done
 }
 
@@ -594,7 +594,8 @@ private:
                 checksum = {};
                 checksum.Add(static_cast<uint64_t>(fileNumber));
             }
-            tellProgress(++done, expected);
+            constexpr int untilViewsAreDrawn = 60;
+            tellProgress(++done, expected, untilViewsAreDrawn);
             int64_t numbers[7];
             for (int i = 0; i < 7; ++i) checksum.Add(static_cast<uint64_t>(numbers[i] = objects.Integer(i + 1)));
             const std::string_view guid = objects.Text(8), owner = objects.Text(9), body = objects.Text(10);

@@ -22,8 +22,10 @@ bool mopChangeWhole(std::string_view message, const std::function<void()>& chang
     }
     models().DeleteSavepoint(before);
     if (!isCancelled) return true;
-    selt_unselect_all();
-    selt_add_list(selected, true);
+    if (sel_get_selected_rows() != selected) {
+        selt_unselect_all();
+        selt_add_list(selected, true);
+    }
     msgShowByMode("info", "operation_canceled", msgPrompt);
     return false;
 }

@@ -57,6 +57,7 @@ namespace {
 using geometry::Extrema_c;
 
 bool isDrawingDatabase = false;
+int percentBefore = 0;  // of the bar of a longer piece of work, which the drawing ends
 
 // --- One object
 
@@ -236,7 +237,8 @@ size_t forEachUntilCancelled(const Ids_t& ids, Work_t work) {  // how many
     size_t done = 0;
     while (done < ids.size() && !cncl_cancel_pressed()) {
         work(ids[done++]);
-        if (ids.size() > 1 && done % step == 0) cncl_set_progress_pos(1, static_cast<int>(done * 100 / ids.size()));
+        if (ids.size() > 1 && done % step == 0)
+            cncl_set_progress_pos(1, percentBefore + static_cast<int>(done * (100 - percentBefore) / ids.size()));
     }
     return done;
 }
@@ -518,6 +520,8 @@ void dr_set_hidden_line_options() {
 }
 
 static void drawDatabase(int fit, unsigned drawMask, unsigned eraseMask, bool onlyMissing) {
+    constexpr int ofReading = 60;  // when a model is opened
+    percentBefore = cncl_is_displayed() ? ofReading : 0;
     const bool canCancel = diaGetCancelDialogAllowed() && cncl_display_cancel_dialog(2000, "albl_Drawing_the_view", {}, {}, {}, 1);
     drSetDrawingDatabase(true);
     dr_set_hidden_line_options();
@@ -530,6 +534,7 @@ static void drawDatabase(int fit, unsigned drawMask, unsigned eraseMask, bool on
     wrld_clear_display_system_cache();
     drSetDrawingDatabase(false);
     if (canCancel) cncl_delete_cancel_dialog();
+    percentBefore = 0;
     constexpr unsigned boltClasses = 0x408;  // views share their form: that of the view counts which somebody has changed last
     const unsigned replaced = isThere && view.view_type == DR_VIEW_3D ? drawMask & eraseMask : 0;
     if (dr_draw_database_in_other_views(fit, replaced) && replaced & boltClasses) dr_draw_database(0, replaced & boltClasses, 0);
