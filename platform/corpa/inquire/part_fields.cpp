@@ -81,7 +81,8 @@ std::string profileName(const Asked_s& asked) {
     if (asked.options.decimals >= 0 && !(profiles && profiles->IsLibraryProfile(name))) name = withDecimals(name, asked.options.decimals);
     if (asked.options.designation && isPlate(part(asked)) && name.find('*') == std::string::npos) {  // by thickness and width
         const int decimals = asked.options.decimals < 0 ? 2 : std::min(asked.options.decimals, 2);
-        name += "*" + rounded(sidesOf(part(asked)).second, decimals);
+        const double width = std::round(sidesOf(part(asked)).second * 1000) / 1000;  // equal plates are called the same, however they lie
+        name += "*" + rounded(width, decimals);
     }
     return name;
 }

@@ -1972,7 +1972,8 @@ TEST_F(Objects, AnswerReports) {
     ASSERT_TRUE(m->CreatePolygonCut(hole, shortened, {{250, 1900, 0}, {400, 1900, 0}, {400, 2300, 0}, {250, 2300, 0}}));
     // A triangle, drawn along its longest side and along another one, is one plate.
     const int triangle = m->CreatePlate(plate, {{0, 3000, 0}, {500, 3000, 0}, {180, 3240, 0}}),
-              again = m->CreatePlate(plate, {{0, 4000, 0}, {300, 4000, 0}, {0, 4400, 0}});
+              again = m->CreatePlate(plate, {{0, 4000, 0}, {300, 4000, 0}, {0, 4400, 0}}),
+              wider = m->CreatePlate(plate, {{0, 6000, 0}, {300.125 + 1e-7, 6000, 0}, {0, 6400, 0}});
     db_part_s tube;
     tube.profile = "PD200*100*8";
     tube.material = "S235JR";
@@ -2025,6 +2026,7 @@ TEST_F(Objects, AnswerReports) {
         {triangle, "LENGTH", 400.0},
         {triangle, "ASSEMBLY.LENGTH", 400.0},
         {again, "PROFILE", "PL20*300"},
+        {wider, "PROFILE", "PL20*300.12"},  // as one of 300.125
         {again, "LENGTH", 400.0},
         {cone, "PROFILE_WEIGHT", 28.0},  // a tube of 200 would have 37.9
         {sheet, "PROFILE_WEIGHT", 300 * 200 * 20 * 7.85e-6},
