@@ -273,6 +273,7 @@ private:
 class Run_c {
 public:
     Run_c(Names_i* names, std::string& unknown) : names(names), unknown(unknown) {}
+    bool isImpossible = false;
 
     // The value of a node: a constant itself, everything else in `place`.
     const Value_t& Value(const Node_s& node, Value_t& place) {
@@ -295,7 +296,11 @@ public:
                 return place = value ? *std::move(value) : Miss(node.name);
             }
             case Node_s::Function: {
-                if (node.math) return place = node.math(Real(node.children[0]));
+                if (node.math) {
+                    const double x = Real(node.children[0]);
+                    isImpossible |= x < 0 && node.name == "sqrt";
+                    return place = node.math(x);
+                }
                 const size_t count = node.children.size();
                 std::array<Value_t, 3> few;
                 std::array<const Value_t*, 3> fewArguments;
@@ -342,7 +347,7 @@ private:
         return place = std::move(left);
     }
 
-    static Value_t Combine(const Value_t& a, Operator_e operation, const Value_t& b) {
+    Value_t Combine(const Value_t& a, Operator_e operation, const Value_t& b) {
         const auto *textA = std::get_if<std::string>(&a), *textB = std::get_if<std::string>(&b);
         constexpr size_t longestText = 1'000'000;  // formulas that double each other's texts fill the memory in forty steps
         if (operation == Add && (textA || textB)) return (Text(a) + Text(b)).substr(0, longestText);
@@ -351,6 +356,7 @@ private:
             if (operation == Add) return x + y;
             if (operation == Subtract) return x - y;
             if (operation == Multiply) return x * y;
+            isImpossible |= y == 0;
             return y != 0 ? x / y : 0;
         }
         const double difference = textA && textB ? textA->compare(*textB) : Number(a) - Number(b);
@@ -420,10 +426,12 @@ std::optional<Expression_c> Expression_c::Parse(std::string_view text, std::stri
     }
 }
 
-Value_t Expression_c::Evaluate(Names_i* names, std::string* unknown) const {
+Value_t Expression_c::Evaluate(Names_i* names, std::string* unknown, bool* isImpossible) const {
     std::string missing;
     Value_t place;
-    Value_t result = Run_c(names, missing).Value(program->root, place);
+    Run_c run(names, missing);
+    Value_t result = run.Value(program->root, place);
+    if (isImpossible) *isImpossible = run.isImpossible;
     if (missing.empty()) return result;
     if (unknown)
         *unknown = std::move(missing);

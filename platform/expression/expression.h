@@ -46,8 +46,8 @@ public:
     static std::optional<Expression_c> Parse(std::string_view text, std::string* error = nullptr, Angles_e angles = Radians);
 
     // An unknown name or function counts 0; `unknown` takes the first of them. Without it the session log gets a line, once for each
-    // expression.
-    Value_t Evaluate(Names_i* names = nullptr, std::string* unknown = nullptr) const;
+    // expression. `isImpossible`: it divides by 0, or takes the root of a negative number.
+    Value_t Evaluate(Names_i* names = nullptr, std::string* unknown = nullptr, bool* isImpossible = nullptr) const;
     std::vector<std::string> GetNames() const;  // the names that it reads, each once, in the order of the text
     std::vector<std::string> GetCalls() const;  // the same of functions that are not built in, or not with so many arguments
 

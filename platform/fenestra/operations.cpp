@@ -68,7 +68,7 @@ bool SetField(const Arguments_c& a) {  // by the field's class
 int FindTreePath(const Tree_s& tree, int parent, std::string_view path) {  // texts may contain the separator themselves
     for (const int id : tree.rows.at(parent).children) {
         const std::string& text = tree.rows.at(id).text;
-        if (path == text) return id;
+        if (path == text || path == tools::Trimmed(text)) return id;
         if (path.starts_with(text) && path[text.size()] == '/')
             if (const int below = FindTreePath(tree, id, path.substr(text.size() + 1))) return below;
     }
@@ -110,6 +110,22 @@ bool RunNamedAction(const Arguments_c& a) {  // an action's own parameter may ha
     return RunAction(a.Text(0));
 }
 
+int RowOf(const Arguments_c& a, size_t i) {  // by its number or its text, in a table that of the first column; -1 none, or several
+    if (tools::ReadNumber(a.Text(i))) return a.Whole(i);
+    Object_s* dialog = FindDialog(a.Text(0));
+    Object_s* field = dialog ? SearchObject(*dialog, {}, a.Text(1)) : nullptr;
+    if (!field || !HoldsRows(*field)) return -1;
+    const std::vector<Object_s*> columns = ColumnsOf(*field);
+    int found = -1, count = 0;
+    for (int row = 1; row <= RowsOf(*field).Count(); ++row) {
+        const std::string text = columns.empty() ? RowsOf(*field).Text(row) : CellText(*field, row, *columns.front());
+        if (text != a.Text(i) && !text.starts_with(a.Text(i) + "  ")) continue;  // "part_list   (firm)"
+        found = row;
+        ++count;
+    }
+    return count == 1 ? found : -1;
+}
+
 struct Verb_s {
     const char* name;
     std::string_view arguments;  // those that it needs
@@ -119,7 +135,7 @@ struct Verb_s {
 
 constexpr auto rows = [](const Arguments_c& a, size_t from) {
     std::vector<int> positions;
-    for (size_t i = from; i < a.Count(); ++i) positions.push_back(a.Whole(i));
+    for (size_t i = from; i < a.Count(); ++i) positions.push_back(RowOf(a, i));
     return positions;
 };
 
@@ -130,11 +146,13 @@ const std::array verbs{
     Verb_s{"tab", "DIALOG TAB", Verb_s::InDialog, [](const Arguments_c& a) { return ShowTab(a.Text(0), a.Text(1)); }},
     Verb_s{"close", "FRAME", Verb_s::Anywhere, [](const Arguments_c& a) { return CloseFrame(a.Text(0)); }},
     Verb_s{"select", "DIALOG LIST", Verb_s::InDialog, [](const Arguments_c& a) { return SelectRows(a.Text(0), a.Text(1), rows(a, 2)); }},
-    Verb_s{
-        "activate", "DIALOG LIST ROW", Verb_s::InDialog,  // row 0: Enter in a text field
-        [](const Arguments_c& a) { return a.Whole(2) ? ActivateRow(a.Text(0), a.Text(1), a.Whole(2)) : EnterText(a.Text(0), a.Text(1)); }},
+    Verb_s{"activate", "DIALOG LIST ROW", Verb_s::InDialog,  // row 0: Enter in a text field
+           [](const Arguments_c& a) {
+               const int row = RowOf(a, 2);
+               return row ? ActivateRow(a.Text(0), a.Text(1), row) : EnterText(a.Text(0), a.Text(1));
+           }},
     Verb_s{"cell", "DIALOG TABLE ROW COLUMN TEXT", Verb_s::InDialog,
-           [](const Arguments_c& a) { return EditCell(a.Text(0), a.Text(1), a.Whole(2), a.Text(3), a.Text(4)); }},
+           [](const Arguments_c& a) { return EditCell(a.Text(0), a.Text(1), RowOf(a, 2), a.Text(3), a.Text(4)); }},
     Verb_s{"header", "DIALOG TABLE COLUMN", Verb_s::InDialog,
            [](const Arguments_c& a) { return PressHeader(a.Text(0), a.Text(1), a.Text(2)); }},
     Verb_s{"tree", "DIALOG TREE HOW PATH", Verb_s::InDialog, RunTree},
@@ -200,7 +218,7 @@ std::string WhatIsMissing(const std::string& verb, const Arguments_c& a) {
     std::string rows = "no row " + third;
     for (size_t i = 3; i < a.Count(); ++i) rows += (i == 3 ? ", or no row " : ", ") + Quoted(a.Text(i));
     if (verb == "select" || verb == "activate")
-        return second + " has " + rows + "; rows are numbers from 1, in the order of \"show " + a.Text(0) + '"';
+        return second + " has " + rows + "; rows go by their text, or by numbers from 1 in the order of \"show " + a.Text(0) + '"';
     if (verb == "tree") return second + " shows no row " + Quoted(a.Text(3)) + " to " + a.Text(2);
     if (verb == "header") return second + " has no column " + third;
     if (verb == "cell")
@@ -254,7 +272,7 @@ std::string FlawOf(const Operation_s& operation) {
     const std::vector<std::string> needed = os::SplitCommandLine(verb->arguments);
     if (a.Count() < needed.size()) return "a word is missing: " + form;
     for (size_t i = 0; i < needed.size(); ++i) {
-        const bool isNumber = needed[i].size() == 1 || needed[i] == "ROW" || needed[i] == "NUMBER";
+        const bool isNumber = needed[i].size() == 1 || needed[i] == "NUMBER";
         if (isNumber && !tools::ReadNumber(a.Text(i))) return Quoted(a.Text(i)) + " is no number: " + form;
     }
     return {};

@@ -8,7 +8,6 @@
 #include "base/messages/error_listener.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "base/plugins/refusals.h"
 #include "base/process/appl_path.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/dialog_manager.h"
@@ -29,7 +28,7 @@
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
 #include "reports/content/report_creation.h"
-#include "reports/content/template_files.h"
+#include "reports/content/report_run.h"
 #include "testing/object_search.h"
 #include "testing/session_logs.h"
 #include "view/table/e3_view.h"
@@ -205,12 +204,10 @@ int qztCreateNCFiles(bool selectedOnly) {
 
 int qztWriteReport(const char* reportTemplate, const char* file, int all) {
     if (!reportTemplate || !*reportTemplate) return 0;
-    if (TemplateFileMissing(reportTemplate, tplReportTemplate)) {
-        msgTellErrorListener("there is no report template " + dotQuoted(reportTemplate));
-        return 0;
-    }
     const std::string name = file && *file ? file : std::string(reportTemplate) + ".qzr";
-    return qzCreateReport(reportTemplate, name, all ? "all" : "selected", "", "", "", true);
+    const bool isCreated = qzCreateReport(reportTemplate, name, all ? "all" : "selected", "", "", "", true);
+    if (!isCreated) msgTellErrorListener(qzGetReportFailure());
+    return isCreated;
 }
 
 int qztCreateReport(const char* reportTemplate, bool selectedOnly) {

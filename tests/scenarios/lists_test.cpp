@@ -105,16 +105,15 @@ TEST_F(Lists, AreWrittenForSpreadsheetsAsTheirRegionReadsThem) {
 
 TEST_F(Lists, TellNamesThatNothingHas) {
     Create("CreateBeam", "", {"0,0,3000", "5000,0,3000"});
-    const auto told = [&](const std::string& field) {
+    const auto list = [&](const std::string& field, const std::string& before) {
         std::ofstream(system / "hall/own.rpt") << R"({"template": 3.0, "width": 80, "rows": [{"content": "PART", "lines": ["{)" + field +
                                                       R"(:20}"]}]})";
-        std::remove((system / "hall/own.txt").c_str());
-        system.TakeLog();
-        List("own", "own.txt");
-        return system.TakeLog();
+        play({"action CreateReport", "set qz_report_dialog show_report 0", "select qz_report_dialog qz_report_list own", before,
+              "push qz_report_dialog create_all", "push qz_report_dialog close"});
     };
-    EXPECT_NE(told("WIEGHT").find("has a value \"WIEGHT\""), std::string::npos);
-    EXPECT_EQ(told("PLANNED_ERECTION").find("has a value"), std::string::npos) << "an attribute that is empty";
+    list("WIEGHT", "expect WIEGHT");
+    std::remove((system / "hall/own.qzr").c_str());
+    list("PLANNED_ERECTION", "# an attribute that is empty");
 }
 
 TEST_F(Lists, TellWhatIsOnSelectedParts) {

@@ -9,6 +9,8 @@
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/types.h"
+#include "dialogs/object/definitions/definition_store.h"
 #include "dialogs/parts/part_values.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -38,12 +40,13 @@ protected:
     }
 
     // Of a template with these rows, in the folder of the model
-    static std::string Report(const std::string& rows) {
+    static std::string Report(const std::string& rows, const std::vector<std::string>& complaints = {}) {
         tool_remove_file(db_get_project_directory_name() + "/a_fields.qzr");  // nothing is asked then
         EXPECT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/a_fields.rpt",
                                     R"({"template": 3.0, "width": 200, "rows": [)" + rows + "]}"));
-        play({"action CreateReport", "select qz_report_dialog qz_report_list 1", "push qz_report_dialog create_all", "close qz_report",
-              "push qz_report_dialog close"});
+        play({"action CreateReport", "select qz_report_dialog qz_report_list a_fields"});
+        for (const std::string& complaint : complaints) play("expect " + complaint);
+        play({"push qz_report_dialog create_all", "close qz_report", "push qz_report_dialog close"});
         return tools::LoadFile(db_get_project_directory_name() + "/a_fields.qzr").value_or("");
     }
     static std::string Row(const std::string& content, const std::string& line) {
@@ -168,6 +171,13 @@ TEST_F(TemplateFields, TellDatesOfUsersAsDates) {
     play({"action PartProperties", "push part_attrib more", "set beam_1 PLANNED_ERECTION 15.03.2027", "push beam_1 OK_button",
           "push part_attrib ok", "action CreateBeam", "keyin 0,0", "keyin 6000,0", "action Interrupt", "action NumberModified"});
     EXPECT_EQ(Report(Row("PART", "{PLANNED_ERECTION}")), "15.03.2027\n");
+
+    diaObjectDBAttribute_c own;  // by a name that a drawing has, too
+    ASSERT_TRUE(diaReadAttributeDefinition("PLANNED_ERECTION", own));
+    own.name = "DELIVERY";
+    ASSERT_TRUE(diaWriteAttributeDefinition(own));
+    for (const int part : productmodel::Structural().ObjectIds(DB_PART)) ASSERT_TRUE(models().SetAttribute(part, "DELIVERY", 1798070400));
+    EXPECT_EQ(Report(Row("PART", "{DELIVERY}")), "24.12.2026\n");
 }
 
 TEST_F(TemplateFields, TellWhoChangedAPartBeforeAndAfterASave) {
@@ -210,7 +220,7 @@ TEST_F(TemplateFields, UnknownNamesAreEmpty) {  // they may even begin like know
     std::string rows;
     for (const char* content : {"BOLT", "NUT", "WASHER", "HOLE"})
         rows += (rows.empty() ? "" : ",") + Row(content, std::string(content) + ":{SCREW_HOLE_DIAMETER_Z}{SCREW_HOLE_DIAMETERS};");
-    const std::string report = Report(rows);
+    const std::string report = Report(rows, {"SCREW_HOLE_DIAMETER_Z", "SCREW_HOLE_DIAMETERS"});
     for (const char* content : {"BOLT", "NUT", "WASHER", "HOLE"})
         EXPECT_NE(report.find(std::string(content) + ":;"), report.npos) << report;
 }

@@ -189,6 +189,15 @@ bool giveValue(Variables_s& variables, const db_equation_s& equation, std::map<i
 
 }  // namespace
 
+bool IsImpossible(int component, const std::string& formula) {
+    const auto parsed = expression::Expression_c::Parse(formula);
+    Variables_s variables(component);
+    std::string unknown;
+    bool isImpossible = false;
+    if (parsed) parsed->Evaluate(&variables, &unknown, &isImpossible);
+    return isImpossible;
+}
+
 // Parameters take their values, formulas set properties, distances move what they bind: in this order.
 bool ApplyVariables(int component, std::map<int, std::string>* without) {
     const geometry::SystemScope global({});

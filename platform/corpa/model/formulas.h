@@ -15,6 +15,9 @@ std::string GetFormula(int object, const std::string& property = VariableValue, 
 // formula can't be read, speaks of something unknown (`fault`), depends on its own result, or gives what the property doesn't take.
 bool SetFormula(int component, int object, const std::string& property, const std::string& formula, std::string& fault, int sub = 0);
 
+// With the values as they are now it divides by 0, or takes the root of a negative number. Its result counts as 0.
+bool IsImpossible(int component, const std::string& formula);
+
 // Whether a formula speaks of this variable of a component; those of the model itself (0) are known in all components.
 bool IsUsedInFormulas(int component, const std::string& name);
 

@@ -9,6 +9,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 
 #include "corpa/model/state.h"
 #include "fundora/directory.h"
@@ -28,6 +29,15 @@ const std::string& hostName() {
         return std::string(text);
     }();
     return name;
+}
+
+bool hasEnded(int process) {  // also when the program that has started it hasn't heard so yet
+    if (process <= 0 || (kill(process, 0) != 0 && errno != EPERM)) return true;
+    std::ifstream file("/proc/" + std::to_string(process) + "/stat");  // "123 (its name) Z …"
+    std::string text;
+    std::getline(file, text);
+    const size_t name = text.rfind(") ");
+    return name != text.npos && text.substr(name + 2, 1) == "Z";
 }
 
 LockOwner_s ourselves() {
@@ -51,7 +61,7 @@ std::string writeBeside(const std::string& database, const LockOwner_s& owner) {
 }  // namespace
 
 bool LockOwner_s::IsUs() const { return process == getpid() && host == hostName(); }
-bool LockOwner_s::IsAlive() const { return host != hostName() || (process > 0 && (kill(process, 0) == 0 || errno == EPERM)); }
+bool LockOwner_s::IsAlive() const { return host != hostName() || !hasEnded(process); }
 bool LockOwner_s::IsFromBeforeRestart() const {
     struct sysinfo machine = {};
     return host == hostName() && sysinfo(&machine) == 0 && since < ourselves().since - machine.uptime;

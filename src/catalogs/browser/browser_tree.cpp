@@ -454,6 +454,7 @@ std::string diaModelBrowserTreeControl_ci::TextOf(const Row_s& row) const {
 bool diaModelBrowserTreeControl_ci::SetFormula(const Row_s& row, const std::string& formula, std::string& fault) {
     if (fill != diaBrowseSketch) {
         if (!model::SetFormula(component, row.object, row.property, formula, fault, row.sub)) return false;
+        if (model::IsImpossible(component, formula)) msgShowError(diaGetLabelText("albl_Formula_is_impossible_now"));
         if (component) jointSetCustomComponentModified();
         models().RefreshParameters(component);
         return true;

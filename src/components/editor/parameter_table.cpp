@@ -315,6 +315,8 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
     std::string fault;
     if (formula != model::GetFormula(id) && !model::SetFormula(component, id, model::VariableValue, formula, fault))
         msgShowError(std::string(diaGetLabelText("albl_Equation_Referes_Itself")) + " " + fault);
+    else if (isFormula && model::IsImpossible(component, formula))
+        msgShowError(diaGetLabelText("albl_Formula_is_impossible_now"));
     const std::string old = asText(before->value);  // shown lengths are rounded: what nobody typed stays as it is
     const std::string stored = isFormula || typed == parameterShown(row.valueType, old) ? old : parameterStored(row.valueType, typed);
     bool isWritten;

@@ -9,6 +9,7 @@
 #include "analysis/manager/analysis_results.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/replace_question.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
@@ -53,6 +54,16 @@ std::string qzGetReportPath(const std::string& file) {
     return qzResolveReportPath(file.find_first_of("/\\") == file.npos ? "./" + file : file);
 }
 
+std::string qzDoubtOfNames() {
+    std::string names;
+    for (const std::string& name : qzGetMisspeltNames()) names += (names.empty() ? "" : ", ") + name;
+    if (names.empty()) return {};
+    std::string text = msgGetText("report", "names_have_no_value");
+    size_t position = 0;
+    msgPutArgument(text, position, names);
+    return text;
+}
+
 bool ConfirmReplaceReport(const std::string& path) { return diaMayReplaceFile(path, msgGetText("dialog_err", "message_dialog_title")); }
 
 bool qzCreateReport(const std::string& reportTemplate, const std::string& file, const std::string& scope, const std::string& title1,
@@ -74,6 +85,7 @@ bool qzCreateReport(const std::string& reportTemplate, const std::string& file, 
     isNumberingOld = false;
     unknownWords.clear();
     const bool isCreated = qzRunReportTemplate(reportTemplate, path, scope == "selected");
+    if (const std::string doubt = qzDoubtOfNames(); !doubt.empty()) msgTellErrorListener(doubt);  // else a total of 0 is trusted
     std::vector<std::string> doubts;
     if (isNumberingOld) doubts.push_back("report_numbering_not_up_to_date");
     if (!unknownWords.empty()) doubts.push_back("report_template_words_unknown");

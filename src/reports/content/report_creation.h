@@ -9,6 +9,7 @@ int qzCreateAllReports(bool selected, const char* excludedPrefix);  // each as <
 bool ConfirmReplaceReport(const std::string& path);                 // true also when there is no such file
 
 std::string qzGetReportPath(const std::string& file);  // where qzCreateReport writes it
+std::string qzDoubtOfNames();                          // that the last report's template asked for in vain; empty when there are none
 std::string qzGetReportTitle(int number);              // 1 to 3, of the last report
 void qzSetReportNumberingNotUpToDate();                // the report that runs has read such a number
 void qzNoteUnknownTemplateWord(std::string word);      // a content, quantity or unit that doesn't exist

@@ -54,7 +54,7 @@ std::string quantityOfDate(DtElement* element) {
     int decimals = 0;
     if (int(numberOf(element, DT_DATA_TYPE)) != typeText) return "";
     name.erase(0, name.rfind('.') + 1);
-    if (GetContentAttributeInfo(name, info, decimals)) return info[0] == "Date" ? "Date" : "";
+    if (GetContentAttributeInfo(name, info, decimals) && info[0] == "Date") return "Date";
     diaObjectDBAttribute_c ofUser;
     if (!diaReadAttributeDefinition(name, ofUser)) return "";
     const bool hasTime = ofUser.fieldType == OD_UNIT_DATE_TIME_MIN || ofUser.fieldType == OD_UNIT_DATE_TIME_SEC;

@@ -75,14 +75,11 @@ int qz_report_list_cb() {
 }
 
 void tellCreated(const std::string& path) {
-    std::string names;
-    for (const std::string& name : qzGetMisspeltNames()) names += (names.empty() ? "" : ", ") + name;
     std::string text = msgGetText("report", "created");
     size_t position = 0;
     msgPutArgument(text, position, path);
-    if (!names.empty()) text += std::string(" ") + msgGetText("report", "names_have_no_value");
-    msgPutArgument(text, position, names);
-    msgShowInfoRaw(text);
+    const std::string doubt = qzDoubtOfNames();
+    msgShowInfoRaw(text + (doubt.empty() ? "" : " ") + doubt);
 }
 
 int qz_report_commit_cb(const char*, const char*, const char* scope) {

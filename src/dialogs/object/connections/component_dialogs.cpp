@@ -6,6 +6,8 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/error_listener.h"
+#include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/plugins/plugin_manager.h"
@@ -220,7 +222,10 @@ int dia_set_dialog_from_macro(int id, int subDialog) {
         dia_set_dialog_from_custom_component(id);
         return 1;
     }
-    if (selectDialogOf(record)) od_open_object_dialog(1);
+    if (selectDialogOf(record))
+        od_open_object_dialog(1);
+    else
+        msgShowError(msgGetText("info", "application_unknown"));
     return dia_set_dialog_from_macro_record(record, subDialog);
 }
 

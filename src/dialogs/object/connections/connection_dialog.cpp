@@ -1,5 +1,7 @@
 #include "dialogs/object/connections/connection_dialog.h"
 
+#include "base/messages/error_listener.h"
+#include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -140,7 +142,10 @@ int dia_set_dialog_from_joint(int connection, int subDialog) {
         jointSelectDialogObject("joint", -1);
         return dia_set_dialog_from_custom_component(connection);
     }
-    if (!jointSelectDialogObject("joint", record.joint_no)) return 0;
+    if (!jointSelectDialogObject("joint", record.joint_no)) {
+        msgShowError(msgGetText("info", "application_unknown"));
+        return 0;
+    }
     if (subDialog == 1) od_open_object_dialog(1);
     return dia_get_joint_dialog_values(connection, subDialog);
 }
