@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <map>
 #include <numbers>
 #include <optional>
@@ -709,6 +710,20 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
             });
         });
     };
+    const auto isCrowded = [&](double scale) {  // by its marks
+        constexpr double roomOfMark = 100;      // mm², with air around it
+        return std::ranges::any_of(views, [&](const View_s& view) {
+            const drBox_s box = ViewMap_c(scaledTo(*db.ViewById(view.id), scale)).PaperBox();
+            return (box.max.x - box.min.x) * (box.max.y - box.min.y) < roomOfMark * double(marksIn(view.id).size());
+        });
+    };
+    if (d.kind == KIND_GENERAL && !before && !isScaleChosen(d)) {  // the plan of a plant takes a larger sheet, where it can be read
+        const auto isReadable = [&](double scale) { return !isCrowded(scale) && !isBeyond(scale, sizes); };
+        if (std::ranges::any_of(scales, isReadable)) std::erase_if(scales, isCrowded);
+    }
+    std::vector<double> ofOverviews;  // the last resort
+    std::ranges::copy_if(scales, std::back_inserter(ofOverviews), [first](double scale) { return scale >= 1000 && scale > first; });
+    std::erase_if(scales, [&](double scale) { return std::ranges::count(ofOverviews, scale) != 0; });
     const auto fitsOn = [&](const std::pair<double, double>& size) {
         std::tie(sheet.width, sheet.height) = size;
         return fits();
@@ -736,6 +751,11 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
     bool done = search(sizes);
     if (!done && scales.size() > 1 && own.HasLarge()) {
         keepsLarge = false;
+        current = 0;
+        done = search(sizes);
+    }
+    if (!done && !ofOverviews.empty()) {
+        std::ranges::copy(ofOverviews, std::back_inserter(scales));
         current = 0;
         done = search(sizes);
     }

@@ -74,6 +74,7 @@ void followSheet() {  // it may have become larger or smaller; who sees it whole
 }
 
 std::string title() { return plana().GetDrawingTitle(plana().GetActiveDrawingId()); }
+void showTitle() { kit_daf_setframetitle(plana().GetDrawingWindowName().c_str(), title().c_str()); }
 
 void storePlacement(const std::string& window) {
     int x = 0, y = 0, width = 0, height = 0;
@@ -116,7 +117,7 @@ void gr_create_drawing_window() {
 void gr_refresh_drawing_window() {
     selt_unselect_all();
     fitSheet();
-    kit_daf_setframetitle(plana().GetDrawingWindowName().c_str(), title().c_str());
+    showTitle();
 }
 
 void gr_destroy_drawing_window() {
@@ -141,6 +142,7 @@ void gr_show_line_widths() {
 // The kit has noted what looks different.
 int gr_redraw_drawing_window() {
     followSheet();
+    showTitle();
     ziv_w_flush();
     return 1;
 }

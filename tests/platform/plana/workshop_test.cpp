@@ -2845,3 +2845,23 @@ TEST_F(WorkshopDrawings, PlansSetOutOpeningsFloorsAndStairs) {
     EXPECT_EQ(up, (std::set<long>{-200, 0, 1000, 3000, 4000, 5000, 5200}));
     EXPECT_NEAR(stair, 4030, 10) << "measured where the plan shows it";
 }
+
+TEST_F(WorkshopDrawings, APlanTakesTheSheetOnWhichItsMarksCanBeRead) {
+    for (int i = 0; i < 200; ++i) {
+        const Vector_c start{i % 10 * 600., i / 10 * 300., 0};
+        Beam(start, start + Vector_c{300. + i, 0, 0}, "IPE80");
+    }
+    Commit();
+    Number();
+    Commit();
+    Set([](drDrawing_s& d) {
+        d.layout.autoscale = 1;
+        d.layout.view_scales = "5 10 20 50 1000";
+        d.layout.als_width = 420;  // larger sheets are for what needs them
+        d.layout.als_height = 297;
+    });
+    const int plan = MakePlan(5);
+    ASSERT_TRUE(all.OpenDrawing(plan, 0));
+    EXPECT_EQ(state().current->ViewById(all.GetViews().at(0))->scale, 20) << "it would fit at 1:50 on A3";
+    EXPECT_TRUE(all.GetViewsBeyondSheet().empty());
+}
