@@ -177,6 +177,24 @@ TEST_F(ConnectedFloor, BracingOfLevelAndSlopingRoofsIsHeldByTheRafters) {
     }
 }
 
+TEST_F(ConnectedFloor, BracingOfASteepRoofEndsAtItsOwnRafterAndTellsHowFarToTurnAnAngle) {
+    LieInTheMiddle();
+    Beams("RAFTER", "IPE300", "0,0,3000 6000,0,5798 12000,0,3000 6000,0,5798 0,5000,3000 6000,5000,5798 12000,5000,3000 6000,5000,5798");
+    Beams("ROD", "D20", "11000,0,3466.3 6000,5000,5798");
+    Beams("ANGLE", "L70*70*7", "3000,0,4399 300,5000,3139.9");
+    Play(
+        "action SelectAll\naction AutoConnection\nexpect \"turn it by -21.83 degrees\"\npush diaAutoConnection connect\n"
+        "push diaAutoConnection close");
+    std::string angle;
+    for (const int id : Db().Ids(DB_PART))
+        if (Db().Get<db_part_s>(id)->name == "ANGLE") angle = std::to_string(id);
+    Play("objects " + angle +
+         "\naction PartProperties\npush part_attrib all_values\nset part_attrib value_rotation -21.83\n"
+         "push part_attrib modify\npush part_attrib cancel");
+    EXPECT_EQ(Components()[11], 4);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, PlatesOfSmallBeamsHoldTheirBolts) {
     Beams("MAIN", "IPE400", "0,0,3500 8000,0,3500");
     int at = 0;

@@ -232,7 +232,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         const bool standsApart = !touches && outside(end, main) > own.height / 4;  // then what it ends on carries it
         std::tuple rank(standsApart, isColumn(main) ? 0 : !endsHere ? 1 : isLast ? 4 : isSplice ? 2 : 3, std::round(aside), height, other);
         if (isBracing && !isOfBracing(other) && leansInPlan(own, main)) {  // a gusset at the web of the deepest, not at the column there
-            const bool isBeyond = endsHere && Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) > 0;
+            const bool isBeyond = isAtEnd && Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) > 0;
             rank = {standsApart, isBeyond ? 1 : -1, -main.height, height, other};
         }
         if (!best || rank < bestRank) {

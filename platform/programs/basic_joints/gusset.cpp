@@ -133,7 +133,7 @@ Brace_s braceOf(Workshop_c& shop, int id) {
         brace.isTube = shop.system.PiercingPoints(id, middle, middle + brace.z).size() > 2;  // two walls
     } else if (const Vector_c flat = nearestAxis(section.up, Cross(back, section.up), brace.z); Dot(flat, brace.z) < inLine) {
         // The gusset follows the brace: in a sloping roof it isn't quite parallel to the rafter.
-        if (Dot(flat, brace.z) < mostTurned) throw Refused_s{"brace_has_no_flat_side"};
+        if (Dot(flat, brace.z) < mostTurned) throw Refused_s{"brace_is_turned", DegreesTo(brace.z, flat, Normalised(line[1] - line[0]))};
         brace.z = flat;
     }
     followTaper(shop, brace, Dot(end - axis.front(), along) / Distance(axis.front(), axis.back()));

@@ -1,6 +1,8 @@
 #include "meeting.h"
 
 #include <algorithm>
+#include <cstdio>
+#include <numbers>
 #include <utility>
 
 #include "geometry/vector_math.h"
@@ -60,3 +62,10 @@ Vector_c FaceNormal(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& 
 }
 
 Vector_c SquareTo(const Vector_c& normal, const Vector_c& direction) { return Normalised(direction - normal * Dot(direction, normal)); }
+
+std::string DegreesTo(const Vector_c& flat, const Vector_c& side, const Vector_c& axis) {
+    const Vector_c nearer = Dot(flat, side) < 0 ? -flat : flat;
+    char text[32];
+    std::snprintf(text, sizeof text, "%.2f", std::atan2(Dot(Cross(side, nearer), axis), Dot(side, nearer)) * 180 / std::numbers::pi);
+    return text;
+}

@@ -18,4 +18,6 @@ std::optional<Vector_c> FirstPiercing(Workshop_c&, const Vector_c& end, const Ve
 // Of the face that the secondary meets. Where that is no face to lie on, the axis itself.
 Vector_c FaceNormal(Workshop_c&, const Meeting_s&, const Vector_c& up);
 
+// By how many degrees a member is to be turned about its axis for that side to look there, or away from there
+std::string DegreesTo(const Vector_c& flat, const Vector_c& side, const Vector_c& axis);
 Vector_c SquareTo(const Vector_c& normal, const Vector_c& direction);

@@ -2,8 +2,6 @@
 // it. On tubes, and tubes, are welded.
 
 #include <algorithm>
-#include <cstdio>
-#include <numbers>
 
 #include "geometry/vector_math.h"
 #include "meeting.h"
@@ -46,14 +44,6 @@ Flange_s flangeAt(Workshop_c& shop, const Vector_c& place, const Vector_c& along
     return isPlain ? plain : Flange_s{*here, SquareTo(Normalised(*next - *here), outwards)};
 }
 
-// By how many degrees a beam is to be turned about its axis to lie flat
-std::string turnTo(const Vector_c& flat, const Vector_c& up, const Vector_c& axis) {
-    const Vector_c nearer = Dot(flat, up) < 0 ? -flat : flat;
-    char text[32];
-    std::snprintf(text, sizeof text, "%.2f", std::atan2(Dot(Cross(up, nearer), axis), Dot(up, nearer)) * 180 / std::numbers::pi);
-    return text;
-}
-
 std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, double mostGap = 5) {
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
@@ -73,7 +63,7 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, do
     const bool isAlong = std::abs(Dot(seat.back, flange.outwards)) < 0.01;
     if (!isAlong || flat < mostAskew || std::abs(Dot(seat.back, along)) > 0.7) return {};
     if (gap < -mostSunk - slack || gap > mostGap + slack) return {};
-    if (flat <= 0.999) throw Refused_s{"lies_askew", turnTo(flange.outwards, own.up, Normalised(line[1] - line[0]))};
+    if (flat <= 0.999) throw Refused_s{"lies_askew", DegreesTo(flange.outwards, own.up, Normalised(line[1] - line[0]))};
     seat.up = flange.outwards;
     seat.gap = gap;
     const Vector_c across = Normalised(seat.back - along * Dot(seat.back, along));
