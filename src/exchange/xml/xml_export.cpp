@@ -15,6 +15,7 @@
 #include "exchange/exchange_formats.h"
 #include "exchange/xml/xml_document.h"
 #include "exchange/xml/xml_transfer.h"
+#include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -126,7 +127,9 @@ public:
         constexpr double most = 3.4028234663852886e+38;  // of nothing
         Vector_c min{most, most, most}, max{-most, -most, -most};
         std::vector<int> leftOut;
-        for (const auto& [id, volume, box] : objects) {
+        for (size_t done = 0; const auto& [id, volume, box] : objects) {
+            cncl_set_progress_pos(1, static_cast<int>(100 * done++ / objects.size()));
+            if (cncl_cancel_pressed()) return false;
             if (tinyxml2::XMLElement* part = Part(id, writer.Structure()))
                 BooleanParts(id, *part);
             else
@@ -244,6 +247,7 @@ int qz_xml_export_model(const std::string& file, const std::string& structure, c
     qzXMLWriter_c writer(true, qzXMLUnits_c(), structureGuid(file), structure);
     const bool isWhole = Publisher_c(writer, tooltipTemplate).Write(inOrder(onlySelected ? selectedObjects() : allObjects(), Exact));
     ucmd_set_imaginary_switch(imaginary);
+    if (cncl_cancel_pressed()) return 0;  // an earlier file stays
     const bool isSaved = writer.Save(file, true);
     if (isSaved && !isWhole) qzFail(qzPartsMissing);
     return isSaved;

@@ -208,24 +208,24 @@ bool webPublishCommandFromRecord(const char* parent, const diaWebPublishRecord_t
 }
 
 bool webPublishExecute(const cmdWebPublish_t& command) {
-    cncl_display_cancel_dialog(2000);
+    cncl_display_cancel_dialog(1000, {}, {}, {}, {}, 1);
     const bool hasPage = command.templateFolder.empty() || copyTemplate(command.templateFolder, command.outputFolder, command);
     if (command.templateFolder.empty()) tool_mkdir(command.outputFolder);
     const Written_e written = cncl_cancel_pressed() ? Nothing : writeModel(command);
     const bool isCancelled = cncl_cancel_pressed();
     cncl_delete_cancel_dialog();
+    if (isCancelled) return false;
     if (written == Failed || (written == Done && !hasPage)) {
         msgShowMessage1Dialog("dialog_err", "web_page_not_written", command.outputFolder, msgError);
         return false;
     }
     if (written == Done) {
-        if (command.openPage && !isCancelled) tools::OpenDocument(applJoinPath(command.outputFolder, "index.html"));
+        if (command.openPage) tools::OpenDocument(applJoinPath(command.outputFolder, "index.html"));
         return true;
     }
     logPrintf(1, command.selectedOnly ? "Didn't publish any parts - objects were not selected\n"
                                       : "Didn't publish any parts - no parts found in model or failed to create any\n");
-    if (!isCancelled)
-        msgShowMessageDialog("dialog_err", command.selectedOnly ? "no_parts_exported_from_selected" : "no_parts_exported_from_full_model");
+    msgShowMessageDialog("dialog_err", command.selectedOnly ? "no_parts_exported_from_selected" : "no_parts_exported_from_full_model");
     return false;
 }
 

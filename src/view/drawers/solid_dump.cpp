@@ -207,12 +207,17 @@ bool glWriteSolidDump(const std::string& path, bool isCompressed, const std::set
     const solids::SolidMode whole(solids::ModeUsual);
     size_t done = 0;
     for (const int id : ids) {
+        if (cncl_cancel_pressed()) break;
         writeObject(file, id);
         if (const size_t percent = ++done * 100 / ids.size(); percent != (done - 1) * 100 / ids.size())
             msgShowPercentCompleted(static_cast<int>(percent));
         cncl_set_progress_pos(1, static_cast<int>(done * 100 / ids.size()));
     }
     const bool isWhole = gr_fclose(&file);
+    if (done < ids.size()) {
+        gr_fdrop(path);
+        return false;
+    }
     return gr_fmove(path) && isWhole;
 }
 
