@@ -181,13 +181,18 @@ void start(Request_s request) {
     (new CClashCheckProgress(std::move(request)))->Begin();  // it deletes itself
 }
 
+void tellNothingIsSelected() {
+    msgShowNumbered(msgSelectObjectsFirst, msgInfo);
+    msgTellErrorListener("nothing is selected that can clash");  // a script would take the silence for "no clashes"
+}
+
 int checkSelection(Request_s request) {
     request.objects = expClashCheckCollect();
     if (!request.objects.IsEmpty()) {
         start(std::move(request));
         return 0;
     }
-    msgShowNumbered(msgSelectObjectsFirst, msgInfo);
+    tellNothingIsSelected();
     if (checkDone) checkDone();
     return 0;
 }
@@ -210,7 +215,7 @@ int OpenClashCheckManager(const char* parameters) {
         startByOptions(true);
         return 1;
     }
-    msgShowNumbered(msgSelectObjectsFirst, msgInfo);
+    tellNothingIsSelected();
     return 0;
 }
 

@@ -83,7 +83,11 @@ int QzTestingApi::Move(double dx, double dy, double dz, int count, const int* id
 }
 int QzTestingApi::GetObjectType(int id, int* type) { return handOver(qztGetObjectType(id), type) || !*type; }
 int QzTestingApi::SelectAllObjects(const char* filter) { return answer(qztSelectAllObjects(filter)); }
-int QzTestingApi::GetSelectedObjects(int* count, int** ids) { return handOver(qztGetSelectedObjects(), count, ids); }
+int QzTestingApi::GetSelectedObjects(int* count, int** ids) {
+    const int status = handOver(qztGetSelectedObjects(), count, ids);
+    if (status) dotRefuse("nothing is selected");
+    return status;
+}
 
 int QzTestingApi::AutoConnect(int count, int* ids) { return answer(qztAutoConnect(idList(count, ids))); }
 int QzTestingApi::CreateConnection(const char* name, int main, int count, const int* others, int* component) {

@@ -76,6 +76,7 @@ TEST_F(Failures, AMacroRefusesWhatAScriptRefuses) {
 }
 
 TEST_F(Failures, AScriptHearsOfClashesAndFindsMacrosDone) {
+    Expect(1, "nothing is selected", "action ClashCheckManager");
     const std::string through = "action CreateBeam / keyin -1000,0,1000 / keyin 6000,0,1000 / action Interrupt / ";
     Expect(1, "Part id:", through + "action SelectAll / action ClashCheckManager / discard");
     Expect(0, "", through + "action SelectAll / expect \"names the clashes\" / action ClashCheckManager / discard");
