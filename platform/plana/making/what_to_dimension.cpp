@@ -72,6 +72,7 @@ public:
         if (settings.main_part_shape) {
             GatherCuts();
             LeaveOutContained();
+            JoinNotches();
             GatherTaper();
             GatherFigures();
         }
@@ -225,6 +226,30 @@ private:
         std::erase_if(chains, [&, all = chains](const Chain_s& chain) {
             return chain.kind == Chain_s::OfOne && std::ranges::any_of(all, [&](const Chain_s& by) { return isTold(chain, by); });
         });
+    }
+
+    // Notches of a profile above one another, at the same end, share the line that tells how deep they are.
+    void JoinNotches() {
+        if (state().modelLibrary->IsContourPlate(parts.front())) return;
+        const auto reach = [](const Chain_s& chain) {
+            const auto [first, last] = std::ranges::minmax(chain.points, {}, [](const Feature_s& f) { return f.point.x; });
+            return std::pair(first.point.x, last.point.x);
+        };
+        std::vector<Chain_s> joined;
+        for (const Chain_s& chain : chains) {
+            const auto isAbove = [&](const Chain_s& other) {
+                const auto [from, to] = reach(chain);
+                const auto [otherFrom, otherTo] = reach(other);
+                const bool isAtSameEnd = std::max(from, otherFrom) < main.min.x + same || std::min(to, otherTo) > main.max.x - same;
+                return isAtSameEnd && chain.kind == Chain_s::OfOne && other.kind == Chain_s::OfOne && chain.axis == Y && other.axis == Y &&
+                       !chain.beyond && !other.beyond && chain.points.front().object == other.points.front().object;
+            };
+            if (const auto other = std::ranges::find_if(joined, isAbove); other != joined.end())
+                other->points.insert(other->points.end(), chain.points.begin(), chain.points.end());
+            else
+                joined.push_back(chain);
+        }
+        chains = joined;
     }
 
     void GatherTaper() {  // how high or wide the small end is

@@ -65,10 +65,11 @@ TEST_F(ReadInTheShop, NotchesAreToldByTheirEdgesAndOneRadius) {
             cut.contour[size_t(corner)].chamfer = 2;
             cut.contour[size_t(corner)].x = 10;
         });
+    Cut(beam, -100, -200, 100, -120);
     Commit();
     Number();
     ASSERT_TRUE(all.OpenDrawing(DrawingOfBeam(), 0));
-    EXPECT_EQ(Chains(), (Lines_t{"3000", "300", "100 2800 100", "270 30", "2x R 10"}));
+    EXPECT_EQ(Chains(), (Lines_t{"3000", "300", "100 2800 100", "30 240 30", "2x R 10"}));
 }
 
 TEST_F(ReadInTheShop, TheArrowToTheNorthMakesWayForFigures) {
