@@ -108,6 +108,11 @@ bool State_s::IsMarked(int64_t step) const {
     return std::ranges::any_of(marks, [&](const auto& mark) { return mark.second.step == step; });
 }
 
+bool State_s::IsMarkedWithin(int64_t step) const {
+    return std::ranges::any_of(marks,
+                               [&](const auto& mark) { return mark.second.step == step && mark.second.rows + mark.second.metas > 0; });
+}
+
 void State_s::Reset() {
     open = {};
     done.clear();
@@ -214,9 +219,7 @@ bool Journal_c::Commit(std::string name) {
     for (auto& [id, mark] : s.marks)
         if (mark.step == number) mark.rows -= size_t(std::ranges::count_if(std::span(step->rows).first(mark.rows), isUnlogged));
     const bool isAllLogged = std::erase_if(step->rows, isUnlogged) == 0;
-    step->isMerged = std::ranges::none_of(s.marks, [number](const auto& mark) {  // a save point within it needs the changes one by one
-        return mark.second.step == number && mark.second.rows + mark.second.metas > 0;
-    });
+    step->isMerged = !s.IsMarkedWithin(number);  // such a save point needs the changes one by one
     if (step->isMerged) step->rows = isAllLogged ? all : merged(step->rows);
     if (!step->Empty()) {
         s.undone.clear();
@@ -349,7 +352,7 @@ namespace {
 bool isWorkOpen(const State_s& s) { return !s.open.metas.empty() || std::ranges::any_of(s.open.rows, &State_s::Row_s::logged); }
 
 void commitIntoLast(Journal_c& journal, State_s& s) {
-    const bool isMarked = s.IsMarked(s.open.number) || (!s.done.empty() && s.IsMarked(s.done.back()->number));
+    const bool isMarked = s.IsMarked(s.open.number) || (!s.done.empty() && s.IsMarkedWithin(s.done.back()->number));
     if (s.running != Reason_e::Change || isMarked || !isWorkOpen(s)) return;  // a save point needs the steps apart
     if (s.done.empty()) {                                                     // as after opening: it stays made
         s.undone.clear();

@@ -448,11 +448,21 @@ TEST(Journal, WhatFollowsFromAStepIsUndoneWithIt) {
         store.Erase(second);
     }
     EXPECT_EQ(stepsBack(), " 2 1") << "it may change what the step has made";
+    const auto before = store.Ids();
+    {
+        const SavePoint_c whole(journal);
+        addPoint(store, {6, 0, 0});
+        journal.Commit();
+        follow({7, 0, 0});
+        EXPECT_FALSE(journal.HasOpenChanges());
+    }
+    EXPECT_EQ(store.Ids(), before) << "a save point before the step takes both back";
+    addPoint(store, {8, 0, 0});
     const SavePoint_c apart(journal);
-    addPoint(store, {6, 0, 0});
+    addPoint(store, {9, 0, 0});
     journal.Commit();
-    follow({7, 0, 0});
-    EXPECT_TRUE(journal.HasOpenChanges()) << "a save point needs the steps apart";
+    follow({10, 0, 0});
+    EXPECT_TRUE(journal.HasOpenChanges()) << "one within it needs the steps apart";
 }
 
 TEST(Store, DatabasesByNumber) {
