@@ -31,6 +31,7 @@
 #include "plana/object_fields.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
+#include "voluma/form.h"
 #include "voluma/query_interface.h"
 
 namespace drawings {
@@ -370,11 +371,11 @@ uint64_t shapeOf(int object, const geoTransformation_t& system) {
     if (const auto* joint = model().Get<db_joint_c_tag>(object))
         for (const std::string& text : {joint->code, joint->name, joint->description}) hash.Add(text);
     const solids::SolidMode mode(solids::ModeUsual);
-    if (const solids::Solid_t solid = state().solids ? state().solids->sol_create(object) : nullptr) {
+    if (const auto [solid, by] = state().solids ? solids::FindLike(object) : solids::Like_s(); solid) {
         uint64_t corners = 0;  // in any order
         for (const Vector_c& p : solid->vertices) {
             Hash_c corner;
-            corner.Add(geometry::TransformPoint(system.toLocal, p));
+            corner.Add(geometry::TransformPoint(system.toLocal, p + by));
             corners += corner.value;
         }
         hash.Add(corners);

@@ -11,7 +11,7 @@ solids::Solid_t solidOf(int id) { return solids::GetQueryInterface()->sol_create
 
 }  // namespace
 
-bool ObjectSolids_i::GetSolidExtrema(int id, geometry::Extrema_c& box) { return solids::GetSolidExtrema(solidOf(id), box); }
+bool ObjectSolids_i::GetSolidExtrema(int id, geometry::Extrema_c& box) { return solids::GetObjectExtrema(id, box); }
 bool ObjectSolids_i::IntersectLine(int id, const Vector_c& a, const Vector_c& b, std::vector<Vector_c>& points, double* inside) {
     return solids::IntersectLine(solidOf(id), a, b, points, inside);
 }
