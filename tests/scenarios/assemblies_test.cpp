@@ -139,6 +139,8 @@ TEST_F(Assemblies, WhatHoldsNothingIsTold) {
     Part("ail_create_part_by_two_points", "beam", "1000,5000 7000,5000");
     Do("ail_create_welding", "", "4000,3000 4000,5000");
     EXPECT_TRUE(std::string_view(daf_getstatusbartext("main_frame", "status_text_1")).starts_with("The weld has no length"));
+    play("action NumberModified");
+    EXPECT_STREQ(daf_getstatusbartext("main_frame", "status_text_1"), "Numbering finished. Welded, but too far apart to touch: A\\1");
     Do("ail_create_fitting", "", "4000,3000 1000,4000 7000,4000");
     EXPECT_TRUE(all(DB_FITTING).empty()) << "a line along the beam";
 

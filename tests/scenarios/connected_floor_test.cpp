@@ -357,6 +357,26 @@ TEST_F(ConnectedFloor, BeamsGetFinPlatesOnTubesAndTubesAreWeldedToEachOther) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, PlatesAndBoltsAreOfThePhaseInWhichTheyAreErected) {
+    enum Phase_e { COLUMNS = 1, BEAMS, CURRENT };
+    const auto phases = models().CreatePhaseHandler();
+    for (const int phase : {BEAMS, CURRENT}) ASSERT_TRUE(phases->Add()) << phase;
+    LieInTheMiddle();
+    Columns("HEA200", 0, 4000, "0,0");
+    Columns("SHS200*8", 0, 4000, "6000,0");  // gets a fin plate
+    phases->SetCurrent(BEAMS);
+    Beams("BEAM", "IPE200", "0,0,3000 6000,0,3000");
+    phases->SetCurrent(CURRENT);
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 1}, {146, 1}}));
+    EXPECT_EQ(phases->Objects(std::vector<int>{CURRENT}, false), Ids_t());
+    for (const int id : Db().Ids(DB_SCREW)) EXPECT_EQ(models().GetPhaseOfObject(id), BEAMS);
+    std::map<std::string, int> phaseOf;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        phaseOf[Db().Get<db_part_s>(id)->name] = models().GetPhaseOfObject(id);
+    EXPECT_EQ(phaseOf, (std::map<std::string, int>{{"BEAM", BEAMS}, {"COLUMN", COLUMNS}, {"END PLATE", BEAMS}, {"FIN PLATE", COLUMNS}}));
+}
+
 TEST_F(ConnectedFloor, WhatCannotBeConnectedTellsWhyOnceAndIsTriedAgain) {
     Columns("HEA200", 0, 3000, "0,0");
     Beams("BEAM", "IPE240", "0,0,3070 6000,0,3070");

@@ -20,6 +20,7 @@
 #include "drawings/output/plot_run.h"
 #include "drawings/output/plot_settings.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "fundora/directory.h"
 #include "plana/drawings.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -200,6 +201,39 @@ TEST_F(DrawingOutput, AnAssemblyDoesNotTakeThePlaceOfThePartOfItsMark) {
     optOptions_c::Get().SetString("QZ_DRAWING_PLOT_FILE_NAME_A", "assembly %s");
     EXPECT_EQ(name(assembly, "A [P\\2]"), "assembly P_2") << "they are told apart already";
     optOptions_c::Get().SetString("QZ_DRAWING_PLOT_FILE_NAME_A", "");
+}
+
+TEST_F(DrawingOutput, WhatIsNoLongerValidMovesBesideTheFolder) {
+    const std::string folder = db_get_project_directory_name() + "/PlotFiles", former = folder + "_old";
+    const auto write = [](const std::string& profile) {
+        SelectBeam();
+        if (!profile.empty())
+            for (const std::string& line : {std::string("action PartProperties"), "set part_attrib profile " + profile,
+                                            std::string("push part_attrib modify"), std::string("action NumberModified")})
+                Do(line);
+        for (const char* line : {"action DrawingList", "push Drawing_selection select_all"}) Do(line);
+        if (!profile.empty()) Do("push Drawing_selection dia_draw_select_update");
+        for (const char* line : {"push Drawing_selection select_all", "action PrintDrawings", "set Plot plot_to_file 1",
+                                 "push Plot butPrint", "action ExportDrawings", "push diaExportDrawings export"})
+            Do(line);
+    };
+    write("");
+    write("");  // the same again
+    EXPECT_EQ(Files(former), "");
+    write("IPE300");
+    EXPECT_EQ(Files(former), "A_2.dxf 999\n|A_2.pdf %PDF|P_2.dxf 999\n|P_2.pdf %PDF|") << "other drawings of the same marks";
+
+    writeFile(folder + "/P_2 signed.pdf", "%PDF of somebody else");
+    for (const char* line :
+         {"action NumberingSettings", "set m3_dialog m3_modified_options_om \"Take new number\"", "push m3_dialog m3_ok"})
+        Do(line);
+    write("IPE330");
+    const auto valid = [](const std::string& beam, const std::string& others) {
+        const auto files = [](const std::string& mark) { return mark + ".dxf 999\n|" + mark + ".pdf %PDF|"; };
+        return files("A_1") + files("A_" + beam) + files("P_1") + others + files("P_" + beam);
+    };
+    EXPECT_EQ(Files(folder), valid("3", "P_2 signed.pdf %PDF|"));
+    EXPECT_TRUE(fs::exists(former + "/P_2 (2).pdf"));
 }
 
 TEST_F(DrawingOutput, ThePrinterCatalogIsKeptWithTheModel) {

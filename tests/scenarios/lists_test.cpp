@@ -48,6 +48,19 @@ void expectPieces(const std::string& list, const Lines_t& pieces) {
 
 }  // namespace
 
+TEST_F(Lists, TellThePainterTheAreaOfAssembliesByTheirFinish) {
+    for (const char* const finish : {"PAINT", "GALV"}) {
+        play({"action PartProperties", "set part_attrib profile PL10*1000", std::string("set part_attrib finish ") + finish,
+              "push part_attrib ok"});
+        const std::string y = finish == std::string("GALV") ? "3000" : "0";
+        Create("CreateBeam", "", {"0," + y + ",0", "2000," + y + ",0"});
+    }
+    Create("CreateBeam", "", {"0,6000,0", "2000,6000,0"});
+    play({"action NumberModified"});
+    expectPieces(squeezed(List("surface_finish_list", "finish.txt")),
+                 {"Total GALV 2 8.12 314.0\n", "Total PAINT 1 4.06 157.0\n", "GALV A\\2 2 BEAM PL10*1000 2000 8.12 314.0\n"});
+}
+
 TEST_F(Lists, TellBarsThatChangeInEvenStepsByTheFirstAndTheLast) {
     play({"action ConcreteBeamProperties", "push diaConcreteBeam ok"});
     Create("CreateConcreteBeam", "", {"0,0,600", "5000,0,600"});

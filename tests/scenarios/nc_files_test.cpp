@@ -87,6 +87,7 @@ TEST_F(NcFiles, OfTheDemonstration) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "moved to DSTV_Profiles_old: P_31.nc1. ", told);
     EXPECT_FALSE(tool_exist_file(Folder() + "/P_31.nc1"));
     EXPECT_TRUE(tool_exist_file(Folder() + "_old/P_31.nc1"));
+    EXPECT_EQ(tools::LoadFile(Folder() + "_old/P_3.nc1"), "ST\n** P_3.nc1\n as the workshop has it\n");
     system.Press(dialog, "close");
 }
 

@@ -19,6 +19,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/seams.h"
 #include "corpa/records/component_input.h"
 #include "fundora/misc.h"
 #include "geometry/current_system.h"
@@ -141,18 +142,6 @@ bool holdOnePart(int group, const db_bolt_s& bolts) {
     return std::ranges::any_of(StacksOf(group), [](const BoltStack_s& one) { return one.parts < 2; });
 }
 
-bool lieApart(int one, int other) {
-    enum Box_e { OfSolid = 0, OfHull = 3 };
-    constexpr double closeBy = 5;
-    const auto areApart = [&](Box_e box) {
-        geometry::Extrema_c first, second;
-        if (!Model_i::Get()->GetExtrema(one, box, first) || !Model_i::Get()->GetExtrema(other, box, second)) return false;
-        first.Grow(closeBy);
-        return !first.Overlaps(second);
-    };
-    return areApart(OfHull) && areApart(OfSolid);  // a fitting may have lengthened one to the other
-}
-
 bool clash(int a, int b) {
     constexpr int usualSolids = 0;
     geometry::Extrema_c one, other;
@@ -194,8 +183,13 @@ void warnOfLooseParts(int component) {
         const db_weld_s* weld = read<db_weld_s>(id);
         if (bolts && holdOnePart(id, *bolts)) callbacks().AddStateWarning("bolts_hold_one_part");
         if (bolts && meetOthers(id, *bolts, component)) callbacks().AddStateWarning("bolts_meet_others");
-        if (weld && lieApart(weld->main, weld->secondary)) callbacks().AddStateWarning("weld_holds_one_part");
+        if (weld && LieApart(weld->main, weld->secondary)) callbacks().AddStateWarning("weld_holds_one_part");
     }
+}
+
+int phaseOfJoined(int main, const Ids_t& secondaries) {  // erected with what it fastens, whichever phase is the current one
+    const int part = !secondaries.empty() && read<db_part_s>(secondaries.front()) ? secondaries.front() : main;
+    return read<db_part_s>(part) ? Model_i::Get()->GetPhaseOfObject(part) : 0;
 }
 
 int run(int id) {  // what the component's own code reports; 0 and less: it failed
@@ -438,6 +432,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     ApplyAttributes(stored, toAttributes(parameters));
     const int id = Insert(stored);
     if (!id) return 0;
+    if (const int phase = phaseOfJoined(main, secondaries)) SetPhase(id, phase);
     for (const ComponentAttribute_s& attribute : toAttributes(parameters))
         if (AttributeBlock_c::PositionOf(attribute.name) < 0) Model_i::Get()->SetAttribute(id, attribute.name, attribute.value);
     if (stored.joint_no > 0 && stored.joint_no < objects::customOffset) db().SetAttribute(id, usualAttribute, store::Value_t(usualValues));
@@ -519,6 +514,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     DropRun(id);
     if (done) {
         journal.Release(mark);
+        KeepInPhaseOfAssemblies(id);
         DropRest(id);
     } else {
         journal.RollbackTo(mark);

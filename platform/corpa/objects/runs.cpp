@@ -123,10 +123,7 @@ void keepPhase(const store::Record_s& old) {  // the user may have given it anot
     const auto* before = dynamic_cast<const db_object_s*>(&old);
     const store::Object_s* row = find(old.id);
     const auto* now = row ? dynamic_cast<const db_object_s*>(row->record.get()) : nullptr;
-    if (!before || !before->phase || !now || before->phase == now->phase) return;
-    const std::shared_ptr<store::Record_s> kept = row->record->Clone();
-    dynamic_cast<db_object_s&>(*kept).phase = before->phase;
-    db().Update(*kept);
+    if (before && before->phase && now && before->phase != now->phase) SetPhase(old.id, before->phase);
 }
 
 }  // namespace
@@ -144,6 +141,23 @@ int PhaseOfNew() {
     const store::Object_s* row = find(RunningComponent());
     const auto* component = row ? dynamic_cast<const db_object_s*>(row->record.get()) : nullptr;
     return std::max(component && current == running.back().phase ? component->phase : current, 1);
+}
+
+void SetPhase(int object, int phase) {
+    const std::shared_ptr<store::Record_s> copy = find(object)->record->Clone();
+    dynamic_cast<db_object_s&>(*copy).phase = phase;
+    db().Update(*copy);
+}
+
+void KeepInPhaseOfAssemblies(int component) {
+    const auto* own = dynamic_cast<const db_object_s*>(find(component)->record.get());
+    const int phase = own ? own->phase : 0;
+    for (const int id : db().Children(component)) {
+        const auto* made = dynamic_cast<const db_object_s*>(find(id)->record.get());
+        if (!made || made->phase != phase || !Model_i::Get()->KindHasPhase(find(id)->type)) continue;
+        const int there = Model_i::Get()->GetPhaseOfObject(Model_i::Get()->GetAssemblyOf(id));
+        if (there && there != phase) SetPhase(id, there);
+    }
 }
 
 int TakeOver(int type) {

@@ -12,6 +12,10 @@ void BeginRun(int component);
 void EndRun(int component);
 bool IsRunning(int component);  // also around the current one
 int PhaseOfNew();               // the current one. What a component makes belongs to its phase, unless it has made another one current
+void SetPhase(int object, int phase);
+// What it has welded or bolted to an assembly in the workshop leaves with that one. To be called before DropRest, which gives back what
+// the user had chosen.
+void KeepInPhaseOfAssemblies(int component);
 
 int TakeOver(int type);        // identifier of an object that was set aside, to be filled by the next insertion; 0 none
 bool IsTakenOver(int id);      // true once: the row waits for its new content

@@ -485,4 +485,16 @@ std::vector<Vector_c> OwnSectionOf(const db_weld_s& weld, int seam) {
 
 double OwnSectionAreaOf(const db_weld_s& weld, int seam) { return areaOf(OwnSectionOf(weld, seam)); }
 
+bool LieApart(int one, int other) {
+    enum Box_e { OfSolid = 0, OfHull = 3 };
+    constexpr double closeBy = 5;
+    const auto areApart = [&](Box_e box) {
+        geometry::Extrema_c first, second;
+        if (!Model_i::Get()->GetExtrema(one, box, first) || !Model_i::Get()->GetExtrema(other, box, second)) return false;
+        first.Grow(closeBy);
+        return !first.Overlaps(second);
+    };
+    return areApart(OfHull) && areApart(OfSolid);  // a fitting may have lengthened one to the other
+}
+
 }  // namespace model::objects

@@ -25,4 +25,6 @@ std::vector<WeldCrossSection_s> WeldedSeamOf(const db_weld_s&, int seam);
 std::vector<Vector_c> OwnSectionOf(const db_weld_s&, int seam);
 double OwnSectionAreaOf(const db_weld_s&, int seam);
 
+bool LieApart(int part, int other);  // too far for any weld between them
+
 }  // namespace model::objects

@@ -146,7 +146,7 @@ private:
 };
 
 std::string titleOf(int drawing, const std::string& nameKey) {
-    std::string title = "Vorsk Girdex drawing - " + nameKey;
+    std::string title = std::string(plotTitleStart) + nameKey;
     if (optOptions_c::Get().GetBool("QZ_USE_DRAWING_NAME_AS_PLOT_TITLE"))
         title = plotdip_make_plot_file_name(drawing, nameKey, false, false);
     return title.empty() ? "Vorsk Girdex drawing" : title;

@@ -4,8 +4,11 @@
 
 #include <array>
 #include <string>
+#include <string_view>
 
 #include "drawings/output/device_choice.h"
+
+constexpr std::string_view plotTitleStart = "Vorsk Girdex drawing - ";  // of a PDF; the drawing's key follows
 
 struct plotSheet_s {  // which of several; 0 is the leftmost, the lowest
     int columns = 1, rows = 1, x = 0, y = 0;

@@ -1,13 +1,12 @@
 #include "drawings/output/export_drawings.h"
 
-#include <filesystem>
-
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "drawings/output/cad_texts.h"
 #include "drawings/output/drawing_writer.h"
 #include "drawings/output/export_segments.h"
+#include "drawings/output/former_prints.h"
 #include "drawings/output/plot_devices.h"
 #include "drawings/output/plot_file_names.h"
 #include "drawings/output/plot_run.h"
@@ -166,7 +165,7 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
     const grDrawingNotesScope_c notes;
     cncl_display_cancel_dialog(1);
     int exported = 0;
-    std::string folder;  // for several drawings a typed file name tells nothing, and they may stand elsewhere
+    plotWritten_s written;  // for several drawings a typed file name tells nothing, and they may stand elsewhere
     for (const gr_drawing_list_table_t& row : list) {
         if (cncl_cancel_pressed()) break;
         const std::string name = plotfile_make_name(row.id, row.key, target, settings.AddRevisionToFilename, count == 1, true);
@@ -176,13 +175,16 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
         const std::string& mapping = settings.LineTypeMappingFilename;
         const bool isMapped =
             settings.UseLineTypeMapping && mapper.Load(expFindLineTypeMapping(mapping.empty() ? "LineTypeMapping.xml" : mapping));
+        const plotFormerPrint_c former(path);
         const bool isDone = plotWithOpenDrawing(row.id, settings.UseLineClip,
                                                 [&] { return writeOpenDrawing(path, settings, rules, isMapped ? &mapper : nullptr); });
         plana().AfterSheets();
         if (isDone) {
             plot_set_plot_date(row.id);
             ++exported;
-            folder = std::filesystem::absolute(path).parent_path().lexically_normal();
+            if (settings.FileType != 1) plotTellDrawing(path, row.key);
+            former.KeepIfOther();
+            written.Add(row.id, row.key, path);
         } else if (!cncl_cancel_pressed()) {
             ShowMessageByKey("plotdip", "makedrfail", true);
         }
@@ -191,7 +193,7 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
     if (cncl_cancel_pressed()) msgShowMessage1Dialog("cancel", "export_canceled", std::to_string(exported), msgMessage);
     cncl_delete_cancel_dialog();
     if (exported && exported == count)
-        msgShowInfoText("drawing", "drawings_written_to", folder);
+        msgShowInfoText("drawing", "drawings_written_to", written.Text());
     else if (exported)
         ShowMessageByKey("export", "exportsucceed", false);
     return true;

@@ -192,6 +192,16 @@ std::string plotdip_make_plot_file_name(int drawing, const std::string& nameKey,
     return withFolder && !folder.empty() ? applJoinPath(folder, name) : name;
 }
 
+std::vector<std::string> plotfile_names_of_revisions(int drawing, const std::string& nameKey) {
+    if (hasRevisionToken(MakePlotFileName(drawing))) return {};
+    const std::string plain = plotfile_name({}, {drawing, nameKey, false, false});
+    std::vector<std::string> names{plain};
+    for (int number = models().GetLastRevision(drawing); number > 0; --number)
+        names.push_back(withEnd(plain, gr_revision_text(drawing, number)));
+    for (std::string& name : names) name = cpMakeFileName(name.c_str());
+    return names;
+}
+
 std::string plotfile_make_name(int drawing, const std::string& nameKey, const std::string& folderOrTemplate, bool withRevision, bool isOnly,
                                bool withFolder) {
     const bool isFolder = !folderOrTemplate.empty() && tool_exist_directory(folderOrTemplate);

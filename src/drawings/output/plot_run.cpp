@@ -1,7 +1,6 @@
 #include "drawings/output/plot_run.h"
 
 #include <algorithm>
-#include <filesystem>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -12,6 +11,7 @@
 #include "base/process/appl_path.h"
 #include "dialogs/questions/questions.h"
 #include "drawings/output/drawing_writer.h"
+#include "drawings/output/former_prints.h"
 #include "drawings/output/plot_dialog.h"
 #include "drawings/output/plot_file_names.h"
 #include "drawings/output/plot_settings.h"
@@ -80,14 +80,13 @@ bool plot(int drawing, const std::string& nameKey, const std::string& file, cons
     return plotdip_setup_device(choice.device, choice.paper, copies) && plot_drawing_sheets(drawing, nameKey, file, choice);
 }
 
-// folder: where its file is, if the printer writes one
 bool plotdip_prepare_drawing(const gr_drawing_list_table_t& row, const std::string& name, const plotSettings_s& settings,
-                             std::string& folder) {
+                             plotWritten_s& written) {
     plotChoice_s choice;
     if (!plotdip_choose_device(row.id, settings, choice)) return false;
     const std::string path = plotdip_plot_file_path(name, choice.device);
     if (!path.empty() && plot(row.id, row.key, path, choice, settings.copies)) {
-        if (ntprn_file_output_allowed()) folder = std::filesystem::absolute(path).parent_path().lexically_normal();
+        if (ntprn_file_output_allowed()) written.Add(row.id, row.key, path);
         return true;
     }
     if (!cncl_cancel_pressed() && !plotfile_is_refused()) ShowMessageByKey("plotdip", "makedrfail", true);
@@ -128,19 +127,19 @@ Result_e plotChosenDrawings() {
 
     cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_print_command_");
     int plotted = 0;
-    std::string folder;
+    plotWritten_s written;
     {
         const PrintingFlags_c flags(settings.isMultisheet, plotdip_record().plot_to_file);
         for (int i = 0; i < count && !cncl_cancel_pressed(); ++i) {
             const std::string name = plotdip_make_plot_file_name(list[i].id, list[i].key, count == 1, true);
-            plotted += plotdip_prepare_drawing(list[i], name, settings, folder);
+            plotted += plotdip_prepare_drawing(list[i], name, settings, written);
             cncl_set_progress_pos(1, plotted * 100 / count);
         }
         if (cncl_cancel_pressed()) msgShowMessage1Dialog("cancel", "plot_canceled", std::to_string(plotted), msgMessage);
     }
     cncl_delete_cancel_dialog();
-    if (plotted == count && !folder.empty())
-        msgShowInfoText("drawing", "drawings_written_to", folder);
+    if (plotted == count && !written.folder.empty())
+        msgShowInfoText("drawing", "drawings_written_to", written.Text());
     else if (plotted)
         ShowMessageByKey("plotdip", plotted == count ? "syscomexec" : "syscomntsc", false);
     return plotted ? SOME_PLOTTED : NONE_PLOTTED;

@@ -3,6 +3,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/options/opt_options.h"
 #include "drawings/output/drawing_writer.h"
+#include "drawings/output/former_prints.h"
 #include "drawings/output/plot_file_names.h"
 #include "drawings/output/printing.h"
 #include "drawings/production/drawing_notes.h"
@@ -80,7 +81,9 @@ bool plot_drawing_sheets(int drawing, const std::string& nameKey, const std::str
                 const plotSheet_s sheet{counts.x, counts.y, counts.x - 1 - k / counts.y, k % counts.y};
                 const std::string name = plotfile_take(plot_sheet_file_name(file, k, count), nameKey);
                 if (cncl_cancel_pressed() || (ntprn_file_output_allowed() && !plotfile_may_write(name))) return false;
+                const plotFormerPrint_c former(ntprn_file_output_allowed() ? name : "");
                 if (!plot_out_drawing(drawing, nameKey, name, choice, sheet)) return false;
+                former.KeepIfOther();
             }
             return true;
         });

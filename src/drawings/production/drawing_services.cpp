@@ -122,7 +122,10 @@ bool gr_get_drawing_of_object(int object, gr_drawing_list_t& list) {
 
 std::string gr_drawing_revision_text(int drawing, bool asMark) {
     const int number = models().GetLastRevision(drawing);
-    if (number <= 0) return {};
+    return number > 0 ? gr_revision_text(drawing, number, asMark) : "";
+}
+
+std::string gr_revision_text(int drawing, int number, bool asMark) {
     db_revision_c_tag revision;
     const bool isMark = asMark || optOptions_c::Get().GetBool("QZ_SHOW_REVISION_MARK_ON_DRAWING_LIST");
     const bool hasMark = isMark && models().GetRevision(drawing, number, revision) && !revision.mark.empty();

@@ -10,6 +10,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/tools/former_files.h"
 #include "base/tools/progress.h"
 #include "corpa/model/marks.h"
 #include "corpa/records/crud.h"
@@ -35,33 +36,22 @@ std::set<std::string> lost;      // files there whose marks no longer exist
 std::set<std::string> putAside;  // those of them that this program had written
 std::string asideFolder;
 std::set<std::string> changed;  // files that took the place of others, which may have gone to the workshop
+bool areFormersKept = false;    // of these
 
 void noteFolder(const std::string& folder) {
     folders.insert((std::filesystem::path(folder) / "").lexically_normal().parent_path().string());
 }
 
-// Beside the folder, which goes to the workshop as it is
-std::string asideOf(const std::string& folder) {
-    const std::filesystem::path path = (std::filesystem::path(folder) / "").lexically_normal().parent_path();
-    const std::filesystem::path model = (std::filesystem::path(sysSystemDirectories_c::GetModelDirectory()) / "").lexically_normal();
-    return path == model.parent_path() ? (model / "NC_files_old").string() : path.string() + "_old";
-}
+void noteFormerFolder(const std::string& folder) { asideFolder = std::filesystem::path(toolFormerFolder(folder)).filename().string(); }
 
 bool putFileAside(const std::string& folder, const std::string& file) {
-    const std::string path = tool_create_full_filename(folder, file), aside = asideOf(folder);
-    if (!NcIsOwnFile(path) || (!tool_exist_directory(aside) && !tool_mkdir(aside))) return false;
-    if (!tool_rename_file(path, tool_create_full_filename(aside, file))) return false;
-    asideFolder = std::filesystem::path(aside).filename().string();
+    if (!NcIsOwnFile(tool_create_full_filename(folder, file)) || !toolMoveToFormer(folder, file)) return false;
+    noteFormerFolder(folder);
     return true;
 }
 
-bool mayClear(const std::string& folder) {  // other models may have their files elsewhere
-    const auto inModel = std::filesystem::path(folder).lexically_relative(sysSystemDirectories_c::GetModelDirectory());
-    return !inModel.empty() && *inModel.begin() != "..";
-}
-
 void clearOfOtherRevisions(const std::string& folder, const std::set<std::string>& files) {
-    for (const std::string& file : mayClear(folder) ? files : std::set<std::string>())
+    for (const std::string& file : toolIsInModel(folder) ? files : std::set<std::string>())
         if (tool_exist_file(tool_create_full_filename(folder, file)) && putFileAside(folder, file)) {
             NcLog("  %s is of another revision, and was put aside\n", file.c_str());
             putAside.insert(file);
@@ -69,7 +59,7 @@ void clearOfOtherRevisions(const std::string& folder, const std::set<std::string
 }
 
 void clearOfLostMarks(const std::string& folder, const std::string& extension) {
-    if (!mayClear(folder)) return;
+    if (!toolIsInModel(folder)) return;
     for (const std::string& file : NcFilesOfLostMarks(folder, NcSafeName(extension))) {
         const bool isAside = putFileAside(folder, file);
         NcLog("  %s belongs to a mark that no longer exists%s\n", file.c_str(), isAside ? ", and was put aside" : "");
@@ -194,10 +184,8 @@ private:
         }
         if (!tool_exist_directory(folder)) tool_mkdir(folder);
         for (const tools::NewFile_s& file : files)
-            if (const auto before = tools::LoadFile(tool_create_full_filename(folder, file.name)); before && *before != file.bytes) {
-                NcLog("  %s is no longer what it was\n", file.name.c_str());
-                changed.insert(file.name);
-            }
+            if (const auto before = tools::LoadFile(tool_create_full_filename(folder, file.name)); before && *before != file.bytes)
+                noteChanged(folder, file.name, *before);
         count += int(files.size());
         for (const size_t i : tools::SaveFiles(folder, files)) {
             --count;
@@ -206,6 +194,15 @@ private:
         }
         files.clear();
         entries.clear();
+    }
+
+    static void noteChanged(const std::string& folder, const std::string& name, const std::string& before) {
+        const bool isOwn = toolIsInModel(folder) && NcIsOwnFile(tool_create_full_filename(folder, name));
+        const bool isKept = isOwn && toolKeepFormer(folder, name, before);
+        NcLog("  %s is no longer what it was%s\n", name.c_str(), isKept ? ", and its former file was put aside" : "");
+        changed.insert(name);
+        areFormersKept |= isKept;
+        if (isKept) noteFormerFolder(folder);
     }
 
     static constexpr size_t atOnce = 1000;  // a crash may cost the work of that many
@@ -287,6 +284,7 @@ void NcResetWrittenList() {
     lost.clear();
     putAside.clear();
     changed.clear();
+    areFormersKept = false;
     faults = 0;
 }
 
@@ -294,6 +292,7 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
     std::string places;
     for (const std::string& folder : folders) places += (places.empty() ? "" : ", ") + folder;
     if (!changed.empty()) places += ". " + textOfFiles("dstv_changed", changed);
+    if (areFormersKept) places += ". " + textOfFiles("dstv_formers_kept", {asideFolder});
     // Whoever sends the folder would have them made.
     if (!putAside.empty()) places += ". " + textOfFiles("dstv_put_aside", putAside, asideFolder);
     if (!lost.empty()) places += ". " + textOfFiles("dstv_files_of_lost_marks", lost);

@@ -1,17 +1,22 @@
 #include "model/numbering/numbering_results.h"
 
 #include <array>
+#include <set>
 #include <sstream>
 #include <string>
 #include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_log.h"
 #include "base/messages/message_status.h"
 #include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "corpa/model/kept_marks.h"
+#include "corpa/objects/seams.h"
+#include "corpa/records/connectors.h"
+#include "corpa/store/store.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/questions/questions.h"
 #include "drawings/editor/drawing_session.h"
@@ -20,6 +25,7 @@
 #include "fundora/log.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/warnings.h"
+#include "plana/drawings.h"
 #include "sharing/sharing_state.h"
 #include "shell/lifecycle/close_model.h"
 #include "tables/memora.h"
@@ -67,16 +73,36 @@ void showHistory() {  // of the last run, as far as it can be read at a glance
     if (count == mostLines) diaMessageLogPrintf(numberingHistory, "… numberinghistory.txt\n");
 }
 
-void tellFinished() {
-    const std::vector<std::string> kept = model::GetKeptMarks();
-    if (kept.empty()) {
-        msgShowNumbered(msgNumberingFinished, msgPrompt);
-        return;
-    }
+void logMarks(const char* what, const std::vector<std::string>& marks) {
     std::string all;
-    for (const std::string& mark : kept) all += " " + mark;
-    logPrintf(1, "Changed under marks that they keep:%s\n", all.c_str());
-    msgShowPromptText("numbering", "finished_with_kept_marks", msgShortList(kept));
+    for (const std::string& mark : marks) all += " " + mark;
+    if (!marks.empty()) logPrintf(1, "%s:%s\n", what, all.c_str());
+}
+
+// Assemblies of parts that a weld only seems to hold together. Those of components are told with these.
+std::vector<std::string> marksOfLooseAssemblies() {
+    std::set<std::string> marks;
+    for (const int id : model::store::Db().Ids(DB_WELDING)) {
+        const db_weld_s* weld = model::store::Db().Get<db_weld_s>(id);
+        const bool isOfUser = weld && !model::store::Db().Find(id)->father && weld->main != weld->secondary;
+        if (isOfUser && models().GetAssemblyOf(weld->main) == models().GetAssemblyOf(weld->secondary) &&
+            model::objects::LieApart(weld->main, weld->secondary))
+            marks.insert(drawings::Drawings_i::Get()->GetPositionText(weld->main, 1));
+    }
+    return {marks.begin(), marks.end()};
+}
+
+void tellFinished() {
+    const std::vector<std::string> kept = model::GetKeptMarks(), loose = marksOfLooseAssemblies();
+    logMarks("Changed under marks that they keep", kept);
+    logMarks("Welded, but too far apart to touch", loose);
+    const std::string others = loose.empty() ? "" : msgGetText("numbering", "loose_assemblies") + msgShortList(loose);
+    if (!kept.empty())
+        msgShowPromptText("numbering", "finished_with_kept_marks", msgShortList(kept) + (others.empty() ? "" : ". " + others));
+    else if (!others.empty())
+        msgShowPromptText("numbering", "finished_with", others);
+    else
+        msgShowNumbered(msgNumberingFinished, msgPrompt);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <utility>
 
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -17,6 +18,7 @@
 #include "dialogs/parts/bolt_checks.h"
 #include "dialogs/parts/part_values.h"
 #include "dialogs/parts/weld_attributes.h"
+#include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
@@ -90,6 +92,14 @@ bool IsCutBy(int part, const Vector_c& start, const Vector_c& end) {
     });
 }
 
+void tell(const char* group, const char* id, const std::string& argument) {  // also whoever reads the log only
+    msgShowPromptText(group, id, argument);
+    std::string text = msgGetText(group, id);
+    size_t position = 0;
+    msgPutArgument(text, position, argument);
+    logPrintf(1, "%s\n", text.c_str());
+}
+
 void tellOfUselessBolts(int id) {  // they stay, as the parts may follow, but the workshop would get them
     const geometry::SystemScope global{geoTransformation_t()};
     db_bolt_s group;
@@ -97,7 +107,7 @@ void tellOfUselessBolts(int id) {  // they stay, as the parts may follow, but th
     const auto missing = std::ranges::count_if(model::objects::BoltPoints(group),
                                                [&](const Vector_c& at) { return !model::objects::StackOf(group, at).parts; });
     if (missing)
-        msgShowPromptText("bolts", "through_nothing", std::to_string(missing));
+        tell("bolts", "through_nothing", std::to_string(missing));
     else
         dia_screw_tell_if_not_made(id);
 }
@@ -107,7 +117,7 @@ void tellOfUselessWeld(int id) {  // it stays, too
     const geometry::SystemScope global{geoTransformation_t()};
     if (!models().ReadObjectRecord(id, DB_WELDING, weld) || !model::objects::SeamOf(weld, 1).empty()) return;
     const auto solid = [](int part) { return solids::GetQueryInterface()->sol_create(part); };
-    if (solids::Distance(solid(weld.main), solid(weld.secondary)) > 0) msgShowPrompt("welds", "join_nothing");
+    if (solids::Distance(solid(weld.main), solid(weld.secondary)) > 0) tell("welds", "join_nothing", "");
 }
 
 // A line along a straight part never ends it.

@@ -1,0 +1,94 @@
+#include "drawings/output/former_prints.h"
+
+#include <algorithm>
+#include <charconv>
+#include <filesystem>
+
+#include "base/messages/message.h"
+#include "base/messages/short_list.h"
+#include "base/tools/former_files.h"
+#include "drawings/output/drawing_writer.h"
+#include "drawings/output/plot_file_names.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
+#include "os/text.h"
+#include "plana/drawings.h"
+#include "plana/marks.h"
+
+namespace {
+
+std::string withoutDate(std::string pdf) {
+    constexpr std::string_view date = "/CreationDate (";
+    const size_t at = pdf.rfind(date), end = at == pdf.npos ? at : pdf.find(')', at);
+    return end == pdf.npos ? pdf : pdf.erase(at, end - at);
+}
+
+constexpr std::string_view comment = "999\n";  // at the head of a DXF file
+
+std::string keyIn(const std::string& title) { return title.starts_with(plotTitleStart) ? title.substr(plotTitleStart.size()) : ""; }
+
+// The key of the drawing that a file of this program shows; empty: it is of another one
+std::string drawingIn(const std::string& path) {
+    const std::string pdf = tools::LoadFile(path).value_or("");
+    if (pdf.starts_with(comment)) return keyIn(pdf.substr(comment.size(), pdf.find('\n', comment.size()) - comment.size()));
+    constexpr std::string_view title = "/Title <FEFF";  // UTF-16 in hexadecimal digits
+    const size_t at = pdf.rfind(title), end = at == pdf.npos ? at : pdf.find('>', at);
+    if (end == pdf.npos) return {};
+    std::u16string text;
+    for (size_t i = at + title.size(); i + 4 <= end; i += 4) {
+        uint16_t unit = 0;
+        std::from_chars(&pdf[i], &pdf[i] + 4, unit, 16);
+        text += char16_t(unit);
+    }
+    return keyIn(os::FromUtf16(text));
+}
+
+bool isValid(const std::string& nameKey) {
+    const int drawing = drawings::Drawings_i::Get()->FindDrawing(nameKey);
+    return drawing && drawings::HasItsObject(drawing);
+}
+
+template <class IsVoid_t>
+void moveFiles(plotWritten_s& written, const std::vector<std::string>& files, const IsVoid_t& isVoid) {
+    if (!toolIsInModel(written.folder)) return;
+    for (const std::string& file : files)
+        if (const std::string shown = drawingIn(tool_create_full_filename(written.folder, file));
+            !shown.empty() && isVoid(shown) && toolMoveToFormer(written.folder, file))
+            written.former.push_back(file);
+}
+
+}  // namespace
+
+plotFormerPrint_c::plotFormerPrint_c(const std::string& path) : path(path) {
+    if (toolIsInModel(tool_get_dir_from_filename(path))) before = tools::LoadFile(path);
+}
+
+void plotFormerPrint_c::KeepIfOther() const {
+    if (before && withoutDate(*before) != withoutDate(tools::LoadFile(path).value_or("")))
+        toolKeepFormer(tool_get_dir_from_filename(path), tools::GetFileName(path), *before);
+}
+
+void plotTellDrawing(const std::string& dxf, const std::string& nameKey) {
+    if (!toolIsInModel(tool_get_dir_from_filename(dxf))) return;
+    if (const std::optional<std::string> bytes = tools::LoadFile(dxf))
+        tools::SaveFile(dxf, std::string(comment) + std::string(plotTitleStart) + nameKey + '\n' + *bytes);
+}
+
+void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::string& path) {
+    folder = std::filesystem::absolute(path).parent_path().lexically_normal();
+    std::vector<std::string> files;
+    for (const std::string& name : plotfile_names_of_revisions(drawing, nameKey)) files.push_back(name + tools::GetFileNameExtension(path));
+    std::erase(files, tools::GetFileName(path));
+    moveFiles(*this, files, [&](const std::string& shown) { return shown == nameKey; });
+}
+
+std::string plotWritten_s::Text() {
+    for (const char* kind : {"*.pdf", "*.dxf"})
+        moveFiles(*this, tool_get_files_from_dir(folder, kind), [](const std::string& shown) { return !isValid(shown); });
+    if (former.empty()) return folder;
+    std::string text = msgGetText("dstv", "dstv_put_aside");
+    size_t position = 0;
+    msgPutArgument(text, position, tools::GetFileName(toolFormerFolder(folder)));
+    msgPutArgument(text, position, msgShortList(former));
+    return folder + ". " + text;
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+// Prints and DXF files in the model's folder go to the workshop as NC files do: only valid ones stay there, see base/tools/former_files.h.
+
+#include <optional>
+#include <string>
+#include <vector>
+
+class plotFormerPrint_c {  // what stands where a drawing is about to be written
+public:
+    explicit plotFormerPrint_c(const std::string& path);
+    void KeepIfOther() const;  // once it is written. The same drawing printed on another day is no other one.
+
+private:
+    const std::string path;
+    std::optional<std::string> before;
+};
+
+void plotTellDrawing(const std::string& dxf, const std::string& nameKey);  // in a comment, as a PDF does in its title
+
+struct plotWritten_s {   // by a run
+    std::string folder;  // of the last file
+    std::vector<std::string> former;
+
+    void Add(int drawing, const std::string& nameKey, const std::string& path);  // files of its other revisions go
+    std::string Text();  // where the drawings are, and which files had to go: also those of drawings with nothing left to show
+};
