@@ -5,6 +5,7 @@
 #include <chrono>
 #include <list>
 #include <map>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -36,6 +37,9 @@ struct {
 std::function<std::string(const std::string&)> translate;
 std::string productName;
 bool enabled = true;
+
+std::thread::id userThread = std::this_thread::get_id();              // the one that loads the library, until somebody shows dialogs
+bool isWorker() { return std::this_thread::get_id() != userThread; }  // as of an autosave: nobody hears how far it is
 
 std::list<Dialog_s> dialogs;  // in the order of opening; the kit shows the last one whose time has come
 int openCount = 0;            // how often the usual one was asked for
@@ -91,6 +95,7 @@ void open(int handle, int delayMs, std::string_view message, std::string_view ti
 }
 
 bool isPressed(int handle) {
+    if (isWorker()) return false;
     const Dialog_s* const dialog = find(handle);
     if (!enabled || !dialog) return false;
     if (dialog->pressed) return true;
@@ -126,6 +131,7 @@ bool cncl_is_displayed() { return enabled && openCount > 0; }
 bool cncl_cancel_pressed() { return isPressed(0); }
 
 void cncl_set_progress_pos(int bar, int percent) {
+    if (isWorker()) return;
     Dialog_s* const dialog = find(0);
     if (!dialog || bar < 1 || bar > 2) return;
     percent = std::clamp(percent, 0, 100);
@@ -167,6 +173,7 @@ void cnclRegisterProgressDialogCallbacks(
     std::function<int(const char* message, const char* title, const char* option, const char* progressText, int bars)> display,
     std::function<int()> remove, std::function<int(int line, const char* text)> setText,
     std::function<int(int bar, int percent)> setPosition, std::function<int()> getStatus) {
+    userThread = std::this_thread::get_id();
     hide();
     kit = {std::move(display), std::move(remove), std::move(setText), std::move(setPosition), std::move(getStatus)};
     refresh();

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "fundora/timer.h"
 
 TEST(Cancel, TheDialogAppearsOnlyForLongWork) {
@@ -78,4 +80,20 @@ TEST(Cancel, TheDialogAppearsOnlyForLongWork) {
     EXPECT_EQ(shown, "+<second>1<step>[1:10][1:10]-");
     cnclRegisterProgressDialogCallbacks({}, {}, {}, {}, {});
     cnclRegisterTranslationCB({});
+}
+
+TEST(Cancel, AWorkerTellsNobody) {
+    int told = 0;
+    cnclRegisterProgressDialogCallbacks([](auto...) { return 1; }, [] { return 1; }, [](auto...) { return 1; },
+                                        [&](int, int) { return ++told; }, [] { return 1; });
+    cncl_display_cancel_dialog(0);
+    std::thread([] {
+        cncl_set_progress_pos(1, 50);
+        EXPECT_FALSE(cncl_cancel_pressed());
+    }).join();
+    EXPECT_EQ(told, 0);
+    cncl_set_progress_pos(1, 50);
+    EXPECT_EQ(told, 1);
+    cncl_delete_cancel_dialog();
+    cnclRegisterProgressDialogCallbacks({}, {}, {}, {}, {});
 }
