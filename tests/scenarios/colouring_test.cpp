@@ -7,6 +7,7 @@
 #include "corpa/records/part.h"
 #include "dialogs/model/plan_mode.h"
 #include "dialogs/model/plan_setup.h"
+#include "fenestra/frames.h"
 #include "fundora/date.h"
 #include "geometry/vector_math.h"
 #include "support/coloured_model.h"
@@ -93,9 +94,15 @@ TEST_F(Colouring, ARowMakesNinePartsRedAndFollowsTheirNames) {
     EXPECT_EQ(Seen(), "bbbbbbbbbbbbb");
 
     AddRow("frames", "ColorColumn", "SolidRGBValue 255 0 0");
-    SaveAs("red frames");
     selt_select_object(SELT_ADD, view, 0, DB_VIEW);
+    const auto isTold = [] {
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("not saved") != std::string::npos;
+    };
     system.Press(dialog, "dia_modify");
+    EXPECT_TRUE(isTold()) << "the view would lose them";
+    SaveAs("red frames");
+    system.Press(dialog, "dia_modify");
+    EXPECT_FALSE(isTold());
     system.Press(dialog, "dia_cancel");
     selt_unselect_all();
     EXPECT_EQ(Seen(), "rrrrrrrrrbbbb");

@@ -4,9 +4,11 @@
 #include <filesystem>
 
 #include "analysis/manager/analysis_results.h"
+#include "base/attributes/attribute_files.h"
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/controls/field_helpers.h"
@@ -193,7 +195,24 @@ private:
         if (isChanged) models().CommitChanges();
         if (!name.empty()) diaFillRepresentationMenu(name.c_str());
         drawings::Drawings_i::Get()->DisplayChanged();
+        if (IsSaved())
+            msgClearPrompt();
+        else
+            msgShowPromptText("info", "representation_not_saved", name);
         return true;
+    }
+
+    bool IsSaved() const {  // views only know the name
+        const std::string path = FindAttributeFileInFolders(name + ".rep");
+        diaRepresentationRows_t saved;
+        if (path.empty() || !diaLoadRepresentationRows(path, saved)) return false;
+        return std::ranges::equal(saved, table->GetRows(), [](const Row& a, const Row& b) {
+            const auto fixed = [](int colour) {
+                return colour > diaAttributeColors ? colour : 0;
+            };  // codes of others hold for this session
+            return std::string_view(a.group) == b.group && fixed(a.colour) == fixed(b.colour) && a.transparency == b.transparency &&
+                   std::string_view(a.attribute) == b.attribute && std::ranges::equal(a.limits, b.limits);
+        });
     }
 
     dia_object_representation_t record;
