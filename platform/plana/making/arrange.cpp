@@ -15,6 +15,7 @@
 #include "plana/list.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/plan_detail.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
@@ -434,6 +435,9 @@ void followScale(const drView_s& before, const drView_s& now, const std::set<int
     keepLinesClear(now, ViewMap_c(before));
     placeMarksAnew(now, before, marks);
     noteOwnPlaces(now.id, marks);
+    if (now.view_type != GR_V_MODEL || now.scale >= before.scale) return;
+    dimensionGroups(now.id, state().current->Properties());  // there may be room now
+    if (isOverview(before)) markView(now.id, true);
 }
 
 namespace {

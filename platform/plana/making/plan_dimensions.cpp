@@ -322,7 +322,6 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             std::erase_if(lines, [&](const Line_s& line) {  // those of the grid tell it
                 return settings.GridLineDims && std::ranges::all_of(line.points, isOnGrid);
             });
-            std::erase_if(lines, [&](const Line_s& line) { return isCrowded(line.points, view, axis); });
             const auto farthest = [&up](const Line_s& line) {
                 return Dot(std::ranges::max(line.points, {}, [&](auto& f) { return Dot(f.point, up); }).point, up);
             };
@@ -334,6 +333,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 }
                 line.points = inOrder(line.points, axis);
             }
+            if (old.empty()) std::erase_if(lines, [&](const Line_s& line) { return isCrowded(line.points, view, axis); });
             if (hasGridMoved(last) &&
                 std::ranges::equal(old, lines, [&](int set, const Line_s& line) { return tells(set, line.points, axis); })) {
                 now += sets + ' ' + places + ' ';  // its lines took them along

@@ -90,7 +90,11 @@ std::string placeInPlan(int object, int world) {
     if (!part) return {};
     const int kind = part->kind / 10;
     const auto level = [&] { return '(' + valueFor("TOP_LEVEL_GLOBAL", object, world) + ')'; };
-    if (kind == padFooting) return valueFor("PROFILE", object, world) + '*' + valueFor("LENGTH", object, world) + ' ' + level();
+    if (kind == padFooting) {
+        const std::string profile = valueFor("PROFILE", object, world);
+        const char* by = profile.find('*') == std::string::npos ? " x " : "*";  // inches by feet
+        return profile + by + valueFor("LENGTH", object, world) + ' ' + level();
+    }
     if (kind == stripFooting) return valueFor("PROFILE", object, world) + ' ' + level();
     const auto top = topOf(object);
     const auto usual = top ? usualLevel(*plan) : std::nullopt;

@@ -2865,3 +2865,24 @@ TEST_F(WorkshopDrawings, APlanTakesTheSheetOnWhichItsMarksCanBeRead) {
     EXPECT_EQ(state().current->ViewById(all.GetViews().at(0))->scale, 20) << "it would fit at 1:50 on A3";
     EXPECT_TRUE(all.GetViewsBeyondSheet().empty());
 }
+
+TEST_F(WorkshopDrawings, AnOverviewGetsItsMarksAndDimensionsAtALargerScale) {
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
+    for (const double y : {500, 4500})
+        Edit<db_part_s>(Beam({0, y, 0}, {y + 500, y, 0}, "IPE200"), [](db_part_s& part) { part.name = "JOIST"; });
+    Commit();
+    Number();
+    Commit();
+    Set([this](drDrawing_s& d) {
+        d.object_dimensioning.GridLineDims = 1;
+        d.object_dimensioning.rules = all.StoreText(0, all.FormatObjectGroupRules({{"JOIST", 3, 0, 0, ""}}));
+    });
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(1000), 0));
+    const auto count = [&] { return std::pair(all.GetObjectIds(GR_O_MARK).size(), all.GetObjectIds(GR_O_DIM_SET).size()); };
+    const auto before = count();
+    EXPECT_EQ(before.first, 0u);
+    const auto view = all.GetViewObject(all.GetViews().at(0), 0);
+    view->Fields().scale = 50;
+    EXPECT_TRUE(view->Modify());
+    EXPECT_EQ(count(), std::pair(size_t(2), before.second + 1));
+}
