@@ -48,7 +48,7 @@ void expectPieces(const std::string& list, const Lines_t& pieces) {
 
 }  // namespace
 
-TEST_F(Lists, TellThePainterTheAreaOfAssembliesByTheirFinish) {
+TEST_F(Lists, TellThePainterTheAreaByFinishAndTheDriverHisLot) {
     for (const char* const finish : {"PAINT", "GALV"}) {
         play({"action PartProperties", "set part_attrib profile PL10*1000", std::string("set part_attrib finish ") + finish,
               "push part_attrib ok"});
@@ -59,6 +59,11 @@ TEST_F(Lists, TellThePainterTheAreaOfAssembliesByTheirFinish) {
     play({"action NumberModified"});
     expectPieces(squeezed(List("surface_finish_list", "finish.txt")),
                  {"Total GALV 2 8.12 314.0\n", "Total PAINT 1 4.06 157.0\n", "GALV A\\2 2 BEAM PL10*1000 2000 8.12 314.0\n"});
+
+    play({"action Lots", "set lot_attrib lot_number 7", "set lot_attrib lot_name Lorry", "set lot_attrib lot_max_weight 1000",
+          "push lot_attrib insert", "push lot_attrib fill", "select lotting lot_list 1", "action SelectAll", "push lotting apply"});
+    expectPieces(squeezed(List("transport_list", "lots.txt")),
+                 {"7 Lorry A\\1 1 BEAM PL10*1000 2000 157.0\n7 Lorry A\\2 2 BEAM PL10*1000 2000 314.0\nTotal 7 Lorry 3 471.0\n"});
 }
 
 TEST_F(Lists, TellBarsThatChangeInEvenStepsByTheFirstAndTheLast) {
