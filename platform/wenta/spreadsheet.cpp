@@ -5,7 +5,7 @@
 
 #include <algorithm>
 #include <limits>
-#include <regex>
+#include <string_view>
 
 namespace Wenta {
 
@@ -19,6 +19,23 @@ char decimalSignOfRegion() {  // the user's, as spreadsheets read it; the proces
     const char sign = *nl_langinfo_l(RADIXCHAR, region);
     freelocale(region);
     return sign == ',' ? ',' : '.';
+}
+
+bool isOnlyDigits(std::string_view text) { return !text.empty() && text.find_first_not_of("0123456789") == text.npos; }
+
+bool isPlainNumber(std::string_view text) {  // -12.50
+    if (text.starts_with('-')) text.remove_prefix(1);
+    const size_t point = text.find('.');
+    return isOnlyDigits(text.substr(0, point)) && (point == text.npos || isOnlyDigits(text.substr(point + 1)));
+}
+
+// A grade 10.9 is no date, a shape 00 isn't 0, and what begins like a formula isn't one.
+bool wouldBeMistaken(std::string_view text) {
+    if (text.empty()) return false;
+    if (std::string_view("=+-@\t").find(text[0]) != text.npos) return true;
+    const size_t sign = text.find_first_of("./eE-");
+    if (sign == text.npos) return text.size() > 1 && text[0] == '0' && isOnlyDigits(text);
+    return isOnlyDigits(text.substr(0, sign)) && isOnlyDigits(text.substr(sign + 1));
 }
 
 // Two blanks or more keep headings apart.
@@ -88,8 +105,7 @@ size_t Spreadsheet_c::ColumnOf(size_t begin, size_t end) const {  // with which 
 }
 
 std::string Spreadsheet_c::Written(const std::string& text, bool isNumber) const {
-    static const std::regex number("-?\\d+(\\.\\d+)?"), other("\\d+[./eE-]\\d+|0\\d+");
-    if (isNumber && std::regex_match(text, number)) {
+    if (isNumber && isPlainNumber(text)) {
         std::string own = text;
         std::ranges::replace(own, '.', decimalSign);
         return own;
@@ -99,9 +115,7 @@ std::string Spreadsheet_c::Written(const std::string& text, bool isNumber) const
         for (const char c : what) result += c == '"' ? "\"\"" : std::string(1, c);
         return result + '"';
     };
-    // A grade 10.9 is no date, a shape 00 isn't 0, and what begins like a formula isn't one.
-    const bool isMistaken = std::regex_match(text, other) || (!text.empty() && std::string_view("=+-@").find(text[0]) != std::string::npos);
-    if (isMistaken) return quoted('=' + quoted(text));
+    if (wouldBeMistaken(text)) return quoted('=' + quoted(text));
     return text.find_first_of("\";,\n\r") == std::string::npos ? text : quoted(text);
 }
 

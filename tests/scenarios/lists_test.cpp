@@ -121,6 +121,14 @@ TEST_F(Lists, AreWrittenForSpreadsheetsAsTheirRegionReadsThem) {
                          ";HEA300;S235JR;5000;441,7;441,7\r\n"});
 }
 
+TEST_F(Lists, TakeNamesOfAnyLengthToASpreadsheet) {  // a stranger's file may have them
+    Create("CreateBeam", "", {"0,0,3000", "5000,0,3000"});
+    const std::string name(300'000, '0');
+    std::ofstream(system / "hall/own.rpt") << R"({"template": 3.0, "width": 80, "rows": [{"content": "PART", "lines": ["{\")" << name
+                                           << R"(\":20}{PROFILE:20}"]}]})";
+    expectPieces(List("own", "own.csv"), {"\"=\"\"" + name + "\"\"\",HEA300\r\n"});
+}
+
 TEST_F(Lists, TellNamesThatNothingHas) {
     Create("CreateBeam", "", {"0,0,3000", "5000,0,3000"});
     const auto list = [&](const std::string& field, const std::string& before) {

@@ -9,6 +9,7 @@
 #include "corpa/store/store.h"
 #include "drawings/selection/selection_info.h"
 #include "fenestra/drive.h"
+#include "fundora/cancel.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
@@ -121,11 +122,16 @@ TEST_F(WorkshopDrawing, ItsTableOfBoltsListsThoseOfItsParts) {
     ASSERT_TRUE(drive::RunAction("NumberModified") && drive::RunAction("SelectAll") && drive::RunAction("CreateAssemblyDrawings"));
     const int drawing = all.GetDrawingOfObject(models().GetAssemblyOf(base));
     ASSERT_TRUE(all.OpenDrawing(drawing, 4));
-    EXPECT_TRUE(CreateDrawingTemplate("bolt_table", drawing));
-    double width = 0, height = 0;
-    EXPECT_TRUE(MeasureDrawingTemplate("bolt_table", width, height, 1, 0));
-    EXPECT_EQ(height, 20) << "titles and one row for both plates together";
-    DeleteDrawingTemplate("bolt_table");
+    cncl_display_cancel_dialog(0);
+    for (const char* when : {"as usual", "when the user has cancelled the sheets after this one"}) {
+        EXPECT_TRUE(CreateDrawingTemplate("bolt_table", drawing));
+        double width = 0, height = 0;
+        EXPECT_TRUE(MeasureDrawingTemplate("bolt_table", width, height, 1, 0));
+        EXPECT_EQ(height, 20) << "titles and one row for both plates together, " << when;
+        DeleteDrawingTemplate("bolt_table");
+        cnclPressForTest();
+    }
+    cncl_delete_cancel_dialog();
     all.CloseBackgroundDrawing();
 }
 

@@ -750,7 +750,11 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
         number = NextNumber(one);
     if (number == 0) return;
     const bool wasAnother = meaning != one.keyOf.end() && !stillFits && !isUnclaimed;
-    if (staysWithAll && number == old && wasAnother) changedUnderMark.push_back(id);
+    if (staysWithAll && number == old) {
+        Changed_s& those = changed[{stored.prefix, old}];
+        those.areOthersNow |= wasAnother;
+        if (those.areOthersNow) changedUnderMark.push_back(id);
+    }
 
     if (equal == one.record.numbers.end() || equal->second != number) {  // the number stands for this shape from now on
         if (const auto before = one.keyOf.find(number); before != one.keyOf.end()) one.record.numbers.erase(before->second);

@@ -128,6 +128,7 @@ private:
     struct Changed_s {
         Ids_t objects;
         std::optional<bool> areAlike;
+        bool areOthersNow = false;  // than their mark stood for
     };
     std::map<std::pair<std::string, int>, Changed_s> changed;  // of the kind that is numbered, by the marks that they had
     std::unordered_map<int, db_number_s> given;

@@ -166,9 +166,10 @@ Block_s blockOf(const drMark_s& m) {
         }
         const std::string separator = option("QZ_MULTIPLIER_SEPARATOR_FOR_MERGED_PART_MARK");
         text.text = std::to_string(number) + (separator.empty() ? "x" : separator);
-        constexpr int ofBars = 4;
+        constexpr int ofBars = 4, numberOfBars = 41;
         drMarkElement_s& first = lines.front().front();
-        if (m.kind == ofBars && first.text == "1")  // "8 Ø12", not "8x1 Ø12"
+        const bool tellsOne = first.text == "1" && (first.kind == numberOfBars || first.name.starts_with("NUMBER"));
+        if (m.kind == ofBars && tellsOne)  // "8 Ø12", not "8x1 Ø12"
             first.text = std::to_string(number);
         else if (number > 1)
             lines.front().insert(lines.front().begin(), text);

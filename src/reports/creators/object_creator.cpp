@@ -55,11 +55,21 @@ void tplObjectCreator_c::SetResultTable(tplRelationTable_c& table) {
 
 int tplObjectCreator_c::CreateObjects(int drawing, std::span<const int> list) {
     switch (m_Source) {
-        case tplSourceSelected: return AddObjects(GetSelectedObjects(), 0);
+        case tplSourceSelected: return AddUntilCancelled(GetSelectedObjects());
         case tplSourceDrawing: return CreateDrawingObjects(drawing);
-        case tplSourceList: return AddObjects(list, 0);
-        default: return AddObjects(GetAllObjects(), 0);  // the others would only lead to these
+        case tplSourceList: return drawing ? AddObjects(list, 0) : AddUntilCancelled(list);
+        default: return AddUntilCancelled(GetAllObjects());  // the others would only lead to these
     }
+}
+
+// A list that the user cancels is dropped. The tables of a sheet are not: who cancels the next sheets gets this one whole.
+int tplObjectCreator_c::AddUntilCancelled(std::span<const int> ids) {
+    int count = 0;
+    for (const int id : ids) {
+        if (cncl_cancel_pressed()) break;
+        count += AddObjectById(id, 0);
+    }
+    return count;
 }
 
 std::vector<int> tplObjectCreator_c::GetSelectedObjects() {
@@ -133,10 +143,7 @@ int tplObjectCreator_c::AddObjectById(int id, int parent) {
 
 int tplObjectCreator_c::AddObjects(std::span<const int> ids, int parent) {
     int count = 0;
-    for (const int id : ids) {
-        if (cncl_cancel_pressed()) break;  // whoever wants the list drops it
-        count += AddObjectById(id, parent);
-    }
+    for (const int id : ids) count += AddObjectById(id, parent);
     return count;
 }
 

@@ -135,6 +135,7 @@ protected:
 
 private:
     int CreateDrawingObjects(int drawing);
+    int AddUntilCancelled(std::span<const int> ids);
     int FindAssembly(const tplRecord_s&, bool concrete);
 
     tplRelationTable_c* m_Table = nullptr;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <string>
 
 #include "base/messages/message.h"
@@ -28,17 +29,24 @@ namespace drive = fenestra::drive;
 
 namespace {
 
-int addBeam(double length, const std::string& profile) {
+int addBeam(double length, const std::string& profile, const char* assemblies = "A") {
     static int place = 0;
     place += 500;
     db_part_s beam;
     beam.profile = profile;
     beam.material = "S235JR";
     beam.partNumber = {"P", 1};
-    beam.assemblyNumber = {"A", 1};
+    beam.assemblyNumber = {assemblies, 1};
     const int id = models().CreateBeam(beam, {0, 1. * place, 0}, {length, 1. * place, 0});
     models().CommitChanges();
     return id;
+}
+void thicken(int beam) {
+    db_part_s part;
+    ASSERT_TRUE(models().ReadObjectRecord(beam, DB_PART, part));
+    part.profile = "HEA320";
+    ASSERT_TRUE(model::store::Db().Update(part));
+    models().CommitChanges();
 }
 int numberOf(int id) { return model::store::Db().Get<db_part_s>(id)->number.number; }
 std::string status() { return daf_getstatusbartext("main_frame", "status_text_1"); }
@@ -76,13 +84,6 @@ TEST(Numbering, NamesWhatHasChangedUnderItsMark) {  // drawings and NC files of 
     const int lone = addBeam(6000, "HEA300"), one = addBeam(5000, "HEA300");
     addBeam(5000, "HEA300");
     system.Run("acmd_partnumbers_all");
-    const auto thicken = [](int beam) {
-        db_part_s part;
-        ASSERT_TRUE(models().ReadObjectRecord(beam, DB_PART, part));
-        part.profile = "HEA320";
-        ASSERT_TRUE(model::store::Db().Update(part));
-        models().CommitChanges();
-    };
     const std::string mark = "P\\" + std::to_string(numberOf(lone));
     thicken(lone);
     thicken(one);
@@ -93,6 +94,16 @@ TEST(Numbering, NamesWhatHasChangedUnderItsMark) {  // drawings and NC files of 
 
     system.Run("acmd_partnumbers_all");
     EXPECT_EQ(status().find(mark), std::string::npos) << status();
+}
+
+TEST(Numbering, NamesAllAssembliesWhosePartHasChangedUnderItsMark) {
+    System system;
+    system.NewModel();
+    const int beams[] = {addBeam(6000, "HEA300"), addBeam(6000, "HEA300", "G")};
+    system.Run("acmd_partnumbers_all");
+    std::ranges::for_each(beams, thicken);
+    system.Run("acmd_partnumbers_all");
+    for (const char* mark : {"P\\", "A\\", "G\\"}) EXPECT_NE(status().find(mark), std::string::npos) << mark << ": " << status();
 }
 
 TEST(Numbering, ComparesOwnAttributesThatOnlyTheDialogOfBeamsHas) {

@@ -346,6 +346,25 @@ TEST_F(MarkOptions, MergedMarksFindRoomForWhatTheySay) {
     ExpectLegible("merged");
 }
 
+TEST_F(MarkOptions, AMarkOfSeveralBarsTellsHowManyAndLeavesTheirOwnMarkAlone) {
+    const int beam = Beam({0, 0, 0}, {2000, 0, 0});
+    Commit();
+    Choose({});
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(20), 0));
+    drMark_s mark = all.GetMark(all.GetObjectIds(GR_O_MARK).front())->Fields();
+    mark.kind = 4;  // as of bars
+    mark.merged = {beam, beam};
+    constexpr int text = 1, number = 41;
+    for (const auto& [kind, told] : {std::pair(number, Lines_t{"3"}), {text, Lines_t{"3x", "1"}}}) {
+        drMarkElement_s element;
+        element.kind = kind;
+        element.text = "1";
+        mark.content = all.StoreText(0, all.BuildMarkContent({element}));
+        ASSERT_TRUE(drawings::state().current->store.Update(mark));
+        EXPECT_EQ(Words(GR_O_MARK), told);
+    }
+}
+
 TEST_F(MarkOptions, ShowSinglePartsInTheirAssemblyAsAFirmDoes) {
     MakeReferenceBeam();
     std::string file;
