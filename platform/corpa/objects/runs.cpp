@@ -150,7 +150,9 @@ void SetPhase(int object, int phase) {
 }
 
 void KeepInPhaseOfAssemblies(int component) {
-    const auto* own = dynamic_cast<const db_object_s*>(find(component)->record.get());
+    const store::Object_s* row = find(component);
+    if (!row) return;  // some only leave parts behind
+    const auto* own = dynamic_cast<const db_object_s*>(row->record.get());
     const int phase = own ? own->phase : 0;
     for (const int id : db().Children(component)) {
         const auto* made = dynamic_cast<const db_object_s*>(find(id)->record.get());

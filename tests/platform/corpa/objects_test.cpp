@@ -57,6 +57,7 @@ struct Builder_c : ModelCB_i {
     double boltSize = 20;
     static constexpr int divider = 145;  // a connection that only divides its main part
     static constexpr int holder = 146;   // one that has another one in it
+    static constexpr int tool = 147;     // one that only leaves parts behind
     int ExecuteJoint(db_joint_c_tag& joint) override {
         ++runs;
         Model_i* const m = Model_i::Get();
@@ -68,6 +69,7 @@ struct Builder_c : ModelCB_i {
             }
             return 1;
         }
+        if (joint.joint_no == tool) return !m->CopyObjects({joint.main}, {0, 0, 500}, 1).empty() && m->ExplodeComponent(joint.id);
         if (joint.joint_no == divider) return m->Split(joint.main, {1000, 0, 2000}) || runs;
         db_part_s plate;
         plate.profile = "PL10";
@@ -1114,6 +1116,13 @@ TEST_F(Objects, ComponentsFollowTheirInputsAndKeepWhatTheyMadeWhenTheyFail) {
     EXPECT_NEAR(Read<db_part_s>(plate).contour[0].p.z, 2500, 1e-6);
     EXPECT_TRUE(m->ExplodeComponent(connection));
     EXPECT_EQ(m->GetFather(plate), plate);
+}
+
+TEST_F(Objects, AComponentMayLeaveWhenItsWorkIsDone) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
+    Connect(post, {beam}, Builder_c::tool);
+    EXPECT_EQ(store::Db().Ids(DB_PART).size(), 3u);
+    EXPECT_TRUE(store::Db().Ids(DB_JOINT).empty());
 }
 
 TEST_F(Objects, ComponentsKnowThePickedPiecesOfTheInputsThatAreLeft) {
