@@ -6,6 +6,9 @@
 #include <algorithm>
 #include <cmath>
 #include <fstream>
+#include <map>
+#include <set>
+#include <sstream>
 #include <tuple>
 #include <utility>
 
@@ -170,6 +173,46 @@ protected:
         play({"run acmd_create_cut_with_polygon \"\" obj#" + Part("SLAB") +
               " posc#2000:2000:3800;3000:2000:3800;3000:4000:3800;2000:4000:3800"});
         Create("CreatePourBreak", {"6000,400,3800", "6000,5400,3800"}, "10000 3000 3800");
+    }
+
+    using Figures_t = std::map<std::string, double>;  // and where the middle of their lines is, from the left
+    static Figures_t Figures() {                      // of the open drawing
+        printed.clear();
+        play({"drawing"});
+        Figures_t figures;
+        std::istringstream lines(printed);
+        for (std::string line; std::getline(lines, line);) {
+            std::string kind, id, text;
+            double x = 0, y = 0;
+            if (std::istringstream(line) >> kind >> id >> x >> y >> text && kind == "DIMENSION") figures.emplace(text, x);
+        }
+        return figures;
+    }
+    std::pair<Figures_t, Figures_t> MoveDoor(const Lines_t& holes) {  // by 600, the first of them; of the drawing of their wall
+        Apply("ConcretePanelProperties", "diaConcretePanel", {{"name", "WALL"}, {"profile", "2400*250"}});
+        Create("CreateConcretePanel", {"0,0,0", "8000,0,0", "8000,0,0"});
+        WorkPlane("1000,0,0", "0,0,1000");
+        for (const std::string& hole : holes) play({"run acmd_create_cut_with_polygon \"\" obj#" + Part("WALL") + " posc#" + hole});
+        WorkPlane("1000,0,0", "0,1000,0");
+        Apply("RebarMeshProperties", "rebar_mesh", {{"txtMeshCatalogType", "A393"}, {"txtFldOffsetXY", "30"}, {"txtFldOffsetZ", "30"}});
+        Create("CreateRebarMesh", {"0,-125,0", "8000,-125,0", "8000,-125,2400", "0,-125,2400", "0,-125,0", "0,-125,0", "8000,-125,0"},
+               "7800 -125 1200");
+        play({"objects " + Part("WALL"), "action NumberModified", "action CreateCastUnitDrawings", "action DrawingList",
+              "activate Drawing_selection dia_draw_select_list 1"});
+        const Figures_t before = Figures();
+        play({"action CloseDrawing", "close Drawing_selection", "action UnselectAll", "pick \"View_01 window_1\" 2000 -125 1000",
+              "action MoveTranslate", "push Move dia_move_clear", "set Move dx 600", "push Move dia_move_apply", "push Move dia_move_ok",
+              "action NumberModified", "action DrawingList", "select Drawing_selection dia_draw_select_list 1",
+              "push Drawing_selection dia_draw_select_update", "activate Drawing_selection dia_draw_select_list 1"});
+        return {before, Figures()};
+    }
+
+    static void OpenPlan() {  // a new one, of level 0
+        play({"action SelectAll", "action NumberModified", "action UnselectAll", "action GridViews",
+              "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
+              "close \"Modelling named views\"", "action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"",
+              "push \"Create GA-drawing\" create", "push \"Create GA-drawing\" close", "action DrawingList",
+              "activate Drawing_selection dia_draw_select_list 1"});
     }
 
     std::string List(const std::string& name) {
@@ -509,6 +552,8 @@ TEST_F(PrecastFrame, SplicesCountTheOverlapThatIsThereAndRefuseBarsThatLieAcross
     EXPECT_EQ(lengthOf(first), 6550);
     EXPECT_EQ(splice("3000 -470 -370", "13000 -470 -370"), 1u);
     EXPECT_EQ(lengthOf(first) + lengthOf(second), 6550 + 7950 + 700 - 550);
+    play({"objects " + std::to_string(first) + ' ' + std::to_string(second), "action ClashCheckManager"});
+    EXPECT_EQ(readFile(system / "hall/ClashCheck.log").find("<->"), std::string::npos) << "they are tied to each other";
 }
 
 TEST_F(PrecastFrame, LinksFillTheirColumnWhenItGetsLongerAndItsDrawingGoesOnShowingThem) {
@@ -574,6 +619,70 @@ TEST_F(PrecastFrame, SlabsAreDrawnWithTheirTopUp) {
     }
     EXPECT_EQ(fromSide, 2) << "a view and a section";
     all.CloseBackgroundDrawing();
+}
+
+TEST_F(PrecastFrame, DimensionsStayAtADoorThatMovesPastAPocket) {
+    const auto [before, after] = MoveDoor({"2000:0:0;2900:0:0;2900:0:2000;2000:0:2000", "1500:0:2000;3400:0:2000;3400:0:2200;1500:0:2200"});
+    for (const char* figure : {"1500", "500", "900", "4600"}) EXPECT_TRUE(before.contains(figure)) << figure;
+    for (const char* figure : {"1500", "1100", "900", "4500"}) EXPECT_TRUE(after.contains(figure)) << figure;
+    EXPECT_FALSE(after.contains("800")) << "from the door to the end of the pocket";
+}
+
+TEST_F(PrecastFrame, HeightsOfADoorThatMovesStayBesideTheWall) {
+    const auto [before, after] = MoveDoor({"2000:0:0;2900:0:0;2900:0:2000;2000:0:2000"});
+    ASSERT_TRUE(before.contains("400") && after.contains("400"));
+    const double scale = 30, way = 600 / scale;
+    EXPECT_NEAR(after.at("400") - before.at("400"), way / 2, 0.2) << "one end of its extension lines goes along, not the line";
+}
+
+TEST_F(PrecastFrame, PlansSetOutDoors) {
+    MoveDoor({"2000:0:0;2900:0:0;2900:0:2000;2000:0:2000"});
+    play({"action CloseDrawing", "close Drawing_selection"});
+    OpenPlan();
+    EXPECT_TRUE(Figures().contains("900"));
+}
+
+TEST_F(PrecastFrame, AReinforcementPlanMarksTheBarsOfItsFloorAlone) {
+    play({"answer \"view depth\" 1"});
+    Apply("ConcretePanelProperties", "diaConcretePanel", {{"name", "WALL"}, {"profile", "2400*250"}});
+    Create("CreateConcretePanel", {"0,3000,-2600", "8000,3000,-2600", "8000,3000,-2600"});
+    Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "SLAB"}, {"profile", "200"}, {"position_depth", "Behind"}});
+    Create("CreateConcreteSlab", {"0,0,0", "8000,0,0", "8000,6000,0", "0,6000,0", "0,0,0"});
+    const Fields_t bars{{"txtFldSize", "12"}, {"optMnuRebarMethod", "number"}, {"txtFldNumberOfBars", "3"}};
+    Bars(bars, "8000 3000 -100", {"0,1000,0", "8000,1000,0", "8000,1000,0", "0,1000,0", "0,2000,0"});
+    Bars(bars, "8000 3000 -1000", {"0,2875,-500", "6000,2875,-500", "6000,2875,-500", "0,2875,-500", "0,2875,-1500"});
+    play({"action GADrawingProperties", "push gdraw_dial gr_gdraw_rebars", "set gdrebar_dial BarAttr.visibility Yes",
+          "push gdrebar_dial ok", "push gdraw_dial gr_gdraw_rebar_mark", "set gdrm_dial create Yes", "push gdrm_dial ok",
+          "push gdraw_dial ok"});
+    OpenPlan();
+    printed.clear();
+    play({"drawing"});
+    const size_t first = printed.find("Ø 12");
+    ASSERT_NE(first, std::string::npos) << printed;
+    EXPECT_EQ(printed.find("Ø 12", first + 1), std::string::npos) << printed;
+}
+
+TEST_F(PrecastFrame, AMeshIsDividedIntoSheets) {
+    Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "SLAB"}, {"profile", "200"}, {"position_depth", "Behind"}});
+    Create("CreateConcreteSlab", {"0,0,0", "8000,0,0", "8000,6000,0", "0,6000,0", "0,0,0"});
+    Apply("RebarMeshProperties", "rebar_mesh", {{"txtMeshCatalogType", "A252"}, {"txtFldOffsetXY", "30"}, {"txtFldOffsetZ", "30"}});
+    Create("CreateRebarMesh", {"0,0,0", "8000,0,0", "8000,6000,0", "0,6000,0", "0,0,0", "0,0,0", "8000,0,0"}, "8000 3000 -100");
+    play({"view3d 0 90"});
+    for (const Lines_t& line : {Lines_t{"4000,0,0", "4000,6000,0"}, Lines_t{"0,3000,0", "8000,3000,0"}}) {
+        play({"action SplitReinforcement", "pick \"View_02 window_1\" 3000 1000 0", "keyin !" + line[0], "keyin !" + line[1],
+              "action Interrupt"});
+    }
+    const Ids_t sheets = productmodel::Structural().ObjectIds(DB_REBAR);
+    ASSERT_EQ(sheets.size(), 3u);
+    std::multiset<long> lengths;
+    for (const int id : sheets) {
+        const std::unique_ptr<coRebar_c> sheet(model::GetCoCreatorInterface()->OpenRebar(id));
+        double longest = 0;
+        for (const BarLine_s& bar : sheet->GetBarPolylines())
+            longest = std::max(longest, geometry::Distance(bar.points[0], bar.points.back()));
+        lengths.insert(std::lround(longest));
+    }
+    EXPECT_EQ(lengths, (std::multiset<long>{3970, 3970, 5940}));
 }
 
 TEST_F(PrecastFrame, EachBarOfATaperedGroupHasAMarkOfItsOwnAndSteelIsAddedUpBySize) {

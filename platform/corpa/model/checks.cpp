@@ -286,7 +286,11 @@ bool ModelChecks_i::IsClashExempt(int a, int b) {
         const auto* anchors = db().Get<db_bolt_s>(bolt);
         return anchors && anchors->parts.size() == 1 && isPoured(concrete);
     };
-    return a == b || belongs(a, b) || belongs(b, a) || isAnchorIn(a, b) || isAnchorIn(b, a) || isCastInto(a, b) || isCastInto(b, a);
+    const auto areSpliced = [](int one, int other) {  // lapped bars are tied to each other
+        return std::ranges::any_of(db().Referrers(one, DB_REBAR_SPLICE), [other](int splice) { return refersTo(splice, other); });
+    };
+    return a == b || areSpliced(a, b) || belongs(a, b) || belongs(b, a) || isAnchorIn(a, b) || isAnchorIn(b, a) || isCastInto(a, b) ||
+           isCastInto(b, a);
 }
 bool ModelChecks_i::TestDistance(int rebar, int other, int, double tolerance) {
     return askOnce(rebar, other, 0, std::max(tolerance, 0.0), [&] { return int(areTooNear(rebar, other, tolerance)); });

@@ -722,7 +722,7 @@ std::optional<std::string> commonLegs(const db_rebar_s& group, double tolerance)
 // How long the bars of a mesh, of strands and of a tapered group are: beside their polygons covers and spacings decide.
 void addLengths(std::string& bytes, db_rebar_s bars, double tolerance) {
     bars.unbonding.clear();    // a strand is one, also where it has no bond
-    bars.cutByFatherCuts = 0;  // openings are cut into a mesh that has its mark
+    bars.cutByFatherCuts = 0;  // see addOpenings
     const objects::Bars_s made = objects::MakeBars(bars);
     for (const auto* some : {&made.longitudinal, &made.cross}) {
         std::vector<std::string> legs;
@@ -745,7 +745,62 @@ void addExtent(std::string& bytes, const db_rebar_s& bars) {
             for (const Vector_c& before : bars.polygons[i - 1].points) add(bytes, cell(geometry::Distance(p, before), 0.01));
 }
 
+double lengthOf(const objects::Bars_s& bars) {
+    double length = 0;
+    for (const auto* some : {&bars.longitudinal, &bars.cross})
+        for (const reinforcement::Bar_s& bar : *some)
+            for (size_t i = 1; i < bar.points.size(); ++i) length += geometry::Distance(bar.points[i - 1], bar.points[i]);
+    return length;
+}
+
+// Where the wires of a mesh begin and end that openings cut. It may be turned about and over. Nothing where they miss it.
+void addOpenings(std::string& bytes, const db_rebar_s& mesh, double tolerance) {
+    if (!objects::IsMesh(mesh) || !mesh.cutByFatherCuts || db().Referrers(mesh.part, DB_ANTIMATERIAL).empty()) return;
+    db_rebar_s uncut = mesh;
+    uncut.cutByFatherCuts = 0;
+    const objects::Bars_s whole = objects::MakeBars(uncut), left = objects::MakeBars(mesh);
+    if (whole.longitudinal.empty() || std::fabs(lengthOf(whole) - lengthOf(left)) < tolerance) return;
+    const std::vector<Vector_c>& first = whole.longitudinal.front().points;
+    const Vector_c x = geometry::Normalised(first.back() - first.front());
+    Vector_c y;
+    for (const reinforcement::Bar_s& bar : whole.cross) y = geometry::Normalised(bar.points.back() - bar.points.front());
+    const auto inMesh = [&](const Vector_c& p) { return Vector_c{geometry::Dot(p, x), geometry::Dot(p, y), 0}; };
+    geometry::Extrema_c box;
+    for (const auto* some : {&whole.longitudinal, &whole.cross})
+        for (const reinforcement::Bar_s& bar : *some)
+            for (const Vector_c& p : bar.points) box.Add(inMesh(p));
+    const Vector_c middle = (box.min + box.max) / 2;
+    std::string smallest;
+    for (const auto& [right, up] : {std::pair(1, 1), std::pair(1, -1), std::pair(-1, 1), std::pair(-1, -1)}) {
+        std::vector<std::string> wires;
+        for (const auto* some : {&left.longitudinal, &left.cross})
+            for (const reinforcement::Bar_s& bar : *some) {
+                std::array<std::pair<int64_t, int64_t>, 2> ends;
+                for (const bool isLast : {false, true}) {
+                    const Vector_c p = inMesh(isLast ? bar.points.back() : bar.points.front()) - middle;
+                    ends[isLast] = {cell(p.x * right, tolerance), cell(p.y * up, tolerance)};
+                }
+                std::ranges::sort(ends);
+                std::string& wire = wires.emplace_back();
+                for (const auto& [along, across] : ends) {
+                    add(wire, along);
+                    add(wire, across);
+                }
+            }
+        std::string text;
+        addSorted(text, std::move(wires));
+        if (smallest.empty() || text < smallest) smallest = std::move(text);
+    }
+    bytes += smallest;
+}
+
 }  // namespace
+
+bool HasOpenings(int mesh) {
+    std::string openings;
+    if (const auto* bars = db().Get<db_rebar_s>(mesh)) addOpenings(openings, *bars, 1);
+    return !openings.empty();
+}
 
 Hash_t Comparer_c::BarKey(int id, bool isAsDrawn) {
     const auto* bar = db().Get<db_rebar_s>(id);
@@ -790,6 +845,7 @@ Hash_t Comparer_c::BarKey(int id, bool isAsDrawn) {
         }
     }
     if (!isAsDrawn && !legs) addLengths(bytes, *bar, tolerance);
+    if (!isAsDrawn) addOpenings(bytes, *bar, tolerance);
     add(bytes, std::string_view(FreeAttributes(id)));
     return hashOf(bytes);
 }
@@ -1126,7 +1182,7 @@ std::vector<std::string> weldedOn(int part, const geoTransformation_t& system) {
 
 }  // namespace
 
-int stateOf(int id, const Basis_s& basis, bool isOfBefore) {
+int stateOf(int id, const Basis_s& basis, StateRules_e rules) {
     const store::Object_s* row = db().Find(id);
     if (!row) return 0;
     std::string bytes;
@@ -1146,7 +1202,8 @@ int stateOf(int id, const Basis_s& basis, bool isOfBefore) {
         numbering::Settings_s finest;
         finest.tolerance2 = 0;
         add(bytes, Comparer_c(finest).BarKey(id, true));
-        if (!isOfBefore) addExtent(bytes, *bar);
+        if (rules != STATE_WITHOUT_EXTENTS) addExtent(bytes, *bar);
+        if (rules == STATE_NOW) addOpenings(bytes, *bar, 0.01);
         add(bytes, std::string_view(bar->name));
         addSeries(bar->series);
     } else if (const auto* assembly = recordOf<db_assembly_s>(row)) {  // the numbers of the members tell what they are
@@ -1171,9 +1228,11 @@ int stateOf(int id, const Basis_s& basis, bool isOfBefore) {
             addDirections(bytes, place, 10000, 0.1);
         }
         for (const int below : subAssembliesOf(id))
-            if (basis.embeds || !isEmbedded(*assembly, below)) add(bytes, stateOf(below, basis, isOfBefore));
+            if (basis.embeds || !isEmbedded(*assembly, below)) add(bytes, stateOf(below, basis, rules));
         bytes += shopBolts(members);
-        if (std::vector<std::string> studs = isOfBefore ? std::vector<std::string>() : shopStuds(members, at.toLocal, 0.01); !studs.empty())
+        if (std::vector<std::string> studs =
+                rules == STATE_WITHOUT_EXTENTS ? std::vector<std::string>() : shopStuds(members, at.toLocal, 0.01);
+            !studs.empty())
             addSorted(bytes, std::move(studs));
         if (basis.welds)
             for (const db_weld_s* weld : weldsAmong(members)) {

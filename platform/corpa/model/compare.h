@@ -60,6 +60,7 @@ struct Basis_s {
 int markRules();
 
 std::string HoleSizesOf(int part);  // each once; empty: it has none
+bool HasOpenings(int mesh);         // that are cut into it, as into its part
 
 class Comparer_c {  // for one run: what it has seen of the model must not change meanwhile
 public:
@@ -132,6 +133,11 @@ Ids_t embedsOf(int assembly);      // the parts and sub-assemblies of a cast uni
 // A number that changes with everything that numbering looks at, and not with the object's place or other attributes. It is kept with the
 // model: an object whose state is still the same needs no new number. Models of before know less of strands, meshes and
 // tapered groups.
-int stateOf(int object, const Basis_s& = Basis_s::Stored(), bool isOfBefore = false);
+enum StateRules_e {
+    STATE_NOW,
+    STATE_WITHOUT_OPENINGS,  // as before meshes were known by them
+    STATE_WITHOUT_EXTENTS,   // as before these of bars, and studs, counted
+};
+int stateOf(int object, const Basis_s& = Basis_s::Stored(), StateRules_e = STATE_NOW);
 
 }  // namespace model

@@ -139,7 +139,9 @@ std::string familyText(int id, unsigned flags) {
 }
 
 bool isStateOfBefore(int id, int state) {
-    return (db().Get<db_rebar_s>(id) || db().Get<db_assembly_s>(id)) && state == stateOf(id, Basis_s::Stored(), true);
+    const auto isBy = [&](StateRules_e rules) { return state == stateOf(id, Basis_s::Stored(), rules); };
+    if (db().Get<db_assembly_s>(id)) return isBy(STATE_WITHOUT_EXTENTS);
+    return db().Get<db_rebar_s>(id) && (isBy(STATE_WITHOUT_OPENINGS) || isBy(STATE_WITHOUT_EXTENTS));
 }
 
 bool isThinSheet(const std::string& profile) {  // models of before know it by another thickness
@@ -560,7 +562,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         learned += 's';
     }
 
-    constexpr std::string_view signs[] = {"t0rh", "d1af", "b2"};  // by kind: who knows the first knows what the others stand for, too
+    constexpr std::string_view signs[] = {"t0rh", "d1af", "b2m"};  // by kind: who knows the first knows what the others stand for, too
     const bool isToLearn = learned.find(signs[kind][0]) == std::string::npos;
     if (isToLearn && kind == PARTS && settings.holes && !anew && !isRebased) PartDrills();
 
@@ -604,6 +606,10 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         kind != BARS && learned.find(sign) == std::string::npos && std::ranges::any_of(objects, isDrilledOrRound)) {
         if (!anew && !isRebased) LearnShapes(kind, isDrilledOrRound);
         learned += sign;
+    }
+    if (kind == BARS && learned.find('m') == std::string::npos && std::ranges::any_of(objects, HasOpenings)) {
+        if (!anew && !isRebased) LearnShapes(kind, HasOpenings);
+        learned += 'm';
     }
     if (isRebased) {
         ForgetKeys(kind);

@@ -120,7 +120,8 @@ private:
     const bool isRebased;  // the numbers in the model were given under other settings
     std::string learned;  // digits of the kinds whose reinforced objects are known by where their bars lie; "s": sheets by their thickness;
                           // "t", "d" and "b": parts, assemblies and bars by whole millimetres; "r" and "a": round parts, and their
-                          // assemblies, by what can be seen of them; "h" and "f": also around bolt holes and axes
+                          // assemblies, by what can be seen of them; "h" and "f": also around bolt holes and axes;
+                          // "m": meshes by the openings in them
     std::map<SeriesName_s, Series_s> series;
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;   // kind and prefix: how many objects carry a number
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> byOthers;  // how many of these have not been looked at here

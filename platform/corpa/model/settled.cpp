@@ -45,8 +45,9 @@ private:
         for (size_t i = 0; i < reached.size(); ++i) {
             constexpr size_t many = 500;
             if (reached.size() > many) return Forget();
-            if (size_t(reached[i]) < objects.size()) objects[size_t(reached[i])] = false;
-            if (basis.marks)  // of what is welded to it
+            Unsettle(reached[i]);
+            for (const int bars : db().Referrers(reached[i], DB_REBAR)) Unsettle(bars);  // openings are cut into its meshes, too
+            if (basis.marks)                                                             // of what is welded to it
                 for (const int weld : db().Referrers(reached[i], DB_WELDING)) reachAll(*db().Find(weld)->record);
             for (const int id : db().Referrers(reached[i], DB_SCREW))  // a countersink is in the part that lies under the head
                 if (const auto* bolts = db().Get<db_bolt_s>(id); ::catalogs::BoltCatalog_i::Get()->IsCountersunkStandard(bolts->standard))
@@ -57,6 +58,9 @@ private:
     }
     void OnReload() override { Forget(); }
     void Forget() { objects.clear(); }
+    void Unsettle(int id) {
+        if (size_t(id) < objects.size()) objects[size_t(id)] = false;
+    }
 
     std::vector<bool> objects;  // by identifier
     int changes = 0;            // since the last one was added

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <tuple>
@@ -187,7 +188,7 @@ std::optional<BarPieces_s> divideRectangle(const db_rebar_s& mesh, const Vector_
     return dividePolygonMesh(polygonOf(mesh), on, normal, cover);
 }
 
-std::optional<BarPieces_s> divideBentMesh(const db_rebar_s& mesh, const Vector_c& on, const Vector_c& normal) {
+std::optional<BarPieces_s> divideBentMesh(const db_rebar_s& mesh, const Vector_c& on, const Vector_c& normal, Joint_e joining) {
     Vector_c start, end;
     if (mesh.polygons.empty() || mesh.polygons[0].points.empty() || !Distribution(mesh, start, end)) return {};
     const Vector_c row = Normalised(end - start);
@@ -199,16 +200,18 @@ std::optional<BarPieces_s> divideBentMesh(const db_rebar_s& mesh, const Vector_c
     pieces.first.polygons[1].points = {start, joint};
     pieces.second.polygons[1].points = {joint, end};
     for (Vector_c& p : pieces.second.polygons[0].points) p += row * at;
-    pieces.first.secondFromPlaneOffset = std::max(mesh.secondFromPlaneOffset, 0.0);
-    pieces.second.fromPlaneOffset = std::max(mesh.fromPlaneOffset, 0.0);
+    const bool isCovered = joining == Joint_e::OfConcrete;
+    pieces.first.secondFromPlaneOffset = isCovered ? std::max(mesh.secondFromPlaneOffset, 0.0) : 0;
+    pieces.second.fromPlaneOffset = isCovered ? std::max(mesh.fromPlaneOffset, 0.0) : 0;
     return pieces;
 }
 
-std::optional<BarPieces_s> divideMesh(const db_rebar_s& mesh, const Vector_c& on, const Vector_c& normal) {
-    const double cover = mesh.onPlaneOffsets.empty() ? 0 : std::max(std::ranges::max(mesh.onPlaneOffsets), 0.0);
+std::optional<BarPieces_s> divideMesh(const db_rebar_s& mesh, const Vector_c& on, const Vector_c& normal, Joint_e joint) {
+    const double cover =
+        mesh.onPlaneOffsets.empty() || joint == Joint_e::OfSteel ? 0 : std::max(std::ranges::max(mesh.onPlaneOffsets), 0.0);
     return mesh.kind == REBAR_MESH_POLYGON     ? dividePolygonMesh(mesh, on, normal, cover)
            : mesh.kind == REBAR_MESH_RECTANGLE ? divideRectangle(mesh, on, normal, cover)
-                                               : divideBentMesh(mesh, on, normal);
+                                               : divideBentMesh(mesh, on, normal, joint);
 }
 
 // ---- Strands
@@ -579,14 +582,18 @@ std::optional<db_rebar_s> joinEnds(const db_rebar_s& one, db_rebar_s other) {
 
 }  // namespace
 
-std::optional<BarPieces_s> DivideBars(const db_rebar_s& whole, const Vector_c& on, std::span<const Vector_c> normals) {
+std::optional<BarPieces_s> DivideBars(const db_rebar_s& whole, const Vector_c& on, std::span<const Vector_c> normals, Joint_e joint) {
     db_rebar_s rebar = whole;
     DrawLegsInCover(rebar);
     const bool areStrands = rebar.kind == REBAR_STRAND, isMesh = IsMesh(rebar);
     if (!areStrands && !isMesh && !runsAlongShapes(rebar)) return {};
-    for (const auto way : areStrands ? std::vector{divideStrands}
-                          : isMesh   ? std::vector{divideMesh}
-                                     : std::vector{divideAcross, divideBetween})
+    using Way_t = std::function<std::optional<BarPieces_s>(const db_rebar_s&, const Vector_c& on, const Vector_c& normal)>;
+    const Way_t divideThisMesh = [joint](const db_rebar_s& mesh, const Vector_c& at, const Vector_c& normal) {
+        return divideMesh(mesh, at, normal, joint);
+    };
+    for (const Way_t& way : areStrands ? std::vector<Way_t>{divideStrands}
+                            : isMesh   ? std::vector{divideThisMesh}
+                                       : std::vector<Way_t>{divideAcross, divideBetween})
         for (const Vector_c& normal : normals)
             if (Length(normal) > 0.01)
                 if (const std::optional<BarPieces_s> pieces = way(rebar, on, Normalised(normal))) {

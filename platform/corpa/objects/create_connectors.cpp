@@ -283,9 +283,9 @@ bool isAtEnd(const db_splice_s& splice, const db_rebar_s& rebar) {
 
 }  // namespace
 
-int objects::DivideStoredBars(int id, const Vector_c& on, std::span<const Vector_c> normals) {
+int objects::DivideStoredBars(int id, const Vector_c& on, std::span<const Vector_c> normals, Joint_e joint) {
     const db_rebar_s* rebar = read<db_rebar_s>(id);
-    std::optional<BarPieces_s> pieces = rebar && !productmodel::RefuseLocked(id) ? DivideBars(*rebar, on, normals) : std::nullopt;
+    std::optional<BarPieces_s> pieces = rebar && !productmodel::RefuseLocked(id) ? DivideBars(*rebar, on, normals, joint) : std::nullopt;
     if (!pieces) return 0;
     const bool isAcross = pieces->first.polygons[0].points.back() != rebar->polygons[0].points.back();
     pieces->second.id = 0;
@@ -302,18 +302,23 @@ int objects::DivideStoredBars(int id, const Vector_c& on, std::span<const Vector
 
 int ObjectCreation_i::SplitRebar(int id, const Vector_c& a, const Vector_c& b) {
     const db_rebar_s* rebar = read<db_rebar_s>(id);
-    if (!rebar || isMesh(rebar->kind) || rebar->polygons.empty() || rebar->polygons[0].points.size() < 2 || productmodel::RefuseLocked(id))
-        return 0;
+    if (!rebar || rebar->polygons.empty() || rebar->polygons[0].points.size() < 2 || productmodel::RefuseLocked(id)) return 0;
     // Divided by a plane through the line: the one that stands upright in the current plane; or, as lines are also drawn on the face of a
     // wall, the one that the bars or their row cross most squarely.
     const Vector_c on = geometry::ToGlobal(a), line = Normalised(geometry::DirectionToGlobal(b - a));
     const auto squareTo = [&](const Vector_c& way) { return way - line * Dot(way, line); };
     const std::vector<Vector_c>& shape = rebar->polygons[0].points;
+    if (isMesh(rebar->kind) && rebar->kind != REBAR_MESH_BENT) {  // it lies in that face
+        const std::vector<Vector_c> outline = MeshOutline(*rebar);
+        if (outline.size() < 4) return 0;
+        const Vector_c acrossMesh = geometry::Cross(line, Normalised(geometry::Cross(outline[1] - outline[0], outline[2] - outline[1])));
+        return DivideStoredBars(id, on, {&acrossMesh, 1}, Joint_e::OfSteel);
+    }
     Vector_c start, end;
     Distribution(*rebar, start, end);
     const Vector_c normals[] = {geometry::Cross(line, geometry::DirectionToGlobal({0, 0, 1})), squareTo(Normalised(shape[1] - shape[0])),
                                 squareTo(Normalised(end - start))};
-    return DivideStoredBars(id, on, normals);
+    return DivideStoredBars(id, on, normals, Joint_e::OfSteel);
 }
 
 int ObjectCreation_i::CombineRebars(int a, int b) {

@@ -527,9 +527,11 @@ void nameGridLines(int set) {
     }
 }
 
-int tiedSet(int world, const std::vector<Feature_s>& points, const Vector_c& direction, double distance, const drDimension_s& pattern) {
-    if (points.size() < 2 || geometry::Length(direction) < 1e-9) return 0;
+int tiedSet(int world, const std::vector<Feature_s>& features, const Vector_c& direction, double distance, const drDimension_s& pattern) {
+    if (features.size() < 2 || geometry::Length(direction) < 1e-9) return 0;
     const Vector_c up = geometry::Normalised(direction);
+    std::vector<Feature_s> points = features;
+    if (const drView_s* view = state().current ? state().current->View(world) : nullptr) tieToMakers(points, *view, {up.y, -up.x, 0});
     drDimensionSet_s set;
     set.view = world;
     set.sub_type = pattern.sub_type;

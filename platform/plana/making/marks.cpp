@@ -666,6 +666,26 @@ bool isAmongLeaves(int part, const drView_s& view) {
     });
 }
 
+// Bars of walls, columns and beams below a floor: the plan from below shows them in the open.
+bool isUnderFloor(int bars, const drView_s& view) {
+    const auto* record = model().Get<db_rebar_s>(bars);
+    geometry::Extrema_c own;
+    const geoTransformation_t system = systemOf(view.system);
+    const bool looksDown = geometry::TransformDirection(system.toGlobal, {0, 0, 1}).z > 0.99;
+    if (!record || !isPlan(view) || !looksDown || !extentIn(view.system, record->part, own)) return false;
+    const Vector_c middle = (own.min + own.max) / 2;
+    return std::ranges::any_of(partsIn(view), [&](int floor) {
+        geometry::Extrema_c box;
+        if (floor == record->part || !isConcrete(floor) || !state().modelLibrary->IsContourPlate(floor)) return false;
+        if (!extentIn(view.system, floor, box) || box.min.z < middle.z || box.min.z > view.box.max.z) return false;
+        const solids::Solid_t solid = plainSolid(floor);
+        const geometry::SystemScope scope(system);
+        std::vector<Vector_c> crossings;
+        solids::IntersectLine(solid, {middle.x, middle.y, box.min.z - 1}, {middle.x, middle.y, box.max.z + 1}, crossings);
+        return !crossings.empty();
+    });
+}
+
 bool isBestViewOfLeaf(const drView_s& view, const drPart_s& part) {  // another one shows them side by side
     return isBestView(view, [&part](const drView_s& other) {
         const bool isMarked = std::ranges::count(partsIn(other), part.model) && wantsMark(markSetFor(other, part), part, other);
@@ -900,8 +920,15 @@ bool placeFreely(int id, Taken_s& taken) {
             isBeside = place.has_value();
             constexpr double readable = 20;  // among many leader lines; else it stays at its part
             Allowed_s near = allowed;
-            if (mayStay) near.to = std::min(near.to, std::max(near.from, readable));
+            const bool ofBars = mark && model().Get<db_rebar_s>(mark->model);  // which lie close together, and have no face to write on
+            if (mayStay && !ofBars) near.to = std::min(near.to, std::max(near.from, readable));
             if (!place) place = taken.plan->Around(tip, shape.Grown(margin), leader, near);
+            if (!place && ofBars) {
+                const Rect_s around = shape.Grown(margin);
+                place = findRoom(around.Width(), around.Height(), tip + Vector_c{around.x0, around.y0, 0}, inside(*view), taken.texts,
+                                 allowed.to);
+                if (place) *place -= Vector_c{around.x0, around.y0, 0};
+            }
             if (!place && mayStay) {
                 place = taken.plan->Across(mark->model, shape, allowed);
                 if (!place) place = tip;  // less than a dot
@@ -1176,6 +1203,7 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (isLeaf && set.create && !isAsked && !isBestViewOfLeaf(view, part)) continue;
         const bool isTreatment = view.part_id && part.kind == GR_K_SURFACING && !set.in_all_views && model().Get<db_surface_s>(part.model);
         if (isTreatment && set.create && !isAsked && !isBestViewOfTreatment(view, part.model)) continue;
+        if (set.create && !isAsked && isUnderFloor(part.model, view)) continue;
         if (isWanted(part.model, set) && !isToldInFront(part.model))
             make(id, set, isNeighbour(part) && part.kind == GR_K_PART ? 3 : kind, 0);
     }

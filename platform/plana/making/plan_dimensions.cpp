@@ -103,7 +103,8 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         const bool isEnd = Dot(*end - *start, up) > 1;
         Feature_s place{part, isEnd ? WORK_END : WORK_START, isEnd ? *end : *start};
         const int word = isEnd ? PIECE_END : PIECE_START;  // a stair comes from another storey
-        if (const auto shown = featureAt(part, word, view); shown && std::abs(Dot(*shown - place.point, up)) > 1) place = {part, word, *shown};
+        if (const auto shown = featureAt(part, word, view); shown && std::abs(Dot(*shown - place.point, up)) > 1)
+            place = {part, word, *shown};
         places.push_back(place);
     }
     return places;
@@ -114,6 +115,22 @@ bool isSlabSeenFlat(const drView_s& view, int part) {  // or a wall in an elevat
     if (!state().modelLibrary->IsConcrete(part) || !extentIn(view, part, box)) return false;
     const Vector_c size = box.max - box.min;
     return 2 * size.z < std::min(size.x, size.y);
+}
+
+// Doors and windows that the plan cuts, in a wall along the axis
+std::vector<Cut_s> openingsInWall(const drView_s& view, int part, Axis_t axis) {
+    geometry::Extrema_c box;
+    const Axis_t across = axis == &Vector_c::x ? &Vector_c::y : &Vector_c::x;
+    if (!isFromAbove(view) || !state().modelLibrary->IsConcrete(part) || !extentIn(view, part, box)) return {};
+    const Vector_c size = box.max - box.min;
+    const double cutAt = view.box.max.z;
+    if (size.*axis < 2 * size.*across || size.z < 2 * size.*across || cutAt > box.max.z) return {};
+    std::vector<Cut_s> openings = cutsOf(part, view.system);
+    std::erase_if(openings, [&](const Cut_s& cut) {
+        const bool isThrough = cut.box.max.*across - cut.box.min.*across > size.*across - 1;
+        return !cut.name.starts_with('c') || !isThrough || cut.edgeOn < 2 || cut.box.min.z > cutAt || cut.box.max.z < cutAt;
+    });
+    return openings;
 }
 
 // Openings are set out by their edges, and a floor by its border.
@@ -132,6 +149,7 @@ std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>
         }
     };
     for (const int part : parts) {
+        for (const Cut_s& opening : openingsInWall(view, part, axis)) addEnds(opening.corners, edges);
         if (!isSlabSeenFlat(view, part)) continue;
         std::vector<Feature_s> outline = isFromAbove(view) ? featuresOf(part, view) : std::vector<Feature_s>();
         std::erase_if(outline, [](const Feature_s& f) { return f.word < FIRST_PLATE_CORNER || f.word >= GRID_LOW; });
@@ -198,7 +216,7 @@ std::vector<int> numbersOf(const std::string& list) {
 }
 
 bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }  // since they were written
-constexpr char withOpenings = 'f';                                                  // in the places; chains of earlier releases have none
+constexpr char withOpenings = 'f';                                                // in the places; chains of earlier releases have none
 
 // What the user has made of a chain stays. Only what stands where nothing stood before comes into it.
 void addNewPlaces(const std::vector<int>& sets, const std::vector<Feature_s>& points, const std::string& before, Axis_t axis) {
@@ -299,7 +317,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (hasOpenings) places += withOpenings;
             std::vector<int> old = numbersOf(sets);
             std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
-            const bool hadChains = wasThere && sets != "0";      // else the grid told all, or an earlier rule
+            const bool hadChains = wasThere && sets != "0";  // else the grid told all, or an earlier rule
             const bool isToldAgain = !told.emplace(axis == X, other, places).second;
             if (hadChains && (last == places || old.empty())) {  // as it was, or unwanted
                 now += sets + ' ' + last + ' ';

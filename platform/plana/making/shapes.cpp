@@ -261,6 +261,71 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
     return cuts;
 }
 
+namespace {
+
+// Whose faces stand across a direction at the corners of a part. Where two cuts meet, each has the corner, and one of them has made it.
+class Makers_c {
+public:
+    Makers_c(int part, const drCoordinateSystem_s& view, const Vector_c& along) : solid(plainSolid(part)) {
+        if (!solid) return;
+        const geoTransformation_t system = systemOf(view);
+        points = verticesIn(*solid, system);
+        for (const solids::Face_s& face : solid->faces)
+            isAcross.push_back(std::abs(geometry::Dot(geometry::TransformDirection(system.toLocal, face.normal), along)) > 0.01);
+    }
+    std::set<std::string> At(const Vector_c& corner) const {  // names of cuts
+        std::set<std::string> makers;
+        const auto isThere = [&](int vertex) { return isAt(points[vertex], corner); };
+        for (const solids::Loop_s& loop : solid ? solid->loops : std::vector<solids::Loop_s>())
+            if (const solids::Face_s& face = solid->faces[loop.face];
+                isAcross[loop.face] && face.name.starts_with('c') && std::ranges::any_of(loop.vertices, isThere))
+                makers.insert(makerOf(face));
+        return makers;
+    }
+    static bool isAt(const Vector_c& a, const Vector_c& b) { return std::hypot(a.x - b.x, a.y - b.y) < 2 * same; }
+
+private:
+    solids::Solid_t solid;
+    std::vector<Vector_c> points;
+    std::vector<bool> isAcross;
+};
+
+}  // namespace
+
+void tieToMakers(std::vector<Feature_s>& corners, const drView_s& view, const Vector_c& along) {
+    std::map<int, std::vector<Cut_s>> cutsOfParts;
+    for (Feature_s& corner : corners) {
+        if (corner.word < FIRST_CUT_CORNER || !model().Get<db_part_s>(corner.object)) continue;
+        const auto [entry, isNew] = cutsOfParts.try_emplace(corner.object);
+        if (isNew) entry->second = cutsOf(corner.object, view.system);
+        std::vector<std::pair<std::string, Feature_s>> there;
+        for (const Cut_s& cut : entry->second)
+            for (const Feature_s& other : cut.corners)
+                if (cut.name.starts_with('c') && Makers_c::isAt(other.point, corner.point)) there.emplace_back(cut.name, other);
+        const auto own = std::ranges::find(there, corner.word, [](const auto& cut) { return cut.second.word; });
+        if (there.size() < 2 || own == there.end()) continue;
+        const std::set<std::string> makers = Makers_c(corner.object, view.system, along).At(corner.point);
+        const auto isMaker = [&makers](const auto& cut) { return makers.contains(cut.first); };
+        const auto maker = std::ranges::find_if(there, isMaker);
+        if (!isMaker(*own) && maker != there.end()) corner = maker->second;
+    }
+}
+
+std::optional<Vector_c> madeCorner(int part, int word, const drView_s& view, const Vector_c& along) {
+    const size_t index = size_t(word - FIRST_CUT_CORNER) % cornersOfACut;
+    for (const Cut_s& cut : cutsOf(part, view.system)) {
+        if (cut.corners.empty() || cut.corners.front().word != word - int(index) || !cut.name.starts_with('c')) continue;
+        const Makers_c makers(part, view.system, along);
+        std::vector<Feature_s> own = cut.corners;
+        std::erase_if(own, [&](const Feature_s& f) {
+            const std::set<std::string> there = makers.At(f.point);
+            return !there.empty() && !there.contains(cut.name);
+        });
+        return index < own.size() ? std::optional(own[index].point) : std::nullopt;
+    }
+    return {};
+}
+
 bool isOnLowerSide(int part, const drCoordinateSystem_s& view, const Vector_c& corner) {
     const solids::Solid_t solid = plainSolid(part);
     geometry::Extrema_c box;

@@ -27,6 +27,10 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s&);
 int firstCornerOf(int cut);  // its word; the others follow
 int wordOfOther(int word,
                 const std::map<int, int>& cuts);  // of the same corner or turn, where another cut has taken over; by first corners
+// Where two cuts meet, each has the corner. A distance along `along` is to go with the one that made the face across it.
+void tieToMakers(std::vector<Feature_s>&, const drView_s&, const Vector_c& along);
+// The corner with this word when those don't count that another cut has made: they come in where this one runs into it.
+std::optional<Vector_c> madeCorner(int part, int word, const drView_s&, const Vector_c& along);
 // Cuts are named after what made them. In place of those that the dimensions of a view measured before come their likes in the parts that
 // it shows now.
 void tieToOwnCuts(const drView_s&);

@@ -219,6 +219,13 @@ double besideItsChain(const drDimension_s& d, double before, const drView_s& vie
     return low && high && low->x <= high->x ? std::clamp(before, low->x, high->x) : before;
 }
 
+// Where a cut has run into another one it has got corners of that one, too, and counts them.
+Vector_c besideOtherCuts(const drDimension_s& d, size_t end, const Vector_c& now, const drView_s& view) {
+    const Vector_c along{d.direction.y, -d.direction.x, 0};
+    if (std::abs(geometry::Dot(now - d.points[end], along)) < 0.05) return now;
+    return madeCorner(d.objects[end], d.bases[end].word, view, along).value_or(now);
+}
+
 // Connections that are made anew may count their holes from the other side: a line stays at the hole of the row where it was.
 Feature_s holeAsBefore(const drDimension_s& d, const Vector_c& was, size_t end, const drView_s& view) {
     constexpr double same = 0.5;
@@ -329,9 +336,48 @@ private:
     std::map<int, Slope_s> before;
 };
 
+// Lines of chains that run beyond the parts of a view stay there when what they measure moves inside, and go out with a border that does.
+class LinesBeyond_c {
+public:
+    LinesBeyond_c(const drView_s& before, const drView_s& view) : map(view) {
+        if (!view.part_id || !state().modelLibrary) return;
+        for (const int part : partsIn(view))
+            if (geometry::Extrema_c own; extentIn(view.system, part, own)) parts.Add(own);
+        if (parts.IsEmpty()) return;
+        geometry::Extrema_c old = parts;  // which has grown with the view
+        for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+            old.min.*axis += before.box.min.*axis - view.box.min.*axis;
+            old.max.*axis += before.box.max.*axis - view.box.max.*axis;
+        }
+        for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
+            const auto* d = state().current->store.Get<drDimension_s>(id);
+            const double reach = d && d->main_type <= 2 ? d->distance - ToBorder(old, *d) : -1;
+            if (reach > 0) beyond.try_emplace(d->set, reach);
+        }
+    }
+    void Keep(int set) const {
+        const auto line = beyond.find(set);
+        for (const int id : line == beyond.end() ? Ids_t() : all().GetMembers(set)) {
+            drDimension_s d;
+            if (!all().ReadRecord(id, d)) continue;
+            d.distance = ToBorder(parts, d) + line->second;
+            state().current->store.Update(d);
+        }
+    }
+
+private:
+    double ToBorder(const geometry::Extrema_c& box, const drDimension_s& d) const {
+        return reachOnPaper(map, box, d.direction) - reachOnPaper(map, d.reference, d.direction);
+    }
+    const ViewMap_c map;
+    geometry::Extrema_c parts;
+    std::map<int, double> beyond;  // by how much, on paper
+};
+
 // `sets`: of which points have moved already; `slopes`: from before that
-void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& slopes) {
+void followDimensions(const drView_s& viewBefore, const drView_s& view, std::set<int> sets, const Slopes_c& slopes) {
     DrawingDb_c& db = *state().current;
+    const LinesBeyond_c lines(viewBefore, view);
     const bool isLimited = view.part_id && view.placement & DR_VIEW_OWN_SIZE && !cutsOut(view);
     const auto isBeyond = [&](const drDimension_s& d, const Vector_c& p) {  // there the view shows nothing any more
         if (!isLimited || isSetKept(d.set)) return false;
@@ -366,7 +412,8 @@ void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& 
         bool orphan = false;
         for (size_t i = 0; i < tied; ++i) {
             if (!d.objects[i] || !d.bases[i].word || isLegAimed(before, i)) continue;
-            const auto now = isShown(d.objects[i], view) ? featureAt(d.objects[i], d.bases[i].word, view) : std::nullopt;
+            auto now = isShown(d.objects[i], view) ? featureAt(d.objects[i], d.bases[i].word, view) : std::nullopt;
+            if (now && d.main_type <= 2 && d.bases[i].word >= FIRST_CUT_CORNER) now = besideOtherCuts(d, i, *now, view);
             if (now && !isBeyond(d, *now)) {
                 d.points[i] = *now;
                 if (const Feature_s hole = holeAsBefore(d, before.points[i], i, view); hole.object) {
@@ -405,6 +452,7 @@ void followDimensions(const drView_s& view, std::set<int> sets, const Slopes_c& 
             std::erase_if(orphans, [id](int dimension) { return all().GetDimensionSetOf(dimension) == id; });
     for (const std::vector<int>& ids : {orphans, gone})
         for (const int id : ids) all().DeleteObjectById(id);
+    for (const int id : sets) lines.Keep(id);
     keepLinkedInLine(sets);
 }
 
@@ -444,12 +492,12 @@ std::vector<int> crossedIn(const drView_s& view, const std::set<int>& marks, con
 }
 
 // `own`: marks that the user has not placed; `objects`: what the view shows
-void followParts(const drView_s& view, const std::set<int>& own, const std::vector<int>& objects) {
+void followParts(const drView_s& viewBefore, const drView_s& view, const std::set<int>& own, const std::vector<int>& objects) {
     DrawingDb_c& db = *state().current;
     const ViewMap_c map(view);
     const bool keepsGrid = lockOf(db.drawing) & LOCK_FROZEN;
     const Slopes_c slopes(view.world);
-    followDimensions(view, keepsGrid ? std::set<int>() : moveGrids(view.id, db.Properties()),
+    followDimensions(viewBefore, view, keepsGrid ? std::set<int>() : moveGrids(view.id, db.Properties()),
                      slopes);  // lines of the grid take parts along
     followLevels(view);
     followNotes(view);
@@ -641,7 +689,7 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
             keepOnPaper(before, view);
         }
     }
-    followParts(view, places, objects);
+    followParts(before, view, places, objects);
     placeAnew(marksOver(placeOfParts(view), beyondParts), view.world);  // the parts have grown over them
     noteOwnPlaces(view.id, places);
     all().PostEvent(GR_E_VIEW_CONTENT, 0, view.id, view.world, GR_O_DRAWING_VIEWS);

@@ -324,7 +324,7 @@ void beOlder() {  // numbered when bars were compared in another way
             std::map<std::string, int> numbers;
             for (const auto& [key, number] : series.numbers) numbers[std::string(key.rbegin(), key.rend())] = number;
             series.numbers = std::move(numbers);
-            for (auto& [object, state] : series.seen) state = stateOf(object, Basis_s::Stored(), true);
+            for (auto& [object, state] : series.seen) state = stateOf(object, Basis_s::Stored(), STATE_WITHOUT_EXTENTS);
         });
     store::Db().SetMeta("numbered_reinforced", std::nullopt);
     Model_i::Get()->CommitChanges();
@@ -654,6 +654,44 @@ TEST(Numbering, StrandsThatSharedAMarkWithLongerOnesLeaveTheirUnitsAsTheyWere) {
     EXPECT_FALSE(number());
     changed<db_rebar_s>(strands[0], [](db_rebar_s& strand) { strand.polygons[1].points[1].y = 4500; });
     EXPECT_FALSE(m->IsNumbered(strands[0]));
+}
+
+TEST(Numbering, MeshesWithOtherOpeningsPartWhereTheySharedAMark) {
+    const OpenModel m;
+    Ids_t meshes, units, openings;
+    for (const double at : {1010., 2010., 1010., 4990., 0.}) {  // the fourth is the first one turned round
+        const int wall = concrete(), cutter = beam({at, -500, -110}, {at, 500, -110}, "100*100");
+        EXPECT_EQ(at > 0 && m->CutPartWithPart(wall, cutter, DB_ANTIMATERIAL), at > 0);
+        EXPECT_TRUE(m->DeleteObject(cutter));
+        meshes.push_back(changed<db_rebar_s>(barIn(wall, 0, 6000, 7), [](db_rebar_s& mesh) {
+            mesh.polygons = {{{{0, 0, 0}, {6000, 0, 0}, {6000, 0, -200}, {0, 0, -200}}}, {{{0, 0, 0}, {6000, 0, 0}}}};
+            mesh.spacings = mesh.crossSpacings = {25};
+            mesh.cutByFatherCuts = 1;
+        }));
+        units.push_back(assemblyOf(wall));
+        if (at == 2010) openings = store::Db().Referrers(wall, DB_ANTIMATERIAL);
+    }
+    const auto marks = [&] {
+        std::string all;
+        for (const int mesh : meshes) all += markOf(mesh) + ' ';
+        return all;
+    };
+    number();
+    EXPECT_EQ(marks(), "R/1 R/2 R/1 R/1 R/3 ");
+
+    for (const int mesh : meshes) changed<db_rebar_s>(mesh, [](db_rebar_s& one) { one.number.number = 1; });
+    beOlder();
+    const std::string before = markOf(units[0]) + markOf(units[1]) + markOf(units[4]);
+    number();
+    EXPECT_EQ(markOf(meshes[0]) + markOf(meshes[2]) + markOf(meshes[3]), "R/1R/1R/1");
+    EXPECT_EQ((std::set{markOf(meshes[0]), markOf(meshes[1]), markOf(meshes[4])}).size(), 3u);
+    EXPECT_EQ(markOf(units[0]) + markOf(units[1]) + markOf(units[4]), before);
+    EXPECT_FALSE(number());
+
+    ASSERT_EQ(openings.size(), 1u);
+    ASSERT_TRUE(m->IsNumbered(meshes[1]));
+    ASSERT_TRUE(m->DeleteObject(openings[0]));
+    EXPECT_FALSE(m->IsNumbered(meshes[1])) << "its opening is gone";
 }
 
 TEST(Numbering, BarsOfAGroupAreOutOfDateWhenASectionBetweenItsEndsIsMovedOrTurned) {
@@ -1087,7 +1125,7 @@ TEST(Numbering, EmbedsWithOtherStudsGetOtherMarks) {
     EXPECT_EQ(markOf(embeds[0]), markOf(embeds[3]));
     const auto marks = [&] { return markOf(embeds[0]) + ' ' + markOf(embeds[1]) + ' ' + markOf(embeds[2]) + ' ' + markOf(embeds[3]); };
     const std::string given = marks();
-    ASSERT_NE(stateOf(embeds[0], Basis_s::Stored(), true), stateOf(embeds[0])) << "models of before don't know studs";
+    ASSERT_NE(stateOf(embeds[0], Basis_s::Stored(), STATE_WITHOUT_EXTENTS), stateOf(embeds[0])) << "models of before don't know studs";
     beOlder();
     EXPECT_TRUE(m->IsNumbered(embeds[0]));
     number();
