@@ -1,6 +1,7 @@
 #include "lineara/dxf_file.h"
 
 #include <charconv>
+#include <cmath>
 #include <cstdio>
 #include <fstream>
 #include <numbers>
@@ -74,8 +75,11 @@ DxfText_c& DxfText_c::operator()(int code, const std::string& value) {
 DxfText_c& DxfText_c::operator()(int code, int value) { return (*this)(code, std::to_string(value)); }
 
 DxfText_c& DxfText_c::operator()(int code, double value) {
+    // The last digits differ from run to run. The file of an unchanged drawing is to stay the same.
+    constexpr double steps = 1e8;  // in a unit
+    const double rounded = std::abs(value) < 1e7 ? std::round(value * steps) / steps : value;
     char digits[32];
-    const auto end = std::to_chars(digits, digits + sizeof digits, value == 0 ? 0 : value).ptr;
+    const auto end = std::to_chars(digits, digits + sizeof digits, rounded == 0 ? 0 : rounded).ptr;
     return (*this)(code, std::string(digits, end));
 }
 

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "lineara/dxf_file.h"
 #include "lineara/fonts.h"
 #include "lineara/lineara.h"
 #include "pixela/map.h"
@@ -424,6 +425,11 @@ for error in doc.audit().errors: print('fault:', error.message)
 }
 
 }  // namespace
+
+TEST_F(Lineara, WritesTheSameDxfWhateverTheLastDigitsAre) {
+    EXPECT_EQ(lineara::DxfText_c()(10, 302.4494477960034).text, lineara::DxfText_c()(10, 302.44944779600337).text);
+    EXPECT_EQ(lineara::DxfText_c()(10, 25.4 / 64).text, "10\n0.396875\n");
+}
 
 TEST_F(Lineara, WritesDxfThatCadProgramsRead) {
     dxs_beginsegment(1, 7, 0);
