@@ -166,6 +166,42 @@ TEST_F(FrameInInches, IsConnectedAsShopsSetItOut) {
     }
 }
 
+TEST_F(FrameInInches, SectionsThroughPlansGetAScaleOfTheTrade) {
+    const std::string told = Play(begin("Plan") + R"(action PartProperties
+set part_attrib profile W12X26
+push part_attrib ok
+answer "Objects outside work area" 1
+action CreateBeam
+keyin 0,0,0
+keyin 120',0,0
+keyin 0,30',0
+keyin 120',30',0
+keyin 60',0,0
+keyin 60',30',0
+action Interrupt
+action NumberModified
+action GridViews
+push dia_grid_views_dialog grid_views_create
+push dia_grid_views_dialog grid_views_cancel
+close "Modelling named views"
+action CreateGADrawing
+select "Create GA-drawing" dia_view_name_list "PLAN +0"
+set "Create GA-drawing" dia_open_drawing 1
+push "Create GA-drawing" create
+action CutView
+pick "View_10 window_1" 220 350 0 1 4
+pick "View_10 window_1" 220 565 0 1 4
+pick "View_10 window_1" 230 565 0 1 4
+pick "View_10 window_1" 200 350 0 1 4
+pick "View_10 window_1" 435 170 0 1 4
+action Interrupt
+drawing
+discard
+)",
+                                  inches);
+    EXPECT_NE(told.find("A  -  A   3/8\" = 1'-0\""), std::string::npos) << told;
+}
+
 TEST_F(FrameInInches, AnchorHolesStayAsTheDetailerWantsThem) {
     const std::string tolerance = "objects 140\naction BoltProperties\npush screw_attrib get\nvalue screw_attrib sp_tolerance\n",
                       change =

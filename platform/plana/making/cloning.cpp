@@ -538,7 +538,7 @@ std::string marksOf(const std::vector<int>& drawings) {  // as a title
         db_drawing_c_tag entry;
         if (!all().ReadDrawingEntry(drawing, entry)) continue;
         const std::string mark = all().GetDrawingMark(entry.key);
-        if (marks.size() + mark.size() > longest) return marks + ", ...";
+        if (!marks.empty() && marks.size() + mark.size() > longest) return marks + ", ...";
         marks += (marks.empty() ? "" : ", ") + mark;
     }
     return marks;

@@ -1,11 +1,13 @@
 #include "drawings/editor/view_creation.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <memory>
 #include <optional>
 #include <utility>
 
+#include "base/options/opt_options.h"
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/attributes/detail_attributes.h"
 #include "drawings/properties/stored_attributes.h"
@@ -80,7 +82,9 @@ void leaveRoomOnSheet(grclaView_c& section, double length, int cutFrom) {
     double width = 0, height = 0;
     if (!source || !plana().GetPaperSize(drawing, width, height) || width <= 0) return;
     double& scale = section.Fields().scale;
-    for (const double next : {15, 20, 25, 30, 40, 50, 75, 100, 150, 200})
+    using Scales_t = std::array<double, 10>;
+    constexpr Scales_t usual{15, 20, 25, 30, 40, 50, 75, 100, 150, 200}, inInches{12, 16, 24, 32, 48, 64, 96, 128, 192, 384};
+    for (const double next : optOptions_c::Get().GetBool("QZ_IMPERIAL") ? inInches : usual)
         if (length / scale > most * width && next > scale && next < source->Fields().scale) scale = next;
     if (length / scale > most * width) scale = std::max(scale, source->Fields().scale);
 }
