@@ -341,6 +341,42 @@ TEST_F(ConnectedFloor, CrossedBracesGetAllTheirGussetsAndTellThatTheyClash) {
     EXPECT_EQ(Db().Count(DB_SCREW), 4u);
 }
 
+TEST_F(ConnectedFloor, ATeeLiesWithItsFlangeOnTheGussetAndHasBoltsBesideItsStem) {
+    LieInTheMiddle();
+    Columns("HEA240", 0, 4300, "0,0 6000,0");
+    Beams("BRACE", "T100-8-10*140", "0,0,300 6000,0,3900");
+    const std::string brace = "objects " + std::to_string(models().db_last_object_id(DB_PART)),
+                      connect = "\npush diaAutoConnection connect\npush diaAutoConnection close";
+    Play("action SelectAll\naction AutoConnection\nexpect \"turn it by 90 degrees\"" + connect);
+    EXPECT_EQ(Db().Count(DB_SCREW), 0u);
+    Play(brace +
+         "\naction PartProperties\npush part_attrib all_values\nset part_attrib rotation Front\npush part_attrib modify\n"
+         "push part_attrib cancel\naction SelectAll\naction AutoConnection" +
+         connect);
+    EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}}));
+    ASSERT_EQ(Db().Count(DB_SCREW), 2u);
+    for (const int id : Db().Ids(DB_SCREW)) EXPECT_EQ(Db().Get<db_bolt_s>(id)->positions.size(), 4u);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, AConnectionStaysWithItsPartsWhenAWindowHoldsItAlone) {
+    Columns("HEA200", 0, 6000, "0,0");
+    Beams("BEAM", "IPE200", "0,0,4000 6000,0,4000 0,0,1000 6000,0,1000");
+    const std::string lower = std::to_string(models().db_last_object_id(DB_PART));
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    ASSERT_EQ(Db().Count(DB_JOINT), 2u);
+    const int upper = Db().Ids(DB_JOINT)[0], plate = models().GetChildren(upper, DB_PART).at(0);
+    const auto heightOf = [](int part) { return models().GetVertices(part).at(0).z; };
+    const double ofPlate = heightOf(plate), ofBeam = heightOf(std::stoi(lower));
+    const std::string connection = "objects " + std::to_string(upper), move = "\naction MoveTranslate\nset Move dz 375\n",
+                      apply = "push Move dia_move_apply\npush Move dia_move_ok";
+    Play(connection + " " + lower + move + apply);
+    EXPECT_NEAR(heightOf(plate), ofPlate, 0.01);
+    EXPECT_NEAR(heightOf(std::stoi(lower)), ofBeam + 375, 0.01);
+    Play(connection + move + "expect \"stay with the parts\"\n" + apply);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, BeamsGetFinPlatesOnTubesAndTubesAreWeldedToEachOther) {
     LieInTheMiddle();
     Columns("SHS200*8", 0, 4000, "0,0 0,6000 6000,6000");

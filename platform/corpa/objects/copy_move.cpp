@@ -383,13 +383,15 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     Ids_t free = ids;
     std::erase_if(free, [](int id) { return !find(id) || isLocked(id); });
     Ids_t all = complete(free, true);
-    const auto isTornApart = [known = Set_t(all.begin(), all.end())](int id) {
+    const auto staysBetweenParts = [known = Set_t(all.begin(), all.end())](int id) {  // where its next run would bring it back to
         if (!IsComponentType(typeOf(id))) return false;
         const Ids_t parts = Model_i::Get()->GetConnection(id).parts;
-        const auto moves = [&](int part) { return known.contains(part); };
-        return std::ranges::any_of(parts, moves) && !std::ranges::all_of(parts, moves);
+        const auto moving = std::ranges::count_if(parts, [&](int part) { return known.contains(part); });
+        const auto* joint = read<db_joint_c_tag>(id);
+        const bool isBoundByParts = moving > 0 || (joint && parts.size() > 1 && joint->points.empty());
+        return isBoundByParts && moving < std::ssize(parts);
     };
-    if (std::erase_if(free, isTornApart)) all = complete(free, true);  // it is made anew between its parts
+    if (std::erase_if(free, staysBetweenParts)) all = complete(free, true);
     Set_t moving = TakeLeftBehind();
     moving.insert(all.begin(), all.end());
     std::vector<std::shared_ptr<const store::Record_s>> magnets;

@@ -5,7 +5,6 @@
 #include <array>
 #include <numbers>
 #include <optional>
-#include <tuple>
 
 #include "geometry/vector_math.h"
 #include "meeting.h"
@@ -36,6 +35,7 @@ struct Brace_s {
     double length = 0;
     double diameter = 0;  // of a round bar or tube, which has no flat side: a lug ends it, and is as wide as told above
     bool isTube = false;
+    bool isTurnedTee = false;  // its stem lies in the plane, its flange stands across
 };
 
 using Heights_t = std::array<double, 3>;  // of the surface over the middle, on both sides of it and in it
@@ -52,17 +52,25 @@ Heights_t heightsOf(Workshop_c& shop, int brace, const Vector_c& middle, const V
     return heights;
 }
 
-// The side of the section that is flat, with nothing beside it that stands out farther: how far from the middle, and which one. Tubes are
-// rounded at its edges.
-std::pair<double, double> flatFace(Workshop_c& shop, int brace, const Vector_c& middle, const Vector_c& across, const Vector_c& z,
-                                   double width) {
+struct FlatFace_s {
+    double height = 0, side = 0;  // how far from the middle, and on which side of it; 0: there is none
+    bool isBesideFlange = false;  // of a tee, which stands out on both sides along one edge
+};
+
+// The side of the section that is flat, with nothing beside it that stands out farther. Tubes are rounded at its edges.
+FlatFace_s flatFace(Workshop_c& shop, int brace, const Vector_c& middle, const Vector_c& across, const Vector_c& z, double width) {
     constexpr double least = -900, rounding = 1;
     for (const double side : {1.0, -1.0}) {
         const Heights_t heights = heightsOf(shop, brace, middle, across, z * side, width);
         const auto [low, high] = std::ranges::minmax(heights);
         if (low > least && high - low < rounding && high - heights[1] < 0.1) return {high * side, side};
     }
-    throw Refused_s{"brace_has_no_flat_side"};
+    const auto hasFlangeOnOneEdge = [&](const Vector_c& out) {
+        const Heights_t heights = heightsOf(shop, brace, middle, across, out, 1.25 * (width - 3));  // 1.5 mm inside the edges
+        const auto [low, high] = std::ranges::minmax(heights);
+        return low > least && std::abs(std::min(heights[0], heights[2]) - heights[1]) < rounding && high > heights[1] + rounding;
+    };
+    return {.isBesideFlange = hasFlangeOnOneEdge(z) && hasFlangeOnOneEdge(-z)};
 }
 
 bool isRound(Workshop_c& shop, int brace, const Vector_c& middle, const Vector_c& across, const Vector_c& z, const Section_s& section) {
@@ -151,8 +159,11 @@ Brace_s braceOf(Workshop_c& shop, int id) {
     }
     const Vector_c aside = Cross(brace.z, back), side = Cross(back, section.up);
     brace.width = std::abs(Dot(section.up, aside)) * section.height + std::abs(Dot(side, aside)) * section.width;
-    std::tie(brace.face, brace.side) = flatFace(shop, id, middle, aside, brace.z, brace.width);
-    brace.face += Dot(middle - brace.node, brace.z);
+    const FlatFace_s flat = flatFace(shop, id, middle, aside, brace.z, brace.width);
+    brace.isTurnedTee = flat.isBesideFlange;
+    if (flat.side == 0 && !brace.isTurnedTee) throw Refused_s{"brace_has_no_flat_side"};
+    brace.side = flat.side;
+    brace.face = flat.height + Dot(middle - brace.node, brace.z);
     return brace;
 }
 
@@ -251,6 +262,26 @@ int heelOf(Workshop_c& shop, const Brace_s& brace) {
     return int(isThickAt(1)) - int(isThickAt(-1));
 }
 
+struct Web_s {  // behind the flange that lies on the gusset: no bolt goes through the middle of that
+    bool isThere = false, isOfTee = false;  // a beam has a second flange
+};
+
+Web_s webOf(Workshop_c& shop, const Brace_s& brace) {
+    const std::vector<Vector_c> line = shop.system.CenterLine(brace.id);
+    const Vector_c middle = (line.front() + line.back()) / 2, across = brace.x * -brace.way.y + brace.y * brace.way.x,
+                   inwards = brace.z * -brace.side;
+    const auto facesAt = [&](double aside) {
+        const Vector_c at = middle + across * aside;
+        std::vector<double> depths;
+        for (const Vector_c& p : shop.system.PiercingPoints(brace.id, at, at + inwards)) depths.push_back(Dot(p - at, inwards));
+        std::ranges::sort(depths);
+        return depths;
+    };
+    const std::vector<double> atWeb = facesAt(0), beside = facesAt(0.35 * brace.width);
+    if (atWeb.size() < 2 || beside.size() < 2 || atWeb[1] - atWeb[0] < 2 * (beside[1] - beside[0])) return {};
+    return {true, beside.size() == 2};
+}
+
 // Where the bolts of an angle lie: from the middle of its leg, away from the other one.
 double gaugeBeyondMiddle(Workshop_c& shop, double leg) {
     struct Row_s {
@@ -280,6 +311,7 @@ int makeLug(Workshop_c& shop, const Brace_s& brace, const Vector_c& start, doubl
 
 void makeGusset(Workshop_c& shop, int secondary) {
     Brace_s brace = braceOf(shop, secondary);
+    if (brace.isTurnedTee) throw Refused_s{"brace_is_turned", "90"};
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const double thickness = shop.AsOrdered({.thickness = shop.Usual(10, 0.375), .width = 1, .height = 1}).thickness;
     if (brace.diameter > 0) {  // the gusset stands beside the lug: that of a tube lies in its slot, that of a bar beside it
@@ -309,6 +341,12 @@ void makeGusset(Workshop_c& shop, int secondary) {
                         : leg < 70                            ? shop.Usual(16, 0.625)
                                                               : shop.Usual(20, 0.75);
     BoltSpan_s span{3 * size, brace.width / 2, 2, 1, size};
+    if (brace.diameter == 0 && webOf(shop, brace).isThere) {
+        span.columns = 2;
+        span.width = shop.FlangeGauge(brace.width);
+        for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5)})
+            if (shop.EdgeOf(span.size) > (brace.width - span.width) / 2 + 0.1) span.size = std::min(span.size, smaller);
+    }
     const std::vector<double> rows = shop.BoltRows(span);
     const double lap = (rows.empty() ? 0 : rows.back() - rows.front()) + 4 * size;
     const Vector_c across = Vector_c{-brace.way.y, brace.way.x, 0} * (brace.width / 2);
@@ -374,7 +412,7 @@ bool AreBraces(Workshop_c& shop) {
             const Brace_s brace = braceOf(shop, joint.Get(joint.secondaries[i]));
             const Vector_c inside = brace.node + (brace.x * brace.way.x + brace.y * brace.way.y) * farthest;
             const bool leans = std::abs(brace.way.x) > least && std::abs(brace.way.x) < most;
-            if (leans && brace.diameter > 0) continue;
+            if (leans && (brace.diameter > 0 || brace.isTurnedTee || webOf(shop, brace).isOfTee)) continue;
             if (!leans || shop.IsEnclosed(brace.id, inside, brace.z * brace.width)) return false;  // a rafter may be a tube
         }
         return true;

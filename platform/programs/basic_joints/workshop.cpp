@@ -157,6 +157,17 @@ double Workshop_c::FitAcross(BoltSpan_s& span, double width) {
     return span.width + 2 * edge;
 }
 
+double Workshop_c::FlangeGauge(double width) const {
+    struct Row_s {
+        double flange, gauge;  // in inches
+    };
+    static constexpr Row_s usual[] = {{7.5, 5.5}, {5.9, 3.5}, {4.9, 2.75}, {3.9, 2.25}};
+    for (const auto& [flange, gauge] : usual)
+        if (worksInInches && width >= flange * inch) return gauge * inch;
+    const double step = Usual(5, 0.25);
+    return std::round(width * 0.55 / step) * step;
+}
+
 void Workshop_c::SetOutFromTop(BoltSpan_s& span, double top, double depth) {
     const double usual = 3 * inch, least = 7.75 * inch;  // a lower beam has no room for two such rows
     const std::optional<double> ordered = Given("first_row");

@@ -110,6 +110,7 @@ public:
     Section_s SectionAt(int member, const Vector_c& end, const Vector_c& inwards);
     Plate_s AsOrdered(Plate_s) const;                                        // with the sizes that the user gave
     double FitAcross(BoltSpan_s&, double width);                             // chooses bolts for a plate; answers the width that they need
+    double FlangeGauge(double width) const;                                  // between bolts on both sides of a web
     std::vector<double> BoltRows(const BoltSpan_s&) const;                   // their places along the height, ascending
     bool IsEnclosed(int member, const Vector_c& at, const Vector_c& aside);  // by its walls: nobody gets at a nut there
 

@@ -81,7 +81,7 @@ public:
         int before = models().CreateSavepoint();
         const cmdCutEnds_c cutEnds(result.isMove ? selected : drSelection_t());
         if (!changeOrTakeBack(selected, transform, before)) {
-            isCancelled ? msgShowByMode("info", "operation_canceled", msgPrompt) : msgShowNumbered(msgNotCarriedOut, msgPromptAndBell);
+            tellWhyNot();
             result.isChanged = false;
         } else if (std::ranges::any_of(handles, isInvalidRebar)) {
             dia_warn_invalid_rebar_geometry();
@@ -93,6 +93,16 @@ public:
     }
 
 private:
+    void tellWhyNot() const {
+        const auto isConnection = [](int id) { return models().dbGetObjectType(id) == DB_JOINT; };
+        if (isCancelled)
+            msgShowByMode("info", "operation_canceled", msgPrompt);
+        else if (result.isMove && !whole.empty() && std::ranges::all_of(whole, isConnection))
+            msgShowByMode("info", "connections_stay", msgPromptAndBell);
+        else
+            msgShowNumbered(msgNotCarriedOut, msgPromptAndBell);
+    }
+
     static bool isInvalidRebar(const drSelected_s& entry) { return entry.type == SEL_REBAR && !models().IsRebarValid(entry.id); }
 
     bool changeOrTakeBack(const drSelection_t& selected, const Transform_t& transform, int before) {

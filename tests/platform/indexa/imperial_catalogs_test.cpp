@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <set>
 
 #include "catalog_fixture.h"
 #include "fundora/conversion.h"
@@ -29,7 +30,8 @@ protected:
 TEST_F(ImperialCatalogs, RolledShapesWeighWhatTheirNamesSay) {
     int compared = 0;
     for (const auto& [name, parametric] : profiles->ListProfiles(0)) {
-        if (!name.starts_with("W") && !name.starts_with("C") && !name.starts_with("MC")) continue;
+        const std::string series = name.substr(0, name.find_first_of("0123456789"));
+        if (!std::set<std::string>{"W", "WT", "S", "M", "HP", "C", "MC"}.contains(series)) continue;
         const double promised = std::stod(name.substr(name.find('X') + 1));
         EXPECT_NEAR(PoundsPerFoot(name), promised, 0.02 * promised) << name;
         const double depth = std::stod(name.substr(name.find_first_of("0123456789")));
@@ -40,7 +42,7 @@ TEST_F(ImperialCatalogs, RolledShapesWeighWhatTheirNamesSay) {
         }
         ++compared;
     }
-    EXPECT_GT(compared, 500);
+    EXPECT_GT(compared, 650);
 }
 
 TEST_F(ImperialCatalogs, OtherShapesHaveTheSizesOfTheirNames) {
