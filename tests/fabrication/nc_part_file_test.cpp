@@ -556,6 +556,33 @@ TEST_F(NcPartFile, OfATaperedBeamOnlyTheWebIsCut) {
     EXPECT_NEAR(read.weight, (2 * 16 * 200 + 368 * 10) * 7.85e-3, 0.2) << "a metre on an average";
 }
 
+TEST_F(NcPartFile, OffsetsOfItsEndsTurnABarButLeaveItsFile) {
+    for (const char* profile : {"IPE300", "UPN200", "RHS200*100*5", "PL10*200", "HI700-400-8-12*200"})
+        for (const int across : {1, 2}) {
+            db_part_s drawn = steel(profile, 1), moved = drawn;
+            moved.place.d2[across] = 300;
+            const Vector_c start{0, 0, 0}, end = across == 1 ? Vector_c{6000, 300, 0} : Vector_c{6000, 0, 300};
+            std::string files[2];
+            int faults[2];
+            const int beams[] = {models().CreateBeam(drawn, start, end), models().CreateBeam(moved, start, {6000, 0, 0})};
+            for (const int i : {0, 1}) {
+                db_bolt_s bolts;
+                bolts.standard = "7990";
+                bolts.size = 16;
+                bolts.hole = 18;
+                bolts.place.rotation = 1;
+                bolts.positions = {{0, 0, 0}, {100, 0, 0}};
+                EXPECT_TRUE(models().CreateBolts(bolts, {beams[i]}, end * 0.5, end * 0.6));
+                NcTakeFaults();
+                files[i] = Blocks(FileOf(beams[i]), "AK IK BO");
+                faults[i] = NcTakeFaults();
+            }
+            EXPECT_NE(files[0], "") << profile;
+            EXPECT_EQ(files[1], files[0]) << profile << ", offset " << across;
+            EXPECT_EQ(faults[1], faults[0]) << profile << ", offset " << across;
+        }
+}
+
 TEST_F(NcPartFile, TheSawCutsWhatFittingsAndCutsLeave) {
     db_part_s beam = steel("HEA200", 1);
     const int id = models().CreateBeam(beam, {0, 0, 0}, {6000, 0, 0});

@@ -120,6 +120,15 @@ std::vector<Place_s> laidFlat(const ncPart_t& part, const std::vector<Place_s>& 
     return flat;
 }
 
+// Cosine between a hole and the surface that it goes through. The flanges of a tapered part lie aslant, and so do the holes square to them.
+double straightnessOf(const ncPart_t& part, const Vector_c& axis) {
+    double straight = std::max(std::abs(axis.y), std::abs(axis.z));
+    if (!part.isTapered) return straight;
+    for (const solids::Face_s& one : part.solid->faces)
+        if (!one.name.starts_with('c')) straight = std::max(straight, std::abs(Dot(one.normal, axis)));
+    return straight;
+}
+
 // What the holes of one bolt group have in common.
 struct Group_s {
     const db_bolt_s& bolt;
@@ -213,7 +222,7 @@ void ncBoltHoles_c::CollectGroup(const ncPart_t& part, const db_bolt_s& bolt, bo
                 drillings.empty() ? "a hole of bolt %d lies on an edge and is missing" : "a hole of bolt %d breaks through an edge",
                 bolt.id));
         if (drillings.empty()) continue;  // it misses this part
-        const double straight = std::max(std::abs(place.axis.y), std::abs(place.axis.z));
+        const double straight = straightnessOf(part, place.axis);
         if (!isStud && straight < mostSkew) {
             NcLogFault(tools::FormatText("a hole of bolt %d is not square to a face and is missing", bolt.id));
             continue;

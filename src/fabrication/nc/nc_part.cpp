@@ -62,7 +62,12 @@ bool systemOf(const db_part_s& part, int type, Vector_c& origin, Vector_c& x, Ve
     }
     model::objects::PartAxes_s axes;
     if (!model::objects::PlacePart(part, axes)) return false;
-    const solids::PartFrame_s& frame = axes.frame;
+    solids::PartFrame_s& frame = axes.frame;
+    if (!model::objects::isPolybeam(part)) {  // offsets of its ends turn the bar away from its line
+        frame.x = Normalised(frame.end - frame.start);
+        frame.z = Normalised(frame.z - frame.x * Dot(frame.z, frame.x));
+        frame.y = Cross(frame.z, frame.x);
+    }
     origin = frame.start;
     x = frame.x;
     y = frame.y;
