@@ -635,6 +635,19 @@ TEST_F(PrecastFrame, HeightsOfADoorThatMovesStayBesideTheWall) {
     EXPECT_NEAR(after.at("400") - before.at("400"), way / 2, 0.2) << "one end of its extension lines goes along, not the line";
 }
 
+TEST_F(PrecastFrame, ABarThatEndsInAnOpeningIsNoStarter) {
+    Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "SLAB"}, {"profile", "200"}, {"position_depth", "Behind"}});
+    Create("CreateConcreteSlab", {"0,0,0", "8000,0,0", "8000,6000,0", "0,6000,0", "0,0,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + Part("SLAB") + " posc#3000:2000:0;5000:2000:0;5000:4000:0;3000:4000:0"});
+    const Fields_t bars{{"txtFldSize", "12"}, {"optMnuRebarMethod", "number"}, {"txtFldNumberOfBars", "3"}};
+    Bars(bars, "8000 3000 -100", {"1000,2500,0", "4000,2500,0", "4000,2500,0", "1000,2500,0", "1000,3500,0"});
+    Bars(bars, "8000 3000 -100", {"6000,2500,0", "9000,2500,0", "9000,2500,0", "6000,2500,0", "6000,3500,0"});
+    play({"action SelectAll", "action CheckCoverThickness"});
+    const std::string log = readFile(system / "hall/CoverThicknessCheck.log");
+    const size_t failing = log.find("Failing"), starter = log.find("Starter");
+    EXPECT_TRUE(failing < starter && starter != log.npos) << log;
+}
+
 TEST_F(PrecastFrame, PlansSetOutDoors) {
     MoveDoor({"2000:0:0;2900:0:0;2900:0:2000;2000:0:2000"});
     play({"action CloseDrawing", "close Drawing_selection"});

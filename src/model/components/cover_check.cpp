@@ -171,6 +171,10 @@ public:
         for (const Vector_c& point : points) lengths.push_back(geometry::Distance(a, point));
         return lengths;
     }
+    bool GoesOnBeyond(const Vector_c& tip, const Vector_c& before) const {  // as on the other side of an opening
+        constexpr double far = 1e5;
+        return lengthInside(own, tip, tip + geometry::Normalised(tip - before) * far) > tolerance;
+    }
     double LengthInOthers(const Vector_c& a, const Vector_c& b) {
         if (!others) FindOthers();
         double sum = 0;
@@ -241,7 +245,9 @@ Outside_s findOutside(Concrete_c& concrete, const BarLine_s& bar) {
     Outside_s outside;
     for (const Stretch_s& one : stretches) outside.lengths.push_back(one.end - one.begin);
     outside.isStarter = stretches.size() == 1 && outside.lengths[0] >= shortestLap * bar.diameter &&
-                        outside.lengths[0] < along - touching && (stretches[0].begin < touching || stretches[0].end > along - touching);
+                        outside.lengths[0] < along - touching &&
+                        ((stretches[0].begin < touching && !concrete.GoesOnBeyond(bar.points[0], bar.points[1])) ||
+                         (stretches[0].end > along - touching && !concrete.GoesOnBeyond(bar.points.back(), bar.points.end()[-2])));
     return outside;
 }
 
