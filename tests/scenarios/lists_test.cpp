@@ -105,6 +105,10 @@ TEST_F(Lists, TellWhatIsCastTogetherAndItsBars) {
     expectPieces(pours, {"\n1 0 C25/30 +2.800 +0.000 12.00 5.475 13687.5 BASE, WALL\n", "\n2 0 C25/30 ", "\n1 Bars: 15 12 B500B 52.6\n",
                          "\n2 Bars: 15 12 B500B 52.6\n"});
     expectPieces(squeezed(List("rebar_list", "bars.txt")), {"\nR\\1 1 15 12 ", "\nR\\1 2 15 12 "});
+    play({"action RebarGroupProperties", "set rebar_group optmnuRebarGroupType Tapered", "push rebar_group ok"});
+    Create("CreateRebarGroup", "3000 100 150", {"0,0,50", "0,4000,50", "0,4000,50", "6000,0,50", "6000,3000,50", "6000,3000,50"});
+    play({"action NumberModified"});
+    expectPieces(squeezed(List("rebar_list", "tapered.txt")), {"\nR\\2.1 2 15 12 ", "\nto R\\2.15 2 12 ", "\nR\\2.16 1 15 12 "});
     play({"answer \"Disable pours\" 1", "option main_menu pours_and_pour_breaks 0"});
 }
 

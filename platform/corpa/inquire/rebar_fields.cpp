@@ -217,6 +217,7 @@ Answer_t diameter(const Asked_s& asked, bool actual) {
 struct Sorts_s {
     std::vector<int> ofBars;                 // of each bar in its order, from 0
     std::vector<std::vector<double>> sides;  // of each sort
+    std::vector<std::string> pours;          // the same; one of its own where its bars lie in several
     std::vector<int> series, firstOfSeries;  // of each bar: see "SERIES"
 };
 
@@ -258,7 +259,10 @@ void findSeries(Sorts_s& sorts) {
     std::iota(sorts.firstOfSeries.begin(), sorts.firstOfSeries.end(), 1);
     for (size_t first = 0, next; first < counts.size(); first = next) {
         size_t last = first;
-        while (last + 1 < counts.size() && counts[last + 1] == counts[first] && isEvenFrom(sorts.sides, first, last + 1)) ++last;
+        const auto goesOn = [&](size_t sort) {
+            return counts[sort] == counts[first] && sorts.pours[sort] == sorts.pours[first] && isEvenFrom(sorts.sides, first, sort);
+        };
+        while (last + 1 < counts.size() && goesOn(last + 1)) ++last;
         next = last + 1;
         if (next - first < fewest) {
             next = first + 1;
@@ -277,6 +281,30 @@ void findSeries(Sorts_s& sorts) {
     }
 }
 
+// The pour in which a bar has its middle. While pours are off it is the phase in which its part is to be cast.
+std::string pourOfBar(const db_rebar_s& group, const reinforcement::Bar_s& bar) {
+    constexpr int castInPlace = 1;
+    const db_part_s* const part = read<db_part_s>(group.part);
+    if (!part || part->castUnitType != castInPlace) return {};
+    geometry::Extrema_c box;
+    for (const Vector_c& point : bar.points) box.Add(point);
+    const auto* const pour = read<db_pour_s>(model().GetPourAt(part->id, geometry::ToLocal((box.min + box.max) / 2)));
+    return pour && !pour->number.empty() ? pour->number : part->pourPhase ? std::to_string(part->pourPhase) : std::string();
+}
+
+std::vector<std::string> poursOfSorts(const Sorts_s& sorts, const db_rebar_s& group, const std::vector<reinforcement::Bar_s>& all) {
+    std::vector<std::optional<std::string>> found(sorts.sides.size());
+    for (size_t bar = 0; bar < all.size(); ++bar) {
+        std::optional<std::string>& pour = found[size_t(sorts.ofBars[bar])];
+        const std::string own = pourOfBar(group, all[bar]);
+        if (pour.value_or(own) != own) pour = "several, of sort " + std::to_string(sorts.ofBars[bar]);
+        if (!pour) pour = own;
+    }
+    std::vector<std::string> pours;
+    for (const std::optional<std::string>& pour : found) pours.push_back(pour.value_or(""));
+    return pours;
+}
+
 const Sorts_s* differentBars(const Asked_s& asked) {  // null: all are alike
     constexpr int tapered = 1, ofManySections = 4;
     const int form = rebar(asked).form;
@@ -285,6 +313,7 @@ const Sorts_s* differentBars(const Asked_s& asked) {  // null: all are alike
     static Sorts_s sorts;
     if (const std::tuple now(store::CurrentDb(), db().Revision(), asked.id); key != now) {
         sorts = sortsOfBars(allBars(asked));
+        sorts.pours = poursOfSorts(sorts, rebar(asked), allBars(asked));
         findSeries(sorts);
         key = now;
     }
@@ -309,16 +338,9 @@ Answer_t firstOfSeries(const Asked_s& asked) {
     return int32_t(sorts && size_t(asked.arg) <= sorts->series.size() ? sorts->firstOfSeries[size_t(asked.arg) - 1] : asked.arg);
 }
 
-// The pour in which a bar has its middle. While pours are off it is the phase in which its part is to be cast.
 Answer_t pourOf(const Asked_s& asked) {
-    constexpr int castInPlace = 1;
-    const db_part_s* const part = read<db_part_s>(rebar(asked).part);
     const std::span<const reinforcement::Bar_s> all = bars(asked);
-    if (!part || part->castUnitType != castInPlace || all.empty()) return std::string();
-    geometry::Extrema_c box;
-    for (const Vector_c& point : all[all.size() / 2].points) box.Add(point);
-    const auto* const pour = read<db_pour_s>(model().GetPourAt(part->id, geometry::ToLocal((box.min + box.max) / 2)));
-    return pour && !pour->number.empty() ? pour->number : part->pourPhase ? std::to_string(part->pourPhase) : std::string();
+    return all.empty() ? std::string() : pourOfBar(rebar(asked), all[all.size() / 2]);
 }
 
 Answer_t assemblyPosition(const Asked_s& asked) { return fromText(PositionText(model().GetAssemblyOf(asked.id))); }
