@@ -648,6 +648,14 @@ TEST_F(PrecastFrame, ABarThatEndsInAnOpeningIsNoStarter) {
     EXPECT_TRUE(failing < starter && starter != log.npos) << log;
 }
 
+TEST_F(PrecastFrame, LevelsTypedAsHeightsAreNamed) {
+    play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_zcoord \"-3000 -2600 0\"", "answer \"New coordinates\" 1",
+          "push dia_grid_dialog grid_modify"});
+    printed.clear();
+    play({"prompt"});
+    EXPECT_NE(printed.find("Two lines of the grid coincide"), std::string::npos) << printed;
+}
+
 TEST_F(PrecastFrame, PlansSetOutDoors) {
     MoveDoor({"2000:0:0;2900:0:0;2900:0:2000;2000:0:2000"});
     play({"action CloseDrawing", "close Drawing_selection"});

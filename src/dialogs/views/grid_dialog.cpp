@@ -144,7 +144,10 @@ bool checkRange(const char* coordinates) {
     const auto isInside = [](double value) { return std::abs(value) <= limit; };
     const bool isList = *coordinates && model::Model_i::Get()->ParseList(coordinates, list) && !list.empty();
     std::partial_sum(list.begin(), list.end(), list.begin());  // all but the first are distances
-    if (!*coordinates || (isList && std::ranges::all_of(list, isInside))) return true;
+    if (!*coordinates || (isList && std::ranges::all_of(list, isInside))) {
+        if (std::ranges::adjacent_find(list) != list.end()) msgShowInfo("info", "grid_lines_coincide");
+        return true;
+    }
     msgShowMessage1Dialog("dialog_err", "grid_coordinate_value_exceed_min_max_value", untFormatUnitValue(10, limit, 3), msgWarning);
     logPrintf(1, "Grid coordinate value exceed min/max value +-%.3f\n", limit);
     return false;
