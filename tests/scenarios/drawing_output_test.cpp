@@ -234,6 +234,16 @@ TEST_F(DrawingOutput, WhatIsNoLongerValidMovesBesideTheFolder) {
     };
     EXPECT_EQ(Files(folder), valid("3", "P_2 signed.pdf %PDF|"));
     EXPECT_TRUE(fs::exists(former + "/P_2 (2).pdf"));
+
+    Do("action CreateGADrawing");
+    EXPECT_TRUE(drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));
+    system.Press("Create GA-drawing", "create");
+    write("");
+    const int plan = drawings::Drawings_i::Get()->FindDrawing("G   [1]");
+    EXPECT_TRUE(plan && fs::exists(folder + "/G1.pdf"));
+    drawings::Drawings_i::Get()->DeleteDrawing(plan);
+    write("");
+    EXPECT_TRUE(fs::exists(former + "/G1.pdf") && !fs::exists(folder + "/G1.pdf"));
 }
 
 TEST_F(DrawingOutput, ThePrinterCatalogIsKeptWithTheModel) {

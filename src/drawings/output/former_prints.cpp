@@ -29,13 +29,23 @@ std::string keyIn(const std::string& title) { return title.starts_with(plotTitle
 
 // The key of the drawing that a file of this program shows; empty: it is of another one
 std::string drawingIn(const std::string& path) {
-    const std::string pdf = tools::LoadFile(path).value_or("");
-    if (pdf.starts_with(comment)) return keyIn(pdf.substr(comment.size(), pdf.find('\n', comment.size()) - comment.size()));
-    constexpr std::string_view title = "/Title <FEFF";  // UTF-16 in hexadecimal digits
-    const size_t at = pdf.rfind(title), end = at == pdf.npos ? at : pdf.find('>', at);
+    constexpr int64_t most = 1 << 16;  // a folder may have thousands of prints
+    const ToolFilePtr file = tool_open(path, "r");
+    const auto read = [&file](int64_t from) {
+        std::string bytes(most, '\0');
+        const bool isThere = file && tool_fseek(file.get(), from);
+        bytes.resize(isThere ? tool_fread(bytes.data(), bytes.size(), file.get()) : 0);
+        return bytes;
+    };
+    const std::string dxf = read(0);
+    if (dxf.starts_with(comment)) return keyIn(dxf.substr(comment.size(), dxf.find('\n', comment.size()) - comment.size()));
+    const std::string pdf = read(std::max<int64_t>(tool_get_file_size(path) - most, 0));
+    constexpr std::string_view title = "/Title ", asUtf16 = "<FEFF";  // in hexadecimal digits; plain where the key has no backslash
+    const size_t at = pdf.rfind(title), begin = at + title.size(), end = at == pdf.npos ? at : pdf.find_first_of(")>", begin);
     if (end == pdf.npos) return {};
+    if (pdf[begin] == '(') return keyIn(pdf.substr(begin + 1, end - begin - 1));
     std::u16string text;
-    for (size_t i = at + title.size(); i + 4 <= end; i += 4) {
+    for (size_t i = begin + asUtf16.size(); i + 4 <= end; i += 4) {
         uint16_t unit = 0;
         std::from_chars(&pdf[i], &pdf[i] + 4, unit, 16);
         text += char16_t(unit);
