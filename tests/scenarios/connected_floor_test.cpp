@@ -359,6 +359,28 @@ TEST_F(ConnectedFloor, ATeeLiesWithItsFlangeOnTheGussetAndHasBoltsBesideItsStem)
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, TwinAnglesShareTheGussetThatLiesInTheirGap) {
+    const std::string twin = "\naction CreateTwinProfile\nkeyin 0,0,300\nkeyin 6000,0,3900\naction Interrupt\n",
+                      connect = "\npush diaAutoConnection connect\npush diaAutoConnection close";
+    for (const char* arrangement : {"Turned", "Mirrored"}) {
+        system.NewModel(arrangement);
+        Columns("HEA240", 0, 4300, "0,0 6000,0");
+        Play("action TwinProfileProperties\nset diagon_attrib profile L80*80*8\nset diagon_attrib dx 12\nset diagon_attrib diagon_type " +
+             std::string(arrangement) + "\npush diagon_attrib ok" + twin + "action SelectAll\naction AutoConnection" + connect);
+        EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}}));
+        for (const int id : Db().Ids(DB_SCREW)) EXPECT_EQ(models().GetConnection(id).parts.size(), 3u);
+        for (const int id : Db().Ids(DB_PART))
+            if (Db().Get<db_part_s>(id)->name == "GUSSET") {
+                EXPECT_EQ(Db().Get<db_part_s>(id)->profile, "PL12");
+            }
+        EXPECT_EQ(Clashes(), "");
+    }
+    system.NewModel("touching");
+    Columns("HEA240", 0, 4300, "0,0 6000,0");
+    Play("action TwinProfileProperties\nset diagon_attrib dx 0\npush diagon_attrib ok" + twin +
+         "action SelectAll\naction AutoConnection\nexpect \"no gap for the gusset\"" + connect);
+}
+
 TEST_F(ConnectedFloor, AConnectionStaysWithItsPartsWhenAWindowHoldsItAlone) {
     Columns("HEA200", 0, 6000, "0,0");
     Beams("BEAM", "IPE200", "0,0,4000 6000,0,4000 0,0,1000 6000,0,1000");

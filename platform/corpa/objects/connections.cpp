@@ -507,6 +507,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                 const Meeting_s& one = meetings[i];
                 PartAxes_s first;
                 if (one.framing != support->framing || one.secondaries.size() != 1 || !isBar(one.secondaries[0], first)) return false;
+                if (leans && read<db_part_s>(id)->twin == one.secondaries[0]) return Distance(one.at, end) < support->size + Gap;
                 return one.isBraced == leans && one.framing < BEAM_SPLICE && standOpposite(one.at, first, end, own, support->size);
             });
             if (same != known.end()) {

@@ -262,7 +262,7 @@ int heelOf(Workshop_c& shop, const Brace_s& brace) {
     return int(isThickAt(1)) - int(isThickAt(-1));
 }
 
-struct Web_s {  // behind the flange that lies on the gusset: no bolt goes through the middle of that
+struct Web_s {                              // behind the flange that lies on the gusset: no bolt goes through the middle of that
     bool isThere = false, isOfTee = false;  // a beam has a second flange
 };
 
@@ -309,11 +309,24 @@ int makeLug(Workshop_c& shop, const Brace_s& brace, const Vector_c& start, doubl
         "LUG");
 }
 
-void makeGusset(Workshop_c& shop, int secondary) {
-    Brace_s brace = braceOf(shop, secondary);
+// Two angles or channels back to back: how wide the gap is in which their gusset lies.
+std::optional<double> gapBetween(const Brace_s& brace, const Brace_s& other) {
+    constexpr double overlapping = -5, most = 40, aside = 5;
+    const Vector_c apart = other.node - brace.node;
+    const double gap = (other.face + Dot(apart, brace.z) - brace.face) * brace.side;
+    const bool isAlike = brace.diameter == 0 && other.diameter == 0 && other.side == -brace.side &&
+                         Distance(brace.way, other.way) < 0.001 && Dot(brace.z, other.z) > 0.9999;
+    const bool arePair = isAlike && std::abs(Dot(apart, brace.x)) < aside && gap > overlapping && gap < most;
+    return arePair ? std::optional(gap) : std::nullopt;
+}
+
+void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     if (brace.isTurnedTee) throw Refused_s{"brace_is_turned", "90"};
-    const int main = shop.order.joint.Get(component::qz_joint_t::main);
-    const double thickness = shop.AsOrdered({.thickness = shop.Usual(10, 0.375), .width = 1, .height = 1}).thickness;
+    const int main = shop.order.joint.Get(component::qz_joint_t::main), secondary = brace.id;
+    const double gap = partner ? gapBetween(brace, *partner).value_or(0) : 0;
+    if (constexpr double least = 3; partner && gap < least) throw Refused_s{"no_gap_for_gusset"};
+    const double thickness = shop.AsOrdered({.thickness = partner ? gap : shop.Usual(10, 0.375), .width = 1, .height = 1}).thickness;
+    if (partner && std::abs(thickness - gap) > 0.5) throw Refused_s{"gusset_fills_gap", shop.Told(gap)};
     if (brace.diameter > 0) {  // the gusset stands beside the lug: that of a tube lies in its slot, that of a bar beside it
         brace.face = brace.side * (brace.isTube ? thickness : brace.diameter) / 2;
         if (!brace.isTube) brace.side = -brace.side;
@@ -350,7 +363,8 @@ void makeGusset(Workshop_c& shop, int secondary) {
     const std::vector<double> rows = shop.BoltRows(span);
     const double lap = (rows.empty() ? 0 : rows.back() - rows.front()) + 4 * size;
     const Vector_c across = Vector_c{-brace.way.y, brace.way.x, 0} * (brace.width / 2);
-    const double heel = shop.HasNewValues() && brace.diameter == 0 ? heelOf(shop, brace) : 0;
+    double heel = shop.HasNewValues() && brace.diameter == 0 ? heelOf(shop, brace) : 0;
+    if (partner && heelOf(shop, *partner) != heel) heel = 0;  // they form a cross
     const Vector_c gauge = Normalised(across) * (-heel * gaugeBeyondMiddle(shop, brace.width));
 
     const std::vector<Obstacle_s> inTheWay = obstacles(shop, brace, thickness);
@@ -382,12 +396,16 @@ void makeGusset(Workshop_c& shop, int secondary) {
         const int gusset = shop.MakeGusset({origin, brace.x, brace.y, outline, thickness}, "GUSSET");
         const Plate_s field{secondary, inSpace((a + b) / 2 + gauge) + brace.z * brace.face, brace.z * -brace.side, back, 0, brace.width,
                             lap};
-        int bolted = secondary;
+        std::vector<int> bolted{gusset, secondary};
         if (brace.diameter > 0)
-            bolted = makeLug(shop, brace, inSpace(a), lap, thickness);
+            bolted[1] = makeLug(shop, brace, inSpace(a), lap, thickness);
         else
             shop.EndAt(secondary, inSpace(a), back);
-        shop.MakeBolts(field, span, {gusset, bolted}, shop.UsualBolts());
+        if (partner) {
+            shop.EndAt(partner->id, inSpace(a), back);
+            bolted.push_back(partner->id);
+        }
+        shop.MakeBolts(field, span, bolted, shop.UsualBolts());
         if (std::ranges::any_of(inTheWay, [&](const Obstacle_s& one) { return one.brace && shop.system.Clash(secondary, one.brace); }))
             shop.system.Warn("braces_clash");
         return;
@@ -401,7 +419,15 @@ void MakeBraceGussets(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
-    for (int i = 0; i < count; ++i) makeGusset(shop, joint.Get(joint.secondaries[i]));
+    std::vector<Brace_s> braces;
+    for (int i = 0; i < count; ++i) braces.push_back(braceOf(shop, joint.Get(joint.secondaries[i])));
+    while (!braces.empty()) {
+        const Brace_s brace = braces.front();
+        braces.erase(braces.begin());
+        const auto partner = std::ranges::find_if(braces, [&](const Brace_s& other) { return gapBetween(brace, other).has_value(); });
+        makeGusset(shop, brace, partner == braces.end() ? nullptr : &*partner);
+        if (partner != braces.end()) braces.erase(partner);
+    }
 }
 
 bool AreBraces(Workshop_c& shop) {
