@@ -23,6 +23,7 @@
 #include "plana/classes/values.h"
 #include "plana/list.h"
 #include "plana/making/curve.h"
+#include "plana/making/cut_views.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/reference_bodies.h"
@@ -993,9 +994,10 @@ void anchorViews(DrawingDb_c& db) {
             db.store.Update(view);
         }
     }
-    if (!isPassed) return;
     DrawingDb_c* before = std::exchange(state().current, &db);
-    for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS)) tieToOwnCuts(*db.ViewById(id));  // older drawings don't tell whose cuts they were
+    followEnds(db);
+    if (isPassed)  // older drawings don't tell whose cuts they were
+        for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS)) tieToOwnCuts(*db.ViewById(id));
     state().current = before;
 }
 

@@ -12,6 +12,8 @@
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/breaks.h"
+#include "plana/making/features.h"
+#include "plana/making/making.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -183,7 +185,10 @@ bool isAtBreak(const drSnapPoint_s& end) {
         return std::ranges::any_of(
             gaps, [place](const auto& gap) { return std::abs(gap.from - place) < same || std::abs(gap.to - place) < same; });
     };
-    return view && (isAt(view->cuts_x, end.point.x) || isAt(view->cuts_y, end.point.y));
+    if (!view) return false;
+    if (isAt(view->cuts_x, end.point.x) || isAt(view->cuts_y, end.point.y)) return true;
+    const auto* part = cutsOut(*view) ? state().current->store.Get<drPart_s>(end.id) : nullptr;
+    return part && isCutOffAt(*view, part->model, end.point, end.point);
 }
 
 std::vector<drSnapPoint_s> DrawingGraphics_i::SnapReferencePoints(const Hits_t& hits) {

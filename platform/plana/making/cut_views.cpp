@@ -3,8 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iomanip>
 #include <optional>
 #include <ranges>
+#include <set>
+#include <sstream>
+#include <string>
 #include <vector>
 
 #include "corpa/model/model.h"
@@ -105,7 +109,7 @@ bool shows(int viewId, int thing) {
     return extentIn(view.system, thing, box) && isCutOut(view, box);
 }
 
-void moveCutView(drView_s view, const Vector_c& way) {
+Vector_c goBy(drView_s& view, const Vector_c& way) {  // in its own coordinates; answers it in those of the model
     const Vector_c by = geometry::TransformDirection(systemOf(view.system).toGlobal, way);
     for (drCoordinateSystem_s* system : {&view.system, &view.display_system}) {
         system->origin += by;
@@ -113,6 +117,11 @@ void moveCutView(drView_s view, const Vector_c& way) {
         system->yPoint += by;
     }
     state().current->store.Update(view);
+    return by;
+}
+
+void moveCutView(drView_s view, const Vector_c& way) {
+    const Vector_c by = goBy(view, way);
     const auto follow = [&by](const auto& mark) {
         const drView_s* source = state().current->View(mark.view);
         if (!source) return;
@@ -224,6 +233,85 @@ void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& mark) {
     box.max = {std::max(a.x, b.x), std::max(a.y, b.y), box.max.z};
     detail->Fields().display_box = box;
     detail->Modify();
+}
+
+namespace {
+
+using Boxes_t = std::map<int, Extrema_c>;  // of parts, as their view sees them
+
+Boxes_t boxesOfParts(const drView_s& view) {
+    Boxes_t boxes;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+        const auto* part = state().current->store.Get<drPart_s>(id);
+        Extrema_c box;
+        if (part && part->kind == GR_K_PART && !part->neighbour && extentIn(view.system, part->model, box)) boxes[part->model] = box;
+    }
+    return boxes;
+}
+
+std::string boxesKey(int view) { return "parts in " + std::to_string(view); }
+
+Boxes_t notedBoxes(const DrawingDb_c& db, int view) {
+    const model::store::Value_t stored = db.store.Meta(boxesKey(view), std::string());
+    std::istringstream in(std::holds_alternative<std::string>(stored) ? std::get<std::string>(stored) : "");
+    Boxes_t boxes;
+    Extrema_c box;
+    for (int id = 0; in >> id >> box.min.x >> box.min.y >> box.max.x >> box.max.y;) boxes[id] = box;
+    return boxes;
+}
+
+void noteBoxes(DrawingDb_c& db, int view, const Boxes_t& boxes) {
+    std::ostringstream out;
+    out << std::setprecision(12);
+    for (const auto& [id, box] : boxes) out << id << ' ' << box.min.x << ' ' << box.min.y << ' ' << box.max.x << ' ' << box.max.y << ' ';
+    db.store.SetMeta(boxesKey(view), out.str());
+}
+
+// What ends within the view tells it by its ends, what runs through it only when it has moved as a whole.
+double wayOfEnds(const drView_s& view, const Boxes_t& before, const Boxes_t& now, double Vector_c::*axis) {
+    constexpr double same = 0.5;
+    std::vector<double> ways;
+    for (const auto& [part, box] : now) {
+        const auto old = before.find(part);
+        if (old == before.end()) continue;
+        const double low = box.min.*axis - old->second.min.*axis, high = box.max.*axis - old->second.max.*axis;
+        const auto isInside = [&](double end) { return end > view.box.min.*axis && end < view.box.max.*axis; };
+        const bool hasLow = isInside(old->second.min.*axis), hasHigh = isInside(old->second.max.*axis);
+        const bool isMoved = !hasLow && !hasHigh && std::abs(low - high) < same;
+        if (hasLow || isMoved) ways.push_back(low);
+        if (hasHigh) ways.push_back(high);
+    }
+    if (ways.empty()) return 0;
+    const auto [least, most] = std::ranges::minmax(ways);
+    return least > same ? least : most < -same ? most : 0;
+}
+
+}  // namespace
+
+void followEnds(DrawingDb_c& db) {
+    std::set<int> moved;
+    for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS)) {
+        drView_s view = *db.ViewById(id);
+        if (view.view_type != GR_V_GRABBED || !view.curve.empty()) continue;
+        const Boxes_t now = boxesOfParts(view), before = notedBoxes(db, id);
+        const Vector_c way{wayOfEnds(view, before, now, &Vector_c::x), wayOfEnds(view, before, now, &Vector_c::y), 0};
+        const bool isMoved = !(way == Vector_c());
+        if (isMoved) {
+            goBy(view, way);
+            moved.insert(id);
+        }
+        std::optional<model::store::UnloggedScope_c> apart;
+        if (!isMoved) apart.emplace(db.store.Journal());  // what is only noted is no work to undo
+        noteBoxes(db, id, isMoved ? boxesOfParts(view) : now);
+    }
+    for (const int id : db.store.Ids(GR_O_DETAIL_MARK)) {
+        const drDetailMark_s mark = *db.store.Get<drDetailMark_s>(id);
+        const drView_s *source = db.View(mark.view), *detail = db.ViewById(mark.made_view);
+        if (!source || !detail || mark.drawing || !(moved.contains(source->id) || moved.contains(detail->id))) continue;
+        const Vector_c middle = Way_c(*source, *detail).Back((detail->box.min + detail->box.max) / 2);
+        const Vector_c way{middle.x - mark.centre.x, middle.y - mark.centre.y, 0};
+        moveObject(id, {[way](const Vector_c& p) { return p + way; }, true});
+    }
 }
 
 void keepStirrupsInSight(const drView_s& view) {

@@ -16,6 +16,8 @@ void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& now);  /
 
 void deleteCutView(int view);  // with its marks
 
+void followEnds(DrawingDb_c&);  // a detail, and its mark, go with the ends of parts that it shows when all of them have moved one way
+
 void keepStirrupsInSight(const drView_s& section);  // they may have moved along their part
 
 // Sections and details of a clone show what they show in its pattern, wherever that lies now, and go where the clone has nothing of it.

@@ -270,10 +270,11 @@ bool coversAny(int set, const std::vector<Rect_s>& taken) {
 
 // What a chain beyond the parts measures comes nearer to their border on paper, or goes away from it: the line stays where it was.
 void keepLinesClear(const drView_s& view, const ViewMap_c& before) {
-    if (!view.part_id || !state().modelLibrary) return;
+    if (!state().modelLibrary) return;
     geometry::Extrema_c parts;
-    for (const int part : partsIn(view))
+    for (const int part : view.part_id ? partsIn(view) : std::vector<int>())
         if (geometry::Extrema_c own; extentIn(view.system, part, own)) parts.Add(own);
+    if (!view.part_id) parts = view.box;  // of a plan
     if (parts.IsEmpty()) return;
     const ViewMap_c now(view);
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {

@@ -60,6 +60,18 @@ bool extentIn(const drView_s& view, int object, geometry::Extrema_c& box) {
     return true;
 }
 
+bool isCutOffAt(const drView_s& view, int object, const Vector_c& a, const Vector_c& b) {
+    constexpr double same = 0.02;
+    geometry::Extrema_c whole;
+    const auto runsAlong = [&](double Vector_c::*axis, const Vector_c& side) {
+        return std::abs(a.*axis - side.*axis) < same && std::abs(b.*axis - side.*axis) < same &&
+               (!whole.IsEmpty() || extentIn(view, object, whole)) && whole.min.*axis < side.*axis - same &&
+               whole.max.*axis > side.*axis + same;
+    };
+    return std::ranges::any_of(std::array{&Vector_c::x, &Vector_c::y},
+                               [&](const auto axis) { return runsAlong(axis, view.box.min) || runsAlong(axis, view.box.max); });
+}
+
 std::vector<GridPlace_s> gridPlaces(const drCoordinateSystem_s& view, double Vector_c::*axis) {
     std::vector<GridPlace_s> places;
     const geoTransformation_t system = systemOf(view);

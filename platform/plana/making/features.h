@@ -20,7 +20,7 @@ enum FeatureWord_e {
     FIRST_PLATE_CORNER = 11,
     GRID_LOW = 901,  // where the line of a grid's plane enters the view, on the left or below
     GRID_HIGH = 902,
-    GONE_LINE = 903,  // of the grid, with object 0: the model has it no more, and the chain gets mended
+    GONE_LINE = 903,    // of the grid, with object 0: the model has it no more, and the chain gets mended
     PIECE_START = 904,  // ends of what the view shows of the part's reference line
     PIECE_END = 905,
     // Corners 1 to 4 of a box that turns with the part
@@ -61,5 +61,7 @@ std::string gridDistances(const drCoordinateSystem_s&, const drBox_s&, double Ve
 unsigned straightened(int object);
 bool extentIn(const drCoordinateSystem_s&, int object, geometry::Extrema_c&);  // of its solid; false: it has none
 bool extentIn(const drView_s&, int object, geometry::Extrema_c&);              // as the view shows it
+// On a side of the view, beyond which the object goes on. With two points: on the same side
+bool isCutOffAt(const drView_s&, int object, const Vector_c& a, const Vector_c& b);
 
 }  // namespace drawings

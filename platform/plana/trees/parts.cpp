@@ -84,6 +84,7 @@ struct ViewSolids_s {  // of one view; computed once, whatever moves on the draw
     drView_s view;
     bool isMade = false;
     std::map<int, std::vector<solids::HiddenEdge_s>> edges;
+    std::set<int> seenObjects;
     std::map<int, solids::Solid_t> solids;
     std::vector<solids::Solid_t> seen;                         // with the bodies of reference models
     std::map<int, std::vector<solids::ShadowArea_t>> faces{};  // what is seen of them, once it is asked for
@@ -160,6 +161,14 @@ bool isAnchor(int object) {  // fitted on site, and holds the part on something 
 // Not where it stands, and what is written in it.
 constexpr auto lookOf = [](const drView_s& v) { return std::tie(v.system, v.box, v.curve, v.flags, v.view_type, v.part_id); };
 
+// Where a detail or a section ends, its parts don't: they stay open there.
+void leaveOpenAtBorder(std::vector<solids::HiddenEdge_s>& edges, const drView_s& view, const geoTransformation_t& system) {
+    std::erase_if(edges, [&](const solids::HiddenEdge_s& edge) {
+        const Vector_c a = geometry::TransformPoint(system.toLocal, edge.a), b = geometry::TransformPoint(system.toLocal, edge.b);
+        return isCutOffAt(view, edge.object, a, b);
+    });
+}
+
 ViewSolids_s& solidsOf(const drView_s& view) {
     constexpr double spoiled = 50;
     const DrawingDb_c& db = *state().current;
@@ -187,7 +196,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     known.model = model().Revision();
     known.drawing = db.store.Revision();
     if (looksAsBefore && known.parts == key) return known;
-    known = {hiding, model().Revision(), db.store.Revision(), key, view, true, {}, {}, {}};
+    known = {hiding, model().Revision(), db.store.Revision(), key, view, true, {}, {}, {}, {}};
     if (!state().solids) return known;
 
     const geoTransformation_t system = systemOf(view.system);
@@ -215,7 +224,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         const geometry::Extrema_c box = view.box;
         if (!own.Overlaps(box)) continue;
         if (!box.Contains(own.min) || !box.Contains(own.max)) {  // what stands out of the view is cut off
-            if (view.part_id && isAnchor(object)) continue;  // a workshop needs its holes alone
+            if (view.part_id && isAnchor(object)) continue;      // a workshop needs its holes alone
             solids::Solid_t cut = solids::InBox(solid, system, view.box);
             if (!cut && model().Get<db_rebar_s>(object)) {  // a stirrup that the far side cuts lengthwise spoils the whole group
                 drBox_s nearer = view.box;
@@ -249,6 +258,8 @@ ViewSolids_s& solidsOf(const drView_s& view) {
             for (auto edge = from; edge != to; ++edge) edge->visible |= edge->byItself;
         std::vector<solids::HiddenEdge_s>& own = known.edges[object];
         own.insert(own.end(), from, to);
+        if (std::ranges::any_of(own, &solids::HiddenEdge_s::visible)) known.seenObjects.insert(object);
+        if (cutsOut(view)) leaveOpenAtBorder(own, view, system);
         from = to;
     }
     return known;
@@ -760,11 +771,7 @@ void computeCutShort(const DrawingDb_c& db) {
 
 void computeLines(const drView_s& view) { solidsOf(view); }
 
-bool isSeenIn(const drView_s& view, int object) {
-    const std::map<int, std::vector<solids::HiddenEdge_s>>& edges = solidsOf(view).edges;
-    const auto own = edges.find(object);
-    return own != edges.end() && std::ranges::any_of(own->second, &solids::HiddenEdge_s::visible);
-}
+bool isSeenIn(const drView_s& view, int object) { return solidsOf(view).seenObjects.contains(object); }
 
 namespace {
 
@@ -898,7 +905,10 @@ void drawOutlines(Tree_c& tree, const drPart_s& part, const drView_s& view, cons
     tree.Pen(part.visible_colour, std::max(static_cast<int>(part.visible_linetype), 1));
     for (const solids::ShadowArea_t& area : solids::GetShadow(std::span(&solid, 1))) {
         const std::vector<Vector_c>& outline = area.front();
-        for (size_t i = 0; i < outline.size(); ++i) drawOutsideGaps(tree, view, outline[i], outline[(i + 1) % outline.size()]);
+        for (size_t i = 0; i < outline.size(); ++i) {
+            const Vector_c &a = outline[i], &b = outline[(i + 1) % outline.size()];
+            if (!cutsOut(view) || !isCutOffAt(view, part.model, a, b)) drawOutsideGaps(tree, view, a, b);
+        }
     }
 }
 

@@ -2446,6 +2446,30 @@ TEST_F(WorkshopDrawings, PlansDimensionTheGroupsThatAreNamed) {
     EXPECT_EQ(Chains(), (Lines_t{"6000", "5000", "1500 1500 1000 2000"}));
 }
 
+TEST_F(WorkshopDrawings, ChainsOfAPlanStayApartAtTheScaleThatFitsTheSheet) {
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
+    for (const double x : {0, 1500, 6000}) Beam({x, 0, 0}, {x, 5000, 0}, "IPE200");
+    Plate("PL10", {{2000, -1500, 0}, {3000, -1500, 0}, {3000, -500, 0}, {2000, -500, 0}});  // beyond what is measured
+    Number();
+    Set([&](drDrawing_s& d) {
+        d.object_dimensioning.GridLineDims = 1;
+        d.object_dimensioning.rules = all.StoreText(0, all.FormatObjectGroupRules({{"BEAM", 1, 0, 0, ""}}));
+        d.layout.autoscale = 1;
+        d.layout.view_scales = "20 100";
+        d.layout.als_width = 420;
+        d.layout.als_height = 297;
+    });
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(20), 0));
+    const double scale = state().current->ViewById(all.GetViews().at(0))->scale;
+    ASSERT_EQ(scale, 100);
+    std::set<long> lines;  // how far down on paper
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION))
+        if (const auto& d = *state().current->store.Get<drDimension_s>(id); d.direction.y < -0.5)
+            lines.insert(std::lround(d.distance - d.reference.y / scale));
+    ASSERT_EQ(lines.size(), 2u);
+    EXPECT_GE(*lines.rbegin() - *lines.begin(), 8);
+}
+
 TEST_F(WorkshopDrawings, PlansDimensionFarPartsBesideThem) {
     Grid({"0 6000", "0 12000", "0"}, {"1 2", "A B"});
     for (const double x : {0, 2000, 6000}) beam = Beam({x, 0, 0}, {x, 3000, 0}, "IPE200");
