@@ -1233,9 +1233,9 @@ bool areEndsAlike(const drView_s& a, const drView_s& b) {
 std::string freeViewName() {  // a letter, as sections have
     std::set<std::string> taken;
     for (const int id : all().GetViews()) taken.insert(state().current->ViewById(id)->name);
-    int number = 1;
     const std::string first = state().current->Properties().cut.label_text;
-    while (taken.contains(nameOfCut(first, number))) ++number;
+    int number = nextCut(GR_V_SECTION, 0);
+    while (taken.contains(nameOfCut(first, number))) number = nextCut(GR_V_SECTION, number);
     return nameOfCut(first, number);
 }
 

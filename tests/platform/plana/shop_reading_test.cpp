@@ -37,6 +37,12 @@ TEST_F(ReadInTheShop, EndsThatDifferHaveNamesUntilTheUserTakesThemOff) {
     const int drawing = DrawingOfBeam();
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     EXPECT_EQ(EndNames(), (Lines_t{"", ""})) << "both ends are alike";
+    drSectionMark_s moved;  // its section stands in another drawing
+    moved.view = state().current->ViewById(all.GetViews().front())->world;
+    moved.end = {0, 100, 0};
+    moved.label_text = "A";
+    moved.drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0) && state().current->Insert(moved));
     ASSERT_TRUE(all.CloseDrawing("save"));
 
     const auto drill = [&](double height) {
@@ -46,7 +52,7 @@ TEST_F(ReadInTheShop, EndsThatDifferHaveNamesUntilTheUserTakesThemOff) {
         ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
     };
     drill(-130);
-    EXPECT_EQ(EndNames(), (Lines_t{"A", "B"}));
+    EXPECT_EQ(EndNames(), (Lines_t{"B", "C"}));
     ExpectLegible("ends with names");
     for (const int id : all.GetViews())
         if (drView_s view = *state().current->ViewById(id); isEndView(view)) {
