@@ -244,6 +244,13 @@ TEST_F(DrawingOutput, WhatIsNoLongerValidMovesBesideTheFolder) {
     drawings::Drawings_i::Get()->DeleteDrawing(plan);
     write("");
     EXPECT_TRUE(fs::exists(former + "/G1.pdf") && !fs::exists(folder + "/G1.pdf"));
+
+    for (const char* line : {"push Drawing_selection select_all", "action PrintDrawings", "select Plot component_list \"PDF, A4\"",
+                             "set Plot print_on_multiple_sheets 1", "set Plot scale_radio 1", "set Plot plotscale 4", "push Plot butPrint"})
+        Do(line);
+    EXPECT_TRUE(fs::exists(folder + "/A_1_9.pdf"));
+    for (const char* line : {"set Plot plotscale 2", "push Plot butPrint", "set Plot print_on_multiple_sheets 0"}) Do(line);
+    EXPECT_TRUE(fs::exists(former + "/A_1_9.pdf") && !fs::exists(folder + "/A_1_9.pdf") && fs::exists(folder + "/A_1_2.pdf"));
 }
 
 TEST_F(DrawingOutput, ThePrinterCatalogIsKeptWithTheModel) {

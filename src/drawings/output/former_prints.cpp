@@ -9,6 +9,7 @@
 #include "base/tools/former_files.h"
 #include "drawings/output/drawing_writer.h"
 #include "drawings/output/plot_file_names.h"
+#include "drawings/output/plot_sheets.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "os/text.h"
@@ -84,11 +85,19 @@ void plotTellDrawing(const std::string& dxf, const std::string& nameKey) {
         tools::SaveFile(dxf, std::string(comment) + std::string(plotTitleStart) + nameKey + '\n' + *bytes);
 }
 
-void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::string& path) {
+void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::string& path, int sheets) {
     folder = std::filesystem::absolute(path).parent_path().lexically_normal();
     std::vector<std::string> files;
-    for (const std::string& name : plotfile_names_of_revisions(drawing, nameKey)) files.push_back(name + tools::GetFileNameExtension(path));
-    std::erase(files, tools::GetFileName(path));
+    for (const std::string& name : plotfile_names_of_revisions(drawing, nameKey)) {
+        const std::string whole = name + tools::GetFileNameExtension(path);
+        const bool isOwn = whole == tools::GetFileName(path);
+        if (!isOwn) files.push_back(whole);
+        if (isOwn && sheets < 2) continue;  // what was printed on several sheets before may be as valid
+        constexpr int several = 2;
+        const auto ofSheet = [&whole](int sheet) { return plot_sheet_file_name(whole, sheet, several); };
+        for (int sheet = isOwn ? sheets : 0; tool_exist_file(tool_create_full_filename(folder, ofSheet(sheet))); ++sheet)
+            files.push_back(ofSheet(sheet));
+    }
     moveFiles(*this, files, [&](const std::string& shown) { return shown == nameKey; });
 }
 

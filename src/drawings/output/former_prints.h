@@ -22,6 +22,7 @@ struct plotWritten_s {   // by a run
     std::string folder;  // of the last file
     std::vector<std::string> former;
 
-    void Add(int drawing, const std::string& nameKey, const std::string& path);  // files of its other revisions go
+    // Files of its other revisions go, and those of sheets that it no longer has.
+    void Add(int drawing, const std::string& nameKey, const std::string& path, int sheets = 1);
     std::string Text();  // where the drawings are, and which files had to go: also those of drawings with nothing left to show
 };

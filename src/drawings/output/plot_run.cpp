@@ -86,7 +86,8 @@ bool plotdip_prepare_drawing(const gr_drawing_list_table_t& row, const std::stri
     if (!plotdip_choose_device(row.id, settings, choice)) return false;
     const std::string path = plotdip_plot_file_path(name, choice.device);
     if (!path.empty() && plot(row.id, row.key, path, choice, settings.copies)) {
-        if (ntprn_file_output_allowed()) written.Add(row.id, row.key, path);
+        const ntprnSheets_s sheets = ntprn_get_multisheet() ? ntprn_get_sheet_counts() : ntprnSheets_s{};
+        if (ntprn_file_output_allowed()) written.Add(row.id, row.key, path, sheets.x * sheets.y);
         return true;
     }
     if (!cncl_cancel_pressed() && !plotfile_is_refused()) ShowMessageByKey("plotdip", "makedrfail", true);
