@@ -107,8 +107,9 @@ public:
     }
     void Run() {
         if (sqlite3_step(handle) != SQLITE_DONE) database.Fail();
-        sqlite3_reset(handle);
+        Reset();
     }
+    void Reset() { sqlite3_reset(handle); }
 
     bool Next() {
         const int code = sqlite3_step(handle);
@@ -239,37 +240,43 @@ public:
     }
 
     uint64_t Remove(int32_t id) {  // answers the checksum that it had; 0: there was none
-        Statement_c object(database,
-                           "SELECT type,father,flags,modification,created,modified,guid,owner,body FROM object WHERE db=? AND id=?");
-        Statement_c values(database, "SELECT name,value FROM attribute WHERE db=? AND id=? ORDER BY name");
-        for (Statement_c* select : {&object, &values}) {
-            select->Bind(1, fileNumber);
-            select->Bind(2, id);
+        for (Statement_c* one : {&findObject, &findAttributes, &removeObject, &removeAttributes}) {
+            one->Bind(1, fileNumber);
+            one->Bind(2, id);
         }
-        if (!object.Next()) return 0;
+        const uint64_t checksum = ChecksumOfFound(id);
+        findObject.Reset();
+        findAttributes.Reset();
+        if (!checksum) return 0;
+        removeObject.Run();
+        removeAttributes.Run();
+        return checksum;
+    }
+
+private:
+    uint64_t ChecksumOfFound(int32_t id) {
+        if (!findObject.Next()) return 0;
         Checksum_c checksum;
         checksum.Add(static_cast<uint64_t>(fileNumber));
         checksum.Add(static_cast<uint64_t>(id));
-        for (int i = 0; i < 6; ++i) checksum.Add(static_cast<uint64_t>(object.Integer(i)));
-        for (int i = 6; i < 9; ++i) checksum.Add(object.Text(i));
-        while (values.Next()) {
-            checksum.Add(values.Text(0));
-            checksum.Add(values.Value(1));
-        }
-        for (const char* sql : {"DELETE FROM object WHERE db=? AND id=?", "DELETE FROM attribute WHERE db=? AND id=?"}) {
-            Statement_c remove(database, sql);
-            remove.Bind(1, fileNumber);
-            remove.Bind(2, id);
-            remove.Run();
+        for (int i = 0; i < 6; ++i) checksum.Add(static_cast<uint64_t>(findObject.Integer(i)));
+        for (int i = 6; i < 9; ++i) checksum.Add(findObject.Text(i));
+        while (findAttributes.Next()) {
+            checksum.Add(findAttributes.Text(0));
+            checksum.Add(findAttributes.Value(1));
         }
         return checksum.Number();
     }
 
-private:
     Database_c& database;
     const int64_t fileNumber;
     Statement_c insertObject{database, "INSERT INTO object VALUES(?,?,?,?,?,?,?,?,?,?,?)"};
     Statement_c insertAttribute{database, "INSERT INTO attribute VALUES(?,?,?,?)"};
+    Statement_c findObject{database,
+                           "SELECT type,father,flags,modification,created,modified,guid,owner,body FROM object WHERE db=? AND id=?"};
+    Statement_c findAttributes{database, "SELECT name,value FROM attribute WHERE db=? AND id=? ORDER BY name"};
+    Statement_c removeObject{database, "DELETE FROM object WHERE db=? AND id=?"};
+    Statement_c removeAttributes{database, "DELETE FROM attribute WHERE db=? AND id=?"};
     std::string body;
     Attributes_t attributes;
 };
