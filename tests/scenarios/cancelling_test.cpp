@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <map>
 
 #include "base/model_library.h"
 #include "components/commands/component_creation.h"
@@ -69,6 +70,25 @@ std::string wholeModel() {
     return text;
 }
 
+std::map<int, int> connectTwoBeams() {  // to a column; their end plates
+    db_part_s part;
+    part.material = "S235JR";
+    part.up = {0, 1, 0};
+    part.profile = "HEA300";
+    const int column = models().CreateBeam(part, {}, {0, 0, 8000});
+    part.profile = "IPE300";
+    std::map<int, int> plates;
+    for (const double z : {1000., 2000.}) {
+        const int beam = models().CreateBeam(part, {0, 0, z}, {5000, 0, z});
+        db_joint_c_tag joint;
+        joint.joint_no = 101;
+        plates[beam] = models().InsertComponent(joint, column, {beam}, {});
+        EXPECT_EQ(models().GetJointStatus(plates[beam]), 0);
+    }
+    models().CommitChanges();
+    return plates;
+}
+
 }  // namespace
 
 TEST(Cancelling, LeavesModelAndFilesAsTheyWere) {
@@ -129,22 +149,9 @@ TEST(Cancelling, APlanIsGivenUpBeforeItIsStored) {
 TEST(Cancelling, ACopyIsTakenBackWhileItsConnectionsAreMade) {
     System system;
     system.NewModel();
-    db_part_s part;
-    part.material = "S235JR";
-    part.up = {0, 1, 0};
-    part.profile = "HEA300";
-    const int column = models().CreateBeam(part, {}, {0, 0, 8000});
-    part.profile = "IPE300";
     drSelection_t chosen;  // without the column, on which their copies get end plates of their own
-    for (const double z : {1000., 2000.}) {
-        const int beam = models().CreateBeam(part, {0, 0, z}, {5000, 0, z});
-        db_joint_c_tag joint;
-        joint.joint_no = 101;
-        const int plate = models().InsertComponent(joint, column, {beam}, {});
-        ASSERT_EQ(models().GetJointStatus(plate), 0);
+    for (const auto& [beam, plate] : connectTwoBeams())
         for (const int id : {beam, plate}) chosen.push_back({id, 0, sel_get_object_select_type(id)});
-    }
-    models().CommitChanges();
 
     const auto copy = [&] {
         selt_clear_table();
@@ -166,18 +173,7 @@ TEST(Cancelling, ACopyIsTakenBackWhileItsConnectionsAreMade) {
 TEST(Cancelling, AChangeOfEverythingHappensWhollyOrNotAtAll) {
     System system;
     system.NewModel();
-    db_part_s part;
-    part.material = "S235JR";
-    part.up = {0, 1, 0};
-    part.profile = "HEA300";
-    const int column = models().CreateBeam(part, {}, {0, 0, 8000});
-    part.profile = "IPE300";
-    for (const double z : {1000., 2000.}) {
-        db_joint_c_tag joint;
-        joint.joint_no = 101;
-        models().InsertComponent(joint, column, {models().CreateBeam(part, {0, 0, z}, {5000, 0, z})}, {});
-    }
-    models().CommitChanges();
+    connectTwoBeams();
     play("action PhaseManager");
     play("push diaPhaseManager butAddPhase");
     play("push diaPhaseManager butOk");
