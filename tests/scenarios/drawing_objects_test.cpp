@@ -35,6 +35,7 @@
 #include "drawings/properties/views/view_attributes.h"
 #include "drawings/properties/views/view_modification.h"
 #include "drawings/selection/selection_info.h"
+#include "fenestra/frames.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "geometry/vector_math.h"
@@ -133,8 +134,8 @@ TEST_F(DrawingObjects, AMarkGoesWhereItMayStandUnlessSomebodyHasPutItElsewhere) 
     const auto allow = [](bool above) {
         DoubleClick("MARK");
         Do("push pmark_dial place");
-        for (const char* quarter : above ? std::array{"quarter_1 1", "quarter_3 0", "quarter_4 0"}
-                                         : std::array{"quarter_4 1", "quarter_1 0", "quarter_2 0"})
+        for (const char* quarter :
+             above ? std::array{"quarter_1 1", "quarter_3 0", "quarter_4 0"} : std::array{"quarter_4 1", "quarter_1 0", "quarter_2 0"})
             Do(std::string("set pmpl_dial ") + quarter);
         for (const char* line : {"push pmpl_dial ok", "push pmark_dial modify", "push pmark_dial cancel"}) Do(line);
     };
@@ -924,6 +925,15 @@ TEST_F(DrawingObjects, EachNewRevisionMarkBeginsARevision) {  // the dialog stay
     EXPECT_EQ(models().GetLastRevision(drawing), 2);
     ASSERT_TRUE(models().GetRevision(drawing, 2, revision));
     EXPECT_EQ(revision.mark + revision.text[3], "Bissue B");
+}
+
+TEST_F(DrawingObjects, ARevisionMarkWithoutAMarkAsksForOne) {
+    for (const char* line : {"action CreateRevisionMark", "pick \"View_10 window_1\" 150 150 0"}) Do(line);
+    std::string shown;
+    for (const char* field : {"status_text_1", "status_text_2", "status_text_3"})
+        if (const char* text = daf_getstatusbartext("main_frame", field)) shown += text;
+    EXPECT_NE(shown.find("Type the mark of the revision first"), std::string::npos) << shown;
+    Do("action Interrupt");
 }
 
 TEST_F(DrawingObjects, ARevisionGoesAndComesWithItsMark) {

@@ -52,7 +52,7 @@ void writeNumber(int id, const db_number_s& number) {  // also for locked object
 }
 
 struct KeptMarks_s {
-    std::vector<std::string> marks;
+    std::vector<std::string> marks, others;
 };
 
 struct Index_s {  // name of a series -> its record
@@ -170,6 +170,7 @@ bool isDrilledOrRound(int id) {
 }  // namespace
 
 std::vector<std::string> GetKeptMarks() { return perModel<KeptMarks_s>().marks; }
+std::vector<std::string> GetOtherMarks() { return perModel<KeptMarks_s>().others; }
 
 const db_numbering_s* findSeries(const SeriesName_s& name) {
     const auto found = seriesRecords().find(name);
@@ -527,7 +528,7 @@ bool NumberRun_c::IsUnchanged(int id, int kind, int state) {
 
 bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     if (objects.empty() && !isRebased) return true;
-    const bool anew = settings.renumber == 0 && !settings.objectsGiven;
+    const bool anew = IsAnew();
     const Ids_t held = anew ? Held(objects) : Ids_t();
     if (anew) {
         for (const auto& [name, id] : seriesRecords())
@@ -616,6 +617,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         KeepMarksOfUsers(unchanged);
     }
     for (const int id : held) Hold(id, kind);
+    if (kind == ASSEMBLIES) NoteGoneAssemblies();
     Sort(objects);
     if (isRebased) std::ranges::stable_partition(objects, [&](int id) { return unchanged.contains(id); });  // they keep their numbers
     changed.clear();
@@ -702,6 +704,27 @@ bool NumberRun_c::HaveChangedAlike(const db_number_s& number, int carriers) {
     return *those.areAlike;
 }
 
+void NumberRun_c::NoteGoneAssemblies() {
+    if (changedUnderMark.empty()) return;
+    gone.BeginChange();
+    for (const int id : changedUnderMark) gone.NoteChanged(MarkOf(id));
+    for (const auto& [name, id] : seriesRecords()) {
+        if (name.kind != ASSEMBLIES) continue;
+        std::unordered_map<int, int>& carriers = carried[{ASSEMBLIES, name.prefix}];
+        for (const auto& [key, number] : db().Get<db_numbering_s>(id)->numbers) {
+            if (key.starts_with("family ") || key.starts_with("was ")) continue;
+            const std::string text = name.prefix + "/" + std::to_string(number);
+            carriers[number] > 0 ? gone.NoteCarried(text) : gone.NoteGone(text);
+        }
+    }
+}
+
+bool NumberRun_c::HeldOtherParts(const std::string& number, int assembly) const {
+    const auto isOther = [&](int member) { return gone.HeldAnother(number, MarkOf(member)); };
+    return gone.IsAnyGone() && db().Get<db_assembly_s>(assembly) &&
+           (std::ranges::any_of(membersOf(assembly), isOther) || std::ranges::any_of(membersBelow(assembly), isOther));
+}
+
 void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     Series_s& one = SeriesOf(id);
     const db_number_s stored = *positionOf(id);
@@ -734,6 +757,12 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     if (const auto before = one.record.numbers.find(key); before != one.record.numbers.end() && isLost(before->second)) {
         one.keyOf.erase(before->second);
         one.record.numbers.erase(before);
+    } else if (before != one.record.numbers.end() && carriers[before->second] == 0 &&
+               HeldOtherParts(one.name.prefix + "/" + std::to_string(before->second), id)) {
+        const int known = before->second;
+        one.record.numbers.erase(before);
+        one.keyOf[known] = "was " + std::to_string(known);
+        one.record.numbers[one.keyOf[known]] = known;
     }
     const auto equal = one.record.numbers.find(key);
     const auto fresh = one.fresh.find(key);
@@ -759,7 +788,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     if (staysWithAll && number == old) {
         Changed_s& those = changed[{stored.prefix, old}];
         those.areOthersNow |= wasAnother;
-        if (those.areOthersNow) changedUnderMark.push_back(id);
+        if (those.areOthersNow) changedUnderMark.insert(id);
     }
 
     if (equal == one.record.numbers.end() || equal->second != number) {  // the number stands for this shape from now on
@@ -877,10 +906,12 @@ bool NumberRun_c::Write() {
     std::string report = "Numbering " + tools::get_date_time_string(tools::current_time_ms() / 1000) + "\n";
     std::vector<std::pair<int, db_number_s>> sorted(given.begin(), given.end());
     std::ranges::sort(sorted, {}, &std::pair<int, db_number_s>::first);
+    std::set<std::string, tools::NaturalOrder_s> others;
     for (const auto& [id, number] : sorted) {
         const int kind = numberingKindOf(id);
-        report += std::string(TypeName(db().Find(id)->type)) + "\tId: " + std::to_string(id) + "\t" + markText(kind, *positionOf(id), id) +
-                  "\t" + markText(kind, number, id) + "\n";
+        const std::string before = markText(kind, *positionOf(id), id), now = markText(kind, number, id);
+        report += std::string(TypeName(db().Find(id)->type)) + "\tId: " + std::to_string(id) + "\t" + before + "\t" + now + "\n";
+        if (positionOf(id)->number && before != now && !IsAnew()) others.insert(before + " → " + now);
         writeNumber(id, number);
     }
     std::set<int> changedAll(changedUnderMark.begin(), changedUnderMark.end());  // an assembly with a part of them has changed, too
@@ -893,7 +924,7 @@ bool NumberRun_c::Write() {
             std::string(TypeName(db().Find(id)->type)) + "\tId: " + std::to_string(id) + "\t" + mark + "\thas changed and keeps its mark\n";
         kept.insert(mark);
     }
-    perModel<KeptMarks_s>().marks.assign(kept.begin(), kept.end());
+    perModel<KeptMarks_s>() = {{kept.begin(), kept.end()}, {others.begin(), others.end()}};
     // The states come last: that of an assembly holds the numbers of its parts.
     std::map<Series_s*, std::vector<store::IdMap_c::Entry_t>> seen;
     Ids_t confirmed;
@@ -925,6 +956,7 @@ bool NumberRun_c::Write() {
     std::optional<store::UnloggedScope_c> apart;
     if (!hasChanged) apart.emplace(db().Journal());  // the first run in an older model: what it only notes is no work to undo
     sections.Store();
+    gone.Store();
     return hasChanged;
 }
 

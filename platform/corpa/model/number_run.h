@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "corpa/model/compare.h"
+#include "corpa/model/gone_assemblies.h"
 #include "corpa/model/numbered_sections.h"
 #include "corpa/model/numbering.h"
 #include "corpa/model/standard_parts.h"
@@ -100,6 +101,9 @@ private:
     static Ids_t Held(const Ids_t&);  // sorted
     void Hold(int object, int kind);
     bool HaveChangedAlike(const db_number_s&, int carriers);
+    bool IsAnew() const { return settings.renumber == 0 && !settings.objectsGiven; }
+    void NoteGoneAssemblies();
+    bool HeldOtherParts(const std::string& number, int assembly) const;
     void NumberOne(int object, int kind, bool isUnchanged);
     bool MayKeepNumberOfOthers(Series_s&, int number, const std::string& key);
     void CountNumbersOfOthers(int kind);
@@ -134,13 +138,14 @@ private:
     std::map<std::pair<std::string, int>, Changed_s> changed;  // of the kind that is numbered, by the marks that they had
     std::unordered_map<int, db_number_s> given;
     NumberedSections_c sections;
-    std::unordered_set<int> reshaped;         // parts whose profile looks different now
-    std::unordered_set<int> rebuilt;          // parts and bars that are new or changed
-    std::unordered_set<int> keptMarks;        // objects with marks that users gave, under other settings
-    std::unordered_set<int> modified;         // these, and those that got another number
-    Ids_t changedUnderMark;                   // they keep their marks, which stand for another shape now
-    std::vector<std::pair<int, int>> looked;  // objects and their states, 0 where it must be asked again
-    Ids_t passed;                             // that the next run need not look at, until they change
+    GoneAssemblies_c gone;
+    std::unordered_set<int> reshaped;          // parts whose profile looks different now
+    std::unordered_set<int> rebuilt;           // parts and bars that are new or changed
+    std::unordered_set<int> keptMarks;         // objects with marks that users gave, under other settings
+    std::unordered_set<int> modified;          // these, and those that got another number
+    std::unordered_set<int> changedUnderMark;  // they keep their marks, which stand for another shape now
+    std::vector<std::pair<int, int>> looked;   // objects and their states, 0 where it must be asked again
+    Ids_t passed;                              // that the next run need not look at, until they change
     int done = 0, all = 0;
 };
 

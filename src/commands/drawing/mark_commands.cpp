@@ -34,7 +34,7 @@ int acmd_create_revision(acmd_context_t* context, void*, const char* kind) {
     return picks.Do([&] {
         gr_revision_at_t revision{};
         gr_copy_revision_attrib(&revision);
-        if (!*revision.text_io && !*revision.revh_mark) return msgShowInfo("drawing", "revision_mark_is_empty");
+        if (!*revision.text_io && !*revision.revh_mark) return msgShowPrompt("drawing", "revision_mark_is_empty");
         acmd_gr_set_object_kind(kind, revision);
         std::vector<InputItem_c> inputs;
         for (const Vector_c& point : points) inputs.push_back({point, 0});

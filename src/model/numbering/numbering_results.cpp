@@ -75,7 +75,7 @@ void showHistory() {  // of the last run, as far as it can be read at a glance
 
 void logMarks(const char* what, const std::vector<std::string>& marks) {
     std::string all;
-    for (const std::string& mark : marks) all += " " + mark;
+    for (const std::string& mark : marks) all += (all.empty() ? " " : ", ") + mark;
     if (!marks.empty()) logPrintf(1, "%s:%s\n", what, all.c_str());
 }
 
@@ -93,16 +93,21 @@ std::vector<std::string> marksOfLooseAssemblies() {
 }
 
 void tellFinished() {
-    const std::vector<std::string> kept = model::GetKeptMarks(), loose = marksOfLooseAssemblies();
-    logMarks("Changed under marks that they keep", kept);
-    logMarks("Welded, but too far apart to touch", loose);
-    const std::string others = loose.empty() ? "" : msgGetText("numbering", "loose_assemblies") + msgShortList(loose);
-    if (!kept.empty())
-        msgShowPromptText("numbering", "finished_with_kept_marks", msgShortList(kept) + (others.empty() ? "" : ". " + others));
-    else if (!others.empty())
-        msgShowPromptText("numbering", "finished_with", others);
-    else
+    const struct {
+        const char *inLog, *id;
+        std::vector<std::string> marks;
+    } news[] = {{"Called differently now", "other_marks", model::GetOtherMarks()},
+                {"Changed under marks that they keep", "kept_marks", model::GetKeptMarks()},
+                {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseAssemblies()}};
+    std::string text;
+    for (const auto& [inLog, id, marks] : news) {
+        logMarks(inLog, marks);
+        if (!marks.empty()) text += (text.empty() ? "" : ". ") + msgGetText("numbering", id) + msgShortList(marks);
+    }
+    if (text.empty())
         msgShowNumbered(msgNumberingFinished, msgPrompt);
+    else
+        msgShowPromptText("numbering", "finished_with", text);
 }
 
 }  // namespace

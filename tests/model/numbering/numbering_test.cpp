@@ -78,7 +78,7 @@ TEST(Numbering, FromTheMenu) {
     EXPECT_GT(numberOf(later), 0);
 }
 
-TEST(Numbering, NamesWhatHasChangedUnderItsMark) {  // drawings and NC files of before don't fit it any more
+TEST(Numbering, NamesWhatHasChangedUnderItsMarkOrHasAnotherOne) {  // drawings and NC files of before don't fit any more
     System system;
     system.NewModel();
     const int lone = addBeam(6000, "HEA300"), one = addBeam(5000, "HEA300");
@@ -88,9 +88,8 @@ TEST(Numbering, NamesWhatHasChangedUnderItsMark) {  // drawings and NC files of 
     thicken(lone);
     thicken(one);
     system.Run("acmd_partnumbers_all");
-    EXPECT_NE(status().find(mark), std::string::npos) << status();
-    EXPECT_NE(status().find("A\\"), std::string::npos) << status() << ": its assembly, too";
-    EXPECT_EQ(status().find("P\\" + std::to_string(numberOf(one))), std::string::npos) << status() << ": this one is new";
+    EXPECT_EQ(status(),
+              "Numbering finished. Called differently now: A\\2 → A\\3, P\\2 → P\\3. Changed, but still called as before: A\\1, P\\1");
 
     system.Run("acmd_partnumbers_all");
     EXPECT_EQ(status().find(mark), std::string::npos) << status();

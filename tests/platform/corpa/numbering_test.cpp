@@ -1185,6 +1185,26 @@ TEST(Numbering, AMarkStaysWithThoseThatAllChangeAlike) {
     }
 }
 
+TEST(Numbering, AMarkOfADeletedAssemblyGoesOnlyToItsLike) {
+    for (const bool isAnotherByThen : {false, true}) {
+        const OpenModel m;
+        const int braced = with(steel(), stub(0)), single = steel();
+        number();
+        ASSERT_EQ(assemblyNumberOf(single), 2);
+        ASSERT_TRUE(m->DeleteObject(single));
+        Settings_s settings;
+        settings.keepModified = 1;
+        const int main = m->GetMainPart(braced);
+        if (isAnotherByThen) changed<db_part_s>(main, [](db_part_s& part) { part.profile = "HEA200"; });
+        number(settings);
+        ASSERT_EQ(numberOf(main), 1) << "the mark has gone over to the other profile";
+        const int later = beam({0, 0, 0}, {6000, 0, 0}, isAnotherByThen ? "HEA200" : "HEA300");
+        number(settings);
+        EXPECT_EQ(numberOf(later), 1);
+        EXPECT_EQ(assemblyNumberOf(later), isAnotherByThen ? 3 : 2);
+    }
+}
+
 TEST(Numbering, FamiliesAreToldApartByWhatIsTickedOnly) {
     const std::pair<unsigned, std::function<void(int part)>> cases[] = {
         {2, [](int part) { with(part, concrete(500)); }},
