@@ -412,6 +412,12 @@ TEST_F(ConnectedFloor, BeamsGetFinPlatesOnTubesAndTubesAreWeldedToEachOther) {
     EXPECT_EQ(Components(), (std::map<int, int>{{146, 9}}));
     EXPECT_EQ(Db().Count(DB_SCREW), 6u);
     EXPECT_EQ(Db().Count(DB_WELDING), 9u);
+    for (const int id : Db().Ids(DB_WELDING)) {
+        const auto& weld = *Db().Get<db_weld_s>(id);
+        const bool isPlate = Db().Get<db_part_s>(weld.secondary)->name == "FIN PLATE";
+        EXPECT_EQ(weld.around, isPlate ? 0 : 1);
+        EXPECT_EQ(weld.seams[1].size, isPlate ? weld.seams[0].size : 0) << "a plate on its edge is welded on both sides";
+    }
     EXPECT_EQ(Clashes(), "");
 }
 

@@ -138,7 +138,8 @@ TEST_F(FrameInInches, IsConnectedAsShopsSetItOut) {
                       beams =
                           part("W18X40", "0,20',13'-10 1/2", "30',20',13'-10 1/2") + part("W16X26", "0,20',13'-10 1/2", "0,40',13'-10 1/2"),
                       other = part("W16X26", "0,20',13'-10 1/2", "0,0,13'-10 1/2"),
-                      stringer = part("W18X35", "0,0,13'-6", "25',0,13'-6") + part("C12X20.7", "10',18',0", "10',0,13'-6");
+                      stringer = part("W18X35", "0,0,13'-6", "25',0,13'-6") + part("C12X20.7", "10',18',0", "10',0,13'-6"),
+                      landing = part("C8X11.5", "20',0,14'", "20',4',14'") + part("C10X15.3", "20',6\",14'", "4',6\",0");
     const std::string joined = "action SelectAll\naction AutoConnection\n",
                       all = "push diaAutoConnection connect\npush diaAutoConnection close\n",
                       tabs = "set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\n";
@@ -150,6 +151,7 @@ TEST_F(FrameInInches, IsConnectedAsShopsSetItOut) {
     } cases[] = {{"Floor", column + beams + joined + all, "Bolts: 16, bolt groups: 2", {6, 12, 18, 24}},
                  {"Both sides of the web", column + beams + other + joined + all, "Bolts: 18, bolt groups: 3", {6, 12, 18, 24, 35}},
                  {"Shear tabs", column + beams + other + joined + tabs + all, "Bolts: 12, bolt groups: 3", {}},
+                 {"Deep stringer", landing + joined + tabs + all, "Bolts: 2,", {}},
                  {"Steep stringer", stringer + joined + all, "Bolts: 2,", {}}};  // its file says when it falls to pieces
     for (const auto& c : cases) {
         const std::string told = Play(begin(c.name) + c.script + ncFiles + "model\ndiscard\n", inches);
@@ -164,6 +166,22 @@ TEST_F(FrameInInches, IsConnectedAsShopsSetItOut) {
             EXPECT_EQ(rows, c.rows) << c.name;
         }
     }
+}
+
+TEST_F(FrameInInches, AMonorailHangsFromItsBeamsByTheGaugesOfTheTrade) {
+    const std::string beams =
+        "action PartProperties\nset part_attrib profile W14X30\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,14'\nkeyin 0,10',14'\n"
+        "action Interrupt\naction PartProperties\nset part_attrib profile S12X31.8\npush part_attrib ok\naction CreateBeam\n"
+        "keyin -5',5',154.2\"\nkeyin 5',5',154.2\"\naction Interrupt\n";
+    Play(begin("Monorail") + beams + "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\n" + ncFiles + "discard\n",
+         inches);
+    std::set<std::string> holes;  // of 3/4" bolts: gauges of 3 1/2" on 6.73" and of 2 3/4" on 5"
+    for (const auto& [name, file] : NcFiles("Monorail")) {
+        static const std::regex hole(R"(  ([uo]) +[\d.]+. +([\d.]+ +[\d.]+)\n)");
+        for (std::sregex_iterator at(file.begin(), file.end(), hole), end; at != end; ++at)
+            holes.insert((*at)[1].str() + ' ' + (*at)[2].str());
+    }
+    EXPECT_EQ(holes, (std::set<std::string>{"u 41.02      20.64", "u 129.92      20.64", "o 28.57      20.64", "o 98.42      20.64"}));
 }
 
 TEST_F(FrameInInches, SectionsThroughPlansGetAScaleOfTheTrade) {

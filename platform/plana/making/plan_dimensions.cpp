@@ -431,6 +431,7 @@ std::vector<Feature_s> boltsOf(const Base_s& base, const drView_s& view) {
 struct Anchors_s {
     int count = 0;
     double size = 0, length = 0;
+    std::string standard;     // told with inches only
     geometry::Extrema_c box;  // from end to end, as thin as their axes
 };
 std::vector<Anchors_s> anchorsOf(const Base_s& base, const drCoordinateSystem_s& system) {  // groups with holes alone have none
@@ -439,10 +440,13 @@ std::vector<Anchors_s> anchorsOf(const Base_s& base, const drCoordinateSystem_s&
     for (const int id : base.bolts) {
         const auto* bolts = model().Get<db_bolt_s>(id);
         if (bolts->structure & 1) continue;
+        const std::string standard = model::objects::InchSizeOf(bolts->size).empty() ? "" : bolts->standard;
         for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(id)) {
-            const auto isSame = [&](const Anchors_s& a) { return a.size == bolts->size && std::abs(a.length - bolt.length) < 0.5; };
+            const auto isSame = [&](const Anchors_s& a) {
+                return a.size == bolts->size && std::abs(a.length - bolt.length) < 0.5 && a.standard == standard;
+            };
             auto sort = std::ranges::find_if(sorts, isSame);
-            if (sort == sorts.end()) sort = sorts.insert(sort, {0, bolts->size, bolt.length, {}});
+            if (sort == sorts.end()) sort = sorts.insert(sort, {0, bolts->size, bolt.length, standard, {}});
             ++sort->count;
             const Vector_c axis = geometry::Normalised(bolt.axis);
             for (const double end : {bolt.front, -bolt.back}) sort->box.Add(bolt.at + axis * end);
@@ -451,13 +455,13 @@ std::vector<Anchors_s> anchorsOf(const Base_s& base, const drCoordinateSystem_s&
     return sorts;
 }
 
-std::string textOf(const std::vector<Anchors_s>& sorts) {  // ", 4 M20x400"
+std::string textOf(const std::vector<Anchors_s>& sorts) {  // ", 4 M20x400", and in inches: , (4) 3/4"Ø x 1'-4" F1554-36
     std::string text;
     for (const Anchors_s& anchors : sorts) {
-        const std::string inches = model::objects::InchSizeOf(anchors.size);
-        text += ", " + std::to_string(anchors.count) + ' ' +
-                (inches.empty() ? option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M") + lengthText(anchors.size) : inches) + 'x' +
-                lengthText(std::round(anchors.length));
+        const std::string inches = model::objects::InchSizeOf(anchors.size), count = std::to_string(anchors.count),
+                          length = lengthText(std::round(anchors.length));
+        text += inches.empty() ? ", " + count + ' ' + option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M") + lengthText(anchors.size) + 'x' + length
+                               : ", (" + count + ") " + inches + "Ø x " + length + ' ' + anchors.standard;
     }
     return text;
 }

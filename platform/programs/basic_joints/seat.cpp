@@ -77,7 +77,7 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, do
 
 void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     if (seat.isClosed) {
-        shop.WeldToMain(seat.beam, false);
+        shop.WeldAround(seat.beam, false);
         return;
     }
     const Section_s& section = seat.section;
@@ -94,10 +94,11 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     const double step = shop.Usual(5, 0.25), middle = isOnBothSides ? 0 : std::round((std::max(from, 0.0) + to) / 2 / step) * step;
     const Plate_s field{seat.beam,     seat.face + seat.back * middle,          seat.up, seat.back, 0,
                         section.width, 2 * std::min(middle - from, to - middle)};
-    const auto rounded = [step](double size) { return std::round(size / step) * step; };
-    BoltSpan_s span{rounded(seat.flange * 0.55), rounded(section.width * 0.55), isOnBothSides ? 2 : 1, 2, shop.Usual(16, 0.625)};
+    const bool byTable = shop.HasNewValues(ByTheTradesGauges);
+    const auto gauge = [&](double flange) { return byTable ? shop.FlangeGauge(flange) : std::round(flange * 0.55 / step) * step; };
+    BoltSpan_s span{gauge(seat.flange), gauge(section.width), isOnBothSides ? 2 : 1, 2, shop.Usual(16, byTable ? 0.75 : 0.625)};
     const double edge = std::min(section.width - span.width, isOnBothSides ? seat.flange - span.height : section.width) / 2;
-    for (const double smaller : {shop.Usual(12, 0.5), shop.Usual(10, 0.375)})
+    for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.Usual(10, 0.375)})
         if (shop.HasNewValues(ByEdgesAndNuts) && shop.EdgeOf(span.size) > edge + 0.5) span.size = smaller;
     shop.MakeBolts(field, span, {shop.order.joint.Get(component::qz_joint_t::main), seat.beam}, shop.UsualBolts());
 }

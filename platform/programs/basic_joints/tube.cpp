@@ -114,8 +114,9 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
     const double gap = shop.Usual(10, 0.375), edge = std::ceil(2 * span.size / unit) * unit;
     const auto ofMember = [&](double high) { return toWall(high, {-section.width / 2, 0, section.width / 2}); };
     const auto ofPlate = [&](double high) { return toWall(high, {web.face, web.face + web.side * thickness}); };
-    const double end = std::max(ofMember(section.height / 2), ofMember(-section.height / 2)) + gap;
     const double low = centre - height / 2, high = centre + height / 2;
+    const double end =  // a steep stringer may reach below the wall
+        std::max({ofMember(section.height / 2), ofMember(high), ofMember(low), ofMember(-section.height / 2)}) + gap;
     const int plate =
         shop.MakeGusset({meeting.at + middle,
                          up,
@@ -136,7 +137,7 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
         if (wallAlong(shop, meeting, normal, way, needed * size) < needed * size) throw Refused_s{"too_little_wall"};
     const bool isOfGirder = Dot(meeting.back, normal) < 0.98;  // a diagonal comes with its chord from the workshop
     shop.EndAt(member, meeting.at, normal);
-    shop.WeldToMain(member, isOfGirder);
+    shop.WeldAround(member, isOfGirder);
 }
 
 void joinToTube(Workshop_c& shop, int member) {

@@ -62,7 +62,7 @@ ucmd_weld_record_t weldRecord(const qz_weld_parameters_t& given, double usualSiz
     take(above.throat, Given_t::throat, 0.0);
     take(above.increments, Given_t::increments, 0);
     take(below.type, Given_t::type2, 0);
-    take(below.size, Given_t::size2, 0.0);
+    take(below.size, Given_t::size2, weld.Get(below.type) == 0 ? 0 : weld.Get(above.size));
     take(below.angle, Given_t::angle2, 0.0);
     take(below.finish, Given_t::finish2, 0);
     take(below.length, Given_t::length2, 0.0);
@@ -218,7 +218,7 @@ int Workshop_c::MakeGusset(const Gusset_s& gusset, const char* standardName) {
     part.Set(part.profile, plateName + measure(gusset.thickness));
     if (!system.SetPlane(gusset.origin, gusset.origin + gusset.x * 1000, gusset.origin + gusset.y * 1000)) throw Refused_s();
     const int id = Made(system.CreateContourPlate(part, gusset.corners));
-    gusset.member ? Weld(gusset.member, id, true) : WeldToMain(id);
+    gusset.member ? Weld(gusset.member, id, true, false) : WeldToMain(id);
     LeavePlane();
     return id;
 }
@@ -229,8 +229,13 @@ double Workshop_c::UsualWeld(int member) {  // no thicker than the web
     return web > 0 ? std::clamp(std::floor(web / step + 0.01) * step, least, usual) : usual;
 }
 
-void Workshop_c::Weld(int main, int part, std::optional<bool> inShop) {
+void Workshop_c::Weld(int main, int part, std::optional<bool> inShop, bool allAround) {
     ucmd_weld_record_t weld = weldRecord(order.welds, UsualWeld(part));
+    if (allAround) {
+        weld.Set(weld.around, 1);
+        weld.Set(weld.seams[1].type, 0);
+        weld.Set(weld.seams[1].size, 0);
+    }
     if (inShop) {
         weld.Set(weld.shop, *inShop);
         weld.Set(weld.connectAssemblies, *inShop);

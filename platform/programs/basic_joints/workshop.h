@@ -78,6 +78,7 @@ enum Usual_e {                  // values of our own that older connections don'
     FittingWeldsAndGauges = 1,  // and rounded copes
     AsShopsSetOut = 2,          // in inches rows from the top of the beam, plates of flat bars; holes in which a column can be moved
     ByEdgesAndNuts = 3,         // bolts of seats by the flange's width, nuts by their size; plates as long as the ordered rows need
+    ByTheTradesGauges = 4,      // of seats, too
 };
 
 class Workshop_c {
@@ -118,8 +119,9 @@ public:
     int MakePlate(const Plate_s&, const char* name);                                               // fits the member to it and welds them
     bool MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts, const BoltKind_s&);  // false: the user wants none
     int MakeGusset(const Gusset_s&, const char* name);
-    void WeldToMain(int part, std::optional<bool> inShop = {}) { Weld(order.joint.Get(component::qz_joint_t::main), part, inShop); }
-    void EndAt(int member, const Vector_c& at, const Vector_c& inwards);  // cut square there
+    void WeldToMain(int part) { Weld(order.joint.Get(component::qz_joint_t::main), part, {}, false); }
+    void WeldAround(int tube, bool inShop) { Weld(order.joint.Get(component::qz_joint_t::main), tube, inShop, true); }  // to the main part
+    void EndAt(int member, const Vector_c& at, const Vector_c& inwards);                                                // cut square there
     void CutOut(const Notch_s&);
     std::string UsualAnchors() const { return worksInInches ? "F1554-36" : "Anchor-8.8"; }
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
@@ -131,8 +133,8 @@ public:
     const Order_s& order;
 
 private:
-    void Weld(int main, int part, std::optional<bool> inShop);                // else as ordered
-    bool Reaches(int part, const Plate_s&, const Vector_c& at, double size);  // a bolt, from the back of the plate
+    void Weld(int main, int part, std::optional<bool> inShop, bool allAround);  // else as ordered
+    bool Reaches(int part, const Plate_s&, const Vector_c& at, double size);    // a bolt, from the back of the plate
     double UsualWeld(int member);
     double UsualClearance(const BoltKind_s&, double size);
     component::ucmd_part_record_t PlateRecord(const Plate_s&, const char* name);
