@@ -20,6 +20,7 @@
 #include "fenestra/frames.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/text.h"
 #include "os/process.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -134,6 +135,111 @@ TEST_F(AutoConnection, GirdersThatMeetAtARidgeAreBoltedToEachOtherAndGetOneMark)
         if (model::store::Value_t mark; Db().Get<db_part_s>(id)->name == "GIRDER" && models().GetReportValue(id, "ASSEMBLY_POS", mark))
             ++marks[std::get<std::string>(mark)];
     EXPECT_EQ(marks.size(), 4u) << "of the frames with two slopes both girders are equal";
+}
+
+TEST_F(AutoConnection, RailsAreBoltedToTheColumnsThatTheyPassAndPostsToTheBeamAboveThem) {
+    const auto apply = [](const std::string& dialog, const std::vector<std::string>& values) {
+        play(dialog == "column_attrib" ? "action ColumnProperties" : "action PartProperties");
+        for (const std::string& value : values) play("set " + dialog + " " + value);
+        play("push " + dialog + " ok");
+    };
+    const auto draw = [](const char* action, const std::vector<std::string>& points) {
+        play(action);
+        for (const std::string& point : points) play("keyin " + point);
+        play("action Interrupt");
+        return models().db_last_object_id(DB_PART);
+    };
+    struct Case_s {
+        const char *profile, *rotation;
+        double depth, end;  // of the rail, and how far it reaches past the outer columns
+        int joined, bolts;
+    };
+    const Case_s cases[] = {{"UPN140", "Top", 60, 500, 3, 12},  {"UPN140", "Top", 60, 60, 3, 8},      {"UPN300", "Top", 100, 200, 3, 12},
+                            {"L70*70*7", "Top", 70, 500, 3, 6}, {"IPE140", "Front", 140, 500, 3, 12}, {"RHS100*50*4", "Top", 50, 500, 3, 0},
+                            {"UPN140", "Below", 60, 500, 0, 0},  // with the edges of its flanges
+                            {"IPE140", "Top", 73, 500, 0, 0}};
+    std::vector<int> bars;
+    apply("column_attrib", {"profile HEA280", "top 4500"});
+    for (int x = 0; const Case_s& one : cases) {
+        draw("action CreateColumn", {std::to_string(x) + ",0", std::to_string(x) + ",5000", std::to_string(x) + ",10000"});
+        apply("part_attrib", {std::string("profile ") + one.profile, std::string("rotation ") + one.rotation, "position_depth Middle"});
+        const double besideColumn = x - 135 - one.depth / 2;
+        bars.push_back(draw("action CreateBeam", {tools::FormatText("%g,%g,2200", besideColumn, -one.end),
+                                                  tools::FormatText("%g,%g,2200", besideColumn, 10000 + one.end)}));
+        x += 1000;
+    }
+    apply("part_attrib", {"profile HI700-400-8-12*200", "rotation Top", "position_depth Middle"});
+    draw("action CreateBeam", {"20000,0,4500", "30000,0,4500"});
+    apply("column_attrib", {"profile IPE200", "top 4210"});
+    bars.push_back(draw("action CreateColumn", {"24000,0"}));
+    Connect();
+    play("action SelectAll");
+    play("action ClashCheckManager");
+
+    for (size_t i = 0; i < bars.size(); ++i) {
+        int bolts = 0, joined = 0;
+        for (const int joint : models().GetComponents(bars[i])) {
+            joined += models().GetJointStatus(joint) == 0;
+            for (const int id : Db().Children(joint))
+                if (Db().Find(id)->type == DB_SCREW) bolts += int(Db().Get<db_bolt_s>(id)->positions.size());
+        }
+        const Case_s expected = i < std::size(cases) ? cases[i] : Case_s{"post", "", 0, 0, 1, 4};
+        EXPECT_EQ(joined, expected.joined) << expected.profile << " " << expected.rotation;
+        EXPECT_EQ(bolts, expected.bolts) << expected.profile << " " << expected.rotation;
+    }
+}
+
+TEST_F(AutoConnection, PurlinsLieOnATaperedRafterWithTheOffsetThatItsUserReads) {
+    struct Case_s {
+        const char *depth, *told;
+        double purlin;  // its axis
+        const char* side;
+    };
+    const Case_s cases[] = {{"Behind", "150", 3000, "Front"}, {"Front", "-150", 3000, "Behind"}};
+    for (int y = 0; const Case_s& one : cases) {
+        const auto draw = [&](const std::vector<std::string>& values, const std::string& from, const std::string& to) {
+            play("action PartProperties");
+            for (const std::string& value : values) play("set part_attrib " + value);
+            play("push part_attrib ok");
+            for (const std::string& line : {std::string("action CreateBeam"), "keyin " + from, "keyin " + to}) play(line);
+            const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+            play("action Interrupt");
+            return told;
+        };
+        const std::string start = "0," + std::to_string(y) + ",3000", end = "10000," + std::to_string(y) + ",3000";
+        const std::string rafter = "profile HI700-400-8-12*200", depth = std::string("position_depth ") + one.depth;
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, std::string("to ") + one.told, draw({rafter, depth, "dz2 0"}, start, end));
+        play("action Undo");
+        EXPECT_EQ(draw({rafter, depth, std::string("dz2 ") + one.told}, start, end).find("End offset"), std::string::npos);
+        draw({"profile IPE140", std::string("position_depth ") + one.side, "dz2 0"}, "9000," + std::to_string(y - 1000) + ",3000",
+             "9000," + std::to_string(y + 1000) + ",3000");
+        y += 5000;
+    }
+    Connect();
+    EXPECT_EQ(Db().Count(DB_JOINT), 2u);
+}
+
+TEST_F(AutoConnection, SplicesHaveBoltsThatAWrenchCanTurn) {
+    const std::vector<std::pair<std::string, double>> sizes{{"IPE100", 12}, {"IPE140", 16}, {"IPE300", 20}, {"HEA100", 16},
+                                                            {"UPN80", 12},  {"UPN140", 20}, {"UPN300", 20}};
+    for (size_t i = 0; i < sizes.size(); ++i) {
+        const std::string y = std::to_string(i * 1000);
+        play("action PartProperties");
+        play("set part_attrib profile " + sizes[i].first);
+        play("push part_attrib ok");
+        play("action CreateBeam");
+        for (const char* x : {"0", "5000", "5000", "10000"}) play(std::string("keyin ") + x + "," + y + ",3000");
+        play("action Interrupt");
+    }
+    Connect();
+    play("action SelectAll");
+    play("action ClashCheckManager");  // which fails where a washer stands in a web or a flange
+    std::map<double, double> found;
+    for (int id = models().db_last_object_id(DB_SCREW); id > 0; id = models().db_previous_object_id(DB_SCREW, id)) {
+        const db_bolt_s& bolt = *Db().Get<db_bolt_s>(id);
+        found[std::round(Db().Get<db_point_s>(bolt.start)->p.y / 1000)] = bolt.size;
+    }
+    for (size_t i = 0; i < sizes.size(); ++i) EXPECT_EQ(found[double(i)], sizes[i].second) << sizes[i].first;
 }
 
 TEST_F(AutoConnection, FollowsTheModelsOwnRulesAndTheUsersChoices) {

@@ -209,6 +209,16 @@ TEST_F(ShippedDialogs, AnAssemblyGetsValuesOfItsOwnAlsoFromASavedSet) {
     }
 }
 
+TEST_F(ShippedDialogs, AssembliesThatAreSelectedTogetherAreChangedTogether) {
+    selt_unselect_all();
+    for (const int part : {beam, column}) selt_select_object(SELT_ADD, models().GetAssemblyOf(part), 0, 97);
+    sel_notify_listeners();
+    EXPECT_TRUE(drive::RunAction("acmd_display_selected_object_dialog"));
+    EXPECT_TRUE(drive::Type("steelassembly_1", "AssemblyName", "FRAME"));
+    system.Press("steelassembly_1", "modify_button");
+    for (const int part : {beam, column}) EXPECT_EQ(Db().Get<db_assembly_s>(models().GetAssemblyOf(part))->name, "FRAME");
+}
+
 TEST_F(ShippedDialogs, APartNamesTheSeriesOfItsAssemblyUntilThatHasItsOwn) {
     const auto tell = [](const std::string& line) { return vgRunScriptLine(line.c_str(), nullptr); };
     for (const char* line : {"action CreateBeam", "keyin 0,5000", "keyin 6000,5000", "key 27"}) EXPECT_TRUE(tell(line)) << line;

@@ -250,6 +250,18 @@ bool restsOn(const PartAxes_s& own, int id, int other, const Vector_c& near) {  
     return support && support->id == other;
 }
 
+bool isTube(int id) {
+    constexpr int types[] = {7, 8, 21};
+    const db_part_s* part = read<db_part_s>(id);
+    return part && std::ranges::count(types, GetProfileSize(part->profile).type);
+}
+
+// Does the end of a post stand on a flange of that beam, or under it?
+bool standsAt(const PartAxes_s& post, const Vector_c& end, const PartAxes_s& beam) {
+    if (!isColumn(post) || std::abs(beam.frame.y.z) < 0.8) return false;
+    return std::abs(Dot(end - beam.frame.start, beam.frame.z)) < (beam.width + std::min(post.width, post.height)) / 4;
+}
+
 // What an end stands on or under though no framing condition is for that: a beam on the head of a column, a post on or under a beam.
 int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::function<bool(int)>& mayCarry) {
     constexpr double closeBy = 50;  // with a plate between them
@@ -257,15 +269,40 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(reach);
+    int found = 0;
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s main;
         const bool isOther = other != id && mayCarry(other) && isBar(other, main) && isColumn(own) != isColumn(main);
-        if (isOther && outside(end, main) < reach && !areJoined(id, own, end, other)) return other;
+        if (!isOther || outside(end, main) >= reach || areJoined(id, own, end, other)) continue;
+        if (standsAt(own, end, main)) return other;
+        if (!found) found = other;
+    }
+    return found;
+}
+
+// Does a rail run along a flange of that column, outside of it?
+bool runsAlongside(const PartAxes_s& own, const Vector_c& at, const PartAxes_s& column) {
+    constexpr double mostSunk = 1, mostGap = 5;
+    const Vector_c &out = column.frame.y, p = at - column.frame.start;
+    if (isColumn(own) || !isColumn(column) || std::abs(Dot(own.frame.x, out)) > 0.01) return false;
+    const double half = (std::abs(Dot(own.frame.y, out)) * own.height + std::abs(Dot(own.frame.z, out)) * own.width) / 2,
+                 gap = std::abs(Dot(p, out)) - half - column.height / 2, along = Dot(p, column.frame.x);
+    const bool isBeside = std::abs(Dot(p, column.frame.z)) < column.width / 2 && gap > -mostSunk && gap < mostGap;
+    return isBeside && along > 0 && along < Distance(column.frame.start, column.frame.end);
+}
+
+int columnAlongside(int id, const PartAxes_s& own, const Vector_c& end) {
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(own.height / 2 + Gap);
+    for (const int other : isColumn(own) ? Ids_t() : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s column;
+        if (other != id && isBar(other, column) && runsAlongside(own, end, column)) return other;
     }
     return 0;
 }
 
-// The beams on which this one lies between its ends, and where it crosses them.
+// The beams on which this one lies between its ends, the columns along which it runs, and where it crosses them.
 std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own) {
     std::vector<std::pair<int, Vector_c>> crossed;
     if (std::abs(own.frame.x.z) > std::sin(20 * M_PI / 180)) return crossed;  // no purlin
@@ -276,9 +313,11 @@ std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s carrier;
         if (other == id || !isBar(other, carrier)) continue;
-        const std::optional<Vector_c> at = CrossingOf(own, carrier, carrier.width / 2 + Gap);
-        if (at && isSeated(own, *at, other, carrier) && Dot(*at - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0)
-            crossed.emplace_back(other, *at);
+        const std::optional<Vector_c> at = CrossingOf(own, carrier, 0), inside = CrossingOf(own, carrier, carrier.width / 2 + Gap);
+        const bool isSeat =
+            inside && isSeated(own, *inside, other, carrier) && Dot(*inside - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
+        const bool endsThere = runsAlongside(own, own.frame.start, carrier) || runsAlongside(own, own.frame.end, carrier);
+        if (isSeat || (at && !endsThere && runsAlongside(own, *at, carrier))) crossed.emplace_back(other, *at);
     }
     return crossed;
 }
@@ -492,12 +531,20 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         if (!isBar(id, own)) continue;
         for (const bool atEnd : {false, true}) {
             const Vector_c end = atEnd ? own.frame.end : own.frame.start;
+            if (const int column = columnAlongside(id, own, end)) {
+                if (mayCarry(column) && !areJoined(id, own, end, column)) meetings.push_back({column, {id}, BEAM_TO_BEAM_FLANGE, end});
+                continue;
+            }
             // Where its support may not be used, or is joined already, the end looks for no other.
             const std::optional<Support_s> support = supportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
             PartAxes_s carrier;
-            if (const int other = support ? 0 : unframedAt(id, own, end, mayCarry)) meetings.push_back({other, {id}, UNFRAMED, end});
+            if (const int other = support ? 0 : unframedAt(id, own, end, mayCarry)) {
+                const bool isPost = isBar(other, carrier) && standsAt(own, end, carrier) && !isTube(other);
+                meetings.push_back({other, {id}, isPost ? BEAM_TO_BEAM_FLANGE : UNFRAMED, end, false, isPost});
+            }
             if (!support || !isBar(support->id, carrier) || areJoined(id, own, end, support->id)) continue;
             if (!mayCarry(support->id)) continue;
+            if (const auto at = CrossingOf(own, carrier, 0); at && runsAlongside(own, *at, carrier)) continue;  // a little farther on
             const bool isLoneHalf = support->framing >= BEAM_SPLICE && !chosen.contains(support->id);
             if (!support->isMain && !isLoneHalf && restsOn(carrier, support->id, id, end)) continue;
             const bool leans = isBrace(own, carrier.frame.x);
@@ -524,7 +571,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
     for (const Meeting_s& one : meetings)
         for (const int id : one.framing == UNFRAMED ? Ids_t() : one.secondaries) framed.emplace(id, one.main);
     std::erase_if(meetings, [&](const Meeting_s& one) {  // the other part ends at this one, which is what counts
-        return one.framing == UNFRAMED && framed.contains({one.main, one.secondaries[0]});
+        return (one.framing == UNFRAMED || one.isPost) && framed.contains({one.main, one.secondaries[0]});
     });
     std::ranges::stable_partition(meetings,
                                   [](const Meeting_s& one) { return !one.isBraced; });  // gussets keep clear of what holds the others

@@ -28,6 +28,10 @@ void MakeBasePlate(Workshop_c& shop) {
     const bool atStart = Distance(line.front(), shop.order.point) <= Distance(line.back(), shop.order.point);
     const Vector_c foot = atStart ? line.front() : line.back(), axis = Normalised(line[atStart ? 1 : line.size() - 2] - foot);
 
+    constexpr double farthest = 1000;
+    const Vector_c off = shop.order.point - foot, aside = off - axis * Dot(off, axis);
+    if (shop.HasNewValues(ByEdgesAndNuts) && Length(aside) > farthest) throw Refused_s{"point_is_elsewhere", shop.Told(Length(aside))};
+
     const Section_s section = shop.SectionAt(column, foot, axis);
     const Vector_c up = Normalised(section.up - axis * Dot(section.up, axis));
     const Vector_c middle =

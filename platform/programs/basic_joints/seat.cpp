@@ -125,7 +125,7 @@ void ExplainByHeight(Workshop_c& shop) {
 }
 
 void MakeWhatFits(Workshop_c& shop) {
-    if (MakeSeats(shop)) return;
+    if (MakeSeats(shop) || MakeRails(shop)) return;
     try {
         AreBraces(shop) ? MakeBraceGussets(shop) : MakeEndPlates(shop);
     } catch (const Refused_s&) {

@@ -44,6 +44,45 @@ struct Interval_s {
     double Size() const { return high - low; }
 };
 
+// What both members have on a line through the plates, seen from `centre`
+std::vector<double> wallsAlong(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& centre, const Vector_c& way) {
+    constexpr double behindPlate = 100;
+    std::vector<double> walls;
+    for (const End_s& end : ends) {
+        const Vector_c inside = centre + end.inwards * behindPlate;
+        for (const Vector_c& wall : shop.system.PiercingPoints(end.member, inside - way * farthest, inside + way * farthest))
+            walls.push_back(Dot(wall - inside, way));
+    }
+    return walls;
+}
+
+// Nuts and washers have to keep off webs and flanges: small beams take smaller bolts, channels one column of them in front of their web.
+void keepOffWalls(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& side, Plate_s& field, BoltSpan_s& span) {
+    const auto washerOf = [](double size) { return 1.05 * size; };
+    const double smallest = shop.Usual(10, 0.375), step = shop.Usual(5, 0.25), half = field.width / 2;
+    const std::vector<double> webs = wallsAlong(shop, ends, field.centre, side);
+    if (webs.empty()) return;
+    const auto [low, high] = std::ranges::minmax(webs);
+    double room = span.width / 2 - std::max(-low, high);
+    if (room < washerOf(smallest)) {
+        const Interval_s free = half - high > half + low ? Interval_s{high, half} : Interval_s{-half, low};
+        field.centre += side * free.Middle();
+        field.width = free.Size();
+        span.columns = 1;
+        room = free.Size() / 2;
+    }
+    double flange = field.height / 2;
+    for (const double wall : wallsAlong(shop, ends, field.centre + side * (span.columns > 1 ? span.width / 2 : 0), field.up))
+        flange = std::min(flange, std::abs(wall));
+    for (const double size : {shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5), smallest}) {
+        const double highest = std::floor(2 * (flange - washerOf(size)) / step) * step;
+        span.size = size;
+        if (washerOf(size) > room || highest < std::min(span.height, 2.4 * size)) continue;
+        span.height = std::min(span.height, highest);
+        return;
+    }
+}
+
 }  // namespace
 
 void MakeSplice(Workshop_c& shop) {
@@ -96,5 +135,7 @@ void MakeSplice(Workshop_c& shop) {
     field.height = std::min(plate.height, common[0].Size());
     field.width = std::min(plate.width, common[1].Size());
     const auto rounded = [step](double size) { return std::round(size / step) * step; };
-    shop.MakeBolts(field, {rounded(field.height * 0.6), rounded(field.width * 0.55)}, {plates[0], plates[1]}, shop.UsualBolts());
+    BoltSpan_s span{rounded(field.height * 0.6), rounded(field.width * 0.55)};
+    if (shop.HasNewValues(ByEdgesAndNuts)) keepOffWalls(shop, {main, other}, side, field, span);
+    shop.MakeBolts(field, span, {plates[0], plates[1]}, shop.UsualBolts());
 }

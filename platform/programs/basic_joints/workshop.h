@@ -150,9 +150,10 @@ private:
 };
 
 void MakeEndPlates(Workshop_c&);
-void MakeWhatFits(Workshop_c&);  // a seat for beams that lie on the main part, a gusset for braces, else end plates
+void MakeWhatFits(Workshop_c&);  // a seat for beams that lie on the main part, bolts for rails, a gusset for braces, else end plates
 void MakeSplice(Workshop_c&);
 bool MakeSeats(Workshop_c&);        // where all secondaries lie on the main part or hang under it; else false
+bool MakeRails(Workshop_c&);        // where they run along its flange; else false
 void ExplainByHeight(Workshop_c&);  // why nothing could be made: refuses what nearly lies on the main part
 void MakeTubeJoints(Workshop_c&);   // fin plates that are welded to a tube; what can't be bolted to one is welded itself
 void MakeBraceGussets(Workshop_c&);

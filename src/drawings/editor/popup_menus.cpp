@@ -168,8 +168,8 @@ uint64_t chooseForModel(int all) {
     const auto isAll = [all](int counter) { return gr_get_counter(counter) == all; };
     const bool one = all == 1;
     const uint64_t usual = CP | DEL | (one ? PRP | INQ : ofMany());
-    if (const int subs = gr_get_counter(65)) return subs == 1 && !gr_get_counter(66) ? SUB_ASSEMBLY | PROPERTIES_ALLOWED : SUB_ASSEMBLIES;
-    if (const int roots = gr_get_counter(66)) return roots == 1 ? ROOT_ASSEMBLY | PROPERTIES_ALLOWED : ROOT_ASSEMBLIES;
+    if (const int subs = gr_get_counter(65)) return PROPERTIES_ALLOWED | (subs == 1 && !gr_get_counter(66) ? SUB_ASSEMBLY : SUB_ASSEMBLIES);
+    if (const int roots = gr_get_counter(66)) return PROPERTIES_ALLOWED | (roots == 1 ? ROOT_ASSEMBLY : ROOT_ASSEMBLIES);
     if (all < 1) return gr_get_counter(40) ? PRP | VIEW : WINDOW;
     if (isAll(22) || isAll(55)) {
         uint64_t bits = CP | DEL | COG | HIDE | (isAll(55) ? SURF : NONE) | (gr_get_counter(60) ? CAST : NONE);

@@ -11,8 +11,10 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/tools/unit_settings.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/objects/seams.h"
 #include "dialogs/parts/bolt_attributes.h"
 #include "dialogs/parts/bolt_checks.h"
@@ -120,6 +122,25 @@ void tellOfUselessWeld(int id) {  // it stays, too
     if (solids::Distance(solid(weld.main), solid(weld.secondary)) > 0) tell("welds", "join_nothing", "");
 }
 
+// A part is placed by the section at its start. Set beside its line, one of changing size leaves that line towards its end.
+void tellOfTaper(const db_part_s& part) {
+    const db_place_s& place = part.place;
+    const gdGeometryResult_s profile = gdGeometryDataProvider_c(0, 0).GetData(part.profile);
+    constexpr int differsAtEnd = 3, lengthQuantity = 10;
+    if (profile.error || profile.geometry.data.words[differsAtEnd] != 1) return;
+    const auto lost = [&](int size) { return profile.geometry.data.values[size][0] - profile.geometry.data.values[size][1]; };
+    const double angle = (place.rotation * 90 + place.rotationOffset) * M_PI / 180, c = std::abs(std::cos(angle)),
+                 s = std::abs(std::sin(angle));
+    const auto check = [&](int side, double narrower, int axis, const char* text) {
+        const double needed = side == 1 ? -narrower / 2 : side == 2 ? narrower / 2 : 0, given = place.d2[axis] - place.d1[axis];
+        constexpr double visible = 0.5;
+        if (std::abs(needed) > visible && std::abs(needed - given) > visible)
+            tell("info", text, untFormatUnitValue(lengthQuantity, place.d1[axis] + needed, 0));
+    };
+    check(place.plane, lost(0) * c + lost(1) * s, 1, "end_leaves_line_aside");
+    check(place.depth, lost(0) * s + lost(1) * c, 2, "end_leaves_line");
+}
+
 // A line along a straight part never ends it.
 bool isFittedBy(int part, const Vector_c& start, const Vector_c& end) {
     db_part_s record;
@@ -148,7 +169,9 @@ int cmdCreateColumn(const char* dialog, const Vector_c& point) {
 int cmdCreateBeamByTwoPoints(const char* dialog, const Vector_c& start, const Vector_c& end) {
     db_part_s beam;
     if (!dialog || !dia_new_part_from_object_name(dialog, beam)) return 0;
-    return finishPart(models().CreateBeam(beam, start, end), beam, nameOr(dialog, "beam"));
+    const int id = finishPart(models().CreateBeam(beam, start, end), beam, nameOr(dialog, "beam"));
+    if (id) tellOfTaper(beam);
+    return id;
 }
 
 int cmdCreateBeamByThreePoints(const Vector_c& start, const Vector_c& between, const Vector_c& end) {

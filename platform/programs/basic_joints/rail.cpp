@@ -1,0 +1,90 @@
+// Rail: a beam runs along a flange of the main part, its web or a leg flat against it. Bolts go through both. Tubes are welded.
+
+#include <algorithm>
+
+#include "geometry/vector_math.h"
+#include "meeting.h"
+
+using namespace geometry;
+
+namespace {
+
+struct Rail_s {
+    int beam = 0;
+    Section_s section;
+    Vector_c way{}, outwards{};  // along the beam, and from the flange to it
+    Vector_c face{};             // on the flange, where the two axes cross
+    double flange = 0;           // its width
+    double from = 0, to = 0;     // the part of it that the beam covers, along the beam
+};
+
+std::optional<Rail_s> railOf(Workshop_c& shop, int beam) {
+    constexpr double mostSunk = 1, mostGap = 5, flat = 0.999;
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
+    if (carrier.size() != 2 || line.size() != 2) return {};
+    const Section_s post = shop.SectionOf(main), own = shop.SectionOf(beam);
+    const Vector_c along = Normalised(carrier[1] - carrier[0]), way = Normalised(line[1] - line[0]), off = line[0] - carrier[0];
+    const Vector_c outwards = Dot(off, post.up) > 0 ? post.up : -post.up;
+    const double lean = Dot(way, along), gap = Dot(off, outwards) - (post.height + own.width) / 2;
+    if (std::abs(lean) > 0.7 || std::abs(Dot(way, outwards)) > 0.01 || std::abs(Dot(Cross(way, own.up), outwards)) < flat) return {};
+    if (gap < -mostSunk || gap > mostGap) return {};
+    const double crossing = (Dot(off, along) * lean - Dot(off, way)) / (1 - lean * lean), half = post.width / 2;
+    Rail_s rail{beam, own, way, outwards, line[0] + way * crossing - outwards * (own.width / 2), post.width};
+    rail.from = std::max(-half, -crossing);
+    rail.to = std::min(half, Distance(line[0], line[1]) - crossing);
+    if (rail.to - rail.from < post.width / 4) return {};
+    return rail;
+}
+
+void makeRail(Workshop_c& shop, const Rail_s& rail) {
+    const Section_s& section = rail.section;
+    const double step = shop.Usual(5, 0.25);
+    const auto rounded = [step](double size) { return std::round(size / step) * step; };
+    const double usual = shop.Usual(16, 0.625), gauge = rounded(rail.flange * 0.55);
+    const bool isOnBothSides = std::min(-rail.from, rail.to) > gauge / 2 + shop.EdgeOf(usual);  // of the web of the main part
+    const bool isBefore = -rail.from > rail.to;
+    const double from = isOnBothSides || isBefore ? rail.from : std::max(rail.from, 0.0),
+                 to = isOnBothSides || !isBefore ? rail.to : std::min(rail.to, 0.0), middle = isOnBothSides ? 0 : rounded((from + to) / 2);
+    const Vector_c at = rail.face + rail.way * middle, aside = Cross(rail.way, section.up) * section.width;
+    if (shop.IsEnclosed(rail.beam, at + rail.outwards * (section.width / 4), aside)) return shop.WeldAround(rail.beam, false);
+
+    const auto wallsFrom = [&](const Vector_c& place, const Vector_c& direction, double reach) {
+        std::vector<double> walls;
+        for (const Vector_c& p : shop.system.PiercingPoints(rail.beam, place - direction * reach, place + direction * reach))
+            walls.push_back(Dot(p - place, direction));
+        std::ranges::sort(walls);
+        return walls;
+    };
+    constexpr double touching = 1, overWall = 3;
+    const std::vector<double> wall = wallsFrom(at, rail.outwards, 2 * section.width);
+    if (wall.size() < 2 || wall[0] > touching) throw Refused_s{"touches_with_edges"};
+    double low = -section.height / 2, high = section.height / 2;  // between its flanges
+    for (const double flange : wallsFrom(at + rail.outwards * (wall[1] + overWall), section.up, section.height))
+        if (flange < 0)
+            low = std::max(low, flange);
+        else
+            high = std::min(high, flange);
+
+    const Plate_s field{rail.beam,  at + section.up * ((low + high) / 2),    rail.outwards, rail.way, 0,
+                        high - low, 2 * std::min(middle - from, to - middle)};
+    BoltSpan_s span{gauge, rounded((high - low) * 0.55), isOnBothSides ? 2 : 1, 2, usual};
+    if (span.width < 3 * span.size) span.columns = 1;
+    const double edge = (high - low - (span.columns > 1 ? span.width : 0)) / 2;
+    for (const double smaller : {shop.Usual(12, 0.5), shop.Usual(10, 0.375)})
+        if (shop.EdgeOf(span.size) > edge + 0.5) span.size = smaller;
+    shop.MakeBolts(field, span, {shop.order.joint.Get(component::qz_joint_t::main), rail.beam}, shop.UsualBolts());
+}
+
+}  // namespace
+
+bool MakeRails(Workshop_c& shop) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    std::vector<Rail_s> rails;
+    for (int i = 0; i < std::min(joint.Get(joint.count), int(joint.MostSecondaries)); ++i)
+        if (const auto rail = railOf(shop, joint.Get(joint.secondaries[i]))) rails.push_back(*rail);
+    if (rails.empty()) return false;
+    if (std::ssize(rails) != joint.Get(joint.count)) throw Refused_s();
+    for (const Rail_s& rail : rails) makeRail(shop, rail);
+    return true;
+}
