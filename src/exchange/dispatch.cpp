@@ -4,9 +4,11 @@
 #include <array>
 #include <cstdio>
 #include <optional>
+#include <unordered_set>
 
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
+#include "base/model_library.h"
 #include "components/commands/coordinate_systems.h"
 #include "corpa/records/crud.h"
 #include "dialogs/questions/questions.h"
@@ -46,7 +48,7 @@ private:
     int before = ucmd_set_imaginary_switch(0);
 };
 
-size_t partsInModel() { return productmodel::Structural().ObjectIds(DB_PART).size(); }
+Ids_t partsInModel() { return productmodel::Structural().ObjectIds(DB_PART); }
 
 class Import_c {  // which the user may cancel: then the model stays as it was
 public:
@@ -66,16 +68,23 @@ public:
 
 private:
     void TellNewParts() const {
-        const size_t now = partsInModel();
-        if (now <= before) return;
-        const std::string text =
-            msgGetText("info", "parts_imported") + " " + std::to_string(now - before) + ". " + msgGetText("info", leftOut);
+        const std::unordered_set<int> known(before.begin(), before.end());
+        Ids_t parts = partsInModel(), doubles, originals;
+        std::erase_if(parts, [&known](int id) { return known.contains(id); });
+        if (parts.empty()) return;
+        std::string text = msgGetText("info", "parts_imported") + " " + std::to_string(parts.size()) + ". " + msgGetText("info", leftOut);
+        if (models().FindDuplicates(parts, 0, doubles, originals)) {  // as of a file that this model has written
+            std::string doubt = " " + msgGetText("info", "parts_imported_twice");
+            size_t position = 0;
+            msgPutArgument(doubt, position, std::to_string(doubles.size()));
+            text += doubt;
+        }
         msgShowInfoRaw(text);
         logPrintf(1, "%s\n", text.c_str());
     }
 
     const char* const leftOut;
-    const size_t before = partsInModel();
+    const Ids_t before = partsInModel();
     std::optional<Progress_c> progress{std::in_place, qzImporting};
 };
 

@@ -6,8 +6,12 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
+#include "base/messages/report_display.h"
+#include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
 #include "dialogs/object/engine/queries.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
 #include "fundora/text.h"
 
 namespace {
@@ -94,7 +98,8 @@ std::string shown(const std::string& value) {
 
 std::string sentence(const model::Conflict_s& one) {
     static constexpr const char* labels[] = {"albl_Conflict_replaced", "albl_Conflict_deleted_there", "albl_Conflict_deleted_here",
-                                             "albl_Conflict_fallen",   "albl_Conflict_remarked",      "albl_Conflict_kept"};
+                                             "albl_Conflict_fallen",   "albl_Conflict_remarked",      "albl_Conflict_kept",
+                                             "albl_Conflict_stayed"};
     std::string text = diaGetLabelText(labels[one.what]);
     StdStringReplaceAll(text, "[OBJECT]", one.object);
     StdStringReplaceAll(text, "[USER]", one.writer.empty() ? diaGetLabelText("albl_Another_user") : one.writer);
@@ -102,6 +107,12 @@ std::string sentence(const model::Conflict_s& one) {
 }
 
 }  // namespace
+
+bool shrShowConflicts(const std::vector<model::Conflict_s>& conflicts) {
+    const std::string text = shrDescribeConflicts(conflicts), list = applJoinPath(db_get_project_directory_name(), "logs/conflicts.log");
+    if (!text.empty() && tools::SaveFile(list, text)) qzShowReportInListDialog(list.c_str());
+    return !text.empty();
+}
 
 std::string shrDescribeConflicts(const std::vector<model::Conflict_s>& conflicts) {
     std::string text;

@@ -22,6 +22,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "indexa/files.h"
+#include "sharing/conflict_list.h"
 
 namespace fs = std::filesystem;
 namespace store = model::store;
@@ -70,6 +71,22 @@ void shrOtherModel_c::TakeOptions() const {
     diaTakeOptionsOfModel(folder, objects);
 }
 
+bool shrOtherModel_c::TellConflicts() const {
+    std::vector<model::Conflict_s> conflicts = model::TakeConflicts();
+    std::string kept;
+    std::erase_if(conflicts, [&](const model::Conflict_s& conflict) {
+        if (conflict.fields.empty()) kept += '\n' + conflict.object;
+        return conflict.fields.empty();
+    });
+    std::string text = msgGetText("info", "import_kept_sections");
+    size_t position = 0;
+    msgPutArgument(text, position, kept);
+    if (!kept.empty()) msgShowDialogText("Kept sections dialog", text, msgWarning);
+    const bool areInBoth = shrShowConflicts(conflicts);
+    if (areInBoth) msgShowMessageDialog("dialog_err", "import_conflicts");
+    return areInBoth || !kept.empty();
+}
+
 void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
     const std::map<int, int64_t> now = definitions();
     for (const auto& definition : models().GetDefinitions()) {
@@ -82,12 +99,7 @@ void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
     }
     if (now != before) appl_refresh_product_components();
 
-    std::string kept;
-    for (const model::Conflict_s& conflict : model::TakeConflicts()) kept += '\n' + conflict.object;
-    std::string text = msgGetText("info", "import_kept_sections");
-    size_t position = 0;
-    msgPutArgument(text, position, kept);
-    if (!kept.empty()) msgShowDialogText("Kept sections dialog", text, msgWarning);
+    TellConflicts();
     tellOtherSizes(folder, objects);
     tellOtherValues(folder, objects);
     qz_tell_names_without_entry(objects);

@@ -295,9 +295,7 @@ bool readIn(const fs::path& shared) {  // all that has come
         packet = placeOf(shared, packets.Own() + 1);
     }
 
-    const std::string conflicts = shrDescribeConflicts(model::TakeConflicts());
-    const std::string list = applJoinPath(db_get_project_directory_name(), "logs/conflicts.log");
-    if (!conflicts.empty() && tools::SaveFile(list, conflicts)) qzShowReportInListDialog(list.c_str());
+    const bool hasConflicts = shrShowConflicts(model::TakeConflicts());
     if (problem) {
         refuse(problem, packet);
         return false;
@@ -306,7 +304,7 @@ bool readIn(const fs::path& shared) {  // all that has come
         tell("packets_read_in", std::to_string(count));
     else
         tell("no_packets");
-    if (!conflicts.empty()) refuse("sharing_conflicts");
+    if (hasConflicts) refuse("sharing_conflicts");
     if (count) askToShowNewParts({before.begin(), before.end()});
     return true;
 }

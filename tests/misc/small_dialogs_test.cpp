@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -239,6 +241,62 @@ TEST(ModelImport, BringsTheObjectsOfAnotherModel) {
     ASSERT_TRUE(drive::RunAction("ImportModelFile"));
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 2u);
     EXPECT_EQ(system.TakeLog().find("were deleted from this one"), std::string::npos);
+}
+
+TEST(ModelImport, TellsWhatBothHaveChangedAndWhatTheOtherHasDeleted) {
+    System system;
+    system.NewModel("office");
+    const Ids_t beams = makeBeams(), more = makeBeams();
+    ASSERT_TRUE(system.SaveModel());
+    const std::string office = db_get_project_directory_name(), mailed = system / "office, back", kept = system / "kept";
+    const auto changeProfile = [&](int beam, const char* profile) {
+        db_part_s part = *model::store::Db().Get<db_part_s>(beam);
+        part.profile = profile;
+        EXPECT_TRUE(model::store::Db().Update(part));
+        models().CommitChanges();
+    };
+    const auto profileOf = [](int beam) { return model::store::Db().Get<db_part_s>(beam)->profile; };
+    system.CloseModel();
+    std::filesystem::copy(office, kept, std::filesystem::copy_options::recursive);
+
+    ASSERT_TRUE(system.OpenModel("office"));
+    changeProfile(beams[0], "IPE360");
+    changeProfile(more[0], "IPE200");
+    ASSERT_TRUE(models().DeleteObject(beams[1]));
+    models().CommitChanges();
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    std::filesystem::rename(office, mailed);
+    std::filesystem::rename(kept, office);
+
+    ASSERT_TRUE(system.OpenModel("office"));
+    changeProfile(beams[0], "IPE400");
+    const auto setTime = [](int beam, int64_t modified) {
+        model::store::HeaderChange_s header;
+        header.modified = modified;
+        EXPECT_TRUE(model::store::Db().SetHeader(beam, header));
+        models().CommitChanges();
+    };
+    constexpr int64_t early = 1, late = 4'000'000'000;
+    setTime(beams[0], late);
+    const auto import = [&](int answer) {
+        system.Answer("deleted from the other model", answer);
+        fenestra::drive::AnswerFile("Browse for the model folder", mailed);
+        EXPECT_TRUE(drive::RunAction("ImportModelFile"));
+        return tools::LoadFile(office + "/logs/conflicts.log").value_or("");
+    };
+    enum { Yes = 1, No = 2 };
+    system.Answer("After an import", Yes);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "IPE400 -> IPE360", import(No));
+    EXPECT_EQ(profileOf(beams[0]), "IPE400") << "which was later";
+    EXPECT_EQ(profileOf(more[0]), "IPE200") << "nobody has changed it here";
+    EXPECT_TRUE(model::store::Db().Find(beams[1]));
+
+    setTime(beams[0], early);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "what came in its place", import(Yes));
+    EXPECT_EQ(profileOf(beams[0]), "IPE360");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "IPE400", tools::LoadFile(office + "/conflict.log").value_or(""));
+    EXPECT_FALSE(model::store::Db().Find(beams[1]));
 }
 
 TEST(ObjectColours, FollowTheDialogWhereTheRepresentationLeavesThem) {

@@ -91,6 +91,39 @@ TEST_F(NcFiles, OfTheDemonstration) {
     system.Press(dialog, "close");
 }
 
+TEST_F(NcFiles, OfPartsThatHaveChangedDontStayWhenOthersAreWritten) {
+    const auto write = [&](const char* which) {
+        play("action CreateNCFiles");
+        ASSERT_TRUE(drive::Choose(dialog, "PartsOption", which));
+        system.Press(dialog, "create");
+        system.Press(dialog, "close");
+    };
+    const auto partsOf = [](const char* profile) {
+        Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+        std::erase_if(parts, [&](int id) { return model::store::Db().Get<db_part_s>(id)->profile != profile; });
+        return parts;
+    };
+    const Ids_t columns = partsOf("HEA240"), girders = partsOf("IPE400");
+    play("action NumberModified");
+    write("0");
+    play("objects " + std::to_string(girders[0]));
+    write("1");
+    EXPECT_EQ(Files().size(), 3u) << "all still hold";
+
+    for (const int id : columns) {
+        db_part_s part = *model::store::Db().Get<db_part_s>(id);
+        part.profile = "HEA260";
+        ASSERT_TRUE(model::store::Db().Update(part));
+    }
+    models().CommitChanges();
+    play("action NumberModified");
+    play("objects " + std::to_string(girders[0]));
+    write("1");
+    const std::vector<std::string> expected{"P_2.nc1 3 IPE400 I 7200.00", "P_3.nc1 4 IPE200 I 6000.00"};
+    EXPECT_EQ(Files(), expected);
+    EXPECT_TRUE(tool_exist_file(Folder() + "_old/P_1.nc1"));
+}
+
 TEST_F(NcFiles, OfOtherRevisionsAreNotLeftBesideTheNewOnes) {
     for (const char* line : {"action NumberModified", "action SelectAll", "action CreateSinglePartDrawings"}) play(line);
     const auto filesWith = [](bool hasRevision) {

@@ -192,6 +192,7 @@ TEST_F(Reports, ALongListGoesOnOverPagesAndTellsOfOldNumbers) {
     Choose("part_list.pdf");
     Create("create_all", "part_list.pdf");
     EXPECT_NE(drive::Dump("Message dialog").find("not up to date"), std::string::npos);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "(?)", OutputOf("pdftotext", {"-layout", inModel("part_list.pdf"), "-"}));
     const std::string last = OutputOf("pdftotext", {"-layout", "-f", "2", inModel("part_list.pdf"), "-"});
     EXPECT_TRUE(last.starts_with("Part list")) << last;
     for (const char* piece : {"Page 2 of 2", "Dachträger", "1590", " 73 "}) EXPECT_NE(last.find(piece), last.npos) << piece << last;

@@ -17,7 +17,8 @@ struct Conflict_s {
         DeletedHere,
         Fallen,    // with something that one has deleted
         Remarked,  // both had given its mark, to different parts
-        Kept       // a phase or lot that one has deleted, and the other uses
+        Kept,      // a phase or lot that one has deleted, and the other uses
+        Stayed     // changed in a copy that was imported, but later here
     } what = Replaced;
     std::string guid, object;  // as users know it: "Beam (P/3) id: 126"
     std::string writer;        // of the other work
@@ -27,7 +28,7 @@ struct Conflict_s {
     std::vector<Field_s> fields{};  // that differ, of one that was replaced. Of its points: "start"
 };
 
-std::vector<Conflict_s> TakeConflicts();  // of all read-ins since the last call, each object once
+std::vector<Conflict_s> TakeConflicts();  // of all read-ins and imports since the last call, each object once
 
 // ---- For the library's own sources
 

@@ -6,6 +6,8 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <sstream>
+#include <string>
 #include <tuple>
 #include <unordered_map>
 #include <unordered_set>
@@ -541,12 +543,25 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
                     if (const auto* guid = std::get_if<std::string>(&value); guid && name.Text().starts_with(begin))
                         function(name.Text().substr(begin.size()), store::Guid_s::Parse(*guid));
     };
+    const auto eachImport = [](const store::Store_c& model, const auto& function) {
+        const store::Value_t notes = model.Meta(importNotes, std::string());
+        const auto* text = std::get_if<std::string>(&notes);
+        std::istringstream lines(text ? *text : "");
+        int stamp = 0;
+        for (std::string commit; lines >> stamp >> commit;) function(stamp, store::Guid_s::Parse(commit));
+    };
+    eachImport(db(), [&](int stamp, const store::Guid_s& commit) {
+        if (stampOf(there, commit) >= 0) parting.takenFromIt.insert(stamp);
+    });
     int settled = parting.stamp;
     eachNote(db(), settledNote,
              [&](const std::string&, const store::Guid_s& commit) { settled = std::max(settled, stampOf(there, commit)); });
     std::set<int> takenFromHere;
     eachNote(copy, takenNote, [&](const std::string& stamp, const store::Guid_s& commit) {
         if (stampOf(here, commit) >= 0) takenFromHere.insert(std::atoi(stamp.c_str()));
+    });
+    eachImport(copy, [&](int stamp, const store::Guid_s& commit) {
+        if (stampOf(here, commit) >= 0) takenFromHere.insert(stamp);
     });
     there.stamps.Each([&](int id, const Stamps_s& stamps) {
         const store::Object_s* row = takenFromHere.contains(stamps.content) ? copy.Find(id) : nullptr;

@@ -32,11 +32,13 @@ const db_number_s* numberOf(const store::Record_s*);  // null: never numbered
 // Attributes of import plans: "taken 12" tells that commit 12 took objects over from a model as that commit (its GUID) had left it,
 // "settled" that everything up to there was decided.
 constexpr const char *takenNote = "taken ", *settledNote = "settled";
+constexpr const char* importNotes = "imports";  // of the model: a line for each import of a copy, as "12 GUID"
 
 struct Parting_s {                         // where the open model and a copy of it went on apart
     int stamp = 0;                         // the last commit that both have
     std::unordered_set<int> changedThere;  // objects of the copy, apart from numbering and from what is known already
     std::string lastThere;                 // GUID of its last commit
+    std::unordered_set<int> takenFromIt;   // commits here that imported it
 };
 std::optional<Parting_s> partingFrom(const store::Store_c& copy);  // none: they never were one model
 void storeStamps();                                                // into the store, before a save

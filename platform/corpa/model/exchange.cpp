@@ -376,6 +376,7 @@ std::map<int, std::string>& formerNames() { return perModel<Renamed_s>().before;
 
 struct Arrivals_s {
     Ids_t ids;
+    Ids_t deletedInCopy;
 };
 Arrivals_s& arrivals() { return perModel<Arrivals_s>(); }
 
@@ -1000,6 +1001,7 @@ std::string BaselineOf(const std::string& modelFile) {
 bool HasCome(int id) { return readIn().changed.contains(id); }
 const std::map<int, std::string>& FormerNames() { return formerNames(); }
 const std::vector<int>& Arrivals() { return arrivals().ids; }
+const std::vector<int>& DeletedInCopy() { return arrivals().deletedInCopy; }
 std::string WriterOfPacket() { return readIn().writer; }
 PacketState_s StateOfModel() { return {metaText(baselineKey), metaText("next_baseline")}; }
 
@@ -1256,10 +1258,10 @@ void ModelExchange_i::ResetCaches(int) {
 
 namespace {
 
-using IsNewer_t = bool(const store::Object_s& present, const store::Object_s& incoming);
+using IsNewer_t = std::function<bool(const store::Object_s& present, const store::Object_s& incoming)>;
 
 // An older copy still has what a connection, which stays as it is here, has given up since: bolts, and their points.
-void leaveFormerPieces(const store::Store_c& other, IsNewer_t isNewer, Ids_t& ids) {
+void leaveFormerPieces(const store::Store_c& other, const IsNewer_t& isNewer, Ids_t& ids) {
     const std::unordered_set<store::Guid_s> deleted = deletedIn(db());
     const auto isGone = [&](int id) {
         const store::Guid_s& guid = other.Find(id)->guid;
@@ -1318,6 +1320,78 @@ void dropFormerPieces(const store::Store_c& other, const Ids_t& updated) {
     for (const int id : former) objects::Erase(id);
 }
 
+// A folder that came by mail has another name than the database in it.
+std::string databaseIn(const std::string& folder) {
+    const std::string usual = databaseOfFolder(folder);
+    const std::vector<std::string> all = tool_get_dir_files(folder, "*.db1");
+    const bool isRenamed = all.size() == 1 && !tool_exist_file(usual) && !tool_exist_file(usual + ".bak");
+    return isRenamed ? tool_create_full_filename(folder, tools::GetFileName(all[0])) : usual;
+}
+
+bool isNewer(const store::Object_s& present, const store::Object_s& incoming) { return incoming.modified > present.modified; }
+
+// Of an object that was changed in one model only, that state holds; else the later one, and the user hears what the other one was.
+class ChangedInBoth_c {
+public:
+    explicit ChangedInBoth_c(const store::Store_c& copy) : copy(copy), parting(partingFrom(copy)) {}
+
+    bool IsReplaced(const store::Object_s& present, const store::Object_s& incoming) const {
+        const bool isOurs = isChangedHere(present), isTheirs = isChangedThere(incoming);
+        return isOurs == isTheirs ? isNewer(present, incoming) : isTheirs;
+    }
+
+    void Note(const store::Object_s& present, const store::Object_s& incoming, bool isReplaced) {
+        if (!isChangedHere(present) || !isChangedThere(incoming) || present.father || sameContent(db(), present, copy, incoming)) return;
+        conflicts.push_back(ReplacedConflict(
+            db(), present, [](int id) { return nameIn(db(), id); }, incoming, [this](int id) { return nameIn(copy, id); },
+            [](const std::string&) { return true; }));
+        if (isReplaced)
+            replaced += writtenInFull(present);
+        else
+            conflicts.back().what = Conflict_s::Stayed;
+    }
+
+    bool Tell() const {  // false: nothing may be replaced
+        if (!keepConflicts(replaced)) return false;
+        TellConflicts(conflicts, {});
+        return true;
+    }
+
+    void Remember() const {  // so that what has come doesn't count as changed here next time
+        if (parting)
+            db().SetMeta(importNotes, metaText(importNotes) + std::to_string(currentStamp() + 1) + ' ' + parting->lastThere + '\n');
+    }
+
+    Ids_t DeletedThere() const {
+        Ids_t deleted;
+        for (const int id : parting ? copy.Ids(DB_DELETED_TRACE) : Ids_t()) {
+            const auto* trace = copy.Get<db_deleted_s>(id);
+            const store::Guid_s guid = store::Guid_s::Parse(trace->guid);
+            const store::Object_s* row = trace->stamp > parting->stamp && !copy.Find(guid) ? db().Find(guid) : nullptr;
+            if (row && row->type == trace->objectType && !row->father) deleted.push_back(row->id);
+        }
+        return deleted;
+    }
+
+private:
+    bool isChangedThere(const store::Object_s& row) const { return parting && parting->changedThere.contains(row.id); }
+    bool isChangedHere(const store::Object_s& row) const {
+        const int stamp = parting ? stampsOf(row.id).content : 0;
+        return parting && stamp > parting->stamp && !parting->takenFromIt.contains(stamp);
+    }
+
+    static std::string nameIn(const store::Store_c& database, int id) {
+        const store::Object_s* row = database.Find(id);
+        const auto* lot = row ? recordOf<db_lot_c_tag>(row) : nullptr;
+        return lot ? std::to_string(lot->number) : row ? row->guid.Text() : std::string();
+    }
+
+    const store::Store_c& copy;
+    const std::optional<Parting_s> parting;
+    std::vector<Conflict_s> conflicts;
+    std::string replaced;
+};
+
 // Groups of loads of one name and kind are the same in all models.
 void knowLoadGroups(const store::Store_c& other, std::map<int, int>& known) {
     for (const int there : other.Ids(DB_LOADGROUP))
@@ -1344,7 +1418,7 @@ void nameLoadGroupsApart(const Ids_t& came) {  // users choose them by their nam
 int ModelExchange_i::ImportModel(const std::string& folder, const std::function<bool(int)>& takeDefinition, unsigned& errorBits) {
     enum { DONE = 0, IMPOSSIBLE = 2, IDENTICAL = 3, AUTOSAVED = 6 };
     errorBits = 0;
-    const std::string path = databaseOfFolder(folder);
+    const std::string path = databaseIn(folder);
     if (!state().open || path == state().path) return state().open ? IDENTICAL : IMPOSSIBLE;
     if (!tool_exist_file(path)) return db_get_auto_save_full_dbname(path).empty() ? IMPOSSIBLE : AUTOSAVED;
     store::Store_c other, library(other, store::DB_LIBRARY);
@@ -1358,9 +1432,6 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     callbacks().AutoSaveModel();
     formerNames().clear();
     store::SavePoint_c whole(db().Journal());
-    const auto isNewer = [](const store::Object_s& present, const store::Object_s& incoming) {
-        return incoming.modified > present.modified;
-    };
     Transfer_s definitions{library, db(store::DB_LIBRARY), isNewer, {}, false, {}, {}, {}, {}};
     Ids_t wanted;
     for (const int id : library.Ids()) {  // a definition or a sketch comes whole, or not at all
@@ -1381,8 +1452,12 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     }
     std::map<int, std::string> marks;
     std::set<int> assemblies;  // that may have lost what was in them
+    ChangedInBoth_c both(other);
+    arrivals().deletedInCopy = both.DeletedThere();
     const auto replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
-        if (!isNewer(present, incoming)) return false;
+        const bool isReplaced = both.IsReplaced(present, incoming);
+        both.Note(present, incoming, isReplaced);
+        if (!isReplaced) return false;
         marks[present.id] = numberedMark(present.id);
         if (const auto* object = recordOf<db_object_s>(&present)) assemblies.insert(object->assembly);
         return true;
@@ -1390,7 +1465,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     Transfer_s objects{other, db(), replaces, {}, false, {}, {}, {}, {}};
     Ids_t ids = other.Ids();
     std::erase_if(ids, [&](int id) { return isOwnBusiness(other.Find(id)->type); });
-    leaveFormerPieces(other, isNewer, ids);
+    leaveFormerPieces(other, std::bind_front(&ChangedInBoth_c::IsReplaced, &both), ids);
     bool done = transfer(definitions, wanted);
     objects.ids = definitions.ids;  // components name their definition
     std::map<int, int> loadGroups;
@@ -1398,7 +1473,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     std::erase_if(loadGroups, [&](const auto& group) { return db().Find(other.Find(group.first)->guid); });  // of this very model
     std::erase_if(ids, [&](int id) { return loadGroups.contains(id); });
     objects.ids.merge(loadGroups);
-    done = done && transfer(objects, ids);
+    done = done && transfer(objects, ids) && both.Tell();
     if (!done) return IMPOSSIBLE;
     nameLoadGroupsApart(objects.inserted);
     dropFormerPieces(other, objects.updated);
@@ -1409,6 +1484,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     readLists(other, objects);
     nameApart(definitions, objects);
     noteArrivals({&definitions, &objects});
+    if (!Arrivals().empty()) both.Remember();
     whole.Keep();
     OfferStoredSketches();
     state().viewsChanged = true;
@@ -1451,7 +1527,7 @@ Ids_t comeWithAllOfTheirs(const Transfer_s& t) {
 int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& phases, Ids_t& created) {
     created.clear();
     store::Store_c other, library(other, store::DB_LIBRARY);
-    const std::string database = tool_exist_directory(path) ? databaseOfFolder(path) : path;
+    const std::string database = tool_exist_directory(path) ? databaseIn(path) : path;
     if (!state().open || !other.Load(database)) return 2;
     const std::set<int> numbers = numbersIn(phases);
     std::set<int> wanted;
@@ -1516,7 +1592,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
 // ---- Comparison
 
 bool ModelExchange_i::LoadComparison(const std::string& path) {
-    const std::string database = tool_exist_directory(path) ? databaseOfFolder(path) : path;
+    const std::string database = tool_exist_directory(path) ? databaseIn(path) : path;
     if (!loadComparison(database)) return false;
     callbacks().SetComparisonDisplay(1);
     return true;

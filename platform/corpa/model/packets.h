@@ -32,6 +32,9 @@ const std::map<int, std::string>& FormerNames();
 // What the last import or copy of a model has brought, with definitions: new objects, and those in place of what was here.
 const std::vector<int>& Arrivals();
 
+// What a copy of this model, imported last, has deleted since both went on apart. It stays here; pieces of connections don't count.
+const std::vector<int>& DeletedInCopy();
+
 // Fills the selected import plan. `adapt` may change what has come before it is compared with the plan's last state.
 bool ImportPlan(const std::string& modelPath, const std::function<void(store::Store_c&)>& adapt);
 

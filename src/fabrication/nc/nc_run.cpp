@@ -1,6 +1,7 @@
 #include "fabrication/nc/nc_run.h"
 
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
 #include <iterator>
 #include <set>
@@ -19,6 +20,7 @@
 #include "fabrication/mis/mis_run.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_names.h"
+#include "fabrication/nc/nc_profile_names.h"
 #include "fabrication/nc/nc_translate.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
@@ -34,6 +36,7 @@ int faults = 0;                  // since the list was reset
 std::set<std::string> folders;   // with files of the workshop
 std::set<std::string> lost;      // files there whose marks no longer exist
 std::set<std::string> putAside;  // those of them that this program had written
+std::set<std::string> outdated;  // put aside, too: their parts have changed, or other parts have their marks
 std::string asideFolder;
 std::set<std::string> changed;  // files that took the place of others, which may have gone to the workshop
 bool areFormersKept = false;    // of these
@@ -55,6 +58,14 @@ void clearOfOtherRevisions(const std::string& folder, const std::set<std::string
         if (tool_exist_file(tool_create_full_filename(folder, file)) && putFileAside(folder, file)) {
             NcLog("  %s is of another revision, and was put aside\n", file.c_str());
             putAside.insert(file);
+        }
+}
+
+void clearOfOutdated(const std::string& folder, const std::set<std::string>& files) {
+    for (const std::string& file : files)
+        if (putFileAside(folder, file)) {
+            NcLog("  %s is no longer what its mark stands for, and was put aside\n", file.c_str());
+            outdated.insert(file);
         }
 }
 
@@ -106,6 +117,38 @@ int pieceIdentification(int part, const ncWrittenPart_t& entry, const ncRunRecor
     return keyOf(entryOf(shown, names), record) == keyOf(entry, record) ? shown : part;
 }
 
+// Its shape lies in what it names and in what names it: its points, cuts and bolts.
+bool hasChangedSince(int id, int64_t time, int depth) {
+    const model::store::Object_s* row = model::store::Db().Find(id);
+    if (!row || row->modified >= time) return row;
+    const std::vector<int32_t> named = depth ? model::store::ReferencesOf(*row->record) : std::vector<int32_t>();
+    return std::ranges::any_of(named, [&](int other) { return hasChangedSince(other, time, depth - 1); });
+}
+
+bool hasOtherSizes(int part, const ncPartFile_t& file) {  // as one that another user has made under this mark, maybe earlier
+    const auto has = [&](const char* property, double expected) {
+        double value = 0;
+        return drawings::Drawings_i::Get()->GetReportProperty(property, part, value) && std::abs(value - expected) < 0.1;
+    };
+    const bool hasWidth = file.Kind() != 'B' || has("WIDTH", file.height) || has("HEIGHT", file.height);
+    return !NcProfileText(part).starts_with(file.profile) || !has("LENGTH", file.length) || !hasWidth;
+}
+
+// Only then is it worth the time to make its file anew.
+bool mayDiffer(int part, const std::string& path, const ncPartFile_t& file) {
+    const int64_t time = tool_get_file_modification_time(path);
+    return hasOtherSizes(part, file) || hasChangedSince(part, time, 1) ||
+           std::ranges::any_of(model::store::Db().Referrers(part), [time](int user) { return hasChangedSince(user, time, 2); });
+}
+
+// How many there are, and of which phase or drawing, doesn't make a piece wrong.
+std::string shapeIn(ncPartFile_t file) {
+    for (std::string* text : {&file.order, &file.phase, &file.drawing}) *text = "";
+    for (std::string& text : file.texts) text = "";
+    file.quantity = 0;
+    return NcFormatPartFile(file);
+}
+
 class Run_c {
 public:
     // With `shared` the texts of all parts go in there, just as they are.
@@ -123,9 +166,32 @@ public:
         return count;
     }
     const std::set<std::string>& OtherRevisions() const { return otherRevisions; }  // files of what was written
-    bool IsRefused() const { return replacing.IsRefused(); }                        // the folder has files of another job, which stay
+
+    std::set<std::string> OutdatedFiles() {  // of parts that were not asked for, and that would get other files now
+        const std::string folder = NcFolderOf(record);
+        std::set<std::string> seen = made, found;
+        for (const int id : partsOf(true)) {
+            const std::string name = names.NameOf(id), path = tool_create_full_filename(folder, name);
+            if (!seen.insert(name).second || !tool_exist_file(path) || !NcIsOwnFile(path)) continue;
+            if (written.contains(keyOf(entryOf(id, names), record))) continue;  // just now, maybe by other settings
+            ncPartFile_t file;
+            if (NcParsePartFile(tools::LoadFile(path).value_or(""), file) && mayDiffer(id, path, file) && isOtherNow(id, name, file))
+                found.insert(name);
+        }
+        return found;
+    }
+    bool IsRefused() const { return replacing.IsRefused(); }  // the folder has files of another job, which stay
 
 private:
+    bool isOtherNow(int id, const std::string& name, const ncPartFile_t& file) {
+        const int shown = pieceIdentification(id, entryOf(id, names), record, names);
+        const std::optional<ncPartText_t> text = NcWritePartFile(shown, {record, name, NcPositionText(record, shown), parts, all});
+        tools::NewFile_s next;
+        ncPartFile_t now;
+        return text && isReadable && NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, next) == NC_TRANSLATED &&
+               NcParsePartFile(next.bytes, now) && shapeIn(now) != shapeIn(file);
+    }
+
     void writePart(int id) {
         ncWrittenPart_t entry = entryOf(id, names), plain = entry;
         plain.stamp.clear();  // another entry of the settings may have written it without
@@ -159,6 +225,7 @@ private:
         if (result == NC_TRANSLATED) {
             written.insert(keyOf(entry, record));
             std::ranges::copy(names.NamesOfOtherRevisions(id), std::inserter(otherRevisions, otherRevisions.end()));
+            made.insert(file.name);
             files.push_back(std::move(file));
             entries.push_back(std::move(entry));
         }
@@ -213,7 +280,7 @@ private:
     ncFileNames_c names;
     ncClassification_t settings;
     bool hasSettings = false, isReadable = true;
-    std::set<std::string> otherRevisions;
+    std::set<std::string> otherRevisions, made;
     std::set<ncWrittenPart_t> notPassed;   // the settings are for others; the next entry may take them
     std::vector<tools::NewFile_s> files;   // ready to be saved
     std::vector<ncWrittenPart_t> entries;  // whose they are
@@ -245,6 +312,11 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
         count = writing.Write(progress);
         if (writing.IsRefused()) return NC_STOPPED;
         if (count && record.misListMode != NC_ALL_IN_LIST) clearOfOtherRevisions(NcFolderOf(record), writing.OtherRevisions());
+        if (count && record.misListMode != NC_ALL_IN_LIST && !all && toolIsInModel(NcFolderOf(record))) {
+            faults += NcTakeFaults();
+            clearOfOutdated(NcFolderOf(record), writing.OutdatedFiles());
+            NcTakeFaults();  // of parts that nobody has asked for
+        }
     }
     faults += NcTakeFaults();
     if (Progress_c::IsCancelled()) {  // a list of some of the parts would look like one of all
@@ -283,6 +355,7 @@ void NcResetWrittenList() {
     folders.clear();
     lost.clear();
     putAside.clear();
+    outdated.clear();
     changed.clear();
     areFormersKept = false;
     faults = 0;
@@ -295,6 +368,7 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
     if (areFormersKept) places += ". " + textOfFiles("dstv_formers_kept", {asideFolder});
     // Whoever sends the folder would have them made.
     if (!putAside.empty()) places += ". " + textOfFiles("dstv_put_aside", putAside, asideFolder);
+    if (!outdated.empty()) places += ". " + textOfFiles("dstv_outdated", outdated, asideFolder);
     if (!lost.empty()) places += ". " + textOfFiles("dstv_files_of_lost_marks", lost);
     if (ofTheLast == NC_DONE && folders.empty())
         msgShowByMode("dstv", "dstv_not_written", msgPromptAndBell);

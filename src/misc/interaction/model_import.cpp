@@ -9,11 +9,13 @@
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/dotnet_calls.h"
 #include "calvix/model_set.h"
 #include "corpa/model/model.h"
+#include "corpa/model/packets.h"
 #include "corpa/records/service_records.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
@@ -62,16 +64,34 @@ void askAboutDeleted(Ids_t added) {
     if (!added.empty() && ask("win_question", text.c_str(), "albl__Yes", "albl__No") == 1) models().DeleteObjects(added);
 }
 
+// Whoever got a copy may have deleted what is wrong, or only what he didn't need.
+bool askAboutDeletedThere() {
+    Ids_t deleted = model::DeletedInCopy();
+    std::vector<std::string> names;
+    std::erase_if(deleted, [&](int id) {
+        const model::store::Object_s* row = model::store::Db(model::store::DB_MODEL).Find(id);
+        const bool isShown = row && row->type != DB_POINT && row->type != DB_ASSEMBLY && SelectType(*row->record, false);
+        if (isShown) names.push_back(models().GetIdentificationText(id));
+        return !isShown;
+    });
+    std::string text = msgGetText("info", "import_lacks");
+    size_t position = 0;
+    msgPutArgument(text, position, msgShortList(names));
+    return !deleted.empty() && ask("win_question", text.c_str(), "albl__Yes", "albl__No") == 1 && models().DeleteObjects(deleted);
+}
+
 void importFrom(const char* folder, bool isAsked) {
     enum { Done = 0, Impossible = 2, Identical = 3, VersionConflict = 5, Autosaved = 6 };
     unsigned problems = 0;
     const Ids_t before = model::store::Db(model::store::DB_MODEL).Ids();
     const int firstNew = model::store::Db(model::store::DB_MODEL).PeekNextId();
     const shrOtherModel_c other(folder);
-    const int result = models().ImportModel(folder, {}, problems);
+    int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100) diaShowDatabaseReadError(problems);
     if (result == Done) other.TakeOptions();
     if (result == Done && isAsked) askAboutDeleted(newObjects(before));
+    const bool isRead = result == Done || result == Identical;
+    if (isRead && isAsked && askAboutDeletedThere()) result = Done;
     const Ids_t added = newObjects(before);
     switch (result) {
         case Done:
@@ -87,7 +107,9 @@ void importFrom(const char* folder, bool isAsked) {
             other.Finish(added);
             break;
         case Impossible: ask("warning", "albl_It_is_not_possible_to_import", "albl__OK"); break;
-        case Identical: ask("win_message", "albl_Model_import_file_is_identical", "albl__OK"); break;
+        case Identical:
+            if (!other.TellConflicts()) ask("win_message", "albl_Model_import_file_is_identical", "albl__OK");
+            break;
         case VersionConflict: msgShowMessageDialog("dialog_err", "version_conflict"); break;
         case Autosaved: ask("win_message", "albl_It_is_not_possible_to_import_a_model_stored_with_autosave_", "albl__OK"); break;
         default: break;

@@ -4,6 +4,7 @@
 #include <functional>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "analysis/manager/analysis_results.h"
@@ -25,7 +26,7 @@ namespace {
 
 constexpr int TITLE_STORE_SIZE = 3, longestTitle = 199;
 std::array<std::string, TITLE_STORE_SIZE> titles;
-bool isNumberingOld = false;
+bool isRunning = false, isNumberingOld = false, isInDoubt = false;
 std::set<std::string> unknownWords;
 
 bool isNewsThatModelHasItsOwn(const std::string& reportTemplate) {  // each once to each user: the model may have come from others
@@ -43,7 +44,8 @@ std::string qzGetReportTitle(int num) {
     return qzAssert(0 < num && num <= TITLE_STORE_SIZE, "0 < num && num <= TITLE_STORE_SIZE") ? titles[num - 1] : "";
 }
 
-void qzSetReportNumberingNotUpToDate() { isNumberingOld = true; }
+void qzSetReportNumberingNotUpToDate() { isNumberingOld = isInDoubt = true; }
+bool qzTakeNumberingDoubt() { return std::exchange(isInDoubt, false) && isRunning; }
 
 void qzNoteUnknownTemplateWord(std::string word) {
     const auto [known, isNew] = unknownWords.insert(std::move(word));
@@ -84,7 +86,9 @@ bool qzCreateReport(const std::string& reportTemplate, const std::string& file, 
     analysisShowResults(true);
     isNumberingOld = false;
     unknownWords.clear();
+    isRunning = true;
     const bool isCreated = qzRunReportTemplate(reportTemplate, path, scope == "selected");
+    isRunning = false;
     if (const std::string doubt = qzDoubtOfNames(); !doubt.empty()) msgTellErrorListener(doubt);  // else a total of 0 is trusted
     std::vector<std::string> doubts;
     if (isNumberingOld) doubts.push_back("report_numbering_not_up_to_date");

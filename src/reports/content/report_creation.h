@@ -12,4 +12,5 @@ std::string qzGetReportPath(const std::string& file);  // where qzCreateReport w
 std::string qzDoubtOfNames();                          // that the last report's template asked for in vain; empty when there are none
 std::string qzGetReportTitle(int number);              // 1 to 3, of the last report
 void qzSetReportNumberingNotUpToDate();                // the report that runs has read such a number
+bool qzTakeNumberingDoubt();                           // whether it has read one since the last call
 void qzNoteUnknownTemplateWord(std::string word);      // a content, quantity or unit that doesn't exist

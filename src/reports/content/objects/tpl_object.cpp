@@ -132,6 +132,15 @@ std::optional<std::string> optionLabel(int id, const std::string& name, const tp
     return chosen ? od_get_option_value_label(models().dbGetObjectType(id), name, *chosen, false) : std::nullopt;
 }
 
+// A list goes to others, and the mark of a part that has changed since may be that of its former equals.
+tplAnswer_t markInReport(const char* table, int id, std::string_view name) {
+    qzTakeNumberingDoubt();
+    tplAnswer_t value = model::GetContentValue(table, id, name);
+    std::string* const mark = value && qzTakeNumberingDoubt() ? std::get_if<std::string>(&*value) : nullptr;
+    if (mark && !mark->empty() && !mark->ends_with("(?)")) *mark += "(?)";
+    return value;
+}
+
 }  // namespace
 
 // --- Values
@@ -178,7 +187,7 @@ tplAnswer_t tplObject_c::Lookup(const tplFields_c& fields, const char* table, st
     if (const auto get = fields.Find(name)) return get(questionTo(*this, name));
     const bool isCommonRoute = name.find('.') != name.npos && commonValues.Find(name);
     if (table && !isCommonRoute)
-        if (tplAnswer_t value = model::GetContentValue(table, m_Id, name)) {
+        if (tplAnswer_t value = name.ends_with("_POS") ? markInReport(table, m_Id, name) : model::GetContentValue(table, m_Id, name)) {
             const bool isMoment = name == "CREATED" || name == "MODIFIED" || name == "TOUCHED";
             return isMoment ? tplField::History(questionTo(*this, name)) : value;
         }
