@@ -10,6 +10,7 @@
 #include <cstdio>
 #include <fstream>
 #include <functional>
+#include <limits>
 #include <optional>
 #include <span>
 #include <string>
@@ -79,10 +80,10 @@ inline double seconds(const Work_t& work) {
 
 class Table_c {
 public:
-    void Add(const std::string& name, double time) {  // to the last column; of several times it shows the middle one
+    void Add(const std::string& name, double time) {  // to the last run; of several times in a run the middle one counts
         auto row = std::ranges::find(rows, name, &Row_s::name);
         if (row == rows.end()) row = rows.insert(row, {name, {}});
-        row->times.resize(sizes.size());
+        row->times.resize(runs.size());
         row->times.back().push_back(time);
     }
     void Time(const std::string& name, const Work_t& work) {  // with what the command leaves to the event loop
@@ -91,17 +92,22 @@ public:
                 das_processevents(0);
             }));
     }
-    void AddColumn(int parts) { sizes.push_back(parts); }
-    double Last(const std::string& name) const { return Middle(std::ranges::find(rows, name, &Row_s::name)->times.back()); }
+    void AddRun(int parts) { runs.push_back(parts); }  // runs of one size make one column, which shows the least
+    double Last(const std::string& name) const { return Least(*std::ranges::find(rows, name, &Row_s::name), runs.back()); }
 
     void Print(const char* what) const {  // that the sizes count
+        std::vector<int> sizes = runs;
+        sizes.erase(std::ranges::unique(sizes).begin(), sizes.end());
         std::printf("%-32s", (std::string(isProcessorTime ? "ms of processor time, " : "ms on the wall clock, ") + what + ':').c_str());
         for (const int parts : sizes) std::printf("%10d", parts);
         std::printf(sizes.size() > 1 ? "    growth\n" : "\n");
-        for (const auto& [name, times] : rows) {
-            std::printf("%-32s", name.c_str());
-            for (const auto& cell : times) std::printf("%10.*f", Middle(cell) < 0.01 ? 2 : 0, Middle(cell) * 1000);
-            if (sizes.size() > 1) std::printf("%10.1f", Middle(times.back()) / Middle(times[times.size() - 2]));
+        for (const Row_s& row : rows) {
+            std::printf("%-32s", row.name.c_str());
+            for (const int parts : sizes) {
+                const double least = Least(row, parts);
+                std::printf("%10.*f", least < 0.01 ? 2 : 0, least * 1000);
+            }
+            if (sizes.size() > 1) std::printf("%10.1f", Least(row, sizes.back()) / Least(row, sizes[sizes.size() - 2]));
             std::printf("\n");
         }
     }
@@ -114,9 +120,16 @@ private:
 
     struct Row_s {
         std::string name;
-        std::vector<std::vector<double>> times;  // for each size
+        std::vector<std::vector<double>> times;  // for each run
     };
-    std::vector<int> sizes;
+    double Least(const Row_s& row, int parts) const {
+        double least = std::numeric_limits<double>::infinity();
+        for (size_t i = 0; i < row.times.size(); ++i)
+            if (runs[i] == parts && !row.times[i].empty()) least = std::min(least, Middle(row.times[i]));
+        return least;
+    }
+
+    std::vector<int> runs;  // the size of each
     std::vector<Row_s> rows;
 };
 

@@ -44,7 +44,7 @@ int countParts() { return static_cast<int>(Db().Count(DB_PART)); }
 class Road_c {
 public:
     Road_c(Table_c& table, int parts) : table(table), parts(parts) {
-        table.AddColumn(parts);
+        table.AddRun(parts);
         system.NewModel();
         system.OpenView(1);
     }

@@ -6,6 +6,7 @@
 // The exit code is 1 when a target is missed, or when a command did not do its work.
 
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/records/component.h"
 #include "corpa/records/part.h"
@@ -19,6 +20,7 @@
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "support/view_mouse.h"
+#include "view/libio/autosave.h"
 #include "view/mouse3d/pick_hits.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -34,8 +36,9 @@ constexpr int repeats = 11;
 class Plant_c {
 public:
     Plant_c(Table_c& table, int members) : table(table), members(members) {
-        table.AddColumn(members);
+        table.AddRun(members);
         system.NewModel();
+        optOptions_c::Get().SetBool("QZ_AUTOSAVE_ENABLED", false);  // its worker would run into the rows of other commands
         system.OpenView(1);
         act("SelectAll");
         act("CreateGrid");
@@ -126,6 +129,7 @@ public:
     }
 
     void ChangeAll() {
+        EXPECT_TRUE(io_autosave_now());
         act("SelectAll");
         act("PhaseManager");
         play("push diaPhaseManager butAddPhase");
@@ -133,6 +137,7 @@ public:
         table.Time("phase of all", [] { play("push diaPhaseManager butModifyObjects"); });
         play("push diaPhaseManager butOk");
         EXPECT_EQ(Db().Get<db_part_s>(Db().Ids(DB_PART).front())->phase, 2);
+        table.Time("autosave after that", [] { EXPECT_TRUE(io_autosave_now()); });
         table.Time("undo the phase of all", [] { act("Undo"); });
         EXPECT_EQ(Db().Get<db_part_s>(Db().Ids(DB_PART).front())->phase, 1);
     }
