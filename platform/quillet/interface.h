@@ -5,11 +5,14 @@
 // LINEARA_DWG_CONVERTER names (arguments: drawing, DXF file to write).
 //
 // Callbacks come in file order: entity begin, colour index, colour, geometry, entity end. One that answers 0 ends its entity, not the file.
-// Points stay in the entity's own system: the caller applies the normal. One reading at a time.
+// Points stay in the entity's own system: the caller applies the normal. One reading at a time. None is called
+// for a file that is refused.
 
 #include <cstdint>
 
 using dwgCallback_t = void*;  // a plain function; null takes it back
+
+constexpr int dwgDrawsTooMuch = 2;  // a result of Read
 
 struct dwgReadOptions_s {
     int32_t version;  // 13
@@ -45,7 +48,7 @@ public:
     virtual bool SetUnit(dwgCallback_t) = 0;  // 23  void(double millimetres): what one of the file's units stands for; before all entities
     virtual bool Slot24() = 0;
     virtual bool IsReady() = 0;                                                                         // 25
-    virtual int Read(void* holder, const char* file, int mode, int flag, const dwgReadOptions_s*) = 0;  // 26  1: read; anything else failed
+    virtual int Read(void* holder, const char* file, int mode, int flag, const dwgReadOptions_s*) = 0;  // 26  1: read; else it failed
 
 protected:
     ~dwgImportInterface_i() = default;

@@ -36,6 +36,16 @@ std::vector<Glyph_s> readFont(const std::string& path) {
     return glyphs;
 }
 
+// Blocks in blocks: a few lines of text may stand for millions in the drawing.
+bool drawsTooMuch(const Intakor::DxfFile_c& file) {
+    constexpr size_t mostPoints = 6'000'000, pointsOfLetter = 8;
+    size_t points = 0;
+    return !file.ForEach([&points](const Intakor::DxfEntity_s&, int, const std::vector<DxfShape_s>& shapes) {
+        for (const DxfShape_s& shape : shapes) points += shape.points.size() + shape.text.size() * pointsOfLetter;
+        return points <= mostPoints;
+    });
+}
+
 class Reader_c final : public dwgImportInterface_i {
     bool Slot0() override { return false; }
     bool Slot4() override { return false; }
@@ -68,6 +78,7 @@ class Reader_c final : public dwgImportInterface_i {
         const std::string path = os::FindPath(name ? name : "").value_or("");
         const auto file = Intakor::DxfFile_c::Read(path);
         if (!file) return 0;
+        if (drawsTooMuch(*file)) return dwgDrawsTooMuch;
         const bool isFlat = options && options->modeRead;
         fonts.clear();
         if (unit) unit(file->GetMetres() * 1000);

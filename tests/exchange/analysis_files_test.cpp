@@ -194,6 +194,42 @@ TEST(Staad, ReadsGeneratedJointsAndMembers) {
     EXPECT_EQ(lines, "0 1000 0, 1000 2000 0, 2000 3000 0, 0 0 2000, 2000 0 2000, ");
 }
 
+TEST(Staad, RepeatsJointsAndMembers) {
+    const std::string first = "1 0 0 0; 2 0 3 0; 3 5 3 0; 4 5 0 0\n", members = "1 1 2; 2 2 3\n3 3 4\n";
+    const struct {
+        std::string joints, members;
+        std::vector<int> ends;  // x of the members' second joints, in metres
+    } cases[] = {
+        {first + "REPEAT ALL 2 10 0 0\n13 99 0 0; 14 99 3 0\n",
+         members + "REPEAT ALL 2 3 4\n10 13 14\n",
+         {0, 5, 5, 10, 15, 15, 20, 25, 25, 99}},
+        {first + "REPEAT 2 10 0 0 20 0 0\n", members + "REPEAT 2 1 4\n", {0, 5, 5, 15, 35}},  // of members the last line only
+        {"90 0 0 7\nREPEAT ALL 0\n1 0 0 0\n2 1 0 0\nREPEAT 1 1 0 0\nREPEAT ALL 1 10 0 0\n",
+         "1 1 2\nREPEAT 1 1 1\nREPEAT ALL 1 2 3\n",
+         {1, 2, 11, 12}},
+        {first, members + "REPEAT 2\n", {}},
+        {first + "REPEAT ALL 2 nan 0 0\n", members, {}},
+        {first, members + "REPEAT ALL 2000000000 1 0\n", {}},
+        {first, members + "REPEAT 1 -1 0\n", {}},  // there is such a member
+    };
+    System system;
+    int models = 0;
+    for (const auto& row : cases) {
+        system.NewModel("m" + std::to_string(++models));
+        import(importing, "filename",
+               "STAAD SPACE\nUNIT METER KN\nJOINT COORDINATES\n" + row.joints + "MEMBER INCIDENCES\n" + row.members +
+                   "MEMBER PROPERTIES\n1 TO 99 TABLE ST HEA200\nFINISH\n",
+               {{ "stype",
+                  "4" }});
+        std::vector<int> ends;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+            const std::vector<Vector_c> axis = ::models().GetAxisPoints(id);
+            ends.push_back(int(std::lround(axis.back().x / 1000)));
+        }
+        EXPECT_EQ(ends, row.ends) << row.joints << row.members;
+    }
+}
+
 TEST(Staad, TheVerticalAxisMayBeZ) {
     System system;
     const auto boxOf = [&](const std::string& axis, const std::string& joints) {

@@ -123,6 +123,15 @@ TEST(CadImport, LinesBecomeConstructionLinesOrParts) {
     system.Press(dialog, "import");
     EXPECT_EQ(drive::Text(dialog, "dwg_scale"), "1");
     EXPECT_EQ(productmodel::Structural().ObjectIds(24).size(), 1u);
+    const std::string endless = system / "endless.dxf";  // one line, ten thousand times ten thousand times
+    ASSERT_TRUE(tools::SaveFile(endless,
+                                "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nA\n0\nLINE\n10\n0\n11\n5\n0\nENDBLK\n0\nENDSEC\n"
+                                "0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\nA\n70\n10000\n71\n10000\n44\n9\n45\n9\n0\nENDSEC\n0\nEOF\n"));
+    drive::Type(dialog, "file_name", endless);
+    system.Press(dialog, "import");
+    EXPECT_NE(drive::Dump("Message 1 dialog").find("Nothing was imported"), std::string::npos);
+    EXPECT_EQ(productmodel::Structural().ObjectIds(24).size(), 1u);
+    drive::Type(dialog, "file_name", file);
     EXPECT_TRUE(drive::SetCheck(dialog, "create_parts", true) && drive::Type(dialog, "beam_profile", "IPE200"));
     system.Press(dialog, "import");
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 1u);

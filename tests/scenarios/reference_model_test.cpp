@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <cmath>
 #include <filesystem>
 #include <set>
@@ -15,7 +14,6 @@
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "drawings/editor/drawing_session.h"
-#include "fenestra/services.h"
 #include "geometry/vector_math.h"
 #include "model/lifecycle/save_as.h"
 #include "plana/drawings.h"
@@ -45,9 +43,7 @@ std::string checkAll(const System& system, int referenceModel) {  // for clashes
     std::filesystem::remove(log);
     play("action SelectAll");
     selt_select_object(SELT_ADD, referenceModel, 0, SEL_REFERENCE);
-    play("action ClashCheckManager");
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);  // the engine is a program of its own
-    while (readFile(log).find("finished") == std::string::npos && std::chrono::steady_clock::now() < end) das_processevents(20);
+    EXPECT_FALSE(vgRunScriptLine("action ClashCheckManager", nullptr)) << "what it finds is told with this line, not with the next";
     return readFile(log);
 }
 
@@ -245,5 +241,15 @@ TEST(ReferenceModel, GoesAlongWithAModelThatIsSavedUnderAnotherNameAndHandedOver
     std::filesystem::remove_all(system / "architect");
     ASSERT_TRUE(system.OpenModel("copy"));
     ASSERT_EQ(models().GetReferenceModels().size(), 1u);
-    EXPECT_GT(model::GetReferencePieceCount(models().GetReferenceModels()[0]), 0);
+    const int model = models().GetReferenceModels()[0];
+    EXPECT_GT(model::GetReferencePieceCount(model), 0);
+
+    selt_select_object(SELT_ADD, model, 0, SEL_REFERENCE);  // who got it changes it, though its file stayed with the sender
+    play("action acmd_display_selected_object_dialog");
+    play("push reference_object_dialog get");
+    play("set reference_object_dialog scale 2");
+    play("push reference_object_dialog modify");
+    const geometry::Extrema_c box = model::GetReferenceBox(model);
+    EXPECT_NEAR(box.max.y, 2 * 2100, 0.01);
+    selt_unselect_all();
 }

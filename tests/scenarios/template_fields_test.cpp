@@ -225,6 +225,20 @@ TEST_F(TemplateFields, UnknownNamesAreEmpty) {  // they may even begin like know
         EXPECT_NE(report.find(std::string(content) + ":;"), report.npos) << report;
 }
 
+TEST_F(TemplateFields, BeamsAreAsLongAsACutWithALineLeavesThem) {  // straight or bent
+    play({"action PartProperties", "set part_attrib profile IPE200", "push part_attrib ok", "action CreateBeam", "keyin 0,0",
+          "keyin 6000,0", "action Interrupt", "action CreatePolybeam", "keyin 0,3000", "keyin 6000,3000", "keyin 6000,9000",
+          "keyin 6000,9000", "action Interrupt"});
+    const std::string row = Row("PART", "{LENGTH:.0} {LENGTH_NET:.0} {LENGTH_GROSS:.0} {WEIGHT:.1} {WEIGHT_GROSS:.1}");
+    const std::string before = Report(row);
+    for (const char* at : {"0", "3000"})
+        play({"action CutWithLine", "pick \"View_01 window_1\" 3000 " + std::string(at) + " -100", "keyin 1000,-500", "keyin 1000,3500",
+              "keyin 500,0", "action Interrupt"});
+    EXPECT_EQ(before + Report(row),
+              "6000 6000 6000 134.2 134.3\n12000 12000 12000 268.6 268.6\n"
+              "5000 5000 5000 111.8 111.9\n11000 11000 11000 246.2 246.2\n");
+}
+
 TEST_F(TemplateFields, CurvedBeamsWithSquareEndsAreNotSkew) {
     play({"action CreateCurvedBeam", "keyin 0,0,3000", "keyin 3000,1000,3000", "keyin 6000,0,3000", "action Interrupt"});
     EXPECT_EQ(Report(Row("PART", "{END1_ANGLE_Y:.1} {END1_ANGLE_Z:.1} {END2_ANGLE_Y:.1} {END2_ANGLE_Z:.1} {END1_SKEW} {END2_SKEW}")),

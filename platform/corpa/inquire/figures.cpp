@@ -15,7 +15,6 @@
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
 #include "voluma/form.h"
-#include "voluma/query_interface.h"
 
 namespace model::inquire {
 
@@ -24,12 +23,16 @@ using geometry::Dot;
 
 namespace {
 
-constexpr unsigned modeToLength = solids::ModeBody | solids::ModeFittings;
 constexpr int WHOLE = 3;  // as GROSS, with what was attached to the part
-constexpr unsigned modes[] = {modeToLength, solids::ModeUsual, modeToLength, modeToLength};
+constexpr unsigned modes[] = {ModeToLength, solids::ModeUsual, ModeToLength, ModeToLength};
+
+unsigned modeOf(int id, int kind) {  // a contour plate is listed as large as the sheet that it is cut from
+    const db_part_s* part = read<db_part_s>(id);
+    return modes[kind] & ~(kind != NET && part && isPlate(*part) ? unsigned(solids::ModePlaneCuts) : 0u);
+}
 
 solids::Solid_t solidOf(int id, int kind, int accuracy = 0) {
-    const solids::SolidMode mode(modes[kind]);
+    const solids::SolidMode mode(modeOf(id, kind));
     return solids::GetQueryInterface()->sol_create(id, accuracy);
 }
 
@@ -70,7 +73,7 @@ uint64_t stampOf(int id) {
 }
 
 solids::Mass_s massOf(int id, int kind) {
-    if (solids::Mass_s mass; kind != WHOLE && GetPlainMass(id, modes[kind], mass)) return mass;
+    if (solids::Mass_s mass; kind != WHOLE && GetPlainMass(id, modeOf(id, kind), mass)) return mass;
     static Masses_s& masses = *new Masses_s;  // others are kept as long as the solid would be. The store keeps this address to the end
     auto& known = masses.known;
     if (known.size() > 100000) known.clear();
@@ -79,7 +82,7 @@ solids::Mass_s massOf(int id, int kind) {
     const uint64_t stamp = stampOf(id) ^ (profiles ? profiles->Revision() << 40 : 0);  // its profile may have changed, too
     if (entry.stamp != stamp) {
         // Fine: a coarse round bar is a tenth too light.
-        const solids::SolidMode mode(modes[kind == WHOLE ? GROSS : kind]);
+        const solids::SolidMode mode(modeOf(id, kind == WHOLE ? GROSS : kind));
         const solids::Like_s like = kind == WHOLE ? solids::Like_s{withAttached(id), {}} : solids::FindLike(id, -1);
         entry = {stamp, like.solid ? solids::GetMass(like) : solids::Mass_s()};
     }
@@ -87,15 +90,16 @@ solids::Mass_s massOf(int id, int kind) {
 }
 
 bool isFitted(int id) {
-    return std::ranges::any_of(db().Referrers(id), [](int other) { return typeOf(other) == DB_FITTING; });
+    return std::ranges::any_of(db().Referrers(id), [](int other) { return typeOf(other) == DB_FITTING || typeOf(other) == DB_CUT; });
 }
 
-// The piece that a fitted beam is cut from: as long as its fittings make it, with square ends. None: only the solid can tell.
+// The piece that a fitted beam is cut from: as long as its fittings and cuts with lines make it, with square ends. None: only the solid can
+// tell.
 std::optional<solids::Mass_s> uncutBar(int id) {
     PartAxes_s axes;
     solids::Mass_s bar;
     if (!isFitted(id) || !GetPlainMass(id, solids::ModeRaw, bar) || !PlacePart(*read<db_part_s>(id), axes)) return {};
-    const double length = geometry::Distance(axes.frame.start, axes.frame.end), share = Along(id, modeToLength) / length;
+    const double length = geometry::Distance(axes.frame.start, axes.frame.end), share = Along(id, ModeToLength) / length;
     const double bothEnds = 2 * bar.volume / length;
     bar.area = bothEnds + (bar.area - bothEnds) * share;
     bar.volume *= share;

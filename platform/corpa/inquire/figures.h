@@ -7,6 +7,7 @@
 
 #include "corpa/records/object.h"
 #include "corpa/records/part.h"
+#include "voluma/query_interface.h"
 #include "voluma/solid.h"
 
 namespace model::inquire {
@@ -16,6 +17,8 @@ enum Kind_e {
     NET = 1,    // as it stands
     GROSS = 2,  // before anything was cut
 };
+
+constexpr unsigned ModeToLength = solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts;  // with its ends as the saw leaves them
 
 double Volume(const Ids_t& parts, int kind);
 double Area(const Ids_t& parts, int kind);       // surface

@@ -167,7 +167,7 @@ Answer_t length(const Asked_s& asked, unsigned mode) {
     if (isPolybeam(part(asked)) || part(asked).radius != 0) return model().GetLength(asked.id);
     return Along(asked.id, mode);
 }
-Answer_t usualLength(const Asked_s& asked) { return length(asked, solids::ModeBody | solids::ModeFittings); }
+Answer_t usualLength(const Asked_s& asked) { return length(asked, ModeToLength); }
 
 Answer_t across(const Asked_s& asked, double Vector_c::*axis) {  // of what has no section
     geometry::Extrema_c box;
@@ -313,7 +313,7 @@ constexpr Field_s partFields[] = {
 
     {"LENGTH", usualLength},
     {"LENGTH_NET", [](const Asked_s& a) { return length(a, solids::ModeUsual); }},
-    {"LENGTH_GROSS", usualLength},  // a fitting moves an end, so the bar it is made of is as long as that
+    {"LENGTH_GROSS", usualLength},  // a fitting or a cut with a line moves an end, so the bar it is made of is as long as that
     {"HEIGHT", height},
     {"WIDTH", width},
     {"AREA", area<-1>},

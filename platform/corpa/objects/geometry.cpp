@@ -142,11 +142,11 @@ void straighten(const db_part_s& part, const PartAxes_s& axes, solids::Body_s& b
     solids::Unfold(body, true);
 }
 
-// Of a bent beam while it is still straight, with its fitted ends. 0: it has no body.
+// Of a bent beam while it is still straight, with its ends as they are fitted or cut off. 0: it has no body.
 double lengthBeforeBending(const db_part_s& part, bool alongReference) {
     solids::Body_s body;
     PartAxes_s axes;
-    if (!PlacePart(part, axes) || !DescribeBody(part.id, body, solids::ModeBody | solids::ModeFittings)) return 0;
+    if (!PlacePart(part, axes) || !DescribeBody(part.id, body, solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts)) return 0;
     if (alongReference) solids::SetSection(body, part.profile);  // its middle lies on the line
     if (!isPolybeam(part) && body.cuts.empty()) {
         const std::vector<Vector_c> curve = finely(part);

@@ -110,6 +110,7 @@ namespace {
 std::vector<Feature_s> cutCornersOf(int part, const drView_s& view) {
     std::vector<Feature_s> corners;
     for (const Cut_s& cut : cutsOf(part, view.system)) corners.insert(corners.end(), cut.corners.begin(), cut.corners.end());
+    std::ranges::copy(legEndsOf(part, view.system), std::back_inserter(corners));
     if (const auto taper = taperOf(part, view.system)) std::ranges::copy(taper->corners, std::back_inserter(corners));
     if (state().modelLibrary->IsConcrete(part)) std::ranges::copy(sectionOf(part, view), std::back_inserter(corners));
     return corners;

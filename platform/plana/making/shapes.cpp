@@ -116,6 +116,29 @@ std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
 
 }  // namespace
 
+std::vector<Feature_s> legEndsOf(int part, const drCoordinateSystem_s& view) {
+    if (!state().modelLibrary->IsPolybeam(part) || state().modelLibrary->IsConcrete(part) || !isBentIn(part, view)) return {};
+    const solids::Solid_t solid = plainSolid(part);
+    const geometry::SystemScope scope(systemOf(view));
+    const std::vector<Vector_c> line = state().modelLibrary->GetCenterLine(part);
+    if (!solid || line.size() < 3) return {};
+    const model::ProfileSize_s& size = model::GetProfileSize(model().Get<db_part_s>(part)->profile);
+    const double half = std::max(size.height, size.width) / 2 + same;
+    const std::vector<Vector_c> corners = verticesIn(*solid, systemOf(view));
+    std::vector<Vector_c> ends;
+    for (const auto& [end, before] : {std::pair(line.front(), line[1]), std::pair(line.back(), line[line.size() - 2])}) {
+        const Vector_c out = geometry::Normalised(end - before), across{-out.y, out.x, 0};
+        double nearest = HUGE_VAL;  // it may be fitted or cut off
+        for (const Vector_c& p : corners) {
+            const double beyond = geometry::Dot(p - end, out);
+            const bool isOnLeg = std::abs(geometry::Dot(p - end, across)) < half && geometry::Dot(p - before, out) > half;
+            if (isOnLeg && std::abs(beyond) < std::abs(nearest)) nearest = beyond;
+        }
+        if (nearest < HUGE_VAL) ends.push_back(end + out * nearest);
+    }
+    return numbered(part, "leg", ends);
+}
+
 int firstCornerOf(int cut) { return wordOf("c" + std::to_string(cut), 0); }
 
 int wordOfOther(int word, const std::map<int, int>& cuts) {

@@ -24,7 +24,8 @@ struct Cut_s {  // the faces of one cut, a skewed end, the outline of a contour 
     bool isCurved = false;
 };
 std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s&);
-int firstCornerOf(int cut);  // its word; the others follow
+std::vector<Feature_s> legEndsOf(int part, const drCoordinateSystem_s&);  // both ends of a bent steel beam, on its centre line
+int firstCornerOf(int cut);                                               // its word; the others follow
 int wordOfOther(int word,
                 const std::map<int, int>& cuts);  // of the same corner or turn, where another cut has taken over; by first corners
 // Where two cuts meet, each has the corner. A distance along `along` is to go with the one that made the face across it.

@@ -132,6 +132,7 @@ private:
 
     void GatherCuts() {
         Chain_s upper{.kind = Chain_s::Gathered, .axis = X}, lower{.kind = Chain_s::Gathered, .axis = X, .below = true};
+        std::vector<Chain_s> shortLegs;
         const bool withRoundOnes = !isTurnedOff("QZ_CREATE_ROUND_HOLE_DIMENSIONS");
         for (const int part : parts) {
             if (part != parts.front() && !IsCastWithMain(part)) continue;
@@ -167,6 +168,7 @@ private:
                         AddSkewed({{stair.slope[0], stair.inner[stair.inner.size() / 2]}, {-along.y, along.x, 0}, along, 0});
                 }
                 Add(across);
+                if (cut.name == "bend") GatherShortLegs(part, cut, shortLegs);
             }
         }
         for (Chain_s* chain : {&upper, &lower}) {
@@ -176,6 +178,25 @@ private:
             chain->side = settings.part_prefered_side;
             Add(*chain);
         }
+        chains.insert(chains.end(), shortLegs.begin(), shortLegs.end());  // last: the others would leave out the corners that these tell
+    }
+
+    // The last leg of a bent beam, where another one reaches further: what the whole part measures doesn't tell it.
+    void GatherShortLegs(int part, const Cut_s& bend, std::vector<Chain_s>& legs) const {
+        for (const Feature_s& end : legEndsOf(part, view.system))
+            for (const auto& [along, across] : {std::pair(X, Y), std::pair(Y, X)}) {
+                const auto away = [&end](const Feature_s& kink, Axis_t axis) { return std::abs(kink.point.*axis - end.point.*axis); };
+                const double at = end.point.*along;
+                if (std::min(at - main.min.*along, main.max.*along - at) < same) continue;
+                const auto isOnLeg = [&](const Feature_s& kink) { return away(kink, across) < same && away(kink, along) > same; };
+                std::vector<Feature_s> kinks;
+                std::ranges::copy_if(bend.corners, std::back_inserter(kinks), isOnLeg);
+                if (kinks.empty()) continue;
+                const Feature_s kink = *std::ranges::min_element(kinks, {}, [&](const Feature_s& f) { return away(f, along); });
+                const bool isLow = end.point.*across < (main.min.*across + main.max.*across) / 2;
+                legs.push_back(
+                    {.kind = Chain_s::OfOne, .axis = along, .points = {kink, end}, .below = isLow, .inside = true, .ofSize = true});
+            }
     }
 
     struct Stair_s {

@@ -10,6 +10,7 @@
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/tool_scan.h"
+#include "corpa/model/reference_files.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
 #include "corpa/records/types.h"
@@ -284,11 +285,15 @@ std::string diaExpandReferenceFile(const std::string& file) {
 }
 
 int dia_check_reference_file(const char* file) {
-    const std::string name = os::NativePath(diaExpandReferenceFile(file ? file : ""));
+    const std::string given = diaExpandReferenceFile(file ? file : ""), name = os::NativePath(given);
+    const std::string copy = model::CopyOfReferenceFile(given);  // came with the model when the file itself stayed with its sender
+    const auto exists = [](const std::string& path) {
+        return tool_exist_file(tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), path));
+    };
     const char* fault = nullptr;
     if (name.size() - (name.rfind('/') + 1) < 5)
         fault = "albl_Filename_too_short";
-    else if (!tool_exist_file(tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), name)))
+    else if (!exists(name) && (copy.empty() || !exists(copy)))
         fault = "albl_File_does_not_exist_Default_values_used";
     if (!fault) return 1;
     logPrintf(1, "Illegal reference type\n");

@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <cstdio>
+#include <limits>
 #include <map>
+#include <utility>
 
 #include "base/messages/message_status.h"
 #include "base/messages/short_list.h"
@@ -24,13 +26,14 @@ namespace {
 
 struct Word_s {
     std::string_view text;
-    int line = 0;
-    bool isLast = false;  // before a semicolon or the end of the line
+    int line = 0, input = 0;  // lines that hyphens join are one input
+    bool isLast = false;      // before a semicolon or the end of the line
 };
 
 std::vector<Word_s> wordsOf(std::string_view text) {  // a hyphen at its end joins a line to the next one
     std::vector<Word_s> words;
-    int number = 0;
+    int number = 0, input = 0;
+    bool goesOn = false;
     while (!text.empty()) {
         const size_t end = std::min(text.find('\n'), text.size());
         std::string_view line = text.substr(0, end);
@@ -39,11 +42,12 @@ std::vector<Word_s> wordsOf(std::string_view text) {  // a hyphen at its end joi
         const size_t first = line.find_first_not_of(" \t\r");
         if (first == line.npos || line[first] == '*') continue;
         line = line.substr(0, line.find_last_not_of(" \t\r") + 1);
-        const bool goesOn = line.back() == '-';
+        input += !goesOn;
+        goesOn = line.back() == '-';
         if (goesOn) line.remove_suffix(1);
         for (size_t at = 0; (at = line.find_first_not_of(" \t;", at)) != line.npos;) {
             const size_t stop = std::min(line.find_first_of(" \t;", at), line.size()), next = line.find_first_not_of(" \t", stop);
-            words.push_back({line.substr(at, stop - at), number, next == line.npos ? !goesOn : line[next] == ';'});
+            words.push_back({line.substr(at, stop - at), number, input, next == line.npos ? !goesOn : line[next] == ';'});
             at = stop;
         }
     }
@@ -161,17 +165,80 @@ private:
         }
     }
 
+    struct Inputs_s {                // numbers of joints or members that a command may repeat
+        std::vector<int> last, all;  // of the last line, and of all behind the last "REPEAT ALL"
+        int input = 0;
+
+        void Begin(int next) {
+            if (next != input) last.clear();
+            input = next;
+        }
+        void Add(int number) {
+            last.push_back(number);
+            all.push_back(number);
+        }
+    };
+    struct Repeat_s {
+        std::vector<int> numbers;
+        int times = 0;
+        bool isOfAll = false;
+    };
+    Repeat_s Repeat(Inputs_s& inputs) {  // "REPEAT 4", "REPEAT ALL 4"; what they add each time stands behind it
+        Repeat_s repeat;
+        repeat.isOfAll = Skip({"ALL"});
+        Expect(Integer(repeat.times) && repeat.times >= 0);
+        repeat.numbers = repeat.isOfAll ? std::exchange(inputs.all, {}) : inputs.last;
+        Expect(repeat.times == 0 || (!IsLast() && !repeat.numbers.empty()));
+        return repeat;
+    }
+    template <class Item, class Change>
+    void Make(const Repeat_s& repeat, int step, std::map<int, Item>& items, Inputs_s& inputs, Change change) {
+        constexpr size_t most = 1'000'000;
+        for (int time = 0; isSound && time < repeat.times; ++time)
+            for (const int original : repeat.numbers) {
+                const int64_t from = original + int64_t(step) * time, number = from + step;
+                Expect(number > 0 && number <= std::numeric_limits<int>::max() && items.size() < most && !items.contains(int(number)));
+                if (!isSound) return;
+                items[int(number)] = change(items[int(from)], time);
+                if (!repeat.isOfAll) inputs.all.push_back(int(number));
+            }
+    }
+
     void Joints() {
         std::puts("Reading joint data...");
-        for (int number = 0, last = 0, step = 1; isSound && Integer(number); step = 1) {
+        Inputs_s inputs;
+        for (int number = 0, last = 0, step = 1; isSound; step = 1) {
+            if (Skip({"REPEAT"})) {
+                RepeatJoints(inputs);
+                continue;
+            }
+            if (!Integer(number)) return;
+            inputs.Begin(words[at - 1].input);
+            inputs.Add(number);
             const Vector_c from = Joint(number);
             if (IsLast()) continue;
             Expect(Integer(last));  // "1 0 0 0 5 20 0 0": with those between
             const Vector_c to = Joint(last);
             Expect((IsLast() || Integer(step)) && IsRange(number, last, step));
-            for (int64_t i = int64_t(number) + step; isSound && i < last; i += step)
+            for (int64_t i = int64_t(number) + step; isSound && i < last; i += step) {
                 out.joints[int(i)] = from + (to - from) * (double(i - number) / (int64_t(last) - number));
+                inputs.Add(int(i));
+            }
+            inputs.Add(last);
         }
+    }
+    void RepeatJoints(Inputs_s& inputs) {  // numbered on from the last of them; "REPEAT 3 5 0 0 6 0 0": 5, then 6 and 6 further
+        const Repeat_s repeat = Repeat(inputs);
+        std::vector<Vector_c> moves;
+        while (isSound && !IsLast()) {
+            double x = 0, y = 0, z = 0;
+            Expect(Real(x) && Real(y) && Real(z));
+            moves.push_back(Upright(x, y, z));
+        }
+        if (!isSound || repeat.times == 0) return;
+        const auto [first, last] = std::ranges::minmax(repeat.numbers);
+        Make(repeat, last - first + 1, out.joints, inputs,
+             [&](const Vector_c& joint, int time) { return joint + moves[std::min(size_t(time), moves.size() - 1)]; });
     }
     Vector_c Joint(int number) {
         double x = 0, y = 0, z = 0;
@@ -212,7 +279,15 @@ private:
 
     void Incidences() {
         std::puts("Reading member data...");
-        for (int number = 0; isSound && Integer(number);) {
+        Inputs_s inputs;
+        for (int number = 0; isSound;) {
+            if (Skip({"REPEAT"})) {
+                RepeatMembers(inputs);
+                continue;
+            }
+            if (!Integer(number)) return;
+            inputs.Begin(words[at - 1].input);
+            inputs.Add(number);
             Member_s member;
             Expect(Integer(member.start) && Integer(member.end));
             out.members[number] = member;
@@ -223,8 +298,20 @@ private:
                 Member_s& next = out.members[int(number + k * step)] = member;
                 next.start = int(member.start + k * joints);
                 next.end = int(member.end + k * joints);
+                inputs.Add(int(number + k * step));
             }
         }
+    }
+    void RepeatMembers(Inputs_s& inputs) {  // "REPEAT 2 3 4": numbers 3 higher, between joints 4 higher
+        const Repeat_s repeat = Repeat(inputs);
+        int step = 0, joints = 0;
+        if (repeat.times == 0 && IsLast()) return;
+        Expect(Integer(step) && Integer(joints) && IsLast());
+        Make(repeat, step, out.members, inputs, [joints](Member_s member, int) {
+            member.start += joints;
+            member.end += joints;
+            return member;
+        });
     }
 
     std::vector<int> List() {  // "1 TO 4 7": those that there are

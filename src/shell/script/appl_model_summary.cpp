@@ -28,8 +28,7 @@ std::string profileOf(const db_part_s& part) {
 }
 
 double lengthOf(const db_part_s& part) {  // that the saw cuts, as lists tell it
-    return model::inquire::IsBentLater(part) ? model::inquire::Along(part.id, solids::ModeBody | solids::ModeFittings)
-                                             : models().GetLength(part.id);
+    return model::inquire::IsBentLater(part) ? model::inquire::Along(part.id, model::inquire::ModeToLength) : models().GetLength(part.id);
 }
 
 using Grid_t = std::vector<GridLine_s>;

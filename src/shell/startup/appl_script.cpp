@@ -42,13 +42,14 @@ const char* nameWorkBeside() {
     return expClashCheckIsRunning() ? "the clash check" : nullptr;
 }
 
+constexpr int patience = 600'000;
+
 void serveEvents(int milliseconds) {  // at most until that work has ended
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
     while (nameWorkBeside() && std::chrono::steady_clock::now() < end) das_processevents(10);
 }
 
 applProblem_t awaitWorkBeside() {
-    constexpr int patience = 600'000;
     serveEvents(patience);
     return nameWorkBeside() ? "it still runs; \"wait 3600000\" before this line gives it an hour more" : "";
 }
@@ -199,6 +200,15 @@ bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work
     return problems.empty();
 }
 
+// What a clash check finds belongs to the line that began it, whether it runs at once or, with reference models, beside the script.
+applProblem_t runVerb(applScriptLine_s& line) {
+    if (!os::IsUtf8(line.text)) return "this isn't UTF-8, in which scripts are saved";
+    const bool wasChecking = expClashCheckIsRunning();
+    const applProblem_t problem = applRunScriptVerb(line);
+    if (!wasChecking && expClashCheckIsRunning()) serveEvents(patience);
+    return problem;
+}
+
 bool endWorkBeside(vgScriptPrint_t print) {
     const char* const work = nameWorkBeside();
     applScriptLine_s line{work ? work : "", {}, {}};
@@ -242,7 +252,7 @@ int vgRunScriptLine(const char* text, vgScriptPrint_t print) {
     if (line.words.empty() || isEnding) return 1;
     if (!mayRunBeside(line.words) && !endWorkBeside(print)) return 0;
     return runHeard(
-        line, [&] { return os::IsUtf8(line.text) ? applRunScriptVerb(line) : "this isn't UTF-8, in which scripts are saved"; }, print);
+        line, [&line] { return runVerb(line); }, print);
 }
 
 int vgRunScriptStep(const char* name, void (*step)(), vgScriptPrint_t print) {

@@ -237,7 +237,7 @@ int onFlatPolyline(int count, const double* xy) {
 
 // --- One reading
 
-enum Result_e { READ, UNREADABLE, NOT_TRIED };
+enum Result_e { READ, UNREADABLE, TOO_MUCH, NOT_TRIED };
 
 std::string expanded(const std::string& file) {
     return toolExpandVariables(file, "%", "%", [](const std::string& name) -> std::optional<std::string> {
@@ -280,7 +280,8 @@ Result_e read(const std::string& file, const dwgImport_t& settings, Consumer_i& 
     } scope;
     reading = &state;
     const dwgReadOptions_s options{13, isFlat};
-    return holder.Call(&Library_t::Read, &holder, file.c_str(), settings.readMode, isFlat ? 0 : 2, &options) == 1 ? READ : UNREADABLE;
+    const int result = holder.Call(&Library_t::Read, &holder, file.c_str(), settings.readMode, isFlat ? 0 : 2, &options);
+    return result == 1 ? READ : result == dwgDrawsTooMuch ? TOO_MUCH : UNREADABLE;
 }
 
 }  // namespace
@@ -325,6 +326,7 @@ bool dwgReadFile(const std::string& name, const dwgImport_t& settings) {
         msgPutArgument(text, position, file);
         msgShowDialogText("Message dialog", text, msgWarning);
     }
+    if (result == TOO_MUCH) msgShowMessage1Dialog("dwg", "too_much", file, msgWarning);
     if (result != READ) return false;
     if (maker.refused)
         msgShowMessage2Dialog("dwg", maker.isTooFar ? "too_far" : "incomplete", std::to_string(maker.made), std::to_string(maker.refused),

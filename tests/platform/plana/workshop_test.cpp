@@ -2722,12 +2722,15 @@ TEST_F(WorkshopDrawings, TellWhereBeamsAreBent) {
     const int plate = library->CreatePolybeam(part, {{0, 0, 0}, {300, 0, 0}, {300, 0, 400}, {600, 0, 400}});
     part.profile = "IPE200";
     const int cranked = library->CreatePolybeam(part, {{0, 3000, 0}, {2500, 3000, 0}, {5000, 3000, 1000}});
+    part.profile = "CHS42.4*3.2";
+    const int rail = library->CreatePolybeam(part, {{1100, 6000, 0}, {0, 6000, 0}, {0, 10000, 0}, {1600, 10000, 0}});
     Number();
     const struct {
         int part;
         Lines_t chains;
     } cases[] = {{plate, {"600", "150", "410", "295 10 295", "90°", "90°"}},
-                 {cranked, {"200", "5018.6", "1096.4", "2500 2518.6", "4981.5 37.1", "92.8 1003.6", "1046.4 50", "158.2°"}}};
+                 {cranked, {"200", "5018.6", "1096.4", "2500 2518.6", "4981.5 37.1", "92.8 1003.6", "1046.4 50", "158.2°"}},
+                 {rail, {"1100", "1621.2", "21.2 1600", "21.2 4000 21.2", "4042.4", "90°", "90°"}}};
     for (const auto& c : cases) {
         ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, c.part), 0));
         ExpectLegible("bent");
