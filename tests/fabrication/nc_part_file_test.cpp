@@ -492,6 +492,20 @@ TEST_F(NcPartFile, TellsOfHolesThatLean) {
         EXPECT_EQ(Blocks(FileOf(id), "BO"), holes);
         EXPECT_EQ(NcTakeFaults(), 1);
     }
+    for (const int depth : {0, 1, 2}) {  // through both flanges of a turned beam, and the web between them
+        db_part_s turned = steel("IPE200", 1);
+        turned.place.depth = depth;
+        turned.place.rotationOffset = 10;
+        const int id = models().CreateBeam(turned, {0, 0, 0}, {2000, 0, 0});
+        db_bolt_s upright;
+        upright.standard = "7990";
+        upright.size = 20;
+        upright.hole = 22;
+        upright.cutLength = upright.perfLength = 600;
+        upright.positions = {{0, 0, 0}};
+        ASSERT_TRUE(models().CreateBolts(upright, {id}, {1000, 0, 0}, {1100, 0, 0}));
+        EXPECT_EQ(Blocks(FileOf(id), "BO"), "BO\no 1000.00s 33.12 22.00\nBO\nu 1000.00s 66.88 22.00\n") << depth;
+    }
 }
 
 TEST_F(NcPartFile, AFlangeIsDrilledAboveTheWeb) {

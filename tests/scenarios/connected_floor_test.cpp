@@ -150,12 +150,41 @@ TEST_F(ConnectedFloor, ABayThatIsAddedSharesTheBoltsOfTheOldOne) {
     EXPECT_EQ(Db().Count(DB_SCREW), 3u);
     EXPECT_EQ(Clashes(), "");
 
+    Beams("GIRDER", "IPE300", "6000,5000,3000 12000,5000,3000");  // the first plate at its web stands upright, but is no column
+    for (const char* positions : {"9000,5000,3000 9000,9000,3000", "9000,1000,3000 9000,5000,3000"}) {
+        Beams("TIE", "IPE160", positions);
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    }
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 4}}));
+    EXPECT_EQ(Db().Get<db_joint_c_tag>(models().db_last_object_id(DB_JOINT))->secondaries.size(), 2u);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, AWarningOfNeighboursStandsWhileTheyAreInTheWay) {
+    const auto told = [] { return model::objects::ReasonOfStatus(models().db_last_object_id(DB_JOINT)); };
     // Bolts through the flanges of a small column have no room beside those through its web.
     Columns("HEA160", 0, 3600, "6000,5000");
-    Beams("BEAM", "IPE240", "6000,5000,3000 6000,9000,3000 6000,5000,3000 6000,1000,3000 6000,5000,3000 9000,5000,3000");
+    Beams("BEAM", "IPE240", "6000,5000,3000 9000,5000,3000");
+    const int inTheWay = models().db_last_object_id(DB_PART);
+    Beams("BEAM", "IPE240", "6000,5000,3000 6000,9000,3000 6000,5000,3000 6000,1000,3000");
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
-    const std::string told = model::objects::ReasonOfStatus(models().db_last_object_id(DB_JOINT));
-    EXPECT_NE(told.find("meet those of another connection"), std::string::npos) << told;
+    EXPECT_NE(told().find("meet those of another connection"), std::string::npos) << told();
+    Play("objects " + std::to_string(inTheWay) + "\naction DeleteSelected");
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 1}}));
+    EXPECT_EQ(told(), "");
+    Play("action Undo");
+    EXPECT_NE(told(), "");
+
+    // While a column turns, the connection that follows first finds the other one where it was.
+    Columns("HEB300", 0, 3600, "0,0");
+    const std::string column = std::to_string(models().db_last_object_id(DB_PART));
+    Beams("BEAM", "IPE300", "0,0,3000 4000,0,3000 0,0,3000 0,4000,3000");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    for (const char* rotation : {"Top", "Front"}) {
+        Play("objects " + column + "\naction ColumnProperties\npush column_attrib all_values\nset column_attrib rotation " + rotation +
+             "\npush column_attrib modify\npush column_attrib cancel");
+        for (const int id : Db().Referrers(std::stoi(column), DB_JOINT)) EXPECT_EQ(model::objects::ReasonOfStatus(id), "") << rotation;
+    }
 }
 
 TEST_F(ConnectedFloor, BracingOfLevelAndSlopingRoofsIsHeldByTheRafters) {

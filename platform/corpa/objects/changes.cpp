@@ -11,6 +11,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/pieces.h"
@@ -38,6 +39,7 @@ bool running = false, applying = false;
 std::set<int> waiting;                               // components to run
 std::set<int> changed;                               // those of them that are to run for their own values
 int following = 0;                                   // the one that runs for its inputs
+std::set<int> rejoined;                              // parts that have other connections than before
 std::set<int> formulas;                              // equations to evaluate
 std::unordered_map<int, int> runs;                   // since the last commit
 std::map<int, tables::Numbered_c<uint64_t>> stamps;  // by database and object; 0: changed since, or never asked for
@@ -116,6 +118,11 @@ Ids_t shapedBy(const store::Record_s& record) {
     return TiedTo(record, shaping);
 }
 
+void noteRejoined(const store::Record_s& component) {
+    const Ids_t parts = TiedTo(component, Role_e::Joins);
+    rejoined.insert(parts.begin(), parts.end());
+}
+
 class Follower_c : public store::StoreListener_i {
 public:
     void OnChange(const store::Change_s& change) override {
@@ -131,7 +138,10 @@ public:
         if (change.db != store::DB_MODEL || quiet || store::Db(store::DB_MODEL).Journal().Running() != store::Reason_e::Change) return;
         NoteShape(change);
         if (IsComponentType(change.type)) {
-            if (change.kind == store::Change_s::Deleted) DropRun(change.id);
+            if (change.kind == store::Change_s::Deleted) {
+                DropRun(change.id);
+                noteRejoined(*before);
+            }
             if (change.kind == store::Change_s::Updated && !objects::SameBody(*before, *after)) {
                 MarkForRun(change.id);
                 changed.insert(change.id);
@@ -143,7 +153,7 @@ public:
         if (!objects::SameBody(*before, *after)) MarkUsers(change.id);
     }
     void BeforeCommit() override {  // changes that were made without a bracket
-        const bool isAllDone = waiting.empty() && formulas.empty() && !HasNotedShapes() && !HasNotedEnds();
+        const bool isAllDone = waiting.empty() && formulas.empty() && rejoined.empty() && !HasNotedShapes() && !HasNotedEnds();
         if (!brackets && !running && !isAllDone) ChangeBracket last;
         runs.clear();
         ForgetShapes();
@@ -157,6 +167,7 @@ public:
         solids::GetQueryInterface()->DropSolids();
         solids::ClearErrors();
         waiting.clear();
+        rejoined.clear();
         formulas.clear();
         runs.clear();
         ForgetShapes();
@@ -293,6 +304,8 @@ void CloseBracket() {
         Model_i::Get()->RunComponent(id);
         following = 0;
     }
+    ForgetEndedCrowding({rejoined.begin(), rejoined.end()});
+    rejoined.clear();
     changed.clear();
     ForgetShapes();
     running = false;
@@ -304,6 +317,12 @@ void MarkForRun(int component) {
 }
 
 void DropRun(int component) { waiting.erase(component); }
+
+bool IsToRun(int component) { return waiting.contains(component); }
+
+void MarkNeighbours(int component) {
+    if (const store::Object_s* row = find(component)) noteRejoined(*row->record);
+}
 
 bool FollowsInputs(int component) { return component == following; }
 

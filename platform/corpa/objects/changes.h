@@ -20,7 +20,9 @@ Ids_t ItemsOf(int shape);  // parts, and cuts, that have this one of the library
 void OpenBracket();
 void CloseBracket();
 void MarkForRun(int component);
-void DropRun(int component);                                    // it has just run, or is gone
+void DropRun(int component);  // it has just run, or is gone
+bool IsToRun(int component);
+void MarkNeighbours(int component);                             // its parts' other connections may have room again
 bool FollowsInputs(int component);                              // it runs, and not because its own values have changed
 void MarkUsers(int input);                                      // components that it is an input of
 bool SameBody(const store::Record_s&, const store::Record_s&);  // but for names, numbers and other administration

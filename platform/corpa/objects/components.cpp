@@ -35,8 +35,9 @@ using namespace objects;
 namespace {
 
 enum Status_e { componentWarns = 1, componentFailed = 2 };
-constexpr const char* reasonAttribute = "__reason";  // why it warns or failed, as the user has read it
-constexpr const char* usualAttribute = "__usual";    // which of their usual values our own components take: older ones keep theirs
+constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
+constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
+constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
 constexpr int32_t usualValues = 4;
 
 const db_component_fields_s* fieldsOf(int id) {
@@ -149,12 +150,12 @@ bool clash(int a, int b) {
     return areNear && Model_i::Get()->TestCollision(a, b, true, usualSolids) >= COLLIDE;
 }
 
-// Those of another connection of the same part, for which there is no room left.
+// Those of another connection of the same part, for which there is no room left. Who is still to follow a change looks for itself then.
 bool meetOthers(int group, const db_bolt_s& bolts, int component) {
     return std::ranges::any_of(bolts.parts, [&](int part) {
         return std::ranges::any_of(db().Referrers(part, DB_SCREW), [&](int other) {
             const store::Object_s* row = find(other);
-            return row && row->father != component && clash(group, other);
+            return row && row->father != component && !IsToRun(row->father) && clash(group, other);
         });
     });
 }
@@ -167,14 +168,19 @@ bool boltsMeet(int component, const Ids_t& members) {
 }
 
 // Between the flanges of a small column there may be no room for a beam and for the bolts of another one.
-void warnOfNeighbours(int component) {
+bool meetsNeighbours(int component) {
     const auto* own = read<db_joint_c_tag>(component);
-    for (const int id : own ? Model_i::Get()->GetComponents(own->main) : Ids_t()) {
+    return std::ranges::any_of(own ? Model_i::Get()->GetComponents(own->main) : Ids_t(), [&](int id) {
         const auto* other = read<db_joint_c_tag>(id);
-        if (id == component || !other || other->main != own->main) continue;
-        if (boltsMeet(component, other->secondaries) || boltsMeet(id, own->secondaries))
-            return void(callbacks().AddStateWarning("bolts_meet_member"));
-    }
+        if (id == component || !other || other->main != own->main || IsToRun(id)) return false;
+        return boltsMeet(component, other->secondaries) || boltsMeet(id, own->secondaries);
+    });
+}
+
+const char* warningOfNeighbours(int component) {  // null: none
+    for (const int id : db().Children(component))
+        if (const db_bolt_s* bolts = read<db_bolt_s>(id); bolts && meetOthers(id, *bolts, component)) return "bolts_meet_others";
+    return meetsNeighbours(component) ? "bolts_meet_member" : nullptr;
 }
 
 void warnOfLooseParts(int component) {
@@ -182,7 +188,6 @@ void warnOfLooseParts(int component) {
         const db_bolt_s* bolts = read<db_bolt_s>(id);
         const db_weld_s* weld = read<db_weld_s>(id);
         if (bolts && holdOnePart(id, *bolts)) callbacks().AddStateWarning("bolts_hold_one_part");
-        if (bolts && meetOthers(id, *bolts, component)) callbacks().AddStateWarning("bolts_meet_others");
         if (weld && LieApart(weld->main, weld->secondary)) callbacks().AddStateWarning("weld_holds_one_part");
     }
 }
@@ -530,7 +535,10 @@ bool ObjectComponents_i::RunComponent(int id) {
         if (!isTold) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});
     }
     if (done && !callbacks().GetStateFlags()) warnOfLooseParts(id);
-    if (done && !callbacks().GetStateFlags()) warnOfNeighbours(id);
+    const char* const ofNeighbours = done && !callbacks().GetStateFlags() ? warningOfNeighbours(id) : nullptr;
+    if (ofNeighbours) callbacks().AddStateWarning(ofNeighbours);
+    db().SetAttribute(id, crowdedAttribute, ofNeighbours ? std::optional<store::Value_t>(1) : std::nullopt);
+    MarkNeighbours(id);
     if (const bool isLost = objects::TakeLostValues(); isLost && done && FollowsInputs(id)) callbacks().AddStateWarning("own_values_lost");
     const unsigned flags = callbacks().GetStateFlags();
     const int status = !done ? componentFailed : flags & 2 ? componentFailed : flags & 1 ? componentWarns : 0;
@@ -632,6 +640,17 @@ std::string objects::ReasonOfStatus(int id) {
     const Value_t* value = row ? row->Attribute(reasonAttribute) : nullptr;
     const auto* text = value ? std::get_if<std::string>(value) : nullptr;
     return text ? *text : std::string();
+}
+
+void objects::ForgetEndedCrowding(const Ids_t& parts) {
+    for (const int part : parts)
+        for (const int id : db().Referrers(part, DB_JOINT)) {
+            const store::Object_s* row = find(id);
+            if (!row || !row->Attribute(crowdedAttribute) || warningOfNeighbours(id)) continue;
+            change(id, [](db_component_fields_s& fields) { fields.status = 0; });
+            db().SetAttribute(id, reasonAttribute, {});
+            db().SetAttribute(id, crowdedAttribute, {});
+        }
 }
 
 bool ObjectComponents_i::IsConceptual(int id) {

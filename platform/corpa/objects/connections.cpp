@@ -48,9 +48,14 @@ const autoJointRoot_t* rootNamed(const autoJointRoot_t* first, const std::string
     return first;
 }
 
+bool isOfConnection(int id) {  // an upright end plate is no column, and carries nobody else
+    const store::Object_s* row = find(id);
+    return row && row->father && typeOf(row->father) == DB_JOINT;
+}
+
 bool isBar(int id, PartAxes_s& axes) {
     const db_part_s* part = read<db_part_s>(id);
-    return part && part->type == DB_PART && !isPlate(*part) && !isItem(*part) && PlacePart(*part, axes);
+    return part && !isOfConnection(id) && part->type == DB_PART && !isPlate(*part) && !isItem(*part) && PlacePart(*part, axes);
 }
 
 bool isColumn(const PartAxes_s& axes) { return std::abs(axes.frame.x.z) > std::cos(0.5 * M_PI / 180); }

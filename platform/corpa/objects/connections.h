@@ -39,6 +39,7 @@ struct Meeting_s {
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
 bool HasFailed(int component);                                             // and has made nothing
 std::string ReasonOfStatus(int component);                                 // why it failed or warns, where that is known
+void ForgetEndedCrowding(const Ids_t& parts);                              // warnings of neighbours that have given way
 std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries);  // of parts that may be joined already; nothing: they don't meet
 
 // The connection that holds another beam on the far side of the same web: bolts go through both plates. 0: none

@@ -71,12 +71,13 @@ std::vector<Drilling_s> drillingsOf(const ncPart_t& part, const Place_s& place, 
         const double from = std::max(Dot(crossings[i] - at, axis), reach.low), to = std::min(Dot(crossings[i + 1] - at, axis), reach.high);
         if (to - from < 0.01) continue;  // the bolt doesn't get there
         const Vector_c wall = at + axis * ((from + to) / 2);
-        // Above the web, material goes on below the flange.
+        // Above the web, material goes on below the flange. A hole that leans may pass the web between the flanges, too.
         const double top = std::max((at + axis * from).*height, (at + axis * to).*height);
-        if (wall.*height > middle || top > box.max.*height - 0.1)
-            above = {isAcross ? 'v' : 'o', wall, to};
-        else
+        if (wall.*height > middle || top > box.max.*height - 0.1) {
+            if (!above || wall.*height > above->at.*height) above = {isAcross ? 'v' : 'o', wall, to};
+        } else if (!below || wall.*height < below->at.*height) {
             below = {isAcross ? 'h' : 'u', wall, to};
+        }
         const double off = std::max({from, -to, 0.0});
         if (!nearest || off < least) {
             nearest = {'v', wall, to};
