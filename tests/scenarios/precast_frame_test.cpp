@@ -623,8 +623,8 @@ TEST_F(PrecastFrame, SlabsAreDrawnWithTheirTopUp) {
 
 TEST_F(PrecastFrame, DimensionsStayAtADoorThatMovesPastAPocket) {
     const auto [before, after] = MoveDoor({"2000:0:0;2900:0:0;2900:0:2000;2000:0:2000", "1500:0:2000;3400:0:2000;3400:0:2200;1500:0:2200"});
-    for (const char* figure : {"1500", "500", "900", "4600"}) EXPECT_TRUE(before.contains(figure)) << figure;
-    for (const char* figure : {"1500", "1100", "900", "4500"}) EXPECT_TRUE(after.contains(figure)) << figure;
+    for (const char* figure : {"1500", "1900", "4600", "2000", "900", "5100"}) EXPECT_TRUE(before.contains(figure)) << figure;
+    for (const char* figure : {"1500", "1900", "4600", "2600", "900", "4500"}) EXPECT_TRUE(after.contains(figure)) << figure;
     EXPECT_FALSE(after.contains("800")) << "from the door to the end of the pocket";
 }
 

@@ -165,6 +165,24 @@ TEST_F(WorkshopDrawing, TellsAllOfAGirderAndFollowsIt) {
     EXPECT_TRUE(Texts(drawing).contains("2 Ø22"));
 }
 
+TEST_F(WorkshopDrawing, SaysAfterAnUpdateWhatANewOneWould) {
+    const int girder = MakeGirder(), assembly = models().GetAssemblyOf(girder);
+    const auto make = [] {
+        for (const char* line : {"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings", "action UnselectAll"})
+            EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    };
+    make();
+    Holes(girder, {2800, 0, 0}, {1, 0, 0}, {0, 0, 1}, "60", "0");  // between those that a chain tells
+    models().CommitChanges();
+    for (const char* line : {"action NumberModified", "action DrawingList", "push Drawing_selection select_all", "action UpdateDrawing"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    const std::multiset<std::string> updated = Texts(all.GetDrawingOfObject(assembly));
+    for (const char* line : {"answer Delete 1", "push Drawing_selection dia_draw_select_delete", "close Drawing_selection"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    make();
+    EXPECT_EQ(updated, Texts(all.GetDrawingOfObject(assembly)));
+}
+
 TEST_F(WorkshopDrawing, TakesTheSettingsOfItsViews) {
     writeFile(system / "hall/attributes/plain.vi", "view_scale 20\nvsm.create 0\nvwel.create 0\n");
     writeFile(system / "hall/attributes/plain.ad", "dv.aDrawingViews \"1;1;Seen from the front;plain\"\n");

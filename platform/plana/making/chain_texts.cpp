@@ -111,7 +111,7 @@ void ChainTexts_c::Follow() {
 
 std::vector<Rect_s> ChainTexts_c::Taken(drCover_e from) {
     const auto [known, isNew] = others.try_emplace(from);
-    if (isNew) known->second = takenIn(view.world, 0, from, true, false);
+    if (isNew) known->second = takenIn(view.world, 0, from, withMarks, false);
     std::vector<Rect_s> taken = known->second;
     if (!Protection_c().HoldsTexts(GR_O_DIMENSION, from)) return taken;
     Follow();

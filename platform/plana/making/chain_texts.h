@@ -16,6 +16,7 @@ class ChainTexts_c {
 public:
     explicit ChainTexts_c(const drView_s& view) : view(view), map(view) {}
     std::vector<Rect_s> Taken(drCover_e from);  // as takenIn
+    void IgnoreMarks() { withMarks = false; }
 
 private:
     struct Dimension_s {  // on paper
@@ -32,6 +33,7 @@ private:
 
     const drView_s view;
     const ViewMap_c map;
+    bool withMarks = true;
     std::map<drCover_e, std::vector<Rect_s>> others;
     std::map<int, Chain_t> chains;  // by set, or by the dimension that has none
 };

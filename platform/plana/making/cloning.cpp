@@ -494,7 +494,8 @@ private:
         if (d.object) state().current->store.SetMeta(neededViews(d.object), needed);
         bool hasMoreViews = d.object && addsDimensions && !addMissingViews(d).empty();
         for (const int view : all().GetViews()) {
-            if (options.dimensions == OPTION_CREATE || addsDimensions) dimensionView(view, d, addsDimensions);
+            if (options.dimensions == OPTION_CREATE || addsDimensions)
+                dimensionView(view, d, addsDimensions ? DIMENSION_NEW : DIMENSION_ALL);
             if (options.otherMarks == OPTION_CREATE || addsMarks) markView(view, addsMarks);
             if (d.object) freeCoveredMarks(all().GetWorldOfView(view));
         }

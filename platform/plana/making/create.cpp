@@ -14,6 +14,7 @@
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/own_chains.h"
 #include "plana/making/settings.h"
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
@@ -177,6 +178,7 @@ void finishView(int id, const drDrawing_s& d) {
         dimensionView(id, d);
     else
         state().current->ViewById(id)->view_type == GR_V_BOLT ? dimensionBase(id, d) : dimensionGroups(id, d);
+    noteDimensioned({id});
     leaveToGroupingMarks(id);
     markView(id, true);
     std::set<int> now = marksIn(id);
@@ -225,6 +227,7 @@ void DrawingCreation_i::PlaceContent() {
     std::vector<int> views = d.object ? all().GetViews() : std::vector<int>();
     std::erase_if(views, [](int id) { return !state().current->ViewById(id)->part_id; });
     arrangeNewViews(d, views);
+    noteDimensioned(views);
 }
 
 // Model views

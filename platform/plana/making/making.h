@@ -122,7 +122,12 @@ Rect_s annotatedBox(const drView_s&);                            // around the v
 void followScale(const drView_s& before, const drView_s& now, const std::set<int>& marks);
 
 // ---- part_dimensions.cpp
-void dimensionView(int viewId, const drDrawing_s&, bool onlyNew = false);  // `onlyNew`: of what has changed since the last time
+enum Dimensioning_e {
+    DIMENSION_ALL,
+    DIMENSION_NEW,           // of what has changed since the last time
+    DIMENSION_BEFORE_MARKS,  // all, as if the view had no marks yet: these look for their places afterwards
+};
+void dimensionView(int viewId, const drDrawing_s&, Dimensioning_e = DIMENSION_ALL);
 // Holes and corners of cuts that the views measure, by object and direction
 using Measured_t = std::map<std::pair<int, int>, std::set<int>>;
 Measured_t whatIsMeasured(const drDrawing_s&);  // by chains that were wanted when the current drawing was last dimensioned

@@ -10,6 +10,7 @@
 #include "plana/making/details.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
+#include "plana/making/own_chains.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
@@ -210,6 +211,7 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     const bool mayNeedRoom = what & MODIFY_LOOK && d.object;  // for marks that it has had none of, or larger ones
     const Arrangement_s before = mayCrowd || mayNeedRoom ? arrangementOfViews() : Arrangement_s();
     const double found = foundScale(old);
+    const std::vector<int> own = viewsDimensionedByProgram();
     const bool areOthersAllowed =
         old.layout.autoscale != d.layout.autoscale || scalesIn(old.layout.view_scales) != scalesIn(d.layout.view_scales);
     const bool isAskedFor = d.views.main_scale_chosen > old.views.main_scale_chosen;  // though the drawing was to have it already
@@ -252,6 +254,7 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
         arrangeNewViews(d, made);
     else if (!isKept && mayNeedRoom)
         makeRoom(d, before, false);
+    noteDimensioned(own);
     all().DispatchEvents();
     db->store.Journal().Commit();
     return true;

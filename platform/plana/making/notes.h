@@ -24,6 +24,7 @@ enum class Note_e {  // of a view
     Bases,           // the large views of an anchor plan
     PulledSides,     // 1 for each of its six sides that was pulled, 0 for the others
     LostPoints,      // of dimensions, since the view was last dimensioned
+    OwnChains,       // what the lines were like that the program has made
 };
 std::string keyOf(Note_e, int viewId);  // in the store's meta values
 

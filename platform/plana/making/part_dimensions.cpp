@@ -106,6 +106,8 @@ public:
           step(std::clamp(pattern.spacing / 2, 5.0, 20.0)),
           isLeftOut(pattern) {}
 
+    void IgnoreMarks() { chainTexts.IgnoreMarks(); }
+
     // Chains that were wanted just so before are not made again with `onlyNew`: the user may have deleted them.
     void Make(bool onlyNew) {
         const Told_c told(Key());
@@ -707,10 +709,11 @@ void withDimensioner(int viewId, const drDrawing_s& d, Use_t use) {
 
 }  // namespace
 
-void dimensionView(int viewId, const drDrawing_s& d, bool onlyNew) {
+void dimensionView(int viewId, const drDrawing_s& d, Dimensioning_e how) {
     withDimensioner(viewId, d, [=](Dimensioner_c& dimensioner, const drView_s& view, const drDrawing_s& own) {
-        dimensioner.Make(onlyNew);
-        tellLevels(viewId, own.dimensioning, onlyNew);
+        if (how == DIMENSION_BEFORE_MARKS) dimensioner.IgnoreMarks();
+        dimensioner.Make(how == DIMENSION_NEW);
+        tellLevels(viewId, own.dimensioning, how != DIMENSION_ALL);
         lengthenSectionMarks(view);
     });
 }

@@ -28,6 +28,7 @@
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/own_chains.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
@@ -767,7 +768,78 @@ void freeMarksFromLines(const drView_s& view, const std::vector<int>& dimensions
     placeAnew(crossed, view.world);
 }
 
-void tellNew(int viewId, const drDrawing_s& d) {
+// Signs at what the user has seen with another figure; those that were there stay.
+void takeClouds(const drView_s& view, const std::vector<drDimension_s>& before) {
+    constexpr double same = 0.01;
+    const auto endsAt = [](const drDimension_s& d, int object, int word) {
+        for (size_t i = 0; i < std::min(d.objects.size(), d.bases.size()); ++i)
+            if (d.objects[i] == object && d.bases[i].word == word) return true;
+        return false;
+    };
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
+        drDimension_s d;
+        const bool isNew = all().ReadRecord(id, d) && std::ranges::none_of(before, [id](const drDimension_s& old) { return old.id == id; });
+        if (!isNew || d.points.empty() || d.objects.size() < d.points.size() || d.bases.size() < d.points.size()) continue;
+        const size_t last = d.points.size() - 1;
+        const auto isLike = [&](const drDimension_s& old) {
+            return old.main_type == d.main_type && geometry::Distance(old.direction, d.direction) < same &&
+                   endsAt(old, d.objects[last], d.bases[last].word);
+        };
+        bool isKnown = false, isTold = false;
+        for (const drDimension_s& old : before | std::views::filter(isLike)) {
+            isKnown = true;
+            isTold |= !tellOther(d, old);
+        }
+        if (isKnown && !isTold) d.clouds.push_back(d.points[last]);
+        for (const Vector_c& p : d.points)
+            if (std::ranges::any_of(before,
+                                    [&](const drDimension_s& old) {
+                                        return std::ranges::any_of(
+                                            old.clouds, [&](const Vector_c& cloud) { return geometry::Distance(cloud, p) < same; });
+                                    }) &&
+                !std::ranges::count(d.clouds, p))
+                d.clouds.push_back(p);
+        if (!d.clouds.empty()) state().current->store.Update(d);
+    }
+}
+
+// Lines that nobody has touched tell what those of a new drawing would. They stay where they are if they do so already.
+bool dimensionAnewIfOther(const drView_s& view, const drDrawing_s& d, const std::vector<drDimension_s>& before) {
+    const Told_t told = whatDimensionsTell(view.world);
+    const std::set<int> own = freeMarks(view);
+    model::store::SavePoint_c followed(state().current->store.Journal());
+    for (const int id : all().GetObjectIds(GR_O_DIM_SET, view.world))
+        if (!isSetKept(id)) all().DeleteObjectById(id);
+    dimensionView(view.id, d, own == marksIn(view.id) ? DIMENSION_BEFORE_MARKS : DIMENSION_ALL);
+    if (tellSame(whatDimensionsTell(view.world), told)) return false;
+    followed.Keep();
+    takeClouds(view, before);
+    placeMarksAnew(view, view, own);
+    return true;
+}
+
+using OwnDimensions_t = std::map<int, std::vector<drDimension_s>>;  // by views whose lines nobody has touched
+OwnDimensions_t ownDimensions() {
+    OwnDimensions_t own;
+    for (const int view : state().current->Properties().object ? viewsDimensionedByProgram() : std::vector<int>()) {
+        std::vector<drDimension_s>& dimensions = own[view];
+        for (const int id : all().GetObjectIds(GR_O_DIMENSION, all().GetWorldOfView(view)))
+            if (drDimension_s d; all().ReadRecord(id, d)) dimensions.push_back(d);
+    }
+    return own;
+}
+void noteUntouched(const OwnDimensions_t& own, const std::vector<int>& viewsBefore) {  // and new views
+    std::vector<int> untouched = all().GetViews();
+    std::erase_if(untouched, [&](int view) { return !own.contains(view) && std::ranges::count(viewsBefore, view); });
+    noteDimensioned(untouched);
+}
+
+void dimensionWhatIsNew(const drView_s& view, const drDrawing_s& d, const OwnDimensions_t& before) {
+    const auto own = before.find(view.id);
+    if (own == before.end() || !dimensionAnewIfOther(view, d, own->second)) dimensionView(view.id, d, DIMENSION_NEW);
+}
+
+void tellNew(int viewId, const drDrawing_s& d, const OwnDimensions_t& dimensionsBefore) {
     const drView_s view = *state().current->ViewById(viewId);
     const Unfolded_c flat(view);
     const std::set<int> own = ownPlaces(viewId), known = marksIn(viewId);
@@ -775,7 +847,7 @@ void tellNew(int viewId, const drDrawing_s& d) {
     const std::unordered_set<int> measured(before.begin(), before.end());
     followGrids(viewId, d);
     if (view.view_type != GR_V_BOLT && !isTurnedOff("QZ_INTELLIGENT_UPDATE_ADD_DIMENSIONS"))
-        view.part_id ? dimensionView(viewId, d, true) : dimensionGroups(viewId, d);
+        view.part_id ? dimensionWhatIsNew(view, d, dimensionsBefore) : dimensionGroups(viewId, d);
     markView(viewId, true);
     if (!view.part_id) {
         std::vector<int> added = all().GetObjectIds(GR_O_DIMENSION, view.world);
@@ -836,6 +908,8 @@ void update() {
     db.store.Journal().Commit();
     countUpdate(db);
     const Arrangement_s before = arrangementOfViews();
+    const std::vector<int> viewsBefore = all().GetViews();
+    const OwnDimensions_t dimensions = ownDimensions();
     const bool hasGrown = followModel();
     followSourceNames(db);
     followName(db);  // it may show another one of equal parts now
@@ -848,7 +922,7 @@ void update() {
     bool moreViews = !addMissingViews(d).empty();
     nameEndViews(d);
     const std::vector<int> bases = d.views.IsAnchorPlanDrawing ? followBases(d) : std::vector<int>();
-    for (const int id : all().GetViews()) tellNew(id, d);
+    for (const int id : all().GetViews()) tellNew(id, d, dimensions);
     moreViews |= !addSinglePartViews(d).empty();
     if (d.object)
         makeRoom(d, before, moreViews);
@@ -864,6 +938,7 @@ void update() {
     }
     for (const int id : all().GetObjectIds(GR_O_PLUGIN)) all().PostEvent(GR_E_RUN_PLUGIN, 0, id, all().GetViewOfObject(id), GR_O_PLUGIN);
     all().DispatchEvents();
+    noteUntouched(dimensions, viewsBefore);
     db.store.Journal().Commit();
 }
 
@@ -921,11 +996,13 @@ void followSettings(int viewId) {
     if (!view || !state().modelLibrary) return;
     const drDrawing_s d = db.Properties();
     const bool isNew = all().GetObjectIds(0, view->world).empty() && view->curve.empty();
+    const OwnDimensions_t dimensions = ownDimensions();
     showWanted(*view, d.kind);
     takeLookAgain(*db.ViewById(viewId));
     if (lockOf(db.drawing) & LOCK_FROZEN) return;
     if (isNew) addGrids(viewId, d);
-    tellNew(viewId, d);
+    tellNew(viewId, d, dimensions);
+    noteUntouched(dimensions, all().GetViews());
 }
 
 void DrawingCreation_i::BeginUpdateRun() { state().batch = true; }

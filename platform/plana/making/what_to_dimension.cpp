@@ -134,6 +134,9 @@ private:
         Chain_s upper{.kind = Chain_s::Gathered, .axis = X}, lower{.kind = Chain_s::Gathered, .axis = X, .below = true};
         std::vector<Chain_s> shortLegs;
         const bool withRoundOnes = !isTurnedOff("QZ_CREATE_ROUND_HOLE_DIMENSIONS");
+        std::vector<Feature_s> ofCuts;
+        std::map<int, bool> isCutLow;
+        const auto cutOf = [](const Feature_s& corner) { return corner.word / cornersOfACut; };
         for (const int part : parts) {
             if (part != parts.front() && !IsCastWithMain(part)) continue;
             std::map<int, std::vector<Cut_s>> seenIn;  // by view
@@ -152,11 +155,16 @@ private:
                     return unseen;
                 });
                 if (!here && (most || !IsFirstToShowDepth())) continue;  // an end that is skewed both ways needs both views
+                if (!cut.corners.empty())
+                    isCutLow[cutOf(cut.corners.front())] = cut.box.max.y < main.max.y - same && cut.box.min.y < main.min.y + same;
                 for (const Feature_s& corner : Telling(cut, X)) {
                     const bool isCast = part == parts.front() && state().modelLibrary->IsConcrete(part);
-                    const bool isLow = cut.name == "s" && isCast ? isOnLowerSide(part, view.system, corner.point)
-                                       : cut.name == "s"         ? corner.point.y < (main.min.y + main.max.y) / 2
-                                                                 : cut.box.max.y < main.max.y - same && cut.box.min.y < main.min.y + same;
+                    if (cut.name != "s") {
+                        ofCuts.push_back(corner);
+                        continue;
+                    }
+                    const bool isLow =
+                        isCast ? isOnLowerSide(part, view.system, corner.point) : corner.point.y < (main.min.y + main.max.y) / 2;
                     (isLow ? lower : upper).points.push_back(corner);
                 }
                 Chain_s across{Chain_s::OfOne, Y, Telling(cut, Y)};
@@ -170,6 +178,13 @@ private:
                 Add(across);
                 if (cut.name == "bend") GatherShortLegs(part, cut, shortLegs);
             }
+        }
+        std::vector<Feature_s> makers = ofCuts;  // where an opening runs into another one its side is told with its own
+        tieToMakers(makers, view, {1, 0, 0});
+        for (size_t i = 0; i < ofCuts.size(); ++i) {
+            const auto maker = isCutLow.find(cutOf(makers[i]));
+            const bool isLow = maker != isCutLow.end() ? maker->second : isCutLow[cutOf(ofCuts[i])];
+            (isLow ? lower : upper).points.push_back(maker != isCutLow.end() ? makers[i] : ofCuts[i]);
         }
         for (Chain_s* chain : {&upper, &lower}) {
             std::set<int> cuts;

@@ -278,8 +278,8 @@ TEST_F(WorkshopDrawings, AnUpdateTellsWhatIsNewAndForgetsWhatIsGone) {
 
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     ExpectLegible("updated");
-    for (const char* gone : {"3200 300 2350 150", "90 100 110", "75 70 70 85"}) expected.erase(gone);
-    expected.insert({"5850 150", "75 70 70 30 55", "600 100 5300", "180 120", "4500 60 1440", "35 80 35"});
+    for (const char* gone : {"3200 300 2350 150", "90 100 110", "75 70 70 85", "5950 50"}) expected.erase(gone);
+    expected.insert({"5850 150", "75 70 70 30 55", "600 100 5250 50", "180 120", "4500 60 1440", "35 80 35"});
     EXPECT_EQ(Chains(), expected);
     const Lines_t marks = Words(GR_O_MARK);
     for (const char* holes : {"2 Ø18", "4 Ø12", "4 Ø22"}) EXPECT_EQ(marks.count(holes), 1u) << holes;
