@@ -238,6 +238,10 @@ TEST_F(WorkshopDrawing, TellsHowPiecesAreDrilledBevelledAndBent) {
           "run acmd_create_part_by_two_points beam pos#0:0:0;1000:0:500", "action BoltProperties", "set screw_attrib sp_rotation Front",
           "set screw_attrib sp_perflen 400", "push screw_attrib ok", "run acmd_create_bolt \"\" obj#$ pos#400:0:250;500:0:250"},
          {"1 Ø22 on both sides, drilled at 63.4°"}},
+        {{"action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok",
+          "run acmd_create_part_by_two_points beam pos#0:0:0;2000:0:400", "action BoltProperties", "set screw_attrib sp_distx 80",
+          "push screw_attrib ok", "run acmd_create_bolt \"\" obj#$ pos#1000:0:0;1500:0:0"},
+         {"81.6"}},  // along the flange, which the bolts don't meet at a right angle
         {{"view3d -30 20", "action PartProperties", "set part_attrib profile HEB200", "set part_attrib rotation Front",
           "push part_attrib ok", "run acmd_create_part_by_two_points beam pos#0:0:0;2000:0:0", "action WorkPlaneByThreePoints",
           "keyin !2000,0,0", "keyin !2000,100,30", "keyin !1900,0,50", "action Interrupt",

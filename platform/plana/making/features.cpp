@@ -178,8 +178,13 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     if (!row || !state().modelLibrary) return all;
     if (row->type == DB_SCREW) {
         const geometry::SystemScope scope(systemOf(view.system));
-        for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(object))
+        const std::vector<model::BoltPlace_s> bolts = state().modelLibrary->GetBoltPositions(object);
+        for (const model::BoltPlace_s& bolt : bolts)
             all.push_back({object, FIRST_BOLT + static_cast<int>(all.size()), flatIn(view, bolt.at)});
+        if (view.part_id && !bolts.empty() && leansIn(bolts.front().axis))
+            for (const Holes_s& holes : holesOf(partsIn(view), view.system))
+                for (const Feature_s& centre : holes.bolts == object ? holes.centres : std::vector<Feature_s>())
+                    all[size_t(centre.word - FIRST_BOLT)].point = centre.point;
         return all;
     }
     geometry::Extrema_c box;

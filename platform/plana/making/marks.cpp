@@ -686,6 +686,11 @@ bool isUnderFloor(int bars, const drView_s& view) {
     });
 }
 
+bool goThroughNothing(const db_bolt_s& bolts) {
+    const auto isAlone = [](const model::objects::BoltStack_s& stack) { return stack.parts == 0; };
+    return !model::objects::SizesOf(bolts, 0).stud && std::ranges::all_of(model::objects::StacksOf(bolts.id), isAlone);
+}
+
 bool isBestViewOfLeaf(const drView_s& view, const drPart_s& part) {  // another one shows them side by side
     return isBestView(view, [&part](const drView_s& other) {
         const bool isMarked = std::ranges::count(partsIn(other), part.model) && wantsMark(markSetFor(other, part), part, other);
@@ -1199,6 +1204,7 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         drMarkSet_s set = markSetFor(view, part);
         if (isAsked && part.kind == GR_K_PART && !isNeighbour(part)) set.create = 1;
         if (!isFor(set, part, view)) continue;
+        if (const auto* bolts = model().Get<db_bolt_s>(part.model); bolts && !isAsked && goThroughNothing(*bolts)) continue;
         const bool isLeaf = part.kind == GR_K_PART && !part.neighbour && !set.in_all_views && isAmongLeaves(part.model, view);
         if (isLeaf && set.create && !isAsked && !isBestViewOfLeaf(view, part)) continue;
         const bool isTreatment = view.part_id && part.kind == GR_K_SURFACING && !set.in_all_views && model().Get<db_surface_s>(part.model);

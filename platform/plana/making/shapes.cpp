@@ -837,16 +837,59 @@ std::vector<Feature_s> rimsOf(int part, const drCoordinateSystem_s& view) {
     return rims;
 }
 
+namespace {
+using Rims_t = std::vector<std::vector<Vector_c>>;
+// The walls of a part that one bolt goes through: from where to where, along the bolt.
+std::vector<std::pair<double, double>> wallsAt(const model::BoltPlace_s& bolt, const Rims_t& rims) {
+    const Vector_c axis = geometry::Normalised(bolt.axis);
+    const double reach = (bolt.hole + std::hypot(bolt.slotX, bolt.slotY)) * 0.6;
+    std::vector<std::pair<double, double>> pieces, walls;
+    for (const std::vector<Vector_c>& rim : rims) {
+        std::vector<double> along;
+        for (const Vector_c& p : rim)
+            if (geometry::Length(geometry::Cross(p - bolt.at, axis)) < reach) along.push_back(geometry::Dot(p - bolt.at, axis));
+        if (along.size() == rim.size()) pieces.emplace_back(std::ranges::min(along), std::ranges::max(along));
+    }
+    std::ranges::sort(pieces);
+    for (const auto& [from, to] : pieces)
+        if (walls.empty() || from > walls.back().second + same)
+            walls.emplace_back(from, to);
+        else
+            walls.back().second = std::max(walls.back().second, to);
+    return walls;
+}
+
+// A hole that leans is drilled where it is in the middle of the wall in front, as NC files have it.
+Vector_c drilledAt(const model::BoltPlace_s& bolt, const Rims_t& rims) {
+    const Vector_c axis = geometry::Normalised(bolt.axis);
+    const auto walls = leansIn(axis) ? wallsAt(bolt, rims) : std::vector<std::pair<double, double>>();
+    if (walls.empty()) return bolt.at;
+    const auto& [from, to] = axis.z > 0 ? walls.back() : walls.front();
+    return bolt.at + axis * ((from + to) / 2);
+}
+}  // namespace
+
+bool leansIn(const Vector_c& axis) {
+    constexpr double square = 1e-5, edgeOn = 0.1;
+    const double facing = std::abs(geometry::Normalised(axis).z);
+    return facing < 1 - square && facing > edgeOn && boolOption("QZ_BOLTS_PERPENDICULAR_TO_PART_PLANE_IN_NC");
+}
+
 std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSystem_s& view) {
     const geoTransformation_t system = systemOf(view);
-    std::map<int, std::vector<Vector_c>> rims;  // by bolt group
+    std::map<int, std::vector<Vector_c>> rims;    // by bolt group
+    std::map<int, std::pair<int, Rims_t>> first;  // the same, of the first part that has it
     for (const int part : parts) {
         const solids::Solid_t solid = state().modelLibrary->GetBolts(part).empty() ? nullptr : solidOf(part, solids::ModeUsual);
         if (!solid) continue;
         for (const solids::Loop_s& loop : solid->loops)
-            if (const std::string& name = solid->faces[loop.face].name; name.starts_with('h'))
-                for (const int vertex : loop.vertices)
-                    rims[std::atoi(name.c_str() + 1)].push_back(geometry::TransformPoint(system.toLocal, solid->vertices[vertex]));
+            if (const std::string& name = solid->faces[loop.face].name; name.starts_with('h')) {
+                const int bolts = std::atoi(name.c_str() + 1);
+                std::vector<Vector_c> rim;
+                for (const int vertex : loop.vertices) rim.push_back(geometry::TransformPoint(system.toLocal, solid->vertices[vertex]));
+                std::ranges::copy(rim, std::back_inserter(rims[bolts]));
+                if (auto& [owner, its] = first.try_emplace(bolts, part, Rims_t()).first->second; owner == part) its.push_back(rim);
+            }
     }
     std::vector<Holes_s> groups;
     const geometry::SystemScope scope(system);
@@ -861,7 +904,8 @@ std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSy
             const double reach = (bolt.hole + std::hypot(bolt.slotX, bolt.slotY)) * 0.6;
             if (std::ranges::none_of(rim, [&](const Vector_c& p) { return geometry::Length(geometry::Cross(p - bolt.at, axis)) < reach; }))
                 continue;
-            holes.centres.push_back({bolts, word, {bolt.at.x, bolt.at.y, 0}});
+            const Vector_c at = drilledAt(bolt, first.at(bolts).second);
+            holes.centres.push_back({bolts, word, {at.x, at.y, 0}});
             holes.axis = axis;
             holes.facing = std::abs(axis.z);
             holes.diameter = bolt.hole;
@@ -876,31 +920,14 @@ namespace {
 int countWalls(int part, int bolts) {
     const solids::Solid_t solid = solidOf(part, solids::ModeUsual);
     if (!solid) return 0;
-    std::vector<const solids::Loop_s*> rims;
+    Rims_t rims;
     for (const solids::Loop_s& loop : solid->loops)
         if (const std::string& name = solid->faces[size_t(loop.face)].name; name.starts_with('h') && std::atoi(name.c_str() + 1) == bolts)
-            rims.push_back(&loop);
+            for (std::vector<Vector_c>& rim = rims.emplace_back(); const int vertex : loop.vertices)
+                rim.push_back(solid->vertices[size_t(vertex)]);
     const geometry::SystemScope global{geoTransformation_t()};
     size_t most = 0;
-    for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(bolts)) {
-        const Vector_c axis = geometry::Normalised(bolt.axis);
-        const double reach = (bolt.hole + std::hypot(bolt.slotX, bolt.slotY)) * 0.6;
-        std::vector<std::pair<double, double>> pieces, walls;  // from where to where, along the bolt
-        for (const solids::Loop_s* rim : rims) {
-            std::vector<double> along;
-            for (const int vertex : rim->vertices)
-                if (const Vector_c way = solid->vertices[size_t(vertex)] - bolt.at; geometry::Length(geometry::Cross(way, axis)) < reach)
-                    along.push_back(geometry::Dot(way, axis));
-            if (along.size() == rim->vertices.size()) pieces.emplace_back(std::ranges::min(along), std::ranges::max(along));
-        }
-        std::ranges::sort(pieces);
-        for (const auto& [from, to] : pieces)
-            if (walls.empty() || from > walls.back().second + same)
-                walls.emplace_back(from, to);
-            else
-                walls.back().second = std::max(walls.back().second, to);
-        most = std::max(most, walls.size());
-    }
+    for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(bolts)) most = std::max(most, wallsAt(bolt, rims).size());
     return int(most);
 }
 int wallsAt(int part, int bolts) {  // kept: the mark of the holes asks each time when another one looks for its place
