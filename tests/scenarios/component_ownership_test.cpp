@@ -277,3 +277,77 @@ TEST_F(Ownership, WhatTheUserChangesOnItsObjectsStaysWhileItFits) {
         EXPECT_EQ(models().GetJointStatus(component), c.status) << "it tells what it could not keep";
     }
 }
+
+TEST_F(Ownership, AllThatTheUserSetsOnItsObjectsOutlivesEachWayToBuildItAnew) {
+    const int column = Part("COLUMN", "HEA300", "S235JR", {0, 0, 0}, {0, 0, 4000}),
+              beam = Part("BEAM", "IPE300", "S235JR", {0, 0, 2000}, {4000, 0, 2000});
+    db_joint_c_tag joint;
+    joint.joint_no = 101;
+    const int component = models().InsertComponent(joint, column, {beam}, {});
+    models().CommitChanges();
+    const std::string plate = std::to_string(Only(component));
+    const struct {
+        std::string id, action, dialog;
+        std::vector<std::string> fields;
+    } objects[] = {
+        {std::to_string(Only(component, DB_WELDING)),
+         "WeldProperties",
+         "welding_attrib",
+         {"txtFldSize 4", "Optionmenu_1 Flush", "txtFldLength 50", "Text_352 OURS", "Optionmenu_422 Site", "optionmenu_4988 No",
+          "optionmenu_5988 1", "electrode_strength 400", "welding_process_type 1", "optMnuPosition 1"}},
+        {std::to_string(Only(component, DB_SCREW)),
+         "BoltProperties",
+         "screw_attrib",
+         {"sp_distx 100", "sp_disty 70", "sp_perflen 200", "sp_assemblytype Workshop", "sp_connect_assemblies Yes", "sp_longhole1 1",
+          "sp_longholex 10", "sp_tolerance 3"}},
+        {plate,
+         "PartProperties",
+         "part_attrib",
+         {"part_number_prefix X", "assembly_number_start_no 9", "finish PAINT", "material S355JR", "value_position_plane 3"}}};
+    const auto shown = [&] {
+        std::string all;
+        for (const auto& one : objects) {
+            Play("objects " + one.id + "\naction " + one.action + "\npush " + one.dialog + " get");
+            all += drive::Dump(one.dialog);
+        }
+        return all;
+    };
+    const std::string asMade = shown();
+    for (const auto& one : objects) {
+        Play("objects " + one.id + "\naction " + one.action + "\npush " + one.dialog + " get");
+        for (const std::string& field : one.fields) Play("set " + one.dialog + ' ' + field);
+        Play("push " + one.dialog + " modify");
+    }
+    const std::string users = shown();
+    ASSERT_NE(users, asMade);
+    const auto assembliesOf = [&] { return models().GetAssemblyOf(std::stoi(plate)) == models().GetAssemblyOf(column); };
+    ASSERT_TRUE(assembliesOf()) << "bolted to the column in the workshop, welded to the beam on site";
+
+    const auto move = [](int id, const std::string& way) {
+        Play("objects " + std::to_string(id) + "\naction MoveTranslate\nset Move " + way +
+             "\npush Move dia_move_apply\npush Move dia_move_ok");
+    };
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"its main part moves", [&] { move(column, "dx 10"); }},
+        {"again", [&] { move(column, "dx -20"); }},
+        {"another profile",
+         [&] {
+             Play("objects " + std::to_string(column) +
+                  "\naction PartProperties\npush part_attrib get\npush part_attrib all_values\nset part_attrib profile_enable 1\n"
+                  "set part_attrib profile HEB300\npush part_attrib modify\npush part_attrib cancel");
+         }},
+        {"its own dialog", [&] { models().RunComponent(component); }},
+        {"the next session",
+         [&] {
+             ASSERT_TRUE(system.SaveModel());
+             system.CloseModel();
+             ASSERT_TRUE(system.OpenModel());
+             move(column, "dx 5");
+         }}};
+    for (const auto& [name, build] : ways) {
+        build();
+        models().CommitChanges();
+        EXPECT_EQ(shown(), users) << name;
+        EXPECT_TRUE(assembliesOf()) << name;
+    }
+}

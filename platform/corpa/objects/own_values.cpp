@@ -1,12 +1,15 @@
 #include "corpa/objects/own_values.h"
 
 #include <algorithm>
+#include <cmath>
+#include <cstdio>
 #include <map>
 #include <utility>
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/runs.h"
 #include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
 #include "corpa/store/fields.h"
 
 namespace model::objects {
@@ -16,7 +19,7 @@ namespace {
 const std::string madeAs = "__made_";  // and the field's name: what the component had given it
 bool isSomeLost = false;
 
-// The fields that say nothing of shape and place, by name: "hole", "seams.0.size".
+// The fields that don't depend on where the object stands, by name: "hole", "seams.0.size", "place.depthOffset".
 class Values_c : public store::FieldVisitor_i {
 public:
     std::map<std::string, store::Value_t> values;
@@ -25,9 +28,13 @@ public:
 private:
     static bool IsOwn(std::string_view name) {
         static constexpr std::string_view names[] = {
-            "name",      "profile",   "material", "finish",        "group",    "standard",       "size",      "hole",         "extraLength",
-            "cutLength", "slotX",     "slotY",    "slotDirection", "slotType", "slots",          "structure", "assemblyType", "threadIn",
-            "seams",     "reference", "around",   "shop",          "process",  "electrodeClass", "inspection"};
+            "name",      "profile",        "material",          "finish",           "group",
+            "standard",  "size",           "hole",              "extraLength",      "cutLength",
+            "slotX",     "slotY",          "slotDirection",     "slotType",         "slots",
+            "structure", "assemblyType",   "threadIn",          "seams",            "reference",
+            "around",    "shop",           "process",           "electrodeClass",   "electrodeStrength",
+            "inspection", "electrodeCoefficient", "connectAssemblies", "partNumber", "assemblyNumber",
+            "place",     "contour", "perfLength", "direction"};
         return std::ranges::count(names, name) > 0;
     }
     template <class T>
@@ -42,7 +49,16 @@ private:
     void Value(std::string_view name, int32_t& v) override { Take(name, v); }
     void Value(std::string_view name, std::string& v) override { Take(name, v); }
     void Numbers(std::string_view name, double* v, size_t n) override {
-        if (n == 1) Take(name, *v);
+        if (n == 1) return Take(name, *v);
+        for (size_t i = 0; i < n && !prefix.empty(); ++i) Take(std::string(name) + '.' + std::to_string(i), v[i]);
+    }
+    void Places(std::string_view name, Vector_c* p, size_t n, bool isDirection) override {
+        if (!isDirection || n != 1 || !IsOwn(name)) return;
+        prefix = std::string(name) + '.';
+        Take("x", p->x);
+        Take("y", p->y);
+        Take("z", p->z);
+        prefix.clear();
     }
     size_t BeginList(std::string_view name, size_t size, size_t) override {
         list = name;
@@ -50,8 +66,8 @@ private:
         return size;
     }
     bool BeginStruct(std::string_view name) override {
-        if (!prefix.empty() || !name.empty() || !IsOwn(list)) return false;
-        prefix = list + '.' + std::to_string(element++) + '.';
+        if (!prefix.empty() || !IsOwn(name.empty() ? list : name)) return false;
+        prefix = name.empty() ? list + '.' + std::to_string(element++) + '.' : std::string(name) + '.';
         return true;
     }
     void EndStruct() override { prefix.clear(); }
@@ -60,10 +76,30 @@ private:
     int element = 0;
 };
 
+// The bolts of a group, in its own system: one value, as rows come and go.
+const std::string patternOfBolts = "positions";
+
+std::string patternOf(const db_bolt_s& bolts) {
+    std::string pattern;
+    for (const Vector_c& p : bolts.positions) {
+        char text[80];
+        std::snprintf(text, sizeof text, "%.2f %.2f;", p.x + 0.0, p.y + 0.0);
+        pattern += text;
+    }
+    return pattern;
+}
+
 Values_c valuesOf(const store::Record_s& record) {
     Values_c found;
     const_cast<store::Record_s&>(record).Visit(found);  // it only reads
+    if (const auto* bolts = dynamic_cast<const db_bolt_s*>(&record)) found.values[patternOfBolts] = patternOf(*bolts);
     return found;
+}
+
+bool isSame(const store::Value_t& a, const store::Value_t& b) {  // but for the noise of another place
+    constexpr double noise = 1e-4;
+    const auto *one = std::get_if<double>(&a), *other = std::get_if<double>(&b);
+    return one && other ? std::abs(*one - *other) < noise : a == b;
 }
 
 std::map<std::string, store::Value_t> notesOf(const store::Object_s& row) {  // by field
@@ -87,7 +123,7 @@ void NoteOwnValues(const store::Record_s& before, const store::Record_s& now) {
     const Values_c old = valuesOf(before), given = valuesOf(now);
     for (const auto& [name, value] : given.values) {
         const auto made = old.values.find(name);
-        if (made == old.values.end() || made->second == value) continue;
+        if (made == old.values.end() || isSame(made->second, value)) continue;
         const std::string note = madeAs + name;
         if (!find(now.id)->Attribute(note)) db().SetAttribute(now.id, note, made->second);
     }
@@ -102,18 +138,42 @@ void KeepOwnValues(const store::Record_s& before) {
     Values_c kept;
     for (const auto& [name, value] : notes) {
         const auto now = made.values.find(name), users = own.values.find(name);
-        if (now != made.values.end() && users != own.values.end() && now->second == value) {
+        const bool isKnown = now != made.values.end() && users != own.values.end();
+        if (isKnown && isSame(now->second, users->second)) continue;
+        if (isKnown && isSame(now->second, value)) {
             kept.values.insert(*users);
             continue;
         }
-        isSomeLost |= now != made.values.end() && users != own.values.end() && now->second != users->second;
+        isSomeLost |= isKnown;
         db().SetAttribute(before.id, madeAs + name, {});
     }
     if (kept.values.empty()) return;
     kept.isWriting = true;
     const std::shared_ptr<store::Record_s> changed = find(before.id)->record->Clone();
     changed->Visit(kept);
+    if (auto* bolts = dynamic_cast<db_bolt_s*>(changed.get()); bolts && kept.values.contains(patternOfBolts)) {
+        const auto& users = static_cast<const db_bolt_s&>(before);
+        bolts->positions = users.positions;
+        bolts->distX = users.distX;
+        bolts->distY = users.distY;
+        bolts->shape = users.shape;
+    }
     db().Update(*changed);
+}
+
+template <class Connector>
+bool keepJoining(store::Record_s& made, const store::Record_s& before, const store::Value_t& given) {
+    auto* now = dynamic_cast<Connector*>(&made);
+    const auto* users = dynamic_cast<const Connector*>(&before);
+    if (!now || !users || given != store::Value_t(now->connectAssemblies)) return false;
+    now->connectAssemblies = users->connectAssemblies;
+    return true;
+}
+
+void KeepJoining(store::Record_s& made) {
+    const std::shared_ptr<const store::Record_s> before = BeforeRun(made.id);
+    const store::Value_t* given = before ? find(made.id)->Attribute(madeAs + "connectAssemblies") : nullptr;
+    if (given && !keepJoining<db_weld_s>(made, *before, *given)) keepJoining<db_bolt_s>(made, *before, *given);
 }
 
 bool TakeLostValues() { return std::exchange(isSomeLost, false); }

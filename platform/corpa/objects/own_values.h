@@ -9,6 +9,7 @@ namespace model::objects {
 
 void NoteOwnValues(const store::Record_s& before, const store::Record_s& now);  // of a user's change
 void KeepOwnValues(const store::Record_s& before);                              // on the object that has taken its place
+void KeepJoining(store::Record_s& made);  // whether a weld or bolt that is about to take a place joins assemblies: before it does so
 bool TakeLostValues();                                                          // whether some could not be kept since it was last asked
 void ForgetOwnValues(int id);
 

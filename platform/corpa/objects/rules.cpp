@@ -341,7 +341,10 @@ int Insert(store::Record_s& record) {
     }
     int old = IsTakenOver(record.id) ? record.id : 0;
     if (!old && (old = TakeOver(record.type))) IsTakenOver(old);
-    if (old) record.id = old;
+    if (old) {
+        record.id = old;
+        KeepJoining(record);
+    }
     const int id = old ? fill(record) : db().Insert(record, currentFather());
     if (const auto* grid = dynamic_cast<const db_grid_s*>(&record); grid && id) MakePlanes(*grid);
     if (id) join(JoinedBy(record));

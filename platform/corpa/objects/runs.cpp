@@ -177,14 +177,17 @@ int TakeOver(int type) {
 
 bool IsTakenOver(int id) { return taken.erase(id) > 0; }
 
-int AssemblyBefore(int part) {
+std::shared_ptr<const store::Record_s> BeforeRun(int id) {
     for (const auto& [component, objects] : used)
         for (const Aside_s& one : objects | std::views::reverse)  // mostly the last one is asked for
-            if (one.id == part) {
-                const auto* old = dynamic_cast<const db_part_s*>(one.record.get());
-                return old ? old->assembly : 0;
-            }
-    return 0;
+            if (one.id == id) return one.record;
+    return nullptr;
+}
+
+int AssemblyBefore(int part) {
+    const std::shared_ptr<const store::Record_s> before = BeforeRun(part);
+    const auto* old = dynamic_cast<const db_part_s*>(before.get());
+    return old ? old->assembly : 0;
 }
 
 void SetAside(int component) {

@@ -79,6 +79,14 @@ void putShared(const db_weld_s& weld, Out& out) {
     out.Set(out.around, weld.around);
 }
 
+// On a weld that is built anew the user's choice stays while the component gives what it gave before.
+void storeGivenCode(int weld, const char* name, int code) {
+    const std::string given = "__given_" + std::string(name);
+    if (code == dia_welding_stored_code(weld, given.c_str())) return;
+    dia_welding_store_code(weld, given.c_str(), code);
+    dia_welding_store_code(weld, name, code);
+}
+
 }  // namespace
 
 int ucmd_create_welding(const ucmd_weld_record_t& record, const ucmd_connection_t& connection) {
@@ -94,8 +102,8 @@ int ucmd_create_welding(const ucmd_weld_record_t& record, const ucmd_connection_
         polygon.empty() ? models().CreateWeld(*weld, main, secondary) : models().CreatePolygonWeld(*weld, main, secondary, polygon);
     if (!id)
         return dotRefuse("a part " + std::to_string(main) + " or " + std::to_string(secondary) + " is none, or its seams have no size");
-    dia_welding_store_code(id, weldPlacement, codeUpTo(2, record.Get(R::placement)));
-    dia_welding_store_code(id, weldPreparation, codeUpTo(3, record.Get(R::preparation)));
+    storeGivenCode(id, weldPlacement, codeUpTo(2, record.Get(R::placement)));
+    storeGivenCode(id, weldPreparation, codeUpTo(3, record.Get(R::preparation)));
     return id;
 }
 
