@@ -270,6 +270,7 @@ void followShape(const db_analysis_part_s& stored) {
 void standOnGround(AnalysisModel_i& frame) {
     Ground_c ground(frame);
     for (const int id : frame.GetAnalysisParts()) {
+        if (model::CancellableChange_c::IsCancelled()) return;
         const auto* found = db().Get<db_analysis_part_s>(id);
         if (!found || found->physicalFrozen || !db().Find(found->part)) continue;
         followShape(*found);
@@ -350,7 +351,8 @@ bool AnalysisModel_i::AddObjects(const Ids_t& ids, bool update) {
             parts.push_back(id);
     }
     Ground_c ground(*this);
-    for (const int id : parts) {  // only now: what a column stands on may come after it
+    for (size_t seen = 0; const int id : parts) {  // only now: what a column stands on may come after it
+        if (model::CancellableChange_c::IsCancelled(++seen, parts.size())) break;
         createDefaults(*this, id, ground);
         added = true;
     }

@@ -96,9 +96,15 @@ Object_s* ProgressPart(const std::string& name) {
     return dialog ? SearchObject(*dialog, {}, name) : nullptr;
 }
 
-intptr_t StopProgress(const da_args_t&) {
+void ShowText(const std::string& name, const std::string& text) {
+    if (Object_s* label = ProgressPart(name); label && label->Is("textlabel")) StoreValue(*label, text);
+}
+
+intptr_t StopProgress(const da_args_t&) {  // the one who shows it deletes it, when all is taken back
     isProgressStopped = true;
-    return 1;  // the one who shows it deletes it
+    ShowText("progress_message", Translated("albl_Cancelling"));
+    if (Object_s* cancel = ProgressPart("progress_cancel")) SetSwitch(*cancel, "SENSITIVE", false);
+    return 1;
 }
 
 void DescribeProgress() {
@@ -114,10 +120,6 @@ void DescribeProgress() {
         SetAttribute(*button, "CLASS", "CANCEL");
         SetAttribute(*button, "PCALLBACK", StopProgress);
     }
-}
-
-void ShowText(const std::string& name, const std::string& text) {
-    if (Object_s* label = ProgressPart(name); label && label->Is("textlabel")) StoreValue(*label, text);
 }
 
 fnk_error ShowProgress(const char* title, const std::string& message, const std::string& option, const std::string& text, int bars) {
@@ -323,6 +325,8 @@ fnk_error dad_setprogresspos(int number, int percent) {
 
 int dad_getprogressdialogstatus() {
     if (!FindDialog(progressName)) return 0;
+    const bool wasStopped = isProgressStopped;
     ServeWaitingInput();
+    if (isProgressStopped && !wasStopped) PumpObservers(0);  // it shows that it was pressed, however long the way back is
     return isProgressStopped;
 }

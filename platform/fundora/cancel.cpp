@@ -7,6 +7,9 @@
 #include <map>
 #include <thread>
 #include <utility>
+#include <vector>
+
+#include "fundora/long_work.h"
 
 namespace {
 
@@ -46,6 +49,30 @@ int openCount = 0;            // how often the usual one was asked for
 int lastHandle = 0;
 int shownHandle = -1;
 Clock_t::time_point lastAsked;
+
+struct Share_s {
+    double from, to;  // per cent of the main bar
+    bool hasPieces;
+    int last = 0;  // as told by the piece that runs
+};
+std::vector<Share_s> shares;  // each inside the one before it
+double filled = 0;
+
+void openShare(double ofTheRest, bool hasPieces) {
+    if (shares.empty()) filled = 0;
+    const double end = shares.empty() ? 100 : shares.back().to;
+    shares.push_back({filled, filled + (end - filled) * ofTheRest, hasPieces});
+}
+
+int placeOnBar(int percent) {
+    if (shares.empty()) return percent;
+    Share_s& share = shares.back();
+    if (share.hasPieces && percent < share.last / 2) share.from = filled;  // another piece begins
+    share.last = percent;
+    const double room = (share.to - share.from) / (share.hasPieces ? 3 : 1);
+    filled = std::max(filled, share.from + room * percent / 100);
+    return static_cast<int>(filled);
+}
 
 std::string translated(std::string_view key) {
     const std::string text(key);
@@ -134,7 +161,8 @@ void cncl_set_progress_pos(int bar, int percent) {
     if (isWorker()) return;
     Dialog_s* const dialog = find(0);
     if (!dialog || bar < 1 || bar > 2) return;
-    percent = std::clamp(percent, 0, 100);
+    if (dialog->pressed) return refresh();  // what is taken back goes the other way
+    percent = placeOnBar(std::clamp(percent, 0, 100));
     const bool changed = std::exchange(dialog->position[bar], percent) != percent;
     refresh();
     if (changed && shownHandle == 0 && kit.setPosition) kit.setPosition(bar, percent);
@@ -146,6 +174,24 @@ void cncl_set_progress_text(int line, std::string_view key) {
     const std::string text = dialog->lines[line] = translated(key);
     refresh();
     if (shownHandle == 0 && kit.setText) kit.setText(line, text.c_str());
+}
+
+cnclBox_c::cnclBox_c(size_t objects, std::string_view message, std::string_view option) {
+    constexpr size_t plant = 50'000;
+    cncl_display_cancel_dialog(objects > plant ? 0 : 1000, message, {}, option, {}, 1);
+}
+cnclBox_c::~cnclBox_c() { cncl_delete_cancel_dialog(); }
+
+cnclPieces_c::cnclPieces_c() { openShare(1, true); }
+cnclPieces_c::~cnclPieces_c() { shares.pop_back(); }
+
+cnclShare_c::cnclShare_c(int ofTheRest) : isCounted(!isWorker() && !shares.empty()) {
+    if (isCounted) openShare(ofTheRest / 100., false);
+}
+cnclShare_c::~cnclShare_c() {
+    if (!isCounted) return;
+    cncl_set_progress_pos(1, 100);
+    shares.pop_back();
 }
 
 int cncl_display_cancel_dialog_n(int delayMs, std::string_view message, std::string_view title, std::string_view button) {

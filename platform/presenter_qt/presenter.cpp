@@ -60,6 +60,10 @@ public:
         marked.isMoved |= event == FrameEvent_e::Moved;
         marked.isRaised |= event == FrameEvent_e::Raised;
         if (event == FrameEvent_e::Refresh && !frame->children.empty()) marked.pictures.insert(frame->children[0]->id);
+        if (event == FrameEvent_e::Hidden && frame->id == job && windows.contains(job)) {
+            wasJobSeen = windows.at(job)->Widget()->isVisible();
+            windows.at(job)->Widget()->hide();  // at once: views may now be drawn for long, and its button has no effect any more
+        }
     }
 
     void OnFocus(const char* name, const char* field) override {
@@ -145,10 +149,10 @@ private:
             }
             main = 0;
         }
-        const bool wasJobSeen = id == job && windows.contains(id) && windows.at(id)->Widget()->isVisible();
         windows.extract(id);
         // A window manager now brings to the front from where the job was started. What came up meanwhile stands before that.
-        for (auto later = windows.upper_bound(id); wasJobSeen && later != windows.end(); ++later) changes[later->first].isRaised = true;
+        for (auto later = windows.upper_bound(id); id == job && wasJobSeen && later != windows.end(); ++later)
+            changes[later->first].isRaised = true;
     }
 
     void Show(int id, Changes_s& changed) {
@@ -174,6 +178,7 @@ private:
     const bool isOffscreen;
     std::map<int, Changes_s> changes;
     int main = 0, job = 0, popup = 0;  // job: the window of its progress
+    bool wasJobSeen = false;
     std::string arrangement;
     QTimer patience;
 };

@@ -1,7 +1,5 @@
 #include "base/undo_steps.h"
 
-#include <memory>
+#include "base/model_library.h"
 
-#include "corpa/records/crud.h"
-
-void cmdCloseUndoStep() { std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Commit(); }
+void cmdCloseUndoStep() { models().CommitChanges(); }

@@ -211,6 +211,22 @@ TEST(Cancelling, AChangeOfEverythingHappensWhollyOrNotAtAll) {
     }
 }
 
+TEST(Cancelling, ANewAnalysisModelIsMadeOfAllItsPartsOrNotAtAll) {
+    System system;
+    system.NewModel();
+    connectTwoBeams();
+    const std::string before = wholeModel();
+    const auto create = [] {
+        play("action SelectAll");
+        play("action NewAnalysisModel");
+        vgRunScriptLine("push diaAnalysisModelAttributesNew ok", nullptr);  // false when there is none
+    };
+    EXPECT_TRUE(cancelInTheMiddle(create));
+    EXPECT_EQ(wholeModel() == before, true);
+    create();
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_ANALYSIS_PART).size(), 3u);
+}
+
 TEST(Cancelling, ImportsTakeBackWhatTheyHaveMade) {
     System system;
     system.NewModel("from");

@@ -9,6 +9,7 @@
 #include "corpa/model/state.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/records/service_records.h"
+#include "fundora/long_work.h"
 #include "tables/memora.h"
 
 namespace model {
@@ -28,6 +29,7 @@ int ModelChanges_i::SetCurrentDatabase(int number) { return state().open ? store
 
 bool ModelChanges_i::CommitChanges(const char* comment) {
     if (CancellableChange_c::IsCancelled()) return false;  // what is open is taken back
+    const cnclShare_c share(95);
     return db().Journal().Commit(comment ? comment : "");
 }
 

@@ -13,6 +13,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
@@ -151,18 +152,21 @@ private:
 };
 
 // What lies near the objects, ascending. Those of about one size at about one place share a search.
-std::set<int> neighboursOf(const std::vector<Places_c>& objects) {
+Ids_t neighboursOf(const std::vector<Places_c>& objects) {
     std::map<std::pair<double, Cell_t>, geometry::Extrema_c> areas;
     for (const Places_c& places : objects) {
+        if (CancellableChange_c::IsCancelled()) return {};
         geometry::Extrema_c box = places.Box();
         if (geometry::Extrema_c body; Model_i::Get()->GetExtrema(places.id, 3, body)) box.Add(body);  // it may lie beside its points
         box.Grow(sameplace);
         const double size = std::exp2(std::ceil(std::log2(geometry::Distance(box.min, box.max))));
         if (std::isfinite(size)) areas[{size, cellOf(box.min, size)}].Add(box);
     }
-    std::set<int> neighbours;
+    Ids_t neighbours;
     for (const geometry::Extrema_c& area : areas | std::views::values)
-        for (const int id : Model_i::Get()->ObjectsInBox(area)) neighbours.insert(id);
+        std::ranges::copy(Model_i::Get()->ObjectsInBox(area), std::back_inserter(neighbours));
+    std::ranges::sort(neighbours);
+    neighbours.erase(std::ranges::unique(neighbours).begin(), neighbours.end());
     return neighbours;
 }
 
@@ -313,10 +317,15 @@ bool ModelChecks_i::GetRequiredCover(int id, double cover[6]) {
 bool ModelChecks_i::FindDuplicates(std::span<const int> objects, int, Ids_t& remove, Ids_t& keep) {
     remove.clear();
     keep.clear();
-    const std::set<int> own(objects.begin(), objects.end());
+    Ids_t own(objects.begin(), objects.end());
+    std::ranges::sort(own);
+    own.erase(std::ranges::unique(own).begin(), own.end());
     std::vector<Places_c> placed;
     std::set<int> types;
+    size_t seen = 0;
+    const auto isCancelled = [&] { return CancellableChange_c::IsCancelled(++seen, 2 * own.size()); };
     for (const int id : own) {
+        if (isCancelled()) return false;
         const store::Object_s* row = db().Find(id);
         if (!row || row->type == DB_POINT || row->type == DB_ASSEMBLY) continue;
         if (Places_c places = Places_c::Of(*row->record); !places.points.empty()) placed.push_back(std::move(places));
@@ -324,9 +333,10 @@ bool ModelChecks_i::FindDuplicates(std::span<const int> objects, int, Ids_t& rem
     }
     PlaceIndex_c staying;
     for (const int id : neighboursOf(placed))
-        if (const store::Object_s* row = db().Find(id); row && types.contains(row->type) && !own.contains(id))
+        if (const store::Object_s* row = db().Find(id); row && types.contains(row->type) && !std::ranges::binary_search(own, id))
             staying.Add(Places_c::Of(*row->record));
     for (Places_c& places : placed) {  // of two new ones the later goes
+        if (isCancelled()) return false;
         if (const int original = staying.FindMatch(places)) {
             remove.push_back(places.id);
             keep.push_back(original);

@@ -36,6 +36,7 @@
 #include "fundora/cancel.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
+#include "fundora/long_work.h"
 #include "indexa/catalogs.h"
 #include "voluma/form.h"
 #include "voluma/query_interface.h"
@@ -55,6 +56,7 @@ struct Listeners_s {  // for the life of the process
     std::function<int(const store::Record_s*, const store::Record_s*)> drawingList;
     std::vector<std::pair<std::string, std::function<void()>>> dialogClosers;
     std::function<bool()> textsShown;
+    std::function<std::optional<std::vector<int>>(size_t)> shownSince;
 };
 Listeners_s& listeners() {
     static Listeners_s data;
@@ -263,6 +265,7 @@ void stampChanges(std::span<const Touched_s> changes) {
 // Then all of it is taken back, and told of again. Only a new change can be cancelled, no undo or redo.
 bool isCancelled(Reason_e reason, size_t done, size_t all) {
     if (reason == Reason_e::Commit) return CancellableChange_c::IsCancelled(done, all);
+    if (reason != Reason_e::Rollback) cncl_set_progress_pos(1, static_cast<int>(100 * done / all));
     cncl_cancel_pressed();  // keeps the box of a long step alive
     return false;
 }
@@ -270,6 +273,18 @@ bool isCancelled(Reason_e reason, size_t done, size_t all) {
 void redraw(std::span<const Touched_s> changes, Reason_e reason) {
     if (!ModelCB_i::IsRegistered()) return;
     ModelCB_i& application = callbacks();
+    const auto drawAgain = [&](int id) {
+        const Object_s* row = db().Find(id);
+        const int type = row ? row->type : 0;
+        application.UnplotObject(id, type);
+        if (row) application.PlotObject(id, type, false, nullptr);
+    };
+    const bool isAsked = reason == Reason_e::Rollback && listeners().shownSince;
+    if (const auto shown = isAsked ? listeners().shownSince(changes.size()) : std::nullopt) {
+        std::ranges::for_each(*shown, drawAgain);
+        application.FlushRedraw();
+        return;
+    }
     const bool showsNumbers = std::ranges::none_of(changes, &Touched_s::isRenumbered) || application.ShowsNumbers();
     const auto isHolder = [](const Touched_s& change) {  // by whose state and texts views may colour what is in it
         return change.kind == Change_s::Updated && (change.type == DB_ASSEMBLY || change.type == DB_TASK);
@@ -299,26 +314,30 @@ void redraw(std::span<const Touched_s> changes, Reason_e reason) {
                     std::ranges::for_each(drawnWithIt, follow);
         }
     };
-    for (size_t seen = 0; const Touched_s& change : changes) {
-        if (isCancelled(reason, ++seen, changes.size())) return;
-        if (isHolder(change) && showsTexts && !looksTheSame(change) && !change.isAsBefore) followMembers(change);
-        if (change.type == DB_SHAPE && change.kind == Change_s::Updated)
-            for (const int item : objects::ItemsOf(change.id)) {
-                follow(item);
-                for (const int id : Model_i::Get()->Dependants(item)) follow(id);
-            }
-        if (change.db != store::DB_MODEL || looksTheSame(change)) continue;
-        if (change.before)  // it is gone, or refers to others now: their holes and cuts have gone with it
-            for (const int id : referencesOf(*change.before))
-                if (const Object_s* row = db().Find(id); row && row->type == DB_PART) follow(id);
-        if (change.kind != Change_s::Deleted)
-            for (const int id : Model_i::Get()->Dependants(change.id)) {
-                follow(id);
-                if (change.type == DB_POINT)
-                    std::ranges::for_each(Model_i::Get()->GetWelds(id), follow);  // of a part that moves by its ends
-            }
+    {
+        const cnclShare_c share(15);
+        for (size_t seen = 0; const Touched_s& change : changes) {
+            if (isCancelled(reason, ++seen, changes.size())) return;
+            if (isHolder(change) && showsTexts && !looksTheSame(change) && !change.isAsBefore) followMembers(change);
+            if (change.type == DB_SHAPE && change.kind == Change_s::Updated)
+                for (const int item : objects::ItemsOf(change.id)) {
+                    follow(item);
+                    for (const int id : Model_i::Get()->Dependants(item)) follow(id);
+                }
+            if (change.db != store::DB_MODEL || looksTheSame(change)) continue;
+            if (change.before)  // it is gone, or refers to others now: their holes and cuts have gone with it
+                for (const int id : referencesOf(*change.before))
+                    if (const Object_s* row = db().Find(id); row && row->type == DB_PART) follow(id);
+            if (change.kind != Change_s::Deleted)
+                for (const int id : Model_i::Get()->Dependants(change.id)) {
+                    follow(id);
+                    if (change.type == DB_POINT)
+                        std::ranges::for_each(Model_i::Get()->GetWelds(id), follow);  // of a part that moves by its ends
+                }
+        }
     }
 
+    const cnclShare_c share(100);
     const size_t all = changes.size() + dependants.size();
     size_t told = 0;
     for (const Touched_s& change : changes) {
@@ -329,11 +348,7 @@ void redraw(std::span<const Touched_s> changes, Reason_e reason) {
     }
     for (const int id : dependants) {
         if (isCancelled(reason, ++told, all)) return;
-        if (const Object_s* row = db().Find(id)) {
-            const int type = row->type;
-            application.UnplotObject(id, type);
-            application.PlotObject(id, type, false, nullptr);
-        }
+        drawAgain(id);
     }
     application.FlushRedraw();
 }
@@ -452,6 +467,7 @@ class Events_c : public store::StoreListener_i {
         if (reason == Reason_e::Undo || reason == Reason_e::Redo) s.deleted.clear();  // what is taken back leaves the rest of its step
         std::vector<Touched_s> touched;
         touched.reserve(changes.size());
+        std::optional<cnclShare_c> share(10);
         for (const Change_s& change : changes) {
             if (touched.size() % 4096 == 0) cncl_cancel_pressed();  // as above
             touched.push_back({change.db, change.id, change.type, change.kind, change.before ? change.before->record : nullptr,
@@ -463,6 +479,7 @@ class Events_c : public store::StoreListener_i {
             stampChanges(touched);
             noteHistory(changes);
         }
+        share.reset();
         if (s.bulk)
             s.waiting.insert(s.waiting.end(), std::make_move_iterator(touched.begin()), std::make_move_iterator(touched.end()));
         else
@@ -653,6 +670,7 @@ void ModelChanges_i::RegisterDialogCloser(const std::string& name, std::function
 void ModelChanges_i::UnregisterDialogCloser(const std::string& name) {
     std::erase_if(listeners().dialogClosers, [&](const auto& closer) { return closer.first == name; });
 }
+void SetShownSince(std::function<std::optional<std::vector<int>>(size_t)> objects) { listeners().shownSince = std::move(objects); }
 void SetTextsShown(std::function<bool()> areShown) { listeners().textsShown = std::move(areShown); }
 
 void closeModelDialogs() {

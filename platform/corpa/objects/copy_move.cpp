@@ -72,6 +72,7 @@ Ids_t complete(const Ids_t& ids, bool moving) {
     };
     for (const int id : ids) take(id);
     for (size_t i = 0; i < all.size(); ++i) {
+        if (i % 256 == 0 && CancellableChange_c::IsCancelled()) return {};
         const int id = all[i];
         const store::Object_s* row = find(id);
         if (row->type == DB_POINT) continue;

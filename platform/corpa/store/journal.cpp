@@ -7,6 +7,7 @@
 #include "corpa/store/recall.h"
 #include "corpa/store/shared.h"
 #include "fundora/cancel.h"
+#include "fundora/long_work.h"
 
 namespace model::store {
 
@@ -23,18 +24,30 @@ std::vector<State_s::Row_s> merged(const std::vector<State_s::Row_s>& rows) {
         ascending = rows[i].store == rows[i - 1].store && idOf(rows[i - 1]) < idOf(rows[i]);
     if (ascending) return rows;
 
+    struct Place_s {
+        const Store_c* store;
+        int32_t id;
+        size_t row;
+        auto operator<=>(const Place_s&) const = default;
+    };
+    std::vector<Place_s> places;  // sorted, the changes of one object stand together
+    places.reserve(rows.size());
+    for (const State_s::Row_s& row : rows) places.push_back({row.store, idOf(row), places.size()});
+    std::ranges::sort(places);
+    const size_t none = rows.size();
+    std::vector<size_t> lastChange(rows.size(), none);  // of an object, by its first one
+    for (size_t first = 0, i = 0; i < places.size(); ++i) {
+        if (places[i].store != places[first].store || places[i].id != places[first].id) first = i;
+        lastChange[places[first].row] = places[i].row;
+    }
+
     std::vector<State_s::Row_s> result;
     result.reserve(rows.size());
-    std::map<Store_c*, std::unordered_map<int32_t, size_t>> places;
-    places[rows[0].store].reserve(rows.size());
-    for (const State_s::Row_s& row : rows) {
-        const auto [place, isNew] = places[row.store].try_emplace(idOf(row), result.size());
-        if (isNew)
-            result.push_back(row);
-        else
-            result[place->second].after = row.after;
+    for (size_t i = 0; i < rows.size(); ++i) {
+        if (lastChange[i] == none || rows[i].before == rows[lastChange[i]].after) continue;
+        result.push_back(rows[i]);
+        result.back().after = rows[lastChange[i]].after;
     }
-    std::erase_if(result, [](const State_s::Row_s& row) { return row.before == row.after; });
     return result;
 }
 
@@ -128,8 +141,7 @@ void State_s::Forget(size_t steps) {
 }
 
 // Puts the rows of a step into the state before or after it, then tells the listeners.
-void State_s::Apply(const Step_s& step, bool back, Reason_e reason) {
-    std::vector<Row_s> rows = merged(step);
+void State_s::Apply(const Step_s& step, std::vector<Row_s> rows, bool back, Reason_e reason) {
     bool isWhole = std::erase_if(rows, [back](const Row_s& row) {
                        const Object_s& any = row.before ? *row.before : *row.after;
                        return staysAsItIs(any, Shared_s::RowsOf(*row.store).Object(any.id), back ? row.after : row.before);
@@ -159,9 +171,15 @@ void State_s::Apply(const Step_s& step, bool back, Reason_e reason) {
         shared.CountChange();
 
     const std::vector<Change_s> changes = changesOf(rows, back);
-    for (size_t told = 0; const Change_s& change : changes) {
-        if (++told % 4096 == 0) cncl_cancel_pressed();  // a box that tells of long work comes and stays alive
-        shared.Tell([&](StoreListener_i& listener) { listener.OnChange(change); });
+    {
+        const cnclShare_c share(15);
+        for (size_t told = 0; const Change_s& change : changes) {
+            if (++told % 4096 == 0) {
+                cncl_set_progress_pos(1, static_cast<int>(100 * told / changes.size()));
+                cncl_cancel_pressed();  // a box that tells of long work comes and stays alive
+            }
+            shared.Tell([&](StoreListener_i& listener) { listener.OnChange(change); });
+        }
     }
     running = Reason_e::Change;
     shared.Tell([&](StoreListener_i& listener) { listener.OnCommit(changes, reason); });
@@ -179,6 +197,7 @@ void State_s::TakeBack(size_t rows, size_t metas) {
         taken.after = std::exchange(open.after, 0);
     }
     std::vector<Row_s> kept;
+    taken.rows.reserve(open.rows.size() - std::min(rows, open.rows.size()));
     for (size_t i = rows; i < open.rows.size(); ++i) (open.rows[i].logged ? taken.rows : kept).push_back(std::move(open.rows[i]));
     open.rows.resize(std::min(rows, open.rows.size()));
     open.rows.insert(open.rows.end(), kept.begin(), kept.end());
@@ -192,8 +211,7 @@ void State_s::TakeBack(size_t rows, size_t metas) {
         return Shared_s::RowsOf(*row.store).Object((row.before ? row.before : row.after)->id) != row.after;
     };
     if (std::erase_if(fitting, hasOther)) taken.before = 0;
-    taken.rows = std::move(fitting);
-    if (!taken.Empty()) Apply(taken, true, Reason_e::Rollback);
+    if (!fitting.empty() || !taken.metas.empty()) Apply(taken, std::move(fitting), true, Reason_e::Rollback);
 }
 
 // ---- Steps
@@ -261,7 +279,7 @@ int Journal_c::Step(int direction) {
     }
     from.pop_back();
     to.push_back(step);
-    s.Apply(*step, back, back ? Reason_e::Undo : Reason_e::Redo);
+    s.Apply(*step, merged(*step), back, back ? Reason_e::Undo : Reason_e::Redo);
     return 0;
 }
 

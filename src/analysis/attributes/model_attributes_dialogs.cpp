@@ -21,9 +21,9 @@
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/project_properties.h"
-#include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
+#include "model/operations/whole_change.h"
 
 namespace {
 
@@ -149,15 +149,16 @@ bool diaAnalysisModelAttributesNew_ci::Apply() {
     std::unique_ptr<analysis::AnalysisModel_i> model = library().NewModel();
     diaFieldGetValues();
     if (!ApplyToModel(*model)) return false;
-    cncl_display_cancel_dialog(1000, "albl_AnalysisProgressModel", {}, {}, "albl_AnalysisProgressModel");
     const dia_analysis_model_attributes_t applied = record;
     int id = 0;
-    if (analysis::ModelSet_i* const all = library().GetModelSet(); all && !cncl_cancel_pressed()) id = all->Insert(std::move(model));
-    cncl_delete_cancel_dialog();
+    const bool isKept = mopChangeWhole("albl_AnalysisProgressModel", [&] {
+        if (analysis::ModelSet_i* const all = library().GetModelSet()) id = all->Insert(std::move(model));
+        models().CommitChanges();
+    });
     analysisModelAttributesDefaults = applied;
     analysisModelAttributesDampingDefaults = damping;
-    if (!id) return false;
-    models().CommitChanges();
+    if (id && !isKept) analysisModelsTableDeleteRow(id);
+    if (!id || !isKept) return false;
     analysisActivateModel(id);
     analysisShowModelsDialog(nullptr);
     if (const std::string file = std::exchange(imported, ""); isImporting && !file.empty()) analysisImportFile(file);

@@ -16,12 +16,14 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "dialogs/object/rebar_warnings.h"
+#include "fundora/long_work.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "model/components/validation_answers.h"
 #include "model/copy_move/cut_ends.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/lifecycle/sketch_commands.h"
+#include "view/drawers/shown_change.h"
 
 namespace {
 
@@ -105,6 +107,11 @@ private:
 
     static bool isInvalidRebar(const drSelected_s& entry) { return entry.type == SEL_REBAR && !models().IsRebarValid(entry.id); }
 
+    static void takeBack(int savepoint) {
+        const drTakingBack_c scope;
+        models().RollbackToSavepoint(savepoint);
+    }
+
     bool changeOrTakeBack(const drSelection_t& selected, const Transform_t& transform, int before) {
         const Progress_c progress(result.isMove ? "albl_Moving_objects" : "albl_Copying_objects");
         const model::CancellableChange_c cancellable;
@@ -112,14 +119,17 @@ private:
         {
             std::optional<model::ChangeBracket> buffering;  // components are made anew once, at its end
             if (!optOptions_c::Get().GetBool("QZ_DO_NOT_USE_MACRO_BUFFERING_IN_COPYING")) buffering.emplace();
-            const bool isDone = change(selected, transform);
+            const bool isDone = [&] {
+                const cnclShare_c share(50);
+                return !hasCancelled() && change(selected, transform);
+            }();
             if (hasCancelled() || !isDone) {
-                models().RollbackToSavepoint(before);  // so that none of them runs for copies that go again
+                takeBack(before);  // so that none of them runs for copies that go again
                 return false;
             }
         }
         if (!hasCancelled()) return true;
-        models().RollbackToSavepoint(before);
+        takeBack(before);
         return false;
     }
 

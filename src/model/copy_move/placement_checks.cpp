@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "catalogs/sketch/sketch_editor.h"
+#include "corpa/objects/cancellable_change.h"
 #include "dialogs/views/expand_questions.h"
 #include "geometry/current_system.h"
 #include "plana/drawings.h"
@@ -74,7 +75,12 @@ void cmdCheckPlacement(std::span<const int> objects, int& flags) {
     static const bool checksWorkArea = isSwitchedOn("QZ_CHECKWORKAREAENABLED"), checksDepth = isSwitchedOn("QZ_CHECKVIEWDEPTHENABLED");
     applView_t view;
     if ((!checksWorkArea && !checksDepth) || edobIsCrossSectionEditorActive() || !wrld_get_view_record(applGetCurrentView(), view)) return;
-    for (const int id : objects) {
+    for (size_t done = 0; const int id : objects) {
+        if (model::CancellableChange_c::IsCancelled(++done, objects.size())) {
+            flags = 0;  // what is taken back is no question
+            return;
+        }
+        if (flags == (outsideWorkArea | outsideViewDepth)) return;
         if (!isPlaced(id)) continue;
         if (geometry::Extrema_c box; checksWorkArea && !(flags & outsideWorkArea) && getGlobalExtrema(id, box) && !isInside(box, view))
             flags |= outsideWorkArea;

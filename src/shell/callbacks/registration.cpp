@@ -16,6 +16,7 @@
 #include "shell/callbacks/drawings_callbacks.h"
 #include "shell/callbacks/model_callbacks.h"
 #include "testing/struct_crud.h"
+#include "view/drawers/shown_change.h"
 #include "view/libio/shown_texts.h"
 #include "voluma/query_interface.h"
 
@@ -48,6 +49,7 @@ bool applRegisterCommonLibrary() {
 bool applRegisterModelLibrary() {
     const bool isRegistered = model::ModelCB_i::RegisterModelCB(theOnly<ModelCB_c>());
     model::SetTextsShown(io_views_tell_texts);
+    model::SetShownSince(drObjectsToShowAgain);
     model::options::SetInstance(&optOptions_c::Get());
     model::ModelAnalysisCB_i::RegisterModelAnalysisCB(theOnly<ModelAnalysisCB_c>());
     applRegisterCatalogs();

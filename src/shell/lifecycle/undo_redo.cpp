@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -34,6 +35,7 @@
 #include "drawings/selection/ui_selector.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
+#include "fundora/long_work.h"
 #include "openapi/drawings/drawing_events.h"
 #include "plana/drawings.h"
 #include "shell/settings/appl_hooks.h"
@@ -50,35 +52,6 @@
 namespace {
 
 drawings::Drawings_i& drawingLibrary() { return *drawings::Drawings_i::Get(0); }
-
-// Half a step would be no model, so nobody can end it: the dialog has no button.
-class StepProgress_c {
-public:
-    StepProgress_c() {
-        cncl_display_cancel_dialog(1000, {}, {}, "cancel_button_hidden", {}, 1);
-        PlotBufferAddListener(0, onRedraw);
-    }
-    ~StepProgress_c() {
-        PlotBufferRemoveListener(0, onRedraw);
-        cncl_delete_cancel_dialog();
-    }
-    StepProgress_c(const StepProgress_c&) = delete;
-    StepProgress_c& operator=(const StepProgress_c&) = delete;
-
-    static void Begin(size_t steps) {
-        all = std::max<size_t>(steps, 1);
-        done = 0;
-    }
-    static void Advance() { cncl_set_progress_pos(1, static_cast<int>(100 * std::min(++done, all) / all)); }
-
-private:
-    static int onRedraw(int, int) {
-        Advance();
-        return 1;
-    }
-
-    static inline size_t all = 1, done = 0;
-};
 
 class Selection_c {  // dropped now, restored on request, unseen by .NET code
 public:
@@ -111,17 +84,16 @@ public:
         sel_remove_listener(applRaiseSelectionChange);
         const seltSharedContexts_c contexts;
         const selDimensionsOfFew_c dimensions(items.size());
-        drSelection_t batch;
-        for (const drSelected_s& item : items) {
-            batch.push_back(item);
-            StepProgress_c::Advance();
-            if (batch.size() == 500 || &item == &items.back()) selt_add_list(std::exchange(batch, {}), false);
+        const cnclShare_c share(100);
+        constexpr size_t atOnce = 500;
+        for (size_t done = 0; done < items.size(); done += atOnce) {
+            cncl_set_progress_pos(1, static_cast<int>(100 * done / items.size()));
+            const auto batch = std::span(items).subspan(done, std::min(atOnce, items.size() - done));
+            selt_add_list({batch.begin(), batch.end()}, false);
         }
         sel_notify_listeners();
         sel_add_listener(applRaiseSelectionChange);
     }
-
-    size_t Size() const { return items.size(); }
 
 private:
     static bool isThere(const drSelected_s& item) {  // the step may have taken it away
@@ -140,17 +112,15 @@ dbv::LogInfo_s nextStep(Direction_e direction) {
     return changes;
 }
 
-dbv::LogInfo_s passWindowPositions(Direction_e direction) {  // answers the step behind them: to ask again costs time where it is large
+void passWindowPositions(Direction_e direction) {
     const int isTriggerOn = applSetViewTriggerEnabled(0);
-    dbv::LogInfo_s next = nextStep(direction);
-    while (next.name == cmdWindowPositionStep && dbv_undo(direction) == 0) next = nextStep(direction);
+    for (bool isPassed = true; isPassed && nextStep(direction).name == cmdWindowPositionStep;) isPassed = dbv_undo(direction) == 0;
     applSetViewTriggerEnabled(isTriggerOn);
-    return next;
 }
 
-void step(Direction_e direction, size_t selected = 0) {
-    const dbv::LogInfo_s changes = passWindowPositions(direction);
-    StepProgress_c::Begin(2 * changes.ids.size() + selected);  // each object is erased and drawn
+void step(Direction_e direction) {
+    passWindowPositions(direction);
+    const cnclShare_c share(90);
     models().SetUndoMode(true);
     const int canDeleteWorlds = wrld_set_world_deletion(0);
     constexpr int noStep = -1001;
@@ -193,15 +163,16 @@ void refreshComponents(const std::map<int, std::string>& before) {
 
 int undoOrRedo(Direction_e direction) {
     const bool wasHeld = gr_drawing_list_dialog_suspend_refresh(true);
-    const StepProgress_c progress;
+    const dbv::LogInfo_s next = nextStep(direction);
+    const cnclBox_c box(next.ids.size(), {}, "cancel_button_hidden");  // half a step would be no model, so nobody can end it
+    const cnclPieces_c pieces;
     const Selection_c selection;
     const std::vector<loadmGroup_s> loadGroups = loadmListGroups();
     const std::map<int, std::string> components = customComponents();
     const int phase = models().GetCurrentPhase();
     const grOpenDrawingTexts_c texts;
-    const std::string name = nextStep(direction).name;
-    step(direction, selection.Size());
-    grStepRevisions(name, direction == Undo);
+    step(direction);
+    grStepRevisions(next.name, direction == Undo);
     texts.Follow();
     diaRefreshViewLists();
     model::OfferStoredSketches();

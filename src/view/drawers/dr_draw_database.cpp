@@ -36,6 +36,7 @@
 #include "view/drawers/grafo/record_drawers.h"
 #include "view/drawers/object_colours.h"
 #include "view/drawers/put_off.h"
+#include "view/drawers/shown_change.h"
 #include "view/drawers/visibility_status.h"
 #include "view/libio/draw_views.h"
 #include "view/scene/graphics_objects.h"
@@ -472,6 +473,7 @@ void drSetDrawingDatabase(bool on) { isDrawingDatabase = on; }
 
 bool dr_draw_object(int id, int type, int viewType, dglWorldContext_t* context) {
     tools::PrepareHeap();
+    drNoteShown(id);
     if (viewType == DR_VIEW_3D) forgetShapeOfOtherDatabase(id);
     if (viewType == DR_VIEW_2D && !drIsObjectRepresented(id, type)) {
         drDeleteObjectSegment(id, 0);

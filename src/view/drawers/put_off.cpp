@@ -17,6 +17,7 @@
 #include "lumora/scenes.h"
 #include "view/drawers/dr_draw_database.h"
 #include "view/drawers/object_colours.h"
+#include "view/drawers/shown_change.h"
 #include "view/kit/dzx_windows.h"
 #include "view/scene/graphics_objects.h"
 #include "view/scene/scene_tables.h"
@@ -142,8 +143,10 @@ bool drPutOff(int view, const db_object_s& object) {
     if (found == views.end() || !drIsObjectRepresented(object.id, object.type)) return false;  // those are counted when they are drawn
     std::optional<Detail_s> detail = found->second.hidden.Take(object.id);
     if (!detail && !glIsAnythingShown(object.id, view)) detail = detailOf(object);
-    if (detail) found->second.details.Insert(*detail);
-    return detail.has_value();
+    if (!detail) return false;
+    drNoteShown(object.id);
+    found->second.details.Insert(*detail);
+    return true;
 }
 
 bool drIsPutOff(int view, int id) {

@@ -16,6 +16,7 @@
 #include "view/dgl/grouping_boxes.h"
 #include "view/drawers/put_off.h"
 #include "view/drawers/representation_cache.h"
+#include "view/drawers/shown_change.h"
 #include "view/libio/draw_views.h"
 #include "view/libio/redraw_progress.h"
 #include "view/selection/highlight_views.h"
@@ -142,11 +143,13 @@ void PlotBufferClose() {
 }
 
 int io_request_plot(int id, int type, const geometry::Extrema_c* box) {
+    drNoteShown(id);
     if (!listenersAgree(1, id, type)) return 0;
     return isDeferred() ? queuePlot(id, box) : plotNow(id, box);
 }
 
 int io_request_unplot(int id, int type) {
+    drNoteShown(id);
     if (!listenersAgree(0, id, type)) return 0;
     if (!(isDeferred() ? queueUnplot(id) : io_unplot_object(id))) return 0;
     drForgetRepresentation(id);

@@ -16,8 +16,10 @@ class ioRedrawProgress_c {
 public:
     explicit ioRedrawProgress_c(size_t all, ioCancel_e cancel = IO_MUST_END)
         : step(std::max<size_t>(all / 100, 1)), isTold(all >= 2000 || cancel == IO_MAY_CANCEL), isInside(cncl_is_displayed()) {
+        constexpr size_t many = 50'000;  // of so many it is known to last
         if (isTold)
-            cncl_display_cancel_dialog(1000, "albl_Drawing_the_view", {}, cancel == IO_MUST_END ? "cancel_button_hidden" : "", {}, 1);
+            cncl_display_cancel_dialog(all > many ? 500 : 1000, "albl_Drawing_the_view", {},
+                                       cancel == IO_MUST_END ? "cancel_button_hidden" : "", {}, 1);
     }
     ~ioRedrawProgress_c() {
         if (isTold) cncl_delete_cancel_dialog();

@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "fundora/long_work.h"
 #include "fundora/timer.h"
 
 TEST(Cancel, TheDialogAppearsOnlyForLongWork) {
@@ -80,6 +81,34 @@ TEST(Cancel, TheDialogAppearsOnlyForLongWork) {
     EXPECT_EQ(shown, "+<second>1<step>[1:10][1:10]-");
     cnclRegisterProgressDialogCallbacks({}, {}, {}, {}, {});
     cnclRegisterTranslationCB({});
+}
+
+TEST(Cancel, OneBarForSeveralPiecesOnlyGoesOn) {
+    std::vector<int> told;
+    cnclRegisterProgressDialogCallbacks([](auto...) { return 1; }, [] { return 1; }, [](auto...) { return 1; },
+                                        [&](int, int percent) {
+                                            told.push_back(percent);
+                                            return 1;
+                                        },
+                                        [] { return 0; });
+    cncl_display_cancel_dialog(0);
+    {
+        const cnclShare_c idle(50);  // nobody has planned the bar
+        cncl_set_progress_pos(1, 5);
+    }
+    {
+        const cnclPieces_c pieces;
+        for (const int percent : {30, 90, 0, 90}) cncl_set_progress_pos(1, percent);  // two of a third of the rest
+        const cnclShare_c rest(90);
+        {
+            const cnclShare_c half(50);
+            for (const int percent : {0, 50}) cncl_set_progress_pos(1, percent);
+        }
+        for (const int percent : {0, 100}) cncl_set_progress_pos(1, percent);
+    }
+    EXPECT_EQ(told, (std::vector{5, 10, 30, 51, 62, 73, 95}));
+    cncl_delete_cancel_dialog();
+    cnclRegisterProgressDialogCallbacks({}, {}, {}, {}, {});
 }
 
 TEST(Cancel, AWorkerTellsNobody) {

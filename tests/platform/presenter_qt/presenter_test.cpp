@@ -116,8 +116,9 @@ TEST_F(Presenter, EnterDoesWhatTheOnlyButtonBesideCancelOffers) {
 }
 
 TEST_F(Presenter, AFieldShowsHowItsValueBeginsAndALogItsEnd) {
-    Show("text first \"First\"\ntext second \"Second\" DEFAULT \"a value longer than its field\"\n"
-         "text log \"Log\" TYPE char MULTILINE TRUE MAXLINES 200 EDITABLE FALSE");
+    Show(
+        "text first \"First\"\ntext second \"Second\" DEFAULT \"a value longer than its field\"\n"
+        "text log \"Log\" TYPE char MULTILINE TRUE MAXLINES 200 EDITABLE FALSE");
     EXPECT_EQ(Window()->findChildren<QLineEdit*>().at(1)->cursorPosition(), 0);
     const QScrollBar* scrolled = Window()->findChild<QPlainTextEdit*>()->verticalScrollBar();
     for (int line = 0; line < 20; ++line) {
@@ -219,11 +220,13 @@ TEST_F(Presenter, ALongJobHearsOnlyItsCancel) {
     EXPECT_EQ(Window("Job")->windowHandle()->transientParent(), Window()->windowHandle()) << "which has the keys again afterwards";
     Window("Job")->findChild<QPushButton*>()->click();
     EXPECT_EQ(dad_getprogressdialogstatus(), 1);
+    EXPECT_FALSE(Window("Job")->findChild<QPushButton*>()->isEnabled()) << "it shows that it was pressed, however long the way back is";
     writeFile(folder / "told.ail", "dialog told \"Told\" { text why \"Why\" }\n");
     ASSERT_EQ(das_readail((folder / "told.ail").c_str(), nullptr), FNK_ERROR_OK);
     dad_displaydialog("told", "told", nullptr);
     dad_getprogressdialogstatus();
     dad_deleteprogressdialog();
+    EXPECT_FALSE(Window("Job") && Window("Job")->isVisible()) << "though the loop may not come to its turn for long";
     Window()->activateWindow();  // as a window manager does
     Settle();
     EXPECT_EQ(QApplication::activeWindow(), Window("Told")) << "what the job had to tell";

@@ -1,0 +1,27 @@
+#pragma once
+
+// What views have drawn, put off or erased since a change of many objects began. When that is taken back, nothing else looks different from
+// before, so only this is drawn anew.
+
+#include <cstddef>
+#include <optional>
+#include <vector>
+
+class drShownChange_c {  // from its beginning to its end
+public:
+    drShownChange_c();
+    ~drShownChange_c();
+    drShownChange_c(const drShownChange_c&) = delete;
+    drShownChange_c& operator=(const drShownChange_c&) = delete;
+};
+
+class drTakingBack_c {  // while all of it is taken back
+public:
+    drTakingBack_c();
+    ~drTakingBack_c();
+    drTakingBack_c(const drTakingBack_c&) = delete;
+    drTakingBack_c& operator=(const drTakingBack_c&) = delete;
+};
+
+void drNoteShown(int object);
+std::optional<std::vector<int>> drObjectsToShowAgain(size_t changed);  // each once; nothing: all so many that had changed
