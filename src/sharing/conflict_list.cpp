@@ -54,6 +54,7 @@ constexpr Word_s words[] = {{"text.0", "albl_Project_number"},
                             {"up", "albl_Position", false},
                             {"p", "albl_Position", false},
                             {"place", "albl_Position", false},
+                            {"positions", "albl_Position", false},
                             {"contour", "albl_Shape", false},
                             {"polygons", "albl_Shape", false},
                             {"parts", "albl_Parts", false},
@@ -66,6 +67,7 @@ constexpr Word_s words[] = {{"text.0", "albl_Project_number"},
                             {"number", nullptr},
                             {"assembly", nullptr},
                             {"kind", nullptr},
+                            {"frame", nullptr},  // of a connection, which goes with its parts
                             {"label", nullptr}};
 
 const Word_s* wordOf(const std::string_view name) {
@@ -97,9 +99,11 @@ std::string shown(const std::string& value) {
 }
 
 std::string sentence(const model::Conflict_s& one) {
-    static constexpr const char* labels[] = {"albl_Conflict_replaced", "albl_Conflict_deleted_there", "albl_Conflict_deleted_here",
-                                             "albl_Conflict_fallen",   "albl_Conflict_remarked",      "albl_Conflict_kept",
-                                             "albl_Conflict_stayed"};
+    static constexpr const char* labels[] = {"albl_Conflict_replaced",     "albl_Conflict_deleted_there",
+                                             "albl_Conflict_deleted_here", "albl_Conflict_fallen",
+                                             "albl_Conflict_remarked",     "albl_Conflict_kept",
+                                             "albl_Conflict_stayed",       "albl_Change_new",
+                                             "albl_Change_changed",        "albl_Change_gone"};
     std::string text = diaGetLabelText(labels[one.what]);
     StdStringReplaceAll(text, "[OBJECT]", one.object);
     StdStringReplaceAll(text, "[USER]", one.writer.empty() ? diaGetLabelText("albl_Another_user") : one.writer);
@@ -125,7 +129,8 @@ std::string shrDescribeConflicts(const std::vector<model::Conflict_s>& conflicts
             if (!known || known->hasValue) line += ": " + shown(ours) + " -> " + shown(theirs);
             if (std::ranges::find(lines, line) == lines.end()) lines.push_back(line);
         }
-        if (one.what == model::Conflict_s::Replaced && lines.empty()) continue;  // both have numbered it, say
+        const bool isOfFields = one.what == model::Conflict_s::Replaced || one.what == model::Conflict_s::Changed;
+        if (isOfFields && lines.empty()) continue;  // it has only been numbered, say
         text += sentence(one) + "\n";
         for (const std::string& line : lines) text += line + "\n";
     }

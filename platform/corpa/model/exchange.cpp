@@ -1320,14 +1320,6 @@ void dropFormerPieces(const store::Store_c& other, const Ids_t& updated) {
     for (const int id : former) objects::Erase(id);
 }
 
-// A folder that came by mail has another name than the database in it.
-std::string databaseIn(const std::string& folder) {
-    const std::string usual = databaseOfFolder(folder);
-    const std::vector<std::string> all = tool_get_dir_files(folder, "*.db1");
-    const bool isRenamed = all.size() == 1 && !tool_exist_file(usual) && !tool_exist_file(usual + ".bak");
-    return isRenamed ? tool_create_full_filename(folder, tools::GetFileName(all[0])) : usual;
-}
-
 bool isNewer(const store::Object_s& present, const store::Object_s& incoming) { return incoming.modified > present.modified; }
 
 // Of an object that was changed in one model only, that state holds; else the later one, and the user hears what the other one was.

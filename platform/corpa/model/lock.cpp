@@ -74,6 +74,13 @@ std::string databaseOfFolder(const std::string& folder) {
     return path.empty() ? path : tool_create_full_filename(path, tools::GetFileName(path) + ".db1");
 }
 
+std::string databaseIn(const std::string& folder) {
+    const std::string usual = databaseOfFolder(folder);
+    const std::vector<std::string> all = tool_get_dir_files(folder, "*.db1");
+    const bool isRenamed = all.size() == 1 && !tool_exist_file(usual) && !tool_exist_file(usual + ".bak");
+    return isRenamed ? tool_create_full_filename(folder, tools::GetFileName(all[0])) : usual;
+}
+
 std::optional<LockOwner_s> readLock(const std::string& database) {
     if (database.empty() || !tool_exist_file(lockFile(database))) return {};
     std::vector<std::string> lines = tool_read_lines(lockFile(database));

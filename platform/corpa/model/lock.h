@@ -20,6 +20,7 @@ struct LockOwner_s {
 };
 
 std::string databaseOfFolder(const std::string& folder);           // <folder>/<its last component>.db1, or the database of the open model
+std::string databaseIn(const std::string& folder);                 // also where the folder was renamed, as mailed ones are
 std::optional<LockOwner_s> readLock(const std::string& database);  // none: not locked
 bool takeLock(const std::string& database);                        // false: somebody has it, or the folder can't be written
 bool replaceLock(const std::string& database, const LockOwner_s* = nullptr);  // whoever has it; with an owner: gives it back
