@@ -10,6 +10,7 @@
     {"type": "line", "x": 150, "y": 0, "x2": 150, "y2": 24, "colour": 153},
     {"type": "text", "text": "Project", "x": 1, "y": 32.5, "width": 118, "size": 1.8, "colour": 155},
     {"type": "value", "value": "PROJECT.NAME", "x": 2, "y": 26, "width": 116, "size": 4, "colour": 155},
+    {"type": "value", "value": "if PROJECT.NUMBER == \"\" then PROJECT.DESIGNER else PROJECT.NUMBER & \"  \" & PROJECT.DESIGNER", "x": 28, "y": 32, "width": 90, "size": 2.5, "colour": 155, "align": "right"},
     {"type": "text", "text": "Title", "x": 1, "y": 20.5, "width": 118, "size": 1.8, "colour": 155},
     {"type": "value", "value": "TITLE", "x": 2, "y": 14, "width": 116, "size": 3.5, "colour": 155},
     {"type": "value", "value": "if MAINPART.FINISH == \"\" then \"\" else \"Finish: \" & MAINPART.FINISH", "x": 60, "y": 20, "width": 58, "size": 2.5, "colour": 155, "align": "right"},

@@ -14,6 +14,7 @@
 #include "plana/copies.h"
 #include "plana/drawer.h"
 #include "plana/list.h"
+#include "plana/making/plan_levels.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -443,6 +444,8 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
     const int object = db.Properties().object;
     const bool isNamedAfter = listed && isNamedAfterObject(model(), drawing, listed->name);
     const std::string objectsName = nameOfObject(model(), object);
+    const model::store::Value_t noted = db.store.Meta(nameBeforeLevelMoved, std::string());
+    const std::string formerName = std::holds_alternative<std::string>(noted) ? std::get<std::string>(noted) : std::string();
     const bool isPassedOn =
         listed && model().Find(object) && (!model().Find(listed->object) || successorOf(*listed) == object);  // to another one of its mark
     const bool changed = changeEntryQuietly(drawing, [&](db_drawing_c_tag& entry) {
@@ -453,6 +456,7 @@ bool DrawingDatabase_i::SaveDrawing(int drawing, int how) {
         entry.objects = shown;
         if (isPassedOn) entry.object = object;
         if (isNamedAfter && db.Properties().name == objectsName) entry.name = objectsName;
+        if (!formerName.empty() && entry.name == formerName) entry.name = db.Properties().name;
         if (wasRight && !wasListed) setChange(entry, CHANGE_UPDATED);
         if (wasRight)
             noteShown(db);  // it may have other views now

@@ -7,12 +7,14 @@
 #include "corpa/records/types.h"
 #include "geometry/vector_math.h"
 #include "plana/cast_units.h"
+#include "plana/change_symbols.h"
 #include "plana/commands/helpers.h"
 #include "plana/commands/path.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/making.h"
 #include "plana/making/settings.h"
 #include "plana/view_map.h"
+#include "plana/work_on.h"
 
 namespace drawings {
 
@@ -261,6 +263,19 @@ int DrawingCommands_i::RemoveAllDimensionPointClouds() {
         all().WriteRecord(d);
     }
     return removed;
+}
+
+int RemoveChangeSymbolsIn(const std::vector<int>& drawings) {
+    int cleaned = 0;
+    for (const int drawing : drawings) {
+        WorkOn_c work(drawing);
+        if (!work) continue;
+        if (all().RemoveAllChangeSymbols(0) + all().RemoveAllDimensionPointClouds() > 0)
+            cleaned += work.LeaveChanged();
+        else
+            work.Leave(true);
+    }
+    return cleaned;
 }
 
 }  // namespace drawings

@@ -15,6 +15,7 @@
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/own_chains.h"
+#include "plana/making/plan_levels.h"
 #include "plana/making/settings.h"
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
@@ -320,6 +321,7 @@ bool DrawingCreation_i::AddModelViews(const std::vector<int>& views, grclaView_c
     if (!state().current || !state().modelLibrary) return false;
     for (const int id : views)
         if (const auto* row = model().Get<applView_t>(id); row && !addModelView(*row, pattern.Fields())) return false;
+    followLevelNames();
     takeScaleThatFits(state().current->Properties());
     FinishContent();
     if (isMakingCancelled()) return false;

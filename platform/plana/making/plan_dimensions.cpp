@@ -208,6 +208,38 @@ bool tells(int set, const std::vector<Feature_s>& points, Axis_t axis) {
     return std::ranges::equal(told, points, [axis](double at, const Feature_s& f) { return std::abs(f.point.*axis - at) < 0.5; });
 }
 
+std::vector<drDimension_s> dimensionsOf(const std::vector<int>& sets) {
+    std::vector<drDimension_s> dimensions;
+    for (const int set : sets)
+        for (const int id : all().GetMembers(set))
+            if (drDimension_s d; all().ReadRecord(id, d)) dimensions.push_back(d);
+    return dimensions;
+}
+
+// The signs of changes stay with their figures. One that was not there before gets them where nothing of the plan stood in `places`.
+void signChanges(int set, const std::vector<drDimension_s>& before, const std::string& places, Axis_t axis) {
+    constexpr double near = 0.5;
+    const auto ends = [axis](const drDimension_s& d) { return std::minmax({d.points.front().*axis, d.points.back().*axis}); };
+    for (drDimension_s& d : dimensionsOf({set})) {
+        const auto isSame = [&](const drDimension_s& other) {
+            const auto [from, to] = ends(other);
+            return std::abs(from - ends(d).first) < near && std::abs(to - ends(d).second) < near;
+        };
+        const auto same = std::ranges::find_if(before, isSame);
+        const auto isSigned = [&](const Vector_c& p) {
+            return std::ranges::any_of(same->clouds, [&](const Vector_c& sign) { return std::abs(sign.*axis - p.*axis) < near; });
+        };
+        const auto isNew = [&](size_t i) {
+            const std::string place = ',' + std::to_string(std::lround(d.points[i].*axis)) + ',';
+            return i < d.objects.size() && d.objects[i] && (',' + places).find(place) == std::string::npos;
+        };
+        for (size_t i = 0; i < d.points.size(); ++i)
+            if (same == before.end() ? isNew(i) : isSigned(d.points[i])) d.clouds.push_back(d.points[i]);
+        if (same == before.end() && d.clouds.empty()) d.clouds.push_back(d.points.back());
+        if (!d.clouds.empty()) state().current->store.Update(d);
+    }
+}
+
 std::vector<int> numbersOf(const std::string& list) {
     std::istringstream in(list);
     std::vector<int> numbers;
@@ -357,6 +389,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 now += sets + ' ' + places + ' ';  // its lines took them along
                 continue;
             }
+            const bool hasChanged = wasThere && last != places;
+            const std::vector<drDimension_s> former = dimensionsOf(old);
             for (const int set : old) all().DeleteObjectById(set);
             std::string made;
             const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
@@ -364,6 +398,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 const int set = line.inside
                                     ? insideSet(view, line.points, up, step, pattern)
                                     : tiedSet(view.world, line.points, up, row * step + (border - farthest(line)) / view.scale, pattern);
+                if (set && hasChanged) signChanges(set, former, last.substr(hasGridMoved(last)), axis);
                 if (set) made += (made.empty() ? "" : ",") + std::to_string(set);
             }
             now += (made.empty() ? "0" : made) + ' ' + places + ' ';

@@ -4,15 +4,21 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <string_view>
 #include <utility>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/grid_lines.h"
+#include "corpa/records/grid.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 #include "plana/contents.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
+#include "plana/view_map.h"
 
 namespace drawings {
 
@@ -21,6 +27,12 @@ namespace {
 const drView_s* planOf(int world) {
     const drView_s* view = state().current && state().modelLibrary ? state().current->View(world) : nullptr;
     return view && !view->part_id && view->view_type != GR_V_BOLT && view->curve.empty() && isFromAbove(*view) ? view : nullptr;
+}
+
+constexpr const char* levelInName = "__level in name";  // of a view: the grid has, or had, a level of that name
+
+bool isHeight(std::string_view label) {  // "+3600", "-0.5", "+12'"
+    return label.size() > 1 && (label[0] == '+' || label[0] == '-') && label[1] >= '0' && label[1] <= '9';
 }
 
 std::optional<long> topOf(int part) {  // in whole millimetres; none: it isn't a beam of steel that lies level
@@ -99,6 +111,39 @@ std::string placeInPlan(int object, int world) {
     const auto top = topOf(object);
     const auto usual = top ? usualLevel(*plan) : std::nullopt;
     return usual && *top != usual->level ? level() : std::string();
+}
+
+void followLevelNames() {
+    DrawingDb_c& db = *state().current;
+    std::map<std::string, double> levels;
+    for (const int id : model().Ids(DB_RASTER))
+        for (const GridLine_s& line : model::objects::LinesOf(*model().Get<db_grid_s>(id)))
+            if (constexpr int upwards = 2; line.axis == upwards && isHeight(line.label)) levels.emplace(line.label, line.a.z);
+    for (const int id : all().GetViews()) {
+        const drView_s* plan = planOf(all().GetWorldOfView(id));
+        if (!plan) continue;
+        const size_t last = plan->name.rfind(' ') + 1;
+        const std::string word = plan->name.substr(last);
+        const auto* level = std::get_if<std::string>(db.store.Find(id)->Attribute(levelInName));
+        const bool isNoted = level && *level == word;
+        if (levels.contains(word) && !isNoted) db.store.SetAttribute(id, levelInName, word);
+        if (levels.contains(word) || !isNoted) continue;
+        const geoTransformation_t system = systemOf(plan->system);
+        const auto isShown = [&](const auto& level) {
+            const double z = geometry::TransformPoint(system.toLocal, {0, 0, level.second}).z;
+            return z > plan->restriction.min.z && z < plan->restriction.max.z;
+        };
+        if (std::ranges::count_if(levels, isShown) != 1) continue;
+        drView_s named = *plan;
+        named.name.replace(last, std::string::npos, std::ranges::find_if(levels, isShown)->first);
+        if (drDrawing_s drawing = db.Properties(); drawing.name == plan->name) {
+            drawing.name = named.name;
+            db.store.Update(drawing);
+            db.store.SetMeta(nameBeforeLevelMoved, plan->name);
+        }
+        db.store.Update(named);
+        db.store.SetAttribute(id, levelInName, named.name.substr(last));
+    }
 }
 
 }  // namespace drawings

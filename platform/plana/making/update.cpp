@@ -29,6 +29,7 @@
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/own_chains.h"
+#include "plana/making/plan_levels.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
@@ -239,7 +240,8 @@ Feature_s holeAsBefore(const drDimension_s& d, const Vector_c& was, size_t end, 
     return {};
 }
 
-// The signs of points that have moved go along with them. Those of earlier updates that lie beside all points leave.
+// Signs stand at the points whose moves have changed the figure, and go along with them. Those of earlier updates that lie beside all
+// points leave.
 void followClouds(drDimension_s& d, const drDimension_s& before) {
     constexpr double same = 0.01;
     std::vector<Vector_c> clouds;
@@ -247,8 +249,18 @@ void followClouds(drDimension_s& d, const drDimension_s& before) {
         if (std::ranges::any_of(d.clouds, [&](const Vector_c& p) { return geometry::Distance(p, before.points[i]) < same; }))
             clouds.push_back(d.points[i]);
     d.clouds = clouds;
-    const auto isLast = [&](const Vector_c& p) { return geometry::Distance(p, d.points.back()) < same; };
-    if (tellOther(d, before) && std::ranges::none_of(clouds, isLast)) d.clouds.push_back(d.points.back());
+    if (!tellOther(d, before)) return;
+    const auto hasMoved = [&](size_t i) {
+        const Vector_c way = i < before.points.size() ? d.points[i] - before.points[i] : Vector_c();
+        return d.main_type <= 2 ? std::abs(geometry::Dot(way, {d.direction.y, -d.direction.x, 0})) > 0.5 : i + 1 == d.points.size();
+    };
+    const auto sign = [&](const Vector_c& p) {
+        if (std::ranges::none_of(d.clouds, [&](const Vector_c& other) { return geometry::Distance(p, other) < same; }))
+            d.clouds.push_back(p);
+    };
+    for (size_t i = 0; i < d.points.size(); ++i)
+        if (hasMoved(i)) sign(d.points[i]);
+    if (d.clouds.empty()) sign(d.points.back());
 }
 
 // Of an angle, a radius or an arc, whose points have followed what they are tied to. False: the corner is gone, or a leg.
@@ -548,6 +560,8 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
             left.push_back(id);
         else if ((own.contains(id) || wasBeyond) && !mark.fixed)
             goesAlong(map, mark.base.point, *now, mark.position);
+        else if (!view.part_id && !mark.fixed && !hasHandPlace(id) && isCovered(id))
+            left.push_back(id);  // what has moved with its part lies there now
         tieMark(mark, *now);
     }
     for (const int id : view.part_id ? crossedIn(view, own, objects) : std::vector<int>())
@@ -913,6 +927,7 @@ void update() {
     const bool hasGrown = followModel();
     followSourceNames(db);
     followName(db);  // it may show another one of equal parts now
+    followLevelNames();
     if (lockOf(db.drawing) & LOCK_FROZEN) {
         db.store.Journal().Commit();
         return;

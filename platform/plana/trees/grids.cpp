@@ -179,6 +179,7 @@ Tree_t drawGridLine(const drObject_c& object) {
             tree.Line(knee, tip);
         } else
             tree.Line(from + out * labelsBefore(line, which), tip);
+        if (g.text.empty()) return;  // nobody reads an empty frame
         Frame_s frame = frameAround(around.type, around.width, around.height);
         const double air = frame.outline.empty() ? 1 : 0;  // letters without a frame stand off the line
         const Vector_c centre = tip + out * ((std::abs(out.x) > std::abs(out.y) ? size.x / 2 : size.y / 2) + air);

@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <memory>
 #include <numeric>
+#include <sstream>
 
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -153,7 +155,17 @@ bool checkRange(const char* coordinates) {
     return false;
 }
 
+void tellOfMissingLabels(const char* coordinates, const char* labels) {
+    std::vector<double> list;
+    std::istringstream words(labels);
+    const auto count = std::distance(std::istream_iterator<std::string>(words), {});
+    if (count && model::Model_i::Get()->ParseList(coordinates, list) && count < std::ssize(list))
+        msgShowInfo("info", "grid_lines_without_labels");
+}
+
 bool checkRanges(const Record& record) {
+    tellOfMissingLabels(record.xcoord, record.xtext);  // those of the levels follow the coordinates
+    tellOfMissingLabels(record.ycoord, record.ytext);
     return std::ranges::all_of(axes,
                                [&](const Axis_s& axis) { return !(record.*axis.coordinatesOn) || checkRange(record.*axis.coordinates); });
 }

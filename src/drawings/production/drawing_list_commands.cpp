@@ -24,6 +24,7 @@
 #include "drawings/properties/open_drawing_attributes.h"
 #include "fundora/log.h"
 #include "os/input.h"
+#include "plana/change_symbols.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
 
@@ -66,6 +67,20 @@ int gr_issue_on_mcb() {
         const int state = entry.issue & (drawings::STATUS_ISSUED | drawings::STATUS_CHANGED_AFTER_ISSUE);
         if (state != drawings::STATUS_ISSUED) plana().SetDrawingIssued(entry.id, true);
     });
+}
+
+int gr_remove_change_symbols_mcb() {
+    const grDrawingListHold_c hold;
+    std::vector<int> selected = selection();
+    const size_t chosen = selected.size();
+    std::erase_if(selected, [](int drawing) { return plana().GetDrawingStatus(drawing) & drawings::STATUS_LOCKED; });
+    const int cleaned = drawings::RemoveChangeSymbolsIn(selected);
+    models().CommitChanges();
+    plana().Update();
+    plana().RefreshDrawingsAfterChange();
+    if (selected.size() < chosen) msgShowByMode("drawing", "locked_drawings_not_updated", msgPrompt);
+    msgShowInfoText("drawing", "change_symbols_removed", std::to_string(cleaned));
+    return 0;
 }
 
 int gr_issue_off_mcb() {
@@ -250,6 +265,7 @@ int grCancelCB() {  // without an open drawing there is nothing to print
 
 DA_CALLBACK(gr_issue_on_mcb);
 DA_CALLBACK(gr_issue_off_mcb);
+DA_CALLBACK(gr_remove_change_symbols_mcb);
 DA_CALLBACK(dia_issue_drawing_cb);
 DA_CALLBACK(gr_lock_on_mcb);
 DA_CALLBACK(gr_lock_off_mcb);

@@ -365,6 +365,35 @@ TEST_F(FollowingDrawings, SignsOfChangedPointsGoAlongWithThem) {
     }
 }
 
+TEST_F(FollowingDrawings, PlansSignWhatStandsElsewhere) {
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
+    std::map<int, int> beams;
+    for (const int x : {0, 3000, 6000}) beams[x] = Beam({double(x), 0, 0}, {double(x), 5000, 0}, "IPE200");
+    Number();
+    DimensionGroups(1);
+    const int plan = MakePlan(50);
+    Commit();
+    const auto signs = [&] {
+        std::set<long> places;
+        for (const int id : all.GetObjectIds(GR_O_DIMENSION))
+            if (drDimension_s d; all.ReadRecord(id, d))
+                for (const Vector_c& p : d.clouds) places.insert(std::lround(p.x));
+        return std::vector<long>(places.begin(), places.end());
+    };
+    Open(plan);
+    EXPECT_EQ(signs(), std::vector<long>());
+    Save();
+    MoveEnds(beams[3000], {300, 0, 0}, {300, 0, 0});
+    Number();
+    Updated(plan, "a beam that has moved");
+    EXPECT_EQ(signs(), std::vector<long>{3300});
+    Save();
+    MoveEnds(beams[6000], {-200, 0, 0}, {-200, 0, 0});  // away from the line of the grid that told where it stood
+    Number();
+    Updated(plan, "another one");
+    EXPECT_EQ(signs(), (std::vector<long>{3300, 5800}));
+}
+
 TEST_F(FollowingDrawings, ChainsOfPlansThatTheUserHasChangedTakeInWhatIsNew) {
     Grid({"0 2000 4000", "0 5000", "0"}, {"1 1a 2", "A B"});
     std::map<int, int> beams;
