@@ -237,13 +237,20 @@ TEST_F(DrawingOutput, WhatIsNoLongerValidMovesBesideTheFolder) {
 
     Do("action CreateGADrawing");
     EXPECT_TRUE(drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));
-    system.Press("Create GA-drawing", "create");
+    for (int plans = 0; plans < 3; ++plans) system.Press("Create GA-drawing", "create");
     write("");
-    const int plan = drawings::Drawings_i::Get()->FindDrawing("G   [1]");
-    EXPECT_TRUE(plan && fs::exists(folder + "/G1.pdf"));
-    drawings::Drawings_i::Get()->DeleteDrawing(plan);
+    const auto deletePlan = [](const char* key) {
+        auto& all = *drawings::Drawings_i::Get();
+        EXPECT_TRUE(all.DeleteDrawing(all.FindDrawing(key))) << key;
+    };
+    EXPECT_TRUE(fs::exists(folder + "/G3.pdf"));
+    deletePlan("G   [3]");
     write("");
-    EXPECT_TRUE(fs::exists(former + "/G1.pdf") && !fs::exists(folder + "/G1.pdf"));
+    EXPECT_TRUE(fs::exists(former + "/G3.pdf") && !fs::exists(folder + "/G3.pdf"));
+    deletePlan("G   [1]");
+    Do("action RenumberGADrawings");  // [2] is [1] now
+    EXPECT_TRUE(fs::exists(former + "/G1.pdf") && fs::exists(former + "/G2.pdf"));
+    EXPECT_FALSE(fs::exists(folder + "/G1.pdf") || fs::exists(folder + "/G2.pdf"));
 
     for (const char* line : {"push Drawing_selection select_all", "action PrintDrawings", "select Plot component_list \"PDF, A4\"",
                              "set Plot print_on_multiple_sheets 1", "set Plot scale_radio 1", "set Plot plotscale 4", "push Plot butPrint"})

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -18,7 +19,10 @@
 #include "dialogs/questions/question.h"
 #include "drawings/attributes/attribute_sets.h"
 #include "drawings/editor/drawing_session.h"
+#include "drawings/output/former_prints.h"
+#include "drawings/output/plot_file_names.h"
 #include "drawings/selection/ui_selector.h"
+#include "fundora/directory.h"
 #include "fundora/log.h"
 #include "model/operations/check_options.h"
 #include "plana/cast_units.h"
@@ -211,16 +215,23 @@ int gr_renumber_ga_drawings(int kind) {
     }
     std::ranges::stable_sort(drawings, {}, &Numbered_s::number);
     const std::string prefix = kind == drawings::KIND_MULTI ? "M   [" : "G   [";
-    bool hasChanged = false;
+    std::set<std::string> changed;                                // keys that had, or have now, another drawing
     for (int number = 1; const Numbered_s& drawing : drawings) {  // a smaller number is free by then
         const std::string key = prefix + std::to_string(number++) + ']';
         if (key == drawing.entry.key) continue;
         plana().ReRegisterDrawing(drawing.entry.id, key, kind);
-        hasChanged = true;
+        changed.insert({drawing.entry.key, key});
     }
-    if (hasChanged) models().CommitChanges();
-    tell(hasChanged ? "albl_GA_drawings_were_renumbered" : "albl_No_GA_drawings_needed_renumbering");
-    return hasChanged;
+    if (changed.empty()) {
+        tell("albl_No_GA_drawings_needed_renumbering");
+        return 0;
+    }
+    models().CommitChanges();
+    const std::string print = plotdip_make_plot_file_name(drawings.front().entry.id, *changed.begin(), false, true);
+    const std::string putAside = plotPutAside(tool_get_dir_from_filename(print), changed);
+    const std::string text = diaGetLabelText("albl_GA_drawings_were_renumbered");
+    diaPrintStatusMessage((putAside.empty() ? text : text + ". " + putAside).c_str(), nullptr);
+    return 1;
 }
 
 int gr_repair_drawing_links() {

@@ -68,6 +68,19 @@ void moveFiles(plotWritten_s& written, const std::vector<std::string>& files, co
             written.former.push_back(file);
 }
 
+template <class IsVoid_t>
+void moveDrawings(plotWritten_s& written, const IsVoid_t& isVoid) {
+    for (const char* kind : {"*.pdf", "*.dxf"}) moveFiles(written, tool_get_files_from_dir(written.folder, kind), isVoid);
+}
+
+std::string textOfFormer(const plotWritten_s& written) {
+    std::string text = msgGetText("dstv", "dstv_put_aside");
+    size_t position = 0;
+    msgPutArgument(text, position, tools::GetFileName(toolFormerFolder(written.folder)));
+    msgPutArgument(text, position, msgShortList(written.former));
+    return text;
+}
+
 }  // namespace
 
 plotFormerPrint_c::plotFormerPrint_c(const std::string& path) : path(path) {
@@ -102,12 +115,12 @@ void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::stri
 }
 
 std::string plotWritten_s::Text() {
-    for (const char* kind : {"*.pdf", "*.dxf"})
-        moveFiles(*this, tool_get_files_from_dir(folder, kind), [](const std::string& shown) { return !isValid(shown); });
-    if (former.empty()) return folder;
-    std::string text = msgGetText("dstv", "dstv_put_aside");
-    size_t position = 0;
-    msgPutArgument(text, position, tools::GetFileName(toolFormerFolder(folder)));
-    msgPutArgument(text, position, msgShortList(former));
-    return folder + ". " + text;
+    moveDrawings(*this, [](const std::string& shown) { return !isValid(shown); });
+    return former.empty() ? folder : folder + ". " + textOfFormer(*this);
+}
+
+std::string plotPutAside(const std::string& folder, const std::set<std::string>& nameKeys) {
+    plotWritten_s prints{folder, {}};
+    moveDrawings(prints, [&nameKeys](const std::string& shown) { return nameKeys.contains(shown); });
+    return prints.former.empty() ? std::string() : textOfFormer(prints);
 }

@@ -3,6 +3,7 @@
 // Prints and DXF files in the model's folder go to the workshop as NC files do: only valid ones stay there, see base/tools/former_files.h.
 
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -26,3 +27,6 @@ struct plotWritten_s {   // by a run
     void Add(int drawing, const std::string& nameKey, const std::string& path, int sheets = 1);
     std::string Text();  // where the drawings are, and which files had to go: also those of drawings with nothing left to show
 };
+
+// Prints that show drawings under keys which others have now. Answers what the user reads about it; empty: there are none.
+std::string plotPutAside(const std::string& folder, const std::set<std::string>& nameKeys);
