@@ -167,9 +167,13 @@ private:
         ++number;
     }
     void RunLine() {
+        IMPORT(vgAwaitScriptWork);
         IMPORT(vgRunScriptLine);
+        const std::string place = name + ':' + std::to_string(number);
+        const bool isReady = vgAwaitScriptWork(line.c_str(), Keep);
+        Tell(isReady, place);
         if (isTraced && !line.empty() && line[0] != '#') print(("> " + line + '\n').c_str());
-        Tell(vgRunScriptLine(line.c_str(), Keep), name + ':' + std::to_string(number));
+        if (isReady || isTraced) Tell(vgRunScriptLine(line.c_str(), Keep), place);
         if (isAllDone || isTraced) Read();
     }
 

@@ -89,6 +89,8 @@ TEST_F(Failures, AScriptHearsOfClashesAndFindsMacrosDone) {
     Expect(0, "10000   3000   3600", "parts");
     writeFile(macros + "/row.lua", "wait(200)\nexit(3)");
     Expect(1, "row: it ends with code 3", run + "discard");
+    const std::string traced = Play(run + "say next / discard", {folder, "--trace"}).output;
+    EXPECT_NE(traced.find("ends with code 3\n> say next\nnext\n"), std::string::npos) << traced;
 }
 
 TEST_F(Failures, AModelThatAnotherProgramHasOpenStaysWithIt) {

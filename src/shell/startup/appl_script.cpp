@@ -239,6 +239,10 @@ const applScriptVerbs_t applControlVerbs{
     {"exit", "[CODE]", "ends the program at once, without saving", exitNow},
 };
 
+int vgAwaitScriptWork(const char* line, vgScriptPrint_t print) {
+    return isEnding || mayRunBeside(wordsOf(withoutMark(line ? line : ""))) || endWorkBeside(print);
+}
+
 int vgRunScriptLine(const char* text, vgScriptPrint_t print) {
     const char* const flaw = !text                           ? "there is no line"
                              : !scriva::host::IsUserThread() ? "refused, for it came from another thread"

@@ -11,8 +11,9 @@
 
 using vgScriptPrint_t = void (*)(const char* text);
 
-// These three answer 0 when it could not be done, and print why.
-VG_EXPORT int vgRunScriptLine(const char* line, vgScriptPrint_t print);
+// These four answer 0 when it could not be done, and print why.
+VG_EXPORT int vgAwaitScriptWork(const char* line, vgScriptPrint_t print);  // what earlier lines began and this one has to find done
+VG_EXPORT int vgRunScriptLine(const char* line, vgScriptPrint_t print);    // awaits that itself, and isn't done where it went wrong
 VG_EXPORT int vgRunScriptStep(const char* name, void (*step)(), vgScriptPrint_t print);  // a deed of the host, heard like a line
 VG_EXPORT int vgEndScript(vgScriptPrint_t print);                                        // after the last line: no work may be unsaved
 
