@@ -63,12 +63,22 @@ bool pdbProfileItem_c::SetProperty(const std::string& property, int crossSection
     return true;
 }
 
+namespace {
+
+bool isPossible(const std::string& property, double value) {  // nothing is -200 mm high
+    constexpr std::string_view sizes[] = {"HEIGHT", "WIDTH", "DIAMETER", "THICKNESS", "RADIUS"};
+    const auto isNamed = [&property](std::string_view size) { return property.find(size) != property.npos; };
+    return std::isfinite(value) && (value >= 0 || std::ranges::none_of(sizes, isNamed));
+}
+
+}  // namespace
+
 bool pdbProfileItem_c::SetText(const std::string& property, int crossSection, const std::string& value) {
     return SetProperty(property, crossSection, value);
 }
 
 bool pdbProfileItem_c::SetNumber(const std::string& property, int crossSection, double value) {
-    return SetProperty(property, crossSection, value);
+    return isPossible(property, value) && SetProperty(property, crossSection, value);
 }
 
 bool pdbProfileItem_c::SetInteger(const std::string& property, int crossSection, int value) {

@@ -239,6 +239,15 @@ TEST_F(TemplateFields, BeamsAreAsLongAsACutWithALineLeavesThem) {  // straight o
               "5000 5000 5000 111.8 111.9\n11000 11000 11000 246.2 246.2\n");
 }
 
+TEST_F(TemplateFields, PlatesAreAsLargeAsACutWithALineLeavesThem) {
+    play({"action CreateContourPlate", "keyin 0,0", "keyin 1000,0", "keyin 1000,400", "keyin 0,400", "keyin 0,0", "action Interrupt"});
+    const std::string row = Row("PART", "{LENGTH:.0} {HEIGHT:.0} {LENGTH_NET:.0} {WEIGHT:.1} {WEIGHT_GROSS:.1} {WEIGHT_NET:.1}");
+    const std::string before = Report(row);
+    play({"action CutWithLine", "pick \"View_01 window_1\" 300 200 -100", "keyin 700,-500", "keyin 700,3500", "keyin 900,0",
+          "action Interrupt"});
+    EXPECT_EQ(before + Report(row), "1000 400 1000 62.8 62.8 62.8\n700 400 700 44.0 44.0 44.0\n");
+}
+
 TEST_F(TemplateFields, CurvedBeamsWithSquareEndsAreNotSkew) {
     play({"action CreateCurvedBeam", "keyin 0,0,3000", "keyin 3000,1000,3000", "keyin 6000,0,3000", "action Interrupt"});
     EXPECT_EQ(Report(Row("PART", "{END1_ANGLE_Y:.1} {END1_ANGLE_Z:.1} {END2_ANGLE_Y:.1} {END2_ANGLE_Z:.1} {END1_SKEW} {END2_SKEW}")),

@@ -26,13 +26,8 @@ namespace {
 constexpr int WHOLE = 3;  // as GROSS, with what was attached to the part
 constexpr unsigned modes[] = {ModeToLength, solids::ModeUsual, ModeToLength, ModeToLength};
 
-unsigned modeOf(int id, int kind) {  // a contour plate is listed as large as the sheet that it is cut from
-    const db_part_s* part = read<db_part_s>(id);
-    return modes[kind] & ~(kind != NET && part && isPlate(*part) ? unsigned(solids::ModePlaneCuts) : 0u);
-}
-
 solids::Solid_t solidOf(int id, int kind, int accuracy = 0) {
-    const solids::SolidMode mode(modeOf(id, kind));
+    const solids::SolidMode mode(modes[kind]);
     return solids::GetQueryInterface()->sol_create(id, accuracy);
 }
 
@@ -73,7 +68,7 @@ uint64_t stampOf(int id) {
 }
 
 solids::Mass_s massOf(int id, int kind) {
-    if (solids::Mass_s mass; kind != WHOLE && GetPlainMass(id, modeOf(id, kind), mass)) return mass;
+    if (solids::Mass_s mass; kind != WHOLE && GetPlainMass(id, modes[kind], mass)) return mass;
     static Masses_s& masses = *new Masses_s;  // others are kept as long as the solid would be. The store keeps this address to the end
     auto& known = masses.known;
     if (known.size() > 100000) known.clear();
@@ -82,7 +77,7 @@ solids::Mass_s massOf(int id, int kind) {
     const uint64_t stamp = stampOf(id) ^ (profiles ? profiles->Revision() << 40 : 0);  // its profile may have changed, too
     if (entry.stamp != stamp) {
         // Fine: a coarse round bar is a tenth too light.
-        const solids::SolidMode mode(modeOf(id, kind == WHOLE ? GROSS : kind));
+        const solids::SolidMode mode(modes[kind]);
         const solids::Like_s like = kind == WHOLE ? solids::Like_s{withAttached(id), {}} : solids::FindLike(id, -1);
         entry = {stamp, like.solid ? solids::GetMass(like) : solids::Mass_s()};
     }
@@ -318,10 +313,10 @@ Vector_c CentreOfGravity(const Ids_t& parts) {
     return weight > 0 ? moment / weight : Vector_c{};
 }
 
-bool Extent(const Ids_t& objects, const geoTransformation_t& system, geometry::Extrema_c& box) {
+bool Extent(const Ids_t& objects, const geoTransformation_t& system, geometry::Extrema_c& box, int kind) {
     geometry::Extrema_c found;
     for (const int id : objects)
-        if (const solids::Solid_t solid = solidOf(id, NET))
+        if (const solids::Solid_t solid = solidOf(id, kind))
             for (const Vector_c& p : solid->vertices) found.Add(geometry::TransformPoint(system.toLocal, p));
     if (found.IsEmpty()) return false;
     box = found;

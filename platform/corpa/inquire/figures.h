@@ -30,9 +30,9 @@ double Density(const std::string& material, bool plate, bool isConcrete = false)
 double TreatedArea(int treatment);                                                 // of a surface treatment: one of its two sides
 double TreatmentWeight(int treatment);                                             // a finish without a material has none
 Vector_c CentreOfGravity(const Ids_t& parts);
-bool Extent(const Ids_t& objects, const geoTransformation_t& system, geometry::Extrema_c&);  // of the net solids; false: none has a body
-double PlanArea(const Ids_t& parts);                                                         // seen from above
-double Along(int part, unsigned mode);                                                       // extent of the part's solid along its axis
+bool Extent(const Ids_t& objects, const geoTransformation_t& system, geometry::Extrema_c&, int kind = NET);  // false: none has a body
+double PlanArea(const Ids_t& parts);                                                                         // seen from above
+double Along(int part, unsigned mode);  // extent of the part's solid along its axis
 
 bool IsBentLater(const db_part_s&);  // it is cut as a straight bar, and then gets its camber or is twisted
 

@@ -60,13 +60,19 @@ std::string withDecimals(const std::string& text, int most) {
     return result;
 }
 
-// Sides of a contour plate in its plane, the longer one first.
-std::pair<double, double> sidesOf(const db_part_s& plate) {
+// Sides of a contour plate in its plane, the longer one first. Net: when all cuts are made; else as fittings and cuts with lines leave it.
+std::pair<double, double> sidesOf(int id, const db_part_s& plate, int kind = USUAL) {
+    const auto isCutting = [kind](int other) {
+        const int type = typeOf(other);
+        return type == DB_CUT || type == DB_FITTING || (kind == NET && type == DB_ANTIMATERIAL);
+    };
     PlateFrame_s frame;
     if (!LayPlate(plate, frame)) return {};
     geometry::Extrema_c box;
-    for (const Vector_c& p : OutlinePoints(plate.contour, 0.001))
-        box.Add(Vector_c{geometry::Dot(p - frame.origin, frame.x), geometry::Dot(p - frame.origin, frame.y), 0});
+    if (std::ranges::none_of(db().Referrers(id), isCutting) ||
+        !Extent({id}, geometry::CoordinateSystem(frame.origin, frame.x, frame.y), box, kind))
+        for (const Vector_c& p : OutlinePoints(plate.contour, 0.001))
+            box.Add(Vector_c{geometry::Dot(p - frame.origin, frame.x), geometry::Dot(p - frame.origin, frame.y), 0});
     const double a = box.max.x - box.min.x, b = box.max.y - box.min.y;
     return {std::max(a, b), std::min(a, b)};
 }
@@ -81,7 +87,8 @@ std::string profileName(const Asked_s& asked) {
     if (asked.options.decimals >= 0 && !(profiles && profiles->IsLibraryProfile(name))) name = withDecimals(name, asked.options.decimals);
     if (asked.options.designation && isPlate(part(asked)) && name.find('*') == std::string::npos) {  // by thickness and width
         const int decimals = asked.options.decimals < 0 ? 2 : std::min(asked.options.decimals, 2);
-        const double width = std::round(sidesOf(part(asked)).second * 1000) / 1000;  // equal plates are called the same, however they lie
+        const double width =
+            std::round(sidesOf(asked.id, part(asked)).second * 1000) / 1000;  // equal plates are called the same, however they lie
         name += "*" + rounded(width, decimals);
     }
     return name;
@@ -150,20 +157,8 @@ Answer_t lowerFlange(const Asked_s& asked) {
 }
 Answer_t flangeWidth(const Asked_s& asked) { return sectionValue(asked, 2); }
 
-double leftOfPlate(int id, const db_part_s& plate) {  // how long it is when all cuts are made
-    const auto isCutting = [](int other) {
-        return typeOf(other) == DB_CUT || typeOf(other) == DB_FITTING || typeOf(other) == DB_ANTIMATERIAL;
-    };
-    PlateFrame_s frame;
-    geometry::Extrema_c box;
-    if (std::ranges::none_of(db().Referrers(id), isCutting) || !LayPlate(plate, frame) ||
-        !Extent({id}, geometry::CoordinateSystem(frame.origin, frame.x, frame.y), box))
-        return sidesOf(plate).first;
-    return std::max(box.max.x - box.min.x, box.max.y - box.min.y);
-}
-
 Answer_t length(const Asked_s& asked, unsigned mode) {
-    if (isPlate(part(asked))) return mode == solids::ModeUsual ? leftOfPlate(asked.id, part(asked)) : sidesOf(part(asked)).first;
+    if (isPlate(part(asked))) return sidesOf(asked.id, part(asked), mode == solids::ModeUsual ? NET : USUAL).first;
     if (isPolybeam(part(asked)) || part(asked).radius != 0) return model().GetLength(asked.id);
     return Along(asked.id, mode);
 }
@@ -208,7 +203,7 @@ Answer_t endPoint(const Asked_s& asked) {
 
 Answer_t height(const Asked_s& asked) {
     if (isItem(part(asked))) return across(asked, &Vector_c::y);
-    return isPlate(part(asked)) ? sidesOf(part(asked)).second : GetProfileSize(part(asked).profile).height;
+    return isPlate(part(asked)) ? sidesOf(asked.id, part(asked)).second : GetProfileSize(part(asked).profile).height;
 }
 Answer_t width(const Asked_s& asked) {
     if (isItem(part(asked))) return across(asked, &Vector_c::z);
@@ -228,7 +223,7 @@ double partWeight(const Asked_s& asked, int kind) {
     if ((kind == 4 || kind == 6) && (isItem(part(asked)) || isPlate(part(asked)) || ChangesAlong(part(asked))))
         return Weight({asked.id}, USUAL);
     if (kind == 5 && isPlate(part(asked))) {  // its profile has no width
-        const double side = sidesOf(part(asked)).first;
+        const double side = sidesOf(asked.id, part(asked)).first;
         return side > 0 ? Weight({asked.id}, USUAL) / side * 1000 : 0;
     }
     switch (kind) {

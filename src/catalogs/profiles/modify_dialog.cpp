@@ -405,7 +405,7 @@ bool diaProfileModify_ci::UpdateProfile() {
             else if (property.kind == pdbFlag)
                 isFine = isFine && item->SetFlag(property.name, section, property.AsFlag());
             else
-                isFine = isFine && std::isfinite(property.value) && item->SetNumber(property.name, section, property.value);
+                isFine = isFine && item->SetNumber(property.name, section, property.value);
         }
     const uint64_t before = catalog->Revision();
     if (!isFine || !catalog->UpdateProfile(*item)) return refuse("The profile could not be updated.", "profile_could_not_be_updated");

@@ -287,7 +287,8 @@ void dpmProfileImport_c::AddCrossSections(diaProfileFile_t& file) {
                 section.subType = found->second;
 }
 
-// The tree of a firm's profiles often lies in a file of its own: steel.lis.rules belongs to steel.lis, and holds in place of rules in there.
+// The tree of a firm's profiles often lies in a file of its own: steel.lis.rules belongs to steel.lis, and holds in place of rules in
+// there.
 static std::unique_ptr<pdbProfileTreeRule_t> rulesBeside(const std::string& path, catalogs::ProfileManager_i& catalog) {
     const std::optional<std::string> text = tools::LoadFile(path + ".rules");
     if (!text) return nullptr;
@@ -456,10 +457,8 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
                 item->SetFlag(property, number, text == "TRUE");
             else if (kind == pdbInteger)
                 item->SetInteger(property, number, tool_atoi(text.c_str()));
-            else if (const double value = tool_atof(text.c_str()); std::isfinite(value))
-                item->SetNumber(property, number, value);
-            else {
-                error = property + " is no number";
+            else if (!item->SetNumber(property, number, tool_atof(text.c_str()))) {
+                error = property + " can't be " + text;
                 return nullptr;
             }
         }

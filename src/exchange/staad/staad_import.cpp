@@ -4,6 +4,7 @@
 #include <map>
 #include <utility>
 
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/messages/short_list.h"
 #include "corpa/objects/profile_data.h"
@@ -72,6 +73,7 @@ struct Member_s {
 struct Staad_s {
     std::map<int, Vector_c> joints;
     std::map<int, Member_s> members;
+    bool hasUnit = false;  // of lengths
 };
 
 std::string size(double value) {  // "10", "7.1"
@@ -161,7 +163,9 @@ private:
                                            {"KM", 1000000}, {"INCHES", 25.4}, {"INCH", 25.4}, {"FEET", 304.8}, {"FT", 304.8}};
         for (bool goesOn = !IsLast(); goesOn && at < words.size(); goesOn = !IsLast()) {
             const auto unit = std::ranges::find(units, tools::AsciiUpper(words[at++].text), &Unit_s::name);
-            if (unit != std::end(units)) factor = unit->factor;
+            if (unit == std::end(units)) continue;
+            factor = unit->factor;
+            out.hasUnit = true;
         }
     }
 
@@ -556,6 +560,7 @@ int staad_import(int macro) {
     const int made = fem_create_parts(macro, fem, failed);
     std::printf("number of created parts = %d number of failed parts =%d\n", made, failed + int(withoutJoints.size()));
     if (!made) return qzFailToRead(path, "none of its members has a section and both joints");
+    if (!file.hasUnit) msgShowMessageDialog("dialog_err", "file_without_unit");
     if (withoutJoints.empty()) return qzFinishImport(!failed);
     qzWarnOf("members left out for want of a joint", withoutJoints);
     std::vector<std::string> numbers;
