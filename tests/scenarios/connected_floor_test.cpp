@@ -187,6 +187,35 @@ TEST_F(ConnectedFloor, AWarningOfNeighboursStandsWhileTheyAreInTheWay) {
     }
 }
 
+TEST_F(ConnectedFloor, WhatWasChangedByHandStaysWhenTheBeamDoesNot) {
+    Columns("HEB300", 0, 3600, "0,0");
+    Beams("BEAM", "IPE300", "0,0,3000 4000,0,3000");
+    const int beam = models().db_last_object_id(DB_PART);
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    const int joint = models().db_last_object_id(DB_JOINT), plate = models().db_last_object_id(DB_PART),
+              bolts = models().db_last_object_id(DB_SCREW);
+    const auto change = [](int part, const std::string& values) {
+        Play("objects " + std::to_string(part) + "\naction PartProperties\npush part_attrib get\npush part_attrib all_values\n" + values +
+             "\npush part_attrib modify\npush part_attrib cancel");
+    };
+    const auto told = [joint] { return model::objects::ReasonOfStatus(joint); };
+    change(plate, "set part_attrib profile PL15*150\nset part_attrib dx1 -30");
+    Play("objects " + std::to_string(bolts) + "\naction BoltProperties\npush screw_attrib get\nset screw_attrib sp_dx1 10\n" +
+         "push screw_attrib modify\npush screw_attrib cancel");
+    for (const auto& [profile, plates] : {std::pair{"IPE330", "PL15*160"}, {"IPE300", "PL15*150"}}) {
+        change(beam, std::string("set part_attrib profile ") + profile);
+        EXPECT_EQ(Db().Get<db_part_s>(plate)->profile, plates);
+        EXPECT_EQ(Db().Get<db_part_s>(plate)->place.d1[0], -30);
+        EXPECT_EQ(Db().Get<db_bolt_s>(bolts)->place.d1[0], 10);
+        EXPECT_EQ(told(), "");
+    }
+
+    Play("objects " + std::to_string(plate) +
+         "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 20\npush Move dia_move_apply\n" + "push Move dia_move_ok");
+    change(beam, "set part_attrib profile IPE330");
+    EXPECT_NE(told().find("changed by hand"), std::string::npos) << "the plate is back at the beam";
+}
+
 TEST_F(ConnectedFloor, BracingOfLevelAndSlopingRoofsIsHeldByTheRafters) {
     for (const double rise : {0.0, 0.01, 0.1}) {
         system.NewModel("roof " + std::to_string(rise));
@@ -251,6 +280,18 @@ TEST_F(ConnectedFloor, PlatesOfSmallBeamsHoldTheirBolts) {
     }
     const std::string bolts = readFile(folder + "/bolt_list.qzr");  // 10 and 8.6 held, washer 3, nut 18, and a pitch of 2.5
     EXPECT_TRUE(std::regex_search(bolts, std::regex("4017-8.8 +20 +45 "))) << bolts;
+}
+
+TEST_F(ConnectedFloor, WashersLieBesideTheFlangesOfLowBeams) {
+    int at = 0;
+    for (const char* profile : {"HEA120", "HEA140", "HEB160"}) {
+        const std::string x = std::to_string(at += 2000);
+        Columns("HEB300", 0, 3600, x + ",5000");
+        Beams("TIE", profile, x + ",5000,3000 " + x + ",8000,3000 " + x + ",5000,3000 " + x + ",2000,3000");
+    }
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 3}}));
+    EXPECT_EQ(Clashes(), "");
 }
 
 // Nobody gets at a nut inside a tube, nor where the root of a flange stands.

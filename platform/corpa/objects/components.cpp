@@ -167,13 +167,20 @@ bool boltsMeet(int component, const Ids_t& members) {
     });
 }
 
-// Between the flanges of a small column there may be no room for a beam and for the bolts of another one.
+Ids_t heldParts(const db_joint_c_tag& joint) {  // and the plates that hold them
+    Ids_t parts = joint.secondaries;
+    for (const int id : db().Children(joint.id))
+        if (typeOf(id) == DB_PART) parts.push_back(id);
+    return parts;
+}
+
+// Between the flanges of a small column there may be no room for a beam with its plate and for the bolts of another one.
 bool meetsNeighbours(int component) {
     const auto* own = read<db_joint_c_tag>(component);
     return std::ranges::any_of(own ? Model_i::Get()->GetComponents(own->main) : Ids_t(), [&](int id) {
         const auto* other = read<db_joint_c_tag>(id);
         if (id == component || !other || other->main != own->main || IsToRun(id)) return false;
-        return boltsMeet(component, other->secondaries) || boltsMeet(id, own->secondaries);
+        return boltsMeet(component, heldParts(*other)) || boltsMeet(id, heldParts(*own));
     });
 }
 

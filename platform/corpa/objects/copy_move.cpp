@@ -16,6 +16,7 @@
 #include "corpa/objects/modify.h"
 #include "corpa/objects/moved_bars.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/own_values.h"
 #include "corpa/objects/partner_lists.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
@@ -430,6 +431,8 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     for (const auto& [part, start] : turned) analysisCallbacks().PartTurned(part, by, read<db_part_s>(part)->start != start);
     for (const auto& [part, before] : faces) before.Follow(part, by);
     for (const auto& [id, section] : components) keepSides(id, section, by);
+    for (const int id : free)
+        if (!moving.contains(find(id)->father)) NoteOwnPlace(id);
     for (const int id : all)
         if (IsComponentType(typeOf(id))) {
             DropRun(id);

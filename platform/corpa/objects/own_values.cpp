@@ -4,9 +4,11 @@
 #include <cmath>
 #include <cstdio>
 #include <map>
+#include <optional>
 #include <utility>
 
 #include "corpa/objects/access.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/objects/runs.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -17,6 +19,7 @@ namespace model::objects {
 namespace {
 
 const std::string madeAs = "__made_";  // and the field's name: what the component had given it
+const std::string movedNote = "moved";
 bool isSomeLost = false;
 
 // The fields that don't depend on where the object stands, by name: "hole", "seams.0.size", "place.depthOffset".
@@ -27,14 +30,40 @@ public:
 
 private:
     static bool IsOwn(std::string_view name) {
-        static constexpr std::string_view names[] = {
-            "name",      "profile",        "material",          "finish",           "group",
-            "standard",  "size",           "hole",              "extraLength",      "cutLength",
-            "slotX",     "slotY",          "slotDirection",     "slotType",         "slots",
-            "structure", "assemblyType",   "threadIn",          "seams",            "reference",
-            "around",    "shop",           "process",           "electrodeClass",   "electrodeStrength",
-            "inspection", "electrodeCoefficient", "connectAssemblies", "partNumber", "assemblyNumber",
-            "place",     "contour", "perfLength", "direction"};
+        static constexpr std::string_view names[] = {"name",
+                                                     "profile",
+                                                     "material",
+                                                     "finish",
+                                                     "group",
+                                                     "standard",
+                                                     "size",
+                                                     "hole",
+                                                     "extraLength",
+                                                     "cutLength",
+                                                     "slotX",
+                                                     "slotY",
+                                                     "slotDirection",
+                                                     "slotType",
+                                                     "slots",
+                                                     "structure",
+                                                     "assemblyType",
+                                                     "threadIn",
+                                                     "seams",
+                                                     "reference",
+                                                     "around",
+                                                     "shop",
+                                                     "process",
+                                                     "electrodeClass",
+                                                     "electrodeStrength",
+                                                     "inspection",
+                                                     "electrodeCoefficient",
+                                                     "connectAssemblies",
+                                                     "partNumber",
+                                                     "assemblyNumber",
+                                                     "place",
+                                                     "contour",
+                                                     "perfLength",
+                                                     "direction"};
         return std::ranges::count(names, name) > 0;
     }
     template <class T>
@@ -116,6 +145,30 @@ bool isOfComponent(int id) {
     return father && IsComponentType(father->type);
 }
 
+// A plate that the user has made thicker stays so when the component makes it wider.
+std::optional<std::string> mergedFlat(const std::string& made, const std::string& now, const std::string& own) {
+    constexpr int flat = 5;
+    for (const std::string* one : {&made, &now, &own})
+        if (GetProfileSize(*one).type != flat || std::ranges::count(*one, '*') != 1) return {};
+    const auto half = [](const std::string& profile, bool isSecond) {
+        const size_t star = profile.find('*');
+        return isSecond ? profile.substr(star + 1) : profile.substr(0, star);
+    };
+    std::string merged;
+    for (const bool isSecond : {false, true}) {
+        const std::string given = half(made, isSecond), changed = half(own, isSecond);
+        if (given != changed && given != half(now, isSecond)) return {};
+        merged += (isSecond ? "*" : "") + (given != changed ? changed : half(now, isSecond));
+    }
+    return merged;
+}
+
+std::optional<store::Value_t> ownValue(const store::Value_t& made, const store::Value_t& now, const store::Value_t& own) {
+    if (isSame(now, made)) return own;
+    const auto *before = std::get_if<std::string>(&made), *after = std::get_if<std::string>(&now), *users = std::get_if<std::string>(&own);
+    return before && after && users ? mergedFlat(*before, *after, *users) : std::nullopt;
+}
+
 }  // namespace
 
 void NoteOwnValues(const store::Record_s& before, const store::Record_s& now) {
@@ -129,6 +182,10 @@ void NoteOwnValues(const store::Record_s& before, const store::Record_s& now) {
     }
 }
 
+void NoteOwnPlace(int id) {
+    if (isOfComponent(id)) db().SetAttribute(id, madeAs + movedNote, store::Value_t(1));
+}
+
 void KeepOwnValues(const store::Record_s& before) {
     const store::Object_s* row = find(before.id);
     if (!row || row->record->type != before.type) return;
@@ -140,11 +197,12 @@ void KeepOwnValues(const store::Record_s& before) {
         const auto now = made.values.find(name), users = own.values.find(name);
         const bool isKnown = now != made.values.end() && users != own.values.end();
         if (isKnown && isSame(now->second, users->second)) continue;
-        if (isKnown && isSame(now->second, value)) {
-            kept.values.insert(*users);
+        if (const auto mine = isKnown ? ownValue(value, now->second, users->second) : std::nullopt) {
+            kept.values.emplace(name, *mine);
+            db().SetAttribute(before.id, madeAs + name, now->second);
             continue;
         }
-        isSomeLost |= isKnown;
+        isSomeLost |= isKnown || name == movedNote;
         db().SetAttribute(before.id, madeAs + name, {});
     }
     if (kept.values.empty()) return;

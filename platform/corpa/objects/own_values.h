@@ -1,16 +1,17 @@
 #pragma once
 
-// What a user changes on the parts, bolts and welds of a component stays when that builds them anew: a hole, a grade, a name. A value that
-// the component itself gives otherwise by now is the component's again.
+// What a user changes on the parts, bolts and welds of a component stays when that builds them anew: a hole, a grade, an offset, how bolts
+// are arranged. A value that the component itself gives otherwise by now is the component's again, and so is where an object lies.
 
 #include "corpa/records/object.h"
 
 namespace model::objects {
 
 void NoteOwnValues(const store::Record_s& before, const store::Record_s& now);  // of a user's change
+void NoteOwnPlace(int id);                                                      // it was moved, but not its component
 void KeepOwnValues(const store::Record_s& before);                              // on the object that has taken its place
 void KeepJoining(store::Record_s& made);  // whether a weld or bolt that is about to take a place joins assemblies: before it does so
-bool TakeLostValues();                                                          // whether some could not be kept since it was last asked
+bool TakeLostValues();                    // whether some could not be kept since it was last asked
 void ForgetOwnValues(int id);
 
 }  // namespace model::objects

@@ -14,7 +14,10 @@ namespace {
 constexpr double thickestWeb = 60;
 constexpr double nut = 17;  // how near a bolt gets to what stands beside it
 
-double nutOf(Workshop_c& shop, double bolt) { return bolt > 0 && shop.HasNewValues(ByEdgesAndNuts) ? std::min(0.9 * bolt, nut) : nut; }
+double nutOf(Workshop_c& shop, double bolt) {
+    if (shop.HasNewValues(ByTheTradesGauges)) return 0.9 * (bolt > 0 ? bolt : shop.Usual(20, 0.75)) + 1.6;  // with the washer under it
+    return bolt > 0 && shop.HasNewValues(ByEdgesAndNuts) ? std::min(0.9 * bolt, nut) : nut;
+}
 
 // How far it is from the axis of the secondary to the nearer flange of a column on whose web it ends.
 double roomToFlange(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& aside) {
@@ -250,7 +253,9 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope, y, span.width)) span.columns = 1;
     if (aroundTube == 0 && isLevel) shop.SetOutFromTop(span, Dot(meeting.at - plate.centre, x) + section.height / 2, section.height);
     if (span.columns == 1 && plate.width > 2 * shop.EdgeOf(shop.Usual(20, 0.75))) span.size = 0;  // in the middle there is room for these
-    if (above.overhang || below.overhang || slopeOf(plate, meeting.back) > 0.05) keepOffFlanges(shop, plate, meeting.back, span);
+    const bool isBetweenFlanges = aroundTube == 0 && shop.HasNewValues(ByTheTradesGauges);
+    if (above.overhang || below.overhang || isBetweenFlanges || slopeOf(plate, meeting.back) > 0.05)
+        keepOffFlanges(shop, plate, meeting.back, span);
     if (shop.HasOrderedRows() && aroundTube == 0) {
         if (!above.overhang && !below.overhang) holdOrderedRows(shop, plate, span);
         warnOfFlanges(shop, plate, meeting.back, span);
