@@ -168,19 +168,24 @@ TEST_F(WorkshopDrawing, TellsAllOfAGirderAndFollowsIt) {
 TEST_F(WorkshopDrawing, SaysAfterAnUpdateWhatANewOneWould) {
     const int girder = MakeGirder(), assembly = models().GetAssemblyOf(girder);
     const auto make = [] {
-        for (const char* line : {"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings", "action UnselectAll"})
+        for (const char* line : {"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings",
+                                 "action CreateMultidrawingOfParts", "action UnselectAll"})
             EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    };
+    const auto texts = [this, assembly] {  // the multidrawing shows the girder, too
+        return std::pair(Texts(all.GetDrawingOfObject(assembly)), Texts(all.FindDrawing("M   [1]")));
     };
     make();
     Holes(girder, {2800, 0, 0}, {1, 0, 0}, {0, 0, 1}, "60", "0");  // between those that a chain tells
     models().CommitChanges();
     for (const char* line : {"action NumberModified", "action DrawingList", "push Drawing_selection select_all", "action UpdateDrawing"})
         EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
-    const std::multiset<std::string> updated = Texts(all.GetDrawingOfObject(assembly));
+    const auto updated = texts();
+    EXPECT_FALSE(updated.second.empty());
     for (const char* line : {"answer Delete 1", "push Drawing_selection dia_draw_select_delete", "close Drawing_selection"})
         EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
     make();
-    EXPECT_EQ(updated, Texts(all.GetDrawingOfObject(assembly)));
+    EXPECT_EQ(updated, texts());
 }
 
 TEST_F(WorkshopDrawing, TakesTheSettingsOfItsViews) {

@@ -227,8 +227,9 @@ void DrawingCreation_i::PlaceContent() {
     const drDrawing_s d = state().current->Properties();
     std::vector<int> views = d.object ? all().GetViews() : std::vector<int>();
     std::erase_if(views, [](int id) { return !state().current->ViewById(id)->part_id; });
+    const std::vector<int> untouched = viewsDimensionedByProgram();
     arrangeNewViews(d, views);
-    noteDimensioned(views);
+    noteDimensioned(untouched);
 }
 
 // Model views

@@ -20,6 +20,7 @@
 #include "plana/making/notes.h"
 #include "plana/making/settings.h"
 #include "plana/making/single_parts.h"
+#include "plana/making/source_settings.h"
 #include "plana/making/turn_count.h"
 #include "plana/making/what_to_dimension.h"
 #include "plana/outdated.h"
@@ -700,7 +701,9 @@ void withDimensioner(int viewId, const drDrawing_s& d, Use_t use) {
         return;
     const drView_s view = *found;
     drDrawing_s own = d;
+    const bool isAsInSource = !d.object && view.father_drawing && takeSettingsOfSource(own, view);
     const CopiedTexts_c texts(own);
+    if (isAsInSource) visitTexts(own, [](int& text) { all().ReleaseText(text); });
     if (view.placement & DR_VIEW_SINGLE_PART) takeSinglePartSettings(own);
     if (const std::vector<int> parts = partsIn(view); !parts.empty()) takeOwnDimensioning(own, parts.front(), view);
     Dimensioner_c dimensioner(view, own);

@@ -859,20 +859,24 @@ std::vector<std::pair<double, double>> wallsAt(const model::BoltPlace_s& bolt, c
     return walls;
 }
 
-// A hole that leans is drilled where it is in the middle of the wall in front, as NC files have it.
+// A hole that leans is drilled where it is in the middle of the wall, as NC files have it: of the one in front, or near its group.
 Vector_c drilledAt(const model::BoltPlace_s& bolt, const Rims_t& rims) {
     const Vector_c axis = geometry::Normalised(bolt.axis);
     const auto walls = leansIn(axis) ? wallsAt(bolt, rims) : std::vector<std::pair<double, double>>();
     if (walls.empty()) return bolt.at;
-    const auto& [from, to] = axis.z > 0 ? walls.back() : walls.front();
-    return bolt.at + axis * ((from + to) / 2);
+    const auto middle = [](const std::pair<double, double>& wall) { return (wall.first + wall.second) / 2; };
+    constexpr double edgeOn = 0.1;
+    if (std::abs(axis.z) > edgeOn) return bolt.at + axis * middle(axis.z > 0 ? walls.back() : walls.front());
+    const auto away = [&](const std::pair<double, double>& wall) { return std::abs(middle(wall)); };
+    return bolt.at + axis * middle(*std::ranges::min_element(walls, {}, away));
 }
 }  // namespace
 
 bool leansIn(const Vector_c& axis) {
-    constexpr double square = 1e-5, edgeOn = 0.1;
-    const double facing = std::abs(geometry::Normalised(axis).z);
-    return facing < 1 - square && facing > edgeOn && boolOption("QZ_BOLTS_PERPENDICULAR_TO_PART_PLANE_IN_NC");
+    constexpr double square = 1e-5;
+    const Vector_c way = geometry::Normalised(axis);
+    return std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)}) < 1 - square &&
+           boolOption("QZ_BOLTS_PERPENDICULAR_TO_PART_PLANE_IN_NC");
 }
 
 std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSystem_s& view) {

@@ -77,7 +77,7 @@ struct Holes_s {  // of one bolt group; bolts that miss the parts are not among 
     double diameter = 0;
 };
 std::vector<Holes_s> holesOf(const std::vector<int>& parts, const drCoordinateSystem_s&);
-bool leansIn(const Vector_c& axis);  // of a hole, in the view: neither end-on nor from its side
+bool leansIn(const Vector_c& axis);  // of a hole, in the system of a view: along none of its axes
 // Studs need no holes, but somebody has to know where they are welded on.
 std::vector<Holes_s> studsOf(const std::vector<int>& objects, const drCoordinateSystem_s&);
 std::vector<Holes_s> holesAndStudsIn(const drView_s&);

@@ -835,7 +835,7 @@ bool dimensionAnewIfOther(const drView_s& view, const drDrawing_s& d, const std:
 using OwnDimensions_t = std::map<int, std::vector<drDimension_s>>;  // by views whose lines nobody has touched
 OwnDimensions_t ownDimensions() {
     OwnDimensions_t own;
-    for (const int view : state().current->Properties().object ? viewsDimensionedByProgram() : std::vector<int>()) {
+    for (const int view : viewsDimensionedByProgram()) {
         std::vector<drDimension_s>& dimensions = own[view];
         for (const int id : all().GetObjectIds(GR_O_DIMENSION, all().GetWorldOfView(view)))
             if (drDimension_s d; all().ReadRecord(id, d)) dimensions.push_back(d);
