@@ -181,6 +181,10 @@ int Commands_c::CreateFitting(int part, std::array<Vector_c, 3> plane) {
     return application.Call("ucmd_create_fitting", part, AsArray(plane));
 }
 
+int Commands_c::CreatePlaneCut(int part, std::array<Vector_c, 3> plane) {
+    return application.Call("ucmd_create_line_cut", part, AsArray(plane));
+}
+
 int Commands_c::CreatePartCut(int part, int cutter) {
     constexpr int cutPart = 11;
     return application.Call("ucmd_create_part_cut", part, cutter, cutPart);

@@ -47,6 +47,7 @@ public:
     int CreateContourPlate(ucmd_part_record_t&, std::span<const Vector_c> corners);
     bool RoundCorner(int plate, int number, double radius, std::span<const Vector_c> corners);  // counted from 1, of those it was made with
     int CreateFitting(int part, std::array<Vector_c, 3> plane);                                 // the side of positive z goes away
+    int CreatePlaneCut(int part, std::array<Vector_c, 3> plane);                                // so does here, without making it longer
     int CreatePartCut(int part, int cutter);                                                    // the cutter stays, too
     int CreateWeld(ucmd_weld_record_t&, int main, int secondary);
     int CreateBolts(ucmd_part_record_t&, std::span<const int> parts, Vector_c start, Vector_c end);

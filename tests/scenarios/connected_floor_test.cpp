@@ -491,6 +491,66 @@ TEST_F(ConnectedFloor, BeamsGetFinPlatesOnTubesAndTubesAreWeldedToEachOther) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, ATrussOfTubesIsOneAssemblyWithoutClashes) {
+    const struct {
+        const char *name, *chord, *post, *diagonal;
+        double slope, beyond, off;  // the chords' angle, how far they run on, and the diagonals' ends from the nodes
+    } cases[] = {{"level, with room at the nodes", "SHS120*5", "SHS80*5", "SHS60*4", 0, 100, 60},
+                 {"all drawn to the nodes", "SHS120*5", "SHS80*5", "SHS60*4", 0, 0, 0},
+                 {"on a slope", "RHS160*80*6", "RHS80*40*4", "SHS40*4", 12, 100, 0},
+                 {"round", "CHS139.7*6.3", "CHS76.1*4", "CHS60.3*4", 0, 100, 0},
+                 {"without posts", "CHS139.7*6.3", "", "CHS76.1*4", 12, 300, 0}};
+    for (const auto& c : cases) {
+        system.NewModel(c.name);
+        LieInTheMiddle();
+        const auto place = [turn = c.slope * std::numbers::pi / 180](double along, double up) {
+            return tools::FormatText("%.4f,0,%.4f ", along * std::cos(turn) - up * std::sin(turn),
+                                     3000 + along * std::sin(turn) + up * std::cos(turn));
+        };
+        Beams("CHORD", c.chord, place(-c.beyond, 0) + place(6000 + c.beyond, 0) + place(-c.beyond, 2000) + place(6000 + c.beyond, 2000));
+        const int chord = models().db_last_object_id(DB_PART);
+        std::string posts, diagonals;
+        for (int x = 0; x <= 6000; x += 2000) {
+            posts += place(x, 0) + place(x, 2000);
+            if (x < 6000) diagonals += place(x + c.off, 2000) + place(x + (*c.post ? 2000 : 1000) - c.off, 0);
+            if (x < 6000 && !*c.post) diagonals += place(x + 1000, 0) + place(x + 2000, 2000);
+        }
+        if (*c.post) Beams("POST", c.post, posts);
+        Beams("DIAGONAL", c.diagonal, diagonals);
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        const auto check = [&](const std::string& when) {
+            EXPECT_EQ(Components().begin()->first, 146) << c.name << when;
+            EXPECT_EQ(Clashes(), "") << c.name << when;
+            for (const int id : Db().Ids(DB_PART))
+                EXPECT_EQ(models().GetAssemblyOf(id), models().GetAssemblyOf(chord)) << c.name << when << ", part " << id;
+        };
+        check("");
+        Play("objects " + std::to_string(chord) +
+             "\naction MoveTranslate\nset Move dz 10\npush Move dia_move_apply\npush Move dia_move_ok");
+        check(" and higher");
+    }
+}
+
+TEST_F(ConnectedFloor, TiesBetweenTrussesAreWeldedWhereTheUserSays) {
+    const std::pair<const char*, bool> places[] = {{"0", false}, {"2", true}, {"1", false}};  // as drawn, in the workshop, on site
+    for (const auto& [place, isInShop] : places) {
+        system.NewModel(std::string("ties ") + place);
+        LieInTheMiddle();
+        Beams("CHORD", "SHS120*5", "-100,0,3000 4100,0,3000 -100,2400,3000 4100,2400,3000");
+        Beams("TIE", "SHS80*5", "0,0,3000 0,2400,3000 4000,0,3000 4000,2400,3000");
+        const Ids_t chosen = Db().Ids(DB_PART);
+        Beams("POST", "SHS80*5", "0,0,0 0,0,3000");  // under the first node, and not selected
+        Play("action ComponentCatalog\nactivate ElementCatalogDialog tableElements 5\npush joint_146 welds");
+        Play("set joint_146_weld w1_wtype " + std::string(place) + "\npush joint_146_weld weld_OK_button\npush joint_146 OK_button");
+        std::string ids;
+        for (const int id : chosen) ids += ' ' + std::to_string(id);
+        Play("objects" + ids + "\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        const Ids_t welds = Db().Ids(DB_WELDING);
+        EXPECT_EQ(welds.size(), 4u);
+        for (const int id : welds) EXPECT_EQ(Db().Get<db_weld_s>(id)->shop, isInShop) << place;
+    }
+}
+
 TEST_F(ConnectedFloor, PlatesAndBoltsAreOfThePhaseInWhichTheyAreErected) {
     enum Phase_e { COLUMNS = 1, BEAMS, CURRENT };
     const auto phases = models().CreatePhaseHandler();

@@ -38,7 +38,8 @@ enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 4;
+constexpr int32_t usualValues = 5;
+constexpr const char* trussAttribute = "__truss";  // its tubes were parts of one when they were joined, and remain so
 
 const db_component_fields_s* fieldsOf(int id) {
     const store::Object_s* row = find(id);
@@ -448,6 +449,8 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     for (const ComponentAttribute_s& attribute : toAttributes(parameters))
         if (AttributeBlock_c::PositionOf(attribute.name) < 0) Model_i::Get()->SetAttribute(id, attribute.name, attribute.value);
     if (stored.joint_no > 0 && stored.joint_no < objects::customOffset) db().SetAttribute(id, usualAttribute, store::Value_t(usualValues));
+    if (!secondaries.empty() && std::ranges::all_of(secondaries, [&](int part) { return IsOfTruss(main, part); }))
+        db().SetAttribute(id, trussAttribute, store::Value_t(1));
     joint.id = id;
     joint.main = main;
     joint.secondaries = secondaries;

@@ -194,6 +194,73 @@ bool passesInTwo(int id, const PartAxes_s& girder, const PartAxes_s& own, const 
     });
 }
 
+bool isTube(int id) {
+    constexpr int types[] = {7, 8, 21};
+    const db_part_s* part = read<db_part_s>(id);
+    return part && std::ranges::count(types, GetProfileSize(part->profile).type);
+}
+
+// How much of a bar another one covers that stands at it, from their axes on
+double halfCovered(const PartAxes_s& bar, const PartAxes_s& by) {
+    const Vector_c& x = bar.frame.x;
+    const double along = std::abs(Dot(by.frame.x, x)), across = std::sqrt(std::max(1 - along * along, 0.1));
+    return (std::abs(Dot(by.frame.y, x)) * by.height + std::abs(Dot(by.frame.z, x)) * by.width) / 2 / across;
+}
+
+// Does a chord run past the end of that bar, which is welded to it with its whole section?
+bool passesEnd(const PartAxes_s& chord, const PartAxes_s& bar, const Vector_c& end) {
+    constexpr double slack = 5;
+    const double along = Dot(end - chord.frame.start, chord.frame.x), half = halfCovered(chord, bar) - slack;
+    const bool isAcross = std::abs(Dot(chord.frame.x, bar.frame.x)) < std::cos(20 * M_PI / 180);
+    return isAcross && outside(end, chord) < slack && along > half && along < Distance(chord.frame.start, chord.frame.end) - half;
+}
+
+// Both are tubes. Does the other end of the bar stand at one more chord, above this one or below it?
+bool isBetweenChords(int id, const PartAxes_s& bar, int chord, const PartAxes_s& axes) {
+    constexpr double near = 20, mostBetweenChords = 35 * M_PI / 180, flattest = 30 * M_PI / 180;
+    const Vector_c normal = Cross(axes.frame.x, bar.frame.x);
+    if (isColumn(axes) || std::abs(normal.z) > std::cos(flattest) * geometry::Length(normal)) return false;
+    const Vector_c& far = outside(bar.frame.start, axes) < outside(bar.frame.end, axes) ? bar.frame.end : bar.frame.start;
+    geometry::Extrema_c around;
+    around.Add(far);
+    around.Grow(near);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
+        PartAxes_s next;
+        return other != chord && other != id && isTube(other) && isBar(other, next) && outside(far, next) < near &&
+               std::abs(Dot(next.frame.x, axes.frame.x)) > std::cos(mostBetweenChords);
+    });
+}
+
+// Also where the chord of a truss ends in its last node: of all that end there it is the flattest. All are tubes.
+bool holdsEnd(int id, const PartAxes_s& chord, int member, const PartAxes_s& bar, const Vector_c& end) {
+    constexpr double slack = 5;
+    if (passesEnd(chord, bar, end)) return true;
+    const auto steepness = [](const PartAxes_s& one) { return std::abs(one.frame.x.z); };
+    if (steepness(chord) >= steepness(bar) || outside(end, chord) > slack || !isTube(member)) return false;
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(slack);
+    const bool isOthers = std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
+        PartAxes_s next;
+        const bool isThere = other != id && other != member && isTube(other) && isBar(other, next) && outside(end, next) < slack;
+        return isThere && (passesEnd(next, bar, end) || steepness(next) < steepness(chord));
+    });
+    return !isOthers && isBetweenChords(member, bar, id, chord);
+}
+
+const Vector_c& endNear(const PartAxes_s& bar, const Vector_c& place) {
+    return Distance(bar.frame.end, place) < Distance(bar.frame.start, place) ? bar.frame.end : bar.frame.start;
+}
+
+// The posts of a truss are no columns: what comes to their ends is the chord's.
+bool endsAtChord(int post, const PartAxes_s& axes, const Vector_c& place, const Ids_t& around) {
+    return std::ranges::any_of(around, [&](int id) {
+        PartAxes_s chord;
+        return id != post && isTube(id) && isBar(id, chord) && !isColumn(chord) && outside(place, chord) < 5 &&
+               holdsEnd(id, chord, post, axes, endNear(axes, place));
+    });
+}
+
 struct Support_s {  // what the end of a bar rests on
     int id, framing;
     double size;  // of its section
@@ -210,18 +277,23 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
     around.Add(end + reach);
     std::optional<Support_s> best;
     std::tuple<bool, int, double, double, int> bestRank;
-    const bool isBracing = isOfBracing(id);
+    const bool isBracing = isOfBracing(id), isOfTube = isTube(id);
     const Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
     for (const int other : inReach) {
         PartAxes_s main;
         int face = 2;
         if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main))) continue;
+        if (isOfTube && holdsEnd(id, own, other, main, endNear(main, end))) continue;  // which it carries itself
+        if (isColumn(main) && !isColumn(own) && endsAtChord(other, main, end, inReach)) continue;
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
         const bool touches = bends || isSeated(own, end, other, main);
         if (!touches && (!meets(end, outward, main, face) || liesOnHead(own, end, main))) continue;
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
-        const bool isSplice = bends || isInLine, isAtEnd = bends || along < Gap || along > length - Gap,
+        const bool isSplice = bends || isInLine;
+        const double needed = isSplice || !isTube(other) ? Gap : std::min(Gap, halfCovered(main, own) - 5);
+        const bool isAtEnd = (bends || along < needed || along > length - needed) &&
+                             !(isOfTube && isTube(other) && holdsEnd(other, main, id, own, end)),
                    endsHere = isAtEnd && (isSplice || !passesInTwo(other, main, own, end, inReach));
         const double height = (main.frame.start.z + main.frame.end.z) / 2;
         Support_s support{other, 0, std::max(main.height, main.width), true};
@@ -255,16 +327,13 @@ bool restsOn(const PartAxes_s& own, int id, int other, const Vector_c& near) {  
     return support && support->id == other;
 }
 
-bool isTube(int id) {
-    constexpr int types[] = {7, 8, 21};
-    const db_part_s* part = read<db_part_s>(id);
-    return part && std::ranges::count(types, GetProfileSize(part->profile).type);
-}
-
-// Does the end of a post stand on a flange of that beam, or under it?
-bool standsAt(const PartAxes_s& post, const Vector_c& end, const PartAxes_s& beam) {
-    if (!isColumn(post) || std::abs(beam.frame.y.z) < 0.8) return false;
-    return std::abs(Dot(end - beam.frame.start, beam.frame.z)) < (beam.width + std::min(post.width, post.height)) / 4;
+// Does the end of a post stand on a flange of that beam, or under it? Tubes have one on each side.
+bool standsAt(const PartAxes_s& post, const Vector_c& end, int id, const PartAxes_s& beam) {
+    const bool isTurned = std::abs(beam.frame.y.z) < std::abs(beam.frame.z.z) && isTube(id);
+    const Vector_c &up = isTurned ? beam.frame.z : beam.frame.y, &aside = isTurned ? beam.frame.y : beam.frame.z;
+    const double width = isTurned ? beam.height : beam.width;
+    if (!isColumn(post) || std::abs(up.z) < 0.8) return false;
+    return std::abs(Dot(end - beam.frame.start, aside)) < (width + std::min(post.width, post.height)) / 4;
 }
 
 // What an end stands on or under though no framing condition is for that: a beam on the head of a column, a post on or under a beam.
@@ -274,13 +343,15 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(reach);
-    int found = 0;
+    int found = 0, foundRank = 0;
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s main;
         const bool isOther = other != id && mayCarry(other) && isBar(other, main) && isColumn(own) != isColumn(main);
         if (!isOther || outside(end, main) >= reach || areJoined(id, own, end, other)) continue;
-        if (standsAt(own, end, main)) return other;
-        if (!found) found = other;
+        const int rank = !standsAt(own, end, other, main) ? 1 : isTube(other) && holdsEnd(other, main, id, own, end) ? 3 : 2;
+        if (rank <= foundRank) continue;
+        found = other;
+        foundRank = rank;
     }
     return found;
 }
@@ -544,7 +615,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             const std::optional<Support_s> support = supportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
             PartAxes_s carrier;
             if (const int other = support ? 0 : unframedAt(id, own, end, mayCarry)) {
-                const bool isPost = isBar(other, carrier) && standsAt(own, end, carrier) && !isTube(other);
+                const bool isPost = isBar(other, carrier) && standsAt(own, end, other, carrier) && (!isTube(other) || isTube(id));
                 meetings.push_back({other, {id}, isPost ? BEAM_TO_BEAM_FLANGE : UNFRAMED, end, false, isPost});
             }
             if (!support || !isBar(support->id, carrier) || areJoined(id, own, end, support->id)) continue;
@@ -610,6 +681,11 @@ std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries) {
         if (const std::optional<Support_s> support = supportOf(secondaries[0], own, end, outward); support && support->id == main)
             return Meeting_s{main, secondaries, support->framing, end};
     return {};
+}
+
+bool IsOfTruss(int chord, int member) {
+    PartAxes_s own, bar;
+    return isTube(chord) && isTube(member) && isBar(chord, own) && isBar(member, bar) && isBetweenChords(member, bar, chord, own);
 }
 
 int ConnectionBehindWeb(const Meeting_s& meeting, int number) {

@@ -2,6 +2,7 @@
 // lie on, another tube above all, is cut along the wall and welded to it.
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "geometry/vector_math.h"
@@ -130,13 +131,83 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
     shop.MakeBolts(lap, span, {plate, member}, shop.UsualBolts());
 }
 
+// 0: it is none
+double diameterOf(Workshop_c& shop, int tube) {
+    constexpr double uneven = 0.05;
+    const std::vector<Vector_c> axis = shop.system.CenterLine(tube);
+    const Section_s section = shop.SectionOf(tube);
+    if (axis.size() != 2 || std::abs(section.height - section.width) > 0.1) return 0;
+    const Vector_c middle = (axis[0] + axis[1]) / 2, side = Cross(Normalised(axis[1] - axis[0]), section.up);
+    double reached = 0;
+    for (const Vector_c& p : shop.system.PiercingPoints(tube, middle, middle + Normalised(section.up + side) * section.height))
+        reached = std::max(reached, Distance(p, middle));
+    return std::abs(2 * reached / section.height - 1) < uneven ? section.height : 0;
+}
+
+// The members of a truss are drawn to its nodes, where there is no room for all: a post stays whole, and diagonals are cut along it. Of
+// two that are equally steep the later one gives way.
+void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, double size) {
+    constexpr double equal = 0.01, clear = 1.02;  // solids of round tubes have corners
+    const component::qz_joint_t& joint = shop.order.joint;
+    const int main = joint.Get(joint.main);
+    const std::vector<Vector_c> chord = shop.system.CenterLine(main);
+    const Vector_c along = Normalised(chord.back() - chord.front());
+    for (const int other : shop.system.JoinedParts(main, joint.Get(joint.id))) {
+        const std::vector<Vector_c> axis = shop.system.CenterLine(other);
+        if (other == member || axis.size() != 2 || !(shop.system.Value(other, "HEIGHT") > 0)) continue;
+        const Vector_c x = Normalised(axis[1] - axis[0]), away = meeting.back - x * Dot(meeting.back, x);
+        const double steeper = std::abs(Dot(meeting.back, along)) - std::abs(Dot(x, along));
+        const bool givesWay = steeper > equal || (steeper > -equal && other < member);
+        const Section_s section = shop.SectionOf(other);
+        const Vector_c middle = (axis[0] + axis[1]) / 2, side = Cross(x, section.up);
+        const Vector_c off = meeting.at - axis[0];
+        const bool isHere = Length(off - x * Dot(off, x)) < section.height + section.width + size;  // not at the member's other end
+        if (!givesWay || !isHere || Length(away) < 0.1 || !shop.IsEnclosed(other, middle, side * section.width)) continue;
+        if (!shop.system.Clash(member, other)) continue;
+        const Vector_c out = Normalised(away);
+        const double half = (std::abs(Dot(section.up, out)) * section.height + std::abs(Dot(side, out)) * section.width) / 2;
+        if (const double diameter = diameterOf(shop, other); diameter > 0)
+            shop.CutByRound(member, other, diameter * clear);
+        else
+            shop.CutAt(member, axis[0] + out * half, out);
+    }
+}
+
+// A chord that ends in its last node is made as long as what stands there is wide.
+void reachOver(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& way, double needed) {
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    if (wallAlong(shop, meeting, normal, way, needed) >= needed) return;
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    for (const auto& [end, other] : {std::pair(axis.front(), axis.back()), {axis.back(), axis.front()}}) {
+        const Vector_c outwards = Normalised(end - other);
+        const double beyond = Dot(end - meeting.at, outwards);
+        if (Dot(outwards, way) > 0.5 && beyond > -needed && beyond < needed)
+            return shop.EndAt(main, meeting.at + outwards * (needed / Dot(outwards, way)), -outwards);
+    }
+}
+
 void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up, const Section_s& section) {
     constexpr double needed = 0.35;  // of the section, on each side of its axis
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const Vector_c aside = Cross(meeting.back, up);
-    for (const auto& [way, size] : {std::pair(up, section.height), {-up, section.height}, {aside, section.width}, {-aside, section.width}})
-        if (wallAlong(shop, meeting, normal, way, needed * size) < needed * size) throw Refused_s{"too_little_wall"};
-    const bool isOfGirder = Dot(meeting.back, normal) < 0.98;  // a diagonal comes with its chord from the workshop
-    shop.EndAt(member, meeting.at, normal);
+    const std::array ways{std::pair(up, section.height), std::pair(-up, section.height), std::pair(aside, section.width),
+                          std::pair(-aside, section.width)};
+    const bool isOfTruss = shop.Ordered("__truss") > 0;
+    const double diameter = isOfTruss ? diameterOf(shop, main) : 0;
+    if (diameter > 0 && std::max(section.height, section.width) <= diameter + 0.1) {
+        const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+        const Vector_c x = Normalised(axis.back() - axis.front()), off = meeting.at - axis.front(), across = off - x * Dot(off, x);
+        shop.EndAt(member, meeting.at - meeting.back * (Dot(across, across) / Dot(meeting.back, across)), Normalised(across));
+        shop.CutByRound(member, main, diameter);
+    } else {
+        for (const auto& [way, size] : ways) {
+            if (isOfTruss) reachOver(shop, meeting, normal, way, size / 2);
+            if (wallAlong(shop, meeting, normal, way, needed * size) < needed * size) throw Refused_s{"too_little_wall"};
+        }
+        shop.EndAt(member, meeting.at, normal);
+    }
+    if (isOfTruss) cutAlongOthers(shop, member, meeting, section.height + section.width);
+    const bool isOfGirder = isOfTruss || Dot(meeting.back, normal) < 0.98;  // a diagonal comes with its chord from the workshop
     shop.WeldAround(member, isOfGirder);
 }
 
@@ -157,7 +228,7 @@ void MakeTubeJoints(Workshop_c& shop) {
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
     if (MakeSeats(shop)) return;
-    if (shop.HasNewValues(AsShopsSetOut) && AreBraces(shop)) return MakeBraceGussets(shop);
+    if (shop.HasNewValues(AsShopsSetOut) && !shop.Ordered("__truss") && AreBraces(shop)) return MakeBraceGussets(shop);
     try {
         for (int i = 0; i < count; ++i) joinToTube(shop, joint.Get(joint.secondaries[i]));
     } catch (const Refused_s&) {

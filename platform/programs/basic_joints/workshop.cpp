@@ -243,13 +243,40 @@ void Workshop_c::Weld(int main, int part, std::optional<bool> inShop, bool allAr
     Made(system.CreateWeld(weld, main, part));
 }
 
-void Workshop_c::EndAt(int member, const Vector_c& at, const Vector_c& inwards) {
+void Workshop_c::WeldAround(int tube, bool inShop) {
+    constexpr int onSite = 0;
+    const int ordered = order.welds.Get(order.welds.shop);
+    const bool isOrdered = ordered == onSite || (ordered != UnsetInteger && HasNewValues(WeldsWhereOrdered));
+    Weld(order.joint.Get(qz_joint_t::main), tube, isOrdered ? ordered != onSite : inShop, true);
+}
+
+std::array<Vector_c, 3> Workshop_c::EnterEnd(int member, const Vector_c& at, const Vector_c& inwards) {
     const Vector_c up = geometry::Normalised(geometry::Cross(inwards, std::abs(inwards.z) > 0.7 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1}));
     const Section_s section = SectionOf(member);
     const double size = std::max(section.height, section.width);  // views show the plane
     EnterPlane({.centre = at, .normal = inwards, .up = up});
-    Made(system.CreateFitting(member, {{{-size, size, 0}, {size, size, 0}, {-size, -size, 0}}}));
+    return {{{-size, size, 0}, {size, size, 0}, {-size, -size, 0}}};
+}
+
+void Workshop_c::EndAt(int member, const Vector_c& at, const Vector_c& inwards) {
+    Made(system.CreateFitting(member, EnterEnd(member, at, inwards)));
     LeavePlane();
+}
+
+void Workshop_c::CutAt(int member, const Vector_c& at, const Vector_c& inwards) {
+    Made(system.CreatePlaneCut(member, EnterEnd(member, at, inwards)));
+    LeavePlane();
+}
+
+void Workshop_c::CutByRound(int member, int tube, double diameter) {
+    const std::vector<Vector_c> axis = system.CenterLine(tube);
+    ucmd_part_record_t cutter = plateRecord("D" + measure(diameter), order, "CUT", system.DefaultMaterial());
+    system.SetOnlyCutting(true);
+    const int id = system.CreateBeam(cutter, axis.front(), axis.back());
+    system.SetOnlyCutting(false);
+    const int cut = id > 0 ? system.CreatePartCut(member, id) : 0;
+    if (id > 0) system.Delete(id);
+    Made(cut);
 }
 
 int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {

@@ -79,6 +79,7 @@ enum Usual_e {                  // values of our own that older connections don'
     AsShopsSetOut = 2,          // in inches rows from the top of the beam, plates of flat bars; holes in which a column can be moved
     ByEdgesAndNuts = 3,         // bolts of seats by the flange's width, nuts by their size; plates as long as the ordered rows need
     ByTheTradesGauges = 4,      // of seats, too
+    WeldsWhereOrdered = 5,      // of tubes, too: in the workshop or on site
 };
 
 class Workshop_c {
@@ -120,9 +121,11 @@ public:
     bool MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts, const BoltKind_s&);  // false: the user wants none
     int MakeGusset(const Gusset_s&, const char* name);
     void WeldToMain(int part) { Weld(order.joint.Get(component::qz_joint_t::main), part, {}, false); }
-    void WeldAround(int tube, bool inShop) { Weld(order.joint.Get(component::qz_joint_t::main), tube, inShop, true); }  // to the main part
-    void EndAt(int member, const Vector_c& at, const Vector_c& inwards);                                                // cut square there
+    void WeldAround(int tube, bool inShop);                               // to the main part; where the order doesn't tell where
+    void EndAt(int member, const Vector_c& at, const Vector_c& inwards);  // cut square there
+    void CutAt(int member, const Vector_c& at, const Vector_c& inwards);  // but not extended to it
     void CutOut(const Notch_s&);
+    void CutByRound(int member, int tube, double diameter);  // to its surface
     std::string UsualAnchors() const { return worksInInches ? "F1554-36" : "Anchor-8.8"; }
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
 
@@ -138,6 +141,7 @@ private:
     double UsualWeld(int member);
     double UsualClearance(const BoltKind_s&, double size);
     component::ucmd_part_record_t PlateRecord(const Plate_s&, const char* name);
+    std::array<Vector_c, 3> EnterEnd(int member, const Vector_c& at, const Vector_c& inwards);  // answers the plane that ends it
     int Made(int id);
     std::string ProfileOf(const Plate_s&) const;
     void EnterPlane(const Plate_s&);  // x up, z to the member

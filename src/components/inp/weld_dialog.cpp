@@ -43,6 +43,7 @@ void create_weld_field(const WeldField_s& field, int index, const std::string& v
     if (field.valueType == OD_FLOAT) od_set_attribute_value(atof_or_unset(value));
     if (field.valueType == OD_STRING) od_set_attribute_value(od_cut_text(value, 23));
     if (field.valueType == OD_INTEGER || field.addOptions == weld_intermittent_options) od_set_attribute_value(atoi_or_unset(value));
+    if (field.valueType == OD_OPTION && value.empty()) od_set_attribute_value(OD_UNSET_INTEGER);  // the component's own
     if (field.format == Length) inp_format_as_length();
     if (field.format == Angle) inp_format_as_angle();
     if (field.addOptions) field.addOptions(atoi_or_unset(value));
