@@ -237,25 +237,31 @@ TEST_F(Drawings, OfAModelViewShowWhatItShows) {
     ofDrawings.clear();
 }
 
-TEST_F(Drawings, OfPlansAreCalledAsTheirLevelIsNow) {
-    for (const char* line :
-         {"action GridViews", "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
+TEST_F(Drawings, OfPlansGoWithTheirLevelAndItsName) {
+    const auto play = [](std::initializer_list<const char*> lines) {
+        for (const char* line : lines) Do(line);
+    };
+    play({"action GridViews", "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
           "action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"PLAN +3600\"", "push \"Create GA-drawing\" create",
-          "push \"Create GA-drawing\" close", "action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_zcoord \"0 3700\"",
-          "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close", "action SelectAll",
-          "action MoveTranslate", "set Move dz 100", "push Move dia_move_apply", "push Move dia_move_ok", "action DrawingList"})
-        Do(line);
-    EXPECT_EQ(Listed(), "G [1] Parts modified|");
-    for (const char* line : {"push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"}) Do(line);
-    Listed();
+          "push \"Create GA-drawing\" close"});
     auto& all = *drawings::Drawings_i::Get();
     const int plan = all.FindDrawing("G   [1]");
-    drView_s view;
-    ASSERT_TRUE(all.OpenDrawing(plan, 3) && all.ReadRecord(all.GetViews().at(0), view));
-    all.CloseBackgroundDrawing();
-    EXPECT_EQ(view.name, "PLAN +3700");
+    const auto shown = [&] {
+        drView_s view;
+        EXPECT_TRUE(all.OpenDrawing(plan, 3) && all.ReadRecord(all.GetViews().at(0), view));
+        const size_t parts = all.GetObjectIds(GR_O_DRAWING_PART).size();
+        all.CloseBackgroundDrawing();
+        return std::pair(view.name, parts);
+    };
+    const size_t parts = shown().second;
+    play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_zcoord \"0 6000\"", "answer \"New coordinates\" 1",
+          "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close", "action SelectAll", "action MoveTranslate",
+          "set Move dz 2400", "push Move dia_move_apply", "push Move dia_move_ok", "action DrawingList"});
+    Listed();
+    play({"push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"});
+    EXPECT_EQ(shown(), std::pair(std::string("PLAN +6000"), parts));
     db_drawing_c_tag entry;
-    EXPECT_TRUE(all.ReadDrawingEntry(plan, entry) && entry.name == "PLAN +3700") << entry.name;
+    EXPECT_TRUE(all.ReadDrawingEntry(plan, entry) && entry.name == "PLAN +6000") << entry.name;
 }
 
 TEST_F(Drawings, OfModelViewsTakeTheirScaleAndAreAnchorPlansAsTheirPropertiesSay) {

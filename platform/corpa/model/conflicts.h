@@ -34,8 +34,10 @@ struct Conflict_s {
 
 std::vector<Conflict_s> TakeConflicts();  // of all read-ins and imports since the last call, each object once
 
-// What stands in the open model otherwise than in a copy of it that was kept. `ours` is how it was. None: the copy can't be read.
-std::optional<std::vector<Conflict_s>> ChangesSince(const std::string& folderOfCopy);
+// What stands in the open model otherwise than in a copy of it that was kept. `ours` is how it was. None: the copy can't be read, or the
+// comparison was not to go on.
+std::optional<std::vector<Conflict_s>> ChangesSince(const std::string& folderOfCopy,
+                                                    const std::function<bool(size_t done, size_t count)>& goesOn);
 
 // ---- For the library's own sources
 

@@ -20,9 +20,11 @@ class Differences_c {
 public:
     explicit Differences_c(const store::Store_c& former) : former(former) {}
 
-    std::vector<Conflict_s> Find() {
-        for (const int id : db().Ids()) {
-            const store::Object_s& now = *db().Find(id);
+    std::optional<std::vector<Conflict_s>> Find(const std::function<bool(size_t done, size_t count)>& goesOn) {
+        const Ids_t ids = db().Ids();
+        for (size_t i = 0; i < ids.size(); ++i) {
+            if (i % 256 == 0 && !goesOn(i, ids.size())) return {};
+            const store::Object_s& now = *db().Find(ids[i]);
             const store::Object_s* before = former.Find(now.guid);
             if (!before)
                 Tell(db(), now, Conflict_s::New);
@@ -78,10 +80,11 @@ private:
 
 }  // namespace
 
-std::optional<std::vector<Conflict_s>> ChangesSince(const std::string& folderOfCopy) {
+std::optional<std::vector<Conflict_s>> ChangesSince(const std::string& folderOfCopy,
+                                                    const std::function<bool(size_t done, size_t count)>& goesOn) {
     store::Store_c former;
     if (!former.Load(databaseIn(folderOfCopy))) return {};
-    return Differences_c(former).Find();
+    return Differences_c(former).Find(goesOn);
 }
 
 }  // namespace model

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <map>
 #include <optional>
 #include <string_view>
@@ -30,6 +31,16 @@ const drView_s* planOf(int world) {
 }
 
 constexpr const char* levelInName = "__level in name";  // of a view: the grid has, or had, a level of that name
+
+constexpr const char* planeOfView = "__plane of grid";  // in which it lies
+constexpr int upwards = 2;                              // axis of the lines of a grid that are levels
+
+std::vector<GridLine_s> gridLines() {
+    std::vector<GridLine_s> all;
+    for (const int id : model().Ids(DB_RASTER))
+        std::ranges::copy(model::objects::LinesOf(*model().Get<db_grid_s>(id)), std::back_inserter(all));
+    return all;
+}
 
 bool isHeight(std::string_view label) {  // "+3600", "-0.5", "+12'"
     return label.size() > 1 && (label[0] == '+' || label[0] == '-') && label[1] >= '0' && label[1] <= '9';
@@ -113,12 +124,43 @@ std::string placeInPlan(int object, int world) {
     return usual && *top != usual->level ? level() : std::string();
 }
 
+void followGridPlanes() {
+    DrawingDb_c& db = *state().current;
+    const std::vector<GridLine_s> lines = gridLines();
+    for (const int id : all().GetViews()) {
+        const drView_s* shown = db.ViewById(id);
+        if (!shown || shown->part_id || shown->view_type != GR_V_MODEL || !shown->curve.empty() || cutsOut(*shown)) continue;
+        drView_s view = *shown;
+        const geoMatrix4x3_t toGlobal = systemOf(view.system).toGlobal;
+        const Vector_c normal = geometry::TransformDirection(toGlobal, {0, 0, 1});
+        const auto isParallel = [&normal](const GridLine_s& line) {
+            const bool isLevel = line.axis == upwards, isSeenFlat = std::abs(normal.z) > 0.999;
+            return isLevel == isSeenFlat && std::abs(geometry::Dot(geometry::Normalised(line.b - line.a), normal)) < 0.001;
+        };
+        const auto away = [&](const GridLine_s& line) { return geometry::Dot(line.a - toGlobal.t, normal); };
+        const auto here = std::ranges::find_if(
+            lines, [&](const GridLine_s& line) { return line.plane && isParallel(line) && std::abs(away(line)) < 0.5; });
+        const auto* noted = std::get_if<int32_t>(db.store.Find(id)->Attribute(planeOfView));
+        if (here != lines.end()) {  // also where another line has come into its place
+            if (!noted || *noted != here->plane) db.store.SetAttribute(id, planeOfView, int32_t(here->plane));
+            continue;
+        }
+        const auto own =
+            std::ranges::find_if(lines, [&](const GridLine_s& line) { return noted && line.plane == *noted && isParallel(line); });
+        if (own != lines.end()) {
+            const Vector_c way = normal * away(*own);
+            for (drCoordinateSystem_s* system : {&view.system, &view.display_system})
+                for (Vector_c* p : {&system->origin, &system->xPoint, &system->yPoint}) *p += way;
+            db.store.Update(view);
+        }
+    }
+}
+
 void followLevelNames() {
     DrawingDb_c& db = *state().current;
     std::map<std::string, double> levels;
-    for (const int id : model().Ids(DB_RASTER))
-        for (const GridLine_s& line : model::objects::LinesOf(*model().Get<db_grid_s>(id)))
-            if (constexpr int upwards = 2; line.axis == upwards && isHeight(line.label)) levels.emplace(line.label, line.a.z);
+    for (const GridLine_s& line : gridLines())
+        if (line.axis == upwards && isHeight(line.label)) levels.emplace(line.label, line.a.z);
     for (const int id : all().GetViews()) {
         const drView_s* plan = planOf(all().GetWorldOfView(id));
         if (!plan) continue;

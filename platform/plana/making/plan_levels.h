@@ -8,8 +8,10 @@ namespace drawings {
 
 std::string topOfSteel(int world);               // "Top of steel +3.600": of most beams that lie level in this view; "" in all others
 std::string placeInPlan(int object, int world);  // "(+3.450)" of a beam that lies higher or lower, "1500*1500*600 (-0.200)" of a footing
+void followGridPlanes();                         // plans and elevations go with the plane of the grid in which they lie
 void followLevelNames();                         // "PLAN +4000" is "PLAN +4200" when that is what the level is called now
-constexpr const char* nameBeforeLevelMoved =
-    "name before its level moved";  // of the drawing; the list takes the new one with the next save
+
+// Of the drawing; the list takes the new name with the next save.
+constexpr const char* nameBeforeLevelMoved = "name before its level moved";
 
 }  // namespace drawings

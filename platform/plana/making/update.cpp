@@ -924,6 +924,7 @@ void update() {
     const Arrangement_s before = arrangementOfViews();
     const std::vector<int> viewsBefore = all().GetViews();
     const OwnDimensions_t dimensions = ownDimensions();
+    followGridPlanes();
     const bool hasGrown = followModel();
     followSourceNames(db);
     followName(db);  // it may show another one of equal parts now

@@ -8,6 +8,7 @@
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
+#include "base/tools/progress.h"
 #include "corpa/model/conflicts.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -21,7 +22,17 @@ int acmdChangesSinceCopyCB() {
     const char* const title = diaGetLabelText("albl_Choose_copy_of_model");
     if (kit_dad_directorybrowser(title, start.c_str(), folder, sizeof folder) != 1 || !*folder) return 0;
 
-    const auto changes = model::ChangesSince(folder);
+    std::optional<std::vector<model::Conflict_s>> changes;
+    bool isCancelled = false;
+    {
+        Progress_c progress({});
+        changes = model::ChangesSince(folder, [&progress](size_t done, size_t count) { return progress.Reach(done, count); });
+        isCancelled = Progress_c::IsCancelled();
+    }
+    if (isCancelled) {
+        msgShowByMode("info", "operation_canceled", msgPrompt);
+        return 0;
+    }
     if (!changes) {
         msgShowMessageDialog("dialog_err", "copy_not_readable");
         return 0;
