@@ -6,6 +6,7 @@
 #include <tuple>
 #include <unordered_map>
 
+#include "fundora/heap.h"
 #include "fundora/text.h"
 #include "os/text.h"
 
@@ -248,7 +249,10 @@ Held_t Rows_c::AskHandler(Element_c* field, Component_c& component, Row_s* row, 
     if (t.handler)
         t.handler->GetFieldValue(&t, component.id, field ? field->id : 0, row ? row->key : 0, row ? row->parentKey : -1, name.c_str(),
                                  &value);
-    if (row && row->values.empty()) row->values.reserve(component.elements.size());
+    if (row && row->values.empty()) {
+        tools::PrepareHeap();
+        row->values.reserve(component.elements.size());
+    }
     if (row && !changes) row->values.emplace_back(question, value.value);
     return value.value;
 }

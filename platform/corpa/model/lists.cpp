@@ -152,30 +152,41 @@ bool PhaseHandler_c::OfSelection(std::vector<int>& numbers) {
 }
 bool PhaseHandler_c::MoveSelection(int number) {
     if (!phaseId(number)) return false;
-    std::set<int> moved;
-    Ids_t open = selectedObjects();
-    while (!open.empty()) {
-        Ids_t below;
-        for (const int id : Model_i::Get()->WithMembers(open))
-            if (moved.insert(id).second && db().Get<db_assembly_s>(id)) std::ranges::copy(GetListedMembers(id), std::back_inserter(below));
-        open = std::move(below);
-    }
-    const Ids_t all = Model_i::Get()->WithMembers(selectedObjects());
-    const std::set<int> chosen(all.begin(), all.end());
     Model_i& model = *Model_i::Get();
+    const auto sorted = [](Ids_t ids) {
+        std::ranges::sort(ids);
+        ids.erase(std::ranges::unique(ids).begin(), ids.end());
+        return ids;
+    };
+    const auto has = [](const Ids_t& ids, int id) { return std::ranges::binary_search(ids, id); };
+    const Ids_t chosen = sorted(model.WithMembers(selectedObjects()));
+    Ids_t all, open = selectedObjects();
+    while (!open.empty()) {
+        Ids_t fresh;
+        std::ranges::set_difference(sorted(model.WithMembers(open)), all, std::back_inserter(fresh));
+        open.clear();
+        for (const int id : fresh)
+            if (db().Get<db_assembly_s>(id)) std::ranges::copy(GetListedMembers(id), std::back_inserter(open));
+        all.insert(all.end(), fresh.begin(), fresh.end());
+        std::ranges::inplace_merge(all, all.end() - std::ssize(fresh));
+    }
     // Site bolts may be listed with a neighbour. A part that moves alone takes none along.
-    for (const int id : Ids_t(moved.begin(), moved.end()))
-        if (!chosen.contains(id) && db().Get<db_part_s>(id))
+    Ids_t ofSite;
+    for (const int id : all)
+        if (!has(chosen, id) && db().Get<db_part_s>(id))
             for (const Ids_t& connectors : {model.GetBolts(id), model.GetWelds(id)})
-                std::ranges::copy_if(connectors, std::inserter(moved, moved.end()), [&](int one) { return !model.GetAssemblyOf(one); });
+                std::ranges::copy_if(connectors, std::back_inserter(ofSite), [&](int one) { return !model.GetAssemblyOf(one); });
+    all.insert(all.end(), ofSite.begin(), ofSite.end());
+    all = sorted(std::move(all));
+    Ids_t moved = all;
     size_t seen = 0;
-    const auto isCancelled = [&] { return CancellableChange_c::IsCancelled(++seen, 2 * moved.size()); };
+    const auto isCancelled = [&] { return CancellableChange_c::IsCancelled(++seen, 2 * all.size()); };
     std::erase_if(moved, [&](int id) {  // what an assembly is fastened with stays with parts that are erected in its phase
         if (isCancelled()) return false;
-        const int type = chosen.contains(id) || !db().Find(id) ? 0 : db().Find(id)->type;
+        const int type = has(chosen, id) || !db().Find(id) ? 0 : db().Find(id)->type;
         if (type != DB_SCREW && type != DB_WELDING) return false;
         const Ids_t parts = model.GetConnection(id).parts;
-        const auto stays = [&](int part) { return part && !moved.contains(part); };
+        const auto stays = [&](int part) { return part && !has(all, part); };
         const auto isInItsPhase = [&, own = model.GetPhaseOfObject(id)](int part) { return part && model.GetPhaseOfObject(part) == own; };
         if (std::ranges::none_of(parts, isInItsPhase)) return std::ranges::any_of(parts, stays);  // somebody has put it there
         return std::ranges::any_of(parts, [&](int part) { return stays(part) && isInItsPhase(part); });

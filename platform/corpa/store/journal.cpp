@@ -232,19 +232,19 @@ bool Journal_c::Commit(std::string name) {
     const auto step = std::make_shared<State_s::Step_s>(std::exchange(s.open, {}));
     s.open.number = number + 1;
     step->name = std::move(name);
-    const std::vector<State_s::Row_s> all = merged(step->rows);
+    std::vector<State_s::Row_s> all = merged(step->rows);
+    const std::vector<Change_s> changes = changesOf(all, false);
     const auto isUnlogged = [](const State_s::Row_s& row) { return !row.logged; };
     for (auto& [id, mark] : s.marks)
         if (mark.step == number) mark.rows -= size_t(std::ranges::count_if(std::span(step->rows).first(mark.rows), isUnlogged));
     const bool isAllLogged = std::erase_if(step->rows, isUnlogged) == 0;
     step->isMerged = !s.IsMarkedWithin(number);  // such a save point needs the changes one by one
-    if (step->isMerged) step->rows = isAllLogged ? all : merged(step->rows);
+    if (step->isMerged) step->rows = isAllLogged ? std::move(all) : merged(step->rows);
     if (!step->Empty()) {
         s.undone.clear();
         s.done.push_back(step);
         if (s.done.size() > mostSteps) s.Forget(1);
     }
-    const std::vector<Change_s> changes = changesOf(all, false);
     if (changes.empty() && step->metas.empty()) s.ForgetCount(*step);
     if (!changes.empty() || !step->metas.empty())
         s.shared.Tell([&](StoreListener_i& listener) { listener.OnCommit(changes, Reason_e::Commit); });

@@ -18,6 +18,7 @@
 #include "view/selection/highlight_views.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_scopes.h"
+#include "view/selection/selection_table.h"
 #include "view/table/view_table.h"
 #include "view/windows/view_windows.h"
 
@@ -75,6 +76,7 @@ int io_highlight_object(int id, bool on) { return io_highlight_object_part(id, 0
 
 int io_highlight_object_list(std::span<const int> ids, bool on) {
     const seltSharedContexts_c contexts;
+    const selDimensionsOfFew_c dimensions(selt_count_selected(true));
     for (const int id : ids) io_highlight_object(id, on);
     return 1;
 }
@@ -88,6 +90,7 @@ int io_highlight_object_list_in_colour(std::span<const int> ids, bool on, int co
 
 int io_highlight_objects(std::span<const int> ids, bool on, int colour) {
     const seltSharedContexts_c contexts;
+    const selDimensionsOfFew_c dimensions(selt_count_selected(true));  // what was highlighted is selected as before
     for (const int id : ids)
         if (!models().dbGetObjectType(id))
             continue;
