@@ -16,6 +16,7 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
 #include "plana/presentation_file.h"
@@ -69,6 +70,15 @@ protected:
         fields.insert(fields.end(), own.begin(), own.end());
         Apply("RebarGroupProperties", "rebar_group", fields);
         Create("CreateRebarGroup", points, pick);
+    }
+
+    static geometry::Extrema_c Handles(int bars) {
+        geometry::Extrema_c box;
+        db_rebar_s record;
+        EXPECT_TRUE(models().ReadObjectRecord(bars, DB_REBAR, record));
+        for (const db_polygon_s& polygon : record.polygons)
+            for (const Vector_c& p : polygon.points) box.Add(p);
+        return box;
     }
 
     void Column() {  // with a corbel, in the pocket of a footing
@@ -484,6 +494,105 @@ TEST_F(PrecastFrame, BarsOfAWallWithACornerFollowIt) {
     EXPECT_EQ(lengthOf(upright), 2650);
 }
 
+TEST_F(PrecastFrame, TiesStayInTheirCorbelWhenItsColumnGrowsAndGoWithIt) {
+    const char *column = "diaConcreteColumn", *corbel = "diaConcreteBeam";
+    const struct {
+        int corbel;
+        const char *part, *dialog, *field, *value;
+        Vector_c low, high;  // of the handles afterwards
+    } cases[] = {{4100, "COLUMN", column, "top", "6800", {-200, -200, 4100}, {500, 200, 4500}},
+                 {5600, "COLUMN", column, "top", "6800", {-200, -200, 5600}, {500, 200, 6000}},
+                 {500, "COLUMN", column, "bottom", "-800", {-200, -200, 500}, {500, 200, 900}},
+                 {4100, "COLUMN", column, "profile", "500*500", {-250, -200, 4100}, {500, 200, 4500}},
+                 {4100, "CORBEL", corbel, "profile", "600*400", {-200, -200, 3900}, {500, 200, 4500}},
+                 {4100, "CORBEL", corbel, "value_position_depth", "-500", {-200, -200, 4600}, {500, 200, 5000}}};
+    for (const auto& one : cases) {
+        const std::string name = std::to_string(one.corbel) + ' ' + one.part + ' ' + one.field;
+        SCOPED_TRACE(name);
+        system.CloseModel();
+        system.NewModel(name, false);
+        const std::string top = std::to_string(one.corbel + 400), bottom = std::to_string(one.corbel);
+        Apply("ConcreteColumnProperties", column, {{"name", "COLUMN"}, {"profile", "400*400"}, {"bottom", "0"}, {"top", "6000"}});
+        Create("CreateConcreteColumn", {"0,0,0"});
+        Apply("ConcreteBeamProperties", corbel, {{"name", "CORBEL"}, {"profile", "400*400"}});
+        Create("CreateConcreteBeam", {"200,0," + top, "500,0," + top});
+        play({"action SelectAll", "action CreateCastUnit"});
+        Bars({{"optMnuRebarMethod", "number"}, {"txtFldNumberOfBars", "3"}}, "-200 0 2000",
+             {"-200,-200," + top, "500,-200," + top, "500,200," + top, "-200,200," + top, "-200,200," + top, "-200,-200," + top,
+              "-200,-200," + bottom});
+        const std::string dialog = one.dialog, properties = dialog == column ? "ConcreteColumnProperties" : "ConcreteBeamProperties";
+        play({"action " + properties, "objects " + Part(one.part), "push " + dialog + " get",
+              "set " + dialog + ' ' + one.field + ' ' + one.value, "push " + dialog + " modify"});
+        const geometry::Extrema_c box = Handles(productmodel::Structural().ObjectIds(DB_REBAR).at(0));
+        EXPECT_LT(geometry::Distance(box.min, one.low), 0.1) << box.min.x << ' ' << box.min.y << ' ' << box.min.z;
+        EXPECT_LT(geometry::Distance(box.max, one.high), 0.1) << box.max.x << ' ' << box.max.y << ' ' << box.max.z;
+    }
+}
+
+TEST_F(PrecastFrame, BarsStayBesideTheirDoorWhenTheWallGrows) {
+    Apply("ConcretePanelProperties", "diaConcretePanel", {{"name", "WALL"}, {"profile", "3000*200"}, {"position_depth", "Front"}});
+    Create("CreateConcretePanel", {"0,0,0", "6000,0,0", "6000,0,0"});
+    WorkPlane("1000,0,0", "0,0,1000");
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + Part("WALL") + " posc#3600:0:0;4600:0:0;4600:0:2100;3600:0:2100"});
+    WorkPlane("1000,0,0", "0,1000,0");
+    const Fields_t apart{{"optMnuRebarMethod", "target"}, {"txtFldTargetSpacing", "100"}};
+    const auto upright = [](const char* x) { return Lines_t{x + std::string(",-100,0"), x + std::string(",-100,3000")}; };
+    const auto bars = [&](Lines_t shape, const char* from, const char* to) {
+        shape.insert(shape.end(), {shape.back(), from, to});
+        Bars(apart, "500 -100 200", shape);
+    };
+    bars(upright("4600"), "4600,-100,0", "4800,-100,0");
+    bars({"4600,-100,0", "6000,-100,0"}, "4600,-100,0", "4600,-100,2100");
+    bars({"3100,-100,2100", "5100,-100,2100"}, "3100,-100,2100", "3100,-100,2300");
+    play({"objects " + Part("WALL"), "pick \"View_01 window_1\" 6000 0 0", "action MoveTranslate", "set Move dx 1000",
+          "push Move dia_move_apply", "push Move dia_move_ok", "action ConcretePanelProperties", "objects " + Part("WALL"),
+          "push diaConcretePanel get", "set diaConcretePanel profile 3600*200", "push diaConcretePanel modify"});
+    const std::pair<Vector_c, Vector_c> expected[] = {
+        {{4600, -100, 0}, {4800, -100, 3600}}, {{4600, -100, 0}, {7000, -100, 2100}}, {{3100, -100, 2100}, {5100, -100, 2300}}};
+    const Ids_t groups = productmodel::Structural().ObjectIds(DB_REBAR);
+    ASSERT_EQ(groups.size(), std::size(expected));
+    for (size_t i = 0; i < groups.size(); ++i) {
+        const geometry::Extrema_c box = Handles(groups[i]);
+        EXPECT_LT(geometry::Distance(box.min, expected[i].first), 0.1) << i << ' ' << box.min.x << ' ' << box.min.z;
+        EXPECT_LT(geometry::Distance(box.max, expected[i].second), 0.1) << i << ' ' << box.max.x << ' ' << box.max.z;
+    }
+}
+
+TEST_F(PrecastFrame, BarsStandFromWhereToWhereTheirRangeWasPicked) {
+    Apply("ConcreteBeamProperties", "diaConcreteBeam", {{"name", "BEAM"}, {"profile", "600*3000"}});
+    Create("CreateConcreteBeam", {"0,0,600", "6000,0,600"});
+    Bars({{"txtFldOffsetZ", "0"}, {"optMnuRebarMethod", "target"}, {"txtFldTargetSpacing", "200"}}, "3000 0 600",
+         {"0,-1500,0", "0,1500,0", "0,1500,600", "0,-1500,600", "0,-1500,0", "0,-1500,0", "1000,0,300", "3000,0,300"});
+    const int links = productmodel::Structural().ObjectIds(DB_REBAR).at(0);
+    const auto reach = [links] {
+        std::pair<int, int> from{100000, -100000};
+        for (const auto& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(links))->GetBarPolylines())
+            for (const Vector_c& p : bar.points) from = {std::min(from.first, int(p.x)), std::max(from.second, int(p.x))};
+        return from;
+    };
+    EXPECT_EQ(reach(), std::pair(1006, 2994));
+    play({"objects " + std::to_string(links), "pick \"View_01 window_1\" 1000 0 300", "action MoveTranslate", "set Move dx 500",
+          "push Move dia_move_apply", "push Move dia_move_ok"});
+    EXPECT_EQ(reach(), std::pair(1506, 2994)) << "by the handle of its beginning";
+}
+
+TEST_F(PrecastFrame, ARectangleToTheRightTakesGroupsOfBarsThatItEncloses) {
+    Apply("ConcreteColumnProperties", "diaConcreteColumn", {{"name", "COLUMN"}, {"profile", "400*400"}, {"bottom", "0"}, {"top", "6000"}});
+    Create("CreateConcreteColumn", {"0,0,0"});
+    Bars({{"optMnuRebarMethod", "target"}, {"txtFldTargetSpacing", "200"}}, "-200 0 2000",
+         {"-200,-200,0", "200,-200,0", "200,200,0", "-200,200,0", "-200,-200,0", "-200,-200,0", "0,0,0", "0,0,6000"});
+    play({"action FitWorkAreas", "view3d 0 0"});
+    const auto takesLinks = [](const char* rectangle) {
+        play({"action UnselectAll", std::string("drag \"View_02 window_1\" ") + rectangle});
+        Ids_t ids, subs, types;
+        selt_get_selected_arrays(ids, subs, types);
+        return std::ranges::count(ids, productmodel::Structural().ObjectIds(DB_REBAR).at(0)) > 0;
+    };
+    EXPECT_FALSE(takesLinks("-600 0 4400 600 0 5400"));
+    EXPECT_TRUE(takesLinks("600 0 4400 -600 0 5400")) << "to the left what it touches";
+    EXPECT_TRUE(takesLinks("-600 0 -300 600 0 6300"));
+}
+
 TEST_F(PrecastFrame, TheSheetOfAWallWithCornersShowsTheFaceOfTheLegBehind) {
     Apply("ConcretePanelProperties", "diaConcretePanel", {{"name", "WALL"}, {"profile", "2500*250"}});
     Create("CreateConcretePanel", {"125,3000,0", "125,125,0", "3875,125,0", "3875,3000,0", "3875,3000,0"});
@@ -663,6 +772,15 @@ TEST_F(PrecastFrame, PlansSetOutDoors) {
     EXPECT_TRUE(Figures().contains("900"));
 }
 
+TEST_F(PrecastFrame, PlansSetOutARetainingWallByItsFaces) {
+    Apply("ConcreteBeamProperties", "diaConcreteBeam",
+          {{"profile", "RCL3000*300-300*1500"}, {"position_depth", "Front"}, {"optionmenu_cast_unit_type", "Cast in place"}});
+    Create("CreateConcreteBeam", {"0,3000,0", "6000,3000,0"});
+    OpenPlan();
+    const Figures_t figures = Figures();
+    for (const char* stemOrHeel : {"300", "1500"}) EXPECT_TRUE(figures.contains(stemOrHeel)) << stemOrHeel << '\n' << printed;
+}
+
 TEST_F(PrecastFrame, AReinforcementPlanMarksTheBarsOfItsFloorAlone) {
     play({"answer \"view depth\" 1"});
     Apply("ConcretePanelProperties", "diaConcretePanel", {{"name", "WALL"}, {"profile", "2400*250"}});
@@ -688,6 +806,9 @@ TEST_F(PrecastFrame, AMeshIsDividedIntoSheets) {
     Create("CreateConcreteSlab", {"0,0,0", "8000,0,0", "8000,6000,0", "0,6000,0", "0,0,0"});
     Apply("RebarMeshProperties", "rebar_mesh", {{"txtMeshCatalogType", "A252"}, {"txtFldOffsetXY", "30"}, {"txtFldOffsetZ", "30"}});
     Create("CreateRebarMesh", {"0,0,0", "8000,0,0", "8000,6000,0", "0,6000,0", "0,0,0", "0,0,0", "8000,0,0"}, "8000 3000 -100");
+    const std::pair<const char*, const char*> orders[] = {{"mesh_list", " 4800 2400 47.2 5 227.3"},  // 1.7 by 2.8 sheets with their laps
+                                                          {"concrete_list", " SLAB 1 9.600 24000"}};
+    for (const auto& [name, row] : orders) EXPECT_NE(squeezed(List(name)).find(row), std::string::npos) << List(name);
     play({"view3d 0 90"});
     for (const Lines_t& line : {Lines_t{"4000,0,0", "4000,6000,0"}, Lines_t{"0,3000,0", "8000,3000,0"}}) {
         play({"action SplitReinforcement", "pick \"View_02 window_1\" 3000 1000 0", "keyin !" + line[0], "keyin !" + line[1],

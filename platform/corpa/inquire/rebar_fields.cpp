@@ -451,7 +451,38 @@ Answer_t coveredArea(const Asked_s& asked) {
     return length * width;
 }
 
+const ::catalogs::Mesh_s* sheetOf(const Asked_s& asked) {
+    ::catalogs::MeshCatalog_i* catalog = ::catalogs::GetMeshCatalog();
+    const ::catalogs::Mesh_s* sheet = catalog ? catalog->Find(rebar(asked).grade, rebar(asked).catalogName) : nullptr;
+    return sheet && sheet->length > 0 && sheet->width > 0 ? sheet : nullptr;
+}
+
+// How many sheets cover it, each over two spaces of the next one. What is left of one serves elsewhere.
+Answer_t sheets(const Asked_s& asked) {
+    const ::catalogs::Mesh_s* sheet = sheetOf(asked);
+    const auto [length, width] = meshSize(asked);
+    if (!sheet || !(length * width > 0)) return 0.0;
+    const auto count = [](double size, double of, const std::vector<double>& spaces) {
+        const double lap = spaces.empty() ? 0 : std::min(2 * spaces.front(), of / 2);
+        return size > of ? (size - lap) / (of - lap) : size / of;
+    };
+    const double share = std::get<double>(*coveredArea(asked)) / (length * width);  // of a mesh with an outline of its own
+    return count(length, sheet->length, rebar(asked).crossSpacings) * count(width, sheet->width, rebar(asked).spacings) * share;
+}
+
+Answer_t sheetWeight(const Asked_s& asked) {
+    const ::catalogs::Mesh_s* sheet = sheetOf(asked);
+    const std::vector<double>&along = rebar(asked).spacings, &across = rebar(asked).crossSpacings;
+    if (!sheet || along.empty() || across.empty() || !(along[0] > 0 && across[0] > 0)) return 0.0;
+    const auto ofWires = [&](double diameter, double space) { return weightPerMetre(rebar(asked), diameter) / 1000 / space; };
+    return sheet->length * sheet->width * (ofWires(sheet->longDiameter, along[0]) + ofWires(sheet->crossDiameter, across[0]));
+}
+
 constexpr Field_s meshFields[] = {
+    {"SHEETS", sheets},
+    {"SHEET_WEIGHT", sheetWeight},
+    {"SHEET_LENGTH", [](const Asked_s& a) -> Answer_t { return sheetOf(a) ? sheetOf(a)->length : 0.0; }},
+    {"SHEET_WIDTH", [](const Asked_s& a) -> Answer_t { return sheetOf(a) ? sheetOf(a)->width : 0.0; }},
     {"NUMBER", [](const Asked_s&) -> Answer_t { return 1; }},
     {"TYPE",
      [](const Asked_s& a) -> Answer_t {

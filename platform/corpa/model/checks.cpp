@@ -14,6 +14,7 @@
 #include "corpa/model/rows.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/co_rebar.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
@@ -397,7 +398,7 @@ bool ModelChecks_i::IsRebarValid(int id) {
     const auto* bar = db().Get<db_rebar_s>(id);
     if (!bar || bar->polygons.empty()) return false;
     const std::vector<Vector_c>& points = bar->polygons.front().points;
-    if (points.size() < 2) return false;
+    if (points.size() < 2 && bar->kind != REBAR_STRAND) return false;  // of strands each is a point
     for (size_t i = 1; i < points.size(); ++i)
         if (geometry::Distance(points[i - 1], points[i]) < 0.01) return false;
     if (bar->kind > 1) return true;  // these have no bends between their points

@@ -38,7 +38,11 @@ struct Shape_s {  // a box around a part, or around one of its legs, in axes of 
     Vector_c DirectionToGlobal(const Vector_c& d) const { return x * d.x + y * d.y + z * d.z; }
     bool operator==(const Shape_s&) const = default;
 };
-using Shapes_t = std::vector<Shape_s>;              // of the legs
+using Shapes_t = std::vector<Shape_s>;  // of the legs
+struct Change_s {                       // of a part
+    Shapes_t before, now;
+    bool isOpening = false;
+};
 std::map<int, Shapes_t> former;                     // by part
 std::map<int, std::vector<Piece_s>> formerPieces;   // of parts with cuts
 std::map<int, std::array<Vector_c, 2>> formerEnds;  // of parts with components
@@ -104,13 +108,19 @@ Shapes_t shapeOf(const db_part_s& part, const Vector_c& start, const Vector_c& e
     return legs;
 }
 
+double distanceTo(const Shape_s& leg, const Vector_c& global) {  // 0: inside
+    const Vector_c p = leg.ToLocal(global);
+    const auto outside = [](double at, double low, double high) { return std::max({low - at, at - high, 0.0}); };
+    return std::hypot(outside(p.x, leg.From(p), leg.To(p)), outside(p.y, leg.low.y, leg.high.y), outside(p.z, leg.low.z, leg.high.z));
+}
+
 size_t nearestLeg(const Shapes_t& legs, const Vector_c& global) {
-    const auto distance = [&global](const Shape_s& leg) {
-        const Vector_c p = leg.ToLocal(global);
-        const auto outside = [](double at, double low, double high) { return std::max({low - at, at - high, 0.0}); };
-        return std::hypot(outside(p.x, leg.From(p), leg.To(p)), outside(p.y, leg.low.y, leg.high.y), outside(p.z, leg.low.z, leg.high.z));
-    };
-    return size_t(std::ranges::min_element(legs, {}, distance) - legs.begin());
+    return size_t(std::ranges::min_element(legs, {}, [&](const Shape_s& leg) { return distanceTo(leg, global); }) - legs.begin());
+}
+
+bool isInside(const Shapes_t& legs, const Vector_c& global) {
+    constexpr double tolerance = 1;
+    return std::ranges::any_of(legs, [&](const Shape_s& leg) { return distanceTo(leg, global) < tolerance; });
 }
 
 // False when it has got or lost a corner.
@@ -194,6 +204,72 @@ Vector_c follow(const Vector_c& global, const Shapes_t& before, const Shapes_t& 
     return follow(global, before[leg], now[leg], how);
 }
 
+geometry::Extrema_c boxOf(const Shapes_t& legs, const Shape_s& axes) {
+    geometry::Extrema_c box;
+    for (const Shape_s& leg : legs)
+        for (const double x : {leg.low.x, leg.high.x})
+            for (const double y : {leg.low.y, leg.high.y})
+                for (const double z : {leg.low.z, leg.high.z}) box.Add(axes.ToLocal(leg.origin + leg.DirectionToGlobal({x, y, z})));
+    return box;
+}
+
+double distanceToOutline(const Vector_c& p, const std::vector<Vector_c>& corners) {
+    double least = std::numeric_limits<double>::max();
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Edge_s edge = edgeOf(corners, i);
+        const Vector_c nearest = edge.from + edge.along * std::clamp(edge.At(p), 0.0, edge.length);
+        least = std::min(least, std::hypot(p.x - nearest.x, p.y - nearest.y));
+    }
+    return least;
+}
+
+bool isRectangle(const Shape_s& plate) {
+    const auto isAtEnd = [](double at, double low, double high) { return std::min(std::abs(at - low), std::abs(at - high)) < 1; };
+    return plate.corners.size() == 4 && std::ranges::all_of(plate.corners, [&](const Vector_c& p) {
+               return isAtEnd(p.x, plate.low.x, plate.high.x) && isAtEnd(p.y, plate.low.y, plate.high.y);
+           });
+}
+
+// Bars that reach from their part into others, as the ties of a corbel do, or stand beside an opening: in each direction a handle goes with
+// the face that is nearest. Where two parts have a face there, it waits until both have gone.
+Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<Change_s>& reached, int how) {
+    const size_t leg = nearestLeg(own.before, global);
+    const Shape_s &before = own.before[leg], &now = own.now[leg];
+    const Vector_c at = before.ToLocal(global), unmoved = now.ToLocal(global);
+    const Vector_c low{before.From(at), before.low.y, before.low.z}, high{before.To(at), before.high.y, before.high.z};
+    Vector_c to = now.ToLocal(follow(global, before, now, how));
+    const bool hasOutline = !before.corners.empty() && !isRectangle(before);
+    const double toOutline = hasOutline ? distanceToOutline(at, before.corners) : std::numeric_limits<double>::max();
+    for (double Vector_c::*const axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+        const auto toNearest = [&](double a, double b) { return std::min(std::abs(at.*axis - a), std::abs(at.*axis - b)); };
+        double nearest = toNearest(low.*axis, high.*axis);
+        if (axis != &Vector_c::z) nearest = std::min(nearest, toOutline);
+        for (const Change_s& other : reached) {
+            const geometry::Extrema_c was = boxOf(other.before, before), is = boxOf(other.now, now);
+            const bool goesThrough = was.min.*axis < low.*axis + 1 && was.max.*axis > high.*axis - 1;
+            if (other.isOpening && goesThrough) continue;
+            const double distance = toNearest(was.min.*axis, was.max.*axis),
+                         with = follow(at.*axis, was.min.*axis, was.max.*axis, is.min.*axis, is.max.*axis, how);
+            const bool isAsNear = std::abs(distance - nearest) < 1,
+                       movesLess = std::abs(with - unmoved.*axis) < std::abs(to.*axis - unmoved.*axis);
+            if (isAsNear ? !movesLess : distance > nearest) continue;
+            nearest = distance;
+            to.*axis = with;
+        }
+    }
+    return now.origin + now.DirectionToGlobal(to);
+}
+
+// The other parts of its cast unit, and what was added to it.
+Ids_t castWith(int id) {
+    const auto* part = model().Get<db_part_s>(id);
+    if (!part || !isConcretePart(*part)) return {};
+    Ids_t others = part->assembly ? MembersOf(part->assembly) : Ids_t();
+    std::erase_if(others, [&](int other) { return other == id || !isPart(typeOf(other)); });
+    for (const int added : model().Referrers(id, DB_ADDMATERIAL)) addOnce(others, added);
+    return others;
+}
+
 int adaptivityOf(const store::Object_s& bar) {
     const store::Value_t* own = bar.Attribute(AdaptivityAttribute);
     const int32_t* mode = own ? std::get_if<int32_t>(own) : nullptr;
@@ -203,7 +279,9 @@ int adaptivityOf(const store::Object_s& bar) {
 void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& end) {
     if (!RunningComponent() && !model().Referrers(id, DB_JOINT).empty()) formerEnds.try_emplace(id, std::array{start, end});
     if (!formerPieces.contains(id) && !CuttersOf(id).empty()) formerPieces.emplace(id, PiecesOf(part, start, end));
-    if (former.contains(id) || (model().Referrers(id, DB_REBAR).empty() && model().Referrers(id, DB_CHAMFER).empty())) return;
+    const auto hasBars = [](int one) { return !model().Referrers(one, DB_REBAR).empty(); };
+    const auto has = [id](int type) { return !model().Referrers(id, type).empty(); };
+    if (former.contains(id) || !(hasBars(id) || has(DB_CHAMFER) || has(DB_SURFACING) || std::ranges::any_of(castWith(id), hasBars))) return;
     if (Shapes_t shape = shapeOf(part, start, end); !shape.empty()) former.emplace(id, std::move(shape));
 }
 
@@ -212,17 +290,24 @@ Vector_c placeOf(int point) {
     return stored ? stored->p : Vector_c();
 }
 
-void fit(int bar, const Shapes_t& before, const Shapes_t& now) {
+void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt = {}) {
     const int how = adaptivityOf(*model().Find(bar));
-    const std::vector<db_polygon_s>& polygons = model().Get<db_rebar_s>(bar)->polygons;
-    if (how == STAYS || polygons.empty() || polygons[0].points.empty()) return;
-    const size_t leg = nearestLeg(before, (polygons[0].points.front() + polygons[0].points.back()) / 2);
+    const db_rebar_s old = *model().Get<db_rebar_s>(bar);
+    if (how == STAYS || old.polygons.empty() || old.polygons[0].points.empty()) return;
+    std::vector<Change_s> reached = castWithIt;
+    std::erase_if(reached, [&](const Change_s& other) {
+        if (other.isOpening) return how != KEEPS_DISTANCE;
+        return std::ranges::none_of(old.polygons[0].points,
+                                    [&](const Vector_c& p) { return !isInside(own.before, p) && isInside(other.before, p); });
+    });
+    const auto isUnchanged = [](const Change_s& one) { return one.before == one.now; };
+    if (isUnchanged(own) && std::ranges::all_of(reached, isUnchanged)) return;
+    const size_t leg = nearestLeg(own.before, (old.polygons[0].points.front() + old.polygons[0].points.back()) / 2);
     const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
-    const geoMatrix4x3_t by = FromTo(system(before[leg]), system(now[leg]));
+    const geoMatrix4x3_t by = FromTo(system(own.before[leg]), system(own.now[leg]));
     edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
-        const db_rebar_s old = rebar;
         for (db_polygon_s& polygon : rebar.polygons)
-            for (Vector_c& p : polygon.points) p = follow(p, before, now, how);
+            for (Vector_c& p : polygon.points) p = follow(p, own, reached, how);
         rebar.inside = geometry::TransformDirection(by, old.inside);
         TurnWithPoints(rebar, old, by);
         SpreadAsBefore(rebar, old);
@@ -232,7 +317,7 @@ void fit(int bar, const Shapes_t& before, const Shapes_t& now) {
 }  // namespace
 
 void NoteShape(const store::Change_s& change) {
-    constexpr std::array following{DB_REBAR, DB_CHAMFER, DB_ANTIMATERIAL, DB_WELD_CUT};
+    constexpr std::array following{DB_REBAR, DB_SURFACING, DB_CHAMFER, DB_ANTIMATERIAL, DB_WELD_CUT};
     if (std::ranges::count(following, change.type) && !isMoving) changed.insert(change.id);
     if (change.kind != store::Change_s::Updated) return;
     const auto pointsOf = [](const store::Object_s& row) { return dynamic_cast<const db_joint_c_tag&>(*row.record).points; };
@@ -293,29 +378,71 @@ void MoveDetails() {
 
 void MoveCutsAndBars() {
     isMoving = true;
+    const auto shapeNow = [](int id) {
+        const auto* part = model().Get<db_part_s>(id);
+        return part ? shapeOf(*part, placeOf(part->start), placeOf(part->end)) : Shapes_t();
+    };
+    const auto isChanged = [](int cutter) {
+        const auto* cut = model().Get<db_part_s>(cutter);
+        return changed.contains(cutter) || changed.contains(cut->start) || changed.contains(cut->end);
+    };
+    std::map<int, Shapes_t> openings;
+    for (const auto& [id, before] : former)
+        for (const int cutter : CuttersOf(id))
+            if (!isChanged(cutter)) openings.emplace(cutter, shapeNow(cutter));
     for (const auto& [id, before] : std::exchange(formerPieces, {})) {
         const auto* part = model().Get<db_part_s>(id);
         if (!part) continue;
         Ids_t cutters = CuttersOf(id);
-        std::erase_if(cutters, [](int cutter) {  // a component makes its own anew
-            const auto* cut = model().Get<db_part_s>(cutter);
-            const bool isMoved = changed.contains(cutter) || changed.contains(cut->start) || changed.contains(cut->end);
-            return model().Find(cutter)->father || isMoved;
+        std::erase_if(cutters, [&](int cutter) {  // a component makes its own anew
+            return model().Find(cutter)->father || isChanged(cutter);
         });
         FollowFaces(cutters, before, PiecesOf(*part, placeOf(part->start), placeOf(part->end)));
     }
-    for (const auto& [id, before] : std::exchange(former, {})) {
-        const auto* part = model().Get<db_part_s>(id);
-        if (!part) continue;
-        const Shapes_t now = shapeOf(*part, placeOf(part->start), placeOf(part->end));
-        if (now == before || !areAlike(before, now)) continue;
+    const std::map<int, Shapes_t> shapes = std::exchange(former, {});
+    const auto changeOf = [&](int id) {
+        const Shapes_t now = shapeNow(id);
+        const auto before = shapes.find(id);
+        return before == shapes.end() ? Change_s{now, now} : Change_s{before->second, now};
+    };
+    std::set<int> withBars;
+    for (const auto& [id, before] : shapes) {
+        const Change_s change = changeOf(id);
+        if (change.now == before || !areAlike(before, change.now)) continue;
         for (const int chamfer : model().Referrers(id, DB_CHAMFER))  // stays on its edge
             if (!model().Find(chamfer)->father && !changed.contains(chamfer))
                 edit<db_chamfer_s>(chamfer, [&](db_chamfer_s& one) {
-                    for (Vector_c* end : {&one.start, &one.end}) *end = follow(*end, before, now, KEEPS_DISTANCE);
+                    for (Vector_c* end : {&one.start, &one.end}) *end = follow(*end, before, change.now, KEEPS_DISTANCE);
                 });
-        for (const int bar : model().Referrers(id, DB_REBAR))
-            if (!model().Find(bar)->father && !changed.contains(bar)) fit(bar, before, now);  // a component places its own
+        for (const int treatment : model().Referrers(id, DB_SURFACING)) {  // one with an outline of its own; faces are found by name
+            const int how = adaptivityOf(*model().Find(treatment));
+            if (how == STAYS || model().Find(treatment)->father || changed.contains(treatment)) continue;
+            edit<db_surface_s>(treatment, [&](db_surface_s& one) {
+                bool isMoved = false;
+                for (db_corner_s& corner : one.contour) {
+                    const Vector_c to = follow(corner.p, before, change.now, how);
+                    if (geometry::Distance(to, corner.p) < PointTolerance) continue;
+                    corner.p = to;
+                    isMoved = true;
+                }
+                return isMoved;
+            });
+        }
+        withBars.insert(id);
+        for (const int other : castWith(id)) withBars.insert(other);
+    }
+    for (const int id : withBars) {
+        const Ids_t bars = model().Referrers(id, DB_REBAR);
+        const Change_s own = bars.empty() ? Change_s() : changeOf(id);
+        if (own.now.empty() || !areAlike(own.before, own.now)) continue;
+        std::vector<Change_s> others;
+        for (const int other : castWith(id))
+            if (Change_s change = changeOf(other); !change.now.empty() && areAlike(change.before, change.now)) others.push_back(change);
+        for (const int cutter : CuttersOf(id))
+            if (const auto opening = openings.find(cutter); opening != openings.end() && !opening->second.empty())
+                others.push_back({opening->second, shapeNow(cutter), true});
+        for (const int bar : bars)
+            if (!model().Find(bar)->father && !changed.contains(bar)) fit(bar, own, others);  // a component places its own
     }
     isMoving = false;
 }
@@ -335,7 +462,7 @@ void FitCopiedBars(int source, int target, const geoMatrix4x3_t& by, const Ids_t
         now[0].corners.clear();
     }
     for (const int copy : copies)
-        if (const auto* bar = model().Get<db_rebar_s>(copy); bar && bar->part == target) fit(copy, before, now);
+        if (const auto* bar = model().Get<db_rebar_s>(copy); bar && bar->part == target) fit(copy, {before, now});
 }
 
 }  // namespace model::objects

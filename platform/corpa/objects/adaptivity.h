@@ -1,7 +1,8 @@
 #pragma once
 
-// Reinforcement follows its part: when the part gets another size or place, the handles of its bars go along as their adaptivity says.
-// Chamfers do so, too, and always stay on their edge. Cuts go on through it. A detail that stands at an end of its part goes with that end.
+// Reinforcement and surface treatments follow their part: when it gets another size or place, their handles go along as their adaptivity
+// says. Bars that reach into another part of their cast unit, as into a corbel, keep to that one there. Chamfers follow, too, and always
+// stay on their edge. Cuts go on through it. A detail that stands at an end of its part goes with that end.
 
 #include "corpa/records/object.h"
 #include "corpa/store/journal.h"

@@ -1,15 +1,21 @@
 #include "corpa/objects/moved_bars.h"
 
+#include <algorithm>
+#include <cmath>
+#include <limits>
 #include <memory>
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_creator.h"
 #include "geometry/current_system.h"
+#include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 #include "voluma/query_interface.h"
 
 namespace model::objects {
+
+using geometry::Dot, geometry::Normalised;
 
 namespace {
 
@@ -46,6 +52,36 @@ void CoverWhereItHasCome(int id) {
     bars->Record().up = {};
     bars->CoverFromPicks();
     if (lengthOf(bars->Record(), concrete).inConcrete > before.inConcrete + tolerance) db().Update(bars->Record());
+}
+
+void BeginWithRange(db_rebar_s& bars) {
+    const bool isSpread = ShapeCount(bars) == 1 && bars.polygons.size() == 2 && bars.polygons[1].points.size() == 2;
+    if (!isSpread || bars.kind == REBAR_MESH_RECTANGLE || bars.kind == REBAR_MESH_POLYGON) return;
+    const Vector_c start = bars.polygons[1].points[0], way = Normalised(bars.polygons[1].points[1] - start);
+    std::vector<Vector_c>& shape = bars.polygons[0].points;
+    Vector_c leg;  // the longest one
+    for (size_t i = 1; i < shape.size(); ++i)
+        if (const Vector_c next = shape[i] - shape[i - 1]; geometry::Length(next) > geometry::Length(leg)) leg = next;
+    leg = Normalised(leg);
+    constexpr double least = 0.1;  // else the range lies in the plane of the shape, or runs along its bar
+    Vector_c across = geometry::NormalOf(shape);
+    if (std::abs(Dot(across, way)) < least) across = way - leg * Dot(leg, way);
+    if (std::abs(Dot(across, way)) < least) return;
+    double low = std::numeric_limits<double>::max(), high = -low;
+    for (const Vector_c& p : shape) {
+        low = std::min(low, Dot(start - p, across));
+        high = std::max(high, Dot(start - p, across));
+    }
+    const double off = std::max(low, 0.0) + std::min(high, 0.0);
+    for (Vector_c& p : shape) p += way * (off / Dot(across, way));
+}
+
+void BeginAtHandle(int id, int handle) {
+    const auto* bars = read<db_rebar_s>(id);
+    if (!bars || ShapeCount(*bars) != 1 || handle != std::ssize(bars->polygons[0].points) + 1) return;
+    db_rebar_s moved = *bars;
+    BeginWithRange(moved);
+    if (moved.polygons[0].points != bars->polygons[0].points) db().Update(moved);
 }
 
 }  // namespace model::objects

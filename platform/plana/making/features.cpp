@@ -20,6 +20,7 @@
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
 #include "plana/making/shapes.h"
+#include "plana/making/sides.h"
 #include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
 #include "plana/outdated.h"
@@ -246,6 +247,7 @@ std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
         const auto found = std::ranges::find(features, word, &Feature_s::word);
         return found == features.end() ? std::nullopt : std::optional(found->point);
     };
+    if (isOfSide(word)) return find(sidesOf(object, view));
     const auto plain = find(featuresOf(object, view));
     if (word >= TURNED_CORNER && word < TURNED_CORNER + 4) return find(turnedCornersOf(object, view));
     return plain || word < FIRST_CUT_CORNER ? plain : find(finerFeaturesOf(object, view));

@@ -22,6 +22,7 @@
 #include "plana/making/notes.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/making/sides.h"
 #include "plana/mark_words.h"
 #include "plana/resources.h"
 #include "plana/state.h"
@@ -93,13 +94,40 @@ std::vector<int> partsOfGroup(const drView_s& view, const std::string& rules) {
     return parts;
 }
 
+// Walls, and what is cast in place, are set out by their formwork.
+std::vector<Feature_s> facesOf(const drView_s& view, int id, Axis_t axis, const Vector_c& up) {
+    constexpr int column = 5, wall = 7, castInPlace = 1;
+    const auto* part = model().Get<db_part_s>(id);
+    if (!part || !isFromAbove(view) || !state().modelLibrary->IsConcrete(id) || part->kind / 10 == column) return {};
+    if (part->kind / 10 != wall && part->castUnitType != castInPlace) return {};
+    std::vector<Feature_s> faces;
+    const std::vector<Feature_s> sides = sidesOf(id, view);
+    for (size_t i = 0; i + 1 < sides.size(); i += 2)
+        if (std::abs(sides[i].point.*axis - sides[i + 1].point.*axis) < 1)
+            faces.push_back(sides[i + (Dot(sides[i + 1].point - sides[i].point, up) > 1)]);
+    const double readable = 2 * view.scale;  // else the figures from a grid line in the wall would cover each other
+    const std::vector<GridPlace_s> grid = gridPlaces(view.system, axis);
+    const bool isReadable = std::ranges::none_of(faces, [&](const Feature_s& face) {
+        return std::ranges::any_of(grid, [&](const GridPlace_s& line) {
+            const double distance = std::abs(face.point.*axis - line.at);
+            return distance > 0.5 && distance < readable - 0.5;
+        });
+    });
+    return isReadable ? faces : std::vector<Feature_s>();
+}
+
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
-std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up, bool withPartial) {
+std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up, bool withPartial,
+                                bool withFaces) {
     std::vector<Feature_s> places;
     for (const int part : parts) {
         const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
         if (!start || !end || std::abs((*start).*axis - (*end).*axis) > 1) continue;
         if (!withPartial && !isWhole(view, part)) continue;
+        if (const auto faces = withFaces ? facesOf(view, part, axis, up) : std::vector<Feature_s>(); !faces.empty()) {
+            places.insert(places.end(), faces.begin(), faces.end());
+            continue;
+        }
         const bool isEnd = Dot(*end - *start, up) > 1;
         Feature_s place{part, isEnd ? WORK_END : WORK_START, isEnd ? *end : *start};
         const int word = isEnd ? PIECE_END : PIECE_START;  // a stair comes from another storey
@@ -248,7 +276,7 @@ std::vector<int> numbersOf(const std::string& list) {
 }
 
 bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }  // since they were written
-constexpr char withOpenings = 'f';                                                // in the places; chains of earlier releases have none
+constexpr char withOpenings = 'f', withFaces = 's';                               // in the places; chains of earlier releases have none
 
 // What the user has made of a chain stays. Only what stands where nothing stood before comes into it.
 void addNewPlaces(const std::vector<int>& sets, const std::vector<Feature_s>& points, const std::string& before, Axis_t axis) {
@@ -335,8 +363,9 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             const bool other = axis == X ? rule.x == 1 : rule.y == 1;
             const Vector_c up = axis == X ? Vector_c{0, other ? 1.0 : -1.0, 0} : Vector_c{other ? 1.0 : -1.0, 0, 0};
             std::string sets, last;
-            const bool wasThere = bool(before >> sets >> last), hasOpenings = !wasThere || last.find(withOpenings) != std::string::npos;
-            std::vector<Feature_s> points = placesOf(view, parts, axis, up, settings.DimPartialParts != 0);
+            const bool wasThere = bool(before >> sets >> last), hasOpenings = !wasThere || last.find(withOpenings) != std::string::npos,
+                       hasFaces = !wasThere || last.find(withFaces) != std::string::npos;
+            std::vector<Feature_s> points = placesOf(view, parts, axis, up, settings.DimPartialParts != 0, hasFaces);
             if (hasOpenings) std::ranges::copy(edgesOfSlabs(view, parts, axis, up), std::back_inserter(points));
             std::vector<Line_s> lines = linesOf(points, view, settings, up, row > rows);
             std::vector<Feature_s> grid;
@@ -347,6 +376,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
             if (hasOpenings) places += withOpenings;
+            if (hasFaces) places += withFaces;
             std::vector<int> old = numbersOf(sets);
             std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
             const bool hadChains = wasThere && sets != "0";  // else the grid told all, or an earlier rule

@@ -12,6 +12,7 @@
 #include "commands/cursors.h"
 #include "commands/model/picks.h"
 #include "commands/model/user_commands.h"
+#include "corpa/objects/moved_bars.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/object_dialogs.h"
 #include "dialogs/views/copy_move_dialogs.h"
@@ -99,7 +100,10 @@ bool acmd_drag_move_object(const char* world, const char* workarea, double press
     Ids_t ids, subs, types;
     selt_get_selected_arrays(ids, subs, types);
     for (size_t i = 0; i < ids.size(); ++i)
-        if (ids[i] == object && subs[i] == sub) return model::Model_i::Get()->MoveSubObject(object, sub, types[i], by);
+        if (ids[i] == object && subs[i] == sub && model::Model_i::Get()->MoveSubObject(object, sub, types[i], by)) {
+            model::objects::BeginAtHandle(object, sub);
+            return true;
+        }
     return false;
 }
 

@@ -13,6 +13,7 @@
 #include "base/options/opt_options.h"
 #include "base/tools/progress.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/moved_bars.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "dialogs/object/rebar_warnings.h"
@@ -192,6 +193,7 @@ private:
             result.isChanged |= std::erase_if(waiting, [&](const drSelected_s& handle) {
                                     return models().MoveSubObject(handle.id, handle.sub, handle.type, *shift);
                                 }) > 0;
+        for (const drSelected_s& handle : handles) model::objects::BeginAtHandle(handle.id, handle.sub);
     }
 
     bool isMovedOtherwise(int id) const {

@@ -9,6 +9,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/objects/moved_bars.h"
 #include "dialogs/object/object_types.h"
 #include "dialogs/reinforcement/rebar_values.h"
 #include "geometry/vector_math.h"
@@ -168,7 +169,10 @@ int xbcObject_c::CreateObject() {
     const Values_t values = dialogOf(*object);
     if (values && !values(*object)) return 0;
     if (auto* const load = dynamic_cast<coLoad_c*>(object.get())) setLoadGroup(load->Record());
-    if (auto* const bars = dynamic_cast<coRebar_c*>(object.get())) bars->CoverFromPicks();
+    if (auto* const bars = dynamic_cast<coRebar_c*>(object.get())) {
+        model::objects::BeginWithRange(bars->Record());
+        bars->CoverFromPicks();
+    }
     return object->CreateObject();
 }
 

@@ -121,6 +121,23 @@ private:
     bool isCounted = false;
 };
 
+class BarsInside_c {  // those of a group or mesh are drawn one by one, too
+public:
+    BarsInside_c() {
+        for (const glPickHit_t& hit : hits)
+            if (isOne(hit)) ++found[hit.id];
+    }
+    bool AreAll(const glPickHit_t& bar) const {
+        const GlLayerRow* const layer = isOne(bar) ? glSelectLayerRowByGlLayer(bar.glLayer) : nullptr;
+        return !layer || found.at(bar.id) >= glListObjectRows(*layer, bar.id).size();
+    }
+
+private:
+    static bool isOne(const glPickHit_t& hit) { return is(hit.type, SEL_REBAR) && glIsRebarLayerType(hit.layerType); }
+
+    std::unordered_map<int, size_t> found;
+};
+
 }  // namespace
 
 int glPickHitCompare(double depth1, double depth2, double distance1, double distance2) {
@@ -194,10 +211,12 @@ bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, 
         if (isHandle(hit) || glIsSymbolLayerType(hit.layerType)) hit.depth = 0;  // shown in front of the bodies that they stand in
     std::ranges::stable_sort(found, {}, sortKey);
     BoltsInside_c bolts;
+    const BarsInside_c bars;
     for (const glPickHit_t& hit : found) {
         if (isCancelled && isCancelled()) break;
         const bool isBolt = is(hit.type, SEL_BOLTS);
         if (isCrossing && isMember(hit)) continue;
+        if (isEnclosing && !bars.AreAll(hit)) continue;
         if (isEnclosing && (isAccessory(hit) || (isBolt && !wantsSingleBolts && !isMember(hit) && !bolts.AreAll(hit)))) continue;
         const bool keepsPiece = !isCrossing || is(hit.type, SEL_GRID) || hit.type == SEL_REFERENCE || (isBolt && wantsSingleBolts);
         selected.push_back({hit.id, keepsPiece ? hit.sub : 0, hit.type});

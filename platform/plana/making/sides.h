@@ -1,0 +1,17 @@
+#pragma once
+
+// The long faces of beams and walls, from which formwork is set out.
+
+#include <vector>
+
+#include "plana/making/features.h"
+
+namespace drawings {
+
+constexpr int FIRST_SIDE = 921;  // among FeatureWord_e, up to FIRST_BOLT
+inline bool isOfSide(int word) { return word >= FIRST_SIDE && word < FIRST_BOLT; }
+
+// Those that the view sees as lines: for each its lower left end and, behind it, the other one.
+std::vector<Feature_s> sidesOf(int part, const drView_s&);
+
+}  // namespace drawings
