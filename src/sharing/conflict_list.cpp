@@ -99,11 +99,9 @@ std::string shown(const std::string& value) {
 }
 
 std::string sentence(const model::Conflict_s& one) {
-    static constexpr const char* labels[] = {"albl_Conflict_replaced",     "albl_Conflict_deleted_there",
-                                             "albl_Conflict_deleted_here", "albl_Conflict_fallen",
-                                             "albl_Conflict_remarked",     "albl_Conflict_kept",
-                                             "albl_Conflict_stayed",       "albl_Change_new",
-                                             "albl_Change_changed",        "albl_Change_gone"};
+    static constexpr const char* labels[] = {"albl_Conflict_replaced", "albl_Conflict_deleted_there", "albl_Conflict_deleted_here",
+                                             "albl_Conflict_fallen",   "albl_Conflict_remarked",      "albl_Conflict_kept",
+                                             "albl_Conflict_stayed"};
     std::string text = diaGetLabelText(labels[one.what]);
     StdStringReplaceAll(text, "[OBJECT]", one.object);
     StdStringReplaceAll(text, "[USER]", one.writer.empty() ? diaGetLabelText("albl_Another_user") : one.writer);
@@ -129,8 +127,7 @@ std::string shrDescribeConflicts(const std::vector<model::Conflict_s>& conflicts
             if (!known || known->hasValue) line += ": " + shown(ours) + " -> " + shown(theirs);
             if (std::ranges::find(lines, line) == lines.end()) lines.push_back(line);
         }
-        const bool isOfFields = one.what == model::Conflict_s::Replaced || one.what == model::Conflict_s::Changed;
-        if (isOfFields && lines.empty()) continue;  // it has only been numbered, say
+        if (one.what == model::Conflict_s::Replaced && lines.empty()) continue;  // both have numbered it, say
         text += sentence(one) + "\n";
         for (const std::string& line : lines) text += line + "\n";
     }

@@ -328,33 +328,3 @@ TEST(ObjectColours, FollowTheDialogWhereTheRepresentationLeavesThem) {
     EXPECT_TRUE(drGetColorByUserAttribute(name, value) && name == "comment");
     drSetColorByClass();
 }
-
-TEST(ModelChanges, SinceACopyAreListed) {
-    System system;
-    system.NewModel("hall");
-    const Ids_t beams = makeBeams(), others = makeBeams();
-    ASSERT_TRUE(system.SaveModel());
-    const std::string copy = system / "issue A", hall = db_get_project_directory_name();
-    std::filesystem::copy(hall, copy, std::filesystem::copy_options::recursive);
-    const auto list = [&] {
-        fenestra::drive::AnswerFile("Choose the folder of the copy", copy);
-        EXPECT_TRUE(drive::RunAction("ChangesSinceCopy"));
-        return tools::LoadFile(hall + "/logs/changes.log").value_or("");
-    };
-    EXPECT_EQ(list(), "");
-
-    const auto play = [](const Ids_t& objects, std::initializer_list<const char*> lines) {
-        select(objects);
-        for (const char* line : lines) EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
-    };
-    play({beams[0]}, {"action PartProperties", "set part_attrib profile IPE400", "push part_attrib modify"});
-    play({beams[1]}, {"action MoveTranslate", "set Move dx 300", "push Move dia_move_apply", "push Move dia_move_ok"});
-    play({others[0]}, {"action DeleteSelected"});
-    play({}, {"action NumberModified"});
-    const std::string id = " id: ", first = id + std::to_string(beams[0]), second = id + std::to_string(beams[1]);
-    const std::string text = list();
-    for (const std::string& piece : {first + "\n", std::string("    Profile: HEA300 -> IPE400\n"), second + "\n    Position\n",
-                                     std::string("Gone: Part BEAM HEA300\n")})
-        EXPECT_PRED_FORMAT2(testing::IsSubstring, piece, text);
-    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, id + std::to_string(others[1]), text) << "it has only been numbered";
-}

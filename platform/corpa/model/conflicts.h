@@ -3,7 +3,6 @@
 // What a read-in takes of this user's own work: objects on which both have worked, and what falls with those that one of them has deleted.
 
 #include <functional>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -19,10 +18,7 @@ struct Conflict_s {
         Fallen,    // with something that one has deleted
         Remarked,  // both had given its mark, to different parts
         Kept,      // a phase or lot that one has deleted, and the other uses
-        Stayed,    // changed in a copy that was imported, but later here
-        New,       // these three: since a copy was made, see ChangesSince
-        Changed,
-        Gone
+        Stayed     // changed in a copy that was imported, but later here
     } what = Replaced;
     std::string guid, object;  // as users know it: "Beam (P/3) id: 126"
     std::string writer;        // of the other work
@@ -33,11 +29,6 @@ struct Conflict_s {
 };
 
 std::vector<Conflict_s> TakeConflicts();  // of all read-ins and imports since the last call, each object once
-
-// What stands in the open model otherwise than in a copy of it that was kept. `ours` is how it was. None: the copy can't be read, or the
-// comparison was not to go on.
-std::optional<std::vector<Conflict_s>> ChangesSince(const std::string& folderOfCopy,
-                                                    const std::function<bool(size_t done, size_t count)>& goesOn);
 
 // ---- For the library's own sources
 
