@@ -9,6 +9,7 @@
 #include "corpa/model/model.h"
 #include "corpa/store/store.h"
 #include "geometry/vector_math.h"
+#include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "voluma/query_interface.h"
 
@@ -119,6 +120,28 @@ TEST_F(WorkshopSolids, ACutThatIsLeftOutIsToldUntilItIsMended) {
     ASSERT_TRUE(m->DeleteObject(cut));
     EXPECT_FALSE(Fine(part)->flags & solids::SolidCutLeftOut);
     EXPECT_FALSE(told());
+}
+
+TEST_F(WorkshopSolids, ANotchGoesThroughAChannelThatIsTurnedLater) {
+    const auto channel = [&] { return std::to_string(Part("UPN240", {{0, 5000, 0}, {1500, 5000, 0}})); };
+    const auto notch = [](const std::string& part) {
+        const std::string line =
+            "run acmd_create_cut_with_polygon \"\" obj#" + part + " posc#-100:5020:0;140:5020:0;140:5400:0;-100:5400:0";
+        ASSERT_TRUE(vgRunScriptLine(line.c_str(), nullptr));
+    };
+    const auto turn = [](const std::string& part) {
+        for (const std::string& line : {"objects " + part, std::string("action PartProperties"), std::string("push part_attrib get"),
+                                        std::string("push part_attrib all_values"), std::string("set part_attrib rotation Front"),
+                                        std::string("set part_attrib value_rotation 10"), std::string("push part_attrib modify"),
+                                        std::string("push part_attrib cancel")})
+            ASSERT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    };
+    const std::string before = channel(), later = channel();
+    notch(before);
+    turn(before);
+    turn(later);
+    notch(later);
+    EXPECT_NEAR(Value(std::stoi(before), "WEIGHT_NET"), Value(std::stoi(later), "WEIGHT_NET"), 0.001);
 }
 
 TEST_F(WorkshopSolids, ALineFromVeryFarAwayMeetsAColumn) {

@@ -34,6 +34,7 @@ Vector_c middleOf(const std::vector<Vector_c>& corners) {
 struct Cutter_s {  // how it goes into its part
     Vector_c axis, middle;
     Range_s range;
+    std::vector<Vector_c> corners{};  // of its outline
 };
 
 std::optional<Cutter_s> cutterOf(const db_part_s& cut) {
@@ -41,7 +42,7 @@ std::optional<Cutter_s> cutterOf(const db_part_s& cut) {
         PlateFrame_s frame;
         if (!PlacePlate(cut, frame)) return {};
         const double origin = Dot(frame.origin, frame.normal);
-        return Cutter_s{frame.normal, middleOf(pointsOf(cut.contour)), {origin + frame.from, origin + frame.to}};
+        return Cutter_s{frame.normal, middleOf(pointsOf(cut.contour)), {origin + frame.from, origin + frame.to}, pointsOf(cut.contour)};
     }
     const bool isStraight = !isItem(cut) && !isPolybeam(cut) && cut.radius == 0;
     if (PartAxes_s axes; isStraight && PlacePart(cut, axes)) {
@@ -60,6 +61,17 @@ Range_s facesOn(const Cutter_s& cutter, const Piece_s& piece) {
     const double slope = Dot(normal, cutter.axis), from = Dot(cutter.middle, cutter.axis), at = Dot(cutter.middle, normal);
     const auto [low, high] = std::minmax({from + (faces.low - at) / slope, from + (faces.high - at) / slope});
     return {low, high};
+}
+
+// How much farther than at the middle those faces lie at the corners of the outline: a part that is turned leans there.
+Range_s leaningOn(const Cutter_s& cutter, const Piece_s& piece) {
+    const Range_s atMiddle = facesOn(cutter, piece);
+    Range_s farther;
+    for (const Vector_c& corner : cutter.corners) {
+        const auto [low, high] = facesOn({cutter.axis, corner, cutter.range}, piece);
+        farther = {std::min(farther.low, low - atMiddle.low), std::max(farther.high, high - atMiddle.high)};
+    }
+    return farther;
 }
 
 void reshape(int id, const Cutter_s& cutter, const Range_s& by) {
@@ -134,7 +146,12 @@ void FollowFaces(const Ids_t& cutters, const std::vector<Piece_s>& before, const
         const bool isBeside = own.high < was.low + flush || own.low > was.high - flush;
         if (isBeside || !(comesFromLow || comesFromHigh)) continue;
         const double lowBy = is.low - was.low, highBy = is.high - was.high;
-        const Range_s by{comesFromLow ? lowBy : highBy, comesFromHigh ? highBy : lowBy};
+        Range_s by{comesFromLow ? lowBy : highBy, comesFromHigh ? highBy : lowBy};
+        if (comesFromLow && comesFromHigh) {
+            const Range_s leant = leaningOn(*cutter, *piece), leans = leaningOn(*cutter, same);
+            by.low += std::min(leans.low - leant.low, 0.0);
+            by.high += std::max(leans.high - leant.high, 0.0);
+        }
         if (std::max(std::abs(by.low), std::abs(by.high)) > 0.01) reshape(id, *cutter, by);
     }
 }
