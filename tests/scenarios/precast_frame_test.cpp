@@ -614,6 +614,7 @@ TEST_F(PrecastFrame, TheSheetOfAWallWithCornersShowsTheFaceOfTheLegBehind) {
 TEST_F(PrecastFrame, StartersStandAsBeforeWhenTheCornersOfTheirSlabHaveGoneThereAndBack) {
     Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "BASE"}, {"profile", "300"}, {"position_depth", "Behind"}});
     Create("CreateConcreteSlab", {"-100,-100,0", "4100,-100,0", "4100,3100,0", "-100,3100,0", "-100,-100,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + Part("BASE") + " posc#3600:200:0;3900:200:0;3900:900:0;3600:900:0"});
     Bars({{"optMnuRebarMethod", "target"}, {"txtFldTargetSpacing", "150"}}, "2000 -100 -100",
          {"0,600,-300", "0,0,-300", "0,0,700", "0,0,700", "0,0,-300", "4000,0,-300"});
     const auto points = [] {

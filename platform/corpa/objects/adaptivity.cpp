@@ -238,7 +238,8 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
     const Vector_c at = before.ToLocal(global), unmoved = now.ToLocal(global);
     const Vector_c low{before.From(at), before.low.y, before.low.z}, high{before.To(at), before.high.y, before.high.z};
     Vector_c to = now.ToLocal(follow(global, before, now, how));
-    const bool hasOutline = !before.corners.empty() && !isRectangle(before);
+    const bool hasOutline = !before.corners.empty() && !isRectangle(before),
+               keepsCorners = before.corners.empty() || (isRectangle(before) && isRectangle(now));  // else handles go with their edge
     const double toOutline = hasOutline ? distanceToOutline(at, before.corners) : std::numeric_limits<double>::max();
     for (double Vector_c::*const axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
         const auto toNearest = [&](double a, double b) { return std::min(std::abs(at.*axis - a), std::abs(at.*axis - b)); };
@@ -247,7 +248,7 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
         for (const Change_s& other : reached) {
             const geometry::Extrema_c was = boxOf(other.before, before), is = boxOf(other.now, now);
             const bool goesThrough = was.min.*axis < low.*axis + 1 && was.max.*axis > high.*axis - 1;
-            if (other.isOpening && goesThrough) continue;
+            if (other.isOpening && (goesThrough || !keepsCorners)) continue;
             const double distance = toNearest(was.min.*axis, was.max.*axis),
                          with = follow(at.*axis, was.min.*axis, was.max.*axis, is.min.*axis, is.max.*axis, how);
             const bool isAsNear = std::abs(distance - nearest) < 1,
