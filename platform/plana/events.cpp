@@ -303,7 +303,7 @@ void DrawingEvents_i::AfterUndo() {
     for (const int id : model().Ids(DB_DRAWING)) {
         const auto* entry = model().Get<db_drawing_c_tag>(id);
         if (!entry || !entry->exists) continue;
-        const auto [place, isFirst] = newest.try_emplace(os::ToLower(entry->key), entry);
+        const auto [place, isFirst] = newest.try_emplace(entry->key, entry);
         if (isFirst) continue;
         if (place->second->file < entry->file) std::swap(place->second, entry);
         older.push_back(entry->id);

@@ -13,6 +13,7 @@
 #include "fundora/directory.h"
 #include "os/text.h"
 #include "plana/layouts.h"
+#include "plana/marks.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "tables/memora.h"
@@ -27,18 +28,32 @@ namespace {
 
 constexpr size_t longestKey = 79;
 
-class Names_c : model::store::StoreListener_i {  // drawings by name key, whatever the case of its letters
+std::string_view markIn(std::string_view key) { return key.substr(std::min(key.find('['), key.size())); }
+
+// A mark is another one with other capitals; the kind before it is not.
+bool isNamed(const db_drawing_c_tag& entry, const std::string& key) {
+    return markIn(entry.key) == markIn(key) && os::ToLower(entry.key) == os::ToLower(key);
+}
+
+class Names_c : model::store::StoreListener_i {  // drawings by name key
 public:
     Names_c() { model().AddListener(this); }
     int Find(const std::string& key) {
+        int last = 0;
+        for (const int id : FindAlike(key))
+            if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && isNamed(*entry, key)) last = id;
+        return last;
+    }
+    Ids_t FindAlike(const std::string& key) {
         if (!known) {
             names.clear();
             for (const int id : model().Ids(DB_DRAWING))
-                if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && entry->exists) names[os::ToLower(entry->key)] = id;
+                if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && entry->exists)
+                    names[os::ToLower(entry->key)].insert(id);
             known = true;
         }
         const auto found = names.find(os::ToLower(key));
-        return found == names.end() ? 0 : found->second;
+        return found == names.end() ? Ids_t() : Ids_t(found->second.begin(), found->second.end());
     }
 
 private:
@@ -48,15 +63,15 @@ private:
             const auto* entry = row ? dynamic_cast<const db_drawing_c_tag*>(row->record.get()) : nullptr;
             if (row && !entry) known = false;
             if (!entry || !entry->exists) continue;
-            const std::string key = os::ToLower(entry->key);
+            std::set<int>& alike = names[os::ToLower(entry->key)];
             if (row == change.after)
-                known &= names.try_emplace(key, change.id).first->second == change.id;  // two of a name: until undo has settled it
-            else if (const auto found = names.find(key); found != names.end() && found->second == change.id)
-                names.erase(found);
+                alike.insert(change.id);
+            else
+                alike.erase(change.id);
         }
     }
     void OnReload() override { known = false; }
-    std::unordered_map<std::string, int> names;
+    std::unordered_map<std::string, std::set<int>> names;  // in small letters
     bool known = false;
 };
 
@@ -174,9 +189,11 @@ void DrawingStartup_i::LoadDrawingList() {  // what was deleted before the model
 int DrawingDatabase_i::FindDrawing(const std::string& nameKey) {
     if (!isTemplateModel()) return nameKey.empty() ? 0 : names().Find(nameKey);
     const Ids_t ids = GetAllDrawingIds();
-    const auto found = std::ranges::find_if(ids, [&](int id) { return os::ToLower(entryOf(id)->key) == os::ToLower(nameKey); });
+    const auto found = std::ranges::find_if(ids, [&](int id) { return isNamed(*entryOf(id), nameKey); });
     return found == ids.end() ? 0 : *found;
 }
+
+Ids_t FindDrawingsAlike(const std::string& nameKey) { return names().FindAlike(nameKey); }
 
 Ids_t DrawingDatabase_i::GetAllDrawingIds() {
     Ids_t ids = (isTemplateModel() ? *state().templates : model()).Ids(DB_DRAWING);
@@ -353,10 +370,9 @@ std::string contentFileIn(const std::string& modelFolder, const std::string& nam
             model::store::Store_c other;
             if (other.Load(file.path()))
                 for (const int id : other.Ids(DB_DRAWING))
-                    if (const auto* entry = other.Get<db_drawing_c_tag>(id); entry && entry->exists)
-                        list.files[os::ToLower(entry->key)] = entry->file;
+                    if (const auto* entry = other.Get<db_drawing_c_tag>(id); entry && entry->exists) list.files[entry->key] = entry->file;
         }
-        const auto found = list.files.find(os::ToLower(nameKey));
+        const auto found = list.files.find(nameKey);
         if (found != list.files.end()) return found->second;
     }
     return {};

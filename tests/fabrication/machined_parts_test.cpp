@@ -383,7 +383,8 @@ protected:
                 difference = std::string(error.what()) + "\n";
             }
             const std::string& told = log[name];
-            const bool isTold = told.find("ERROR") != told.npos, isWhole = told.find("breaks through an edge") != told.npos;
+            const bool isTold = told.find("ERROR") != told.npos,
+                       isWhole = told.find("breaks through an edge") != told.npos || told.find("run into each other") != told.npos;
             toldInVain += isTold && difference.empty() && !isWhole;
             if (isTold || difference.empty()) continue;
             if (++wrong < 10) ADD_FAILURE() << how << ' ' << member.what << '\n' << difference << told << '\n' << file;

@@ -210,6 +210,24 @@ TEST_F(NcPartFile, RebatesOfHalfTheThicknessLeaveThePlateWhole) {
     EXPECT_EQ(NcTakeFaults(), 1) << "the user learns of the rebates";
 }
 
+TEST_F(NcPartFile, HolesOfTwoConnectionsThatRunIntoEachOtherAreAFault) {
+    for (const auto& [apart, faults] : {std::pair{0.0, 0}, {3.0, 1}, {30.0, 0}}) {
+        db_part_s plate = steel("PL20");
+        const int id = models().CreatePlate(plate, {{0, 0, 0}, {600, 0, 0}, {600, 400, 0}, {0, 400, 0}});
+        for (const double x : {200.0, 200 + apart}) {
+            db_bolt_s bolts;
+            bolts.standard = "7990";
+            bolts.size = 20;
+            bolts.hole = 22;
+            bolts.positions = {{0, -50, 0}, {0, 50, 0}};
+            ASSERT_TRUE(models().CreateBolts(bolts, {id}, {x, 200, 0}, {x + 100, 200, 0}));
+        }
+        NcTakeFaults();
+        FileOf(id);
+        EXPECT_EQ(NcTakeFaults(), faults) << apart;
+    }
+}
+
 TEST_F(NcPartFile, APlateMayBeAPieceOfABarThatIsAsWideAsThePlateIsLong) {
     const std::string folder = db_get_project_directory_name() + "/attributes";
     tool_mkdir(folder);

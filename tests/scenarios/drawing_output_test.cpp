@@ -260,6 +260,41 @@ TEST_F(DrawingOutput, WhatIsNoLongerValidMovesBesideTheFolder) {
     EXPECT_TRUE(fs::exists(former + "/A_1_9.pdf") && !fs::exists(folder + "/A_1_9.pdf") && fs::exists(folder + "/A_1_2.pdf"));
 }
 
+TEST_F(DrawingOutput, MarksThatDifferOnlyInCapitalsAreTakenForNoOther) {
+    const std::string model = db_get_project_directory_name(), folder = model + "/PlotFiles", former = folder + "_old";
+    const auto issue = [] {
+        for (const char* line : {"action NumberModified", "action SelectAll", "action CreateSinglePartDrawings", "action SelectAll",
+                                 "action CreateAssemblyDrawings", "action DrawingList", "push Drawing_selection select_all"})
+            Do(line);
+        vgRunScriptLine("push Drawing_selection dia_draw_select_update", nullptr);  // grey where none is out of date
+        for (const char* line :
+             {"push Drawing_selection select_all", "action PrintDrawings", "set Plot plot_to_file 1", "set Plot print_on_multiple_sheets 0",
+              "push Plot butPrint", "action ExportDrawings", "push diaExportDrawings export"})
+            Do(line);
+    };
+    const auto givePrefix = [](const std::string& prefix) {
+        for (const std::string& line :
+             {std::string("action PartProperties"), "set part_attrib part_number_prefix " + prefix, std::string("push part_attrib modify")})
+            Do(line);
+    };
+    issue();
+    SelectBeam();
+    givePrefix("a");  // as the assembly of the columns, A\1, but for the capital
+    issue();
+    const auto files = [](const std::string& mark) { return mark + ".dxf 999\n|" + mark + ".pdf %PDF|"; };
+    EXPECT_EQ(Files(folder), files("A_1_A") + files("A_2") + files("P_1") + files("a_1"));
+    EXPECT_TRUE(fs::exists(former + "/A_1.pdf") && fs::exists(former + "/A_1.dxf"));
+
+    for (const char* line : {"action CreateBeam", "keyin 0,3000,0", "keyin 2000,3000,0", "action Interrupt"}) Do(line);
+    selt_unselect_all();
+    selt_select_object(SELT_ADD, productmodel::Structural().ObjectIds(DB_PART).back(), 0, SEL_PART);
+    givePrefix("A");
+    issue();
+    EXPECT_EQ(Files(folder), files("A_1_A") + files("A_1_W") + files("A_2") + files("A_3") + files("P_1") + files("a_1"));
+    for (const char* line : {"action CreateNCFiles", "set diaNCFilesDialog PartsOption 0", "push diaNCFilesDialog create"}) Do(line);
+    EXPECT_EQ(tool_get_files_from_dir(model + "/DSTV_Profiles", "a_1*.nc1").size(), 2u);
+}
+
 TEST_F(DrawingOutput, ThePrinterCatalogIsKeptWithTheModel) {
     const char* catalog = "Plotter database handling";
     Do("action PrinterCatalog");

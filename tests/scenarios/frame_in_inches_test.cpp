@@ -184,6 +184,54 @@ TEST_F(FrameInInches, AMonorailHangsFromItsBeamsByTheGaugesOfTheTrade) {
     EXPECT_EQ(holes, (std::set<std::string>{"u 41.02      20.64", "u 129.92      20.64", "o 28.57      20.64", "o 98.42      20.64"}));
 }
 
+TEST_F(FrameInInches, ConnectionsHoldWhatTheyJoin) {
+    const auto column = [](const std::string& profile, const std::string& top, const std::string& at) {
+        return "action ColumnProperties\nset column_attrib profile " + profile + "\nset column_attrib top " + top +
+               "\npush column_attrib ok\naction CreateColumn\nkeyin " + at + "\naction Interrupt\n";
+    };
+    const auto beam = [](const std::string& profile, const std::string& start, const std::string& end) {
+        return "action PartProperties\nset part_attrib profile " + profile +
+               "\nset part_attrib position_depth Middle\npush part_attrib ok\naction CreateBeam\nkeyin " + start + "\nkeyin " + end +
+               "\naction Interrupt\n";
+    };
+    const std::string check = "action SelectAll\naction ClashCheckManager\n", select = "action SelectAll\naction AutoConnection\n",
+                      tabs = "set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\n",
+                      connect = "push diaAutoConnection connect\npush diaAutoConnection close\n", all = select + connect + check,
+                      post = column("HSS8X8X3/8", "2'", "10',0");
+    const struct {
+        const char* name;
+        std::string script;
+        const char* told;
+    } cases[] = {
+        {"Lifting beam", beam("W12X26", "20',0,13'", "20',18',13'") + beam("S10X25.4", "19'-6,9',144.89", "30',9',144.89") + all,
+         "Bolts: 4, bolt groups: 1, welds: 0"},
+        {"Steep round brace", column("HSS8X8X3/8", "13'", "0,0") + beam("HSS4.500X0.237", "0,0,0", "9',0,12'-6") + all,
+         "Bolts: 2, bolt groups: 1, welds: 2"},
+        {"Square brace", column("W10X49", "13'", "0,0") + beam("HSS4X4X1/4", "0,0,0", "9',0,12'-6") + all,
+         "Bolts: 2, bolt groups: 1, welds: 2"},
+        {"Square chevron", beam("W12X26", "0,0,10'", "20',0,10'") + beam("HSS4X4X1/4", "4',0,2'", "10',0,10'") + all,
+         "Bolts: 2, bolt groups: 1, welds: 2"},
+        {"Post", post + beam("W14X22", "0,0,2.5725'", "20',0,2.5725'") + all, "Bolts: 4, bolt groups: 1"},
+        {"Post across", post + beam("W14X22", "10',-8',2.5725'", "10',8',2.5725'") + all, "Bolts: 4, bolt groups: 1"},
+        {"Corner",
+         beam("C10X15.3", "0,0,3'", "0,5',3'") + beam("C10X15.3", "0,5',3'", "12',5',3'") + select +
+             "expect \"Some bolts would miss the part\"\n" + connect,
+         "2 in all"},
+        {"Tab", beam("W14X30", "0,0,3'", "20',0,3'") + beam("W16X26", "10',0,2.92'", "10',16',2.92'") + select + tabs + connect + check,
+         "Bolts: 4, bolt groups: 1"}};
+    for (const auto& c : cases) {
+        const std::string told = Play(begin(c.name) + c.script + ncFiles + "model\ndiscard\n", inches);
+        EXPECT_NE(told.find(c.told), std::string::npos) << c.name << told;
+    }
+    std::set<int> rows;  // of the tab, in hundredths of an inch: as punches and tables have them, though the girder is lower than the beam
+    static const std::regex hole(R"(  v +[\d.]+. +([\d.]+) +20.64\n)");
+    const std::string file = NcFiles("Tab")["P_2.nc1"];
+    for (std::sregex_iterator at(file.begin(), file.end(), hole), end; at != end; ++at)
+        rows.insert(int(std::lround(std::stod((*at)[1].str()) / 0.254)));
+    ASSERT_EQ(rows.size(), 4u) << file;
+    EXPECT_EQ(*rows.rbegin() - *rows.begin(), 900);
+}
+
 TEST_F(FrameInInches, SectionsThroughPlansGetAScaleOfTheTrade) {
     const std::string told = Play(begin("Plan") + R"(action PartProperties
 set part_attrib profile W12X26

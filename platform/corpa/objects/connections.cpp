@@ -640,14 +640,16 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                 meetings.push_back({support->id, {id}, support->framing, end, leans});
             }
         }
+        PartAxes_s other;
         for (const auto& [carrier, at] : crossedUnder(id, own))
-            if (mayCarry(carrier) && !areJoined(id, own, at, carrier)) meetings.push_back({carrier, {id}, BEAM_TO_BEAM_FLANGE, at});
+            if (mayCarry(carrier) && !areJoined(id, own, at, carrier))
+                meetings.push_back({carrier, {id}, BEAM_TO_BEAM_FLANGE, at, false, isBar(carrier, other) && !isColumn(other)});
     }
     std::set<std::pair<int, int>> framed;
     for (const Meeting_s& one : meetings)
         for (const int id : one.framing == UNFRAMED ? Ids_t() : one.secondaries) framed.emplace(id, one.main);
     std::erase_if(meetings, [&](const Meeting_s& one) {  // the other part ends at this one, which is what counts
-        return (one.framing == UNFRAMED || one.isPost) && framed.contains({one.main, one.secondaries[0]});
+        return (one.framing == UNFRAMED || one.yields) && framed.contains({one.main, one.secondaries[0]});
     });
     std::ranges::stable_partition(meetings,
                                   [](const Meeting_s& one) { return !one.isBraced; });  // gussets keep clear of what holds the others

@@ -32,7 +32,7 @@ struct Meeting_s {
     int framing = 0;
     Vector_c at;            // global
     bool isBraced = false;  // the secondary parts lean against the main one
-    bool isPost = false;    // the secondary part stands on the main one or under it
+    bool yields = false;    // the secondary part stands on the main one, or lies on it between its ends: what ends there counts instead
 };
 // Of the ends of parts that no component joins yet, braces last. What carries them is another one of the parts. A part that is alone looks
 // for it among all that may support it.

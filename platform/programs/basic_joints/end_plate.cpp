@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <tuple>
 #include <utility>
 
 #include "geometry/vector_math.h"
@@ -188,6 +189,60 @@ void warnOfFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back,
             return shop.system.Warn("bolts_meet_flange");
 }
 
+// Whether the plate lies on a flange of the main part, with its height or its width across it. Not on the wall of a tube.
+struct Flange_s {
+    double width = 0;
+    bool isAcrossHeight = false, isAcrossWidth = false;
+    double low = 0, high = 0;  // of the web behind it, from the middle of the plate
+};
+
+Flange_s flangeBehind(Workshop_c& shop, const Vector_c& at, const Vector_c& normal, const Vector_c& up) {
+    constexpr double behind = 40, square = 0.999;
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    if (!shop.HasNewValues(WithinWhatHolds) || axis.size() != 2) return {};
+    const Section_s carrier = shop.SectionOf(main);
+    const Vector_c along = Normalised(axis[1] - axis[0]), side = Cross(normal, up);
+    if (std::abs(Dot(normal, carrier.up)) < square) return {};
+    Flange_s flange{carrier.width, std::abs(Dot(along, side)) > square, std::abs(Dot(along, up)) > square};
+    const Vector_c inside = at - normal * behind, &across = flange.isAcrossHeight ? up : side;
+    std::vector<double> walls;
+    for (const Vector_c& p : shop.system.PiercingPoints(main, inside, inside + across)) walls.push_back(Dot(p - inside, across));
+    if (walls.size() != 2) return {};
+    std::tie(flange.low, flange.high) = std::minmax(walls[0], walls[1]);
+    return flange;
+}
+
+// Bolts keep to it, on both sides of its web or in front of a channel's, however wide the member is that ends there.
+void keepToFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& span) {
+    if (!flange.isAcrossHeight && !flange.isAcrossWidth) return;
+    double& between = flange.isAcrossHeight ? span.height : span.width;
+    const double usual = span.size > 0 ? span.size : shop.Usual(20, 0.75), step = shop.Usual(5, 0.25), half = flange.width / 2;
+    const bool isOneSided = std::min(half + flange.low, half - flange.high) < half / 2;
+    if (!isOneSided && between / 2 + shop.EdgeOf(usual) <= half + 0.1) return;
+    if (isOneSided && !span.isOutside) return;  // the member's own web would be in the way
+    double edge = 0;
+    if (isOneSided) {
+        const bool isAbove = half - flange.high > half + flange.low;
+        const double from = isAbove ? flange.high : -half, to = isAbove ? half : flange.low,
+                     middle = std::round((from + to) / 2 / step) * step;
+        edge = std::min(middle - from, to - middle);
+        if (flange.isAcrossHeight)
+            span.fromTop = {middle, 1, 0};
+        else
+            span.aside = middle;
+        (flange.isAcrossHeight ? span.rows : span.columns) = 1;
+        between = 0;
+    } else {
+        between = shop.FlangeGauge(flange.width);
+        edge = half - between / 2;
+        if (flange.isAcrossHeight) span.fromTop.reset();
+    }
+    span.size = usual;
+    for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.Usual(10, 0.375)})
+        if (shop.EdgeOf(span.size) > edge + 0.5) span.size = std::min(span.size, smaller);
+}
+
 Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     const Meeting_s meeting = MeetingOf(shop, secondary);
     const Section_s section = shop.SectionAt(secondary, meeting.at, meeting.back);
@@ -224,14 +279,17 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
         if (above.flat + below.flat < height / 4) above = below = {wanted};  // less would hold no bolts
     };
     keepBetweenFlanges(width);
+    const Flange_s flange = flangeBehind(shop, meeting.at, normal, x);
     const double besideTube = ownWidth + 2 * aroundTube;
+    const bool isFlangeTooNarrow = flange.isAcrossHeight && aroundTube > 0 && height + 2 * aroundTube > flange.width;
+    if (isFlangeTooNarrow) above = below = {(height + shop.Usual(20, 0.75)) / 2};
     const Meeting_s middle{meeting.at + x * ((above.flat - below.flat) / 2), meeting.back};
     const bool hasBoltsBeside =  // a web is too low for bolts above and below the tube
         aroundTube > 0 && above.flat + below.flat < height + 2 * aroundTube - 1 &&
         flatWidth(shop, middle, normal, y, besideTube) == besideTube;
     if (hasBoltsBeside) {
         width = besideTube;
-        keepBetweenFlanges(width);
+        if (!isFlangeTooNarrow) keepBetweenFlanges(width);
     }
     Plate_s plate = shop.AsOrdered(
         {secondary, meeting.at + x * ((above.flat - below.flat) / 2), normal, x, shop.Usual(10, 0.375), width, above.flat + below.flat});
@@ -260,6 +318,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
         if (!above.overhang && !below.overhang) holdOrderedRows(shop, plate, span);
         warnOfFlanges(shop, plate, meeting.back, span);
     }
+    keepToFlange(shop, flange, span);
     return plate;
 }
 

@@ -33,8 +33,8 @@ struct Brace_s {
     double face = 0;      // where the gusset touches it, with its thickness on
     double side = 1;      // this side
     double length = 0;
-    double diameter = 0;  // of a round bar or tube, which has no flat side: a lug ends it, and is as wide as told above
-    bool isTube = false;
+    double diameter = 0;  // of a round bar or a tube, which has no side for bolts: a lug ends it, and is as wide as told above
+    bool isTube = false, isSquare = false;
     bool isTurnedTee = false;  // its stem lies in the plane, its flange stands across
 };
 
@@ -94,6 +94,10 @@ Vector_c nearestAxis(const Vector_c& up, const Vector_c& side, const Vector_c& w
     return Dot(axis, way) < 0 ? -axis : axis;
 }
 
+bool hasTwoWalls(Workshop_c& shop, int brace, const Vector_c& middle, const Vector_c& way) {
+    return shop.system.PiercingPoints(brace, middle, middle + way).size() > 2;
+}
+
 // Where the axis of the main part, so far from its start, looks out of it.
 std::optional<Vector_c> wallAt(Workshop_c& shop, double share, const Vector_c& beside, const Vector_c& outwards) {
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
@@ -138,7 +142,7 @@ Brace_s braceOf(Workshop_c& shop, int id) {
     if (across < mostTurned || (across < inLine && isRound(shop, main, onAxis(end), brace.z, brace.y, carrier))) brace.wall = brace.y;
     if (isRound(shop, id, middle, Cross(brace.z, back), brace.z, section)) {
         brace.diameter = section.width;
-        brace.isTube = shop.system.PiercingPoints(id, middle, middle + brace.z).size() > 2;  // two walls
+        brace.isTube = hasTwoWalls(shop, id, middle, brace.z);
     } else if (const Vector_c flat = nearestAxis(section.up, Cross(back, section.up), brace.z); Dot(flat, brace.z) < inLine) {
         // The gusset follows the brace: in a sloping roof it isn't quite parallel to the rafter.
         if (Dot(flat, brace.z) < mostTurned) throw Refused_s{"brace_is_turned", DegreesTo(brace.z, flat, Normalised(line[1] - line[0]))};
@@ -150,6 +154,12 @@ Brace_s braceOf(Workshop_c& shop, int id) {
     brace.way = {Dot(back, brace.x), Dot(back, brace.y), 0};
     brace.length = Distance(end, other);
     brace.node = end - back * (Dot(end - onAxis(end), brace.y) / brace.way.y);
+    const Vector_c aside = Cross(brace.z, back), side = Cross(back, section.up);
+    if (shop.HasNewValues(WithinWhatHolds) && brace.diameter == 0 && hasTwoWalls(shop, id, middle, aside) &&
+        hasTwoWalls(shop, id, middle, brace.z)) {
+        brace.diameter = std::abs(Dot(section.up, aside)) * section.height + std::abs(Dot(side, aside)) * section.width;
+        brace.isTube = brace.isSquare = true;
+    }
     if (brace.diameter > 0) {
         brace.width = lugWidth(shop, brace.diameter, brace.isTube);
         const Vector_c aside = Cross(line[1] - line[0], section.up);
@@ -157,7 +167,6 @@ Brace_s braceOf(Workshop_c& shop, int id) {
         brace.side = Dot(facing, brace.z) < 0 ? -1 : 1;
         return brace;
     }
-    const Vector_c aside = Cross(brace.z, back), side = Cross(back, section.up);
     brace.width = std::abs(Dot(section.up, aside)) * section.height + std::abs(Dot(side, aside)) * section.width;
     const FlatFace_s flat = flatFace(shop, id, middle, aside, brace.z, brace.width);
     brace.isTurnedTee = flat.isBesideFlange;
@@ -381,8 +390,13 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
         // Where it is welded it is the deeper the farther it reaches, on the side to which the brace goes.
         const double deeper = (farthestOut.y - surface) / 2;
         std::vector<Vector_c> outline = corners;
-        outline.push_back({brace.way.x < 0 ? std::max(low.x - deeper, start) : low.x, surface, 0});
-        outline.push_back({brace.way.x > 0 ? std::min(high.x + deeper, end) : high.x, surface, 0});
+        double lowest = std::max(low.x - deeper, start), highest = std::min(high.x + deeper, end);
+        if (brace.isTube && shop.HasNewValues(WithinWhatHolds)) {  // the tube begins behind the lap, in the gusset's own plane
+            const double behindLap = b.x + (b.y - surface) * brace.way.y / brace.way.x;
+            (brace.way.x < 0 ? lowest : highest) = brace.way.x < 0 ? std::max(lowest, behindLap) : std::min(highest, behindLap);
+        }
+        outline.push_back({brace.way.x < 0 ? lowest : low.x, surface, 0});
+        outline.push_back({brace.way.x > 0 ? highest : high.x, surface, 0});
         const double unit = shop.Usual(1, 1.0 / 16);
         for (Vector_c& p : outline) p = {std::round(p.x / unit) * unit, surface + std::round((p.y - surface) / unit) * unit, 0};
         outline = hullOf(std::move(outline));
@@ -430,7 +444,8 @@ void MakeBraceGussets(Workshop_c& shop) {
     }
 }
 
-bool AreBraces(Workshop_c& shop) {
+bool AreBraces(Workshop_c& shop, bool maybeSquareTubes) {
+    constexpr double level = 0.2;
     const double least = std::sin(std::numbers::pi / 9), most = std::cos(std::numbers::pi / 9);
     const component::qz_joint_t& joint = shop.order.joint;
     try {
@@ -438,8 +453,11 @@ bool AreBraces(Workshop_c& shop) {
             const Brace_s brace = braceOf(shop, joint.Get(joint.secondaries[i]));
             const Vector_c inside = brace.node + (brace.x * brace.way.x + brace.y * brace.way.y) * farthest;
             const bool leans = std::abs(brace.way.x) > least && std::abs(brace.way.x) < most;
-            if (leans && (brace.diameter > 0 || brace.isTurnedTee || webOf(shop, brace).isOfTee)) continue;
-            if (!leans || shop.IsEnclosed(brace.id, inside, brace.z * brace.width)) return false;  // a rafter may be a tube
+            // A rafter or a hip may be a square tube, a chevron under a beam is a brace.
+            const bool isUpright = std::abs(Dot(brace.x, shop.Upwards())) < level && std::abs(Dot(brace.z, shop.Upwards())) < level;
+            const bool hasLug = brace.isSquare ? maybeSquareTubes && isUpright : brace.diameter > 0;
+            if (leans && (hasLug || brace.isTurnedTee || (!brace.isSquare && webOf(shop, brace).isOfTee))) continue;
+            if (!leans || brace.isSquare || shop.IsEnclosed(brace.id, inside, brace.z * brace.width)) return false;
         }
         return true;
     } catch (const Refused_s&) {  // it has no side to lie on a gusset with

@@ -83,7 +83,9 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     const Section_s& section = seat.section;
     const double end = Dot(seat.end - seat.face, seat.back), longestOverhang = seat.flange / 2 + shop.Usual(150, 6);
     double from = -seat.flange / 2, to = seat.flange / 2;  // the flange that lies under the beam, from where the axes cross
-    if (end > -longestOverhang) {
+    const bool hangsOnBothSides =
+        shop.HasNewValues(WithinWhatHolds) && Dot(seat.up, shop.Upwards()) < -0.5 && end < -seat.flange / 2;  // of the web
+    if (end > -longestOverhang && !hangsOnBothSides) {
         Plate_s plate = shop.AsOrdered({seat.beam, seat.end, seat.back, seat.up, shop.Usual(10, 0.375), section.width, section.height});
         plate.centre += seat.up * ((plate.height - section.height) / 2);  // a higher one stands above the beam, not in the flange
         shop.MakePlate(plate, "END PLATE");
@@ -127,7 +129,7 @@ void ExplainByHeight(Workshop_c& shop) {
 void MakeWhatFits(Workshop_c& shop) {
     if (MakeSeats(shop) || MakeRails(shop)) return;
     try {
-        AreBraces(shop) ? MakeBraceGussets(shop) : MakeEndPlates(shop);
+        AreBraces(shop, true) ? MakeBraceGussets(shop) : MakeEndPlates(shop);
     } catch (const Refused_s&) {
         ExplainByHeight(shop);
         throw;

@@ -66,15 +66,32 @@ struct FinField_s {         // along the height of the member
     BoltSpan_s span;
 };
 
+// Rows keep their pitch where the wall is lower than the member: there they move, or are fewer.
+bool keepPitch(Workshop_c& shop, BoltSpan_s& span, double above, double below) {
+    const double edge = shop.Usual(35, 1.25), step = shop.Usual(5, 0.25);
+    for (; span.fromTop->count > 1; --span.fromTop->count) {
+        const std::vector<double> rows = shop.BoltRows(span);
+        const double up = std::max(edge - rows.front() - below, 0.0), down = std::max(rows.back() + edge - above, 0.0),
+                     moved = (std::ceil(up / step - 0.01) - std::ceil(down / step - 0.01)) * step;
+        const bool isFree = rows.back() + moved + edge <= above + 0.1 && edge - rows.front() - moved <= below + 0.1;
+        if (!isFree || (moved != 0 && shop.Given("first_row"))) continue;
+        span.fromTop->first += moved;
+        return true;
+    }
+    return false;
+}
+
 // Between what is free above and below the axis, on the web and on the wall
 FinField_s fieldFor(Workshop_c& shop, const Section_s& section, double above, double below) {
     const double unit = shop.Usual(5, 0.25);
     BoltSpan_s span{std::round(section.height / 2 / unit) * unit, 0, 2, 1, shop.Usual(20, 0.75)};
     shop.SetOutFromTop(span, section.height / 2, section.height);
+    if (span.fromTop && shop.HasNewValues(WithinWhatHolds) && !keepPitch(shop, span, above, below)) span.fromTop.reset();
     if (const std::vector<double> rows = span.fromTop ? shop.BoltRows(span) : std::vector<double>(); !rows.empty()) {
         const double edge = shop.Usual(35, 1.25), top = rows.back() + edge, bottom = rows.front() - edge, centre = (top + bottom) / 2;
         span.fromTop->first -= centre;
-        if (top <= above && -bottom <= below) return {centre, top - bottom, span};
+        const double slack = shop.HasNewValues(WithinWhatHolds) ? 0.1 : 0;
+        if (top <= above + slack && -bottom <= below + slack) return {centre, top - bottom, span};
     }
     span.fromTop.reset();
 

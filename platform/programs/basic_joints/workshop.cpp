@@ -1,5 +1,7 @@
 #include "workshop.h"
 
+#include <algorithm>
+#include <array>
 #include <charconv>
 
 #include "geometry/vector_math.h"
@@ -334,7 +336,10 @@ bool Workshop_c::Reaches(int part, const Plate_s& plate, const Vector_c& at, dou
         });
     };
     // A beam on the other side of a web may have its holes there already: then there is steel around them.
-    return isSteelAt({}) || (isSteelAt(up) && isSteelAt(-up) && isSteelAt(aside) && isSteelAt(-aside));
+    if (!HasNewValues(WithinWhatHolds)) return isSteelAt({}) || (isSteelAt(up) && isSteelAt(-up) && isSteelAt(aside) && isSteelAt(-aside));
+    constexpr double beyondHole = 2.2;  // of a neighbour; beyond an edge there is nothing
+    return std::ranges::all_of(std::array{up, -up, aside, -aside},
+                               [&](const Vector_c& way) { return isSteelAt(way) || isSteelAt(way * beyondHole); });
 }
 
 bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts, const BoltKind_s& kind) {
@@ -343,7 +348,8 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     if (given.Get(given.nb) == 0 || columns == 0) return false;
     std::vector<double> alongUp = BoltRows(span);
     if (columns < 0 || int64_t(alongUp.size()) * columns > int64_t(ucmd_part_record_t::MostCorners)) throw Refused_s();
-    const std::vector<double> aside = rowOf(columns, given, given.lwd, span.width, Usual(1, 1.0 / 16));
+    std::vector<double> aside = rowOf(columns, given, given.lwd, span.width, Usual(1, 1.0 / 16));
+    for (double& place : aside) place += span.aside;
     const bool isOffPlate = std::max(-alongUp.front(), alongUp.back()) > plate.height / 2 - EdgeOf(span.size);
     if (span.fromTop && isOffPlate && !Given("first_row")) {  // the user has ordered more rows, or greater distances
         span.fromTop.reset();
@@ -379,6 +385,8 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     LeavePlane();
     return true;
 }
+
+Vector_c Workshop_c::Upwards() const { return geometry::TransformDirection(plane.Get(Field_s<geoTransformation_t>{0}).toLocal, {0, 0, 1}); }
 
 void Workshop_c::TakeBack() {
     for (; !made.empty(); made.pop_back()) system.Delete(made.back());

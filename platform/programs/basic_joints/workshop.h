@@ -72,6 +72,7 @@ struct BoltSpan_s {  // between the outermost bolts, where the order gives no di
     std::optional<Rows_s> fromTop{};  // else all rows lie evenly about the middle
     bool isOwn = false;               // besides those that the order tells of
     bool isOutside = false;           // beside or above and below the member, not between its flanges
+    double aside = 0;                 // how far their middle lies from the plate's
 };
 
 enum Usual_e {                  // values of our own that older connections don't take
@@ -80,6 +81,7 @@ enum Usual_e {                  // values of our own that older connections don'
     ByEdgesAndNuts = 3,         // bolts of seats by the flange's width, nuts by their size; plates as long as the ordered rows need
     ByTheTradesGauges = 4,      // of seats, too
     WeldsWhereOrdered = 5,      // of tubes, too: in the workshop or on site
+    WithinWhatHolds = 6,        // bolts keep to the part that carries them and to their pitch; square tubes brace by lugs
 };
 
 class Workshop_c {
@@ -130,6 +132,7 @@ public:
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
 
     void LeavePlane() { system.GoToPlane(plane); }  // to that of the call
+    Vector_c Upwards() const;                       // in that: it may be any work plane
     void TakeBack();                                // all that was made
 
     component::Commands_c& system;
@@ -161,5 +164,5 @@ bool MakeRails(Workshop_c&);        // where they run along its flange; else fal
 void ExplainByHeight(Workshop_c&);  // why nothing could be made: refuses what nearly lies on the main part
 void MakeTubeJoints(Workshop_c&);   // fin plates that are welded to a tube; what can't be bolted to one is welded itself
 void MakeBraceGussets(Workshop_c&);
-bool AreBraces(Workshop_c&);  // slender bars that lean against the main part
+bool AreBraces(Workshop_c&, bool maybeSquareTubes = false);  // slender bars that lean against the main part
 void MakeBasePlate(Workshop_c&);

@@ -84,7 +84,8 @@ std::string textOfFormer(const plotWritten_s& written) {
 }  // namespace
 
 plotFormerPrint_c::plotFormerPrint_c(const std::string& path) : path(path) {
-    if (toolIsInModel(tool_get_dir_from_filename(path))) before = tools::LoadFile(path);
+    const bool isThere = std::filesystem::exists(path);  // not one whose name has other capitals: that is of another drawing
+    if (isThere && toolIsInModel(tool_get_dir_from_filename(path))) before = tools::LoadFile(path);
 }
 
 void plotFormerPrint_c::KeepIfOther() const {
@@ -101,7 +102,7 @@ void plotTellDrawing(const std::string& dxf, const std::string& nameKey) {
 void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::string& path, int sheets) {
     folder = std::filesystem::absolute(path).parent_path().lexically_normal();
     std::vector<std::string> files;
-    for (const std::string& name : plotfile_names_of_revisions(drawing, nameKey)) {
+    for (const std::string& name : plotfile_former_names(drawing, nameKey)) {
         const std::string whole = name + tools::GetFileNameExtension(path);
         const bool isOwn = whole == tools::GetFileName(path);
         if (!isOwn) files.push_back(whole);

@@ -17,6 +17,7 @@
 #include "fundora/misc.h"
 #include "fundora/text.h"
 #include "plana/drawings.h"
+#include "plana/marks.h"
 #include "plana/records/list_entry.h"
 
 namespace {
@@ -119,16 +120,23 @@ std::string nameBy(const std::string& pattern, const Request_s& request) {
     return name.empty() ? usual : name;
 }
 
-// A part and its assembly may have one mark, and drawings of one name. Then the assembly's file ends in "_A", also when it is written
-// alone: it would take the place of the part's. typed: the template of all kinds; empty: each has its own.
-bool isNameOfAnother(const std::string& name, const std::string& typed, const std::string& nameKey) {
-    for (const char kind : {'W', 'A'}) {
-        if (nameKey.starts_with(kind) || !(nameKey.starts_with('A') || nameKey.starts_with('C'))) return false;
-        const std::string key = kind + nameKey.substr(1);
-        const int other = plana().FindDrawing(key);
-        if (other && tools::AsciiLower(nameBy(typed.empty() ? MakePlotFileName(other) : typed, {other, key, false, false})) ==
-                         tools::AsciiLower(name))
-            return true;
+// A part and its assembly may have one mark, and so may two parts but for its capitals, which workshops' file systems ignore. Then the file
+// of the assembly, or of the later drawing, ends in the letter of its kind, also when it is written alone: it would take the place of the
+// other one's. typed: the template of all kinds; empty: each has its own.
+bool isNameOfAnother(const std::string& name, const std::string& typed, const Request_s& request) {
+    const std::string& nameKey = request.nameKey;
+    constexpr std::string_view kinds = "WAC";
+    if (nameKey.empty() || !has(kinds, nameKey.substr(0, 1))) return false;
+    for (const char kind : kinds) {
+        const bool isSameKind = nameKey.starts_with(kind);
+        for (const int other : drawings::FindDrawingsAlike(kind + nameKey.substr(1))) {
+            const std::string key = plana().GetDatabaseNameOfDrawing(other);
+            if (isSameKind && (key == nameKey || other > request.drawing)) continue;
+            if (tools::AsciiLower(nameBy(typed.empty() ? MakePlotFileName(other) : typed, {other, key, false, false})) ==
+                tools::AsciiLower(name))
+                return true;
+        }
+        if (isSameKind) return false;
     }
     return false;
 }
@@ -138,7 +146,7 @@ std::string plotfile_name(const std::string& typed, const Request_s& request) {
     const std::string unrevised = nameBy(pattern, {request.drawing, request.nameKey, false, request.isOnly});
     std::string name = nameBy(pattern, request);
     if (request.withRevision && !hasRevisionToken(pattern)) name = plotfile_add_revision(name, request.drawing);
-    return isNameOfAnother(unrevised, typed, request.nameKey) ? withEnd(name, request.nameKey.substr(0, 1)) : name;
+    return isNameOfAnother(unrevised, typed, request) ? withEnd(name, request.nameKey.substr(0, 1)) : name;
 }
 
 std::string plotfile_resolve_directory(std::string folder) {
@@ -192,13 +200,15 @@ std::string plotdip_make_plot_file_name(int drawing, const std::string& nameKey,
     return withFolder && !folder.empty() ? applJoinPath(folder, name) : name;
 }
 
-std::vector<std::string> plotfile_names_of_revisions(int drawing, const std::string& nameKey) {
-    if (hasRevisionToken(MakePlotFileName(drawing))) return {};
-    const std::string plain = plotfile_name({}, {drawing, nameKey, false, false});
-    std::vector<std::string> names{plain};
-    for (int number = models().GetLastRevision(drawing); number > 0; --number)
-        names.push_back(withEnd(plain, gr_revision_text(drawing, number)));
-    for (std::string& name : names) name = cpMakeFileName(name.c_str());
+std::vector<std::string> plotfile_former_names(int drawing, const std::string& nameKey) {
+    const std::string pattern = MakePlotFileName(drawing);
+    if (hasRevisionToken(pattern)) return {};
+    const std::string plain = nameBy(pattern, {drawing, nameKey, false, false});
+    std::vector<std::string> names;
+    for (int number = std::max(models().GetLastRevision(drawing), 0); number >= 0; --number) {
+        const std::string revised = number ? withEnd(plain, gr_revision_text(drawing, number)) : plain;
+        for (const std::string& name : {revised, withEnd(revised, nameKey.substr(0, 1))}) names.push_back(cpMakeFileName(name.c_str()));
+    }
     return names;
 }
 

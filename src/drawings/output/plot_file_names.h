@@ -13,8 +13,9 @@ std::string MakePlotFileName(int drawing);  // the template of its kind; empty: 
 
 // For the plot run. Folder and revision come from the plot dialog; relative folders are those of the model.
 std::string plotdip_make_plot_file_name(int drawing, const std::string& nameKey, bool isOnly, bool withFolder);
-// As the plot run would call it without a revision and with each that it has had; none where a template tells the revision.
-std::vector<std::string> plotfile_names_of_revisions(int drawing, const std::string& nameKey);
+// As plot runs may have called it: without a revision and with each that it has had, and while another drawing had its name. None where a
+// template tells the revision.
+std::vector<std::string> plotfile_former_names(int drawing, const std::string& nameKey);
 // For others. Without a folder or template, those of the settings.
 std::string plotfile_make_name(int drawing, const std::string& nameKey, const std::string& folderOrTemplate, bool withRevision, bool isOnly,
                                bool withFolder);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
+#include <utility>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -193,6 +195,23 @@ struct Group_s {
     }
 };
 
+// Of two connections that nearly lie in one place. Where they do, both have one hole.
+void tellOverlaps(std::vector<ncHoleRecord_t> holes) {
+    std::erase_if(holes,
+                  [](const ncHoleRecord_t& hole) { return hole.diameter <= 0 || hole.size != hole.diameter; });  // marks, slots, sinks
+    if (holes.empty()) return;
+    std::ranges::sort(holes, {}, [](const ncHoleRecord_t& hole) { return std::pair(hole.face, hole.x); });
+    const double largest = std::ranges::max(holes, {}, &ncHoleRecord_t::size).size;
+    std::set<std::pair<int, int>> told;
+    for (auto a = holes.begin(); a != holes.end(); ++a)
+        for (auto b = a + 1; b != holes.end() && b->face == a->face && b->x - a->x < largest; ++b) {
+            const bool isFree = a->bolt == b->bolt || std::hypot(b->x - a->x, b->y - a->y) >= (a->size + b->size) / 2;
+            if (!isFree && told.insert(std::minmax(a->bolt, b->bolt)).second)
+                NcLogFault(tools::FormatText("holes of the bolts %d and %d run into each other", std::min(a->bolt, b->bolt),
+                                             std::max(a->bolt, b->bolt)));
+        }
+}
+
 }  // namespace
 
 void ncBoltHoles_c::Collect(const ncPart_t& part, bool includeStuds) {
@@ -205,6 +224,7 @@ void ncBoltHoles_c::Collect(const ncPart_t& part, bool includeStuds) {
         const bool isStud = catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt->standard);
         if (!isStud || includeStuds) CollectGroup(part, *bolt, isStud);
     }
+    tellOverlaps(records);
 }
 
 void ncBoltHoles_c::CollectGroup(const ncPart_t& part, const db_bolt_s& bolt, bool isStud) {

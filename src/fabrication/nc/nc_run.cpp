@@ -250,9 +250,12 @@ private:
             return;
         }
         if (!tool_exist_directory(folder)) tool_mkdir(folder);
-        for (const tools::NewFile_s& file : files)
-            if (const auto before = tools::LoadFile(tool_create_full_filename(folder, file.name)); before && *before != file.bytes)
-                noteChanged(folder, file.name, *before);
+        for (const tools::NewFile_s& file : files) {
+            const std::string path = tool_create_full_filename(folder, file.name);
+            const auto before = tools::LoadFile(path);
+            if (before && *before != file.bytes) noteChanged(folder, file.name, *before);
+            if (before && !std::filesystem::exists(path)) tool_rename_file(path, path);  // the capitals of its mark have changed
+        }
         count += int(files.size());
         for (const size_t i : tools::SaveFiles(folder, files)) {
             --count;
