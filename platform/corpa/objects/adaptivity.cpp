@@ -388,9 +388,12 @@ void MoveCutsAndBars() {
         return changed.contains(cutter) || changed.contains(cut->start) || changed.contains(cut->end);
     };
     std::map<int, Shapes_t> openings;
-    for (const auto& [id, before] : former)
-        for (const int cutter : CuttersOf(id))
+    for (const auto& [id, before] : former) {
+        const Ids_t cutters = CuttersOf(id);
+        if (cutters.empty() || shapeNow(id) == before) continue;
+        for (const int cutter : cutters)
             if (!isChanged(cutter)) openings.emplace(cutter, shapeNow(cutter));
+    }
     for (const auto& [id, before] : std::exchange(formerPieces, {})) {
         const auto* part = model().Get<db_part_s>(id);
         if (!part) continue;
