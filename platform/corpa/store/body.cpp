@@ -395,8 +395,8 @@ public:
         WriteUnknown();
         out += '}';
     }
-    bool differs = false;   // something was written that the twin does not have so
-    bool compares = false;  // nobody reads the text: what follows the first difference is passed over
+    bool differs = false;                          // something was written that the twin does not have so
+    bool compares = false;                         // without the text: what follows the first difference is passed over
     std::span<const std::string_view> passedOver;  // fields of the record
 
 protected:
@@ -473,8 +473,10 @@ private:
         const bool always = isElement(name) || !twins.twin;  // an element of a list; an entry that the twin's map does not have
         const size_t number = levels.back().children++;
         levels.push_back({{name, listSize, 0, number}, out.size(), differs, always});
-        Name(name);
-        out += bracket;
+        if (!compares) {
+            Name(name);
+            out += bracket;
+        }
         differs = false;
     }
     void Close(char bracket) {
@@ -500,6 +502,7 @@ private:
         if ((same && !isElement(name)) || IsPassedOver(name)) return false;
         differs |= !same;
         isOther |= !same;
+        if (compares) return false;
         Name(name);
         return true;
     }
