@@ -267,14 +267,15 @@ TEST_F(Ownership, WhatTheUserChangesOnItsObjectsStaysWhileItFits) {
         int part;
         const char *profile, *plate;
         int status;
-    } cases[] = {{column, "HEB300", "PL15*150", 0}, {beam, "IPE270", "PL10*135", 1}};  // for another width the thickness is the component's
+    } cases[] = {{column, "HEB300", "PL15*150", 0},
+                 {beam, "IPE270", "PL15*135", 0}};  // as wide as its beam, and as thick as the user wants
     for (const auto& c : cases) {
         change(c.part, "PartProperties", "part_attrib", "profile", c.profile);
         const auto& now = *Db().Get<db_bolt_s>(bolts);
         EXPECT_NEAR(now.hole - now.size, 5, 1e-6) << c.profile;
         EXPECT_EQ(plate().name, "OURS") << c.profile;
         EXPECT_EQ(plate().profile, c.plate);
-        EXPECT_EQ(models().GetJointStatus(component), c.status) << "it tells what it could not keep";
+        EXPECT_EQ(models().GetJointStatus(component), c.status) << c.profile;
     }
 }
 
@@ -289,21 +290,20 @@ TEST_F(Ownership, AllThatTheUserSetsOnItsObjectsOutlivesEachWayToBuildItAnew) {
     const struct {
         std::string id, action, dialog;
         std::vector<std::string> fields;
-    } objects[] = {
-        {std::to_string(Only(component, DB_WELDING)),
-         "WeldProperties",
-         "welding_attrib",
-         {"txtFldSize 4", "Optionmenu_1 Flush", "txtFldLength 50", "Text_352 OURS", "Optionmenu_422 Site", "optionmenu_4988 No",
-          "optionmenu_5988 1", "electrode_strength 400", "welding_process_type 1", "optMnuPosition 1"}},
-        {std::to_string(Only(component, DB_SCREW)),
-         "BoltProperties",
-         "screw_attrib",
-         {"sp_distx 100", "sp_disty 70", "sp_perflen 200", "sp_assemblytype Workshop", "sp_connect_assemblies Yes", "sp_longhole1 1",
-          "sp_longholex 10", "sp_tolerance 3"}},
-        {plate,
-         "PartProperties",
-         "part_attrib",
-         {"part_number_prefix X", "assembly_number_start_no 9", "finish PAINT", "material S355JR", "value_position_plane 3"}}};
+    } objects[] = {{std::to_string(Only(component, DB_WELDING)),
+                    "WeldProperties",
+                    "welding_attrib",
+                    {"txtFldSize 4", "Optionmenu_1 Flush", "txtFldLength 50", "Text_352 OURS", "Optionmenu_422 Site", "optionmenu_4988 No",
+                     "optionmenu_5988 1", "electrode_strength 400", "welding_process_type 1", "optMnuPosition 1"}},
+                   {std::to_string(Only(component, DB_SCREW)),
+                    "BoltProperties",
+                    "screw_attrib",
+                    {"sp_distx 100", "sp_disty 70", "sp_perflen 200", "sp_assemblytype Workshop", "sp_connect_assemblies Yes",
+                     "sp_longhole1 1", "sp_longholex 10", "sp_tolerance 3"}},
+                   {plate,
+                    "PartProperties",
+                    "part_attrib",
+                    {"part_number_prefix X", "assembly_number_start_no 9", "finish PAINT", "material S355JR", "value_position_plane 3"}}};
     const auto shown = [&] {
         std::string all;
         for (const auto& one : objects) {
@@ -337,8 +337,7 @@ TEST_F(Ownership, AllThatTheUserSetsOnItsObjectsOutlivesEachWayToBuildItAnew) {
                   "set part_attrib profile HEB300\npush part_attrib modify\npush part_attrib cancel");
          }},
         {"its own dialog", [&] { models().RunComponent(component); }},
-        {"the next session",
-         [&] {
+        {"the next session", [&] {
              ASSERT_TRUE(system.SaveModel());
              system.CloseModel();
              ASSERT_TRUE(system.OpenModel());

@@ -284,7 +284,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         int face = 2;
         if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main))) continue;
         if (isOfTube && holdsEnd(id, own, other, main, endNear(main, end))) continue;  // which it carries itself
-        if (isColumn(main) && !isColumn(own) && endsAtChord(other, main, end, inReach)) continue;
+        if (isColumn(main) && endsAtChord(other, main, end, inReach)) continue;
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
         const bool touches = bends || isSeated(own, end, other, main);
         if (!touches && (!meets(end, outward, main, face) || liesOnHead(own, end, main))) continue;
@@ -306,8 +306,10 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
             support.isMain = isColumn(main) || !endsHere || std::pair(main.height, id) > std::pair(own.height, other);
         }
         const bool isLast = bends && own.height != main.height;
-        const bool standsApart = !touches && outside(end, main) > own.height / 4;  // then what it ends on carries it
-        std::tuple rank(standsApart, isColumn(main) ? 0 : !endsHere ? 1 : isLast ? 4 : isSplice ? 2 : 3, std::round(aside), height, other);
+        const bool standsApart = !touches && outside(end, main) > own.height / 4;                         // then what it ends on carries it
+        const bool isOfNode = isOfTube && isTube(other) && !isColumn(main) && passesEnd(main, own, end);  // beside the column
+        const int kind = isOfNode ? -1 : isColumn(main) ? 0 : !endsHere ? 1 : isLast ? 4 : isSplice ? 2 : 3;
+        std::tuple rank(standsApart, kind, std::round(aside), height, other);
         if (isBracing && !isOfBracing(other) && leansInPlan(own, main)) {  // a gusset at the web of the deepest, not at the column there
             const bool isBeyond = isAtEnd && Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) > 0;
             rank = {standsApart, isBeyond ? 1 : -1, -main.height, height, other};

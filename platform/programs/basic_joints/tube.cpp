@@ -164,7 +164,7 @@ double diameterOf(Workshop_c& shop, int tube) {
 // The members of a truss are drawn to its nodes, where there is no room for all: a post stays whole, and diagonals are cut along it. Of
 // two that are equally steep the later one gives way.
 void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, double size) {
-    constexpr double equal = 0.01, clear = 1.02;  // solids of round tubes have corners
+    constexpr double equal = 0.01;
     const component::qz_joint_t& joint = shop.order.joint;
     const int main = joint.Get(joint.main);
     const std::vector<Vector_c> chord = shop.system.CenterLine(main);
@@ -184,7 +184,7 @@ void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, doub
         const Vector_c out = Normalised(away);
         const double half = (std::abs(Dot(section.up, out)) * section.height + std::abs(Dot(side, out)) * section.width) / 2;
         if (const double diameter = diameterOf(shop, other); diameter > 0)
-            shop.CutByRound(member, other, diameter * clear);
+            shop.CutByRound(member, other, diameter);
         else
             shop.CutAt(member, axis[0] + out * half, out);
     }
@@ -214,7 +214,9 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
     if (diameter > 0 && std::max(section.height, section.width) <= diameter + 0.1) {
         const std::vector<Vector_c> axis = shop.system.CenterLine(main);
         const Vector_c x = Normalised(axis.back() - axis.front()), off = meeting.at - axis.front(), across = off - x * Dot(off, x);
-        shop.EndAt(member, meeting.at - meeting.back * (Dot(across, across) / Dot(meeting.back, across)), Normalised(across));
+        const double flat = 0.98 * diameter / 2, own = std::max(section.height, section.width) / 2;
+        const Vector_c out = Normalised(across), deepest = axis.front() + out * std::sqrt(std::max(flat * flat - own * own, 0.0));
+        shop.EndAt(member, deepest, out);  // there the saddle begins, and the length of the tube
         shop.CutByRound(member, main, diameter);
     } else {
         for (const auto& [way, size] : ways) {

@@ -271,8 +271,9 @@ void Workshop_c::CutAt(int member, const Vector_c& at, const Vector_c& inwards) 
 }
 
 void Workshop_c::CutByRound(int member, int tube, double diameter) {
+    constexpr double clear = 1.02;  // solids of round bars and tubes have corners
     const std::vector<Vector_c> axis = system.CenterLine(tube);
-    ucmd_part_record_t cutter = plateRecord("D" + measure(diameter), order, "CUT", system.DefaultMaterial());
+    ucmd_part_record_t cutter = plateRecord("D" + measure(diameter * clear), order, "CUT", system.DefaultMaterial());
     system.SetOnlyCutting(true);
     const int id = system.CreateBeam(cutter, axis.front(), axis.back());
     system.SetOnlyCutting(false);
