@@ -107,11 +107,13 @@ double DesignValues_c::StrengthOf(const db_analysis_part_s& part, const Material
 // Buckling lengths
 // ---------------------------------------------------------------------------------------------------------------------------------------
 
-BucklingLengths_c::BucklingLengths_c(const Frame_s& of) : frame(of) {
+BucklingLengths_c::BucklingLengths_c(const Frame_s& of) : frame(of), floors(diaphragmsOf(of)) {
     for (const Link_s& link : frame.links) {
         linked.emplace(link.node[0], link.node[1]);
         linked.emplace(link.node[1], link.node[0]);
     }
+    for (const HeldNodes_s& floor : floors)
+        for (const int node : floor.nodes) floorsOf.emplace(node, &floor);
 }
 
 std::vector<int> BucklingLengths_c::BarsAt(int node) const {
@@ -122,6 +124,14 @@ std::vector<int> BucklingLengths_c::BarsAt(int node) const {
         bars.insert(bars.end(), others.begin(), others.end());
     }
     return bars;
+}
+
+std::vector<const HeldNodes_s*> BucklingLengths_c::FloorsAt(int node, const Vector_c& way) const {
+    std::vector<const HeldNodes_s*> found;
+    const auto [from, to] = floorsOf.equal_range(node);
+    for (auto i = from; i != to; ++i)
+        if (std::abs(geometry::Dot(i->second->normal, way)) < 0.7) found.push_back(i->second);
+    return found;
 }
 
 namespace {
@@ -139,7 +149,7 @@ bool BucklingLengths_c::IsSupported(int node) const {
 }
 
 bool BucklingLengths_c::IsHeld(int node, const Vector_c& along, const Vector_c& way, int analysisPart) const {
-    if (IsSupported(node)) return true;
+    if (IsSupported(node) || !FloorsAt(node, way).empty()) return true;
     return std::ranges::any_of(BarsAt(node), [&](int index) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
         if (bar.analysisPart == analysisPart || isInLine(bar, along)) return false;
@@ -163,13 +173,17 @@ bool BucklingLengths_c::IsHeldBetween(int node, const Bar_s& bar, const Vector_c
     return isCarried || IsStayed(node, along, way, bar.analysisPart);
 }
 
-// Whether one comes from there, on bars that run the way in which the part would give, to a support, a brace, a wall or a stiff frame
+// Whether one comes from there, on floors and on bars that run the way in which the part would give, to a support, a brace, a wall or a
+// stiff frame
 bool BucklingLengths_c::IsStayed(int start, const Vector_c& along, const Vector_c& way, int analysisPart) const {
     std::set<int> seen{start};
     for (std::vector<int> nodes{start}; !nodes.empty();) {
         const int node = nodes.back();
         nodes.pop_back();
         if (node != start && (IsSupported(node) || !frame.nodes[static_cast<size_t>(node)].areas.empty())) return true;
+        for (const HeldNodes_s* const floor : FloorsAt(node, way))
+            for (const int next : floor->nodes)
+                if (seen.insert(next).second) nodes.push_back(next);
         for (const int index : BarsAt(node)) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
             const Vector_c run = geometry::Normalised(bar.b - bar.a);

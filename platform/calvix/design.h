@@ -10,6 +10,7 @@
 
 #include "calvix/analysis.h"
 #include "calvix/frame.h"
+#include "calvix/plates.h"
 
 namespace analysis {
 
@@ -58,6 +59,7 @@ private:
     };
     Held_s About(bool isZ, const std::vector<int>& bars) const;
     std::vector<int> BarsAt(int node) const;
+    std::vector<const HeldNodes_s*> FloorsAt(int node, const Vector_c& way) const;  // that hold it that way
     bool IsSupported(int node) const;
     bool IsHeld(int node, const Vector_c& along, const Vector_c& way, int analysisPart) const;
     bool IsHeldBetween(int node, const Bar_s&, const Vector_c& way) const;
@@ -67,6 +69,8 @@ private:
 
     const Frame_s& frame;
     std::multimap<int, int> linked;  // nodes
+    const std::vector<HeldNodes_s> floors;
+    std::multimap<int, const HeldNodes_s*> floorsOf;  // nodes
 };
 
 struct DesignNotes_s {

@@ -55,6 +55,7 @@ public:
     bool HasResults();
     bool AreResultsUpToDate();
     std::vector<LostLoad_s> GetLostLoads();  // that the parts carry only in part, or not at all: results lack them
+    Ids_t GetLaterParts();                   // that touch its own, but were drawn once these were chosen
     // 1 empty 2 up to date 3 out of date 4 not calculated 5 calculated 6 modified 7 not defined 8 defined 9 does not exist 10 not included
     bool CheckStatus(int& code);
     void RecheckStatus();

@@ -20,6 +20,23 @@ const std::vector<Load_s>& AnalysisModel_i::Data_s::Loads() {
     return loads;
 }
 
+const Ids_t& AnalysisModel_i::Data_s::LaterLoads() {
+    constexpr int ofAll = 1, onlyParts = 3;
+    const Frame_s& now = Frame();
+    if (laterLoadsRevision == frameRevision) return laterLoads;
+    laterLoadsRevision = frameRevision;
+    laterLoads.clear();
+    const db_analysis_model_s& model = Read();
+    if (model.creationMethod == ofAll || model.creationMethod == onlyParts) return laterLoads;
+    Ids_t later;
+    for (const int type : {DB_POINT_LOAD, DB_LINE_LOAD, DB_AREA_LOAD, DB_UNIFORM_LOAD, DB_TEMPERATURE_LOAD})
+        std::ranges::copy_if(db().Ids(type), std::back_inserter(later),
+                             [&](int id) { return IsLater(id) && !std::ranges::binary_search(model.loads, id); });
+    std::ranges::sort(later);
+    if (!later.empty()) laterLoads = loadsOn(now, later);
+    return laterLoads;
+}
+
 Ids_t AnalysisModel_i::Data_s::PartsUnder(const Load_s& load) {
     Ids_t parts;
     const auto addPartsOf = [&](int bar) {

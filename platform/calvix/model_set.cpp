@@ -55,6 +55,16 @@ const db_analysis_model_s& AnalysisModel_i::Data_s::Read() {
     return record;
 }
 
+// Numbers rise. A copy holds what was chosen for its original, whose number it keeps as this attribute.
+static constexpr char chosenAttribute[] = "__chosen";
+static int chosenWith(int model) {
+    const model::store::Object_s* const row = db().Find(model);
+    const model::store::Value_t* const original = row ? row->Attribute(chosenAttribute) : nullptr;
+    const int* const id = original ? std::get_if<int>(original) : nullptr;
+    return id ? *id : model;
+}
+bool AnalysisModel_i::Data_s::IsLater(int id) { return id > chosenWith(Read().id); }
+
 ResultStore_c AnalysisModel_i::Data_s::Results() { return ResultStore_c(pathOf(Read().folder) + (isTrial ? "/trial" : "")); }
 
 const std::string& AnalysisModel_i::Data_s::ResultsBelongTo() {
@@ -235,6 +245,7 @@ int ModelSet_i::Copy(int id) {
     }
     const int made = Insert(std::move(copy));
     if (!made) return 0;
+    db().SetAttribute(made, chosenAttribute, chosenWith(id));
     std::map<int, int> copies{{id, made}};
     const auto follow = [&copies](model::store::Record_s& fresh) {
         model::store::MapReferences(fresh, [&copies](int reference) {

@@ -20,6 +20,7 @@ struct StatusEntry_s {
 struct LostLoad_s {
     int id = 0;
     double carried = 0, whole = 0;  // N; 0 of 0: a load without forces, as of temperature
+    bool isOutside = false;         // it acts on the parts of the analysis model, but was drawn later and isn't in it
 };
 struct Result_s {  // asked by the first five, answered by the rest
     int type = 0, object = 0, loadCase = 0;

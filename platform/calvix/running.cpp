@@ -517,28 +517,22 @@ void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::ve
     }
 }
 
-// What a user draws once the parts were chosen, as braces, doesn't come into the model by itself.
-void tellOfNewParts(AnalysisModel_i& model, const Frame_s& frame) {
-    constexpr int ofAll = 1;
-    if (model.GetCreationMethod() == ofAll) return;
-    const geoBoxIndex_c boxes = boxesOf(frame.bars);
-    Ids_t fresh;
-    for (const int id : db().Ids(DB_PART)) {
-        const model::store::Object_s* const row = id > model.GetId() ? db().Find(id) : nullptr;  // numbers rise
-        geometry::Extrema_c box;
-        if (row && !row->father && !model.HasPart(id) && !state().model->IsPlate(id) && state().model->GetExtrema(id, 0, box) &&
-            !boxes.Find(box).empty())
-            fresh.push_back(id);
-    }
-    if (!fresh.empty()) warn(model, "these parts touch the analysis model, and aren't in it, for they were drawn later:" + listOf(fresh));
+void tellOfNewParts(AnalysisModel_i& model) {
+    const Ids_t later = model.GetLaterParts();
+    if (!later.empty()) warn(model, "these parts touch the analysis model, and aren't in it, for they were drawn later:" + listOf(later));
 }
 
 // Loads that stand on nothing and a weight that counts twice don't stop the calculation, but the user has to know.
 void tellOfLoads(AnalysisModel_i& model, int weightGroup) {
     bool isAnyLeftOut = false;
+    std::string later;
     for (const LostLoad_s& load : model.GetLostLoads()) {
         const std::string name = nameOf(load.id);
         const auto kilonewtons = [](double newtons) { return tools::FormatText("%.2f", newtons / 1000); };
+        if (load.isOutside) {
+            later += (later.empty() ? " the " : ", the ") + name;
+            continue;
+        }
         if (load.carried > 0) {
             warn(model, "the parts carry " + kilonewtons(load.carried) + " of " + kilonewtons(load.whole) + " kN of the " + name);
             continue;
@@ -546,6 +540,9 @@ void tellOfLoads(AnalysisModel_i& model, int weightGroup) {
         isAnyLeftOut = true;
         warn(model, "no part carries the " + name);
     }
+    if (!later.empty())
+        warn(model, "these loads act on the analysis model, and aren't in it, for they were drawn later:" + later +
+                        ". Select them, and add them with \"Add selected\"");
     constexpr int distributionFailure = 4054;
     if (isAnyLeftOut && callbacks()) callbacks()->ShowErrorDialog(distributionFailure, "", 0);
     if (!weightGroup) warn(model, "the model has no group of dead loads; the weight of the parts counts once in each combination");
@@ -624,7 +621,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         for (const std::string& warning : data->Frame().warnings) writeLog("WARNING: " + warning);
         tellOfLoads(*this, data->WeightGroup());
         tellOfOverhangs(*this, data->Frame(), data->Loads());
-        tellOfNewParts(*this, data->Frame());
+        tellOfNewParts(*this);
     }
 
     const fs::path folder = fs::path(GetFolder()) / "run";
@@ -704,7 +701,25 @@ std::vector<LostLoad_s> AnalysisModel_i::GetLostLoads() {
                  sum > 0 && size > 0 && geometry::Distance(whole, found->second.force) > 0.01 * size)
             lost.push_back({load, sum, size});
     }
+    for (const int load : data->LaterLoads()) lost.push_back({load, 0, geometry::Length(resultantOf(load)), true});
     return lost;
+}
+
+// What a user draws once the parts were chosen, as braces, doesn't come into the model by itself.
+Ids_t AnalysisModel_i::GetLaterParts() {
+    constexpr int ofAll = 1;
+    Ids_t later;
+    if (GetCreationMethod() == ofAll) return later;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const geoBoxIndex_c boxes = boxesOf(data->Frame().bars);
+    for (const int id : db().Ids(DB_PART)) {
+        const model::store::Object_s* const row = data->IsLater(id) ? db().Find(id) : nullptr;
+        geometry::Extrema_c box;
+        if (row && !row->father && !HasPart(id) && !state().model->IsPlate(id) && state().model->GetExtrema(id, 0, box) &&
+            !boxes.Find(box).empty())
+            later.push_back(id);
+    }
+    return later;
 }
 
 bool AnalysisModel_i::HasResults() { return !data->ResultsBelongTo().empty(); }
@@ -740,7 +755,9 @@ int worstOf(const std::vector<StatusEntry_s>& changed, bool isAny) { return !cha
 }  // namespace
 
 bool AnalysisModel_i::GetPartsStatus(int& code) {
-    code = worstOf(PartsStatus(), !GetParts().empty());
+    const std::vector<StatusEntry_s> entries = PartsStatus();
+    const bool isOnlyLeftOut = !entries.empty() && entries.size() == GetLaterParts().size();
+    code = isOnlyLeftOut ? NOT_INCLUDED : worstOf(entries, !GetParts().empty());
     return true;
 }
 
@@ -757,7 +774,10 @@ bool AnalysisModel_i::GetLoadGroupsStatus(int& code) {
 }
 
 std::vector<StatusEntry_s> AnalysisModel_i::PartsStatus() {
-    return HasResults() ? changedParts(GetFolder(), data->Read(), data->Frame()) : std::vector<StatusEntry_s>();
+    if (!HasResults()) return {};
+    std::vector<StatusEntry_s> all = changedParts(GetFolder(), data->Read(), data->Frame());
+    for (const int part : GetLaterParts()) all.push_back({part, NOT_INCLUDED, 0});
+    return all;
 }
 
 std::vector<StatusEntry_s> AnalysisModel_i::LoadsStatus() {

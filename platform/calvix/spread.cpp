@@ -66,6 +66,18 @@ public:
         return std::move(result);
     }
 
+    Ids_t Acting() {
+        Ids_t acting;
+        for (const int id : ids) {
+            const auto* const load = db().Get<db_load_s>(id);
+            result.clear();
+            if (load) Add(*load);
+            const bool isCarried = std::ranges::any_of(result, [](const Load_s& piece) { return piece.kind != LOAD_SURFACE; });
+            if (isCarried) acting.push_back(id);
+        }
+        return acting;
+    }
+
 private:
     // The part that a load is attached to, where that is one of bars. What lies on a slab goes to the bars around.
     int CarrierOf(const db_load_s& load) const {
@@ -1302,5 +1314,7 @@ private:
 std::vector<Load_s> spreadLoads(const Frame_s& frame, const Ids_t& loads, int weightGroup) {
     return Spreader_c(frame, loads, weightGroup).Spread();
 }
+
+Ids_t loadsOn(const Frame_s& frame, const Ids_t& loads) { return Spreader_c(frame, loads, 0).Acting(); }
 
 }  // namespace analysis

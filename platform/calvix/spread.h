@@ -31,5 +31,6 @@ struct Load_s {
 };
 
 std::vector<Load_s> spreadLoads(const Frame_s&, const Ids_t& loads, int weightGroup);
+Ids_t loadsOn(const Frame_s&, const Ids_t& loads);  // those of them that the frame would carry
 
 }  // namespace analysis

@@ -180,6 +180,23 @@ const std::vector<const char*> threeBays{"IPE300 0,0,0 7200,0,0 pinned hinge",  
                                          "IPE300 14400,0,0 21600,0,0 pinned pinned",     "IPE300 0,3000,0 7200,3000,0 pinned hinge",
                                          "IPE300 7200,3000,0 14400,3000,0 pinned hinge", "IPE300 14400,3000,0 21600,3000,0 pinned pinned"};
 
+// Two storeys whose walls are braced on the far sides only: rigid floors hold the first column
+const std::vector<const char*> twoFloors{
+    "HEA200 0,0,0 0,0,6000 fixed joint",
+    "HEB300 4000,0,0 4000,0,6000 fixed joint",
+    "HEB300 0,4000,0 0,4000,6000 fixed joint",
+    "HEB300 4000,4000,0 4000,4000,6000 fixed joint",
+    "IPE200 0,0,3000 4000,0,3000 hinge hinge",
+    "IPE200 0,0,3000 0,4000,3000 hinge hinge",
+    "IPE200 0,0,6000 4000,0,6000 hinge hinge",
+    "IPE200 0,0,6000 0,4000,6000 hinge hinge",
+    "SHS50*4 0,4000,0 4000,4000,3000",
+    "SHS50*4 0,4000,3000 4000,4000,6000",
+    "SHS50*4 4000,0,0 4000,4000,3000",
+    "SHS50*4 4000,0,3000 4000,4000,6000",
+    "slab 200 0,0,3000 4000,0,3000 4000,4000,3000 0,4000,3000 analysis_class_type=Slab_-_rigid_diaphragm",
+    "slab 200 0,0,6000 4000,0,6000 4000,4000,6000 0,4000,6000 analysis_class_type=Slab_-_rigid_diaphragm"};
+
 struct Structure_s {
     const char* name;
     std::vector<const char*> parts, loads;
@@ -300,6 +317,7 @@ const Structure_s structures[] = {
       "IPE200 0,0,6000 3000,0,6000 hinge pinned", "IPE200 0,0,6000 0,3000,6000 hinge pinned"},
      {"Point Pz=-300 0,0,6000"},
      {{"HEA200 Utilisation", 300 / 962.0}}},
+    {"ColumnThatFloorsHold", twoFloors, {"Point Pz=-300 0,0,6000"}, {{"HEA200 Utilisation", 300 / 962.0}}},
     {"StrutThatBeamsHoldSideways",  // about its own y axis it buckles on all of its 6 m, by a slenderness of 1.4: 0.345 of 1265 kN
      {"HEA200 0,0,0 6000,0,0 xxxxox oxxxox part.rotation=Front", "IPE160 3000,0,0 3000,3000,0 hinge pinned"},
      {"Point Px=-300 Pz=0 6000,0,0"},
@@ -483,6 +501,14 @@ TEST_P(ClosedForms, AreMet) {
         EXPECT_NEAR(shown(what, dump), wanted, 0.01 * std::abs(wanted) + 0.0011) << what << " in\n" << dump;
 }
 INSTANTIATE_TEST_SUITE_P(Small, ClosedForms, testing::ValuesIn(structures), nameOf);
+
+TEST(Frames, WithRigidFloorsGetProposals) {
+    System system;
+    calculate(system, {twoFloors.begin(), twoFloors.end()}, {"Point Pz=-300 0,0,6000"}, "Live load");
+    play("action OptimiseAll");
+    const std::string proposed = drive::Dump("diaAnalysisOptimisation");
+    EXPECT_NE(proposed.find("| HEA1"), proposed.npos) << "300 kN are little for 3 m of HEA200\n" << proposed;
+}
 
 // --- Any structure: what the supports give is what the loads ask for, in size and place
 

@@ -469,6 +469,57 @@ TEST_F(ConnectedFloor, AConnectionStaysWithItsPartsWhenAWindowHoldsItAlone) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, ABeamThatGoesOnToAnotherColumnIsNoLongerCutAtTheOldOne) {
+    const auto moveEnd = [](int part, const std::string& end, int dx, const char* before) {
+        Play("objects " + std::to_string(part) + "\npick \"View_01 window_1\" " + end + "\naction MoveTranslate\nset Move dx " +
+             std::to_string(dx) + '\n' + before + "push Move dia_move_apply\npush Move dia_move_ok");
+    };
+    for (const char* column : {"HEA200", "SHS200*8"}) {  // end plates, fin plates
+        system.NewModel(column[0] == 'H' ? "end plates" : "fin plates", false);
+        Columns(column, 0, 4000, "0,0 6000,0 9000,0");
+        Beams("BEAM", "IPE300", "0,0,3000 6000,0,3000");
+        const int beam = models().db_last_object_id(DB_PART);
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        const double length = models().GetLength(beam), atOneEnd = (6000 - length) / 2;
+        ASSERT_GT(atOneEnd, 90);
+
+        moveEnd(beam, "6000 0 3000", 3000, "expect \"moved apart\"\n");
+        EXPECT_NEAR(models().GetLength(beam), 9000 - atOneEnd, 0.01) << column;
+        Play(
+            "action SelectAll\naction ColumnProperties\nset column_attrib top 4200\nexpect \"no columns\"\npush column_attrib modify\n"
+            "push column_attrib cancel");
+        EXPECT_NEAR(models().GetLength(beam), 9000 - atOneEnd, 0.01) << column << ": the old connection has run again";
+        Play("objects " + std::to_string(beam) + "\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        EXPECT_NEAR(models().GetLength(beam), 9000 - 2 * atOneEnd, 0.01) << column;
+
+        moveEnd(beam, "9000 0 3000", -3000, "expect \"moved apart\"\n");
+        EXPECT_NEAR(models().GetLength(beam), length, 0.01) << column << ": the first connection holds it again";
+    }
+}
+
+TEST_F(ConnectedFloor, ABraceIsHeldWhereverItMeetsItsColumnButNotBeyond) {
+    Columns("HEA200", 0, 5000, "0,0 6000,0 9000,0");
+    LieInTheMiddle();
+    Beams("BRACE", "L80*80*8", "0,0,500 6000,0,3500");
+    const int brace = models().db_last_object_id(DB_PART);
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    const int joint = Db().Ids(DB_JOINT).at(1), end = Db().Get<db_part_s>(brace)->end;
+    const auto lengthTo = [&](double x, double z) {
+        db_point_s point = *Db().Get<db_point_s>(end);
+        point.p = {x, 0, z};
+        EXPECT_TRUE(Db().Update(point) && models().CommitChanges());
+        return models().GetLength(brace);
+    };
+    const double length = models().GetLength(brace), atOneEnd = (std::hypot(6000, 3000) - length) / 2;
+    lengthTo(6000, 4600);
+    EXPECT_EQ(models().GetJointStatus(joint), 0);
+    EXPECT_NEAR(lengthTo(9000, 5000), std::hypot(9000, 4500) - atOneEnd, 30);
+    EXPECT_EQ(models().GetJointStatus(joint), 2);
+    EXPECT_NEAR(lengthTo(6000, 3500), length, 0.01);
+    EXPECT_EQ(models().GetJointStatus(joint), 0);
+    models().TakeFailedComponents();
+}
+
 TEST_F(ConnectedFloor, BeamsGetFinPlatesOnTubesAndTubesAreWeldedToEachOther) {
     LieInTheMiddle();
     Columns("SHS200*8", 0, 4000, "0,0 0,6000 6000,6000");

@@ -131,7 +131,7 @@ TEST_F(Structures, CarryALineThatEndsOnThem) {
 
     system.Press("diaAnalysisResults", "save");
     const std::string saved = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Results.txt").value_or("");
-    EXPECT_NE(saved.find("Live load\t\tSum\t0.000\t0.000\t54.000\n"), saved.npos) << saved;
+    EXPECT_NE(saved.find("Live load\t\tSum\t\t0.000\t0.000\t54.000\n"), saved.npos) << saved;
 }
 
 TEST_F(Structures, WeighNothingWhereASlabIsOpen) {
@@ -240,11 +240,42 @@ TEST_F(Structures, TellOfPartsThatWereDrawnLater) {
     TurnWorkPlane();
     Calculate();
     EXPECT_EQ(told(), "they were drawn later: " + std::to_string(later[0])) << "the other one lies elsewhere";
+    system.Press("diaAnalysisModels", "Pushbutton_details");
+    ExpectShown("diaAnalysisModelStatus", {"Parts | not included |", std::to_string(later[0]) + " | not included |"});
     Select({later[0]});
     play({"action AddNewAnalysisMember"});
     play(supported("analysis_part_beam_dialog", 2, "Support pinned"));
     Calculate();
     EXPECT_EQ(told(), "");
+}
+
+TEST_F(Structures, TellOfLoadsThatWereDrawnLater) {
+    play(beam("IPE300", "0:0:0;6000:0:0"));
+    play(lineLoad("-10", "0,0,0", "6000,0,0"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    ExpectShown("diaAnalysisModels", {"| Up to date |"});
+    play(lineLoad("-5", "0,5000,0", "6000,5000,0"));
+    ExpectShown("diaAnalysisModels", {"| Up to date |"});
+    play(lineLoad("-20", "0,0,0", "6000,0,0"));
+    const int later = models().db_last_object_id(DB_LINE_LOAD);
+    ExpectShown("diaAnalysisModels", {"| Loads are left out |"});
+
+    system.Press("diaAnalysisModels", "dia_ca_copy");  // it lacks the same
+    ASSERT_TRUE(drive::SelectRows("diaAnalysisModels", "tableAnalysisModels", {2}));
+    Calculate();
+    const std::string log = tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or("");
+    EXPECT_NE(log.find("they were drawn later: the load " + std::to_string(later) + " of the group \"Live load\". Select"), log.npos)
+        << log;
+    play({"set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown("diaAnalysisResults", {"Loads are left out", "Fz 60 kN"});
+
+    Select({later});
+    system.Press("diaAnalysisModels", "Pushbutton_add");
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown("diaAnalysisResults", {"= \"Up to date\"", "Fz 180 kN"});
 }
 
 TEST_F(Structures, TellEverywhereThatALoadIsMissing) {

@@ -46,6 +46,7 @@ struct Change_s {                       // of a part
 std::map<int, Shapes_t> former;                     // by part
 std::map<int, std::vector<Piece_s>> formerPieces;   // of parts with cuts
 std::map<int, std::array<Vector_c, 2>> formerEnds;  // of parts with components
+std::map<int, std::array<Vector_c, 2>> movedEnds;   // of those whose details have followed
 std::set<int> changed;                              // bars, chamfers, cuts, details and their points
 bool isMoving = false;
 
@@ -344,6 +345,7 @@ void ForgetShapes() {
     former.clear();
     formerPieces.clear();
     formerEnds.clear();
+    movedEnds.clear();
     changed.clear();
 }
 
@@ -358,6 +360,7 @@ void MoveDetails() {
         if (!part) continue;
         const std::array now{placeOf(part->start), placeOf(part->end)};
         if (now == before || (isAt(now[0], before[1]) && isAt(now[1], before[0]))) continue;  // seen from the other end it is the same
+        movedEnds.try_emplace(id, before);
         for (const int detail : model().Referrers(id, DB_JOINT)) {
             const db_joint_c_tag joint = *model().Get<db_joint_c_tag>(detail);
             const bool isFirst = joint.secondaries.empty() && joint.points.size() == 1;
@@ -375,6 +378,11 @@ void MoveDetails() {
         }
     }
     isMoving = false;
+}
+
+const std::array<Vector_c, 2>* EndsBefore(int part) {
+    const auto found = movedEnds.find(part);
+    return found == movedEnds.end() ? nullptr : &found->second;
 }
 
 void MoveCutsAndBars() {

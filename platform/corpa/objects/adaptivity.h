@@ -4,6 +4,8 @@
 // says. Bars that reach into another part of their cast unit, as into a corbel, keep to that one there. Chamfers follow, too, and always
 // stay on their edge. Cuts go on through it. A detail that stands at an end of its part goes with that end.
 
+#include <array>
+
 #include "corpa/records/object.h"
 #include "corpa/store/journal.h"
 #include "geometry/plain.h"
@@ -24,6 +26,7 @@ bool HasNotedShapes();
 bool HasNotedEnds();
 void MoveCutsAndBars();  // of the parts noted
 void MoveDetails();
+const std::array<Vector_c, 2>* EndsBefore(int part);  // after MoveDetails: where a part with components had its ends. Null: there still
 void FitCopiedBars(int source, int target, const geoMatrix4x3_t& by, const Ids_t& copies);  // that came from a part of another size
 
 }  // namespace model::objects

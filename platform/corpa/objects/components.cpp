@@ -12,6 +12,7 @@
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/joined_ends.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/own_values.h"
@@ -516,6 +517,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     const bool isTold =
         fieldsOf(id)->status == componentFailed && FollowsInputs(id);  // when it failed; the user has changed something else
     const LockedParts_c locked(id);
+    JoinedEnds_c ends(id);
     store::Journal_c& journal = db().Journal();
     const int mark = journal.Mark();
     bool done = build();
@@ -526,9 +528,13 @@ bool ObjectComponents_i::RunComponent(int id) {
         done = build();
     }
     done = done && !locked.RefuseReshaping();
+    const bool haveParted = !isCancelled() && ends.HaveParted(done);
+    if (haveParted && !isTold) callbacks().AddStateWarning("parts_moved_apart");
+    done = done && !haveParted;
     DropRun(id);
     if (done) {
         journal.Release(mark);
+        ends.AreJoined();
         KeepInPhaseOfAssemblies(id);
         DropRest(id);
     } else {
@@ -541,6 +547,7 @@ bool ObjectComponents_i::RunComponent(int id) {
             FollowFrame(*before);
         }
         if (isCancelled()) return false;
+        if (haveParted) ends.LetGo();
         const std::string name = fieldsOf(id) ? fieldsOf(id)->name : std::string();
         if (!isTold) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});
     }
@@ -553,7 +560,8 @@ bool ObjectComponents_i::RunComponent(int id) {
     const unsigned flags = callbacks().GetStateFlags();
     const int status = !done ? componentFailed : flags & 2 ? componentFailed : flags & 1 ? componentWarns : 0;
     if (fieldsOf(id) && fieldsOf(id)->status != status) change(id, [&](db_component_fields_s& fields) { fields.status = status; });
-    const std::string reason = status ? callbacks().GetStateReason() : std::string();
+    const std::string told = status ? callbacks().GetStateReason() : std::string();
+    const std::string reason = told.empty() && haveParted ? objects::ReasonOfStatus(id) : told;
     db().SetAttribute(id, reasonAttribute, reason.empty() ? std::nullopt : std::optional<store::Value_t>(reason));
     return done;
 }

@@ -345,15 +345,19 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(reach);
-    int found = 0, foundRank = 0;
+    int found = 0;
+    std::tuple<int, bool, double> best;
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s main;
         const bool isOther = other != id && mayCarry(other) && isBar(other, main) && isColumn(own) != isColumn(main);
         if (!isOther || outside(end, main) >= reach || areJoined(id, own, end, other)) continue;
-        const int rank = !standsAt(own, end, other, main) ? 1 : isTube(other) && holdsEnd(other, main, id, own, end) ? 3 : 2;
-        if (rank <= foundRank) continue;
+        const double along = Dot(end - main.frame.start, main.frame.x), length = Distance(main.frame.start, main.frame.end);
+        const bool endsHere = along < Gap || along > length - Gap;  // small beams beside a girder don't carry the post on it
+        const int holds = !standsAt(own, end, other, main) ? 1 : isTube(other) && holdsEnd(other, main, id, own, end) ? 3 : 2;
+        const std::tuple rank(holds, !endsHere, main.height);
+        if (rank <= best) continue;
         found = other;
-        foundRank = rank;
+        best = rank;
     }
     return found;
 }

@@ -166,6 +166,27 @@ void dragAlong(const std::vector<db_plane_s>& before, const geometry::Extrema_c&
 
 std::vector<GridLine_s> LinesOf(const db_grid_s& grid) { return linesOf(grid, grid.id > 10 ? db().Referrers(grid.id, DB_PLANE) : Ids_t()); }
 
+std::vector<std::vector<GridLine_s>> AllGrids() {
+    std::vector<std::vector<GridLine_s>> grids;
+    for (const int id : db().Ids(DB_RASTER))
+        if (const auto* const grid = read<db_grid_s>(id)) grids.push_back(LinesOf(*grid));
+    return grids;
+}
+
+GridCrossing_s CrossingAt(const std::vector<std::vector<GridLine_s>>& grids, const Vector_c& point) {
+    const auto isOver = [&point](const GridLine_s& line) {  // within half a millimetre
+        const double dx = line.b.x - line.a.x, dy = line.b.y - line.a.y;
+        return std::abs(dx * (point.y - line.a.y) - dy * (point.x - line.a.x)) < 0.5 * std::hypot(dx, dy);
+    };
+    for (const std::vector<GridLine_s>& grid : grids) {
+        const auto lineOf = [&](int axis) {
+            return std::ranges::find_if(grid, [&](const GridLine_s& line) { return line.axis == axis && isOver(line); });
+        };
+        if (const auto x = lineOf(0), y = lineOf(1); x != grid.end() && y != grid.end()) return {x->label, y->label};
+    }
+    return {};
+}
+
 void MakePlanes(const db_grid_s& grid) { placePlanes(LinesOf(grid), grid, grid); }
 
 void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {

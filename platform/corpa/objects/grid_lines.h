@@ -18,7 +18,12 @@ struct GridLine_s {
 
 namespace model::objects {
 
-std::vector<GridLine_s> LinesOf(const db_grid_s&);     // global; with the planes of a stored grid
+std::vector<GridLine_s> LinesOf(const db_grid_s&);  // global; with the planes of a stored grid
+std::vector<std::vector<GridLine_s>> AllGrids();    // of the model
+struct GridCrossing_s {                             // labels of lines; none where the point is on no crossing
+    std::string x, y;
+};
+GridCrossing_s CrossingAt(const std::vector<std::vector<GridLine_s>>& grids, const Vector_c&);  // seen from above
 void MakePlanes(const db_grid_s&);                     // for the lines without one; planes of lines that are gone go too
 void FollowPlane(const db_plane_s& before);            // a plane was moved: so is the coordinate in its grid's texts
 int AxisOfPlane(const db_grid_s&, const db_plane_s&);  // on which its coordinate lies; -1: it is oblique to the grid

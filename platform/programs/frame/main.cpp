@@ -227,7 +227,8 @@ int main(int count, char** arguments) {
                     ++i;
                 }
             output = {{"utilities", json::array()}};
-            for (size_t i = 0; i < most.size(); ++i) output["utilities"].push_back({model.members[i].id, most[i]});
+            for (size_t i = 0; i < input.at("members").size(); ++i)  // hinged links stand behind them
+                output["utilities"].push_back({model.members[i].id, most[i]});
             save(output, folder);
             return 0;
         }

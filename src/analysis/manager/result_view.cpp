@@ -1,6 +1,7 @@
 #include "analysis/manager/result_view.h"
 
 #include <algorithm>
+#include <cstring>
 #include <limits>
 #include <map>
 #include <set>
@@ -8,6 +9,7 @@
 
 #include "analysis/design/analysis_toolbar.h"
 #include "analysis/dialogs/selection_sync.h"
+#include "analysis/dialogs/table_sorting.h"
 #include "analysis/manager/analysis_results.h"
 #include "analysis/manager/member_graph.h"
 #include "analysis/manager/model_manager.h"
@@ -20,11 +22,14 @@
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "base/tools/unit_settings.h"
+#include "corpa/inquire/figures.h"
+#include "corpa/objects/grid_lines.h"
 #include "corpa/records/part.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "geometry/current_system.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -232,6 +237,59 @@ void insertRow(const char* table, int key, Row row, const std::string& loadCase)
     diaTableInsertRowAt(table, key, &row);
 }
 
+// --- Order of the rows
+
+template <class Row>
+using Columns_t = std::map<std::string, double Row::*>;
+
+template <class Row>
+int compare(const Row& a, const Row& b, const std::string& column, const Columns_t<Row>& numbers, const char* textColumn, const char* textA,
+            const char* textB) {
+    if (column == textColumn) return std::strcmp(textA, textB);
+    const auto found = numbers.find(column);
+    if (found == numbers.end()) return a.number - b.number;
+    const double x = std::abs(a.*found->second), y = std::abs(b.*found->second);
+    return (x < y) - (x > y);  // the greatest first, for they are looked for
+}
+
+diaTableSorting_s nodeSorting{"colNode", "", 1}, memberSorting{"colMember", "", 1};
+
+int compareNodes(const void* a, const void* b, int positionA, int positionB) {
+    static const Columns_t<Six_t> numbers{{"colX", &Six_t::x},           {"colY", &Six_t::y},           {"colZ", &Six_t::z},
+                                          {"colAboutX", &Six_t::aboutX}, {"colAboutY", &Six_t::aboutY}, {"colAboutZ", &Six_t::aboutZ}};
+    const auto &one = *static_cast<const Six_t*>(a), &other = *static_cast<const Six_t*>(b);
+    const auto by = [&](const std::string& column) {
+        return compare(one, other, column, numbers, "colCase", one.loadCase, other.loadCase);
+    };
+    return nodeSorting.Order(by, positionA, positionB);
+}
+
+int compareMembers(const void* a, const void* b, int positionA, int positionB) {
+    static const Columns_t<Member_t> numbers{{"colAxial", &Member_t::axial},       {"colShearY", &Member_t::shearY},
+                                             {"colShearZ", &Member_t::shearZ},     {"colTorsion", &Member_t::torsion},
+                                             {"colBendingY", &Member_t::bendingY}, {"colBendingZ", &Member_t::bendingZ},
+                                             {"colUtility", &Member_t::utility},   {"colMovesX", &Member_t::movesX},
+                                             {"colMovesY", &Member_t::movesY},     {"colMovesZ", &Member_t::movesZ}};
+    const auto &one = *static_cast<const Member_t*>(a), &other = *static_cast<const Member_t*>(b);
+    const auto by = [&](const std::string& column) { return compare(one, other, column, numbers, "colPart", one.part, other.part); };
+    return memberSorting.Order(by, positionA, positionB);
+}
+
+void sortRows() {
+    for (const char* const table : {reactionTable, nodeTable})
+        if (nodeSorting.column != "colNode" || nodeSorting.direction < 0) diaTableSortKeepSelection(table, compareNodes);
+    if (memberSorting.column != "colMember" || memberSorting.direction < 0) diaTableSortKeepSelection(memberTable, compareMembers);
+}
+
+int diaAnalysisResultsSortCB(const char*, const char* table, int, const int* column) {
+    const diaCurrentDialogScope_c scope{dialog};
+    if (!scope || !table) return 0;
+    const bool isOfMembers = table == std::string_view(memberTable);
+    (isOfMembers ? memberSorting : nodeSorting).Press(column);
+    diaTableSortKeepSelection(table, isOfMembers ? compareMembers : compareNodes);
+    return 0;
+}
+
 void fillEnvelope(analysis::AnalysisModel_i& model, const std::set<int>& nodesOfParts, const std::set<int>& membersOfParts) {
     const Envelope_s envelope = envelopeOf(model);
     const std::string least = diaGetLabelText("albl_Least"), greatest = diaGetLabelText("albl_Greatest");
@@ -247,6 +305,7 @@ void fillEnvelope(analysis::AnalysisModel_i& model, const std::set<int>& nodesOf
         if (shownParts.empty() || membersOfParts.contains(key.second))
             insertRow(memberTable, key.second, rowOf(member.result, model), nameOf(model, member.loadCase));
     diaSetTextLabelText(dialog, "reaction_sum", "");
+    sortRows();
 }
 
 void fill() {
@@ -285,6 +344,7 @@ void fill() {
         if (!shownParts.empty() && !membersOfParts.contains(member.id)) continue;
         insertRow(memberTable, member.id, rowOf(member, *model), name);
     }
+    sortRows();
 }
 
 void chooseCase(analysis::AnalysisModel_i& model) {  // the curves along parts are of the same
@@ -321,6 +381,18 @@ int diaAnalysisResultsCaseCB() {
 
 // --- All load cases as a text, with tabs between its columns, as spreadsheets read them
 
+std::string placeOf(int part) {  // "1/A/+0-+3500"
+    const geometry::SystemScope global{geoTransformation_t()};
+    geometry::Extrema_c box;
+    for (const Vector_c& p : part ? models().GetReferenceLine(part) : std::vector<Vector_c>()) box.Add(p);
+    return model::inquire::PositionCode(box, true);
+}
+std::string markOf(int part) {
+    model::Value_t value;
+    const auto* const mark = models().GetReportValue(part, "PART_POS", value) ? std::get_if<std::string>(&value) : nullptr;
+    return mark ? *mark : std::string();
+}
+
 class Report_c {
 public:
     explicit Report_c(analysis::AnalysisModel_i& model) : model(model), cases(model.GetResultCases()) {}
@@ -345,14 +417,15 @@ private:
         if (last) text += std::string("\t") + diaGetLabelText(last);
         text += '\n';
     }
-    void Add(const std::string& name, int number, const std::string& what, std::span<const double> values) {
-        text += name + '\t' + (number ? std::to_string(number) : "") + '\t' + what;
+    void Add(const std::string& name, int number, std::initializer_list<std::string> what, std::span<const double> values) {
+        text += name + '\t' + (number ? std::to_string(number) : "");
+        for (const std::string& one : what) text += '\t' + one;
         for (const double value : values) text += '\t' + tools::FormatText("%.3f", value == 0 ? 0 : value);
         text += '\n';
     }
 
     void AddNodes(const char* title, std::span<const Heading_s> headings, bool isOfReactions) {
-        Begin(title, {"albl_Node", "albl_Position"}, headings);
+        Begin(title, {"albl_Node", "albl_Position", "albl_Grid"}, headings);
         for (const int loadCase : cases) {
             std::vector<NodeResult_s> nodes;
             std::vector<MemberResult_s> members;
@@ -362,10 +435,10 @@ private:
                 if (isOfReactions && !node.supported) continue;
                 const Six_t row = rowOf(node, isOfReactions);
                 const Numbers_t values = numbersOf(row);
-                Add(nameOf(model, loadCase), node.number, row.place, std::span(values).first(headings.size()));
+                Add(nameOf(model, loadCase), node.number, {row.place, GridOf(node)}, std::span(values).first(headings.size()));
                 for (size_t i = 0; i < 3; ++i) sum[i] += values[i];
             }
-            if (isOfReactions) Add(nameOf(model, loadCase), 0, diaGetLabelText("albl_Sum"), std::span(sum).first(3));
+            if (isOfReactions) Add(nameOf(model, loadCase), 0, {diaGetLabelText("albl_Sum"), ""}, std::span(sum).first(3));
         }
     }
 
@@ -374,14 +447,14 @@ private:
         const Envelope_s envelope = envelopeOf(model);
         if (envelope.members.empty()) return;
         const auto addNodes = [&](const char* title, std::span<const Heading_s> headings, bool isOfReactions) {
-            Begin(title, {"albl_Node", "albl_Position"}, headings);
+            Begin(title, {"albl_Node", "albl_Position", "albl_Grid"}, headings);
             for (const auto& [key, node] : envelope.nodes)
                 for (const auto& [which, result] :
                      {std::pair("albl_Greatest_of_all_combinations", &node.most), {"albl_Least_of_all_combinations", &node.least}}) {
                     if (isOfReactions && !result->supported) continue;
                     const Six_t row = rowOf(*result, isOfReactions);
                     const Numbers_t values = numbersOf(row);
-                    Add(diaGetLabelText(which), row.number, row.place, std::span(values).first(headings.size()));
+                    Add(diaGetLabelText(which), row.number, {row.place, GridOf(*result)}, std::span(values).first(headings.size()));
                 }
         };
         addNodes("albl_Reactions_for_the_footings", reactionHeadings, true);
@@ -404,11 +477,14 @@ private:
     }
 
     void BeginMembers(const char* title) {
-        Begin(title, {"albl_Member", "albl_Part"}, std::span(memberHeadings).first(9), "albl_Utilisation");
+        Begin(title, {"albl_Member", "albl_Part", "albl_Mark", "albl_Grid"}, std::span(memberHeadings).first(9), "albl_Utilisation");
     }
     void AddMember(int loadCase, const MemberResult_s& member) {
         const Member_t row = rowOf(member, model);
-        Add(nameOf(model, loadCase), member.number, row.part,
+        const auto [known, isNew] = namesOfParts.try_emplace(member.part);
+        Part_s& of = known->second;
+        if (isNew) of = {markOf(member.part), placeOf(member.part)};
+        Add(nameOf(model, loadCase), member.number, {row.part, of.mark, of.grid},
             std::array{row.axial, row.shearY, row.shearZ, row.torsion, row.bendingY, row.bendingZ, row.movesX, row.movesY, row.movesZ,
                        row.utility});
     }
@@ -423,8 +499,22 @@ private:
         }
     }
 
+    const std::string& GridOf(const NodeResult_s& node) {
+        const auto [known, isNew] = gridOfNodes.try_emplace(node.id);
+        if (!isNew) return known->second;
+        const auto [x, y] = model::objects::CrossingAt(grids, node.at);
+        if (!x.empty()) known->second = x + '/' + y;
+        return known->second;
+    }
+
+    struct Part_s {  // which of many equal ones it is
+        std::string mark, grid;
+    };
     analysis::AnalysisModel_i& model;
     const std::vector<int> cases;
+    std::map<int, Part_s> namesOfParts;
+    const std::vector<std::vector<GridLine_s>> grids = model::objects::AllGrids();
+    std::map<int, std::string> gridOfNodes;
     std::string text;
 };
 
@@ -456,6 +546,7 @@ int diaAnalysisResultsMemberCB() {  // lights the part
 DA_CALLBACK(diaAnalysisResultsCaseCB);
 DA_CALLBACK(diaAnalysisResultsSaveCB);
 DA_CALLBACK(diaAnalysisResultsMemberCB);
+DA_CALLBACK(diaAnalysisResultsSortCB);
 
 void analysisMarkResultsOf(const Ids_t& parts) {
     const diaCurrentDialogScope_c scope{dialog};

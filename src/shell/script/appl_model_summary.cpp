@@ -41,12 +41,6 @@ std::string lengthText(double mm) { return isImperial() ? conversion::auto_creat
 std::string weightText(double kg) { return isImperial() ? FormatText("%10.0f lb", kg / 0.45359237) : FormatText("%10.0f kg", kg); }
 int lengthWidth() { return isImperial() ? 12 : 6; }
 
-std::vector<Grid_t> allGrids() {
-    std::vector<Grid_t> grids;
-    for (auto grid = productmodel::Structural().Each<db_grid_s>(); grid; ++grid) grids.push_back(model::objects::LinesOf(*grid));
-    return grids;
-}
-
 std::string gridText(const Grid_t& grid) {
     std::string text;
     for (const int axis : {0, 1, 2}) {
@@ -58,20 +52,9 @@ std::string gridText(const Grid_t& grid) {
     return text;
 }
 
-bool isOver(const GridLine_s& line, const Vector_c& point) {  // seen from above, within half a millimetre
-    const double dx = line.b.x - line.a.x, dy = line.b.y - line.a.y;
-    return std::abs(dx * (point.y - line.a.y) - dy * (point.x - line.a.x)) < 0.5 * std::hypot(dx, dy);
-}
-
 std::string placeText(const std::vector<Grid_t>& grids, const Vector_c& point) {  // "B/2  6000  5000  3600"
-    std::string crossing;
-    for (const Grid_t& grid : grids) {
-        const auto lineOf = [&](int axis) {
-            return std::ranges::find_if(grid, [&](const GridLine_s& line) { return line.axis == axis && isOver(line, point); });
-        };
-        if (const auto x = lineOf(0), y = lineOf(1); crossing.empty() && x != grid.end() && y != grid.end())
-            crossing = y->label + '/' + x->label;
-    }
+    const auto [x, y] = model::objects::CrossingAt(grids, point);
+    const std::string crossing = x.empty() && y.empty() ? "" : y + '/' + x;
     std::string text = FormatText("%-4s", crossing.c_str());
     for (const double value : {point.x, point.y, point.z}) text += FormatText(" %*s", lengthWidth(), lengthText(value).c_str());
     return text;
@@ -144,7 +127,7 @@ constexpr const char* noParts = "   no parts\n";
 std::string applGetModelSummary() {
     if (!models().IsModelOpen()) return {};
     std::string summary = tool_get_dir_from_filename(db_get_full_modelname()) + "\n\n";
-    for (const Grid_t& grid : allGrids()) summary += gridText(grid) + '\n';
+    for (const Grid_t& grid : model::objects::AllGrids()) summary += gridText(grid) + '\n';
 
     struct Sum_s {
         int pieces = 0;
@@ -175,7 +158,7 @@ std::string applGetModelSummary() {
 
 std::string applGetPartPlaces() {
     if (!models().IsModelOpen()) return {};
-    const std::vector<Grid_t> grids = allGrids();
+    const std::vector<Grid_t> grids = model::objects::AllGrids();
     struct Row_s {
         std::vector<std::string> names;
         double z, y, x;

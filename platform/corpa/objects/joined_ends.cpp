@@ -1,0 +1,121 @@
+#include "corpa/objects/joined_ends.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/objects/access.h"
+#include "corpa/objects/adaptivity.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/cut_depths.h"
+#include "corpa/objects/fitting.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
+
+using geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+using Ends_t = std::array<Vector_c, 2>;
+
+// On a component that has let go of a part: how much it took off its end. Back there, the part is joined again.
+constexpr const char* cutOffAttribute = "__cutOff";
+
+Ids_t partsOf(int component) {
+    const auto* joint = read<db_joint_c_tag>(component);
+    Ids_t parts;
+    if (joint) addOnce(parts, joint->main);
+    if (joint)
+        for (const int id : joint->secondaries) addOnce(parts, id);
+    std::erase_if(parts, [](int id) { return !read<db_part_s>(id); });
+    return parts;
+}
+
+Ends_t endsOf(int part) {
+    const auto* record = read<db_part_s>(part);
+    return {pointAt(record->start), pointAt(record->end)};
+}
+
+Ids_t ownOf(int component, Ids_t ids) {
+    std::erase_if(ids, [component](int id) { return find(id)->father != component; });
+    return ids;
+}
+
+double cutOff(const db_cut_s& plane, const Ends_t& ends, size_t which) {
+    const Vector_c normal = geometry::Normalised(geometry::Cross(plane.p[1] - plane.p[0], plane.p[2] - plane.p[0]));
+    const double depth = Dot(ends[which] - plane.p[0], normal);
+    return Dot(ends[which] - ends[1 - which], normal) < 0 ? -depth : depth;
+}
+
+}  // namespace
+
+JoinedEnds_c::JoinedEnds_c(int id) : component(id) {
+    const Ids_t parts = partsOf(id);
+    if (std::ranges::all_of(parts, [](int part) { return EndsBefore(part) != nullptr; })) return;  // they have moved together
+    const store::Value_t* const known = find(id)->Attribute(cutOffAttribute);
+    const auto* const before = known ? std::get_if<double>(known) : nullptr;
+    for (const int part : parts) {
+        const Ends_t* const former = EndsBefore(part);
+        const Ends_t at = former ? *former : endsOf(part);
+        const Ids_t planes = ownOf(id, PlanesOf(part));
+        for (const int plane : planes) {
+            const auto& cut = *read<db_cut_s>(plane);
+            const size_t which = std::abs(cutOff(cut, at, 0)) < std::abs(cutOff(cut, at, 1)) ? 0 : 1;
+            ends.push_back({part, which, at, cutOff(cut, at, which), former != nullptr});
+        }
+        if (planes.empty() && before) ends.push_back({part, 0, at, *before, false, true});
+    }
+}
+
+bool JoinedEnds_c::HasParted(const End_s& end, bool isBuilt) const {
+    constexpr double beyondItsOwn = 500, asFarAsItLooks = 2000;  // for a column that was moved along a beam
+    if (!read<db_part_s>(end.part)) return false;                // the component has taken it away
+    const Ends_t now = endsOf(end.part);
+    if (!isBuilt) return end.isMoved && geometry::Distance(now[end.which], end.before[end.which]) > beyondItsOwn;
+    const bool isPartsDoing = end.isMoved || end.isFree;
+    if (!isPartsDoing && !FollowsInputs(component)) return false;  // by a value of its own it may cut wherever it likes
+    const Ids_t planes = ownOf(component, PlanesOf(end.part));
+    const double most = isPartsDoing ? beyondItsOwn : asFarAsItLooks;
+    return !planes.empty() && std::ranges::none_of(planes, [&](int plane) {
+        const auto isAsBefore = [&](size_t which) { return std::abs(cutOff(*read<db_cut_s>(plane), now, which) - end.cutOff) <= most; };
+        return isAsBefore(end.which) || (end.isFree && isAsBefore(1 - end.which));
+    });
+}
+
+bool JoinedEnds_c::HaveParted(bool isBuilt) {
+    parted.clear();
+    std::ranges::copy_if(ends, std::back_inserter(parted), [&](const End_s& end) { return HasParted(end, isBuilt); });
+    return !parted.empty();
+}
+
+void JoinedEnds_c::LetGo() const {
+    for (const End_s& end : parted) {
+        db().SetAttribute(component, cutOffAttribute, store::Value_t(end.cutOff));
+        for (const int id : ownOf(component, PlanesOf(end.part))) Erase(id);
+        for (const int id : ownOf(component, CuttersOf(end.part))) Erase(id);
+        for (const int id : db().Children(component)) {
+            const store::Object_s* const row = find(id);
+            if (!row) continue;  // it went with another one
+            const std::shared_ptr<const store::Record_s> before = row->record;
+            if (const auto* weld = read<db_weld_s>(id); weld && (weld->main == end.part || weld->secondary == end.part)) {
+                Erase(id);
+                Resettle(*before);
+            } else if (const auto* bolts = read<db_bolt_s>(id); bolts && has(bolts->parts, end.part)) {
+                db_bolt_s others = *bolts;
+                const auto other = std::ranges::find_if(others.parts, [&](int part) { return part != end.part; });
+                if (other == others.parts.end()) continue;
+                std::ranges::replace(others.parts, end.part, int(*other));
+                Update(others);
+            }
+        }
+    }
+}
+
+void JoinedEnds_c::AreJoined() const {
+    const store::Object_s* const row = find(component);  // it may leave when its work is done
+    if (row && row->Attribute(cutOffAttribute)) db().SetAttribute(component, cutOffAttribute, std::nullopt);
+}
+
+}  // namespace model::objects

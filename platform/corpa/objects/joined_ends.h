@@ -1,0 +1,38 @@
+#pragma once
+
+// A component cuts the parts that it joins where they end. A part that is moved on, to another column perhaps, ends elsewhere: it is no
+// longer the component's to cut.
+
+#include <array>
+#include <vector>
+
+#include "corpa/records/object.h"
+#include "geometry/plain.h"
+
+namespace model::objects {
+
+class JoinedEnds_c {  // as they are before the component runs
+public:
+    explicit JoinedEnds_c(int component);
+
+    bool HaveParted(bool isBuilt);  // after the run; where it has built nothing, what there was before counts
+    void LetGo() const;             // of the parts that HaveParted has found: nothing of the component shapes them any longer
+    void AreJoined() const;         // all of them, also those that it had let go
+
+private:
+    struct End_s {
+        int part = 0;
+        size_t which = 0;  // 0 start, 1 end
+        std::array<Vector_c, 2> before{};
+        double cutOff = 0;  // how much the component took off there
+        bool isMoved = false;
+        bool isFree = false;  // the component had let go of it, at whichever end
+    };
+    bool HasParted(const End_s&, bool isBuilt) const;
+
+    const int component;
+    std::vector<End_s> ends;
+    std::vector<End_s> parted;
+};
+
+}  // namespace model::objects
