@@ -635,8 +635,9 @@ TEST_F(ConnectedFloor, WhatCannotBeConnectedTellsWhyOnceAndIsTriedAgain) {
     Play(connect);
     ASSERT_EQ(Db().Count(DB_JOINT), 1u);
     Play(
-        "action NumberModified\naction CreateReport\nset qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list 5\npush "
-        "qz_report_dialog create_all");
+        "action NumberModified\naction CreateReport\nset qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list "
+        "connection_list\n"
+        "push qz_report_dialog create_all");
     const std::string list = readFile(db_get_project_directory_name() + "/connection_list.qzr");
     EXPECT_NE(list.find("failed: Some bolts would miss"), std::string::npos) << list;
 }
