@@ -263,7 +263,7 @@ TEST_F(ConnectedFloor, PlatesOfSmallBeamsHoldTheirBolts) {
     Play(
         "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\naction NumberModified\naction CreateNCFiles\n"
         "set diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\naction CreateReport\nset qz_report_dialog show_report 0\n"
-        "select qz_report_dialog qz_report_list 3\npush qz_report_dialog create_all");
+        "select qz_report_dialog qz_report_list bolt_list\npush qz_report_dialog create_all");
     const std::string folder = db_get_project_directory_name();
     for (const int plate : {1001, 1002, 1003, 1004}) {
         std::istringstream file(readFile(folder + "/DSTV_Profiles/P_" + std::to_string(plate) + ".nc1"));

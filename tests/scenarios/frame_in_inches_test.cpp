@@ -100,7 +100,7 @@ void expectInches(const std::string& text, const std::string& what) {
 TEST_F(FrameInInches, HasNoMetricFigureInListsAndDrawings) {
     std::string script = begin("Frame") + frame("12'-6\"", "24'") + connect + footing + ncFiles +
                          "action CreateReport\nset qz_report_dialog show_report 0\n";
-    for (const char* list : {"3", "10", "12", "14"})
+    for (const char* list : {"bolt_list", "part_list", "phase_list", "rebar_list"})
         script += std::string("select qz_report_dialog qz_report_list ") + list + "\npush qz_report_dialog create_all\n";
     script +=
         "push qz_report_dialog close\naction SelectAll\naction CreateAssemblyDrawings\naction CreateCastUnitDrawings\naction DrawingList\n";
@@ -322,7 +322,7 @@ TEST_F(FrameInInches, IsTheSameInMillimetres) {
     std::filesystem::remove_all(Folder("Feet") + "/DSTV_Profiles");
     opened(inches, "Feet",
            ncFiles +
-               "action CreateReport\nset qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list 3\n"
+               "action CreateReport\nset qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list bolt_list\n"
                "push qz_report_dialog create_all\npush qz_report_dialog close\naction acmd_save_model\n");
     EXPECT_EQ(NcFiles("Feet"), before);
     const std::string bolts = readFile(Folder("Feet") + "/bolt_list.qzr");

@@ -259,7 +259,8 @@ const Hostile_s rows[] = {
      "push column_attrib modify\naction acmd_save_model\n"},
     {"ReportInTheUsersFolder",
      [](const Mail_s& mail) { writeFile(mail / "attributes/sent.rpr", "qz_report_file " + mail.own + "/new.desktop\n"); },
-     "action CreateReport\nselect qz_report_dialog qz_report_list 3\nset qz_report_dialog get_menu sent\npush qz_report_dialog load\n"
+     "action CreateReport\nselect qz_report_dialog qz_report_list bolt_list\nset qz_report_dialog get_menu sent\npush qz_report_dialog "
+     "load\n"
      "answer \"outside of it\" 2\npush qz_report_dialog create_all\n"},
     {"LogOfAnImportOverAFileOfTheUser",
      [](const Mail_s& mail) {
