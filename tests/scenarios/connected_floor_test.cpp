@@ -199,6 +199,11 @@ TEST_F(ConnectedFloor, WhatWasChangedByHandStaysWhenTheBeamDoesNot) {
              "\npush part_attrib modify\npush part_attrib cancel");
     };
     const auto told = [joint] { return model::objects::ReasonOfStatus(joint); };
+    const int column = Db().Get<db_joint_c_tag>(joint)->main;
+    Play("objects " + std::to_string(column) + ' ' + std::to_string(beam) + ' ' + std::to_string(plate) +
+         "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 1000\npush Move dia_move_apply\npush Move dia_move_ok");
+    EXPECT_EQ(told(), "") << "the plate is where it belongs";
+
     change(plate, "set part_attrib profile PL15*150\nset part_attrib dx1 -30");
     Play("objects " + std::to_string(bolts) + "\naction BoltProperties\npush screw_attrib get\nset screw_attrib sp_dx1 10\n" +
          "push screw_attrib modify\npush screw_attrib cancel");
@@ -482,6 +487,17 @@ TEST_F(ConnectedFloor, ABeamThatGoesOnToAnotherColumnIsNoLongerCutAtTheOldOne) {
         Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
         const double length = models().GetLength(beam), atOneEnd = (6000 - length) / 2;
         ASSERT_GT(atOneEnd, 90);
+
+        const auto moveWhole = [beam](const std::string& dx) {
+            Play("objects " + std::to_string(beam) + "\naction MoveTranslate\nset Move dx " + dx +
+                 "push Move dia_move_apply\npush Move dia_move_ok");
+        };
+        moveWhole("300\n");
+        EXPECT_NEAR(models().GetLength(beam), length, 0.01) << column << ": it still ends at its columns";
+        moveWhole("700\nexpect \"moved apart\"\n");
+        EXPECT_NEAR(models().GetLength(beam), 6000, 0.01) << column;
+        moveWhole("-1000\n");
+        EXPECT_NEAR(models().GetLength(beam), length, 0.01) << column << ": and again";
 
         moveEnd(beam, "6000 0 3000", 3000, "expect \"moved apart\"\n");
         EXPECT_NEAR(models().GetLength(beam), 9000 - atOneEnd, 0.01) << column;

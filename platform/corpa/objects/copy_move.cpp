@@ -431,8 +431,13 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     for (const auto& [part, start] : turned) analysisCallbacks().PartTurned(part, by, read<db_part_s>(part)->start != start);
     for (const auto& [part, before] : faces) before.Follow(part, by);
     for (const auto& [id, section] : components) keepSides(id, section, by);
+    const auto hasLeftItsPlace = [&](int id) {  // with a part that it holds it only goes where its component would place it
+        const int component = find(id)->father;
+        const auto isMoving = [&](int one) { return moving.contains(one); };
+        return component && !isMoving(component) && std::ranges::none_of(Model_i::Get()->GetConnection(component).parts, isMoving);
+    };
     for (const int id : free)
-        if (!moving.contains(find(id)->father)) NoteOwnPlace(id);
+        if (hasLeftItsPlace(id)) NoteOwnPlace(id);
     for (const int id : all)
         if (IsComponentType(typeOf(id))) {
             DropRun(id);
