@@ -327,6 +327,38 @@ TEST_F(Drawings, OfArrangementsLookAsNewAtTheScaleThatIsAskedFor) {
     EXPECT_EQ(now, marksOf(create()));
 }
 
+TEST_F(Drawings, OfElevationsGoWithTheirLineAlsoWhereAnotherOneTakesItsPlace) {
+    for (const char* line : {"action GridViews",
+                             "push dia_grid_views_dialog grid_views_create",
+                             "push dia_grid_views_dialog grid_views_cancel",
+                             "action CreateGADrawing",
+                             "select \"Create GA-drawing\" dia_view_name_list \"GRID B\"",
+                             "push \"Create GA-drawing\" create",
+                             "push \"Create GA-drawing\" close",
+                             "action SelectAll",
+                             "action CreateGrid",
+                             "set dia_grid_dialog dia_grid_ycoord \"3*6000\"",
+                             "answer \"New coordinates\" 1",
+                             "push dia_grid_dialog grid_modify",
+                             "push dia_grid_dialog grid_close",
+                             "answer \"Objects outside work area\" 1",
+                             "action SelectAll",
+                             "action MoveTranslate",
+                             "set Move dy 6000",
+                             "push Move dia_move_apply",
+                             "push Move dia_move_ok",
+                             "action DrawingList"})
+        Do(line);
+    Listed();
+    for (const char* line : {"push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"}) Do(line);
+    auto& all = *drawings::Drawings_i::Get();
+    drView_s view;
+    ASSERT_TRUE(all.OpenDrawing(all.FindDrawing("G   [1]"), 3) && all.ReadRecord(all.GetViews().at(0), view));
+    EXPECT_EQ(view.name, "GRID B");
+    EXPECT_NEAR(view.system.origin.y, 12000, 0.1) << "line A lies at 6000 now";
+    all.CloseBackgroundDrawing();
+}
+
 TEST_F(Drawings, OfElevationsReachDownToTheFeetOfAnchors) {
     for (const char* line :
          {"action \"Detail 1101\"", "pick \"View_01 window_1\" 120 0 2000", "keyin 0,0,0", "action Interrupt", "action FitWorkArea",

@@ -112,6 +112,20 @@ TEST_F(NcFiles, OfPartsThatHaveChangedDontStayWhenOthersAreWritten) {
 
     for (const int id : columns) {
         db_part_s part = *model::store::Db().Get<db_part_s>(id);
+        part.phase = 2;
+        ASSERT_TRUE(model::store::Db().Update(part));
+    }
+    models().CommitChanges();
+    for (const char* line :
+         {"action CreateNCFiles", "select diaNCFilesDialog tableNCFileSettings 1", "push diaNCFilesDialog nc_files_pushbutton_edit",
+          "select diaNCFileSettingsDialog tableHardStampElement Material", "push diaNCFileSettingsDialog nc_stamp_add",
+          "push diaNCFileSettingsDialog ok", "push diaNCFilesDialog close"})
+        play(line);
+    write("1");
+    EXPECT_EQ(Files().size(), 3u) << "another phase, and no stamp yet: the pieces are right";
+
+    for (const int id : columns) {
+        db_part_s part = *model::store::Db().Get<db_part_s>(id);
         part.profile = "HEA260";
         ASSERT_TRUE(model::store::Db().Update(part));
     }

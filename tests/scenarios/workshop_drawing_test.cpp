@@ -14,6 +14,7 @@
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
 #include "plana/presentation_file.h"
+#include "plana/records/dimensions.h"
 #include "plana/records/view.h"
 #include "reports/content/drawing_templates.h"
 #include "shell/lifecycle/undo_redo.h"
@@ -186,6 +187,35 @@ TEST_F(WorkshopDrawing, SaysAfterAnUpdateWhatANewOneWould) {
         EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
     make();
     EXPECT_EQ(updated, texts());
+}
+
+TEST_F(WorkshopDrawing, KeepsThroughAnUpdateWhatAUserHasSetOfADimension) {
+    const int girder = MakeGirder();
+    const auto play = [](std::initializer_list<std::string> lines) {
+        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    };
+    play({"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings", "action UnselectAll", "action DrawingList",
+          "activate Drawing_selection dia_draw_select_list 1"});
+    const std::string wholeSheet = "drag \"View_10 window_1\" 1 1 1000 1000";
+    play({wholeSheet, "action DimensionProperties", "push dim_dial all_values", "set dim_dial ShortExtensionLine_en 1",
+          "set dim_dial ShortExtensionLine Short", "push dim_dial modify", "push dim_dial all_values", "push dim_dial cancel",
+          "action SaveDrawing", "action CloseDrawing"});
+    Holes(girder, {2800, 0, 0}, {1, 0, 0}, {0, 0, 1}, "60", "0");  // between those that a chain tells
+    models().CommitChanges();
+    const int drawing = all.GetDrawingOfObject(models().GetAssemblyOf(girder));
+    const auto shortOnes = [drawing] {
+        std::set<int> found;
+        EXPECT_TRUE(all.OpenDrawing(drawing, 4));
+        for (const int id : all.GetObjectIds(GR_O_DIMENSION))
+            if (drDimension_s d; all.ReadRecord(id, d) && d.short_extension) found.insert(id);
+        all.CloseBackgroundDrawing();
+        return found;
+    };
+    const std::set<int> before = shortOnes();
+    EXPECT_FALSE(before.empty());
+    play({"action NumberModified", "push Drawing_selection select_all", "action UpdateDrawing"});
+    EXPECT_TRUE(Texts(drawing).contains("2 Ø22"));
+    EXPECT_EQ(shortOnes(), before);
 }
 
 TEST_F(WorkshopDrawing, TakesTheSettingsOfItsViews) {

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
-#include <sstream>
 #include <string>
+#include <utility>
 #include <vector>
 
+#include "corpa/store/body.h"
 #include "geometry/vector_math.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
@@ -19,19 +20,23 @@ namespace {
 
 constexpr int angle = 3, radius = 4, curved = 5;  // main types
 
-// What a user may change of it. Values that follow the drawing's settings are not its own.
-std::string contentOf(const drDimension_s& d) {
-    std::ostringstream out;
-    out << d.main_type << ' ' << d.placing.mode << d.fixed << d.text_hidden << d.hidden << ' ' << d.exaggeration << ' ' << d.combine << ' '
-        << std::lround(d.distance * 10);
-    for (const auto* own :
-         {&d.sub_type, &d.line_colour, &d.text_colour, &d.frame, &d.precision, &d.format, &d.text_on_line, &d.arrow_shape, &d.units})
-        out << own->follow;
-    out << d.text_height.follow << d.arrow_height.follow << d.arrow_width.follow << d.font.follow;
-    for (size_t i = 0; i < d.objects.size(); ++i) out << ' ' << d.objects[i] << ':' << (i < d.bases.size() ? d.bases[i].word : 0);
-    for (const drTag_s* tag : {&d.prefix, &d.postfix}) out << '<' << tag->kind << tag->text;
-    for (const drTag_s& tag : d.tags) out << '<' << tag.kind << tag.text;
-    return out.str();
+// What a user may change of it. Values that follow the drawing's settings are not its own, and the points go with the parts.
+std::string contentOf(const drDimension_s& dimension) {
+    drDimension_s d = dimension;
+    d.set = 0;
+    d.view = 0;
+    d.points.clear();
+    d.clouds.clear();
+    d.centre = {};
+    d.reference = {};
+    for (double* value : {&d.direction.x, &d.direction.y, &d.distance}) *value = double(std::lround(*value * 10));
+    const auto leaveOut = [](auto&... values) { ((values.value = values.follow ? decltype(values.value)() : values.value), ...); };
+    leaveOut(d.sub_type, d.line_colour, d.text_colour, d.frame, d.precision, d.format, d.text_on_line, d.arrow_shape, d.units,
+             d.text_height, d.arrow_height, d.arrow_width, d.font);
+    std::string text;
+    for (const grclaBasePoint_c& base : std::exchange(d.bases, {})) text += std::to_string(base.word) + ' ';
+    model::store::WriteBody(d, text);
+    return text;
 }
 
 std::string ownChains(int viewId) {
@@ -41,6 +46,7 @@ std::string ownChains(int viewId) {
         std::string chain = hasHandPlace(set) ? "moved" : "";
         for (const int id : all().GetMembers(set))
             if (const auto* d = state().current->store.Get<drDimension_s>(id)) chain += contentOf(*d) + '|';
+        if (!state().current->store.Referrers(set, GR_O_DIMENSION_LINK).empty()) chain += "linked";
         chains.push_back(chain);
     }
     std::ranges::sort(chains);

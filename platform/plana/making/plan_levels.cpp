@@ -10,9 +10,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/grid_lines.h"
-#include "corpa/records/grid.h"
 #include "corpa/records/part.h"
-#include "corpa/records/types.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/contents.h"
@@ -32,13 +30,12 @@ const drView_s* planOf(int world) {
 
 constexpr const char* levelInName = "__level in name";  // of a view: the grid has, or had, a level of that name
 
-constexpr const char* planeOfView = "__plane of grid";  // in which it lies
-constexpr int upwards = 2;                              // axis of the lines of a grid that are levels
+constexpr const char *planeOfView = "__plane of grid", *labelOfPlane = "__label of plane";  // in which it lies
+constexpr int upwards = 2;                                                                  // axis of the lines of a grid that are levels
 
 std::vector<GridLine_s> gridLines() {
     std::vector<GridLine_s> all;
-    for (const int id : model().Ids(DB_RASTER))
-        std::ranges::copy(model::objects::LinesOf(*model().Get<db_grid_s>(id)), std::back_inserter(all));
+    for (const std::vector<GridLine_s>& grid : model::objects::AllGrids()) std::ranges::copy(grid, std::back_inserter(all));
     return all;
 }
 
@@ -138,21 +135,24 @@ void followGridPlanes() {
             return isLevel == isSeenFlat && std::abs(geometry::Dot(geometry::Normalised(line.b - line.a), normal)) < 0.001;
         };
         const auto away = [&](const GridLine_s& line) { return geometry::Dot(line.a - toGlobal.t, normal); };
-        const auto here = std::ranges::find_if(
-            lines, [&](const GridLine_s& line) { return line.plane && isParallel(line) && std::abs(away(line)) < 0.5; });
+        const auto isHere = [&](const GridLine_s& line) { return line.plane && isParallel(line) && std::abs(away(line)) < 0.5; };
         const auto* noted = std::get_if<int32_t>(db.store.Find(id)->Attribute(planeOfView));
-        if (here != lines.end()) {  // also where another line has come into its place
-            if (!noted || *noted != here->plane) db.store.SetAttribute(id, planeOfView, int32_t(here->plane));
-            continue;
-        }
-        const auto own =
-            std::ranges::find_if(lines, [&](const GridLine_s& line) { return noted && line.plane == *noted && isParallel(line); });
-        if (own != lines.end()) {
-            const Vector_c way = normal * away(*own);
+        const auto* label = std::get_if<std::string>(db.store.Find(id)->Attribute(labelOfPlane));
+        const auto isOwn = [&](const GridLine_s& line) { return noted && line.plane == *noted && isParallel(line); };
+        const auto here = std::ranges::find_if(lines, isHere), own = std::ranges::find_if(lines, isOwn);
+        const bool isReplaced = here != lines.end() && label && here->label == *label;  // by another line of its name, as levels are
+        const auto line = own == lines.end() || isReplaced ? here : own;
+        if (line == lines.end()) continue;
+        const bool isNoted = noted && *noted == line->plane && label && *label == line->label;
+        if (!isHere(*line)) {
+            const Vector_c way = normal * away(*line);
             for (drCoordinateSystem_s* system : {&view.system, &view.display_system})
                 for (Vector_c* p : {&system->origin, &system->xPoint, &system->yPoint}) *p += way;
             db.store.Update(view);
         }
+        if (isNoted) continue;
+        db.store.SetAttribute(id, planeOfView, int32_t(line->plane));
+        db.store.SetAttribute(id, labelOfPlane, line->label);
     }
 }
 

@@ -141,11 +141,23 @@ bool mayDiffer(int part, const std::string& path, const ncPartFile_t& file) {
            std::ranges::any_of(model::store::Db().Referrers(part), [time](int user) { return hasChangedSince(user, time, 2); });
 }
 
-// How many there are, and of which phase or drawing, doesn't make a piece wrong.
-std::string shapeIn(ncPartFile_t file) {
+std::string markingOf(const ncBlock_t& block, const ncBlockLine_t& line) {  // a stamp, scribing or pop mark; empty: it is cut or drilled
+    const bool isMark = block.code == "BO" ? line.yMark == 'm' : block.code == "SI" || block.code == "PU" || block.code == "KO";
+    return isMark ? block.code : std::string();
+}
+
+// How many there are, and of which phase or drawing, doesn't make a piece wrong; nor do marks of a kind that the other file has none of:
+// the settings for those differ from run to run.
+std::string shapeIn(ncPartFile_t file, const ncPartFile_t& other) {
     for (std::string* text : {&file.order, &file.phase, &file.drawing}) *text = "";
     for (std::string& text : file.texts) text = "";
     file.quantity = 0;
+    std::set<std::string> known{""};
+    for (const ncBlock_t& block : other.blocks)
+        for (const ncBlockLine_t& line : block.lines) known.insert(markingOf(block, line));
+    for (ncBlock_t& block : file.blocks)
+        std::erase_if(block.lines, [&](const ncBlockLine_t& line) { return !known.contains(markingOf(block, line)); });
+    std::erase_if(file.blocks, [](const ncBlock_t& block) { return block.lines.empty(); });
     return NcFormatPartFile(file);
 }
 
@@ -189,7 +201,7 @@ private:
         tools::NewFile_s next;
         ncPartFile_t now;
         return text && isReadable && NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, next) == NC_TRANSLATED &&
-               NcParsePartFile(next.bytes, now) && shapeIn(now) != shapeIn(file);
+               NcParsePartFile(next.bytes, now) && shapeIn(now, file) != shapeIn(file, now);
     }
 
     void writePart(int id) {
