@@ -124,12 +124,16 @@ TEST_F(NcFiles, OfPartsThatHaveChangedDontStayWhenOthersAreWritten) {
     write("1");
     EXPECT_EQ(Files().size(), 3u) << "another phase, and no stamp yet: the pieces are right";
 
-    for (const int id : columns) {
+    const auto change = [](int id) {
         db_part_s part = *model::store::Db().Get<db_part_s>(id);
         part.profile = "HEA260";
-        ASSERT_TRUE(model::store::Db().Update(part));
-    }
-    models().CommitChanges();
+        EXPECT_TRUE(model::store::Db().Update(part));
+        models().CommitChanges();
+    };
+    change(columns[0]);
+    write("1");
+    EXPECT_EQ(Files().size(), 3u) << "the other columns are still made by it";
+    for (const int id : columns) change(id);
     play("action NumberModified");
     play("objects " + std::to_string(girders[0]));
     write("1");

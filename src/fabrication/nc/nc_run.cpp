@@ -4,6 +4,7 @@
 #include <cmath>
 #include <filesystem>
 #include <iterator>
+#include <map>
 #include <set>
 
 #include "base/messages/message.h"
@@ -180,21 +181,28 @@ public:
     const std::set<std::string>& OtherRevisions() const { return otherRevisions; }  // files of what was written
 
     std::set<std::string> OutdatedFiles() {  // of parts that were not asked for, and that would get other files now
-        const std::string folder = NcFolderOf(record);
-        std::set<std::string> seen = made, found;
-        for (const int id : partsOf(true)) {
-            const std::string name = names.NameOf(id), path = tool_create_full_filename(folder, name);
-            if (!seen.insert(name).second || !tool_exist_file(path) || !NcIsOwnFile(path)) continue;
-            if (written.contains(keyOf(entryOf(id, names), record))) continue;  // just now, maybe by other settings
-            ncPartFile_t file;
-            if (NcParsePartFile(tools::LoadFile(path).value_or(""), file) && mayDiffer(id, path, file) && isOtherNow(id, name, file))
-                found.insert(name);
+        constexpr int most = 16;             // equal parts may lie turned over, which gives them other files
+        std::set<std::string> right = made, found;
+        std::map<std::string, int> tried;
+        Ids_t ids = partsOf(true);
+        std::ranges::stable_partition(ids, [](int id) { return models().IsNumbered(id); });
+        for (const int id : ids) {
+            const std::string name = names.NameOf(id);
+            if (!right.contains(name) && ++tried[name] <= most) (isRight(id, name) ? right : found).insert(name);
         }
+        std::erase_if(found, [&right](const std::string& name) { return right.contains(name); });
         return found;
     }
     bool IsRefused() const { return replacing.IsRefused(); }  // the folder has files of another job, which stay
 
 private:
+    bool isRight(int id, const std::string& name) {  // the file there
+        const std::string path = tool_create_full_filename(NcFolderOf(record), name);
+        if (!tool_exist_file(path) || !NcIsOwnFile(path)) return true;
+        if (written.contains(keyOf(entryOf(id, names), record))) return true;  // just now, maybe by other settings
+        ncPartFile_t file;
+        return !NcParsePartFile(tools::LoadFile(path).value_or(""), file) || !mayDiffer(id, path, file) || !isOtherNow(id, name, file);
+    }
     bool isOtherNow(int id, const std::string& name, const ncPartFile_t& file) {
         const int shown = pieceIdentification(id, entryOf(id, names), record, names);
         const std::optional<ncPartText_t> text = NcWritePartFile(shown, {record, name, NcPositionText(record, shown), parts, all});
