@@ -62,8 +62,28 @@ TEST_F(Lists, TellThePainterTheAreaByFinishAndTheDriverHisLot) {
 
     play({"action Lots", "set lot_attrib lot_number 7", "set lot_attrib lot_name Lorry", "set lot_attrib lot_max_weight 1000",
           "push lot_attrib insert", "push lot_attrib fill", "select lotting lot_list 1", "action SelectAll", "push lotting apply"});
+    Create("CreateBeam", "", {"0,9000,0", "1000,9000,0"});
+    Create("CreateConcreteBeam", "", {"0,12000,0", "4000,12000,0"});
+    play({"action ConcreteBeamProperties", "set diaConcreteBeam optionmenu_cast_unit_type \"Cast in place\"", "push diaConcreteBeam ok"});
+    Create("CreateConcreteBeam", "", {"0,15000,0", "4000,15000,0"});
+    play({"action NumberModified"});
     expectPieces(squeezed(List("transport_list", "lots.txt")),
-                 {"7 Lorry A\\1 1 BEAM PL10*1000 2000 157.0\n7 Lorry A\\2 2 BEAM PL10*1000 2000 314.0\nTotal 7 Lorry 3 471.0\n"});
+                 {"7 Lorry A\\1 1 BEAM PL10*1000 2000 157.0\n7 Lorry A\\2 2 BEAM PL10*1000 2000 314.0\nTotal 7 Lorry 3 471.0\n",
+                  "\nIn no lot A\\3 1 BEAM PL10*1000 1000 78.5\nTotal in no lot 1 78.5\n", "\nCast units in no lot 1 1800.0\n"});
+}
+
+TEST_F(Lists, MaterialListsBeginAnAssemblyWithItsMarkAndTellEachCamber) {
+    play({"action PartProperties", "set part_attrib profile IPE200", "set part_attrib Cambering 40", "push part_attrib ok"});
+    Create("CreateBeam", "", {"0,0,0", "3000,0,0"});
+    play({"action PartProperties", "set part_attrib Cambering 0", "push part_attrib ok"});
+    Create("CreateBeam", "", {"0,0,0", "0,1000,0", "3000,0,0", "3000,1200,0"});
+    // The beam that is welded to another one before the main part came is the main part, though not the first by its mark.
+    play({"view3d 0 90", "action CreateWeld", "pick \"View_02 window_1\" 0 600 0", "pick \"View_02 window_1\" 1500 0 0", "action Interrupt",
+          "action CreateWeld", "pick \"View_02 window_1\" 1500 0 0", "pick \"View_02 window_1\" 3000 600 0", "action Interrupt",
+          "action NumberModified", "action CreateMISList", "set mis_attrib kiss_type 1", "push mis_attrib create_all",
+          "push mis_attrib close"});
+    expectPieces(readFile(system / "hall/MIS_list.kss"),
+                 {"*\nD,A\\1,,A\\1,A\\1,1,IPE,200,S235JR,1000.00,", "D,A\\1,,A\\1,P\\1,1,IPE,200,S235JR,3000.00,", "\nL,Camber,1,40,,\n"});
 }
 
 TEST_F(Lists, TellBarsThatChangeInEvenStepsByTheFirstAndTheLast) {

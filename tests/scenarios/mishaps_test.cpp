@@ -6,6 +6,7 @@
 #include "fenestra/commands.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/observer.h"
+#include "geometry/current_system.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "voluma/query_interface.h"
@@ -102,6 +103,43 @@ TEST_F(Mishaps, APartThatIsCutAwayKeepsItsNumberAndIsForgottenWithItsModel) {
     system.NewModel("next");
     EXPECT_TRUE(solids::GetErrors().empty());
     EXPECT_EQ(solids::GetQueryInterface()->Statistics().solids, 0u);
+}
+
+TEST_F(Mishaps, PlatesBehindAnElevationLieThereWhicheverWayTheirCornersRun) {
+    Play({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,0,1000", "action ContourPlateProperties",
+          "set contour_plate_dialog profile PL10", "set contour_plate_dialog position_depth Behind", "push contour_plate_dialog ok"});
+    for (const auto& [second, fourth] : {std::pair("200,0", "0,100"), {"0,100", "200,0"}}) {
+        Play({"action CreateContourPlate", "keyin 0,0", std::string("keyin ") + second, "keyin 200,100", std::string("keyin ") + fourth,
+              "keyin 0,0", "action Interrupt"});
+        const int plate = model::store::Db().Ids(DB_PART).back();
+        geometry::Extrema_c box;
+        const geometry::SystemScope global{geoTransformation_t()};
+        ASSERT_TRUE(model::Model_i::Get()->GetSolidExtrema(plate, box));
+        EXPECT_NEAR(box.min.y, 0, 1e-6) << "the elevation is seen from the front, where y is negative";
+        EXPECT_NEAR(box.max.y, 10, 1e-6);
+        ASSERT_TRUE(model::Model_i::Get()->DeleteObjects({plate}));
+    }
+}
+
+TEST_F(Mishaps, EndCutsOfTwoBeamsInOnePlaneMoveWithoutAQuestion) {
+    Play({"action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok", "action CreateBeam", "keyin 0,0,0",
+          "keyin 6000,0,0", "keyin 0,1500,0", "keyin 6000,1500,0", "action Interrupt"});
+    const auto ends = [] {
+        std::vector<double> ends;
+        for (const int part : model::store::Db().Ids(DB_PART)) {
+            geometry::Extrema_c box;
+            EXPECT_TRUE(model::Model_i::Get()->GetSolidExtrema(part, box));
+            ends.push_back(std::round(box.max.x));
+        }
+        return ends;
+    };
+    for (const size_t beam : {0, 1})
+        Play({"run acmd_create_fitting \"\" world#1 obj#" + Id(DB_PART, beam) + " pos#5800:0:0;5800:1000:0;0:0:0"});
+    ASSERT_EQ(ends(), (std::vector<double>{5800, 5800}));
+    Play({"objects " + Id(DB_FITTING, 0) + " " + Id(DB_FITTING, 1), "action MoveTranslate", "set Move dx 100", "answer Similar 2",
+          "push Move dia_move_apply", "push Move dia_move_ok"});
+    EXPECT_EQ(ends(), (std::vector<double>{5900, 5900}));
+    EXPECT_EQ(drive::UnusedAnswers(), 1) << "nothing was asked";
 }
 
 TEST_F(Mishaps, MoreCopiesThanAnyModelHoldsAreRefused) {

@@ -16,7 +16,9 @@
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/ties.h"
 #include "corpa/records/assembly.h"
+#include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
@@ -54,9 +56,15 @@ public:
         if (const auto* bolts = dynamic_cast<const db_bolt_s*>(&record)) places.points = ofBolts(*bolts);
         if (const auto* part = dynamic_cast<const db_part_s*>(&record)) places.aside = asideOf(*part);
         if (const auto* load = dynamic_cast<const db_load_s*>(&record)) places.profile = kindOf(*load);
+        if (const auto* bars = dynamic_cast<const db_rebar_s*>(&record)) places.profile += layerOf(*bars);
+        if (const auto* surface = dynamic_cast<const db_surface_s*>(&record)) places.profile += layerOf(*surface);
+        if (const auto* component = dynamic_cast<const db_component_fields_s*>(&record))
+            places.profile = tools::FormatText("%d %d", component->joint_no, component->definition);
+        std::ranges::sort(places.hosts);
         return places;
     }
     int id = 0, type = 0;
+    Ids_t hosts;  // what it cuts, holds, joins or loads. At the same place in another part it does something else
     std::vector<Vector_c> points;
     Vector_c aside;  // from the points of a part to its middle: twin profiles share their points
     std::string profile;
@@ -68,7 +76,9 @@ public:
     }
 
     bool Matches(const Places_c& other) const {
-        if (points.empty() || type != other.type || points.size() != other.points.size() || profile != other.profile) return false;
+        if (points.empty() || type != other.type || points.size() != other.points.size() || profile != other.profile ||
+            hosts != other.hosts)
+            return false;
         const auto near = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) <= sameplace; };
         if (!near(aside, other.aside)) return false;
         if (type == DB_SCREW) return std::ranges::is_permutation(points, other.points, near);
@@ -101,11 +111,30 @@ private:
         for (const double change : load.temperatures) kind += tools::FormatText(" %g", change);
         return kind;
     }
+    // Bars, and treatments of a face, are drawn on one line for several layers.
+    static std::string layerOf(const db_rebar_s& bars) {
+        std::string layer = tools::FormatText("%g %g", bars.fromPlaneOffset, bars.secondFromPlaneOffset);
+        for (const std::vector<double>* values : {&bars.onPlaneOffsets, &bars.spacings})
+            for (const double value : *values) layer += tools::FormatText(" %g", value);
+        return layer;
+    }
+    static std::string layerOf(const db_surface_s& surface) {
+        return tools::FormatText("%g %d %g ", surface.thickness, surface.depth, surface.depthOffset) + surface.surfacingName;
+    }
     void Value(std::string_view name, std::string& value) override {
         if (name == "profile" || name == "size" || name == "standard") profile += value + "|";
     }
-    void Reference(std::string_view, int32_t& target) override {
-        if (const auto* point = target ? db().Get<db_point_s>(target) : nullptr) points.push_back(point->p);
+    void Reference(std::string_view name, int32_t& target) override {
+        const store::Object_s* row = target ? db().Find(target) : nullptr;
+        if (!row) return;
+        if (row->type == DB_POINT)
+            points.push_back(static_cast<const db_point_s&>(*row->record).p);
+        else if (RoleOf(type, name).Has(objects::hanging))
+            hosts.push_back(target);
+    }
+    void References(std::string_view name, std::vector<int32_t>& targets) override {
+        if (!RoleOf(type, name).Has(objects::hanging)) return;
+        std::ranges::copy_if(targets, std::back_inserter(hosts), [](int target) { return !db().Get<db_point_s>(target); });
     }
     void Places(std::string_view, Vector_c* p, size_t count, bool directions) override {
         if (!directions) points.insert(points.end(), p, p + count);
@@ -332,13 +361,19 @@ bool ModelChecks_i::FindDuplicates(std::span<const int> objects, int, Ids_t& rem
         if (Places_c places = Places_c::Of(*row->record); !places.points.empty()) placed.push_back(std::move(places));
         types.insert(row->type);
     }
+    std::ranges::stable_partition(placed, [](const Places_c& places) { return places.hosts.empty(); });  // parts before their cuts
+    std::map<int, int> originals;
     PlaceIndex_c staying;
     for (const int id : neighboursOf(placed))
         if (const store::Object_s* row = db().Find(id); row && types.contains(row->type) && !std::ranges::binary_search(own, id))
             staying.Add(Places_c::Of(*row->record));
     for (Places_c& places : placed) {  // of two new ones the later goes
         if (isCancelled()) return false;
+        for (int& host : places.hosts)
+            if (const auto found = originals.find(host); found != originals.end()) host = found->second;
+        std::ranges::sort(places.hosts);
         if (const int original = staying.FindMatch(places)) {
+            originals[places.id] = original;
             remove.push_back(places.id);
             keep.push_back(original);
         } else {

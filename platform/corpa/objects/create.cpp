@@ -40,6 +40,10 @@ int storePart(db_part_s& part, const Vector_c& a, const Vector_c& b) {
     const bool isClosed = stored.contour.size() > 1 && Distance(from, to) < PointTolerance;
     const Vector_c way = isClosed ? stored.contour[1].p - stored.contour[0].p : to - from;
     if (Length(Cross(Normalised(way), Normalised(stored.up))) < 1e-6) stored.up = geometry::DirectionToGlobal({0, 1, 0});
+    // A plate that stands on that plane has its front where its corners run counter-clockwise.
+    if (PlateFrame_s drawn;
+        isPlate(stored) && PlacePlate(stored.contour, {}, 0, 0, 0, drawn) && std::abs(Dot(drawn.normal, stored.up)) < 1e-6)
+        stored.up = drawn.normal;
     const int id = InsertPart(stored, from, to);
     if (id) {
         part.id = id;

@@ -98,6 +98,14 @@ void rememberUp(db_macro_c_tag& part, const geoMatrix4x3_t& by) {
     part.up = isUpright ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1};
 }
 
+// A plate that stands on the plane in which it was placed has no side by that, but by the way of its corners, which a mirror turns round,
+// or by the last digits of their places. Where its image would lie on the other side, its record tells from now on.
+void keepSide(db_part_s& plate, const Vector_c& normal, const geoMatrix4x3_t& by) {
+    const Vector_c wanted = geometry::TransformDirection(by, normal);
+    PlateFrame_s image;
+    if (PlacePlate(plate.contour, plate.up, 0, 0, 0, image) && geometry::Dot(image.normal, wanted) < 0) plate.up = wanted;
+}
+
 }  // namespace
 
 bool Turns(const geoMatrix4x3_t& by) {
@@ -165,7 +173,11 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
     if (custom) rememberUp(*custom, by);
     if (auto* part = dynamic_cast<db_part_s*>(&record); part && isPolybeam(*part) && Turns(by))
         RememberUp(*part, part->contour[0].p, part->contour[1].p);
+    auto* const plate = dynamic_cast<db_part_s*>(&record);
+    PlateFrame_s before;
+    const bool isPlaced = plate && isPlate(*plate) && PlacePlate(plate->contour, plate->up, 0, 0, 0, before);
     productmodel::Transform(record, by);
+    if (isPlaced) keepSide(*plate, before.normal, by);
     if (auto* reference = dynamic_cast<db_reference_s*>(&record)) {  // it stands upright, so it only turns about the vertical
         const double angle = reference->rotation * M_PI / 180;
         const Vector_c x = geometry::TransformDirection(by, {std::cos(angle), std::sin(angle), 0});

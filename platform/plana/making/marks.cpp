@@ -132,7 +132,7 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object, Bars_e 
             } else {
                 add(22, "ASSEMBLY_POS");  // what is written on the piece that the site gets
             }
-            if (const auto* part = model().Get<db_part_s>(object); ofObject && part && part->cambering != 0) {
+            if (ofObject && !camberOf(object, {}).empty()) {
                 // the view shows it straight
                 add(1, "", (", " + callbacks().GetLabelString("albl_camber") + ' ').c_str());
                 add(27, "");

@@ -33,7 +33,7 @@ public:
         Header();
         MisWalkAssemblies(list, [&](const MisGroup_t& group, misTurn_e turn) {
             const MisPartRecord& lead = list.Lead(group);
-            if (turn != MIS_MAIN_AGAIN) Group(group, turn == MIS_MAIN ? lead.assembly : lead.position);
+            if (turn != MIS_MAIN_AGAIN) Group(group, turn == MIS_OTHER ? lead.position : lead.assembly);
             if (turn == MIS_MAIN || turn == MIS_MAIN_AGAIN)
                 for (size_t i = group.first; i < group.first + group.count; ++i)
                     if (const std::string& sequence = list.Records()[i].sequence; !sequence.empty()) Line({"S", Cut(sequence, 10), "1"});
@@ -97,8 +97,7 @@ private:
             MisCollectBoltDetails(part, bolts);
             if (isWhole) {
                 MisCollectWeldsKiss(part, welds);
-                if (const std::string camber = MisTextAttribute(part, "cambering"); !camber.empty())
-                    Line({"L", "Camber", "1", camber, "", ""});
+                if (const std::string camber = MisCamberText(part); !camber.empty()) Line({"L", "Camber", "1", camber, "", ""});
                 if (const std::string mark = MisTextAttribute(part, "PRELIM_MARK"); !mark.empty()) Line({"A", Cut(mark, 16)});
             }
             if (isSawn && i == group.first) Line({"L", "Cuts", std::to_string(2 * group.count), "0", "0", ""});

@@ -12,6 +12,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/model/project_properties.h"
+#include "fabrication/mis/mis_values.h"
 #include "fabrication/nc/nc_names.h"
 #include "fabrication/nc/nc_part.h"
 #include "fundora/text.h"
@@ -121,6 +122,12 @@ std::string MisTextAttribute(int object, const std::string& name) {
     const model::store::Value_t* value = row ? row->Attribute(name) : nullptr;
     const std::string* text = value ? std::get_if<std::string>(value) : nullptr;
     return text ? *text : "";
+}
+
+std::string MisCamberText(int part) {
+    const std::string typed = MisTextAttribute(part, "cambering");
+    const db_part_s* record = model::store::Db().Get<db_part_s>(part);
+    return !typed.empty() || !record || record->cambering == 0 ? typed : MisFormatLengthText(record->cambering);
 }
 
 std::string MisField(std::string text, char separator) {

@@ -69,6 +69,7 @@ std::string MisGetSequenceValue(int part);
 bool MisIsSectionProfile(int part);         // neither plate nor anything unusual
 std::string MisGetProjectText(int number);  // 1 to 11, as the project's dialog has them
 std::string MisTextAttribute(int object, const std::string& name);
+std::string MisCamberText(int part);  // as typed for the workshop, else what the part is modelled with; empty without camber
 
 // One field of a line: separators and line ends inside a text would push all that follow into the wrong columns.
 std::string MisField(std::string text, char separator);

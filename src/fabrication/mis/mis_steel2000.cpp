@@ -79,7 +79,7 @@ private:
         const bool isImperial = conversion::getenv_imperial();
         const misProfileName_t name = MisSplitProfile(NcProfileText(id));
         out.material = part->material;
-        out.camber = MisTextAttribute(id, "cambering");
+        out.camber = MisCamberText(id);
         out.name = part->name;
         qz_convert_name(out.name, names);
         out.profile = NcProfileText(id);

@@ -55,11 +55,23 @@ int finishPart(int id, db_part_s& part, const char* dialog) {
     return id;
 }
 
+// In a view from aside a plate lies rather in the work plane than in that of the view. Then its front is that of a beam drawn there.
+Vector_c frontOfPlate(const std::vector<Vector_c>& corners, const Vector_c& workPlane) {
+    const Vector_c view{0, 0, 1};
+    Vector_c area;
+    for (size_t i = 2; i < corners.size(); ++i) area += geometry::Cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
+    const Vector_c normal = geometry::Normalised(area);
+    const double inView = std::abs(geometry::Dot(normal, view)), inWorkPlane = std::abs(geometry::Dot(normal, workPlane));
+    return inWorkPlane > inView + 1e-6 ? workPlane : view;
+}
+
 int createPlate(int kind, std::vector<Vector_c>& points, int view, const char* dialog) {
     const KeepSystem_c system;
+    const Vector_c workPlane = geometry::DirectionToGlobal({0, 0, 1});
     if (!wrld_points_to_view_coordinates(view, static_cast<int>(points.size()), points.data())) return 0;
     db_part_s plate;
     dia_new_plate_from_variant(kind, plate);
+    plate.up = frontOfPlate(points, geometry::DirectionToLocal(workPlane));
     return finishPart(models().CreatePlate(plate, points, kind), plate, dialog);
 }
 

@@ -1707,6 +1707,75 @@ TEST_F(Objects, AConnectionGoesWhereItsBeamsBecomeOneAndStaysAtTheOuterEnd) {
     EXPECT_EQ(Read<db_joint_c_tag>(store::Db().Ids(DB_JOINT)[0]).secondaries, Ids_t{brace}) << "still has its own";
 }
 
+TEST_F(Objects, WhatLiesOnOneSideOfItsOutlineIsThereInTheMirrorAndTurnedAsWell) {
+    constexpr double skew = 0.3;
+    const struct {
+        const char* what;
+        geoTransformation_t workPlane;
+    } planes[] = {{"in plan", {}},
+                  {"upright along y", geometry::CoordinateSystem({}, {0, 1, 0}, {0, 0, 1})},
+                  {"upright along x", geometry::CoordinateSystem({50, 20, 0}, {1, 0, 0}, {0, 0, 1})},
+                  {"upright and skew", geometry::CoordinateSystem({50, 20, 0}, {std::cos(skew), std::sin(skew), 0}, {0, 0, 1})},
+                  {"askew", geometry::CoordinateSystem({50, 20, 7}, geometry::Normalised({2, 1, 1}), geometry::Normalised({-1, 2, 0}))}};
+    const auto pointsOf = [](int id, const std::function<Vector_c(const Vector_c&)>& where) {
+        std::vector<Vector_c> points = solids::GetQueryInterface()->sol_create(id)->vertices;
+        std::ranges::transform(points, points.begin(), where);
+        return points;
+    };
+    const auto asIs = [](const Vector_c& p) { return p; };
+    const auto inMirror = [](const Vector_c& p) { return Vector_c{p.x, -p.y, p.z}; };
+    const auto turned = [](const Vector_c& p) { return Vector_c{p.x, -p.z, p.y}; };
+    const auto expectAt = [&](int id, const std::vector<Vector_c>& places, const std::string& what) {
+        const std::vector<Vector_c> points = pointsOf(id, asIs);
+        EXPECT_EQ(points.size(), places.size()) << what;
+        for (const Vector_c& p : points)
+            ASSERT_TRUE(std::ranges::any_of(places, [&](const Vector_c& q) { return geometry::Distance(p, q) < 0.01; })) << what;
+    };
+    for (const auto& [plane, workPlane] : planes)
+        for (const bool isDrawnInIt : {true, false})
+            for (const int kind : {int(PLATE_CONTOUR), int(PLATE_SLAB), int(PLATE_FOLDED)})
+                for (const int side : {1, 2})
+                    for (const bool runsBack : {false, true}) {
+                        std::vector<Vector_c> corners{{0, 0, 0}, {300, 0, 0}, {200, 150, 0}, {0, 100, 0}};
+                        if (runsBack) std::ranges::reverse(corners);
+                        db_part_s plate;
+                        plate.profile = kind == PLATE_FOLDED ? "PL10*80" : "PL10";
+                        plate.material = "S235JR";
+                        plate.place.depth = plate.place.plane = side;
+                        db_surface_s tiles;
+                        tiles.kind = 2;
+                        tiles.thickness = 5;
+                        tiles.depth = side;
+                        int id = 0;
+                        {
+                            const geometry::SystemScope scope(workPlane);
+                            if (!isDrawnInIt)
+                                for (Vector_c& p : corners) p = geometry::ToGlobal(p);
+                            const geometry::SystemScope drawn(isDrawnInIt ? workPlane : geoTransformation_t());
+                            id = m->CreatePlate(plate, corners, kind);
+                            if (!isDrawnInIt && kind != PLATE_FOLDED) {  // as earlier models have it, also where it tells no side
+                                db_part_s earlier = Read<db_part_s>(id);
+                                earlier.up = {0, 0, 1};
+                                ASSERT_TRUE(store::Db().Update(earlier));
+                            }
+                            ASSERT_TRUE(id && (kind == PLATE_FOLDED || m->CreateSurface(tiles, id, corners)));
+                        }
+                        const std::string what = std::string(plane) + " " + std::to_string(kind) + " " + std::to_string(side) +
+                                                 (runsBack ? " back" : "") + (isDrawnInIt ? "" : " by global points");
+                        for (const int one : kind == PLATE_FOLDED ? Ids_t{id} : Ids_t{id, tiles.id}) {
+                            const auto copyOf = [&](int copy) {
+                                return one == id ? copy : store::Db().Referrers(copy, DB_SURFACING).at(0);
+                            };
+                            const std::vector<Vector_c> here = pointsOf(one, asIs), image = pointsOf(one, inMirror);
+                            const int copy = m->Mirror({id}, MIRROR_COPY, 0, 0, 0).at(0);
+                            expectAt(copyOf(copy), image, what + " mirrored" + (one == id ? "" : " tiles"));
+                            expectAt(copyOf(m->Mirror({copy}, MIRROR_COPY, 0, 0, 0).at(0)), here, what + " mirrored twice");
+                            expectAt(copyOf(m->RotateCopy({id}, {}, {1, 0, 0}, M_PI / 2).at(0)), pointsOf(one, turned),
+                                     what + " turned" + (one == id ? "" : " tiles"));
+                        }
+                    }
+}
+
 TEST_F(Objects, ATreatmentThatBeginsAtACornerOfItsPartLiesOutside) {
     const geometry::SystemScope turned(geometry::CoordinateSystem({3000, 500, 0}, {0.8, 0.6, 0}, {-0.6, 0.8, 0}));
     db_part_s given;
