@@ -31,6 +31,7 @@
 #include "plana/making/shapes.h"
 #include "plana/object_fields.h"
 #include "plana/state.h"
+#include "plana/trees/signs.h"
 #include "plana/view_map.h"
 #include "voluma/form.h"
 #include "voluma/query_interface.h"
@@ -196,6 +197,7 @@ constexpr int ATTRIBUTES = -1;  // kind of a source that names the user attribut
 constexpr int LEVELS = -2;      // the drawing tells how high this object lies
 constexpr int GRIDS = -3;       // and between which lines of the grid
 constexpr int DISTANCES = -4;   // how far it lies from them; the system is that of the view in the object's own
+constexpr int NORTH = -6;       // a view with this system in the object's own tells which end looks north
 constexpr int FORM = -5;        // the documented object was so: another one of its mark, which takes its place, may have changed since
 
 std::vector<std::string> attributesIn(const std::vector<Source_s>& sources) {
@@ -313,6 +315,8 @@ void addPlace(Hash_c& hash, const Source_s& source) {
             hash.Add(uint64_t(start));
             hash.Add(uint64_t(end));
         }
+    if (const auto own = source.kind == NORTH ? ownSystem(source.object) : std::nullopt; own && doEqualsLieAlike(source.object))
+        hash.Add(sideThatLooksNorth(moved(source.system, systemOf(*own).toGlobal)));
     if (source.kind != GRIDS) return;
     hash.Add(gridLinesText(source.system, source.box));
     if (const auto own = ownSystem(source.object)) {
@@ -673,7 +677,13 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
             if (const auto* d = db.store.Get<drDimension_s>(id);
                 std::ranges::any_of(d->objects, [](int object) { return model().Get<db_plane_s>(object); }))
                 axes.insert(std::abs(d->direction.x) < std::abs(d->direction.y) ? "x" : "y");
-        const auto system = axes.empty() ? std::nullopt : inOwnSystem(view);
+        const auto system = inOwnSystem(view);
+        if (system && hasNorthMark(view)) {
+            Source_s& north = digest.sources.emplace_back();
+            north.object = view.part_id;
+            north.kind = NORTH;
+            north.system = *system;
+        }
         grid.kind = DISTANCES;
         for (const std::string& axis : axes)
             if (system) {

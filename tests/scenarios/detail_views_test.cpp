@@ -1,4 +1,4 @@
-// Details of plans and elevations, from the mark in the drawing to what its view shows.
+// Details and sections of plans and elevations, from the mark in the drawing to what its view shows.
 
 #include <gtest/gtest.h>
 
@@ -8,6 +8,10 @@
 
 #include "corpa/records/crud.h"
 #include "drawings/editor/drawing_session.h"
+#include "drawings/production/drawing_list.h"
+#include "plana/drawings.h"
+#include "plana/presentation.h"
+#include "plana/records.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -103,4 +107,88 @@ TEST_F(DetailOfAColumnHead, GoesWithItsParts) {
     const auto belowBeam = [](const std::vector<Place_s>& places, const Place_s& beam) { return beam.y - places[0].y; };
     EXPECT_NEAR(belowBeam(placesOf("DETAIL_MARK"), now[1]), belowBeam(marks, parts[1]), 0.1);
     for (const size_t inDetail : {2, 3}) EXPECT_NEAR(now[inDetail].y, parts[inDetail].y, 0.1);
+}
+
+namespace {
+
+std::string clickAt(double x, double y) { return "pick \"View_10 window_1\" " + std::to_string(x) + " " + std::to_string(y) + " 0"; }
+
+struct PlanOfGroundFloor : testing::Test {
+    ~PlanOfGroundFloor() override { gr_close_drawing_and_editor(); }
+    void Open() {
+        play({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
+              "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",
+              "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"", "set \"Create GA-drawing\" dia_open_drawing 1",
+              "push \"Create GA-drawing\" create"});
+    }
+    System system;
+};
+
+}  // namespace
+
+TEST_F(PlanOfGroundFloor, SectionsLookIntoTheirBoxFromTheLineWhereTheyAreCut) {
+    system.NewModel();
+    play({"action CreateConcreteColumn", "keyin 0,0", "keyin 0,6000", "keyin 12000,6000", "action Interrupt"});
+    Open();
+    constexpr double left = 53, right = 302, cut = 187.5, beyond = 250, aside = 0.02;
+    const struct {
+        double from, to, corner;
+    } cases[] = {
+        {left, right, cut}, {right, left, cut}, {left, right, cut - aside}, {right, left, cut - aside}, {left, right, cut + aside}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.from << " to " << c.to << ", box from " << c.corner);
+        const size_t before = placesOf("DRAWING_PART").size();
+        play({"action CutView", clickAt(c.from, cut), clickAt(c.to, cut), clickAt(c.from, c.corner), clickAt(c.to, beyond),
+              clickAt(170, 60), "action Interrupt"});
+        const std::vector<Place_s> parts = placesOf("DRAWING_PART");
+        ASSERT_EQ(parts.size(), before + 2) << applGetDrawingObjects();
+        EXPECT_LT(parts[before].x, parts[before + 1].x) << "seen from the line, not from behind";
+        play({"action Undo"});
+    }
+}
+
+TEST_F(PlanOfGroundFloor, DetailsOfASectionAreHatchedAndEndAtTheirFrame) {
+    system.NewModel();
+    play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",
+          "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,0", "keyin 12000,0,0", "keyin 12000,5000,0", "keyin 0,5000,0",
+          "keyin 0,0,0", "action Interrupt", "action CreateCurvedBeam", "keyin 0,2500,0", "keyin 6000,2500,400", "keyin 12000,2500,0",
+          "action Interrupt"});
+    Open();
+    play({"action CutView", clickAt(62, 160), clickAt(292, 160), clickAt(62, 160), clickAt(292, 215), clickAt(170, 60), "action Interrupt",
+          "action DetailView", clickAt(86, 60), clickAt(96, 60), clickAt(100, 85), clickAt(350, 220), "action Interrupt"});
+    auto& all = *drawings::Drawings_i::Get();
+    const int detail = all.GetViews().back();
+    const drFrame_s frame = all.GetViewFrame(detail);
+    size_t hatched = 0, shown = 0;
+    for (const int id : all.GetObjectIds(GR_O_DRAWING_PART, all.GetWorldOfView(detail))) {
+        const auto picture = all.CreatePresentation(*all.GetObjectById(id));
+        if (!picture) continue;
+        ++shown;
+        const geometry::Extrema_c extent = grprGetExtrema(*picture);
+        constexpr double beyond = 2;  // centre lines stand out a little
+        EXPECT_LT(extent.max.x - extent.min.x, frame.width + beyond);
+        grprForEach(*picture,
+                    [&](const grprPrimitive_c& piece, auto*) { hatched += dynamic_cast<const grprAreaPrimitive_ci*>(&piece) != nullptr; });
+    }
+    EXPECT_EQ(shown, 2u);
+    EXPECT_EQ(hatched, 1u) << "the slab, which the section cuts";
+}
+
+TEST_F(PlanOfGroundFloor, ADrawingIsOutOfDateWhenAnotherEndOfItsPartLooksNorth) {
+    system.NewModel();
+    play({"action CreateBeam", "keyin 0,0,3000", "keyin 0,6000,3000", "action Interrupt", "action SelectAll", "action NumberModified",
+          "action CreateAssemblyDrawings"});
+    const auto turnBy = [](const std::string& angle) {
+        play({"action SelectAll", "action MoveRotate", "set \"Move/rotate\" x0 0", "set \"Move/rotate\" y0 3000",
+              "set \"Move/rotate\" rot_angle " + angle, "push \"Move/rotate\" dia_move_rotate_apply",
+              "push \"Move/rotate\" dia_move_rotate_ok", "action SelectAll", "action NumberModified"});
+    };
+    const auto changes = [] {
+        gr_drawing_list_t drawings;
+        return gr_get_all_drawings(drawings) == 1 ? std::string(drawings.front().changes) : "?";
+    };
+    turnBy("10");
+    EXPECT_EQ(changes(), " ") << "its arrow points to the same end";
+    turnBy("170");
+    EXPECT_NE(changes(), " ");
 }

@@ -186,6 +186,7 @@ bool makeDetail(drView_s& view, drDetailMark_s& mark) {
     turn(view, source, middle, {1, 0, 0}, {0, 1, 0});
     view.view_type = GR_V_GRABBED;
     if (source.view_type == GR_V_3D || source.placement & DR_VIEW_OBLIQUE) view.placement |= DR_VIEW_OBLIQUE;
+    if (isSection(source) || source.placement & DR_VIEW_OF_SECTION) view.placement |= DR_VIEW_OF_SECTION;
     const Vector_c half = Vector_c{high.x, high.y, 0} - middle;
     view.box = drBox_s();
     view.box.min = {-half.x, -half.y, source.box.min.z};

@@ -39,6 +39,7 @@
 #include "plana/trees/round_lines.h"
 #include "plana/trees/signs.h"
 #include "plana/trees/tree.h"
+#include "plana/view_bits.h"
 #include "voluma/chords.h"
 #include "voluma/form.h"
 #include "voluma/hidden_lines.h"
@@ -273,8 +274,10 @@ const char* hatchOfMaterial(int object) {  // what "Automatic" means
     return isInsulation ? "insulation" : type == 2 ? "concrete" : type == 5 ? "wood" : "steel";
 }
 
+bool hasCutPlane(const drView_s& view) { return isSection(view) || view.placement & DR_VIEW_OF_SECTION; }
+
 void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_t& solid) {
-    if (view.view_type != GR_V_SECTION && view.view_type != GR_V_MIDDLE_SECTION) return;
+    if (!hasCutPlane(view)) return;
     const double z = view.box.max.z - 0.01;  // just behind the plane of the cut
     const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
     drHatch_s hatch = part.section_hatch;
@@ -293,8 +296,8 @@ using Loops_t = std::vector<std::vector<drVertex_s>>;  // the outline and its ho
 
 std::vector<Loops_t> seenFacesOf(int object, const drView_s& view, ViewSolids_s& known, const solids::Solid_t& solid) {
     const auto [found, isNew] = known.faces.try_emplace(object);
-    const bool isSection = view.view_type == GR_V_SECTION || view.view_type == GR_V_MIDDLE_SECTION;  // its plane has a hatch of its own
-    if (isNew) found->second = solids::GetVisibleFaces(known.seen, *solid, isSection ? view.box.max.z : 1e300);
+    if (isNew)  // the plane of a cut has a hatch of its own
+        found->second = solids::GetVisibleFaces(known.seen, *solid, hasCutPlane(view) ? view.box.max.z : 1e300);
     const ViewMap_c map(view);
     std::vector<Loops_t> faces;
     for (const solids::ShadowArea_t& face : found->second) {
@@ -912,6 +915,25 @@ void drawOutlines(Tree_c& tree, const drPart_s& part, const drView_s& view, cons
     }
 }
 
+// On paper, of a curved line: it may leave the view and come back.
+std::vector<std::vector<Vector_c>> piecesWithin(const drView_s& view, const std::vector<Vector_c>& line) {
+    geometry::Extrema_c extent;
+    for (const Vector_c& p : line) extent.Add(p);
+    const Vector_c size = extent.max - extent.min;
+    const bool runsThroughDepth = view.view_type != GR_V_3D && std::min(std::hypot(size.x, size.y), size.z) > 1;
+    const drBox_s room = runsThroughDepth ? view.box : frameOf(view);
+    const ViewMap_c map(view);
+    std::vector<std::vector<Vector_c>> pieces;
+    bool goesOn = false;
+    for (size_t i = 1; i < line.size(); ++i) {
+        const auto seen = within(room, line[i - 1], line[i]);
+        if (seen && !goesOn) pieces.push_back({map.ToPaper(seen->first)});
+        if (seen) pieces.back().push_back(map.ToPaper(seen->second));
+        goesOn = seen && geometry::Distance(seen->second, line[i]) < 1e-6;
+    }
+    return pieces;
+}
+
 void drawAxis(Tree_c& tree, const drPart_s& part, const drView_s& view, std::vector<Vector_c> line, int lineType) {
     const Vector_c way = line.size() == 2 && view.view_type != GR_V_3D ? line[1] - line[0] : Vector_c();
     if (std::min(std::hypot(way.x, way.y), std::abs(way.z)) > 1) {
@@ -920,15 +942,16 @@ void drawAxis(Tree_c& tree, const drPart_s& part, const drView_s& view, std::vec
         line = {seen->first, seen->second};
     }
     tree.Pen(part.reference_colour, lineType > 0 ? lineType : std::max(static_cast<int>(part.reference_linetype), 1));
-    std::vector<Vector_c> points;
-    for (const Vector_c& p : line) points.push_back(tree.map.ToPaper(p));
-    if (points.size() < 2) return;
-    if (points.size() == 2 && !clipToView(line, view, points)) return;
-    const Vector_c first = geometry::Normalised(points[0] - points[1]),
-                   last = geometry::Normalised(points.back() - points[points.size() - 2]);
-    points.front() += first * (part.offset / view.scale);
-    points.back() += last * (part.offset / view.scale);
-    tree.Strip(points);
+    const auto draw = [&](std::vector<Vector_c> points) {
+        const Vector_c first = geometry::Normalised(points[0] - points[1]),
+                       last = geometry::Normalised(points.back() - points[points.size() - 2]);
+        points.front() += first * (part.offset / view.scale);
+        points.back() += last * (part.offset / view.scale);
+        tree.Strip(points);
+    };
+    if (std::vector<Vector_c> ends; line.size() == 2 && clipToView(line, view, ends)) draw(ends);
+    if (line.size() > 2)
+        for (const std::vector<Vector_c>& piece : piecesWithin(view, line)) draw(piece);
 }
 
 }  // namespace

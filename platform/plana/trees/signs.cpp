@@ -137,38 +137,42 @@ void place(North_s& sign, const Rect_s& part, const std::vector<Rect_s>& others,
     sign.from = first;
 }
 
-std::optional<North_s> northOn(const drPart_s& part, const drView_s& view) {
+Vector_c northIn(const drCoordinateSystem_s& view) {
+    const std::string told = option("QZ_ORIENTATION_PROJECT_NORTH");
+    const double angle = (told.empty() ? 90 : std::atof(told.c_str())) * std::numbers::pi / 180;
+    return geometry::TransformDirection(systemOf(view).toLocal, {std::cos(angle), std::sin(angle), 0});
+}
+
+bool looksAlongNorth(const drCoordinateSystem_s& view) { return std::abs(northIn(view).z) > 0.7; }
+
+Vector_c sideTowards(const Vector_c& way) {
+    const bool isAcross = std::abs(way.x) >= std::abs(way.y);
+    return isAcross ? Vector_c{std::copysign(1.0, way.x), 0, 0} : Vector_c{0, std::copysign(1.0, way.y), 0};
+}
+
+bool isToTellNorth(const drPart_s& part, const drView_s& view) {
     model::Model_i* library = state().modelLibrary;
-    geometry::Extrema_c own;
     const bool isSinglePart = model().Get<db_part_s>(view.part_id) &&  // it is made, not erected
                               !(view.placement & DR_VIEW_SINGLE_PART && boolOption("QZ_SINGLE_ORIENTATION_MARK"));
     if (!(part.switches & PART_NORTH) || !view.part_id || isSinglePart || part.neighbour || part.kind != GR_K_PART ||
-        view.view_type == GR_V_3D || library->GetMainPart(library->GetAssemblyOf(part.model)) != part.model ||
-        !extentIn(view.system, part.model, own) || !doEqualsLieAlike(view.part_id))
-        return {};
-    const std::string told = option("QZ_ORIENTATION_PROJECT_NORTH");
-    const double angle = (told.empty() ? 90 : std::atof(told.c_str())) * std::numbers::pi / 180;
-    const auto northIn = [angle](const drView_s& of) {
-        return geometry::TransformDirection(systemOf(of.system).toLocal, {std::cos(angle), std::sin(angle), 0});
-    };
-    const bool isTold = isBestView(view, [&](const drView_s& other) {  // by the first view that looks across it
-        return cutsOut(other) || std::abs(northIn(other).z) > 0.7 ? unseen : 0;
+        view.view_type == GR_V_3D || library->GetMainPart(library->GetAssemblyOf(part.model)) != part.model)
+        return false;
+    return isBestView(view, [&](const drView_s& other) {  // the first one that looks across it
+        return cutsOut(other) || looksAlongNorth(other.system) ? unseen : 0;
     });
-    if (!isTold) return {};
+}
+
+std::optional<North_s> northOn(const drPart_s& part, const drView_s& view) {
+    geometry::Extrema_c own;
+    if (!isToTellNorth(part, view) || !extentIn(view.system, part.model, own) || !doEqualsLieAlike(view.part_id)) return {};
     const ViewMap_c map(view);
-    const Vector_c north = map.VectorToPaper(northIn(view));
     geometry::Extrema_c box;
     box.Add(map.ToPaper(own.min));
     box.Add(map.ToPaper(own.max));
     const Vector_c middle = (box.min + box.max) / 2, half = (box.max - box.min) / 2;
     North_s sign;
-    if (std::abs(north.x) >= std::abs(north.y)) {
-        sign.out.x = std::copysign(1.0, north.x);
-        sign.from = middle + sign.out * (half.x + aside);
-    } else {
-        sign.out.y = std::copysign(1.0, north.y);
-        sign.from = middle + sign.out * (half.y + aside);
-    }
+    sign.out = sideTowards(map.VectorToPaper(northIn(view.system)));
+    sign.from = middle + sign.out * ((sign.out.x != 0 ? half.x : half.y) + aside);
     sign.from.z = 0;
     std::vector<Rect_s> others;  // a gusset may stand out there
     for (const int id : partsIn(view))
@@ -312,6 +316,15 @@ void drawSigns(Tree_c& tree, const drPart_s& part, const drView_s& view, const s
     if (part.switches & PART_JOINING_SIDES) drawJoiningSides(tree, part, view, solid);
     if (part.switches & PART_POP_MARKS) drawPopMarks(tree, part, view, solid);
 }
+
+bool hasNorthMark(const drView_s& view) {
+    return std::ranges::any_of(all().GetObjectIds(GR_O_DRAWING_PART, view.world), [&view](int id) {
+        const auto* part = state().current->store.Get<drPart_s>(id);
+        return part && isToTellNorth(*part, view);
+    });
+}
+
+Vector_c sideThatLooksNorth(const drCoordinateSystem_s& view) { return looksAlongNorth(view) ? Vector_c() : sideTowards(northIn(view)); }
 
 std::vector<Rect_s> signsIn(const drView_s& view) {
     std::vector<Rect_s> signs;

@@ -21,6 +21,9 @@ enum PartSwitch_e : uint32_t {  // drPart_s::switches
 
 void drawSigns(Tree_c&, const drPart_s&, const drView_s&, const solids::Solid_c&);  // in the system of the view
 
+bool hasNorthMark(const drView_s&);                        // or would have one if all of its mark lay alike
+Vector_c sideThatLooksNorth(const drCoordinateSystem_s&);  // of a view: along one of its axes; {} when it looks that way itself
+
 std::vector<Rect_s> signsIn(const drView_s&);  // what texts keep clear of, on paper
 
 class EdgeLines_c {  // some edges of a part

@@ -1,5 +1,7 @@
 // Views of drawings, made from picked points. The last one is the place of the new view; it may be picked in any view.
 
+#include <array>
+#include <cmath>
 #include <span>
 #include <string_view>
 
@@ -12,7 +14,7 @@
 #include "drawings/editor/view_creation.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/selection/selection_info.h"
-#include "geometry/geo_polygon.h"
+#include "geometry/vector_math.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
 #include "plana/records/view.h"
@@ -73,17 +75,28 @@ int viewCutBy(Picks_c& picks, std::span<Vector_c> points) {
     return crossed;
 }
 
+// To which side of the line from `cut[0]` to `cut[1]` one looks, told by the box from `cut[2]` to `cut[3]`.
+// A corner that was meant to lie on the line goes there: then the other one tells.
+bool looksLeft(std::span<Vector_c, 4> cut) {
+    const Vector_c along = geometry::Normalised({cut[1].x - cut[0].x, cut[1].y - cut[0].y, 0}), left{-along.y, along.x, 0};
+    const double first = geometry::Dot(cut[2] - cut[0], left), second = geometry::Dot(cut[3] - cut[0], left);
+    constexpr double near = 0.1;  // of the depth: one points so without snapping
+    const bool isFirstOnLine = std::abs(first) < near * std::abs(second);
+    if (isFirstOnLine) cut[2] -= left * first;
+    if (std::abs(second) < near * std::abs(first)) cut[3] -= left * second;
+    return (isFirstOnLine ? second : first) > 0;
+}
+
 int acmd_create_cut_view(acmd_context_t* context) {
     Picks_c picks(context);
-    Vector_c line[] = {picks.Point(1), picks.Point(2), picks.Point(3), picks.Point(4)}, normal;
+    std::array line{picks.Point(1), picks.Point(2), picks.Point(3), picks.Point(4)};
     const Vector_c place = pointOnSheet(picks, 5);
     const int view = viewCutBy(picks, line);
-    const Vector_c depth = line[3];
     int world = 0;
     const int isMade = acmd_gr_change(picks, [&] {
         // The cut looks the same way, whichever end of it was picked first.
-        if (!geo_polygon_normal(3, line, normal) || normal.z <= 0) std::swap(line[0], line[1]);
-        world = gr_create_cut_view(line[0], line[1], line[2], depth, place, view);
+        if (!looksLeft(line)) std::swap(line[0], line[1]);
+        world = gr_create_cut_view(line[0], line[1], line[2], line[3], place, view);
         if (world) unselectViews();
         return world;
     });
