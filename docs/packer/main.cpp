@@ -20,11 +20,13 @@ int main(int, char** words) {
 
         ucmd_part_record_t plate;
         plate.Set(plate.name, name.empty() ? "PACKER" : name);
-        plate.Set(plate.profile, "PL" + std::to_string(thickness) + "*200");
+        plate.Set(plate.profile, "PL" + std::to_string(thickness) + "*300");
         plate.Set(plate.material, system.DefaultMaterial());
         plate.Set(plate.group, "99");
-        const Vector_c up{0, 0, 150};
-        const int made = system.CreateBeam(plate, line.front() - up, line.front() + up);
+        plate.Set(plate.rotation, 1);  // its 300 mm stand upright
+        const Vector_c along = geometry::Normalised(line.back() - line.front());
+        const Vector_c middle = line.front() - along * (thickness / 2.0), aside = geometry::Cross({0, 0, 100}, along);
+        const int made = system.CreateBeam(plate, middle - aside, middle + aside);
         if (!made) system.Warn("Packer: " + system.WhyNot());
 
         ucmd_weld_record_t weld;

@@ -37,7 +37,7 @@ struct State_s {
     int lastCookie = 0, lastObject = 0;
     std::map<int, Object_s> objects;
     std::unique_ptr<comra::Server_c> server;
-    bool isAnswering = false;
+    bool isAnswering = false, isBusy = false;
     std::string message;  // of the method that runs
 };
 
@@ -75,7 +75,7 @@ struct Refusal_s {
     int code;
     std::string message;
 };
-constexpr int unknownMethod = -32601, wrongParameters = -32602;
+constexpr int unknownMethod = -32601, wrongParameters = -32602, busy = -32000;
 
 bool isCount(const cmrMethod_s& method, size_t place) {  // of the array behind it
     return place + 1 < method.parameters.size() && method.parameters[place + 1].arrayCount != 0;
@@ -215,7 +215,9 @@ std::string answer(int client, std::string_view line) {
         refuse(-32600, "no request");
     } else {
         reply["id"] = message.value("id", json());
+        if (message.contains("id") && state().server && state().server->HasHungUp(client)) return {};  // it may have asked again meanwhile
         try {
+            if (state().isBusy) throw Refusal_s{busy, "busy: the program waits for an answer of its user"};
             reply["result"] = handle(client, message["method"], message.value("params", json::object()));
         } catch (const Refusal_s& refusal) {
             refuse(refusal.code, refusal.message);
@@ -266,6 +268,12 @@ void cmr_com_idle() {
     state().isAnswering = true;
     state().server->Serve(std::chrono::steady_clock::now() + 5ms);
     state().isAnswering = false;
+}
+
+void cmr_com_decline() {
+    state().isBusy = true;
+    cmr_com_idle();
+    state().isBusy = false;
 }
 
 void cmr_tell(std::string_view message) { state().message = message; }

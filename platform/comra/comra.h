@@ -46,9 +46,10 @@ struct cmrClass_s {
     std::function<void(void*)> destroy;
 };
 
-bool cmr_com_init();    // opens the socket; false when it can't be opened: the program goes on without
-void cmr_com_uninit();  // closes it and destroys all objects
-void cmr_com_idle();    // for the idle table: answers calls for at most 5 ms
+bool cmr_com_init();     // opens the socket; false when it can't be opened: the program goes on without
+void cmr_com_uninit();   // closes it and destroys all objects
+void cmr_com_idle();     // for the idle table: answers calls for at most 5 ms
+void cmr_com_decline();  // while a question waits for the user: tells the callers, and does nothing for them
 
 void cmr_tell(std::string_view message);  // by a method that runs, for its answer
 

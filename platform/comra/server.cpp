@@ -1,5 +1,6 @@
 #include "comra/server.h"
 
+#include <poll.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/un.h>
@@ -87,6 +88,13 @@ void Server_c::Accept() {
         if (::getsockopt(accepted, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == ::geteuid())
             clients.push_back(std::move(client));
     }
+}
+
+bool Server_c::HasHungUp(int client) const {
+    const auto found = std::ranges::find(clients, client, &Client_s::number);
+    if (found == clients.end()) return true;
+    pollfd state{(*found)->socket, 0, 0};  // who has only ended its own side still listens
+    return ::poll(&state, 1, 0) > 0 && state.revents & (POLLHUP | POLLERR);
 }
 
 void Server_c::Serve(std::chrono::steady_clock::time_point end) {

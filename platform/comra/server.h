@@ -21,6 +21,7 @@ public:
     Server_c(const Server_c&) = delete;
     Server_c& operator=(const Server_c&) = delete;
 
+    bool HasHungUp(int client) const;                       // it hears no answer any more
     void Serve(std::chrono::steady_clock::time_point end);  // what has arrived, until then. The server may be closed by an answer
 
 private:

@@ -6,6 +6,7 @@
 #include "fenestra/inside/current.h"
 #include "fenestra/inside/fields.h"
 #include "fenestra/inside/frame_state.h"
+#include "fenestra/inside/guests.h"
 #include "fenestra/inside/notices.h"
 #include "fenestra/inside/rows.h"
 #include "fenestra/inside/toolbars.h"
@@ -28,6 +29,7 @@ fnk_error Display(const char* name, const char* definition, void* const* records
     for (int i = 0; i < count; ++i) bound.push_back(static_cast<char*>(records[i]));
     if (Object_s* dialog = FindDialog(name)) {  // displayed: raised, and its fields written again
         Object_s& frame = *dialog->parent;
+        if (RefuseToGuest(&frame)) return FNK_ERROR_REFUSED;
         if (!bound.empty()) FrameState(&frame)->records = std::move(bound);
         FrameState(&frame)->isHidden = FrameState(&frame)->isIconic = false;
         MakeCurrentDialog(frame);
@@ -42,6 +44,7 @@ fnk_error Display(const char* name, const char* definition, void* const* records
         return FNK_ERROR_REFUSED;
     }
     Object_s& frame = ShowFrame(name, kind);
+    NoteOpened(frame);
     FrameState(&frame)->records = std::move(bound);
     if (!frame.Find("TITLE")) SetAttribute(frame, "TITLE", ShownLabel(described->Text(described->Find("TITLE") ? "TITLE" : "LABEL")));
     if (minMaxButtons) SetSwitch(frame, "MINMAXBUTTONS", true);

@@ -8,6 +8,7 @@
 #include "fenestra/inside/current.h"
 #include "fenestra/inside/fields.h"
 #include "fenestra/inside/frame_state.h"
+#include "fenestra/inside/guests.h"
 #include "fenestra/inside/notices.h"
 #include "fenestra/inside/toolbars.h"
 #include "fenestra/inside/workarea_state.h"
@@ -270,7 +271,10 @@ fnk_error daf_hideframe(const char* name) {
     return Notice(name, FrameEvent_e::Hidden);
 }
 
-fnk_error daf_raiseframe(const char* name) { return Notice(name, FrameEvent_e::Raised); }
+fnk_error daf_raiseframe(const char* name) {
+    if (Displayed(name) && RefuseToGuest(FindFrame(name))) return FNK_ERROR_REFUSED;
+    return Notice(name, FrameEvent_e::Raised);
+}
 fnk_error daf_lowerframe(const char* name) {
     if (Displayed(name)) NotifyObject(Change_e::Changed, FindFrame(name)->id, "LOWERED");
     return Notice(name, FrameEvent_e::Moved);

@@ -8,6 +8,7 @@
 #include <mutex>
 #include <utility>
 
+#include "fenestra/asking.h"
 #include "fenestra/drive.h"
 #include "fenestra/guard.h"
 #include "fenestra/inside/frame_state.h"
@@ -36,6 +37,7 @@ struct Timer_s {
 
 struct Loop_s {
     void (*idle)() = nullptr;
+    void (*asking)() = nullptr;
     milliseconds idleInterval{50};
     Clock_t::time_point pauseEnd;  // of the pause after an idle call; input ends it early, a timer does not
     std::map<int, Timer_s> timers;
@@ -135,6 +137,10 @@ void ServeWaitingInput() {
     RunPosted();
 }
 
+void ServeWhileAsking() {
+    if (loop.asking) loop.asking();
+}
+
 bool HasPostedCalls() {
     const std::lock_guard lock(Posted().mutex);
     return !Posted().calls.empty();
@@ -169,6 +175,11 @@ fnk_error das_setidlehandler(void (*handler)(), int interval) {
     loop.idle = handler;
     loop.pauseEnd = {};
     loop.idleInterval = milliseconds(std::max(interval, 0));
+    return FNK_ERROR_OK;
+}
+
+fnk_error das_setaskinghandler(void (*handler)()) {
+    loop.asking = handler;
     return FNK_ERROR_OK;
 }
 

@@ -8,6 +8,7 @@
 #include "fenestra/inside/callbacks.h"
 #include "fenestra/inside/current.h"
 #include "fenestra/inside/frame_state.h"
+#include "fenestra/inside/guests.h"
 #include "fenestra/inside/rows.h"
 #include "fenestra/inside/toolbars.h"
 #include "fenestra/inside/workarea_state.h"
@@ -244,7 +245,9 @@ Run_e Run(const Operation_s& operation, Value_t* result) {
         if (result) *result = Text(a.Text(0), a.Text(1));
         return Run_e::Done;
     }
-    const bool isDone = verb->run(a);
+    BeginGuestOperation();
+    const bool isInDialog = verb->place == Verb_s::InDialog || operation.verb == "close";
+    const bool isDone = !(isInDialog && RefuseToGuest(FindFrame(a.Text(0)))) && verb->run(a) && WhyGuestWasRefused().empty();
     if (result) *result = isDone;
     return isDone ? Run_e::Done : Run_e::Failed;
 }
@@ -283,6 +286,7 @@ bool IsVerb(std::string_view verb) { return std::ranges::find(verbs, verb, &Verb
 std::string WhyNot(const Operation_s& operation) {
     if (std::string flaw = FlawOf(operation); !flaw.empty()) return flaw;
     if (std::string question = QuestionBefore(operation); !question.empty()) return question;
+    if (std::string refusal = WhyGuestWasRefused(); !refusal.empty()) return refusal;
     const Verb_s& verb = *VerbOf(operation);
     const Arguments_c a(operation.arguments);
     const std::string first = Quoted(a.Text(0)), second = Quoted(a.Text(1));

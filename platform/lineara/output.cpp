@@ -8,6 +8,7 @@
 #include <numeric>
 
 #include "lineara/paint.h"
+#include "lineara/paper_file.h"
 #include "os/new_file.h"
 #include "os/path.h"
 #include "os/printer.h"
@@ -25,6 +26,7 @@ struct ntoutput_s {
     NtDevice_s device;
     std::string title, fileName;
     std::string beside;  // what is being written
+    std::unique_ptr<PaperFile_c> file;
     cairo_surface_t* surface = nullptr;
     cairo_t* cairo = nullptr;      // of the page
     double width = 0, height = 0;  // of the page in user space: pixels, or points of 1/72 inch
@@ -47,7 +49,9 @@ struct ntoutput_s {
         cairo_surface_finish(surface);
         const bool good = cairo_surface_status(surface) == CAIRO_STATUS_SUCCESS;
         cairo_surface_destroy(std::exchange(surface, nullptr));
-        return good;
+        const bool isWhole = !file || file->Close();
+        file.reset();
+        return good && isWhole;
     }
 };
 
@@ -72,10 +76,11 @@ ntoutput_s* newOutput(const NtDevice_s& device) {
 
 Ink_s* inkOf(ntoutput_s* output, int index) { return IsLive(output) && index >= 0 && index < 256 ? &output->inks[index] : nullptr; }
 
-cairo_surface_t* createSurface(const std::string& path, const std::string& asked, double width, double height) {
-    if (asked.ends_with(".svg")) return cairo_svg_surface_create(path.c_str(), width, height);
-    if (!asked.ends_with(".ps") && !asked.ends_with(".eps")) return cairo_pdf_surface_create(path.c_str(), width, height);
-    cairo_surface_t* surface = cairo_ps_surface_create(path.c_str(), width, height);
+cairo_surface_t* createSurface(PaperFile_c& file, const std::string& asked, double width, double height) {
+    if (asked.ends_with(".svg")) return cairo_svg_surface_create_for_stream(PaperFile_c::Write, &file, width, height);
+    if (!asked.ends_with(".ps") && !asked.ends_with(".eps"))
+        return cairo_pdf_surface_create_for_stream(PaperFile_c::Write, &file, width, height);
+    cairo_surface_t* surface = cairo_ps_surface_create_for_stream(PaperFile_c::Write, &file, width, height);
     cairo_ps_surface_set_eps(surface, asked.ends_with(".eps"));
     return surface;
 }
@@ -166,7 +171,8 @@ int nt_startdocument(ntoutput_s* output) {
     constexpr double pointsPerMillimetre = 72 / 25.4;
     output->width = output->device.paperWidth * pointsPerMillimetre;
     output->height = output->device.paperHeight * pointsPerMillimetre;
-    output->surface = createSurface(output->beside, output->fileName, output->width, output->height);
+    output->file = std::make_unique<PaperFile_c>(output->beside);
+    output->surface = createSurface(*output->file, output->fileName, output->width, output->height);
     if (cairo_surface_status(output->surface) != CAIRO_STATUS_SUCCESS) {
         output->CloseSurface();
         return 1;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "lineara/paper_file.h"
 #include "os/text.h"
 
 namespace {
@@ -12,8 +13,10 @@ constexpr double perMillimetre = 72 / 25.4;
 
 class PdfPages_c {
 public:
-    PdfPages_c(const std::string& file, double width, double height)
-        : surface(cairo_pdf_surface_create(file.c_str(), width * perMillimetre, height * perMillimetre)), page(cairo_create(surface)) {}
+    PdfPages_c(const std::string& path, double width, double height)
+        : file(path),
+          surface(cairo_pdf_surface_create_for_stream(lineara::PaperFile_c::Write, &file, width * perMillimetre, height * perMillimetre)),
+          page(cairo_create(surface)) {}
     ~PdfPages_c() {
         cairo_destroy(page);
         cairo_surface_destroy(surface);
@@ -26,10 +29,11 @@ public:
         cairo_show_page(page);
         const bool isDrawn = cairo_status(page) == CAIRO_STATUS_SUCCESS;
         cairo_surface_finish(surface);
-        return isDrawn && cairo_surface_status(surface) == CAIRO_STATUS_SUCCESS;
+        return file.Close() && isDrawn && cairo_surface_status(surface) == CAIRO_STATUS_SUCCESS;
     }
 
 private:
+    lineara::PaperFile_c file;
     cairo_surface_t* const surface;
     cairo_t* const page;
 };

@@ -4,9 +4,11 @@
 
 #include <QDeadlineTimer>
 #include <QThread>
+#include <QTimer>
 #include <QWindow>
 #include <clocale>
 
+#include "fenestra/asking.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/services.h"
 #include "presenter_qt/dialog.h"
@@ -18,6 +20,17 @@
 
 namespace presenter {
 namespace {
+
+class Asking_c {  // while Qt runs a loop of its own, until the user has answered
+public:
+    Asking_c() {
+        QObject::connect(&timer, &QTimer::timeout, ServeWhileAsking);
+        timer.start(200);
+    }
+
+private:
+    QTimer timer;
+};
 
 class Presenter_c : public Observer_i {
 public:
@@ -78,12 +91,20 @@ public:
     }
 
     std::optional<int> OnQuestion(const Question_s& question) override {
-        return isOffscreen ? std::nullopt : std::optional(AskQuestion(question, Asker()));
+        if (isOffscreen) return {};
+        const Asking_c asking;
+        return AskQuestion(question, Asker());
     }
     std::optional<std::string> OnFile(const FileRequest_s& request) override {
-        return isOffscreen ? std::nullopt : std::optional(AskFile(request, Asker()));
+        if (isOffscreen) return {};
+        const Asking_c asking;
+        return AskFile(request, Asker());
     }
-    bool OnChooser(ChooserRequest_s& request) override { return !isOffscreen && AskChoice(request, Asker()); }
+    bool OnChooser(ChooserRequest_s& request) override {
+        if (isOffscreen) return false;
+        const Asking_c asking;
+        return AskChoice(request, Asker());
+    }
 
     bool OnPump(int milliseconds) override {
         if (isShowing) return false;

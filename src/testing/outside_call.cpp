@@ -1,11 +1,13 @@
 #include "testing/outside_call.h"
 
+#include <set>
 #include <string_view>
 #include <utility>
 
 #include "base/messages/error_listener.h"
 #include "base/model_library.h"
 #include "fenestra/drive.h"
+#include "fenestra/guest.h"
 #include "fenestra/overview.h"
 #include "fundora/directory.h"
 #include "view/selection/selection_table.h"
@@ -21,17 +23,26 @@ public:
 
     std::shared_ptr<void> BeginStep() override {
         client->macroProblem.clear();
-        return std::shared_ptr<Step_s>(new Step_s{qztQuiet_c(told), qztSelectionTurn_c(client, qztSelectionTurn_c::Lasts_e::Yes)});
+        return std::shared_ptr<Step_s>(
+            new Step_s{qztQuiet_c(told), qztSelectionTurn_c(client, qztSelectionTurn_c::Lasts_e::Yes), GuestScope(opened)});
     }
-    void OnEnd(const std::string& problem) override { client->macroProblem = problem; }
+    void OnEnd(const std::string& problem) override {
+        if (!problem.empty()) {  // dialogs half filled in would stand in the way of the user, and of the next macro
+            const auto step = BeginStep();
+            CloseDialogsOf(opened);
+        }
+        client->macroProblem = problem;
+    }
 
 private:
     struct Step_s {
         qztQuiet_c quiet;
         qztSelectionTurn_c selection;
+        GuestScope guest;
     };
     const std::shared_ptr<qztClient_s> client;
     qztQuiet_c::Told_s told;
+    std::set<int> opened;  // dialogs
 };
 
 }  // namespace

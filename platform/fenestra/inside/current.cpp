@@ -4,6 +4,7 @@
 
 #include "fenestra/inside/callbacks.h"
 #include "fenestra/inside/frame_state.h"
+#include "fenestra/inside/guests.h"
 
 namespace fenestra {
 namespace {
@@ -19,7 +20,7 @@ Object_s* CurrentDialogFrame() { return FindObject(currentDialog); }
 
 Object_s* CurrentDialog() {
     const Object_s* frame = CurrentDialogFrame();
-    return frame ? FindDialog(frame->Name()) : nullptr;
+    return frame && !IsRefusedToGuest(*frame) ? FindDialog(frame->Name()) : nullptr;
 }
 
 void MakeCurrentFrame(std::string_view name) {

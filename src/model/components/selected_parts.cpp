@@ -1,6 +1,7 @@
 #include "model/components/selected_parts.h"
 
 #include <algorithm>
+#include <map>
 #include <string>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -10,6 +11,7 @@
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
 #include "corpa/objects/connections.h"
+#include "corpa/records/component.h"
 #include "corpa/records/types.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
@@ -84,7 +86,21 @@ std::string namesOf(const Ids_t& parts) {  // "BRACE 166, BRACE 170, …"
     return names;
 }
 
-void tellLeftOut(const Ids_t& unruled, const Ids_t& unframed, const Ids_t& flats) {
+std::map<std::string, Ids_t> connectedWithWarning(const Ids_t& components) {  // by what is wrong with them
+    std::map<std::string, Ids_t> parts;
+    for (const int id : components) {
+        db_joint_c_tag joint;
+        std::string reason = model::objects::ReasonOfStatus(id);
+        if (reason.empty() || !models().ReadObjectRecord(id, DB_JOINT, joint) || joint.secondaries.empty()) continue;
+        if (reason.ends_with('.')) reason.pop_back();
+        Ids_t& sharing = parts[reason];
+        const int part = joint.secondaries.front();
+        if (!std::ranges::count(sharing, part)) sharing.push_back(part);
+    }
+    return parts;
+}
+
+void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_t& flats) {
     std::string text;
     const auto add = [&text](const char* reason, const Ids_t& parts) {
         if (parts.empty()) return;
@@ -93,9 +109,11 @@ void tellLeftOut(const Ids_t& unruled, const Ids_t& unframed, const Ids_t& flats
         msgPutArgument(sentence, position, namesOf(parts));
         text += (text.empty() ? "" : ". ") + sentence;
     };
-    add("no_component_by_rules", unruled);
-    add("no_connection_on_heads", unframed);
+    add("no_component_by_rules", connected.unruled);
+    add("no_connection_on_heads", connected.unframed);
     add("flat_bars_left_out", flats);
+    for (const auto& [reason, parts] : connectedWithWarning(connected.made))
+        text += (text.empty() ? "" : ". ") + reason + ": " + namesOf(parts);
     if (text.empty()) return;
     msgShowInfoRaw(text);
     logPrintf(1, "%s\n", text.c_str());
@@ -125,15 +143,13 @@ int jointAutoConnectSelection() {
     const auto maySupport = [](int part) { return !jointConnectableParts({part}).empty(); };
     const Ids_t selected = mopGetSelectedObjects();
     model::objects::AutoConnected_s connected;
-    const auto& [made, unruled, unframed] = connected;
     const bool isKept = mopChangeWhole("albl_Connecting_parts", [&] {
         connected = model::objects::ConnectAutomatically(jointConnectableParts(selected), maySupport);
-        if (!made.empty()) models().CommitChanges();
+        if (!connected.made.empty()) models().CommitChanges();
     });
     if (!isKept) return 0;
-    const Ids_t flats = flatBarsLeftOut(selected);
-    tellLeftOut(unruled, unframed, flats);
-    return static_cast<int>(made.size());
+    tellAfterwards(connected, flatBarsLeftOut(selected));
+    return static_cast<int>(connected.made.size());
 }
 
 int jointCreateFittingJoints(const char*) {

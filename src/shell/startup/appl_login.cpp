@@ -19,6 +19,7 @@
 #include "dialogs/frame/main_work_area.h"
 #include "dialogs/frame/startup_dialog.h"
 #include "dialogs/options/appl_property.h"
+#include "fenestra/asking.h"
 #include "fenestra/gestures.h"
 #include "fenestra/guard.h"
 #include "fenestra/services.h"
@@ -73,6 +74,7 @@ void startIdleWork() {
         applAddIdleFunction(period, function);
     }
     das_setidlehandler(applIdleHandler, idleInterval);
+    das_setaskinghandler(cmr_com_decline);
 }
 
 void applRunStartupTools() {

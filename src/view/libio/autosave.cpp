@@ -28,16 +28,35 @@ bool save() {
     return isSaved;
 }
 
-void lookAfterWorker() {
-    if (!model::IsAutosaveBeingWritten()) io_finish_autosave();
+// Which shows its progress, or asks.
+bool isWithinOperation() { return diaIsDialogDisplayed("progress_dialog") || model::store::Db().Journal().HasOpenChanges(); }
+
+bool isDue() {
+    if (!models().IsModelOpen() || models().IsAutosaveRefused() || !optOptions_c::Get().GetBool("QZ_AUTOSAVE_ENABLED")) return false;
+    const int interval = optOptions_c::Get().GetInt("QZ_AUTOSAVE_INTERVAL");
+    return interval > 1 && commandCount >= interval;
+}
+
+void saveWhenPossible();
+
+void saveByWorker() {
+    const model::AutosaveByWorker_c byWorker;
+    if (save()) applAddIdleFunction(1, saveWhenPossible);
+}
+
+// Tells how the worker has fared. What came while it wrote, or within an operation, is saved now, as nobody may give another command today.
+void saveWhenPossible() {
+    if (model::IsAutosaveBeingWritten() || isWithinOperation()) return;
+    io_finish_autosave();
+    if (isDue()) saveByWorker();
 }
 
 void count(bool maySave) {
-    if (models().IsAutosaveRefused() || !optOptions_c::Get().GetBool("QZ_AUTOSAVE_ENABLED")) return;
-    const int interval = optOptions_c::Get().GetInt("QZ_AUTOSAVE_INTERVAL");
-    if (interval <= 1 || ++commandCount < interval || !maySave || model::IsAutosaveBeingWritten()) return;  // a later one begins the next
-    const model::AutosaveByWorker_c byWorker;
-    if (save()) applAddIdleFunction(1, lookAfterWorker);
+    ++commandCount;
+    if (!isDue()) return;
+    if (maySave && !model::IsAutosaveBeingWritten()) return saveByWorker();
+    applRemoveIdleFunction(saveWhenPossible);
+    applAddIdleFunction(1, saveWhenPossible);
 }
 
 }  // namespace
@@ -52,15 +71,13 @@ int io_autosave_on_commit() {
     if (models().IsAutosaveOn() || std::exchange(isWaiting, true)) return 0;
     fenestra::drive::Post([] {
         isWaiting = false;
-        // Which shows its progress, or asks. What it does is saved with the next change.
-        const bool isWithinOperation = diaIsDialogDisplayed("progress_dialog") || model::store::Db().Journal().HasOpenChanges();
-        if (!std::exchange(isNextCounted, false)) count(!isWithinOperation);
+        if (!std::exchange(isNextCounted, false)) count(!isWithinOperation());
     });
     return 0;
 }
 
 void io_finish_autosave() {
-    applRemoveIdleFunction(lookAfterWorker);
+    applRemoveIdleFunction(saveWhenPossible);
     const auto outcome = model::TakeAutosaveOutcome();
     if (outcome && outcome->isSaved)
         msgShowNumbered(msgSavedAutomatically, msgPrompt);

@@ -5,6 +5,7 @@
 #include "calvix/analysis.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "fenestra/drive.h"
 #include "fenestra/observer.h"
 #include "fundora/directory.h"
 #include "model/com_server/analysis_callback.h"
@@ -14,6 +15,8 @@
 #include "testing/testing_class.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
+
+namespace drive = fenestra::drive;
 
 namespace {
 
@@ -172,6 +175,34 @@ TEST(Automation, LeavesAUserAlone) {
     EXPECT_EQ(std::get<int32_t>(Object_c(qztMakeTestingClass()).Call("GetSelectedObjects").at(0)), 1);
     EXPECT_EQ(model::store::Db().Get<db_part_s>(other)->name, "H-4711");
     EXPECT_NE(model::store::Db().Get<db_part_s>(his)->name, "H-4711");
+}
+
+TEST(Automation, LeavesTheDialogsOfTheUserToHim) {
+    System system;
+    system.NewModel();
+    const int his = addBeam(0), other = addBeam(0);
+    const std::string nameBefore = model::store::Db().Get<db_part_s>(other)->name;
+    writeFile(system / "name.lua", "objects(" + std::to_string(other) + R"()
+        action('PartProperties') set('part_attrib', 'name', 'H-4712') push('part_attrib', 'modify') close('part_attrib'))");
+    writeFile(system / "close.lua", "close('part_attrib')");
+    writeFile(system / "half.lua", "action('ColumnProperties') action('Nonsense')");
+    selt_select_object(SELT_ADD, his, 0, sel_get_object_select_type(his));
+    ASSERT_TRUE(drive::RunAction("PartProperties"));
+    ASSERT_TRUE(drive::Type("part_attrib", "name", "half typed"));
+
+    Object_c api(qztMakeTestingClass());
+    for (const char* macro : {"name.lua", "close.lua"}) {
+        EXPECT_EQ(api.Call("RunMacro", {system / macro}).back(), cmrValue_t(1)) << macro;
+        EXPECT_NE(system.TakeLog().find("the user has the dialog"), std::string::npos) << macro;
+        EXPECT_EQ(drive::Text("part_attrib", "name"), "half typed") << macro;
+    }
+    EXPECT_EQ(model::store::Db().Get<db_part_s>(other)->name, nameBefore);
+    EXPECT_EQ(api.Call("RunMacro", {system / "half.lua"}).back(), cmrValue_t(1));
+    EXPECT_EQ(drive::Dump("column_attrib"), "") << "what a broken macro has opened is closed";
+
+    ASSERT_TRUE(drive::CloseFrame("part_attrib"));
+    EXPECT_EQ(api.Call("RunMacro", {system / "name.lua"}).back(), cmrValue_t(0)) << system.TakeLog();
+    EXPECT_EQ(model::store::Db().Get<db_part_s>(other)->name, "H-4712");
 }
 
 TEST(Automation, WritesNcFiles) {

@@ -190,9 +190,12 @@ TEST(LostWork, ChangesCountForTheAutosaveHoweverTheyAreMade) {
     cncl_display_cancel_dialog(0);
     addBeam(2000);
     EXPECT_EQ(dad_getprogressdialogstatus(), 0);
-    io_finish_autosave();
+    drive::Idle(50);
     EXPECT_FALSE(fs::exists(system / "hall/hall.db1_tester")) << "not in the middle of a long job";
     cncl_delete_cancel_dialog();
+    drive::Idle(50);
+    io_finish_autosave();
+    EXPECT_TRUE(fs::remove(system / "hall/hall.db1_tester")) << "but after it, though nobody gives another command";
     io_set_autosave_counter(0);
     io_autosave_on_command();  // counts with its first change
     for (const bool isSaved : {false, false, false, true}) {

@@ -105,11 +105,26 @@ TEST(Comra, OtherProgramsUseObjects) {
         EXPECT_NE(client->Result("call", wrong).find("error"), std::string::npos) << wrong;
     for (const char* none : {"{", R"({"id":1e999})"}) EXPECT_NE(client->Ask(none).find("-32700"), std::string::npos) << none;
 
+    const std::string open = R"({"id":1,"method":"call","params":{"object":1,"method":"OpenModel","arguments":["/late.db1"]}})";
+    ASSERT_EQ(::send(client->socket, (open + '\n').data(), open.size() + 1, 0), ssize_t(open.size()) + 1);
+    cmr_com_decline();
+    char reply[999] = "";
+    EXPECT_GT(::recv(client->socket, reply, sizeof reply - 1, MSG_DONTWAIT), 0);
+    EXPECT_NE(std::string(reply).find("-32000"), std::string::npos) << reply;
+
+    {
+        Client_c hasty;
+        EXPECT_EQ(hasty.Result("create", R"({"class":"TestingApi"})"), "2");
+        const std::string late = R"({"id":1,"method":"call","params":{"object":2,"method":"ExitProgram"}})";
+        ::send(hasty.socket, (late + '\n').data(), late.size() + 1, 0);
+    }
+    cmr_com_idle();
+    EXPECT_TRUE(Client_c().isConnected) << "nobody waits for that answer any more";
     {
         Client_c other;
         EXPECT_NE(other.Result("call", R"({"object":1,"method":"OpenModel","arguments":["/a.db1"]})").find("error"), std::string::npos)
             << "another one's object";
-        EXPECT_EQ(other.Result("create", R"({"class":"TestingApi"})"), "2");
+        EXPECT_EQ(other.Result("create", R"({"class":"TestingApi"})"), "3");
     }
     cmr_com_idle();
     EXPECT_EQ(objects, 1) << "who leaves loses the objects";

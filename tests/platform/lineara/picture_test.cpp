@@ -1,4 +1,6 @@
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
 
 #include <cmath>
 #include <memory>
@@ -373,6 +375,17 @@ TEST_F(Lineara, PrintsPagesAndRasters) {
     dxs_endsegment();
     ASSERT_EQ(print(folder / "a.pdf"), 0);
     const std::string pdf = readFile(folder / "a.pdf");
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit unlimited;
+    getrlimit(RLIMIT_FSIZE, &unlimited);
+    for (const rlim_t room : {rlim_t(0), rlim_t(pdf.size() / 2), rlim_t(pdf.size() - 1)}) {
+        const rlimit limit{room, unlimited.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        const int failed = print(folder / "cut.pdf");
+        setrlimit(RLIMIT_FSIZE, &unlimited);
+        EXPECT_NE(failed, 0) << room;
+        EXPECT_FALSE(std::filesystem::exists(folder / "cut.pdf")) << room;
+    }
     EXPECT_EQ(pdf.substr(0, 5), "%PDF-");
     EXPECT_NE(pdf.find("/ToUnicode"), std::string::npos) << "letters that are drawn as lines can be searched";
     ASSERT_EQ(print(folder / "a.svg"), 0);
