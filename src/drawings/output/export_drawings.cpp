@@ -186,7 +186,7 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
             former.KeepIfOther();
             written.Add(row.id, row.key, path);
         } else if (!cncl_cancel_pressed()) {
-            ShowMessageByKey("plotdip", "makedrfail", true);
+            msgShowTextByMode("plotdip", "makedrfail", row.key, msgPromptAndBell);
         }
         cncl_set_progress_pos(1, exported * 100 / count);
     }

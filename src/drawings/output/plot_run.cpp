@@ -90,7 +90,7 @@ bool plotdip_prepare_drawing(const gr_drawing_list_table_t& row, const std::stri
         if (ntprn_file_output_allowed()) written.Add(row.id, row.key, path, sheets.x * sheets.y);
         return true;
     }
-    if (!cncl_cancel_pressed() && !plotfile_is_refused()) ShowMessageByKey("plotdip", "makedrfail", true);
+    if (!cncl_cancel_pressed() && !plotfile_is_refused()) msgShowTextByMode("plotdip", "makedrfail", row.key, msgPromptAndBell);
     return false;
 }
 
