@@ -527,6 +527,12 @@ TEST_F(ConnectedFloor, ABraceIsHeldWhereverItMeetsItsColumnButNotBeyond) {
         return models().GetLength(brace);
     };
     const double length = models().GetLength(brace), atOneEnd = (std::hypot(6000, 3000) - length) / 2;
+    for (const char* dx : {"300", "-300"}) {
+        Play("objects " + std::to_string(brace) + "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx " + dx +
+             "\npush Move dia_move_apply\npush Move dia_move_ok");
+        EXPECT_EQ(models().GetJointStatus(joint), 0);
+    }
+    EXPECT_NEAR(models().GetLength(brace), length, 0.01);
     lengthTo(6000, 4600);
     EXPECT_EQ(models().GetJointStatus(joint), 0);
     EXPECT_NEAR(lengthTo(9000, 5000), std::hypot(9000, 4500) - atOneEnd, 30);

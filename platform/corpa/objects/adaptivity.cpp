@@ -319,7 +319,7 @@ void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt =
 }  // namespace
 
 void NoteShape(const store::Change_s& change) {
-    constexpr std::array following{DB_REBAR, DB_SURFACING, DB_CHAMFER, DB_ANTIMATERIAL, DB_WELD_CUT};
+    constexpr std::array following{DB_REBAR, DB_SURFACING, DB_CHAMFER, DB_ANTIMATERIAL, DB_WELD_CUT, DB_FITTING, DB_CUT};
     if (std::ranges::count(following, change.type) && !isMoving) changed.insert(change.id);
     if (change.kind != store::Change_s::Updated) return;
     const auto pointsOf = [](const store::Object_s& row) { return dynamic_cast<const db_joint_c_tag&>(*row.record).points; };
@@ -384,6 +384,8 @@ const std::array<Vector_c, 2>* EndsBefore(int part) {
     const auto found = movedEnds.find(part);
     return found == movedEnds.end() ? nullptr : &found->second;
 }
+
+bool HasChanged(int detail) { return changed.contains(detail); }
 
 void MoveCutsAndBars() {
     isMoving = true;

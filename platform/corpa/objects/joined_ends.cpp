@@ -49,16 +49,6 @@ double cutOff(const db_cut_s& plane, const Ends_t& ends, size_t which) {
     return Dot(ends[which] - ends[1 - which], normal) < 0 ? -depth : depth;
 }
 
-struct Cut_s {
-    size_t end;
-    double off;
-};
-
-Cut_s nearestEnd(const db_cut_s& plane, const Ends_t& ends) {
-    const double atStart = cutOff(plane, ends, 0), atEnd = cutOff(plane, ends, 1);
-    return std::abs(atStart) < std::abs(atEnd) ? Cut_s{0, atStart} : Cut_s{1, atEnd};
-}
-
 }  // namespace
 
 JoinedEnds_c::JoinedEnds_c(int id) : component(id) {
@@ -69,14 +59,12 @@ JoinedEnds_c::JoinedEnds_c(int id) : component(id) {
     for (const int part : parts) {
         const Ends_t* const former = EndsBefore(part);
         const Ends_t now = endsOf(part), at = former ? *former : now;
-        const bool haveBothMoved = geometry::Distance(now[0], at[0]) > PointTolerance && geometry::Distance(now[1], at[1]) > PointTolerance;
         const Ids_t planes = ownOf(id, PlanesOf(part));
         for (const int plane : planes) {
             const auto& cut = *read<db_cut_s>(plane);
-            Cut_s nearest = nearestEnd(cut, at);
-            if (const Cut_s other = nearestEnd(cut, now); haveBothMoved && std::abs(other.off) < std::abs(nearest.off))
-                nearest = other;  // the plane has come along with the whole part
-            ends.push_back({part, nearest.end, at, nearest.off, former != nullptr});
+            const Ends_t& asCut = HasChanged(plane) ? now : at;  // it goes along with a whole part, but not with one end
+            const size_t which = std::abs(cutOff(cut, asCut, 0)) < std::abs(cutOff(cut, asCut, 1)) ? 0 : 1;
+            ends.push_back({part, which, at, cutOff(cut, asCut, which), former != nullptr});
         }
         if (planes.empty() && before) ends.push_back({part, 0, at, *before, false, true});
     }
