@@ -601,6 +601,12 @@ TEST_F(ConnectedFloor, ATrussOfTubesIsOneAssemblyWithoutClashes) {
         Play("objects " + std::to_string(chord) +
              "\naction MoveTranslate\nset Move dz 10\npush Move dia_move_apply\npush Move dia_move_ok");
         check(" and higher");
+        if (!*c.post || c.slope != 0) continue;
+        const auto isPost = [](int id) { return Db().Get<db_part_s>(id)->name == "POST"; };
+        const Ids_t parts = Db().Ids(DB_PART);
+        Play("objects " + std::to_string(*std::next(std::ranges::find_if(parts, isPost))) +
+             "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 100\npush Move dia_move_apply\npush Move dia_move_ok");
+        check(", a post aside");
     }
 }
 

@@ -222,6 +222,32 @@ bool giveBox(int id, int& kind, geometry::Extrema_c& box) {
     return Model_i::Get()->GetExtrema(id, 3, box);
 }
 
+bool endNearEachOther(int moved, int other) {
+    constexpr double node = 1000;
+    const auto *one = read<db_part_s>(moved), *two = read<db_part_s>(other);
+    if (!one || !two) return false;
+    std::vector<Vector_c> places{pointAt(one->start), pointAt(one->end)};
+    if (const auto* before = EndsBefore(moved)) places.insert(places.end(), before->begin(), before->end());
+    return std::ranges::any_of(places, [&](const Vector_c& p) {
+        return std::min(geometry::Distance(p, pointAt(two->start)), geometry::Distance(p, pointAt(two->end))) < node;
+    });
+}
+
+// The members of a truss are cut along each other where they meet, though each is joined to the chord alone.
+void markInTrusses() {
+    const auto trussJoint = [](int id) { return find(id) && find(id)->Attribute(TrussAttribute) ? read<db_joint_c_tag>(id) : nullptr; };
+    for (const int id : Ids_t(waiting.begin(), waiting.end())) {
+        const auto* joint = trussJoint(id);
+        for (const int beside : joint ? store::Db(store::DB_MODEL).Referrers(joint->main, DB_JOINT) : Ids_t()) {
+            const auto* other = waiting.contains(beside) ? nullptr : trussJoint(beside);
+            const auto isNear = [&](int moved) {
+                return std::ranges::any_of(other->secondaries, [moved](int one) { return endNearEachOther(moved, one); });
+            };
+            if (other && std::ranges::any_of(joint->secondaries, isNear)) MarkForRun(beside);
+        }
+    }
+}
+
 // Inputs before users: a component whose input another waiting one makes, stays behind it.
 int nextToRun() {
     for (const int id : waiting) {
@@ -283,6 +309,7 @@ void CloseBracket() {
         }
         if (HasNotedEnds()) {
             MoveDetails();
+            markInTrusses();
             continue;
         }
         if (waiting.empty()) {

@@ -40,7 +40,6 @@ constexpr const char* reasonAttribute = "__reason";    // why it warns or failed
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
 constexpr int32_t usualValues = 6;
-constexpr const char* trussAttribute = "__truss";  // its tubes were parts of one when they were joined, and remain so
 
 const db_component_fields_s* fieldsOf(int id) {
     const store::Object_s* row = find(id);
@@ -451,7 +450,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
         if (AttributeBlock_c::PositionOf(attribute.name) < 0) Model_i::Get()->SetAttribute(id, attribute.name, attribute.value);
     if (stored.joint_no > 0 && stored.joint_no < objects::customOffset) db().SetAttribute(id, usualAttribute, store::Value_t(usualValues));
     if (!secondaries.empty() && std::ranges::all_of(secondaries, [&](int part) { return IsOfTruss(main, part); }))
-        db().SetAttribute(id, trussAttribute, store::Value_t(1));
+        db().SetAttribute(id, TrussAttribute, store::Value_t(1));
     joint.id = id;
     joint.main = main;
     joint.secondaries = secondaries;
