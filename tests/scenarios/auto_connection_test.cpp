@@ -189,6 +189,18 @@ TEST_F(AutoConnection, RailsAreBoltedToTheColumnsThatTheyPassAndPostsToTheBeamAb
     }
 }
 
+TEST_F(AutoConnection, TellsOfABraceWhoseGussetsTouchNoColumn) {
+    for (const char* line :
+         {"action ColumnProperties", "set column_attrib profile HEA120", "push column_attrib ok", "action CreateColumn", "keyin 0,0",
+          "keyin 0,5000", "action Interrupt", "action PartProperties", "set part_attrib name BRACE", "set part_attrib profile L60*60*6",
+          "set part_attrib position_depth middle", "set part_attrib value_position_plane -35", "push part_attrib ok", "action CreateBeam",
+          "keyin 0,0,150", "keyin 0,5000,2310", "action Interrupt"})
+        play(line);
+    Connect();
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_NE(told.find("parts that don't touch: BRACE "), std::string::npos) << told;
+}
+
 TEST_F(AutoConnection, PurlinsLieOnATaperedRafterWithTheOffsetThatItsUserReads) {
     struct Case_s {
         const char *depth, *told;
