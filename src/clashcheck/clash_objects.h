@@ -26,8 +26,9 @@ clashObjects_s expClashCheckCollect();  // a press of Cancel ends it early
 bool expClashCheckBuildGeometry(GeometryObjectLib::CGeometryContainer&, int id);
 
 // Reference models go to the engine under identifiers of their own: -1, -2 and so on.
-using clashReferenceIds_t = std::map<int, std::pair<int, int>>;  // the model object and the piece that such an identifier stands for
-std::string expClashCheckUnreadReferences(const drSelection_t&);  // the files of those that can't be tested
+using clashReferenceIds_t = std::map<int, std::pair<int, int>>;    // the model object and the piece that such an identifier stands for
+std::string expClashCheckUnreadReferences(const drSelection_t&);   // the files of those that can't be tested
+std::string expClashCheckReferencesOfLines(const drSelection_t&);  // the files of those without a single face
 void expClashCheckWriteReferences(ClashCheckInputWriter&, const drSelection_t&, clashReferenceIds_t&, bool betweenReferences,
                                   bool insideReferences);
 

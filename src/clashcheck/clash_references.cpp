@@ -1,5 +1,6 @@
 // Reference models for the clash engine: the surfaces that their files have.
 
+#include <algorithm>
 #include <set>
 
 #include "base/model_library.h"
@@ -45,7 +46,29 @@ ClashCheckInputWriter::Placement_t placementOf(int id) {  // metres
     return values;
 }
 
+std::string listOf(const std::set<std::string>& files) {
+    std::string text;
+    for (const std::string& file : files) text += (text.empty() ? "" : ", ") + file;
+    return text;
+}
+
 }  // namespace
+
+std::string expClashCheckReferencesOfLines(const drSelection_t& selected) {
+    Pieces_t pieces;
+    for (const drSelected_s& row : selected) collect(row, pieces);
+    std::set<std::string> files;
+    for (const auto& [model, numbers] : pieces) {
+        const auto file = models().GetContent(model);
+        const auto meshOf = [&](int piece) { return file->GetObject(file->GetFirst() + piece - 1).mesh; };
+        const auto hasLines = [&](int piece) { return meshOf(piece) >= 0 && !file->GetMesh(meshOf(piece)).lines.empty(); };
+        const auto hasFaces = [&](int piece) { return meshOf(piece) >= 0 && !file->GetMesh(meshOf(piece)).triangles.empty(); };
+        rmReferenceObjectAggregate_c object;
+        if (std::ranges::any_of(numbers, hasLines) && std::ranges::none_of(numbers, hasFaces) && object.Select(model))
+            files.insert(object.GetFileName());
+    }
+    return listOf(files);
+}
 
 std::string expClashCheckUnreadReferences(const drSelection_t& selected) {
     std::set<std::string> files;
@@ -54,9 +77,7 @@ std::string expClashCheckUnreadReferences(const drSelection_t& selected) {
         if (const int model = wholeModelOf(row.id); model && !models().GetContent(model) && object.Select(model))
             files.insert(object.GetFileName());
     }
-    std::string text;
-    for (const std::string& file : files) text += (text.empty() ? "" : ", ") + file;
-    return text;
+    return listOf(files);
 }
 
 void expClashCheckWriteReferences(ClashCheckInputWriter& writer, const drSelection_t& selected, clashReferenceIds_t& ids,

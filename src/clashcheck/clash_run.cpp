@@ -79,6 +79,8 @@ public:
         BeginClashLog();
         if (const std::string files = expClashCheckUnreadReferences(request.objects.references); !files.empty())
             untested = tools::FormatText(diaGetLabelText("albl_Clash_check_without_references"), files.c_str());
+        if (const std::string files = expClashCheckReferencesOfLines(request.objects.references); !files.empty())
+            untested += (untested.empty() ? "" : " ") + tools::FormatText(diaGetLabelText("albl_Clash_check_without_lines"), files.c_str());
         if (request.objects.NeedsEngine()) {
             auto writer = std::make_unique<ClashCheckInputWriter>();
             expClashCheckWriteInput(*writer, request.objects, references, request.betweenReferences, request.insideReferences);
@@ -98,6 +100,7 @@ public:
         if (message.kind == ClashCheckMessage::FailedSolid) {
             const auto [id, piece] = Resolve(message.first);
             LogClashFailedSolid(id, message.text);
+            hasFailedSolids = true;
             return report({.first = id, .firstSub = piece, .kind = message.kind});
         }
         const bool isInside = message.kind == ClashCheckMessage::Inside;  // the inner one is named last, and comes first in our records
@@ -128,6 +131,7 @@ public:
             selectInClashColour(clashing);
         } else {
             if (request.objects.NeedsEngine() && HasFailed()) untested = diaGetLabelText("albl_Clash_check_without_engine");
+            if (hasFailedSolids && untested.empty()) untested = diaGetLabelText("albl_Clash_check_failed_solids");
             if (!untested.empty()) LogClashNote(untested);
             cncl_display_cancel_dialog(1000, "albl_ClashChecking_in_progress_");
             found += checkOurs(request.objects.ours, request.betweenParts);
@@ -161,7 +165,8 @@ private:
     Request_s request;
     clashReferenceIds_t references;
     std::vector<int> clashing;  // pairs
-    std::string untested;       // a sentence about what the check has left out
+    bool hasFailedSolids = false;
+    std::string untested;  // a sentence about what the check has left out
 };
 
 enum Answer_e { Continue = 1, Restart, Stop };

@@ -442,3 +442,24 @@ TEST(Sdnf, SurvivesBrokenFiles) {
     }
     expectRefused(whole.substr(0, packets) + std::string(100000, '7') + whole.substr(packets), "an endless line");
 }
+
+TEST(Sdnf, ReadsTheUnitsThatOthersWrite) {
+    System system;
+    const std::pair<const char*, double> cases[] = {{"millimeters", 6}, {"mm", 6},      {"centimeters", 60}, {"Metres", 6000},
+                                                    {"meters", 6000},   {"m", 6000},    {"FT", 1828.8},      {"feet", 1828.8},
+                                                    {"in", 152.4},      {"furlongs", 6}};
+    for (const auto& [unit, length] : cases) {
+        system.NewModel(unit);
+        import("Packet 00\na\nb\nc\nd\ne f\n0 g\nh\n0\nPacket 10\n\"" + std::string(unit) +
+                   "\" 1\n1 5 1 1 \"b\" \"m\" 0\n\"P200*100*8\" \"S235JR\" 0 0 0\n0 0 1 0 0 0 6 0 0 0 0\n"
+                   "0 0\n0 0 0 0 0 0\n0 0 0 0 0 0 0 0 0 0 0 0\n",
+               {{"type", "0"},
+                { "sdnf_version_number",
+                  "0" }});
+        const std::vector<db_part_s> made = parts();
+        ASSERT_EQ(made.size(), 1u) << unit;
+        geometry::Extrema_c box;
+        models().GetExtrema(made[0].id, 0, box);
+        EXPECT_NEAR(box.max.x - box.min.x, length, 0.01) << unit;
+    }
+}

@@ -9,6 +9,7 @@
 #include "base/process/vg_export.h"
 #include "clashcheck/clash_run.h"
 #include "corpa/records/part.h"
+#include "fundora/text.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
@@ -108,4 +109,47 @@ TEST(ClashCheck, EndsWhereAProgramThatHearsOfAClashStopsIt) {
     EXPECT_EQ(clashLines(system / "hall/ClashCheck.log").size(), 1u);
     EXPECT_EQ(dotExportRunOrStopClashCheck(0), 0) << "nothing runs any more";
     selt_unselect_all();
+}
+
+TEST(ClashCheck, TestsSurveysWhoseFacesCloseNothing) {
+    const auto point = [](int code, const Vector_c& p) {
+        return tools::FormatText("%d\n%g\n%d\n%g\n%d\n%g\n", 10 + code, p.x, 20 + code, p.y, 30 + code, p.z);
+    };
+    const auto columnAt = [&](double x) {  // four sides, without top or bottom
+        std::string faces;
+        constexpr double corners[][2] = {{-150, -150}, {150, -150}, {150, 150}, {-150, 150}};
+        for (int i = 0; i < 4; ++i) {
+            const auto &a = corners[i], &b = corners[(i + 1) % 4];
+            faces += "0\n3DFACE\n8\nCOLUMNS\n" + point(0, {x + a[0], a[1], 0}) + point(1, {x + b[0], b[1], 0}) +
+                     point(2, {x + b[0], b[1], 7000}) + point(3, {x + a[0], a[1], 7000});
+        }
+        return faces;
+    };
+    const std::string line = "0\nLINE\n8\nWALLS\n" + point(0, {0, 0, 3600}) + point(1, {8000, 0, 3600});
+    struct Case_s {
+        const char* name;
+        std::string entities;
+        Vector_c from, to;
+        size_t clashes;
+        const char* told;
+    };
+    const Case_s cases[] = {{"through both", columnAt(0) + columnAt(8000), {0, 0, 3600}, {8000, 0, 3600}, 2, "The log names the clashes"},
+                            {"between their faces", columnAt(0) + columnAt(8000), {150, 0, 3600}, {7850, 0, 3600}, 0, nullptr},
+                            {"a plan", line, {0, 0, 3600}, {8000, 0, 3600}, 0, "lines only: "}};
+    for (const Case_s& c : cases) {
+        SCOPED_TRACE(c.name);
+        System system;
+        system.NewModel();
+        writeFile(system / "survey.dxf",
+                  "0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n4\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n" + c.entities + "0\nENDSEC\n0\nEOF\n");
+        play("file \"Import\" " + (system / "survey.dxf"));
+        for (const char* step : {"action InsertReferenceModel", "keyin 0,0,0", "action Interrupt"}) play(step);
+        beam("IPE300", c.from, c.to);
+        models().CommitChanges();
+        play("action SelectAll");
+        if (c.told) play("expect \"" + std::string(c.told) + "\"");
+        play("action ClashCheckManager");
+        EXPECT_EQ(clashLines(system / "hall/ClashCheck.log").size(), c.clashes) << readFile(system / "hall/ClashCheck.log");
+        selt_unselect_all();
+    }
 }

@@ -9,8 +9,10 @@
 #include <iterator>
 #include <numeric>
 #include <thread>
+#include <utility>
 
 #include "fundora/file.h"
+#include "geometry/vector_math.h"
 #include "programs/clashcheck/findings.h"
 #include "programs/clashcheck/shapes.h"
 #include "voluma/queries.h"
@@ -31,9 +33,13 @@ std::vector<Pair_s> candidatesOf(const Input_s& input) {  // boxes that overlap 
     std::vector<std::pair<Box_t, size_t>> boxes;
     for (size_t i = 0; i < input.shapes.size(); ++i) {
         geometry::Extrema_c box = input.shapes[i].box;
-        box.Grow(-input.tolerance / 2);
-        if (input.shapes[i].fault.empty() && !box.IsEmpty())
-            boxes.push_back({{{box.min.x, box.min.y, box.min.z}, {box.max.x, box.max.y, box.max.z}}, i});
+        if (!input.shapes[i].fault.empty() || box.IsEmpty()) continue;
+        for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {  // a face may be flat
+            const double less = std::min(input.tolerance, box.max.*axis - box.min.*axis) / 2;
+            box.min.*axis += less;
+            box.max.*axis -= less;
+        }
+        boxes.push_back({{{box.min.x, box.min.y, box.min.z}, {box.max.x, box.max.y, box.max.z}}, i});
     }
     const bg::index::rtree<std::pair<Box_t, size_t>, bg::index::quadratic<16>> tree(boxes);
     std::vector<Pair_s> pairs;
@@ -47,17 +53,14 @@ std::vector<Pair_s> candidatesOf(const Input_s& input) {  // boxes that overlap 
 class Body_c {  // made for the first pair that needs it, and given back after the last one
 public:
     void ExpectPair() { ++pairsLeft; }
-    solids::Solid_t Get(const Shape_s& shape, Findings_c& findings) {
+    solids::Solid_t Get(const Shape_s& shape) {  // null: it is a mere surface
         const std::lock_guard lock(mutex);
-        if (!solid && !hasFailed) {
-            std::string reason;
-            solid = solids::FromMesh(shape.mesh, &reason);
-            if (!solid) {
-                hasFailed = true;
-                findings.Failed(shape.id, reason);
-            }
-        }
+        if (!solid && reason.empty()) solid = solids::FromMesh(shape.mesh, &reason);
         return solid;
+    }
+    void TellFailure(const Shape_s& shape, Findings_c& findings) {
+        const std::lock_guard lock(mutex);
+        if (!std::exchange(isTold, true)) findings.Failed(shape.id, reason);
     }
     void Release() {
         const std::lock_guard lock(mutex);
@@ -67,8 +70,9 @@ public:
 private:
     std::mutex mutex;
     solids::Solid_t solid;
+    std::string reason;  // why there is none
     int pairsLeft = 0;
-    bool hasFailed = false;
+    bool isTold = false;
 };
 
 int piecesOf(const solids::Solid_t& solid) {  // that hang together
@@ -115,6 +119,57 @@ void test(const Shape_s& a, const Shape_s& b, const solids::Solid_t& first, cons
         findings.Clash(a.id, b.id, overlap);
 }
 
+// A sheet with the face in its middle; null when the face has no area.
+solids::Solid_t sheetOf(const geometry::PolymeshData_s& mesh, const std::vector<std::vector<int>>& face, double thickness) {
+    Vector_c normal;
+    const std::vector<int>& outline = face[0];
+    for (size_t i = 2; i < outline.size(); ++i)
+        normal += geometry::Cross(mesh.vertices[outline[i - 1]] - mesh.vertices[outline[0]],
+                                  mesh.vertices[outline[i]] - mesh.vertices[outline[0]]);
+    if (!(geometry::Length(normal) > 0)) return nullptr;
+    const Vector_c half = geometry::Normalised(normal) * (thickness / 2);
+    geometry::PolymeshData_s sheet;
+    std::vector<std::vector<int>> top, bottom;
+    for (const std::vector<int>& loop : face) {
+        const int first = static_cast<int>(sheet.vertices.size()), count = static_cast<int>(loop.size());
+        std::vector<int>&above = top.emplace_back(), &below = bottom.emplace_back();
+        for (int i = 0; i < count; ++i) {
+            const int low = first + 2 * i, nextLow = first + 2 * ((i + 1) % count);
+            sheet.vertices.push_back(mesh.vertices[loop[i]] - half);
+            sheet.vertices.push_back(mesh.vertices[loop[i]] + half);
+            below.insert(below.begin(), low);
+            above.push_back(low + 1);
+            sheet.faces.push_back({{low, nextLow, nextLow + 1, low + 1}});
+        }
+    }
+    sheet.faces.push_back(top);
+    sheet.faces.push_back(bottom);
+    return solids::FromMesh(sheet);
+}
+
+// Surveys and scans have faces that close nothing. They clash where they go through a body, not where they lie on it.
+void testSurface(const Shape_s& surface, const Shape_s& body, const solids::Solid_t& solid, double tolerance, Findings_c& findings) {
+    const auto isNear = [&](const std::vector<int>& outline) {
+        geometry::Extrema_c box;
+        for (const int vertex : outline) box.Add(surface.mesh.vertices[vertex]);
+        const Vector_c &min = body.box.min, &max = body.box.max;
+        return box.min.x <= max.x && box.max.x >= min.x && box.min.y <= max.y && box.max.y >= min.y && box.min.z <= max.z &&
+               box.max.z >= min.z;
+    };
+    solids::Overlap_s all;
+    for (const auto& face : surface.mesh.faces) {
+        const solids::Solid_t sheet = isNear(face[0]) ? sheetOf(surface.mesh, face, tolerance) : nullptr;
+        solids::Overlap_s overlap;
+        if (!sheet) continue;
+        if (!solids::FindOverlap(sheet, solid, overlap))
+            return findings.Failed(surface.id, "it could not be compared with object " + std::to_string(body.id));
+        for (const auto& piece : overlap.pieces)
+            if (piece.width > 0.9 * tolerance) all.pieces.push_back(piece);
+    }
+    std::ranges::sort(all.pieces, std::ranges::greater(), &solids::Overlap_s::Piece_s::volume);
+    if (!all.pieces.empty()) findings.Clash(surface.id, body.id, all);
+}
+
 bool testAll(const Input_s& input, const char* control, Findings_c& findings) {  // false: stopped
     const std::vector<Pair_s> pairs = candidatesOf(input);
     std::vector<Body_c> bodies(input.shapes.size());
@@ -130,8 +185,17 @@ bool testAll(const Input_s& input, const char* control, Findings_c& findings) { 
             const auto [a, b] = pairs[i];
             const Shape_s &one = input.shapes[a], &other = input.shapes[b];
             try {
-                const solids::Solid_t first = bodies[a].Get(one, findings), second = bodies[b].Get(other, findings);
-                if (first && second) test(one, other, first, second, input.tolerance, findings);
+                const solids::Solid_t first = bodies[a].Get(one), second = bodies[b].Get(other);
+                if (first && second) {
+                    test(one, other, first, second, input.tolerance, findings);
+                } else if (first) {
+                    testSurface(other, one, first, input.tolerance, findings);
+                } else if (second) {
+                    testSurface(one, other, second, input.tolerance, findings);
+                } else {
+                    bodies[a].TellFailure(one, findings);
+                    bodies[b].TellFailure(other, findings);
+                }
             } catch (const std::exception& problem) {
                 findings.Failed(one.id, problem.what());
             }

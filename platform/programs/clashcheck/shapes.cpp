@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <map>
 #include <optional>
 #include <span>
 
@@ -41,12 +42,12 @@ private:
     std::string_view bytes;
 };
 
-std::vector<int> takeLoop(Reader_c& from, size_t vertices) {
+std::vector<int> takeLoop(Reader_c& from, const std::vector<int>& corners) {
     std::vector<int> loop(from.TakeCount(sizeof(uint32_t)));
     for (int& vertex : loop) {
         const uint32_t index = from.Take<uint32_t>();
-        if (index >= vertices) throw CutOff_s();
-        vertex = static_cast<int>(index);
+        if (index >= corners.size()) throw CutOff_s();
+        vertex = corners[index];
     }
     return loop;
 }
@@ -58,19 +59,24 @@ void readShape(std::string_view bytes, const Placement_t& placement, Shape_s& sh
     const uint32_t vertices = from.Take<uint32_t>(), faces = from.Take<uint32_t>();
     if (vertices > bytes.size() / sizeof(Vector_c) || faces > bytes.size() / (2 * sizeof(uint32_t))) throw CutOff_s();
     const auto& [x, y, z, origin] = placement;
+    std::map<std::array<double, 3>, int> places;  // some files repeat the corners for each face
+    std::vector<int> corners;
     for (uint32_t i = 0; i < vertices; ++i) {
         const Vector_c p = from.Take<Vector_c>(), placed = (x * p.x + y * p.y + z * p.z + origin) * millimetres;
         if (!std::isfinite(placed.x + placed.y + placed.z)) {
             shape.fault = "a corner has no place";
             return;
         }
+        const auto [place, isNew] = places.try_emplace({placed.x, placed.y, placed.z}, static_cast<int>(shape.mesh.vertices.size()));
+        corners.push_back(place->second);
+        if (!isNew) continue;
         shape.mesh.vertices.push_back(placed);
         shape.box.Add(placed);
     }
     for (uint32_t i = 0; i < faces; ++i) {
         const uint32_t holes = from.Take<uint32_t>();
         auto& loops = shape.mesh.faces.emplace_back();
-        for (uint64_t loop = 0; loop <= holes; ++loop) loops.push_back(takeLoop(from, vertices));
+        for (uint64_t loop = 0; loop <= holes; ++loop) loops.push_back(takeLoop(from, corners));
     }
 }
 

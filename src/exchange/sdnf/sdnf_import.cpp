@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <numbers>
 
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
@@ -108,15 +109,24 @@ int sdnf_import_run(int macro) {
         else
             qzFailToRead(path, why);
     }
+    if (const std::string& unit = reader.UnknownUnit(); !unit.empty() && reader.Made()) {
+        reader.Log(warning, "Unknown unit of length " + unit + ", taken as millimetres");
+        logPrintf(1, "Warning: unknown unit of length %s, taken as millimetres\n", unit.c_str());
+        msgShowMessageDialog("dialog_err", "file_with_unknown_unit");
+    }
     reader.Log(message, "SDNF Import end");
     return isRead && !failed;
 }
 
-double sdnf_unit_factor(std::string_view unit) {
-    const std::string name = AsciiUpper(unit);
-    if (name.starts_with("METER")) return 1000;
-    if (name.starts_with("FEET") || name.starts_with("FOOT")) return 304.8;
-    return name.starts_with("INCH") ? 25.4 : 1;
+std::optional<double> sdnf_unit_factor(std::string_view unit) {
+    const std::string name = AsciiUpper(tools::Trimmed(unit));
+    const auto isOneOf = [&](std::initializer_list<std::string_view> symbols) { return std::ranges::find(symbols, name) != symbols.end(); };
+    if (name.starts_with("MILLIMET") || isOneOf({"MM", "MMS"})) return 1;
+    if (name.starts_with("CENTIMET") || isOneOf({"CM", "CMS"})) return 10;
+    if (name.starts_with("METER") || name.starts_with("METRE") || isOneOf({"M", "MTR"})) return 1000;
+    if (name.starts_with("FEET") || name.starts_with("FOOT") || isOneOf({"FT", "'"})) return 304.8;
+    if (name.starts_with("INCH") || isOneOf({"IN", "\""})) return 25.4;
+    return std::nullopt;
 }
 
 // --- Lines
@@ -298,7 +308,7 @@ bool SdnfReader_c::ReadMembers(bool isCurved, int& made) {
     const bool hasHead = Line([&](FieldReader_c& fields) {
         std::string unit;
         fields.Text(unit);
-        lengthUnit = sdnf_unit_factor(unit);
+        lengthUnit = UnitFactor(unit);
         return fields.AtEnd() || fields.Read(count);
     });
     std::ranges::fill(record.connections, 0);
@@ -315,6 +325,12 @@ void SdnfReader_c::SetMark(const std::string& mark) {
         record.series = markKind ? "M\\1" : "";  // without a mark that of loose parts
     else if (!markKind)
         record.series += "\\1";
+}
+
+double SdnfReader_c::UnitFactor(std::string_view unit) {
+    const std::optional<double> factor = sdnf_unit_factor(unit);
+    if (!factor) unknownUnit = '"' + tools::CutUtf8(unit, 40) + '"';
+    return factor.value_or(1);
 }
 
 void SdnfReader_c::SetGrade(std::string grade) {
@@ -437,8 +453,8 @@ bool SdnfReader_c::ReadPlates(int& made) {
         std::string length, thickness;
         fields.Text(length);
         fields.Text(thickness);
-        lengthUnit = sdnf_unit_factor(length);
-        thicknessUnit = sdnf_unit_factor(thickness);
+        lengthUnit = UnitFactor(length);
+        thicknessUnit = UnitFactor(thickness);
         return fields.Read(count);
     });
     return hasHead && ReadRecords(
@@ -506,8 +522,8 @@ bool SdnfReader_c::ReadHoles(int& made) {
         std::string length, thickness;
         fields.Text(length);
         fields.Text(thickness);
-        lengthUnit = sdnf_unit_factor(length);
-        thicknessUnit = sdnf_unit_factor(thickness);
+        lengthUnit = UnitFactor(length);
+        thicknessUnit = UnitFactor(thickness);
         return fields.Read(count);
     });
     return hasHead && ReadRecords(

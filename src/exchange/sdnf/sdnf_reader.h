@@ -3,6 +3,7 @@
 // The run of one SDNF import, and the readers of its records.
 
 #include <map>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -58,6 +59,7 @@ public:
     // One line of the log file. Kinds are "Message ", "Error   " and "Warning ".
     void Log(const char* kind, const std::string& text) const;
     int Failed() const { return failed; }
+    const std::string& UnknownUnit() const { return unknownUnit; }  // of a length that was taken as millimetres
     void Free() { lines = TextLines_c({}); }
 
 private:
@@ -82,6 +84,7 @@ private:
     bool ReadExtensions();
     void SetMark(const std::string& mark);
     void SetGrade(std::string grade);
+    double UnitFactor(std::string_view unit);
     void LoadTwinProfiles();
 
     int CreateMember();
@@ -113,7 +116,7 @@ private:
     std::unordered_map<int, std::string> connectionCodes[2];  // member number → code, at both ends
     std::unordered_multimap<int, int> plates;                 // of the last packet: number → part
     int failed = 0, made = 0;
-    std::string why;
+    std::string why, unknownUnit;
 };
 
-double sdnf_unit_factor(std::string_view unit);  // to millimetres
+std::optional<double> sdnf_unit_factor(std::string_view unit);  // to millimetres; none: the unit is unknown

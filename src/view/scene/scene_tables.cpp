@@ -206,8 +206,11 @@ bool glInsertObjectRow(GlLayerRow& layer, const ObjectRow& row) {
     GlLayerRow::RowsOfId_s& rows = layer.rowsOfId[row.Id];
     const ObjectRow* before = rows.last ? layer.objects.Find(rows.last) : nullptr;
     if (before && keyOf(*before) >= keyOf(row)) {  // it does not come last, as nearly all do
+        const ObjectRow* latest = rows.latest ? layer.objects.Find(rows.latest) : nullptr;
+        const bool isAfterLatest = latest && keyOf(*latest) <= keyOf(row);
         before = nullptr;
-        for (const ObjectRow* at = layer.objects.Find(rows.first); keyOf(*at) <= keyOf(row); at = glNextObjectRow(layer, *at)) {
+        for (const ObjectRow* at = isAfterLatest ? latest : layer.objects.Find(rows.first); keyOf(*at) <= keyOf(row);
+             at = glNextObjectRow(layer, *at)) {
             before = at;
             if (at->GlId == rows.last) break;
         }
@@ -223,6 +226,7 @@ bool glInsertObjectRow(GlLayerRow& layer, const ObjectRow& row) {
     own.PreviousGlId = before ? before->GlId : 0;
     own.NextGlId = std::exchange(before ? layer.objects.Find(before->GlId)->NextGlId : rows.first, row.GlId);
     (own.NextGlId ? layer.objects.Find(own.NextGlId)->PreviousGlId : rows.last) = row.GlId;
+    rows.latest = row.GlId;
     return true;
 }
 
@@ -262,6 +266,7 @@ void glDeleteObjectRow(GlLayerRow& layer, int glId) {
     GlLayerRow::RowsOfId_s& rows = layer.rowsOfId[row->Id];
     (previous ? layer.objects.Find(previous)->NextGlId : rows.first) = next;
     (next ? layer.objects.Find(next)->PreviousGlId : rows.last) = previous;
+    if (rows.latest == glId) rows.latest = previous;
     if (!rows.first) layer.rowsOfId.Erase(row->Id);
     layer.objects.Erase(glId);
     for (auto& [key, index] : layer.indexes) index.objects.Erase(glId);

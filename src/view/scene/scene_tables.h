@@ -75,6 +75,7 @@ struct GlLayerRow {
 
     struct RowsOfId_s {
         int first = 0, last = 0;  // GlId
+        int latest = 0;           // the one inserted last: what is drawn anew comes in order, between the rows that are there
     };
     tables::Numbered_c<ObjectRow> objects;                   // by GlId. Both are changed by the operations below only
     tables::Numbered_c<RowsOfId_s> rowsOfId;                 // most layers have nothing of an object

@@ -240,3 +240,17 @@ TEST_F(Scene, APathGoesOnAtARightAngle) {
     vgRunScriptLine("action Interrupt", nullptr);
     acmd_forget_last_pick_point();
 }
+
+TEST(SceneTables, RowsStayInOrderWhateverIsDrawnAnewBetweenThem) {
+    GlLayerRow layer;
+    const auto insert = [&](int subId) { return glInsertObjectRow(layer, {7, subId, 1, 100 + subId, 0, 0}); };
+    for (const int subId : {10, 20, 5, 12, 14, 30, 11, 1}) EXPECT_TRUE(insert(subId)) << subId;
+    EXPECT_FALSE(insert(12)) << "it is there";
+    for (const int subId : {11, 12, 1, 30}) {
+        glDeleteObjectRow(layer, 100 + subId);
+        EXPECT_TRUE(insert(subId)) << subId;
+    }
+    std::vector<int> order;
+    for (const ObjectRow& row : glListObjectRows(layer, 7)) order.push_back(row.SubId);
+    EXPECT_EQ(order, (std::vector{1, 5, 10, 11, 12, 14, 20, 30}));
+}
