@@ -140,7 +140,8 @@ void ncFileNames_c::FindNumbers() {
         for (const std::string& owner : all) {
             numbers[owner] = ++number == 1 ? "" : "~" + std::to_string(number);
             const std::string position = owner.substr(0, owner.find('\t'));
-            if (std::exchange(last, position) == position) NcLogFault(position + " is the mark of different parts\n");
+            const bool isNumbered = !position.empty();
+            if (std::exchange(last, position) == position && isNumbered) NcLogFault(position + " is the mark of different parts\n");
         }
     }
 }
