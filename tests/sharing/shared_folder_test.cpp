@@ -9,11 +9,13 @@
 #include <filesystem>
 #include <map>
 #include <set>
+#include <sstream>
 
 #include "base/catalog_library.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "calvix/analysis.h"
+#include "components/rpc/rpclib.h"
 #include "corpa/history/history.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
@@ -79,6 +81,45 @@ void fillDisk(bool isFull) {
     setrlimit(RLIMIT_FSIZE, &limit);
 }
 
+void play(const std::string& script) {
+    std::istringstream lines(script);
+    for (std::string line; std::getline(lines, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+}
+int beamTo(double x, double y) {  // between columns
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == "BEAM") {
+            const Vector_c end = model::store::Db().Get<db_point_s>(part.end)->p;
+            if (end.x == x && end.y == y) return id;
+        }
+    return 0;
+}
+void giveProfile(int part, const std::string& profile) {
+    play("objects " + std::to_string(part) + "\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n" +
+         "set part_attrib profile " + profile + "\npush part_attrib modify\npush part_attrib cancel");
+}
+void connectThreeBeamsAtAColumn() {
+    play(
+        "action ColumnProperties\nset column_attrib profile HEA220\npush column_attrib ok\naction CreateColumn\nkeyin 0,20000\n"
+        "keyin 6000,20000\nkeyin 12000,20000\naction PartProperties\nset part_attrib name BEAM\nset part_attrib profile IPE360\n"
+        "push part_attrib ok\naction CreateBeam\nkeyin 6000,20000,3000\nkeyin 0,20000,3000\nkeyin 6000,20000,3000\n"
+        "keyin 12000,20000,3000\nkeyin 6000,20000,3000\nkeyin 6000,25000,3000\naction Interrupt\naction SelectAll\n"
+        "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction NumberModified");
+}
+std::multiset<std::string> drilled() {  // what each group of bolts goes through, and where
+    std::multiset<std::string> all;
+    for (const int id : model::store::Db().Ids(DB_SCREW)) {
+        const auto* bolts = model::store::Db().Get<db_bolt_s>(id);
+        const Vector_c at = model::store::Db().Get<db_point_s>(bolts->start)->p;
+        std::ostringstream text;
+        text << std::lround(at.x) << ' ' << std::lround(at.y) << ' ' << std::lround(at.z) << ": " << bolts->positions.size() << " at "
+             << bolts->distX << " x " << bolts->distY << " through";
+        for (const int part : bolts->parts)
+            if (const auto* one = model::store::Db().Get<db_part_s>(part)) text << ' ' << one->profile;
+        all.insert(text.str());
+    }
+    return all;
+}
+
 class SharedFolder : public testing::Test {  // Eva has shared three beams, Udo has just joined
 protected:
     SharedFolder() {
@@ -101,7 +142,10 @@ protected:
         system.Run("acmdLaunchModelSharingActions", "join");
         EXPECT_EQ(parts(), (std::multiset<std::string>{"ONE HEA300", "TWO HEA300", "THREE HEA300"})) << system.TakeLog();
     }
-    ~SharedFolder() override { unsetenv("USERNAME"); }
+    ~SharedFolder() override {
+        unsetenv("USERNAME");
+        rpc_CloseAllConnections();
+    }
 
     void Work(const char* user) {  // what the other one has not saved is lost
         system.CloseModel();
@@ -356,6 +400,62 @@ TEST_F(SharedFolder, WhatOneHasNumberedAgainIsNumberedForAllThoughItKeepsItsMark
     Work("eva");
     ReadIn();
     EXPECT_EQ(unnumbered(), 0) << system.TakeLog();
+}
+
+// Both change a beam, and what one of them did holds. The beams beside it are bolted as beside that one.
+TEST_F(SharedFolder, NeighboursOfADisputedBeamKeepTheirBolts) {
+    connectThreeBeamsAtAColumn();
+    WriteOut();
+    for (const bool isDeleted : {false, true}) {
+        Work("eva");
+        ReadIn();
+        if (isDeleted)
+            play("objects " + std::to_string(beamTo(0, 20000)) + "\nkey 46");
+        else
+            giveProfile(beamTo(0, 20000), "IPE400");
+        WriteOut();
+        const std::multiset<std::string> ofEva = drilled();
+        EXPECT_GE(ofEva.size(), isDeleted ? 3u : 5u);
+
+        Work("udo");
+        giveProfile(beamTo(0, 20000), "HEA160");
+        EXPECT_NE(drilled(), ofEva);
+        ReadIn();
+        ExpectTold("changed by you and by another user");
+        EXPECT_EQ(drilled(), ofEva) << "deleted: " << isDeleted;
+        WriteOut();
+    }
+}
+
+TEST_F(SharedFolder, AMarkDoesNotDependOnWhoReadsItIn) {
+    connectThreeBeamsAtAColumn();
+    const std::string takeNewNumbers =
+        "action NumberingSettings\nset m3_dialog m3_modified_options_om \"Take new number\"\npush m3_dialog m3_ok\n";
+    const auto marks = [] {
+        std::map<std::string, std::string> all;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (model::Position_s position; models().GetPosition(id, position)) all[models().GetGuidText(id)] = position.text;
+        return all;
+    };
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    play(takeNewNumbers);
+    giveProfile(beamTo(0, 20000), "IPE400");
+    drive::RunAction("NumberModified");
+    WriteOut();
+
+    Work("udo");  // has another beam at the same column
+    play(takeNewNumbers);
+    giveProfile(beamTo(6000, 25000), "IPE450");
+    ReadIn();
+    drive::RunAction("NumberModified");
+    WriteOut();
+    const auto ofUdo = marks();
+
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(marks(), ofUdo);
 }
 
 TEST_F(SharedFolder, TellsOthersWhatHasChangedInTheCatalogsWithoutAPart) {

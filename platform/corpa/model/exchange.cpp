@@ -114,6 +114,7 @@ struct ReadIn_s {
     Ids_t renamed;                   // definitions, phases and lots with their objects, as one that came has their name or number
     int currentPhase = 0;            // its row
     std::set<int> changed;           // by others
+    std::set<int> contested;         // changed here, too, before theirs came, and components that made what one deleted and the other changed
     std::vector<Conflict_s> conflicts;
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
@@ -632,6 +633,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             return true;
         }
         if (changedHereAfter(present.id, stampOfBaseline()) && !sameContent(database, present, file, incoming)) {
+            if (packet.database == store::DB_MODEL) readIn().contested.insert(present.id);
             const Agreed_s* const before = packet.database == store::DB_MODEL ? agreedOn(present.id) : nullptr;
             const FieldMerge_c* merge = nullptr;
             if (before) {
@@ -723,8 +725,10 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
     const auto fatherHere = [&](const store::Object_s& row) { return going.contains(row.father) ? database.Find(row.father) : nullptr; };
     for (const int id : going)
-        if (const store::Object_s* row = database.Find(id); row && row->type != DB_VIEW && changedHereAfter(id, stampOfBaseline()))
+        if (const store::Object_s* row = database.Find(id); row && row->type != DB_VIEW && changedHereAfter(id, stampOfBaseline())) {
+            if (packet.database == store::DB_MODEL && row->father) readIn().contested.insert(row->father);
             noteLost(Conflict_s::DeletedByOthers, *row, fatherHere);
+        }
     touched.insert(going.begin(), going.end());
     if (packet.database == store::DB_MODEL) {
         // What bolts, cuts or drawings of this model still name goes at the end, as when the user deletes it: they change with it, and that
@@ -1169,9 +1173,11 @@ void SharingHandler_c::CommitReadIn(bool success) {
     if (!success) return ForgetMarksOfOthers();
     if (const auto* phase = db().Get<db_phase_c_tag>(done.currentPhase)) Model_i::Get()->SetCurrentPhase(phase->number);
     TellConflicts(done.conflicts, done.writer);
-    const Ids_t components = componentsOfBoth(done.changed, [baseline = stampOfBaseline()](int id) {
+    std::set<int> changedThere = done.changed;
+    changedThere.insert(done.contested.begin(), done.contested.end());
+    const Ids_t components = componentsOfBoth(changedThere, [&, baseline = stampOfBaseline()](int id) {
         const int stamp = stampsOf(id).content;
-        return stamp > baseline && !isForeign(stamp);
+        return done.contested.contains(id) || (stamp > baseline && !isForeign(stamp));
     });
     const Ids_t crosswise = attachedCrosswise(done.changed);
     if (crosswise.empty() && done.going.empty() && done.torn.empty() && done.released.empty() && done.reborn.empty() &&

@@ -273,6 +273,9 @@ void SettleMarks(const numbering::Settings_s& wanted) {
         const Ids_t& others = sure[size_t(kind)];
         if (others.empty() || !isComparable) continue;
         Settling_c(kind, settings, others, issued).Settle();
+        Ids_t confirmed;  // others have changed their bolts or cuts, and numbered them again: the rows themselves haven't come
+        std::ranges::copy_if(others, std::back_inserter(confirmed), [](int id) { return !isNumberUpToDate(id); });
+        noteNumbersOfOthers(confirmed);
         const std::function<void(int, int)> progress;
         NumberRun_c run(settings, std::make_shared<StandardParts_c>(), progress, {});
         run.keepsNumbersOfOthers = true;
