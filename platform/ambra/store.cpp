@@ -211,6 +211,14 @@ bool AcceptsPacket(const SharedStore_c& store, std::string_view folder, std::str
     return !loadPacket(pathOf(folder, file), item.name, item.before).is_null();
 }
 
+bool SharedStore_c::TakeBack(std::string_view packetFolder, std::string_view file) {
+    const json packet = loadPacket(pathOf(packetFolder, file), sharingName, {});
+    if (packet.is_null()) return false;
+    for (const auto& [name, entry] : packet["entries"].items()) changed.insert(name);
+    baseline = packet["before"];
+    return true;
+}
+
 bool SharedStore_c::ReadIn(common::SharingItem_s& item, std::string_view packetFolder, std::string_view file, std::string_view changeFolder,
                            std::string_view changeFile, const std::function<bool(const std::string& name, ObjectOperation_e)>& onChange) {
     Collect(item);

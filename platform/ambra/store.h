@@ -41,6 +41,9 @@ public:
     bool ReadIn(common::SharingItem_s&, std::string_view packetFolder, std::string_view file, std::string_view changeFolder,
                 std::string_view changeFile, const std::function<bool(const std::string& name, ObjectOperation_e)>&);
 
+    // The store holds this packet, and it is lost to the others: its entries go into the next one, which follows what was before it.
+    bool TakeBack(std::string_view packetFolder, std::string_view file);
+
 protected:
     explicit SharedStore_c(std::string sharingName) : sharingName(std::move(sharingName)) {}
 

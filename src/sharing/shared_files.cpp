@@ -90,6 +90,14 @@ void shrRememberFiles(const std::string& folder) {
 
 void shrCommitFiles(bool isSent) { listIn(modelFolder()).Commit(isSent); }
 
+void shrTakeBackFiles(const std::string& packetFolder) {
+    shrStates_t known = listIn(modelFolder()).Read();
+    const fs::path folder = fs::path(packetFolder) / "Files";
+    std::error_code error;
+    for (const auto& entry : fs::recursive_directory_iterator(folder, error)) known.erase(entry.path().lexically_relative(folder).string());
+    listIn(modelFolder()).Keep(known);
+}
+
 std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
     std::vector<std::string> kept;
     bool areDialogsNew = !model::FormerNames().empty();

@@ -10,4 +10,5 @@ bool shrHaveFilesChanged();
 bool shrWriteFiles(const std::string& packetFolder);                     // those that have
 void shrRememberFiles(const std::string& modelFolder);                   // the others have them all as they are now
 void shrCommitFiles(bool isSent);                                        // the others have what was written last
+void shrTakeBackFiles(const std::string& packetFolder);                  // the others have lost those of this packet
 std::vector<std::string> shrReadFiles(const std::string& packetFolder);  // names those that were changed here, too, and stay as they are

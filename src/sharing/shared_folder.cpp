@@ -159,6 +159,7 @@ struct Packets_s {
     std::map<std::string, int> leadingOn;  // by the baseline that a packet follows
     std::map<std::string, int> reached;    // by the baseline that it leads to
     int last = 0;                          // also one that can't be read
+    bool areAllReadable = true;
 
     int Next() const {  // 0: none that can be read
         const auto next = leadingOn.find(model::StateOfModel().before);
@@ -178,19 +179,40 @@ bool lookThrough(const fs::path& shared, Packets_s& packets) {
         packets.last = std::max(packets.last, number);
         const model::PacketState_s state = model::StateOfPacket(at->path());
         if (!state.after.empty()) packets.leadingOn[state.before] = packets.reached[state.after] = number;
+        packets.areAllReadable &= !state.after.empty();
     }
     if (error) refuse("shared_folder_not_found", shared);
     return !error;
 }
 
-// The last packet that the model has sent or read in stays in its folder. Where the one of the others suffers later, it is put right.
+// The last packets that the model has sent or read in stay in its folder. Where those of the others suffer later, they are put right.
 fs::path keptFolder() { return applJoinPath(db_get_project_directory_name(), "ModelSharing/Last"); }
 
-fs::path freshKept(int number) {  // in the place of the one before
+fs::path freshKept(int number) {
+    constexpr int mostKept = 50;  // more than any backup lacks
     std::error_code error;
-    fs::remove_all(keptFolder(), error);
+    std::vector<fs::path> ended;
+    for (fs::directory_iterator at(keptFolder(), error); !error && at != fs::directory_iterator(); at.increment(error))
+        if (const int kept = std::atoi(at->path().filename().c_str()); kept >= number || kept <= number - mostKept)
+            ended.push_back(at->path());
+    for (const fs::path& packet : ended) fs::remove_all(packet, error);
     fs::create_directories(keptFolder(), error);
     return keptFolder() / tools::FormatText("%05d", number);
+}
+
+std::vector<fs::path> heldPackets() {  // of those kept, the ones that the model holds: the last one first
+    std::map<std::string, fs::path> leadingTo;
+    std::error_code error;
+    for (fs::directory_iterator at(keptFolder(), error); !error && at != fs::directory_iterator(); at.increment(error))
+        if (const std::string after = model::StateOfPacket(at->path()).after; !after.empty()) leadingTo[after] = at->path();
+    std::vector<fs::path> held;
+    std::string state = model::StateOfModel().before;
+    for (auto found = leadingTo.find(state); found != leadingTo.end(); found = leadingTo.find(state)) {
+        held.push_back(found->second);
+        state = model::StateOfPacket(found->second).before;
+        leadingTo.erase(found);
+    }
+    return held;
 }
 
 bool copyToOthers(const fs::path& packet, const fs::path& place) {  // whole, or not at all. Nobody else's is replaced
@@ -204,13 +226,19 @@ bool copyToOthers(const fs::path& packet, const fs::path& place) {  // whole, or
     return isWhole && !error;
 }
 
-void mendKeptPacket(const fs::path& shared) {
-    std::error_code error;
-    for (fs::directory_iterator at(keptFolder(), error); !error && at != fs::directory_iterator(); at.increment(error)) {
-        const fs::path kept = at->path(), place = shared / "packets" / kept.filename();
-        const std::string there = model::StateOfPacket(place).after, here = model::StateOfPacket(kept).after;
-        if (here != model::StateOfModel().before || (!there.empty() && there != here)) continue;  // not sent, or somebody else's
+void mendHeldPackets(const fs::path& shared) {
+    std::vector<fs::path> held = heldPackets();
+    const fs::path last = held.empty() ? fs::path() : held.front();
+    std::ranges::reverse(held);  // each needs the one before
+    for (const fs::path& kept : held) {
+        const int number = std::atoi(kept.filename().c_str());
+        const fs::path place = placeOf(shared, number), previous = placeOf(shared, number - 1);
+        const std::string there = model::StateOfPacket(place).after, reached = model::StateOfPacket(previous).after;
+        const auto [before, here] = model::StateOfPacket(kept);
+        if (!there.empty() && (there != here || kept != last)) continue;  // somebody else's, or looked at when it was the last one
+        if (number > 1 && (reached.empty() ? !isThere(previous) : reached != before)) continue;  // others have gone on without it
         if (shrIsWholePacket(place) || !shrIsWholePacket(kept)) continue;
+        std::error_code error;
         fs::remove_all(place, error);
         copyToOthers(kept, place);
     }
@@ -221,11 +249,30 @@ void finishInterrupted(const Packets_s& packets) {
     if (const std::string after = model::StateOfModel().after; !after.empty()) shrCommitWriteOut(packets.reached.contains(after), {});
 }
 
+// A folder that was restored from a backup, and others have gone on from there: what is lost to them goes out again as work of this model.
+bool returnToOthers(const fs::path& shared, const Packets_s& packets) {
+    const std::string offered = model::BaselineOf(modelIn(shared));
+    const auto isKnown = [&](const std::string& state) {
+        return packets.reached.contains(state) || packets.leadingOn.contains(state) || state == offered;
+    };
+    if (!packets.areAllReadable || offered.empty() || isKnown(model::StateOfModel().before)) return true;
+    std::vector<std::string> lost;
+    for (const fs::path& packet : heldPackets()) {
+        lost.push_back(packet);
+        if (!isKnown(model::StateOfPacket(packet).before)) continue;
+        if (!shrTakeBackPackets(lost) || !cmdSaveModel({.isBySystem = true, .mayAsk = true})) break;
+        tell("lost_changes_go_out_again", shared);
+        return true;
+    }
+    refuse("shared_folder_lacks_changes", shared);
+    return false;
+}
+
 bool findPackets(const fs::path& shared, Packets_s& packets) {
-    mendKeptPacket(shared);
+    mendHeldPackets(shared);
     if (!lookThrough(shared, packets)) return false;
     finishInterrupted(packets);
-    return true;
+    return returnToOthers(shared, packets);
 }
 
 // --- The commands

@@ -221,6 +221,27 @@ void shrRememberCatalogs() {
 
 void shrCommitCatalogs(bool isSent) { knownList().Commit(isSent); }
 
+void shrTakeBackCatalogs(const std::string& packetFolder) {
+    std::string bars;
+    const std::string ofBars = environmentOf(packetFolder, "Rebars");
+    for (const std::string& file : tool_get_files_from_dir(ofBars)) bars += tools::LoadFile(applJoinPath(ofBars, file)).value_or("");
+    const std::string bolts = tools::LoadFile(environmentOf(packetFolder, "bolts.bass")).value_or("");
+    const auto isFileOf = [&](const char* kind, const std::string& name) {
+        return tool_exist_file(applJoinPath(environmentOf(packetFolder, kind), dpmProfileExport_c::GetExportFileName(name)));
+    };
+    const auto isInPacket = [&](const shrCatalogEntry_s& entry) {
+        const model::CatalogNames_s& names = entry.names;
+        if (!names.profiles.empty()) return isFileOf("Profiles", entry.name);
+        if (!names.materials.empty()) return isFileOf("Materials", entry.name);
+        if (!names.boltAssemblies.empty()) return bolts.find(entry.name) != std::string::npos;
+        return std::ranges::any_of(names.bars, [&](const auto& bar) { return bars.find(bar.second) != std::string::npos; });
+    };
+    shrStates_t known = knownStates();
+    for (const auto& [key, entry] : allEntries())
+        if (isInPacket(entry)) known.erase(key);
+    knownList().Keep(known);
+}
+
 bool shrSaveCatalogsIntoModel() { return saveProfiles() && saveMaterials() && saveRebars() && saveBolts(); }
 
 int shrWriteChangedCatalogs(const std::string& packetFolder) {

@@ -15,8 +15,9 @@ bool shrSaveCatalogsIntoModel();                               // when sharing s
 int shrWriteChangedCatalogs(const std::string& packetFolder);  // 0 done, 1 what has changed is not known, 2 a file can't be written
 
 bool shrHaveCatalogsChanged();
-void shrRememberCatalogs();           // the others have the entries as they are now
-void shrCommitCatalogs(bool isSent);  // as they were written last
+void shrRememberCatalogs();                                 // the others have the entries as they are now
+void shrCommitCatalogs(bool isSent);                        // as they were written last
+void shrTakeBackCatalogs(const std::string& packetFolder);  // the others have lost the entries of this packet
 
 struct shrCatalogEntry_s {
     std::string name, state;  // of its content

@@ -429,6 +429,20 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread) {
     return haveCommitted;
 }
 
+bool shrTakeBackPackets(const std::vector<std::string>& folders) {
+    const auto isReadable = [](const std::string& folder) {
+        return shrIsWholePacket(folder) && std::ranges::all_of(stores(), [](const Store_s& store) { return store.store != nullptr; });
+    };
+    if (!std::ranges::all_of(folders, isReadable) || !model::TakeBackPackets(folders)) return false;
+    for (const std::string& folder : folders) {
+        for (const Store_s& store : stores())
+            if (!store.store->TakeBack(folder, store.file)) return false;
+        shrTakeBackFiles(folder);
+        shrTakeBackCatalogs(folder);
+    }
+    return true;
+}
+
 int shrRunOperation(SharingRequest_s& request) {
     const std::string folder = textOf(request.folder), text = textOf(request.textB);
     const int32_t(&values)[4] = request.values;

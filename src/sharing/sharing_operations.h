@@ -25,6 +25,9 @@ bool shrBeginReadIn(bool isForgettingCaches);
 shrResult_s shrReadIn(const std::string& folder);  // a packet that is cut off, out of its order or read in already changes nothing
 bool shrCommitReadIn(bool isSuccess, bool areOptionsReread);
 
+// Packets that the model holds, the last one first, are lost to the others: what they brought goes into the next one. Nothing is saved yet.
+bool shrTakeBackPackets(const std::vector<std::string>& folders);
+
 struct SharingRequest_s {  // of a .NET program
     int32_t operation;
     char textA[64], folder[1024];

@@ -709,6 +709,46 @@ TEST_F(SharedFolder, MishapsLoseNothing) {
     EXPECT_EQ(option(), 44);
 }
 
+TEST_F(SharedFolder, RestoredFromABackupItGetsAgainWhatItLacks) {
+    const std::string backup = system / "backup";
+    const auto restore = [&] {
+        fs::remove_all(shared);
+        fs::copy(backup, shared, fs::copy_options::recursive);
+    };
+    fs::copy(shared, backup, fs::copy_options::recursive);
+    change("TWO", "BY_UDO", "IPE300");
+    setOption(33);
+    writeFile(system / "udo/hall/attributes/udos.prt", "by Udo");
+    WriteOut();
+    const int third = productmodel::Structural().ObjectIds(DB_PART).back();
+    play("objects " + std::to_string(third) + "\nkey 46");
+    WriteOut();
+    const std::multiset<std::string> ofUdo = parts();
+    ASSERT_EQ(ofUdo, (std::multiset<std::string>{"ONE HEA300", "BY_UDO IPE300"}));
+
+    restore();  // nobody has written out since
+    ReadIn();
+    EXPECT_TRUE(fs::exists(shared + "/packets/00001") && fs::exists(shared + "/packets/00002")) << system.TakeLog();
+
+    restore();
+    Work("eva");
+    change("ONE", "BY_EVA", "HEA400");
+    addBeam(7000);
+    WriteOut();
+    Work("udo");
+    WriteOut();
+    ExpectTold("Read them in first");
+    ReadIn();
+    const std::multiset<std::string> both{"BY_EVA HEA400", "BY_UDO IPE300", " HEA300"};
+    EXPECT_EQ(parts(), both) << system.TakeLog();
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(parts(), both) << system.TakeLog();
+    EXPECT_EQ(option(), 33);
+    EXPECT_EQ(readFile(system / "eva/hall/attributes/udos.prt"), "by Udo");
+}
+
 TEST_F(SharedFolder, GoesOnWhereItHasMoved) {
     const std::string moved = system / "server2/hall", other = system / "server2/other";
     fs::create_directories(other + "/packets");

@@ -114,7 +114,7 @@ struct ReadIn_s {
     Ids_t renamed;                   // definitions, phases and lots with their objects, as one that came has their name or number
     int currentPhase = 0;            // its row
     std::set<int> changed;           // by others
-    std::set<int> contested;         // changed here, too, before theirs came, and components that made what one deleted and the other changed
+    std::set<int> contested;  // changed here, too, before theirs came, and components that made what one deleted and the other changed
     std::vector<Conflict_s> conflicts;
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
@@ -1000,6 +1000,35 @@ std::string BaselineOf(const std::string& modelFile) {
     const auto baseline = store::PeekMeta(modelFile, baselineKey);
     const auto* text = baseline ? std::get_if<std::string>(&*baseline) : nullptr;
     return text ? *text : std::string();
+}
+
+bool TakeBackPackets(const std::vector<std::string>& folders) {
+    if (folders.empty()) return false;
+    Model_i::Get()->CommitChanges();
+    store::SavePoint_c whole(db().Journal());
+    std::set<std::string> deleted;
+    for (const std::string& folder : folders)
+        for (const Packet_s& packet : packets) {
+            store::Store_c file, &database = db(packet.database);
+            if (!file.Load(tool_create_full_filename(folder, packet.file))) return false;
+            for (const int id : file.Ids())
+                if (const store::Object_s* here = database.Find(file.Find(id)->guid)) database.SetHeader(here->id, {});
+            std::istringstream lines(file.Extra("deleted"));
+            int type = 0;
+            for (std::string guid; lines >> guid >> type;) deleted.insert(guid);
+        }
+    for (const int id : db().Ids(DB_DELETED_TRACE))
+        if (const auto* trace = db().Get<db_deleted_s>(id); trace && deleted.contains(trace->guid)) {
+            db_deleted_s again = *trace;
+            again.stamp = currentStamp() + 1;
+            db().Update(again);
+        }
+    whole.Keep();
+    Model_i::Get()->CommitChanges();
+    setQuietly(baselineKey, store::Value_t(StateOfPacket(folders.back()).before));
+    forgetAgreed();  // nobody knows any more what all had before them
+    db().Journal().Clear();
+    return true;
 }
 
 bool HasCome(int id) { return readIn().changed.contains(id); }

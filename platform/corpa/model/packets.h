@@ -38,6 +38,9 @@ const std::vector<int>& DeletedInCopy();
 // Fills the selected import plan. `adapt` may change what has come before it is compared with the plan's last state.
 bool ImportPlan(const std::string& modelPath, const std::function<void(store::Store_c&)>& adapt);
 
+// Packets that the model holds, the last one first, are lost to the others. What they brought counts as changed here, since before them.
+bool TakeBackPackets(const std::vector<std::string>& folders);
+
 int CheckPacket(const std::string& folder);  // what a read-in would answer as its error; changes nothing
 
 struct CatalogNames_s {
