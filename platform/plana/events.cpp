@@ -140,7 +140,7 @@ void collect(const Event_s& event, std::set<int>& redrawn) {
     if (event.object) redrawn.insert(event.object);
     if (const auto* line = state().current->store.Get<drGridLine_s>(event.object))  // the stroke of a label begins behind the one before it
         for (const int id : all().GetObjectIds(GR_O_GRID_LINE, line->view))
-            if (const auto* other = state().current->store.Get<drGridLine_s>(id); other && areInOneLine(*line, *other)) redrawn.insert(id);
+            if (const auto* other = state().current->store.Get<drGridLine_s>(id); other && doLabelsMeet(*line, *other)) redrawn.insert(id);
     if (event.type == GR_O_DIMENSION) orderSet(all().GetDimensionSetOf(event.object));  // its look may be another one
     if (event.type != GR_O_DRAWING_PART || event.code == GR_E_PROPERTIES) return;
     for (const int id : all().GetRelatedObjects(event.object)) redrawn.insert(id);  // marks and dimensions follow their part

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <map>
+#include <set>
 #include <sstream>
 #include <string>
 #include <vector>
@@ -115,10 +118,10 @@ std::string clickAt(double x, double y) { return "pick \"View_10 window_1\" " + 
 
 struct PlanOfGroundFloor : testing::Test {
     ~PlanOfGroundFloor() override { gr_close_drawing_and_editor(); }
-    void Open() {
+    void Open(const std::string& name = "PLAN +0") {
         play({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
               "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",
-              "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"", "set \"Create GA-drawing\" dia_open_drawing 1",
+              "select \"Create GA-drawing\" dia_view_name_list \"" + name + "\"", "set \"Create GA-drawing\" dia_open_drawing 1",
               "push \"Create GA-drawing\" create"});
     }
     System system;
@@ -191,4 +194,44 @@ TEST_F(PlanOfGroundFloor, ADrawingIsOutOfDateWhenAnotherEndOfItsPartLooksNorth) 
     EXPECT_EQ(changes(), " ") << "its arrow points to the same end";
     turnBy("170");
     EXPECT_NE(changes(), " ");
+}
+
+TEST_F(PlanOfGroundFloor, WallsAreSetOutByFacesAndEndsOnAnySheet) {
+    system.NewModel();
+    play({"action ConcretePanelProperties", "set diaConcretePanel profile 2700*250", "push diaConcretePanel ok",
+          "action CreateConcretePanel", "keyin 0,0,0", "keyin 20000,0,0", "keyin 20000,0,0", "keyin 6000,125,0", "keyin 6000,4000,0",
+          "keyin 6000,4000,0", "action Interrupt"});
+    Open();
+    const auto figures = [] {
+        std::multiset<std::string> figures;
+        std::istringstream lines(applGetDrawingObjects());
+        for (std::string line, kind, id, x, y, text; std::getline(lines, line);)
+            if (std::istringstream(line) >> kind >> id >> x >> y >> text && kind == "DIMENSION") figures.insert(text);
+        return figures;
+    };
+    const std::multiset<std::string> before = figures();
+    for (const char* figure : {"3875", "1000", "5875"}) EXPECT_TRUE(before.contains(figure)) << figure << '\n' << applGetDrawingObjects();
+    play({"action DrawingProperties", "push gdraw_dial gr_gdraw_layout", "set gdl_dial gr_size_searching_mode Fixed",
+          "set gdl_dial gr_dl_sheet A1", "push gdl_dial ok", "push gdraw_dial modify"});
+    EXPECT_EQ(figures(), before);
+}
+
+TEST_F(PlanOfGroundFloor, LabelsOfCloseLevelsStandOneBehindTheOther) {
+    system.NewModel();
+    play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_zcoord \"-200 200 3200\"",
+          "set dia_grid_dialog dia_grid_ztext \"-0.20 +0.00 +3.20\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+          "push dia_grid_dialog grid_close", "action ColumnProperties", "set column_attrib bottom -500", "push column_attrib ok",
+          "action CreateColumn", "keyin 0,0", "action Interrupt"});
+    Open("GRID A");
+    auto& all = *drawings::Drawings_i::Get();
+    std::map<std::string, double> ends;
+    for (const int id : all.GetObjectIds(GR_O_GRID_LINE)) {
+        drGridLine_s line;
+        const auto picture = all.CreatePresentation(*all.GetObjectById(id));
+        if (picture && all.ReadRecord(id, line)) ends[line.text] = grprGetExtrema(*picture).min.x;
+    }
+    ASSERT_EQ(ends.size(), 4u) << applGetDrawingObjects();
+    constexpr double label = 10;
+    EXPECT_GT(std::abs(ends.at("+0.00") - ends.at("-0.20")), label);
+    EXPECT_NEAR(ends.at("+3.20"), std::max(ends.at("+0.00"), ends.at("-0.20")), 0.1) << "has room where it is";
 }

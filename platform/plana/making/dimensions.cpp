@@ -590,12 +590,12 @@ bool isLevel(const drGridLine_s& line) {  // its labels stand at the left and ri
     const Vector_c along = line.points[1] - line.points[0];
     return std::abs(along.x) > std::abs(along.y);
 }
-// The labels of two grids that share a line stand one behind the other, unless they say the same.
+// Labels that would cover each other stand one behind the other. Those of two grids that share a line and its name are one.
 void keepLabelsApart(drGridLine_s& line, const std::vector<drGridLine_s>& others) {
     constexpr double apart = 2;
     for (const drGridLine_s& other : others) {
-        if (!(other.places & GRID_SHOWN) || !areInOneLine(line, other)) continue;
-        if (other.text == line.text) {
+        if (!(other.places & GRID_SHOWN) || !doLabelsMeet(line, other)) continue;
+        if (other.text == line.text && areInOneLine(line, other)) {
             line.offset.Take(other.offset);
             return line.offset2.Take(other.offset2);
         }

@@ -8,5 +8,6 @@ namespace drawings {
 
 double gridLabelLength(const drGridLine_s&);  // on paper, along the line
 bool areInOneLine(const drGridLine_s&, const drGridLine_s&);
+bool doLabelsMeet(const drGridLine_s&, const drGridLine_s&);  // as far from the ends of their lines
 
 }  // namespace drawings

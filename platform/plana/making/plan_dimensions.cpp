@@ -94,9 +94,11 @@ std::vector<int> partsOfGroup(const drView_s& view, const std::string& rules) {
     return parts;
 }
 
+constexpr int column = 5, wall = 7;  // tens of the kind of a part
+
 // Walls, and what is cast in place, are set out by their formwork.
 std::vector<Feature_s> facesOf(const drView_s& view, int id, Axis_t axis, const Vector_c& up) {
-    constexpr int column = 5, wall = 7, castInPlace = 1;
+    constexpr int castInPlace = 1;
     const auto* part = model().Get<db_part_s>(id);
     if (!part || !isFromAbove(view) || !state().modelLibrary->IsConcrete(id) || part->kind / 10 == column) return {};
     if (part->kind / 10 != wall && part->castUnitType != castInPlace) return {};
@@ -105,26 +107,57 @@ std::vector<Feature_s> facesOf(const drView_s& view, int id, Axis_t axis, const 
     for (size_t i = 0; i + 1 < sides.size(); i += 2)
         if (std::abs(sides[i].point.*axis - sides[i + 1].point.*axis) < 1)
             faces.push_back(sides[i + (Dot(sides[i + 1].point - sides[i].point, up) > 1)]);
-    const double readable = 2 * view.scale;  // else the figures from a grid line in the wall would cover each other
+    return faces;
+}
+
+bool areReadable(const std::vector<Feature_s>& places, const drView_s& view, Axis_t axis) {
+    const double readable = 2 * view.scale;  // else the figures from a grid line in a wall would cover each other
     const std::vector<GridPlace_s> grid = gridPlaces(view.system, axis);
-    const bool isReadable = std::ranges::none_of(faces, [&](const Feature_s& face) {
+    return std::ranges::none_of(places, [&](const Feature_s& place) {
         return std::ranges::any_of(grid, [&](const GridPlace_s& line) {
-            const double distance = std::abs(face.point.*axis - line.at);
+            const double distance = std::abs(place.point.*axis - line.at);
             return distance > 0.5 && distance < readable - 0.5;
         });
     });
-    return isReadable ? faces : std::vector<Feature_s>();
 }
+
+// Where a wall that lies along the axis ends, unless it ends at another one, whose faces tell it.
+std::vector<Feature_s> freeEndsOf(const drView_s& view, int id, const std::vector<int>& parts, Axis_t axis) {
+    const auto isOfKind = [](int part, int kind) {
+        const auto* record = model().Get<db_part_s>(part);
+        return record && record->kind / 10 == kind && state().modelLibrary->IsConcrete(part);
+    };
+    std::vector<Feature_s> ends;
+    if (!isFromAbove(view) || !isOfKind(id, wall)) return ends;
+    for (const int word : {PIECE_START, PIECE_END}) {
+        const auto end = featureAt(id, word, view);
+        const bool meetsOther = end && std::ranges::any_of(parts, [&](int other) {
+                                    geometry::Extrema_c box;
+                                    if (other == id || !(isOfKind(other, wall) || isOfKind(other, column)) || !extentIn(view, other, box))
+                                        return false;
+                                    box.Grow(1);
+                                    return end->x > box.min.x && end->x < box.max.x && end->y > box.min.y && end->y < box.max.y;
+                                });
+        if (end && !meetsOther && areReadable({{id, word, *end}}, view, axis)) ends.push_back({id, word, *end});
+    }
+    return ends;
+}
+
+enum Faces_e { NO_FACES, READABLE_FACES, ALL_FACES };
 
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
 std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up, bool withPartial,
-                                bool withFaces) {
+                                Faces_e wanted, bool withFreeEnds) {
     std::vector<Feature_s> places;
     for (const int part : parts) {
         const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
-        if (!start || !end || std::abs((*start).*axis - (*end).*axis) > 1) continue;
-        if (!withPartial && !isWhole(view, part)) continue;
-        if (const auto faces = withFaces ? facesOf(view, part, axis, up) : std::vector<Feature_s>(); !faces.empty()) {
+        if (!start || !end || (!withPartial && !isWhole(view, part))) continue;
+        if (std::abs((*start).*axis - (*end).*axis) > 1) {
+            if (withFreeEnds) std::ranges::copy(freeEndsOf(view, part, parts, axis), std::back_inserter(places));
+            continue;
+        }
+        const auto faces = wanted == NO_FACES ? std::vector<Feature_s>() : facesOf(view, part, axis, up);
+        if (!faces.empty() && (wanted == ALL_FACES || areReadable(faces, view, axis))) {
             places.insert(places.end(), faces.begin(), faces.end());
             continue;
         }
@@ -276,11 +309,22 @@ std::vector<int> numbersOf(const std::string& list) {
 }
 
 bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }  // since they were written
-constexpr char withOpenings = 'f', withFaces = 's';                               // in the places; chains of earlier releases have none
+constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e';               // in the places; chains of earlier releases have none
+
+bool isAmong(const std::string& places, const Feature_s& f, Axis_t axis) {
+    return (',' + places.substr(hasGridMoved(places))).find(',' + std::to_string(std::lround(f.point.*axis)) + ',') != std::string::npos;
+}
+
+// A chain that tells both faces of walls goes on with it at a smaller scale, too.
+bool hasToldFaces(const std::string& places, const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
+    return std::ranges::any_of(parts, [&](int part) {
+        const std::vector<Feature_s> faces = facesOf(view, part, axis, up);
+        return faces.size() > 1 && std::ranges::all_of(faces, [&](const Feature_s& face) { return isAmong(places, face, axis); });
+    });
+}
 
 // What the user has made of a chain stays. Only what stands where nothing stood before comes into it.
 void addNewPlaces(const std::vector<int>& sets, const std::vector<Feature_s>& points, const std::string& before, Axis_t axis) {
-    const std::string known = ',' + before.substr(hasGridMoved(before));
     const auto isTold = [&](const Feature_s& f) {
         return std::ranges::any_of(sets, [&](int set) {
             return std::ranges::any_of(pointsOfSet(set), [&](const Vector_c& p) { return std::abs(p.*axis - f.point.*axis) < 0.5; });
@@ -288,7 +332,7 @@ void addNewPlaces(const std::vector<int>& sets, const std::vector<Feature_s>& po
     };
     const int changed = *std::ranges::find_if(sets, isSetKept);
     for (const Feature_s& f : points)
-        if (known.find(',' + std::to_string(std::lround(f.point.*axis)) + ',') == std::string::npos && !isTold(f)) addPoint(changed, f);
+        if (!isAmong(before, f, axis) && !isTold(f)) addPoint(changed, f);
 }
 
 std::string groupsKey(int viewId) { return keyOf(Note_e::Groups, viewId); }
@@ -364,8 +408,10 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             const Vector_c up = axis == X ? Vector_c{0, other ? 1.0 : -1.0, 0} : Vector_c{other ? 1.0 : -1.0, 0, 0};
             std::string sets, last;
             const bool wasThere = bool(before >> sets >> last), hasOpenings = !wasThere || last.find(withOpenings) != std::string::npos,
-                       hasFaces = !wasThere || last.find(withFaces) != std::string::npos;
-            std::vector<Feature_s> points = placesOf(view, parts, axis, up, settings.DimPartialParts != 0, hasFaces);
+                       hasFaces = !wasThere || last.find(withFaces) != std::string::npos,
+                       hasEnds = !wasThere || last.find(withEnds) != std::string::npos;
+            const Faces_e faces = !hasFaces ? NO_FACES : wasThere && hasToldFaces(last, view, parts, axis, up) ? ALL_FACES : READABLE_FACES;
+            std::vector<Feature_s> points = placesOf(view, parts, axis, up, settings.DimPartialParts != 0, faces, hasEnds);
             if (hasOpenings) std::ranges::copy(edgesOfSlabs(view, parts, axis, up), std::back_inserter(points));
             std::vector<Line_s> lines = linesOf(points, view, settings, up, row > rows);
             std::vector<Feature_s> grid;
@@ -377,6 +423,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (places.empty()) places = "-";
             if (hasOpenings) places += withOpenings;
             if (hasFaces) places += withFaces;
+            if (hasEnds) places += withEnds;
             std::vector<int> old = numbersOf(sets);
             std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
             const bool hadChains = wasThere && sets != "0";  // else the grid told all, or an earlier rule

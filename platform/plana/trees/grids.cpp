@@ -127,7 +127,20 @@ struct LabelFrame_s {  // around the name of a line, from its lower left corner
     Vector_c size;
 };
 
-// Where the stroke to a label begins: behind those that stand nearer in the same line.
+double labelHeight(const drGridLine_s& g) {  // on paper, across the line
+    const Vector_c size = LabelFrame_s(g, widthOf(g.text, labelFont(g))).size, along = g.points[1] - g.points[0];
+    return std::abs(along.x) > std::abs(along.y) ? size.y : size.x;
+}
+
+double distanceOnPaper(const drGridLine_s& a, const drGridLine_s& b) {  // between parallel lines
+    constexpr double far = 1e9;
+    const drView_s* view = state().current ? state().current->View(a.view) : nullptr;
+    const Vector_c along = Normalised(a.points[1] - a.points[0]), other = Normalised(b.points[1] - b.points[0]);
+    if (!view || a.view != b.view || geometry::Dot(along, other) < 0.9999) return far;
+    return geometry::Length(geometry::Cross(b.points[0] - a.points[0], along)) / view->scale;
+}
+
+// Where the stroke to a label begins: behind those that stand nearer in its way.
 double labelsBefore(const grclaGridLine_c& line, int end) {
     const drGridLine_s& g = line.Fields();
     const int shown = GRID_SHOWN | (end ? 32 : 16);
@@ -135,7 +148,8 @@ double labelsBefore(const grclaGridLine_c& line, int end) {
     if (!state().current) return reach;
     for (const int id : all().GetObjectIds(GR_O_GRID_LINE, g.view)) {
         const auto* other = id == g.id ? nullptr : state().current->store.Get<drGridLine_s>(id);
-        if (!other || (other->places & shown) != shown || other->hidden || !areInOneLine(g, *other)) continue;
+        if (!other || (other->places & shown) != shown || other->hidden) continue;
+        if (!areInOneLine(g, *other) && distanceOnPaper(g, *other) >= labelHeight(*other) / 2) continue;
         if (geometry::Length(other->pulled[size_t(end)]) > 0) continue;  // by hand, out of the line
         const double to = (end ? other->offset2 : other->offset) + other->end_offset[size_t(end)] + gridLabelLength(*other);
         if (to < line.GetLabelDistance(end)) reach = std::max(reach, to);
@@ -153,6 +167,10 @@ double gridLabelLength(const drGridLine_s& g) {
 bool areInOneLine(const drGridLine_s& a, const drGridLine_s& b) {
     constexpr double same = 1;  // in the model
     return geometry::Distance(a.points[0], b.points[0]) < same && geometry::Distance(a.points[1], b.points[1]) < same;
+}
+
+bool doLabelsMeet(const drGridLine_s& a, const drGridLine_s& b) {
+    return areInOneLine(a, b) || distanceOnPaper(a, b) < (labelHeight(a) + labelHeight(b)) / 2;
 }
 
 Tree_t drawGridLine(const drObject_c& object) {
