@@ -13,7 +13,7 @@ namespace Intakor {
 namespace {
 
 static_assert(std::endian::native == std::endian::little);
-constexpr std::string_view magic = "VGREF001";
+constexpr std::string_view magic = "VGREF002";
 
 struct Archive_s {  // one description of each record serves both directions
     std::string* out = nullptr;
@@ -92,7 +92,7 @@ struct Archive_s {  // one description of each record serves both directions
 
     void Value(Header_s& v) { All(v.timeStamp, v.viewDefinition, v.originatingSystem, v.schemaIdentifiers); }
     void Value(Layer_s& v) { All(v.name, v.shown, v.count); }
-    void Value(Object_s& v) { All(v.id, v.parent, v.layer, v.mesh, v.colour, v.cls, v.name, v.guid, v.box); }
+    void Value(Object_s& v) { All(v.id, v.parent, v.layer, v.mesh, v.colour, v.cls, v.name, v.guid, v.box, v.isIncomplete); }
     void Value(Mesh_s& v) { All(v.origin, v.points, v.triangles, v.lines, v.lineWidth, v.closed, v.edges); }
     void Value(Colour_s& v) { All(v.red, v.green, v.blue, v.alpha, v.twoSided); }
     void Value(Intaka::ReferenceObjectClass& v) {

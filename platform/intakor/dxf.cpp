@@ -346,6 +346,11 @@ std::string_view DxfEntity_s::Text(int code, std::string_view missing) const {
     return missing;
 }
 
+bool DxfEntity_s::HasCoordinates() const {
+    constexpr int first = 10, last = 39;
+    const auto isRight = [](const DxfValue_s& v) { return v.code < first || v.code > last || !std::isnan(toNumber(v.text, NAN)); };
+    return std::ranges::all_of(values, isRight) && std::ranges::all_of(vertices, &DxfEntity_s::HasCoordinates);
+}
 double DxfEntity_s::Number(int code, double missing) const { return toNumber(Text(code), missing); }
 int DxfEntity_s::Int(int code, int missing) const { return int(std::clamp(Number(code, missing), -2e9, 2e9)); }
 Vector_c DxfEntity_s::Point(int code) const { return {Number(code), Number(code + 10), Number(code + 20)}; }

@@ -27,6 +27,7 @@ struct DxfEntity_s {
 
     std::string_view Text(int code, std::string_view missing = {}) const;  // the first value of that code
     double Number(int code, double missing = 0) const;
+    bool HasCoordinates() const;  // false: one of them is no number
     int Int(int code, int missing = 0) const;
     Vector_c Point(int code) const;  // code, code + 10, code + 20
 };

@@ -124,7 +124,8 @@ bool ImportDxf(std::string bytes, Content_s& content, Import_s& import) {
         object.guid = GuidOf(handle.empty() ? type + std::to_string(i) : "handle " + handle);
 
         Drawn_s drawn;
-        if (content.layers[object.layer].shown &&
+        object.isIncomplete = !entity.HasCoordinates();
+        if (content.layers[object.layer].shown && !object.isIncomplete &&
             !file->ForEachOf(entity, left, [&](const DxfEntity_s&, int colour, const std::vector<DxfShape_s>& shapes) {
                 drawn.colour = colour;
                 for (const DxfShape_s& shape : shapes) drawn.Add(shape, metres);

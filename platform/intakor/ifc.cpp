@@ -287,6 +287,7 @@ private:
             if (const auto known = shared ? meshes.find(shared) : meshes.end(); known != meshes.end()) {
                 object.mesh = known->second.first;
                 styled = known->second.second;
+                object.isIncomplete = incomplete.contains(shared);
             } else {
                 IfcShape_s shape;
                 bodies.BeginObject();
@@ -301,13 +302,15 @@ private:
                     shape = {};
                     shape.fault = "it draws more than fits into memory";
                 }
-                if (!shape.fault.empty()) report(e, shape.fault);
+                object.isIncomplete = !shape.fault.empty();
+                if (object.isIncomplete) report(e, shape.fault);
                 if (Mesh_s mesh = meshOf(shape); !mesh.triangles.empty() || !mesh.lines.empty()) {
                     object.mesh = static_cast<int>(content.meshes.size());
                     content.meshes.push_back(std::move(mesh));
                 }
                 styled = shape.styled;
                 if (shared) meshes[shared] = {object.mesh, styled};
+                if (shared && object.isIncomplete) incomplete.insert(shared);
             }
             bool isFound = false;
             Colour_s colour = attributes.ColourOf(items[0], id, &isFound);
@@ -418,6 +421,7 @@ private:
     std::map<int, int> layerOf;  // representations and items
     std::map<int, geoMatrix4x3_t> placements;
     std::map<int, std::pair<int, int>> meshes;  // by representation: the mesh, and the item that gives its colour
+    std::set<int> incomplete;                   // of these representations
 };
 
 }  // namespace

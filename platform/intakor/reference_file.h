@@ -45,7 +45,8 @@ struct Object_s {
     int colour = -1, cls = -1;
     std::string name;
     Guid_t guid{};
-    geometry::Extrema_c box;  // in its place
+    geometry::Extrema_c box;    // in its place
+    bool isIncomplete = false;  // the file tells its form, but not so that it can be read
 };
 struct Mesh_s {
     Vector_c origin;            // of the points and lines, so that large coordinates keep their digits

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "corpa/model/model.h"
+#include "corpa/model/number_run.h"
 #include "fundora/text_order.h"
 #include "plana/list.h"
 #include "plana/making/making.h"
@@ -175,7 +176,12 @@ bool DrawingCreation_i::IsNumberingUpToDate(int drawing) {
     if (!all().ReadDrawingEntry(drawing, entry)) return true;
     Ids_t objects = entry.objects;
     if (entry.object) objects.push_back(entry.object);
-    std::erase_if(objects, [](int id) { return !model().Find(id); });
+    const auto hasNumber = [](int id) {
+        const db_number_s* number = model::positionOf(id);
+        return number && number->number;
+    };
+    const bool isPlan = all().GetDrawingKind(drawing) == KIND_GENERAL;  // it shows what stands there already, which nobody numbers
+    std::erase_if(objects, [&](int id) { return !model().Find(id) || (isPlan && !hasNumber(id)); });
     return IsNumberingUpToDate(objects);
 }
 

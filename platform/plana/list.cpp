@@ -35,6 +35,14 @@ bool isNamed(const db_drawing_c_tag& entry, const std::string& key) {
     return markIn(entry.key) == markIn(key) && os::ToLower(entry.key) == os::ToLower(key);
 }
 
+// Marks that differ in capitals, separators or dots only give files one name.
+std::string fileKeyOf(const std::string& key) {
+    std::string name = os::ToLower(key);
+    std::ranges::replace_if(
+        name, [](char c) { return c == '/' || c == '\\' || c == '.'; }, '_');
+    return name;
+}
+
 class Names_c : model::store::StoreListener_i {  // drawings by name key
 public:
     Names_c() { model().AddListener(this); }
@@ -49,10 +57,10 @@ public:
             names.clear();
             for (const int id : model().Ids(DB_DRAWING))
                 if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && entry->exists)
-                    names[os::ToLower(entry->key)].insert(id);
+                    names[fileKeyOf(entry->key)].insert(id);
             known = true;
         }
-        const auto found = names.find(os::ToLower(key));
+        const auto found = names.find(fileKeyOf(key));
         return found == names.end() ? Ids_t() : Ids_t(found->second.begin(), found->second.end());
     }
 
@@ -63,7 +71,7 @@ private:
             const auto* entry = row ? dynamic_cast<const db_drawing_c_tag*>(row->record.get()) : nullptr;
             if (row && !entry) known = false;
             if (!entry || !entry->exists) continue;
-            std::set<int>& alike = names[os::ToLower(entry->key)];
+            std::set<int>& alike = names[fileKeyOf(entry->key)];
             if (row == change.after)
                 alike.insert(change.id);
             else
@@ -71,7 +79,7 @@ private:
         }
     }
     void OnReload() override { known = false; }
-    std::unordered_map<std::string, std::set<int>> names;  // in small letters
+    std::unordered_map<std::string, std::set<int>> names;  // by `fileKeyOf`
     bool known = false;
 };
 

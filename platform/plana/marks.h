@@ -21,7 +21,7 @@ void FollowNumbersOfOthers();  // after a read-in: what has come may bear marks 
 // The name of its object's mark. No step to undo, as the update that it belongs to is none.
 void FollowMark(int drawing, const std::string& nameKey, int kind);
 
-// Of the model: those of marks that differ from it in capitals only, too
+// Of the model: those, too, whose marks give files the same name, as they differ in capitals, separators or dots only
 std::vector<int> FindDrawingsAlike(const std::string& nameKey);
 
 // The drawing that goes with its object to this name, and gets it with its next update. 0: none does, or it is locked.

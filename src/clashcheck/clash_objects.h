@@ -29,6 +29,7 @@ bool expClashCheckBuildGeometry(GeometryObjectLib::CGeometryContainer&, int id);
 using clashReferenceIds_t = std::map<int, std::pair<int, int>>;    // the model object and the piece that such an identifier stands for
 std::string expClashCheckUnreadReferences(const drSelection_t&);   // the files of those that can't be tested
 std::string expClashCheckReferencesOfLines(const drSelection_t&);  // the files of those without a single face
+std::string expClashCheckIncompletePieces(const drSelection_t&);   // whose files are faulty
 void expClashCheckWriteReferences(ClashCheckInputWriter&, const drSelection_t&, clashReferenceIds_t&, bool betweenReferences,
                                   bool insideReferences);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "clashcheck/clash_objects.h"
 #include "corpa/model/reference_shapes.h"
@@ -68,6 +69,19 @@ std::string expClashCheckReferencesOfLines(const drSelection_t& selected) {
             files.insert(object.GetFileName());
     }
     return listOf(files);
+}
+
+std::string expClashCheckIncompletePieces(const drSelection_t& selected) {
+    Pieces_t pieces;
+    for (const drSelected_s& row : selected) collect(row, pieces);
+    std::vector<std::string> names;
+    for (const auto& [model, numbers] : pieces) {
+        const auto file = models().GetContent(model);
+        for (const int piece : numbers)
+            if (const Intakor::Object_s& object = file->GetObject(file->GetFirst() + piece - 1); object.isIncomplete)
+                names.push_back('"' + object.name + '"');
+    }
+    return names.empty() ? "" : msgShortList(names);
 }
 
 std::string expClashCheckUnreadReferences(const drSelection_t& selected) {

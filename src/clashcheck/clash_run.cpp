@@ -77,10 +77,10 @@ public:
     void Begin() {
         current = this;
         BeginClashLog();
-        if (const std::string files = expClashCheckUnreadReferences(request.objects.references); !files.empty())
-            untested = tools::FormatText(diaGetLabelText("albl_Clash_check_without_references"), files.c_str());
-        if (const std::string files = expClashCheckReferencesOfLines(request.objects.references); !files.empty())
-            untested += (untested.empty() ? "" : " ") + tools::FormatText(diaGetLabelText("albl_Clash_check_without_lines"), files.c_str());
+        const drSelection_t& foreign = request.objects.references;
+        NoteUntested("albl_Clash_check_without_references", expClashCheckUnreadReferences(foreign));
+        NoteUntested("albl_Clash_check_without_lines", expClashCheckReferencesOfLines(foreign));
+        NoteUntested("albl_Clash_check_without_incomplete", expClashCheckIncompletePieces(foreign));
         if (request.objects.NeedsEngine()) {
             auto writer = std::make_unique<ClashCheckInputWriter>();
             expClashCheckWriteInput(*writer, request.objects, references, request.betweenReferences, request.insideReferences);
@@ -152,6 +152,9 @@ public:
     }
 
 private:
+    void NoteUntested(const char* text, const std::string& names) {
+        if (!names.empty()) untested += (untested.empty() ? "" : ". ") + tools::FormatText(diaGetLabelText(text), names.c_str());
+    }
     std::pair<int, int> Resolve(int id) const {  // what the engine knows by a number of its own
         const auto found = references.find(id);
         return found == references.end() ? std::pair(id, 0) : found->second;

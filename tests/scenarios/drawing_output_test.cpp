@@ -295,6 +295,22 @@ TEST_F(DrawingOutput, MarksThatDifferOnlyInCapitalsAreTakenForNoOther) {
     EXPECT_EQ(tool_get_files_from_dir(model + "/DSTV_Profiles", "a_1*.nc1").size(), 2u);
 }
 
+TEST_F(DrawingOutput, MarksThatDifferOnlyInSeparatorsHaveFilesOfTheirOwn) {
+    const std::string folder = db_get_project_directory_name() + "/PlotFiles";
+    selt_unselect_all();
+    for (const auto& [prefix, y] : {std::pair("A/B", "3000"), {"A_B", "6000"}})
+        for (const std::string& line :
+             {std::string("action PartProperties"), std::string("set part_attrib part_number_prefix ") + prefix,
+              std::string("push part_attrib ok"), std::string("action CreateBeam"), std::string("keyin 0,") + y + ",0",
+              std::string("keyin 2000,") + y + ",0", std::string("action Interrupt")})
+            Do(line);
+    for (const char* line : {"action NumberModified", "action SelectAll", "action CreateSinglePartDrawings", "action DrawingList",
+                             "push Drawing_selection select_all", "action PrintDrawings", "set Plot plot_to_file 1", "push Plot butPrint"})
+        Do(line);
+    EXPECT_TRUE(fs::exists(folder + "/A_B_1.pdf") && fs::exists(folder + "/A_B_1_W.pdf")) << Files(folder);
+    EXPECT_FALSE(fs::exists(folder + "_old")) << Files(folder + "_old");
+}
+
 TEST_F(DrawingOutput, ThePrinterCatalogIsKeptWithTheModel) {
     const char* catalog = "Plotter database handling";
     Do("action PrinterCatalog");

@@ -237,6 +237,39 @@ TEST_F(Drawings, OfAModelViewShowWhatItShows) {
     ofDrawings.clear();
 }
 
+TEST_F(Drawings, OfPlansFollowWhatIsNumberedBesideWhatStandsThereAlready) {
+    const auto play = [](std::initializer_list<const char*> lines) {
+        for (const char* line : lines) Do(line);
+    };
+    const auto createBeam = [&](const char* from, const char* to) {
+        play({"action CreateBeam", from, to, "action Interrupt"});
+        return productmodel::Structural().ObjectIds(DB_PART).back();
+    };
+    system.NewModel("extension");
+    createBeam("keyin 0,0,3600", "keyin 6000,0,3600");
+    const int added = createBeam("keyin 0,5000,3600", "keyin 6000,5000,3600");
+    const auto numberIt = [&] {
+        selt_unselect_all();
+        selt_select_object(SELT_ADD, added, 0, SEL_PART);
+        Do("action NumberSelected");
+    };
+    numberIt();
+    play({"action GridViews", "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
+          "action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"PLAN +3600\"", "push \"Create GA-drawing\" create",
+          "push \"Create GA-drawing\" close"});
+    auto& all = *drawings::Drawings_i::Get();
+    const int plan = all.FindDrawing("G   [1]");
+    EXPECT_TRUE(all.IsNumberingUpToDate(plan));
+    numberIt();
+    play({"action MoveTranslate", "set Move dx 100", "push Move dia_move_apply", "push Move dia_move_ok"});
+    numberIt();
+    EXPECT_TRUE(all.GetDrawingStatus(plan) & drawings::STATUS_PARTS_CHANGED);
+    play({"action DrawingList"});
+    Listed();
+    play({"push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"});
+    EXPECT_FALSE(all.GetDrawingStatus(plan) & drawings::STATUS_PARTS_CHANGED);
+}
+
 TEST_F(Drawings, OfPlansGoWithTheirLevelAndItsName) {
     const auto play = [](std::initializer_list<const char*> lines) {
         for (const char* line : lines) Do(line);

@@ -370,3 +370,28 @@ TEST_F(Exchange, ConcretePartsComeBackAsSuch) {
         EXPECT_EQ(opened, expected) << format;
     }
 }
+
+TEST(AnalysisFiles, OfFramesHaveNoPlatesOfConnectionsHoweverTheyWereSelected) {
+    System system;
+    system.NewModel();
+    for (const char* line : {"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action CreateBeam", "keyin 0,0,3600", "keyin 6000,0,3600",
+                             "action Interrupt", "action SelectAll", "action AutoConnection", "push diaAutoConnection connect",
+                             "push diaAutoConnection close"})
+        play(line);
+    ASSERT_GT(productmodel::Structural().ObjectIds(DB_PART).size(), 3u);
+    const auto membersOf = [&] {
+        play("action ExportAnalysisModel");
+        play("set macro_1000004 type STAAD");
+        play("set macro_1000004 filename " + (system / "frame.std"));
+        play("push macro_1000004 create_button");
+        const std::vector<std::string> lines = tool_read_lines(system / "frame.std");
+        return std::count_if(std::ranges::find(lines, "MEMBER INCIDENCE"), std::ranges::find(lines, "MEMBER PROPERTIES EUROPEAN"),
+                             [](const std::string& line) { return !line.empty() && std::isdigit(line[0]); });
+    };
+    play("action SelectAll");
+    EXPECT_EQ(membersOf(), 3);
+    for (const char* line : {"action PhaseManager", "select diaPhaseManager tablePhases 1", "push diaPhaseManager butSelectObjects",
+                             "push diaPhaseManager butOk"})
+        play(line);
+    EXPECT_EQ(membersOf(), 3);
+}

@@ -25,6 +25,7 @@
 #include "plana/records/list_entry.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
 
@@ -67,6 +68,18 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(NcFiles, OfNewPartsSayNothingOfOthersWithoutNumber) {
+    selt_unselect_all();
+    selt_select_object(SELT_ADD, productmodel::Structural().ObjectIds(DB_PART).back(), 0, SEL_PART);
+    play("action NumberSelected");
+    play("action CreateNCFiles");
+    ASSERT_TRUE(drive::Choose(dialog, "PartsOption", "1"));
+    system.Press(dialog, "create");
+    EXPECT_EQ(Files().size(), 1u);
+    const std::string log = tools::LoadFile(db_get_project_directory_name() + "/dstv_nc.log").value_or("");
+    EXPECT_EQ(log.find("is the mark of different parts"), log.npos) << log;
+}
 
 TEST_F(NcFiles, OfTheDemonstration) {
     play("action NumberModified");

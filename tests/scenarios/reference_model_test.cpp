@@ -57,6 +57,32 @@ std::vector<std::string> clashLines(const std::string& log) {
 
 }  // namespace
 
+TEST(ReferenceModel, TellsWhichObjectsItsFileSpoils) {
+    System system;
+    system.NewModel();
+    writeFile(system / "survey.dxf",
+              "0\nSECTION\n2\nENTITIES\n0\nLINE\n8\nW\n10\n1000\n20\n0\n30\n0\n11\n2000\n21\n0\n31\n0\n"
+              "0\nLINE\n8\nW\n10\nabc\n20\n0\n30\n0\n11\n3000\n21\n0\n31\n0\n0\nENDSEC\n0\nEOF\n");
+    std::string house = ifcHouse;
+    const size_t profile = house.find("=IFCRECTANGLEPROFILEDEF(");
+    ASSERT_NE(profile, house.npos);
+    writeFile(system / "house.ifc", house.replace(profile, 24, "=IFCNOSUCHPROFILE("));
+    for (const char* file : {"survey.dxf", "house.ifc"}) {
+        fenestra::drive::AnswerFile("Import", system / file);
+        play("action InsertReferenceModel");
+        play("expect \"missing or incomplete\"");
+        play("keyin 0,0,0");
+        play("action Interrupt");
+    }
+    const std::vector<int> inserted = models().GetReferenceModels();
+    ASSERT_EQ(inserted.size(), 2u);
+    EXPECT_NEAR(model::GetReferenceBox(inserted[0]).min.x, 1000, 0.01) << "no line to the origin";
+    play("action SelectAll");
+    play("expect \"Not tested whole, as their file is faulty\"");
+    play("action ClashCheckManager");
+    selt_unselect_all();
+}
+
 TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     System system;
     system.NewModel();

@@ -13,6 +13,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "base/tools/progress.h"
 #include "corpa/model/reference_shapes.h"
@@ -25,6 +26,7 @@
 #include "fundora/directory.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "intakor/reference_file.h"
 #include "model/copy_move/placement_checks.h"
 
 namespace {
@@ -73,6 +75,15 @@ int insertOne(const std::string& file, const Vector_c& point, double scale, doub
     return 0;
 }
 
+std::vector<std::string> incompleteObjectsOf(int model) {
+    std::vector<std::string> names;
+    const auto file = models().GetContent(model);
+    for (int i = 0; file && i < file->GetCount(); ++i)
+        if (const Intakor::Object_s& object = file->GetObject(file->GetFirst() + i); object.isIncomplete)
+            names.push_back('"' + object.name + '"');
+    return names;
+}
+
 class rmuiInsertReferenceModel_ci : public rmuiInsertReferenceModel_c {
 public:
     std::vector<int> InsertReferenceModels(const std::string& author, const std::string& code, const std::array<int, 6>& date,
@@ -114,6 +125,10 @@ public:
         if (!faults.empty()) msgShowMessage1Dialog("dialog_err", "reference_models_not_read", faults, msgWarning);
         if (inserted.empty()) return {};
         models().CommitChanges();
+        std::vector<std::string> incomplete;
+        for (const int id : inserted)
+            for (const std::string& name : incompleteObjectsOf(id)) incomplete.push_back(name);
+        if (!incomplete.empty()) msgShowMessage1Dialog("dialog_err", "reference_objects_not_read", msgShortList(incomplete), msgWarning);
         cmdAskExpandForObjects(inserted, cmdGetPlacementFlags(inserted));
         return inserted;
     }

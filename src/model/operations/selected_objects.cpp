@@ -50,8 +50,13 @@ Ids_t mopGetSelectedForFrame() {
     const std::unordered_set<int> known(selected.begin(), selected.end());
     Ids_t objects;
     std::unordered_set<int> seen;
+    const auto isMember = [](int id) { return models().dbGetObjectType(id) == DB_PART && !models().IsPlate(id); };
+    const bool isFrame = std::ranges::any_of(selected, isMember);  // else its plates are what the user wants
+    const auto isChosen = [&](int id) {
+        return known.contains(id) && !(isFrame && IsComponentType(models().dbGetObjectType(models().GetFather(id))));
+    };
     const auto add = [&](int id) {
-        const bool isWanted = known.contains(id) || (models().dbGetObjectType(id) == DB_PART && !models().IsPlate(id));
+        const bool isWanted = isMember(id) || isChosen(id);
         if (isWanted && seen.insert(id).second) objects.push_back(id);
     };
     for (const int id : mopOpenComponents(selected))
