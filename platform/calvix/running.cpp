@@ -376,11 +376,11 @@ std::string beyond(AnalysisModel_i& model) {
         return method == 2 ? "second-order (P-delta) analysis" : "non-linear analysis";
     for (const int id : model.GetAnalysisParts())
         if (const auto* part = db().Get<db_analysis_part_s>(id);
-            part && !can("OneWayMembers", '1') && (part->analysisType == ANALYSIS_TENSION || part->analysisType == ANALYSIS_COMPRESSION))
+            part && (part->analysisType == ANALYSIS_TENSION || part->analysisType == ANALYSIS_COMPRESSION) && !can("OneWayMembers", '1'))
             return "members that take only tension or only compression";
     for (const int id : model.GetAnalysisParts())
         if (const auto* part = db().Get<db_analysis_part_s>(id);
-            part && !can("CompositeBeams", '1') && part->composite.on && part->analysisType != ANALYSIS_IGNORED)
+            part && part->composite.on && part->analysisType != ANALYSIS_IGNORED && !can("CompositeBeams", '1'))
             return "composite beams";
     Modal_s modal;
     if (model.GetModal(modal) && modal.count > 0 && (!modal.groups.empty() || modal.selfWeightMass) && !can("Modal", '1'))
@@ -612,9 +612,18 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     if (program.empty() || os::FindProgram(program).empty())
         return fail("the engine \"" + GetEngine() + "\" has no program that calculates");
     if (const std::string what = beyond(*this); !what.empty()) return fail("the engine \"" + GetEngine() + "\" can do no " + what);
+    const auto isCancelled = [] { return state().callbacks.engineMessage && state().callbacks.engineMessage(CANCELLED, 0, "") == 0; };
+    const auto stop = [] {
+        writeLog("cancelled");
+        return true;
+    };
     if (GetMembers().empty()) return fail("the analysis model \"" + GetName() + "\" has no members");
+    if (isCancelled()) return stop();
+    data->Loads();
+    if (isCancelled()) return stop();
     Input_c input(*this, data->Frame(), data->Loads());
     if (!input.problem.empty()) return fail(input.problem);
+    if (isCancelled()) return stop();
     if (data->isTrial) input.input["onlyUtilities"] = true;
     if (runFlag != whileOptimising) {
         const geometry::SystemScope global{geoTransformation_t()};
@@ -623,6 +632,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         tellOfOverhangs(*this, data->Frame(), data->Loads());
         tellOfNewParts(*this);
     }
+    if (isCancelled()) return stop();
 
     const fs::path folder = fs::path(GetFolder()) / "run";
     const bool isEmpty = tool_rmdir(folder.string(), true) && tool_mkdir(folder.string());
@@ -642,11 +652,10 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     for (int waited = 0; !(code = process->Wait(100)); waited += 100) {
         listen();
         const bool tooLong = waited > 3600 * 1000;
-        if (tooLong || (state().callbacks.engineMessage && state().callbacks.engineMessage(CANCELLED, 0, "") == 0)) {
+        if (tooLong || isCancelled()) {
             process->Stop();
             if (tooLong) fail("the engine did not end");
-            writeLog("cancelled");
-            return true;
+            return stop();
         }
     }
     listen();

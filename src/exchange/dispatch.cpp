@@ -63,7 +63,7 @@ public:
         }
         jointStatusAddBits(jointStatusCancelled);
         std::puts("Cancelled, nothing is imported");
-        msgShowByMode("info", "operation_canceled", msgPrompt);
+        msgShowCancelled();
     }
 
 private:

@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "components/commands/component_creation.h"
 #include "corpa/records/component.h"
@@ -123,6 +124,25 @@ TEST(Cancelling, LeavesModelAndFilesAsTheyWere) {
         work();
         EXPECT_TRUE(countParts() > before || fileText() != "earlier") << name;
     }
+}
+
+TEST(Cancelling, IsNoLongerToldWhenTheSameWorkIsDoneInTheEnd) {
+    System system;
+    system.NewModel();
+    connectTwoBeams();
+    const int before = countParts();
+    const auto isTold = [] { return std::string_view(daf_getstatusbartext("main_frame", "status_text_1")).starts_with("Cancelled."); };
+    play("action SelectAll");
+    play("action CopyTranslate");
+    play("push Copy dia_copy_clear");
+    play("set Copy dy 5000");
+    const auto copy = [] { vgRunScriptLine("push Copy dia_copy_apply", nullptr); };  // false when nothing was copied
+    EXPECT_TRUE(cancelInTheMiddle(copy));
+    EXPECT_TRUE(isTold());
+    copy();
+    EXPECT_EQ(countParts(), 2 * before);
+    EXPECT_FALSE(isTold());
+    play("push Copy dia_copy_ok");
 }
 
 TEST(Cancelling, APlanIsGivenUpBeforeItIsStored) {

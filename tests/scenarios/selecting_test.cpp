@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "commands/acmd_command_stack.h"
 #include "corpa/records/crud.h"
@@ -92,6 +93,28 @@ TEST_F(Selecting, ARectangleAroundLineATakesThreePartsOneWayAndFiveTheOther) {
     EXPECT_FALSE(glIsAreaEnclosing());
     Mouse(kind_e::Release, -1000, -1000);
     EXPECT_EQ(SelectedParts(), 5);
+}
+
+TEST_F(Selecting, AllOfThemTellsOfHiddenOnesAndOfKindsThatTheFilterLetsPass) {
+    const auto status = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
+    Play("objects " + std::to_string(parts[0]));
+    Play("action HideSelected");
+    Play("action SelectAll");
+    EXPECT_EQ(status(), "Hidden among the selected: 1.");
+    Play("action RedrawViews");
+    Play("action SelectAll");
+    EXPECT_EQ(status(), "");
+
+    Play("action SelectionFilter");
+    Play("push diaSelectObjectGroup add_row_button");
+    Play("cell diaSelectObjectGroup RuleTable 1 Value GIRDER");
+    Play("cell diaSelectObjectGroup RuleTable 1 \"In use\" Yes");
+    Play("push diaSelectObjectGroup dia_pa_ok");
+    Play("action SelectAll");
+    EXPECT_TRUE(status().starts_with("Also selected: 1 ")) << status();  // the grid
+    EXPECT_EQ(selt_count_selected(false), SelectedParts() + 1);
+    Play("action UnselectAll");
+    EXPECT_EQ(status(), "");
 }
 
 TEST_F(Selecting, AGirderLightsUpUnderThePointerAndStaysLitWhenClicked) {

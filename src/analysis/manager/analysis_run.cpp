@@ -22,6 +22,7 @@
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/long_work.h"
 #include "fundora/text.h"
 #include "groups/applied_representation.h"
 #include "os/process.h"
@@ -44,11 +45,12 @@ void tellOfUncombinedGroups(analysis::AnalysisModel_i& model) {
 
 // Runs, and tells why there are no results.
 void calculate(analysis::AnalysisModel_i& model, int runFlag) {
-    cncl_display_cancel_dialog(1000, "albl_AnalysisProgressModel", {}, {}, "albl_AnalysisProgressModel");
-    bool success = false;
-    model.Run(runFlag, success);
-    const bool isCancelled = cncl_cancel_pressed();
-    cncl_delete_cancel_dialog();
+    bool success = false, isCancelled = false;
+    {
+        const cnclBox_c box(model.GetAnalysisParts().size(), "albl_AnalysisProgressModel");
+        model.Run(runFlag, success);
+        isCancelled = cncl_cancel_pressed();
+    }
     models().CommitChanges();
     if (!success && !isCancelled) analysisTellWhyItFailed();
     if (!success || isCancelled) return;

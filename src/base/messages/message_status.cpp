@@ -74,6 +74,11 @@ int msgShowTextByMode(std::string_view group, std::string_view id, std::string_v
 
 int msgShowNumbered(int number, int mode) { return msgShowByMode("by_number", numberedId(number), mode); }
 
+void msgShowCancelled() {
+    msgShowPrompt("info", "operation_canceled");
+    diaMessageIsRefusal();
+}
+
 void msgClearPrompt() { diaPrintStatusMessage("", nullptr); }
 void msgClearInfo() { diaPrintStatusMessage(nullptr, ""); }
 

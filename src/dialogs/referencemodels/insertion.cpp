@@ -39,7 +39,7 @@ int diaLoadReferenceModel(int id, std::string* fault) {
         id, [&](int done, int total) { return progress.Reach(done, total); }, fault);
     if (!progress.IsCancelled()) return isRead;
     if (fault) fault->clear();
-    msgShowByMode("info", "operation_canceled", msgPrompt);
+    msgShowCancelled();
     return 0;
 }
 

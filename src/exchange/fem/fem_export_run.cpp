@@ -39,7 +39,7 @@ int fem_run_export(int macro, const femWriter_t& write) {
     int shapes = 0, left = 0;
     const int count = fem_prepare_export(macro, fem, shapes);
     if (progress.IsCancelled()) {
-        msgShowByMode("info", "operation_canceled", msgPrompt);
+        msgShowCancelled();
         return 0;
     }
     if (!count) return qzFailWithoutSelection();

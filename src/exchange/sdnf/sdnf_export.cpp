@@ -166,7 +166,7 @@ int sdnf_export_run(int macro) {
     Progress_c progress("albl_Exporting_parts");
     const Contents_s file = writeSelected(writer, progress);
     if (progress.IsCancelled()) {
-        msgShowByMode("info", "operation_canceled", msgPrompt);
+        msgShowCancelled();
         return 0;
     }
     if (!file.members.selected && !file.curved.selected && !file.plates.selected) return qzFailWithoutSelection();  // an earlier file stays

@@ -344,7 +344,7 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     faults += NcTakeFaults();
     if (Progress_c::IsCancelled()) {  // a list of some of the parts would look like one of all
         NcLog("Cancelled\n");
-        msgShowByMode("info", "operation_canceled", msgPrompt);
+        msgShowCancelled();
         return NC_STOPPED;
     }
     if (!list.empty()) {

@@ -412,7 +412,7 @@ int coverCheckRun() {
     }
     const bool hasConcrete = std::ranges::any_of(objects, coverCheckIsConcretePart);
     if (cncl_cancel_pressed())
-        msgShowByMode("info", "operation_canceled", msgInfo);
+        msgShowCancelled();
     else
         msgShowInfo("info", !hasConcrete                                  ? "cover_check_needs_concrete"
                             : worst == coverIsShort                       ? "cover_is_too_thin"

@@ -99,7 +99,7 @@ private:
     void tellWhyNot() const {
         const auto isConnection = [](int id) { return models().dbGetObjectType(id) == DB_JOINT; };
         if (isCancelled)
-            msgShowByMode("info", "operation_canceled", msgPrompt);
+            msgShowCancelled();
         else if (result.isMove && !whole.empty() && std::ranges::all_of(whole, isConnection))
             msgShowByMode("info", "connections_stay", msgPromptAndBell);
         else

@@ -1,16 +1,45 @@
 #include "model/operations/selection_commands.h"
 
+#include <algorithm>
 #include <set>
+#include <string>
+#include <vector>
 
+#include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
 #include "base/model_library.h"
 #include "corpa/records/types.h"
 #include "model/operations/selected_objects.h"
+#include "view/drawers/visibility_status.h"
 #include "view/libio/highlight.h"
+#include "view/selection/filters/view_filters.h"
 #include "view/selection/selection_table.h"
+#include "view/table/view_table.h"
+
+namespace {
+
+bool isHiddenInAll(const std::vector<int>& views, int id) {
+    return !views.empty() && std::ranges::all_of(views, [id](int view) { return drVisibilityStatusIsHidden(view, id); });
+}
+
+// What the next command will change though the user may not think of it
+void tellOfUnexpected(const drSelection_t& selected) {
+    std::vector<int> views = applGetOpenViewIds();
+    std::erase_if(views, applIsDrawingViewIndex);
+    const auto hidden = std::ranges::count_if(selected, [&](const drSelected_s& row) { return isHiddenInAll(views, row.id); });
+    const size_t others = sel_count_beyond_select_filter(selected);
+    if (others) msgShowPromptText("info", "selected_beyond_filter", std::to_string(others));
+    if (hidden) msgShowInfoText("info", "selected_hidden", std::to_string(hidden));
+    if (others || hidden) diaMessageIsRefusal();
+}
+
+}  // namespace
 
 int e3SelectAll() {
     selt_unselect_all();  // the selection filter may have let through more until now
-    return selt_select_all_selectable();
+    if (!selt_select_all_selectable()) return 0;
+    tellOfUnexpected(selt_get_rows());
+    return 1;
 }
 
 int DisplaySelectedAssembly() {

@@ -1,6 +1,7 @@
 #include "model/operations/whole_change.h"
 
 #include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
 #include "base/model_library.h"
 #include "corpa/objects/cancellable_change.h"
 #include "fundora/cancel.h"
@@ -10,6 +11,7 @@
 #include "view/selection/selection_table.h"
 
 bool mopChangeWhole(std::string_view message, const std::function<void()>& change) {
+    diaForgetReadRefusal();  // that the same was cancelled before
     const drSelection_t selected = sel_get_selected_rows();
     int before = models().CreateSavepoint();
     const drShownChange_c shown;
@@ -30,6 +32,6 @@ bool mopChangeWhole(std::string_view message, const std::function<void()>& chang
         selt_unselect_all();
         selt_add_list(selected, true);
     }
-    msgShowByMode("info", "operation_canceled", msgPrompt);
+    msgShowCancelled();
     return false;
 }

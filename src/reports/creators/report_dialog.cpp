@@ -100,7 +100,7 @@ int qz_report_commit_cb(const char*, const char*, const char* scope) {
     const bool isCreated = isWanted && qzCreateReport(name, path, scope ? scope : "all", record.title1, record.title2, record.title3, true);
     msgClearPrompt();
     if (isWanted && !isCreated && qzGetReportFailure().empty())
-        msgShowByMode("info", "operation_canceled", msgPrompt);
+        msgShowCancelled();
     else if (isWanted && !isCreated)
         msgShowDialogText("qz_report_failure", qzGetReportFailure(), msgError);
     if (isCreated) tellCreated(path);

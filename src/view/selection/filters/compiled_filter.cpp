@@ -150,6 +150,11 @@ bool selCompiledFilter_c::Contains(std::string_view text) const {
                                [&](const Group_s& group) { return models().GetFilterExpression(group.filter).find(text) != text.npos; });
 }
 
+bool selCompiledFilter_c::IsAbout(int id) const {
+    std::vector<int> related;
+    return std::ranges::any_of(groups, [&](const Group_s& group) { return GetRelatedObjects(group.category, id, related); });
+}
+
 bool selCompiledFilter_c::Passes(int id, selObjectCache_t& cache, bool otherwise) const {
     Evaluation_s evaluation{cache, std::vector<std::vector<int>>(groups.size())};
     bool isFound = false;

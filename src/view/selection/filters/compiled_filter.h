@@ -16,6 +16,7 @@ public:
     selCompiledFilter_c& operator=(const selCompiledFilter_c&) = delete;
 
     bool Passes(int id, selObjectCache_t&, bool otherwise) const;
+    bool IsAbout(int id) const;             // some row is
     bool Contains(std::string_view) const;  // in the expression of a group
     std::string GetTopExpression() const;   // empty when the parentheses make no sense: then nothing passes
 

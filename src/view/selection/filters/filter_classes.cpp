@@ -109,6 +109,8 @@ const selCompiledFilter_c& selFilter_c::Compiled() {
 
 bool selFilter_c::IsAlwaysTrue() { return !passesNothing && std::ranges::none_of(rows, &ObjectGroupRule_s::isEnabled); }
 
+bool selFilter_c::IsAbout(int id) { return IsAlwaysTrue() || passesNothing || Compiled().IsAbout(id); }
+
 bool selFilter_c::PassesFilter(int id, selObjectCache_t& cache, bool otherwise) {
     return IsAlwaysTrue() || (!passesNothing && Compiled().Passes(id, cache, otherwise));
 }

@@ -27,6 +27,7 @@ public:
     virtual bool PassesFilter(int id, bool otherwise);
     bool PassesFilter(int id, selObjectCache_t&, bool otherwise);
     bool IsAlwaysTrue();
+    bool IsAbout(int id);  // false: it has rows, and none of them speaks of such an object
 
     const ObjectGroupRules_t& GetRows() const { return rows; }
     std::string GetRowsAsText() const { return sel_rules_to_text(rows); }

@@ -90,6 +90,12 @@ void sel_apply_select_filter_to_picks(drSelection_t& picked) {
     std::erase_if(picked, [&](const drSelected_s& hit) { return !filter.PassesFilter(testedObjectOf(hit), othersPass); });
 }
 
+size_t sel_count_beyond_select_filter(const drSelection_t& picked) {
+    selSelectFilter_c& filter = filters().select;
+    return static_cast<size_t>(
+        std::ranges::count_if(picked, [&](const drSelected_s& hit) { return !filter.IsAbout(testedObjectOf(hit)); }));
+}
+
 // ---- Views
 
 bool selt_clear_view_filters() {
