@@ -51,6 +51,27 @@ protected:
         models().CommitChanges();
         return id;
     }
+    struct Joined_s {
+        int column, beam, component;
+    };
+    static Joined_s JoinByEndPlate() {
+        const int column = Part("COLUMN", "HEA300", "S235JR", {0, 0, 0}, {0, 0, 4000}),
+                  beam = Part("BEAM", "IPE300", "S235JR", {0, 0, 2000}, {4000, 0, 2000});
+        db_joint_c_tag joint;
+        joint.joint_no = 101;
+        const int component = models().InsertComponent(joint, column, {beam}, {});
+        models().CommitChanges();
+        return {column, beam, component};
+    }
+    // Ticks one field of its properties and modifies that.
+    static void Change(int id, const std::string& action, const std::string& dialog, const std::string& field, const std::string& value) {
+        Play("objects " + std::to_string(id) + "\naction " + action + "\npush " + dialog + " get\npush " + dialog + " all_values\nset " +
+             dialog + ' ' + field + "_enable 1\nset " + dialog + ' ' + field + ' ' + value + "\npush " + dialog + " modify\npush " +
+             dialog + " cancel");
+    }
+    static void ChangePart(int id, const std::string& field, const std::string& value) {
+        Change(id, "PartProperties", "part_attrib", field, value);
+    }
     // By the wizard: a detail or a seam of one object.
     static void Define(const std::string& kind, const std::string& name, int object, int main, const std::string& positions) {
         Play("action DefineCustomComponent\nset diaCustomObjectCreate Optionmenu_120 " + kind +
@@ -227,25 +248,15 @@ TEST_F(Ownership, ACopedBeamKeepsItsEndPlateWhenTheGirderChanges) {
         push diaAutoConnection close)");
     const Ids_t parts = Db().Ids(DB_PART);
     ASSERT_EQ(parts.size(), 3u);
-    const auto change = [](int id, const std::string& field, const std::string& value) {
-        Play("objects " + std::to_string(id) +
-             "\naction PartProperties\npush part_attrib get\npush part_attrib all_values\nset part_attrib " + field +
-             "_enable 1\nset part_attrib " + field + ' ' + value + "\npush part_attrib modify\npush part_attrib cancel");
-    };
-    change(parts[2], "material", "S355JR");
-    change(parts[0], "profile", "IPE300");
+    ChangePart(parts[2], "material", "S355JR");
+    ChangePart(parts[0], "profile", "IPE300");
     const auto* plate = Db().Get<db_part_s>(parts[2]);
     ASSERT_TRUE(plate) << "marks, drawings and attributes hold on to it";
     EXPECT_EQ(plate->material, "S355JR");
 }
 
 TEST_F(Ownership, WhatTheUserChangesOnItsObjectsStaysWhileItFits) {
-    const int column = Part("COLUMN", "HEA300", "S235JR", {0, 0, 0}, {0, 0, 4000}),
-              beam = Part("BEAM", "IPE300", "S235JR", {0, 0, 2000}, {4000, 0, 2000});
-    db_joint_c_tag joint;
-    joint.joint_no = 101;
-    const int component = models().InsertComponent(joint, column, {beam}, {});
-    models().CommitChanges();
+    const auto [column, beam, component] = JoinByEndPlate();
     ASSERT_EQ(Db().Ids(DB_SCREW).size(), 1u);
     const int bolts = Db().Ids(DB_SCREW).front();
     const auto plate = [&] {
@@ -253,15 +264,9 @@ TEST_F(Ownership, WhatTheUserChangesOnItsObjectsStaysWhileItFits) {
             if (const auto* part = Db().Get<db_part_s>(id)) return *part;
         return db_part_s();
     };
-    const auto change = [](int id, const std::string& action, const std::string& dialog, const std::string& field,
-                           const std::string& value) {
-        Play("objects " + std::to_string(id) + "\naction " + action + "\npush " + dialog + " get\npush " + dialog + " all_values\nset " +
-             dialog + ' ' + field + "_enable 1\nset " + dialog + ' ' + field + ' ' + value + "\npush " + dialog + " modify\npush " +
-             dialog + " cancel");
-    };
-    change(bolts, "BoltProperties", "screw_attrib", "sp_tolerance", "5");
-    change(plate().id, "PartProperties", "part_attrib", "name", "OURS");
-    change(plate().id, "PartProperties", "part_attrib", "profile", "PL15*150");
+    Change(bolts, "BoltProperties", "screw_attrib", "sp_tolerance", "5");
+    ChangePart(plate().id, "name", "OURS");
+    ChangePart(plate().id, "profile", "PL15*150");
 
     const struct {
         int part;
@@ -270,7 +275,7 @@ TEST_F(Ownership, WhatTheUserChangesOnItsObjectsStaysWhileItFits) {
     } cases[] = {{column, "HEB300", "PL15*150", 0},
                  {beam, "IPE270", "PL15*135", 0}};  // as wide as its beam, and as thick as the user wants
     for (const auto& c : cases) {
-        change(c.part, "PartProperties", "part_attrib", "profile", c.profile);
+        ChangePart(c.part, "profile", c.profile);
         const auto& now = *Db().Get<db_bolt_s>(bolts);
         EXPECT_NEAR(now.hole - now.size, 5, 1e-6) << c.profile;
         EXPECT_EQ(plate().name, "OURS") << c.profile;
@@ -280,12 +285,8 @@ TEST_F(Ownership, WhatTheUserChangesOnItsObjectsStaysWhileItFits) {
 }
 
 TEST_F(Ownership, AllThatTheUserSetsOnItsObjectsOutlivesEachWayToBuildItAnew) {
-    const int column = Part("COLUMN", "HEA300", "S235JR", {0, 0, 0}, {0, 0, 4000}),
-              beam = Part("BEAM", "IPE300", "S235JR", {0, 0, 2000}, {4000, 0, 2000});
-    db_joint_c_tag joint;
-    joint.joint_no = 101;
-    const int component = models().InsertComponent(joint, column, {beam}, {});
-    models().CommitChanges();
+    const Joined_s joined = JoinByEndPlate();
+    const int column = joined.column, component = joined.component;
     const std::string plate = std::to_string(Only(component));
     const struct {
         std::string id, action, dialog;
@@ -327,22 +328,16 @@ TEST_F(Ownership, AllThatTheUserSetsOnItsObjectsOutlivesEachWayToBuildItAnew) {
         Play("objects " + std::to_string(id) + "\naction MoveTranslate\nset Move " + way +
              "\npush Move dia_move_apply\npush Move dia_move_ok");
     };
-    const std::pair<const char*, std::function<void()>> ways[] = {
-        {"its main part moves", [&] { move(column, "dx 10"); }},
-        {"again", [&] { move(column, "dx -20"); }},
-        {"another profile",
-         [&] {
-             Play("objects " + std::to_string(column) +
-                  "\naction PartProperties\npush part_attrib get\npush part_attrib all_values\nset part_attrib profile_enable 1\n"
-                  "set part_attrib profile HEB300\npush part_attrib modify\npush part_attrib cancel");
-         }},
-        {"its own dialog", [&] { models().RunComponent(component); }},
-        {"the next session", [&] {
-             ASSERT_TRUE(system.SaveModel());
-             system.CloseModel();
-             ASSERT_TRUE(system.OpenModel());
-             move(column, "dx 5");
-         }}};
+    const std::pair<const char*, std::function<void()>> ways[] = {{"its main part moves", [&] { move(column, "dx 10"); }},
+                                                                  {"again", [&] { move(column, "dx -20"); }},
+                                                                  {"another profile", [&] { ChangePart(column, "profile", "HEB300"); }},
+                                                                  {"its own dialog", [&] { models().RunComponent(component); }},
+                                                                  {"the next session", [&] {
+                                                                       ASSERT_TRUE(system.SaveModel());
+                                                                       system.CloseModel();
+                                                                       ASSERT_TRUE(system.OpenModel());
+                                                                       move(column, "dx 5");
+                                                                   }}};
     for (const auto& [name, build] : ways) {
         build();
         models().CommitChanges();
