@@ -846,3 +846,20 @@ TEST_F(PrecastFrame, EachBarOfATaperedGroupHasAMarkOfItsOwnAndSteelIsAddedUpBySi
         EXPECT_NE(last, list.npos) << mark << '\n' << list;
     }
 }
+
+TEST_F(PrecastFrame, BarsWithoutRoomForTheirBendsAreTold) {
+    Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "SLAB"}, {"profile", "200"}, {"position_depth", "Behind"}});
+    Create("CreateConcreteSlab", {"0,0,0", "4000,0,0", "4000,3000,0", "0,3000,0", "0,0,0"});
+    const Lines_t around{"800,0,0", "0,0,0", "0,0,-200", "800,0,-200", "800,0,-200", "0,0,0", "0,3000,0"};
+    for (const auto& [radius, isTold] : {std::pair("60", true), std::pair("24", false)}) {
+        printed.clear();
+        Bars({{"txtFldRebarSerie", std::string("U") + radius}, {"txtFldSize", "12"}, {"txtFldBendingRadius", radius}}, "4000 1500 -100",
+             around);
+        play({"show main_frame"});  // the status line
+        EXPECT_EQ(printed.find("can't be bent") != printed.npos, isTold) << printed;
+    }
+    play({"action NumberModified"});
+    const std::string list = squeezed(List("rebar_list"));
+    EXPECT_NE(list.find("740 140 740 0 0 60 1.37 1.4 90 90 no room for R 60"), list.npos) << list;
+    EXPECT_EQ(list.find("no room for R 24"), list.npos) << list;
+}

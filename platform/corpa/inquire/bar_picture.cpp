@@ -197,8 +197,10 @@ void drawBar(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const st
 
     double longest = 0;
     for (size_t i = 0; i < legs; ++i) longest = std::max(longest, geometry::Distance(points[i], points[i + 1]));
-    const auto isBend = [&](size_t leg) { return shape.legs[leg] < 1; };  // one of the two bends of a hook follows the other
-    const auto isHook = [&](size_t leg) {                                 // that turns back beside its neighbour
+    const auto isBend = [&](size_t leg) {  // one of the two bends of a hook follows the other
+        return shape.legs[leg] < 1 && ((leg == 1 && shape.startHook) || (leg + 2 == legs && shape.endHook));
+    };
+    const auto isHook = [&](size_t leg) {  // that turns back beside its neighbour
         const bool isEnd = legs > 2 && (leg == 0 || leg + 1 == legs);
         return isEnd && std::fabs(shape.angles[leg ? leg - 1 : 0]) > 91 && geometry::Distance(points[leg], points[leg + 1]) < longest / 3;
     };
@@ -327,7 +329,11 @@ BarPicture_c::BarPicture_c(int id, int bar) {
     }
     if (bar > 0) bars = size_t(bar) <= bars.size() ? std::vector{bars[size_t(bar) - 1]} : std::vector<reinforcement::Bar_s>();
     if (cross.empty())
-        for (const reinforcement::Bar_s& one : bars) shapes.push_back(bendra::MakeBarShape(one.points, one.radii, one.diameter, 0, false));
+        for (const reinforcement::Bar_s& one : bars) {
+            bendra::BarShape_s& shape = shapes.emplace_back(bendra::MakeBarShape(one.points, one.radii, one.diameter, 0, false));
+            shape.startHook = record->startHook.shape != 0;
+            shape.endHook = record->endHook.shape != 0;
+        }
 }
 
 Picture_s BarPicture_c::Draw(const PictureSettings_s& settings, const PictureTexts_s& texts) const {

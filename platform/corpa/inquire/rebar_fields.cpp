@@ -114,7 +114,8 @@ std::string lengthText(double length) {
 }
 
 // The bends in the order of the sides A, B, C: "135 3*90 135". To the other side they are negative. "(90)" turns the bar about its axis
-// before the next bend. A radius follows where the bar has several, and sides behind E, for which lists have no column.
+// before the next bend. A radius follows where the bar has several, and sides behind E, for which lists have no column. Whoever is to bend
+// a bar that has a leg shorter than its bends reads that here, too.
 Answer_t bends(const Asked_s& asked) {
     const std::vector<bendra::BarShape_s> all = shapes(asked);
     if (all.empty()) return std::nullopt;
@@ -142,6 +143,7 @@ Answer_t bends(const Asked_s& asked) {
     for (char letter = 'F'; letter <= 'K'; ++letter)
         if (const auto side = bendra::EvaluateGroup(all, std::string("DIM_") + letter, asked.arg >= 0); side && *side > 0)
             text += std::string("  ") + letter + ' ' + lengthText(*side);
+    if (reinforcement::Check(bars(asked).front()) == reinforcement::LegTooShort) text += "  no room for R " + lengthText(most);
     return text;
 }
 

@@ -262,13 +262,15 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
     return now.origin + now.DirectionToGlobal(to);
 }
 
+Ids_t addedTo(int id) { return model().Referrers(id, DB_ADDMATERIAL); }
+
 // The other parts of its cast unit, and what was added to it.
 Ids_t castWith(int id) {
     const auto* part = model().Get<db_part_s>(id);
     if (!part || !isConcretePart(*part)) return {};
     Ids_t others = part->assembly ? MembersOf(part->assembly) : Ids_t();
     std::erase_if(others, [&](int other) { return other == id || !isPart(typeOf(other)); });
-    for (const int added : model().Referrers(id, DB_ADDMATERIAL)) addOnce(others, added);
+    for (const int added : addedTo(id)) addOnce(others, added);
     return others;
 }
 
@@ -290,6 +292,11 @@ void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& 
 Vector_c placeOf(int point) {
     const auto* stored = model().Get<db_point_s>(point);
     return stored ? stored->p : Vector_c();
+}
+
+bool reachesOut(const db_rebar_s& bar, const Shapes_t& ofPart) {
+    return !bar.polygons.empty() &&
+           std::ranges::any_of(bar.polygons[0].points, [&](const Vector_c& p) { return !isInside(ofPart, p); });
 }
 
 void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt = {}) {
@@ -414,14 +421,19 @@ void MoveCutsAndBars() {
         FollowFaces(cutters, before, PiecesOf(*part, placeOf(part->start), placeOf(part->end)));
     }
     const std::map<int, Shapes_t> shapes = std::exchange(former, {});
-    const auto changeOf = [&](int id) {
-        const Shapes_t now = shapeNow(id);
-        const auto before = shapes.find(id);
-        return before == shapes.end() ? Change_s{now, now} : Change_s{before->second, now};
+    std::map<int, Change_s> changes;
+    const auto changeOf = [&](int id) -> const Change_s& {
+        const auto [change, isNew] = changes.try_emplace(id);
+        if (isNew) {
+            const auto before = shapes.find(id);
+            change->second.now = shapeNow(id);
+            change->second.before = before == shapes.end() ? change->second.now : before->second;
+        }
+        return change->second;
     };
-    std::set<int> withBars;
+    std::set<int> withBars, units;
     for (const auto& [id, before] : shapes) {
-        const Change_s change = changeOf(id);
+        const Change_s& change = changeOf(id);
         if (change.now == before || !areAlike(before, change.now)) continue;
         for (const int chamfer : model().Referrers(id, DB_CHAMFER))  // stays on its edge
             if (!model().Find(chamfer)->father && !changed.contains(chamfer))
@@ -443,20 +455,25 @@ void MoveCutsAndBars() {
             });
         }
         withBars.insert(id);
-        for (const int other : castWith(id)) withBars.insert(other);
+        const auto& part = *model().Get<db_part_s>(id);
+        const bool isUnitKnown = part.assembly && isConcretePart(part) && !units.insert(part.assembly).second;
+        for (const int other : isUnitKnown ? addedTo(id) : castWith(id)) withBars.insert(other);
     }
     for (const int id : withBars) {
-        const Ids_t bars = model().Referrers(id, DB_REBAR);
-        const Change_s own = bars.empty() ? Change_s() : changeOf(id);
+        Ids_t bars = model().Referrers(id, DB_REBAR);
+        std::erase_if(bars, [](int bar) { return model().Find(bar)->father || changed.contains(bar); });  // a component places its own
+        if (bars.empty()) continue;
+        const Change_s& own = changeOf(id);
         if (own.now.empty() || !areAlike(own.before, own.now)) continue;
         std::vector<Change_s> others;
-        for (const int other : castWith(id))
-            if (Change_s change = changeOf(other); !change.now.empty() && areAlike(change.before, change.now)) others.push_back(change);
+        if (std::ranges::any_of(bars, [&](int bar) { return reachesOut(*model().Get<db_rebar_s>(bar), own.before); }))
+            for (const int other : castWith(id))
+                if (const Change_s& change = changeOf(other); !change.now.empty() && areAlike(change.before, change.now))
+                    others.push_back(change);
         for (const int cutter : CuttersOf(id))
             if (const auto opening = openings.find(cutter); opening != openings.end() && !opening->second.empty())
                 others.push_back({opening->second, shapeNow(cutter), true});
-        for (const int bar : bars)
-            if (!model().Find(bar)->father && !changed.contains(bar)) fit(bar, own, others);  // a component places its own
+        for (const int bar : bars) fit(bar, own, others);
     }
     isMoving = false;
 }

@@ -22,6 +22,15 @@ void dia_warn_invalid_rebar_geometry() {
                           diaGetLabelText("albl_warning_invalid_rebar_geometry_visualization_and_fixing"), "warning");
 }
 
+void diaTellWideBends(const coRebar_c& bars) {
+    const bool isBent = bars.GetKind() <= REBAR_GROUP && !bars.GetBendingRadii().empty();
+    const auto hasNoRoom = [](const BarLine_s& bar) {
+        return reinforcement::Check({bar.points, bar.bends, bar.diameter}) == reinforcement::LegTooShort;
+    };
+    if (isBent && std::ranges::any_of(bars.GetBarPolylines(), hasNoRoom))
+        msgShowPromptText("info", "bends_have_no_room", models().FormatList(bars.GetBendingRadii()));
+}
+
 void diaTellTightBends(const coRebar_c& bars) {
     constexpr double tiny = 1;  // the catalog finds the nearest one
     catalogs::RebarCatalog_i* const catalog = catalogs::GetRebarCatalog();

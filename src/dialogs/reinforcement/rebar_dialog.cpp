@@ -243,6 +243,7 @@ bool diaRebarCommon_ci::CanModify() {
             if (!rebar || !IsOfKind(*rebar) || !Write(*rebar) || !rebar->Modify()) continue;
             modified.push_back(id);
             areValid = areValid && models().IsRebarValid(id);
+            diaTellWideBends(*rebar);
             diaTellTightBends(*rebar);
             diaTellLostBars(*rebar);
             diaTellLongBars(*rebar);

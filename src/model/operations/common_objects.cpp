@@ -86,6 +86,7 @@ int CreateCommonObject() {
     applyUserAttributes(*current.GetModelObject());
     if (models().dbGetObjectType(created) == DB_REBAR && !models().IsRebarValid(created)) dia_warn_invalid_rebar_geometry();
     if (const auto* const bars = dynamic_cast<const coRebar_c*>(current.GetModelObject())) {
+        diaTellWideBends(*bars);
         diaTellTightBends(*bars);
         diaTellLostBars(*bars);
         diaTellLongBars(*bars);
