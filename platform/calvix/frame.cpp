@@ -173,6 +173,7 @@ public:
         Divide();
         Support();
         TellOfColumns();
+        TellOfEndsOnWalls();
         TellOfLooseNodes();
         TellOfTiltedBars();
         Number();
@@ -1052,6 +1053,31 @@ private:
                 frame.warnings.push_back("the column " + std::to_string(bar.part) + " stands on the ground" + height +
                                          ", though the part " + std::to_string(frame.bars[static_cast<size_t>(*below)].part) +
                                          " is below it");
+        }
+    }
+
+    void TellOfEndsOnWalls() {
+        std::set<int> linked;
+        for (const Link_s& link : frame.links) linked.insert(link.node, link.node + 2);
+        const auto isWallAt = [](const Area_s& area, const Vector_c& p) {
+            constexpr double joint = 50;
+            const double near = area.thickness / 2 + joint;
+            const Vector_c normal = geometry::NormalOf(area.corners);
+            geometry::Extrema_c box;
+            for (const Vector_c& corner : area.corners) box.Add(corner);
+            box.Grow(near);
+            return std::abs(normal.z) < 0.3 && std::abs(Dot(p - area.corners[0], normal)) < near && box.Contains(p);
+        };
+        for (const Bar_s& bar : frame.bars) {
+            if (bar.nodes.empty()) continue;
+            for (const int index : {bar.nodes.front().second, bar.nodes.back().second}) {
+                const Node_s& end = frame.nodes[static_cast<size_t>(index)];
+                if (end.supported || end.bars.size() > 1 || linked.contains(index)) continue;
+                const auto wall = std::ranges::find_if(frame.areas, [&](const Area_s& area) { return isWallAt(area, end.at); });
+                if (wall == frame.areas.end()) continue;
+                frame.warnings.push_back("the part " + std::to_string(bar.part) + " ends on the wall " + std::to_string(wall->part) +
+                                         ", and walls hold nothing in the calculation. Take \"Support pinned\" for that end");
+            }
         }
     }
 

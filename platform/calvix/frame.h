@@ -132,8 +132,12 @@ struct SkewSection_s {                                                      // t
 };
 SkewSection_s skewSectionAt(const std::string& section, double place);
 double bendingStress(const CrossSection_s&, const SkewSection_s&, double aboutY, double aboutZ);  // the greatest, of Nmm
-double flangeOf(const std::string& section);               // of an I profile: the thickness of the thinner one; others: 0
-double areaOf(const std::string& section);                 // as the catalog has it
-std::array<double, 2> sizeOf(const std::string& section);  // height and width, for how near others must come
+struct Web_s {
+    double area = 0;     // that carries shear along the height, by EN 1993-1-1, 6.2.6; 0: it is no I profile
+    double bending = 1;  // of the greatest bending stress, how much there is in it
+};
+Web_s webAt(const std::string& section, const CrossSection_s&);  // at the place of these values
+double areaOf(const std::string& section);                       // as the catalog has it
+std::array<double, 2> sizeOf(const std::string& section);        // height and width, for how near others must come
 
 }  // namespace analysis

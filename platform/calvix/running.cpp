@@ -126,7 +126,7 @@ private:
                                                             {"Wz", s.Wz * 1e-9},
                                                             {"height", s.height / 1000},
                                                             {"width", s.width / 1000}});
-        if (const double flange = flangeOf(name); flange > 0 && s.Iy > 0) section["inWeb"] = 1 - flange * s.Wy / s.Iy;
+        if (const Web_s web = webAt(name, s); web.area > 0) section["web"] = {{"area", web.area * 1e-6}, {"bending", web.bending}};
         const SkewSection_s skew = skewSectionAt(name, place);
         if (skew.product != 0) section["product"] = skew.product * 1e-12;
         for (const auto& [y, z] : skew.corners) section["corners"].push_back({y / 1000, z / 1000});

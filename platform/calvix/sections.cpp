@@ -159,12 +159,16 @@ double bendingStress(const CrossSection_s& s, const SkewSection_s& skew, double 
     return most / (s.Iy * s.Iz - skew.product * skew.product);
 }
 
-double flangeOf(const std::string& section) {
+Web_s webAt(const std::string& section, const CrossSection_s& s) {
     constexpr int iProfile = 1;
+    const std::string one = oneOfTwins(section);
     catalogs::ProfileData_s data;
-    if (ownSection(section) || !profiles() || !profiles()->GetProfileData(oneOfTwins(section), data) || data.type != iProfile) return 0;
-    const double upper = data.v[4], lower = data.v[9];
-    return lower > 0 ? std::min(upper, lower) : upper;
+    if (ownSection(section) || !profiles() || !profiles()->GetProfileData(one, data) || data.type != iProfile || !(s.Iy > 0)) return {};
+    const double count = one == section ? 1 : 2, width = data.v[2], web = data.v[3], upper = data.v[4], radius = data.v[5];
+    const double lower = data.v[9] > 0 ? data.v[9] : upper, thinner = std::min(upper, lower);
+    const double straight = (s.height - upper - lower) * web;
+    const double rounded = radius > 0 ? s.area / count - width * (upper + lower) + (web + 2 * radius) * thinner : 0;
+    return {count * std::max(straight, rounded), 1 - thinner * s.Wy / s.Iy};
 }
 
 double areaOf(const std::string& section) {

@@ -259,6 +259,10 @@ const Structure_s structures[] = {
      {"L100*100*10 0,0,0 2000,0,0 fixed joint"},
      {"Point Pz=-1 2000,0,0"},  // I = 177, about its own axes 280 and 73 cm4
      {{"2000,0,0 z", -8e9 / (6 * E * 1e4) * (1 / 280.0 + 1 / 73.0)}}},
+    {"WebThatIsSheared",  // 4743 mm2 by EN 1993-1-1, 6.2.6
+     {"HEB300 0,0,0 50,0,0 fixed joint"},
+     {"Point Pz=-1000 50,0,0"},
+     {{"HEB300 Utilisation", std::numbers::sqrt3 * 1000 / 4743 / 0.235}}},
     {"SlopingBeam",
      {"IPE300 0,0,0 4000,0,3000 fixed joint"},
      {"Line pz1=-10 0,0,0 4000,0,3000"},

@@ -123,3 +123,16 @@ TEST_F(Loads, OfACantileverAreCombinedToTheMomentWorkedOutByHand) {
     system.Press(table, "cancel");
     EXPECT_EQ(model->GetCombinationCount(), 3);
 }
+
+TEST_F(Loads, AreCombinedByTheFactorsOfTheirOwnClass) {
+    const int beam = Cantilever();
+    for (const char* line : {"set diaLoadMPointLoad optmnu_load_group \"Live load\"", "set diaLoadMPointLoad optmnu_load_group Snow"})
+        Do({"action PointLoadProperties", line, "push diaLoadMPointLoad ok", "action CreatePointLoad", "keyin 3000,0,0", "key 27"});
+    Analyse(beam);
+    Do({"action Options", "select dia_option_settings listCategory 6", "set dia_option_settings CombinationFactorClassB0 0.55",
+        "push dia_option_settings ok", "action LoadCombinations"});
+    system.Press(table, "generate");
+    system.Press("dia_load_combination_generation_ec", "ok");
+    const std::string shown = drive::Dump(table);
+    EXPECT_NE(shown.find("0.55x1.5"), shown.npos) << "offices beside snow\n" << shown;
+}

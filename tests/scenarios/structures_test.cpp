@@ -249,6 +249,23 @@ TEST_F(Structures, TellOfPartsThatWereDrawnLater) {
     EXPECT_EQ(told(), "");
 }
 
+TEST_F(Structures, TellOfBeamsThatRestOnWalls) {
+    play({"action ConcretePanelProperties", "set diaConcretePanel profile 3000*200", "set diaConcretePanel material C25/30",
+          "push diaConcretePanel ok", "run acmd_create_polygon_profile concrete_panel posc#0:-500:0;0:500:0"});
+    play(beam("IPE300", "0:0:3000;6000:0:3000"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE300"));
+    play(supported("analysis_part_beam_dialog", 2, "Support fixed"));
+    const auto told = [&] {
+        Calculate();
+        const std::string log = tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or("");
+        return log.find(" ends on the wall " + std::to_string(PartsOf("3000*200")[0])) != log.npos;
+    };
+    EXPECT_TRUE(told());
+    play(supported("analysis_part_beam_dialog", 1, "Support pinned"));
+    EXPECT_FALSE(told());
+}
+
 TEST_F(Structures, TellOfLoadsThatWereDrawnLater) {
     play(beam("IPE300", "0:0:0;6000:0:0"));
     play(lineLoad("-10", "0,0,0", "6000,0,0"));

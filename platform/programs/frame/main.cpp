@@ -49,10 +49,13 @@ frame::Model_s read(const json& j) {
         nodes[node.id] = static_cast<int>(model.nodes.size());
         model.nodes.push_back(node);
     }
-    for (const json& s : j.at("sections"))
+    for (const json& s : j.at("sections")) {
+        const json web = s.value("web", json::object());
         model.sections.push_back({s.at("area"), s.at("shearArea"), s.at("torsion"), s.at("Iy"), s.at("Iz"), s.at("Wy"), s.at("Wz"),
                                   s.at("height"), s.at("width"), s.value("product", 0.0),
-                                  s.value("corners", std::vector<std::array<double, 2>>()), s.value("inWeb", 1.0)});
+                                  s.value("corners", std::vector<std::array<double, 2>>()), web.value("area", 0.0),
+                                  web.value("bending", 1.0)});
+    }
     for (const json& m : j.at("materials")) model.materials.push_back({m.at("e"), m.at("poisson"), m.at("thermal"), m.at("strength")});
     for (const json& m : j.at("members")) {
         frame::Member_s member = memberOf(m, nodes);

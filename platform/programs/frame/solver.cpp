@@ -338,12 +338,13 @@ double Utility(const Model_s& model, const Member_s& member, const Forces_t& for
         const auto [first, second] = BendingStresses(s, aboutY, aboutZ);
         const double pulled = stress(axial, s.area), twisted = stress(torsion * arm, s.torsion);
         const auto together = [&](double bending, double shear) {
-            return std::hypot(pulled + bending, std::sqrt(3) * (stress(shear, s.shearArea) + twisted)) / strength;
+            return std::hypot(pulled + bending, std::sqrt(3) * (shear + twisted)) / strength;
         };
-        if (s.inWeb < 1)  // bending about z leaves the web in the middle as it is
-            most = std::max({most, together(first + second, shearY), together(first * s.inWeb, shearZ)});
+        if (s.webArea > 0)  // bending about z leaves the web in the middle as it is
+            most = std::max(
+                {most, together(first + second, stress(shearY, s.shearArea)), together(first * s.inWeb, stress(shearZ, s.webArea))});
         else
-            most = std::max(most, together(first + second, std::hypot(shearY, shearZ)));
+            most = std::max(most, together(first + second, stress(std::hypot(shearY, shearZ), s.shearArea)));
     }
     return most;
 }
