@@ -164,6 +164,16 @@ bool DrawingTexts_i::GetPositionTexts(int object, std::string& assembly, std::st
     return !assembly.empty() && !part.empty();
 }
 
+namespace {
+
+// Thickness and width. A flat is called by either of them first: FL60*10, PL10*60.
+std::pair<double, double> sheetSides(int object) {
+    const double thickness = all().GetWidth(object), side = all().GetHeight(object);
+    return all().IsPlateTurned(object) ? std::pair(thickness, side) : std::pair(std::min(thickness, side), std::max(thickness, side));
+}
+
+}  // namespace
+
 std::string DrawingTexts_i::GetPartInfoText(int object, int code) {
     const auto length = [](double mm) { return conversion::auto_create_value_text(1, mm, 2, 0); };
     const bool bolt = model().Find(object) && model().Find(object)->type == DB_SCREW;
@@ -171,10 +181,11 @@ std::string DrawingTexts_i::GetPartInfoText(int object, int code) {
     const db_part_s* part = partOf(object);
     const bool plate =
         part && !model::objects::isItem(*part) && (part->contour.size() > 2 || model::GetProfileSize(part->profile).type == 5);
+    const auto [thickness, side] = plate ? sheetSides(object) : std::pair(0.0, 0.0);
     switch (code) {
         case 1: return stringOf(object, "PROFILE");
         case 2: return length(bolt ? numberOf(object, "BOLT_LENGTH") : GetGrossLength(object));
-        case 3: return length(plate ? GetHeight(object) : GetWidth(object));
+        case 3: return length(plate ? side : GetWidth(object));
         case 4: return GetPositionText(object, 2);
         case 5: return stringOf(object, "MATERIAL");
         case 6: return stringOf(object, "FINISH");
@@ -186,7 +197,7 @@ std::string DrawingTexts_i::GetPartInfoText(int object, int code) {
         }
         case 9: return stringOf(object, "BOLT_STANDARD");
         case 10: return stringOf(object, "NAME");
-        case 11: return length(plate ? GetWidth(object) : GetHeight(object));
+        case 11: return length(plate ? thickness : GetHeight(object));
         case 13: return stringOf(object, "BOLT_NAME_FULL");
         case 21: return length(numberOf(object, bolt ? "BOLT_LENGTH" : "LENGTH"));
         case 22: return textOf(GetGrossLength(object));

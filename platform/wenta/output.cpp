@@ -10,6 +10,7 @@
 
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "wenta/engine.h"
 #include "wenta/rows.h"
 #include "wenta/spreadsheet.h"
@@ -284,7 +285,7 @@ int Output_c::Run(DtTemplate* which, int firstRow, double xScale, double yScale)
 }
 
 void Output_c::WriteText() {
-    if (target.ends_with(".csv"))
+    if (tools::AsciiLower(target).ends_with(".csv"))
         if (const Spreadsheet_c columns(*current); !columns.HasOwnSeparators()) return WriteSpreadsheet(columns);
     for (const Page_s& page : pages) {
         current->handler->HandleEvent(2, current, 0, 0, 0, 1, nullptr);

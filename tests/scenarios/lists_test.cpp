@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "corpa/records/crud.h"
+#include "fundora/file.h"
 #include "reports/content/template_files.h"
 #include "shell/startup/appl_script.h"
 #include "support/comma_locale.h"
@@ -86,6 +88,37 @@ TEST_F(Lists, MaterialListsBeginAnAssemblyWithItsMarkAndTellEachCamber) {
                  {"*\nD,A\\1,,A\\1,A\\1,1,IPE,200,S235JR,1000.00,", "D,A\\1,,A\\1,P\\1,1,IPE,200,S235JR,3000.00,", "\nL,Camber,1,40,,\n"});
 }
 
+TEST_F(Lists, TellTheSizesThatTheWorkshopCuts) {
+    // A flat whose end a polygon takes off, a section of four sizes, and a plate whose tip is rounded by 50 mm
+    play({"action PartProperties", "set part_attrib profile FL60*10", "push part_attrib ok"});
+    Create("CreateBeam", "", {"0,0,0", "2000,0,0"});
+    Create("CutWithPolygon", "1000 0 -5", {"1900,-100,0", "2100,-100,0", "2100,100,0", "1900,100,0", "1900,-100,0"});
+    play({"action PartProperties", "set part_attrib profile CC200*70*20*2", "push part_attrib ok"});
+    Create("CreateBeam", "", {"0,1000,0", "2500,1000,0"});
+    play({"action ContourPlateProperties", "set contour_plate_dialog profile PL10", "push contour_plate_dialog ok"});
+    Create("CreateContourPlate", "", {"0,2000", "500,2000", "400,2300", "0,2300", "0,2000"});
+    play({"action ChamferProperties", "set dia_chamfer_dialog chamfer_type Rounding", "set dia_chamfer_dialog proCHAMFER_X 50",
+          "push dia_chamfer_dialog ok",
+          "run acmd_chamfer_polygon_vertex \"\" obj#" + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back()) + ":2",
+          "action NumberModified", "action CreateNCFiles", "set diaNCFilesDialog PartsOption 0", "push diaNCFilesDialog create",
+          "push diaNCFilesDialog close"});
+    for (const auto& [mark, length] : {std::pair("P_1", 1900.0), {"P_2", 2500.0}, {"P_3", 480.6}})
+        EXPECT_NEAR(std::stod(tool_read_lines(system / "hall/DSTV_Profiles/" + mark + ".nc1").at(10)), length, 0.1) << mark;
+
+    const struct {
+        const char *type, *file;
+        Lines_t pieces;
+    } lists[] = {{"KISS", "list.kss", {",FL,10X60,S235JR,1900.00,", ",PL,10X300,S235JR,480.63,"}},
+                 {"DSTV", "list.qzr", {"#FL60*10#1900#60#", "#PL10*300#480.63#300#"}},
+                 {"EJE", "list.eje", {"FL 10 60 1900 S235JR", "CC 200*70*20*2 2500 S235JR"}},
+                 {"Steel2000", "list.txt", {",60.000,10.000,,,1900.000 mm,"}}};
+    for (const auto& list : lists) {
+        play({"action CreateMISList", std::string("set mis_attrib list_file ") + list.file,
+              std::string("set mis_attrib MIS_type ") + list.type, "push mis_attrib create_all", "push mis_attrib close"});
+        expectPieces(squeezed(readFile(system / (std::string("hall/") + list.file))), list.pieces);
+    }
+}
+
 TEST_F(Lists, TellBarsThatChangeInEvenStepsByTheFirstAndTheLast) {
     play({"action ConcreteBeamProperties", "push diaConcreteBeam ok"});
     Create("CreateConcreteBeam", "", {"0,0,600", "5000,0,600"});
@@ -99,7 +132,7 @@ TEST_F(Lists, TellBarsThatChangeInEvenStepsByTheFirstAndTheLast) {
     expectPieces(list, {"R\\1.1 27 8 B500B 21 1294 549", " 11.7 90 90\n", "to R\\1.27 8 B500B 21 899 351", "Total 11.7\n"});
     EXPECT_EQ(list.find("R\\1.2 "), list.npos) << list;
 
-    const std::string table = List("rebar_list", "bars.csv");
+    const std::string table = List("rebar_list", "bars.CSV");
     expectPieces(table, {"\r\nMark,Pour,No.,Size,Grade,Shape,Length mm,A,B,C,D,E,Radius,kg each,Total kg,Angles\r\n",
                          "\r\nR\\1.1,,27,8,B500B,21,1294,549,250,549,0,0,40,0.51,11.7,90 90\r\n", "\r\nTotal,,,,,,,,,,,,,,11.7,\r\n"});
 }

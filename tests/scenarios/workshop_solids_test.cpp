@@ -47,6 +47,17 @@ TEST_F(WorkshopSolids, RoundSectionsWeighWhatTheFormulaSays) {
         EXPECT_NEAR(Value(Part(profile, {{0, 0, area}, {1000, 0, area}}), "WEIGHT_NET") / (area * 7850e-6), 1, 0.007) << profile;
 }
 
+TEST_F(WorkshopSolids, WithoutAWidthThereAreOnlyContourPlates) {  // a beam PL10 would have no body, and weigh nothing
+    for (const auto& [action, dialog, takesThickness] : {std::tuple("PartProperties", "part_attrib", false),
+                                                         {"FoldedPlateProperties", "folded_plate_dialog", false},
+                                                         {"ContourPlateProperties", "contour_plate_dialog", true}}) {
+        const std::string set = std::string("set ") + dialog + " profile PL10";
+        EXPECT_TRUE(vgRunScriptLine((std::string("action ") + action).c_str(), nullptr));
+        EXPECT_EQ(vgRunScriptLine(set.c_str(), nullptr) != 0, takesThickness) << dialog;
+        EXPECT_TRUE(vgRunScriptLine((set + "*200").c_str(), nullptr)) << dialog;
+    }
+}
+
 TEST_F(WorkshopSolids, TheGrossWeightIsThatOfTheBarWhichFittingsAskFor) {
     const int part = Part("PL10*100", {{0, 0, 0}, {1000, 0, 0}});
     const Vector_c mitre[3] = {{1100, 0, 0}, {1100, 0, 100}, {1200, 100, 0}}, square[3] = {{-50, 0, 0}, {-50, 100, 0}, {-50, 0, 100}};

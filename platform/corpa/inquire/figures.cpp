@@ -8,6 +8,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/plain_mass.h"
 #include "corpa/records/pour.h"
@@ -84,8 +85,62 @@ solids::Mass_s massOf(int id, int kind) {
     return entry.mass;
 }
 
+Vector_c axisOf(const geoTransformation_t& system, int axis) {
+    return {system.toGlobal.r[0][axis], system.toGlobal.r[1][axis], system.toGlobal.r[2][axis]};
+}
+
+// Of a straight beam with square ends: most parts of a list are such, and need no solid.
+std::optional<double> plainLength(int id) {
+    const db_part_s* part = read<db_part_s>(id);
+    if (!part || !isStraight(*part)) return {};
+    const auto isShaping = [](int other) { return typeOf(other) == DB_FITTING || typeOf(other) == DB_CUT || isPart(typeOf(other)); };
+    PartAxes_s axes;
+    if (std::ranges::any_of(db().Referrers(id), isShaping) || !PlacePart(*part, axes)) return {};
+    return geometry::Distance(axes.frame.start, axes.frame.end);
+}
+
+// Whether a polygon or another part cuts all across a bar: the saw does that, too.
+bool losesAnEnd(int id) {
+    const db_part_s* part = read<db_part_s>(id);
+    if (!part || !isStraight(*part)) return false;
+    const geoTransformation_t system = SystemOf(id);
+    const auto boxOf = [&system](int object) {
+        geometry::Extrema_c box;
+        for (const Vector_c& p : HullOf(object)) box.Add(geometry::TransformPoint(system.toLocal, p));
+        return box;
+    };
+    const Ids_t cutters = db().Referrers(id, DB_ANTIMATERIAL);
+    const geometry::Extrema_c bar = cutters.empty() ? geometry::Extrema_c() : boxOf(id);
+    return std::ranges::any_of(cutters, [&](int cutter) {
+        constexpr double tolerance = 0.1;
+        const geometry::Extrema_c cut = boxOf(cutter);
+        const auto isCrossed = [&](double Vector_c::*axis) {
+            return cut.min.*axis <= bar.min.*axis + tolerance && cut.max.*axis >= bar.max.*axis - tolerance;
+        };
+        return !cut.IsEmpty() && isCrossed(&Vector_c::y) && isCrossed(&Vector_c::z);
+    });
+}
+
+double extentAlong(int id, unsigned mode) {
+    if (const auto length = mode != modes[NET] ? plainLength(id) : std::nullopt) return *length;
+    const db_part_s* part = read<db_part_s>(id);
+    const solids::SolidMode scope(mode | (part && IsBentLater(*part) ? solids::ModeUndeformed : 0u));
+    const bool isSaddled =
+        mode & solids::ModeCutParts && !db().Referrers(id, DB_ANTIMATERIAL).empty();  // on a tube, whose chords lie deeper
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id, isSaddled ? -1 : 0);
+    if (!solid) return 0;
+    const Vector_c x = axisOf(SystemOf(id), 0);
+    double low = HUGE_VAL, high = -HUGE_VAL;
+    for (const Vector_c& p : solid->vertices) {
+        low = std::min(low, Dot(p, x));
+        high = std::max(high, Dot(p, x));
+    }
+    return high - low;
+}
+
 bool isFitted(int id) {
-    return std::ranges::any_of(db().Referrers(id), [](int other) { return typeOf(other) == DB_FITTING || typeOf(other) == DB_CUT; });
+    const auto isFitting = [](int other) { return typeOf(other) == DB_FITTING || typeOf(other) == DB_CUT; };
+    return std::ranges::any_of(db().Referrers(id), isFitting) || losesAnEnd(id);
 }
 
 // The piece that a fitted beam is cut from: as long as its fittings and cuts with lines make it, with square ends. None: only the solid can
@@ -119,11 +174,20 @@ solids::Mass_s attachedTo(int id) {
     return attached;
 }
 
+solids::Mass_s sawnMass(int id, int kind) {
+    solids::Mass_s mass = massOf(id, kind);
+    if (kind == NET || !losesAnEnd(id)) return mass;
+    const double share = Along(id, ModeToLength) / std::max(extentAlong(id, ModeToLength), 1.0);
+    mass.volume *= share;
+    mass.area *= share;
+    return mass;
+}
+
 solids::Mass_s massFor(int id, int kind) {
     if (kind == GROSS)
         for (const auto uncut : {withAdditions, uncutBar})
             if (const auto mass = uncut(id)) return *mass;
-    solids::Mass_s mass = massOf(id, kind);
+    solids::Mass_s mass = sawnMass(id, kind);
     if (kind == USUAL) {
         const solids::Mass_s attached = attachedTo(id);
         mass.volume += attached.volume;
@@ -159,20 +223,6 @@ double shadow(const Ids_t& parts, const Vector_c& direction, int kind) {
     return bodies.empty() ? 0 : solids::ShadowArea(bodies, direction);
 }
 
-Vector_c axisOf(const geoTransformation_t& system, int axis) {
-    return {system.toGlobal.r[0][axis], system.toGlobal.r[1][axis], system.toGlobal.r[2][axis]};
-}
-
-// Of a straight beam with square ends: most parts of a list are such, and need no solid.
-std::optional<double> plainLength(int id) {
-    const db_part_s* part = read<db_part_s>(id);
-    if (!part || !isStraight(*part)) return {};
-    const auto isShaping = [](int other) { return typeOf(other) == DB_FITTING || typeOf(other) == DB_CUT || isPart(typeOf(other)); };
-    PartAxes_s axes;
-    if (std::ranges::any_of(db().Referrers(id), isShaping) || !PlacePart(*part, axes)) return {};
-    return geometry::Distance(axes.frame.start, axes.frame.end);
-}
-
 double perimeterOf(const std::vector<Vector_c>& loop) {
     double sum = 0;
     for (size_t i = 0; i < loop.size(); ++i) sum += geometry::Distance(loop[i], loop[(i + 1) % loop.size()]);
@@ -191,7 +241,7 @@ double insideOfTube(int id, int kind) {
     if (section <= 0 || outside <= 0) return 0;
     double inside = 0;
     for (const auto& hole : outline.holes) inside += perimeterOf(hole);
-    return inside * (data.v[12] * 1000 / outside) * massOf(id, kind).volume / section;  // arcs of the outline are polygons
+    return inside * (data.v[12] * 1000 / outside) * sawnMass(id, kind).volume / section;  // arcs of the outline are polygons
 }
 
 int kindFor(int part, int kind) {  // nobody pours concrete into openings, or lifts it
@@ -248,22 +298,7 @@ bool IsBentLater(const db_part_s& part) {
     return part.radius == 0 && part.shortening == 0 && (part.cambering != 0 || part.warping1 != 0 || part.warping2 != 0);
 }
 
-double Along(int id, unsigned mode) {
-    if (const auto length = mode != modes[NET] ? plainLength(id) : std::nullopt) return *length;
-    const db_part_s* part = read<db_part_s>(id);
-    const solids::SolidMode scope(mode | (part && IsBentLater(*part) ? solids::ModeUndeformed : 0u));
-    const bool isSaddled =
-        mode & solids::ModeCutParts && !db().Referrers(id, DB_ANTIMATERIAL).empty();  // on a tube, whose chords lie deeper
-    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id, isSaddled ? -1 : 0);
-    if (!solid) return 0;
-    const Vector_c x = axisOf(SystemOf(id), 0);
-    double low = HUGE_VAL, high = -HUGE_VAL;
-    for (const Vector_c& p : solid->vertices) {
-        low = std::min(low, Dot(p, x));
-        high = std::max(high, Dot(p, x));
-    }
-    return high - low;
-}
+double Along(int id, unsigned mode) { return extentAlong(id, mode == ModeToLength && losesAnEnd(id) ? mode | solids::ModeCutParts : mode); }
 
 double Volume(const Ids_t& parts, int kind) {
     double volume = 0;

@@ -14,6 +14,7 @@
 #include "corpa/records/sketch.h"
 #include "fundora/common.h"
 #include "fundora/text.h"
+#include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
 #include "indexa/bolts.h"
 #include "indexa/catalogs.h"
@@ -60,6 +61,15 @@ std::string withDecimals(const std::string& text, int most) {
     return result;
 }
 
+geometry::Extrema_c boxOfOutline(const db_part_s& plate, const geoTransformation_t& system) {  // with its corners as they are cut
+    std::vector<geometry::Corner_s> corners;
+    for (const db_corner_s& corner : plate.contour) corners.push_back({corner.p, corner.chamfer, corner.x, corner.y});
+    geometry::Extrema_c box;
+    for (const geometry::ChamferedPoint_s& point : geometry::ApplyChamfers(corners, true, 0.001))
+        box.Add(geometry::TransformPoint(system.toLocal, point.p));
+    return box;
+}
+
 // Sides of a contour plate in its plane, the longer one first. Net: when all cuts are made; else as fittings and cuts with lines leave it.
 std::pair<double, double> sidesOf(int id, const db_part_s& plate, int kind = USUAL) {
     const auto isCutting = [kind](int other) {
@@ -68,11 +78,15 @@ std::pair<double, double> sidesOf(int id, const db_part_s& plate, int kind = USU
     };
     PlateFrame_s frame;
     if (!LayPlate(plate, frame)) return {};
-    geometry::Extrema_c box;
-    if (std::ranges::none_of(db().Referrers(id), isCutting) ||
-        !Extent({id}, geometry::CoordinateSystem(frame.origin, frame.x, frame.y), box, kind))
-        for (const Vector_c& p : OutlinePoints(plate.contour, 0.001))
-            box.Add(Vector_c{geometry::Dot(p - frame.origin, frame.x), geometry::Dot(p - frame.origin, frame.y), 0});
+    const geoTransformation_t system = geometry::CoordinateSystem(frame.origin, frame.x, frame.y);
+    geometry::Extrema_c box = boxOfOutline(plate, system);
+    if (std::ranges::any_of(db().Referrers(id), isCutting)) {
+        const solids::SolidMode mode(kind == NET ? solids::ModeUsual : ModeToLength | solids::ModeCornerChamfers);
+        if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id, 0)) {
+            box = {};
+            for (const Vector_c& p : solid->vertices) box.Add(geometry::TransformPoint(system.toLocal, p));
+        }
+    }
     const double a = box.max.x - box.min.x, b = box.max.y - box.min.y;
     return {std::max(a, b), std::min(a, b)};
 }

@@ -174,7 +174,7 @@ bool giveValue(Variables_s& variables, const db_equation_s& equation, std::map<i
     if (!value) return false;
     const auto* text = std::get_if<std::string>(&*value);
     if (equation.property == MemberCreation) return !text;  // whoever builds the component takes them out when all are in place
-    if (equation.property == "proPROFILE" && !(text && CheckProfile(*text, FORM_SECTION))) {
+    if (equation.property == "proPROFILE" && !(text && CheckProfile(*text, FORM_ANY))) {
         const std::string given = '"' + expression::Text(*value) + "\", which is no profile";
         logText(1, "The formula \"" + equation.formula + "\" gives " + given + '\n');
         if (without) without->emplace(equation.object, "A formula gives " + given);

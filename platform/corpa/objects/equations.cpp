@@ -89,7 +89,7 @@ bool give(const db_equation_s& equation, const store::Value_t& value) {
         property.number = number;
         property.integer = int(std::lround(number));
     }
-    if (equation.property == "proPROFILE" && !CheckProfile(property.text, FORM_SECTION)) return false;
+    if (equation.property == "proPROFILE" && !CheckProfile(property.text, FORM_ANY)) return false;
     return handle->SetProperty(equation.property, property) && handle->Modify();
 }
 

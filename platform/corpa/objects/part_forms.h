@@ -8,7 +8,7 @@
 
 namespace model {
 
-enum PartForm_e { FORM_SECTION = 0, FORM_PLATE = 2, FORM_FOLDED_PLATE = 3, FORM_ITEM = 5 };
+enum PartForm_e { FORM_ANY = -1, FORM_SECTION = 0, FORM_PLATE = 2, FORM_FOLDED_PLATE = 3, FORM_ITEM = 5 };
 PartForm_e GetPartForm(const db_part_s&);
 // A sheet is bent over its width: that stands square to the plane of its corners, in whichever order the profile names its sizes.
 void TurnFoldedPlate(db_part_s&);

@@ -20,6 +20,7 @@
 namespace {
 
 constexpr int ejeFormat = 16;
+constexpr size_t sizeColumn = 6;
 
 struct ejePart_t {
     std::string profile, size[3], length, material;
@@ -75,7 +76,11 @@ private:
             out.size[1] = MisFormatSixteenths(plate.width);
             length = plate.length;
         } else if (!conversion::getenv_imperial()) {
-            for (size_t i = 0; i < std::min<size_t>(name.numbers.size(), 3); ++i) out.size[i] = name.numbers[i];
+            const auto isWide = [](const std::string& size) { return size.size() >= sizeColumn; };
+            if (name.numbers.size() > std::size(out.size) || std::ranges::any_of(name.numbers, isWide))
+                out.size[0] = name.rest;  // HI300-8-12*200, CC200*70*20*2: in one piece
+            else
+                std::ranges::copy(name.numbers, out.size);
         } else if (!ImperialSizes(id, name, size.type, out)) {
             return false;
         }
@@ -93,7 +98,7 @@ private:
         for (size_t i = 0; i < std::min<size_t>(name.numbers.size(), 3); ++i) {
             const std::optional<double> size = MisParseInches(name.numbers[i]);
             if (!size) return false;
-            inches[i] = *size / 25.4;
+            inches[i] = std::round(*size / 25.4 * 1e6) / 1e6;  // 12, not 11.9999999
         }
         const auto is = [&](std::initializer_list<const char*> prefixes) {
             return std::ranges::find(prefixes, name.prefix) != prefixes.end();

@@ -116,7 +116,7 @@ bool qzRunReportTemplate(const std::string& name, const std::string& outputName,
     handler.m_Progress = &progress;
     handler.m_Mode = objects ? tplSourceList : selectedOnly ? tplSourceSelected : tplSourceAll;
     if (objects) handler.SetObjectTable(*objects);
-    const bool isTable = path.ends_with(".csv");
+    const bool isTable = tools::AsciiLower(path).ends_with(".csv");
     handler.m_OutputKind = !layout->IsGraphical() || isTable ? tplOutputText : path.ends_with(".pdf") ? tplOutputGraphics : tplOutputHtml;
     if (handler.m_OutputKind == tplOutputHtml) preparePictureFolder(handler, path);
     layout->SetHandler(&handler);
