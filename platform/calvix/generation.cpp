@@ -63,6 +63,8 @@ struct Action_s {  // groups that act together
     int bound = 0;             // compatibility number
     std::set<int> excludes;    // incompatibility numbers
     std::set<int> directions;  // of all its groups
+
+    int Type() const { return groups.front().factor->type; }
 };
 
 struct Case_s {
@@ -73,6 +75,10 @@ struct Case_s {
 
     bool Has(unsigned natures) const { return present & natures; }
     unsigned Leader() const { return leading ? leading->nature : 0; }
+    bool IsLeading(const Action_s& action) const {  // what lies on several floors or bays is one action, if it is of one kind
+        constexpr unsigned spread = LIVE | ROOF | SNOW;
+        return &action == leading || (leading && action.nature & spread && action.Type() == leading->Type());
+    }
 };
 
 struct Term_s {  // the three factors multiplied: further, combination, partial
@@ -106,7 +112,7 @@ Rule_s eurocodeUltimate(const vamCombinationGenerationParameters_t& parameters, 
                     const bool isPrestress = f.type == 1003;
                     return Term_s{k, 1, isReduced || isPrestress ? f.maxULS : std::max(f.maxULS, unreduced)};
                 }
-                return Term_s{k, now.leading == &action ? 1 : f.psi[0], f.maxULS};
+                return Term_s{k, now.IsLeading(action) ? 1 : f.psi[0], f.maxULS};
             },
             .canRelieve = true};
 }
@@ -115,7 +121,7 @@ Rule_s eurocodeService(int kind) {
     const bool isQuasiPermanent = kind == COMBINATION_SLS_QP;
     return {.factors = [=](const Case_s& now, const Action_s& action, const Factor_t& f) -> Answer_t {
                 if (action.nature & lastingOnes) return Term_s{1, 1, f.maxSLS};
-                return Term_s{1, isQuasiPermanent ? f.psi[2] : now.leading == &action ? 1 : f.psi[0], f.maxSLS};
+                return Term_s{1, isQuasiPermanent ? f.psi[2] : now.IsLeading(action) ? 1 : f.psi[0], f.maxSLS};
             },
             .hasLeader = !isQuasiPermanent};
 }
@@ -124,7 +130,7 @@ Rule_s eurocodeEvent(unsigned event) {
     return {.factors = [=](const Case_s& now, const Action_s& action, const Factor_t& f) -> Answer_t {
                 if (action.nature & lastingOnes) return Term_s{};
                 if (action.nature & events) return Term_s{1, 1, f.maxULS > 0 ? f.maxULS : 1};
-                return Term_s{1, now.leading == &action ? f.psi[1] : f.psi[2], 1};
+                return Term_s{1, now.IsLeading(action) ? f.psi[1] : f.psi[2], 1};
             },
             .hasLeader = event == ACCIDENT,
             .event = event};
@@ -269,7 +275,7 @@ Rule_s bael91(bool isUltimate, unsigned event) {
             const double most = isUltimate ? f.maxULS : f.maxSLS, least = isUltimate ? f.minULS : f.minSLS;
             if (action.nature & permanent) return Term_s{1, 1, event ? 1 : now.relieving ? lasting(least) : most};
             if (action.nature & events) return Term_s{1, 1, f.maxULS};
-            if (now.leading == &action) return Term_s{1, 1, most};
+            if (now.IsLeading(action)) return Term_s{1, 1, most};
             return Term_s{1, action.nature == SNOW && !now.Has(WIND) ? f.psi[0] : 1, event ? f.minSLS : least};  // with wind half the snow
         },
         .hasLeader = !event,

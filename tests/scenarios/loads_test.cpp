@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "analysis/loads/current_load_group.h"
 #include "analysis/loads/load_groups.h"
 #include "analysis/manager/model_manager.h"
@@ -124,15 +126,28 @@ TEST_F(Loads, OfACantileverAreCombinedToTheMomentWorkedOutByHand) {
     EXPECT_EQ(model->GetCombinationCount(), 3);
 }
 
-TEST_F(Loads, AreCombinedByTheFactorsOfTheirOwnClass) {
+TEST_F(Loads, OfOneKindLeadTogether) {  // two floors of offices under snow
+    Do({"action LoadGroups", "push diaLoadMLoadGroups add_group",
+        "cell diaLoadMLoadGroups diaLoadMGroupTable 5 GroupTypeCol \"Live load B: offices\"",
+        "cell diaLoadMLoadGroups diaLoadMGroupTable 5 GroupNameCol \"Upper floor\"", "push diaLoadMLoadGroups ok", "action Options",
+        "select dia_option_settings listCategory 6", "set dia_option_settings CombinationFactorClassB0 0.55",
+        "push dia_option_settings ok"});
     const int beam = Cantilever();
-    for (const char* line : {"set diaLoadMPointLoad optmnu_load_group \"Live load\"", "set diaLoadMPointLoad optmnu_load_group Snow"})
+    for (const char* line : {"set diaLoadMPointLoad optmnu_load_group \"Live load\"",
+                             "set diaLoadMPointLoad optmnu_load_group \"Upper floor\"", "set diaLoadMPointLoad optmnu_load_group Snow"})
         Do({"action PointLoadProperties", line, "push diaLoadMPointLoad ok", "action CreatePointLoad", "keyin 3000,0,0", "key 27"});
-    Analyse(beam);
-    Do({"action Options", "select dia_option_settings listCategory 6", "set dia_option_settings CombinationFactorClassB0 0.55",
-        "push dia_option_settings ok", "action LoadCombinations"});
+    analysis::AnalysisModel_i* const model = Analyse(beam);
+    Do({"action LoadCombinations"});
     system.Press(table, "generate");
     system.Press("dia_load_combination_generation_ec", "ok");
-    const std::string shown = drive::Dump(table);
-    EXPECT_NE(shown.find("0.55x1.5"), shown.npos) << "offices beside snow\n" << shown;
+    std::set<std::vector<double>> factors;  // of those that count all three
+    model->BeginCombinations();
+    for (LoadCombination_c each; model->NextCombination(each);) {
+        std::vector<double> products;
+        for (const CombinationEntry_s& entry : each.entries) products.push_back(entry.Product());
+        std::ranges::sort(products);
+        if (products.size() == 3) factors.insert(products);
+    }
+    model->EndCombinations();
+    EXPECT_EQ(factors, (std::set<std::vector<double>>{{0.55 * 1.5, 0.55 * 1.5, 1.5}, {0.6 * 1.5, 1.5, 1.5}})) << drive::Dump(table);
 }
