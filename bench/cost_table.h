@@ -36,6 +36,13 @@ inline double now() {
     return own.tv_sec + own.tv_nsec / 1e9 + user.tv_sec + kernel.tv_sec + (user.tv_usec + kernel.tv_usec) / 1e6;
 }
 
+// Processor time of the user's thread: without that of a worker which saves the model meanwhile.
+inline double ownTime() {
+    timespec own;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &own);
+    return own.tv_sec + own.tv_nsec / 1e9;
+}
+
 // The most memory that the program has while it plays a script, in KB. It is asked until it ends: what the system tells of ended children
 // begins with the size of their parent.
 inline double largestSize(HostProgram& program, const std::string& script, std::vector<std::string> arguments = {}) {
@@ -80,20 +87,19 @@ inline double seconds(const Work_t& work) {
 
 class Table_c {
 public:
-    void Add(const std::string& name, double time) {  // to the last run; of several times in a run the middle one counts
-        auto row = std::ranges::find(rows, name, &Row_s::name);
-        if (row == rows.end()) row = rows.insert(row, {name, {}});
-        row->times.resize(runs.size());
-        row->times.back().push_back(time);
-    }
-    void Time(const std::string& name, const Work_t& work) {  // with what the command leaves to the event loop
-        Add(name, seconds([&] {
-                work();
-                das_processevents(0);
-            }));
+    // With what the command leaves to the event loop. Of several times in a run the middle one counts.
+    void Time(const std::string& name, const Work_t& work) {
+        const double start = ownTime();
+        const double time = seconds([&] {
+            work();
+            das_processevents(0);
+        });
+        Add(ownTimes, name, ownTime() - start);
+        Add(rows, name, time);
     }
     void AddRun(int parts) { runs.push_back(parts); }  // runs of one size make one column, which shows the least
-    double Last(const std::string& name) const { return Least(*std::ranges::find(rows, name, &Row_s::name), runs.back()); }
+    double Last(const std::string& name) const { return Last(rows, name); }
+    double LastOwn(const std::string& name) const { return Last(ownTimes, name); }  // whichever clock the table shows
 
     void Print(const char* what) const {  // that the sizes count
         std::vector<int> sizes = runs;
@@ -122,6 +128,15 @@ private:
         std::string name;
         std::vector<std::vector<double>> times;  // for each run
     };
+    void Add(std::vector<Row_s>& to, const std::string& name, double time) const {  // to the last run
+        auto row = std::ranges::find(to, name, &Row_s::name);
+        if (row == to.end()) row = to.insert(row, {name, {}});
+        row->times.resize(runs.size());
+        row->times.back().push_back(time);
+    }
+    double Last(const std::vector<Row_s>& of, const std::string& name) const {
+        return Least(*std::ranges::find(of, name, &Row_s::name), runs.back());
+    }
     double Least(const Row_s& row, int parts) const {
         double least = std::numeric_limits<double>::infinity();
         for (size_t i = 0; i < row.times.size(); ++i)
@@ -130,7 +145,7 @@ private:
     }
 
     std::vector<int> runs;  // the size of each
-    std::vector<Row_s> rows;
+    std::vector<Row_s> rows, ownTimes;
 };
 
 // --- Commands

@@ -46,6 +46,7 @@ public:
     Road_c(Table_c& table, int parts) : table(table), parts(parts) {
         table.AddRun(parts);
         system.NewModel();
+        optOptions_c::Get().SetBool("QZ_AUTOSAVE_ENABLED", false);  // its worker would run into the rows of other commands
         system.OpenView(1);
     }
 
@@ -205,6 +206,7 @@ public:
     // Every so many commands begin with a snapshot of the whole model for the worker, which the middle time of the other rows does not
     // show.
     void Autosave() {
+        optOptions_c::Get().SetBool("QZ_AUTOSAVE_ENABLED", true);
         EXPECT_TRUE(system.OpenModel());
         drive::Idle(100);
         const int interval = optOptions_c::Get().GetInt("QZ_AUTOSAVE_INTERVAL");
@@ -219,6 +221,7 @@ public:
             io_finish_autosave();
             EXPECT_TRUE(std::filesystem::exists(file));
         }
+        optOptions_c::Get().SetBool("QZ_AUTOSAVE_ENABLED", false);
     }
 
     void Draw() {
@@ -312,11 +315,11 @@ int main(int argc, char** argv) {
     bool isGood = holds("start, s", table.Last("start and exit"), 0.5);
     if (sizes.back() == 100'000) {
         isGood &= holds("number all, s", table.Last("number all"), 5);
-        const double workshop = table.Last("number all") + table.Last("part list") + table.Last("NC files of all parts");
-        isGood &= holds("number, list and NC files : save", workshop / table.Last("save"), 20);
+        const double workshop = table.LastOwn("number all") + table.LastOwn("part list") + table.LastOwn("NC files of all parts");
+        isGood &= holds("number, list and NC files, s", workshop, 10);
         isGood &= holds("save : library", table.Last("save") / table.Last("  the model library alone: save"), 1.5);
         const std::string autosave = FormatText("autosave, every %d commands", optOptions_c::Get().GetInt("QZ_AUTOSAVE_INTERVAL"));
-        isGood &= holds("autosave : save", table.Last(autosave) / table.Last("save"), 0.05);
+        isGood &= holds("pause for an autosave, s", table.LastOwn(autosave), 0.05);
         isGood &= holds("memory of a part, KB", memory, 8);
         isGood &= holds("open : library", table.Last("open") / table.Last("  the model library alone: load"), 1.5);
     }

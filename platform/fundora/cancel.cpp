@@ -5,6 +5,7 @@
 #include <chrono>
 #include <list>
 #include <map>
+#include <optional>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -57,6 +58,13 @@ struct Share_s {
 };
 std::vector<Share_s> shares;  // each inside the one before it
 double filled = 0;
+
+struct Way_s {  // of the work that is taken back
+    int position;
+    std::vector<Share_s> shares;
+    double filled;
+};
+std::optional<Way_s> wayBack;
 
 void openShare(double ofTheRest, bool hasPieces) {
     if (shares.empty()) filled = 0;
@@ -161,8 +169,9 @@ void cncl_set_progress_pos(int bar, int percent) {
     if (isWorker()) return;
     Dialog_s* const dialog = find(0);
     if (!dialog || bar < 1 || bar > 2) return;
-    if (dialog->pressed) return refresh();  // what is taken back goes the other way
+    if (dialog->pressed && !wayBack) return refresh();
     percent = placeOnBar(std::clamp(percent, 0, 100));
+    if (wayBack) percent = wayBack->position * (100 - percent) / 100;
     const bool changed = std::exchange(dialog->position[bar], percent) != percent;
     refresh();
     if (changed && shownHandle == 0 && kit.setPosition) kit.setPosition(bar, percent);
@@ -193,6 +202,18 @@ cnclShare_c::~cnclShare_c() {
     cncl_set_progress_pos(1, 100);
     shares.pop_back();
 }
+
+cnclTakingBack_c::cnclTakingBack_c() {
+    const Dialog_s* const dialog = find(0);
+    wayBack = {dialog ? dialog->position[1] : 0, std::exchange(shares, {}), filled};
+    openShare(1, false);
+}
+cnclTakingBack_c::~cnclTakingBack_c() {
+    shares = std::move(wayBack->shares);
+    filled = wayBack->filled;
+    wayBack.reset();
+}
+bool cnclTakingBack_c::IsAlive() { return wayBack && !isWorker(); }
 
 int cncl_display_cancel_dialog_n(int delayMs, std::string_view message, std::string_view title, std::string_view button) {
     open(++lastHandle, delayMs, message, title, button, {}, 0);

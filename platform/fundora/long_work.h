@@ -33,3 +33,13 @@ public:
 private:
     const bool isCounted;
 };
+
+class cnclTakingBack_c {  // while all of the work is taken back: its bar goes back to the start
+public:
+    cnclTakingBack_c();
+    ~cnclTakingBack_c();
+    cnclTakingBack_c(const cnclTakingBack_c&) = delete;
+    cnclTakingBack_c& operator=(const cnclTakingBack_c&) = delete;
+
+    static bool IsAlive();
+};

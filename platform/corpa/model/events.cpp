@@ -56,7 +56,7 @@ struct Listeners_s {  // for the life of the process
     std::function<int(const store::Record_s*, const store::Record_s*)> drawingList;
     std::vector<std::pair<std::string, std::function<void()>>> dialogClosers;
     std::function<bool()> textsShown;
-    std::function<std::optional<std::vector<int>>(size_t)> shownSince;
+    std::function<std::optional<std::vector<int>>()> shownSince;
 };
 Listeners_s& listeners() {
     static Listeners_s data;
@@ -270,21 +270,25 @@ bool isCancelled(Reason_e reason, size_t done, size_t all) {
     return false;
 }
 
+void drawAgain(int id) {
+    const Object_s* row = db().Find(id);
+    const int type = row ? row->type : 0;
+    callbacks().UnplotObject(id, type);
+    if (row) callbacks().PlotObject(id, type, false, nullptr);
+}
+
+void drawAllAgain(std::span<const int> ids) {
+    const cnclShare_c share(100);
+    for (size_t told = 0; const int id : ids) {
+        cncl_set_progress_pos(1, static_cast<int>(100 * ++told / ids.size()));
+        drawAgain(id);
+    }
+    callbacks().FlushRedraw();
+}
+
 void redraw(std::span<const Touched_s> changes, Reason_e reason) {
     if (!ModelCB_i::IsRegistered()) return;
     ModelCB_i& application = callbacks();
-    const auto drawAgain = [&](int id) {
-        const Object_s* row = db().Find(id);
-        const int type = row ? row->type : 0;
-        application.UnplotObject(id, type);
-        if (row) application.PlotObject(id, type, false, nullptr);
-    };
-    const bool isAsked = reason == Reason_e::Rollback && listeners().shownSince;
-    if (const auto shown = isAsked ? listeners().shownSince(changes.size()) : std::nullopt) {
-        std::ranges::for_each(*shown, drawAgain);
-        application.FlushRedraw();
-        return;
-    }
     const bool showsNumbers = std::ranges::none_of(changes, &Touched_s::isRenumbered) || application.ShowsNumbers();
     const auto isHolder = [](const Touched_s& change) {  // by whose state and texts views may colour what is in it
         return change.kind == Change_s::Updated && (change.type == DB_ASSEMBLY || change.type == DB_TASK);
@@ -364,10 +368,15 @@ void tellDrawings(std::span<const Touched_s> changes) {
     }
 }
 
-void announce(const std::vector<Touched_s>& changes, Reason_e reason = Reason_e::Commit) {
+using Shown_t = std::optional<std::vector<int>>;  // all that views have drawn of a change that is taken back
+
+void announce(const std::vector<Touched_s>& changes, Reason_e reason = Reason_e::Commit, const Shown_t& shown = {}) {
     Session_s& s = session();
     ++s.commits;
-    redraw(changes, reason);
+    if (shown)
+        drawAllAgain(*shown);
+    else
+        redraw(changes, reason);
     tellDrawings(changes);
     for (const auto& listener : std::vector(listeners().commit)) listener();
 
@@ -467,11 +476,14 @@ class Events_c : public store::StoreListener_i {
         if (reason == Reason_e::Undo || reason == Reason_e::Redo) s.deleted.clear();  // what is taken back leaves the rest of its step
         std::vector<Touched_s> touched;
         touched.reserve(changes.size());
+        const bool isAsked = reason == Reason_e::Rollback && !s.bulk && ModelCB_i::IsRegistered() && listeners().shownSince;
+        const Shown_t shown = isAsked ? listeners().shownSince() : std::nullopt;
         std::optional<cnclShare_c> share(10);
         for (const Change_s& change : changes) {
             if (touched.size() % 4096 == 0) cncl_cancel_pressed();  // as above
             touched.push_back({change.db, change.id, change.type, change.kind, change.before ? change.before->record : nullptr,
-                               change.after ? change.after->record : nullptr, isRenumbered(change), isAsBefore(change), isRenamed(change)});
+                               change.after ? change.after->record : nullptr, !shown && isRenumbered(change), !shown && isAsBefore(change),
+                               !shown && isRenamed(change)});
         }
         if (touched.empty()) return;
         if (reason != Reason_e::Rollback) {
@@ -483,7 +495,7 @@ class Events_c : public store::StoreListener_i {
         if (s.bulk)
             s.waiting.insert(s.waiting.end(), std::make_move_iterator(touched.begin()), std::make_move_iterator(touched.end()));
         else
-            announce(touched, reason);
+            announce(touched, reason, shown);
     }
 
     void OnReload() override {
@@ -670,7 +682,7 @@ void ModelChanges_i::RegisterDialogCloser(const std::string& name, std::function
 void ModelChanges_i::UnregisterDialogCloser(const std::string& name) {
     std::erase_if(listeners().dialogClosers, [&](const auto& closer) { return closer.first == name; });
 }
-void SetShownSince(std::function<std::optional<std::vector<int>>(size_t)> objects) { listeners().shownSince = std::move(objects); }
+void SetShownSince(std::function<std::optional<std::vector<int>>()> objects) { listeners().shownSince = std::move(objects); }
 void SetTextsShown(std::function<bool()> areShown) { listeners().textsShown = std::move(areShown); }
 
 void closeModelDialogs() {

@@ -11,7 +11,7 @@ namespace model {
 // that got others are left out of a redraw, and so are the members of a changed assembly or task.
 void SetTextsShown(std::function<bool()>);
 
-// When a change of so many objects is taken back: those that views have to erase and draw again. Nothing: all that had changed.
-void SetShownSince(std::function<std::optional<std::vector<int>>(size_t changed)>);
+// When a change of many objects is taken back: those that views have to erase and draw again. Nothing: all that had changed.
+void SetShownSince(std::function<std::optional<std::vector<int>>()>);
 
 }  // namespace model

@@ -1,6 +1,7 @@
 #include "corpa/store/journal.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "corpa/records/types.h"
 #include "corpa/store/follow_up.h"
@@ -172,10 +173,12 @@ void State_s::Apply(const Step_s& step, std::vector<Row_s> rows, bool back, Reas
 
     const std::vector<Change_s> changes = changesOf(rows, back);
     {
-        const cnclShare_c share(15);
+        const bool isTakenBack = cnclTakingBack_c::IsAlive();
+        std::optional<cnclShare_c> share;
+        if (reason != Reason_e::Rollback || isTakenBack) share.emplace(isTakenBack ? 30 : 15);  // not for one component that fails
         for (size_t told = 0; const Change_s& change : changes) {
             if (++told % 4096 == 0) {
-                cncl_set_progress_pos(1, static_cast<int>(100 * told / changes.size()));
+                if (share) cncl_set_progress_pos(1, static_cast<int>(100 * told / changes.size()));
                 cncl_cancel_pressed();  // a box that tells of long work comes and stays alive
             }
             shared.Tell([&](StoreListener_i& listener) { listener.OnChange(change); });

@@ -21,9 +21,9 @@ void drNoteShown(int object) {
     if (changes) shown.push_back(object);
 }
 
-std::optional<std::vector<int>> drObjectsToShowAgain(size_t changed) {
+std::optional<std::vector<int>> drObjectsToShowAgain() {
     if (!changes || !takingBack) return {};
     std::ranges::sort(shown);
     shown.erase(std::ranges::unique(shown).begin(), shown.end());
-    return shown.size() < changed ? std::optional(shown) : std::nullopt;
+    return shown;
 }

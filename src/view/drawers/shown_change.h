@@ -3,9 +3,10 @@
 // What views have drawn, put off or erased since a change of many objects began. When that is taken back, nothing else looks different from
 // before, so only this is drawn anew.
 
-#include <cstddef>
 #include <optional>
 #include <vector>
+
+#include "fundora/long_work.h"
 
 class drShownChange_c {  // from its beginning to its end
 public:
@@ -21,7 +22,10 @@ public:
     ~drTakingBack_c();
     drTakingBack_c(const drTakingBack_c&) = delete;
     drTakingBack_c& operator=(const drTakingBack_c&) = delete;
+
+private:
+    const cnclTakingBack_c bar;
 };
 
 void drNoteShown(int object);
-std::optional<std::vector<int>> drObjectsToShowAgain(size_t changed);  // each once; nothing: all so many that had changed
+std::optional<std::vector<int>> drObjectsToShowAgain();  // each once; nothing: it is not known

@@ -111,6 +111,32 @@ TEST(Cancel, OneBarForSeveralPiecesOnlyGoesOn) {
     cnclRegisterProgressDialogCallbacks({}, {}, {}, {}, {});
 }
 
+TEST(Cancel, TheBarGoesBackWithTheWork) {
+    std::vector<int> told;
+    cnclRegisterProgressDialogCallbacks([](auto...) { return 1; }, [] { return 1; }, [](auto...) { return 1; },
+                                        [&](int, int percent) {
+                                            told.push_back(percent);
+                                            return 1;
+                                        },
+                                        [] { return 0; });
+    cncl_display_cancel_dialog(0);
+    {
+        const cnclPieces_c pieces;
+        for (const int percent : {30, 90, 0, 90}) cncl_set_progress_pos(1, percent);
+        cnclPressForTest();
+        cncl_set_progress_pos(1, 95);  // who has not heard of it yet
+        const cnclTakingBack_c back;
+        {
+            const cnclShare_c half(50);
+            cncl_set_progress_pos(1, 50);
+        }
+        cncl_set_progress_pos(1, 100);
+    }
+    EXPECT_EQ(told, (std::vector{10, 30, 51, 38, 25, 0}));
+    cncl_delete_cancel_dialog();
+    cnclRegisterProgressDialogCallbacks({}, {}, {}, {}, {});
+}
+
 TEST(Cancel, AWorkerTellsNobody) {
     int told = 0;
     cnclRegisterProgressDialogCallbacks([](auto...) { return 1; }, [] { return 1; }, [](auto...) { return 1; },
