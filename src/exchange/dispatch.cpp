@@ -148,11 +148,11 @@ int macro_7(const qz_macro_t& macro) {
             return finish(pml_hli_export(idOf(macro)), "PML", hasNotches ? notOfParts & ~qzLacksNotches : notOfParts);
         }
         case 1: return finish(pml_hli_export(idOf(macro)), "HLI", qzLacksPlates | notStraight | notOfParts);
-        case 2: return finish(scia_export_run(idOf(macro)), "SCIA", qzLacksWelds | qzLacksBars | qzLacksItems);
+        case 2: return finish(scia_export_run(idOf(macro)), "SCIA", qzLacksWelds | qzLacksBars | qzLacksItems | qzLacksTapers);
         case 3: return finish(part_text_export(idOf(macro)), "text", notStraight | notOfParts);
         case 4:
         case 6: return finish(sdnf_export_run(idOf(macro)), "SDNF", qzLacksBends | notOfParts);
-        case 5: return finish(pdms_export(idOf(macro)), "PDMS", notOfParts);
+        case 5: return finish(pdms_export(idOf(macro)), "PDMS", notOfParts | qzLacksTapers);
         case 7: return finish(qz_xml_export(idOf(macro)), "XML", notOfParts);
         default: std::printf("Unknown export type: '%d'\n", type); return 0;
     }

@@ -51,9 +51,10 @@ TEST(PartText, BeamsComeBackAndPlatesAreSkipped) {
 TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // none of these formats can hold their shapes
     System system;
     system.NewModel();
-    db_part_s beam = part("HEA200"), item = part("Anchor");
+    db_part_s beam = part("HEA200"), item = part("Anchor"), rafter = part("HI300-600-8-12*200");
     item.kind = 5;
     models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
+    models().CreateBeam(rafter, {0, 5000, 0}, {3000, 5000, 0});
     ASSERT_TRUE(models().CreateBeam(item, {0, 1000, 0}, {0, 1000, 500}));
     models().CommitChanges();
     system.Run("acmd_partnumbers_all");
@@ -69,6 +70,8 @@ TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // none of these formats can hold
         EXPECT_NE(file.find(macro == exporting ? "HEA" : "HE200A"), std::string::npos);
         EXPECT_EQ(file.find("Anchor"), std::string::npos);
         EXPECT_TRUE(told.starts_with("Some parts were not transferred.")) << told << macro << " " << type;
+        const bool isScia = macro == exporting && std::string_view(type) == "2";  // it has one outline for each part
+        EXPECT_EQ(told.find("tapers") != told.npos, isScia) << told;
         told.clear();
         run(macro, {{"type", type}, {parameter, "/dev/null/out.txt"}});
         EXPECT_TRUE(told.starts_with("Nothing was exported: /dev/null/out.txt could not be written.")) << macro << " " << type << told;

@@ -98,7 +98,8 @@ void tryFieldsOf(const std::string& dialog) {
             EXPECT_TRUE(!isTicked || after == last || drive::Text(dialog, field.checkBox) == "1") << shown << " would be lost";
         };
         if (field.type == "checkbutton") change("");
-        if (field.type == "text") change(drive::Text(dialog, field.name).starts_with('7') ? "8" : "7");
+        const char* const number = drive::Text(dialog, field.name).starts_with('7') ? "8" : "7";
+        if (field.type == "text") change(field.name == "profile" ? "70*70" : number);
         for (const std::string& item : field.items) change(item);
         changed.emplace_back(field, before);
     }

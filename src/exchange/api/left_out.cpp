@@ -2,6 +2,7 @@
 
 #include "base/messages/message.h"
 #include "base/model_library.h"
+#include "corpa/inquire/figures.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/part.h"
 #include "geometry/corner_chamfer.h"
@@ -23,16 +24,18 @@ unsigned featuresOf(const db_part_s& part, unsigned wanted) {
            has(qzLacksBolts, [&] { return !models().GetBolts(part.id).empty(); }) |
            has(qzLacksWelds, [&] { return !models().GetWelds(part.id).empty(); }) |
            has(qzLacksBars, [&] { return !models().GetRebars(part.id).empty(); }) |
-           has(qzLacksItems, [&] { return model::objects::isItem(part); });
+           has(qzLacksItems, [&] { return model::objects::isItem(part); }) |
+           has(qzLacksTapers, [&] { return !isPlate && !model::objects::isItem(part) && model::inquire::ChangesAlong(part); });
 }
 
 }  // namespace
 
 std::string qzLeftOut(const std::string& format, unsigned lacks) {
-    constexpr std::pair<qzLacks_e, const char*> words[] = {
-        {qzLacksPlates, "left_out_plates"},   {qzLacksArcs, "left_out_arcs"},   {qzLacksBends, "left_out_bends"},
-        {qzLacksNotches, "left_out_notches"}, {qzLacksHoles, "left_out_holes"}, {qzLacksBolts, "left_out_bolts"},
-        {qzLacksWelds, "left_out_welds"},     {qzLacksBars, "left_out_bars"},   {qzLacksItems, "left_out_items"}};
+    constexpr std::pair<qzLacks_e, const char*> words[] = {{qzLacksPlates, "left_out_plates"}, {qzLacksArcs, "left_out_arcs"},
+                                                           {qzLacksBends, "left_out_bends"},   {qzLacksNotches, "left_out_notches"},
+                                                           {qzLacksHoles, "left_out_holes"},   {qzLacksBolts, "left_out_bolts"},
+                                                           {qzLacksWelds, "left_out_welds"},   {qzLacksBars, "left_out_bars"},
+                                                           {qzLacksItems, "left_out_items"},   {qzLacksTapers, "left_out_tapers"}};
     unsigned found = 0;
     for (const int id : mopGetSelectedContent()) {
         if (found == lacks) break;
