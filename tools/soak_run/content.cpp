@@ -1,5 +1,8 @@
 #include "content.h"
 
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
 #include <set>
 
 #include "corpa/model/dump.h"
@@ -46,8 +49,7 @@ void addDerived(Content_t& content, const std::string& name, const store::Object
             tools::FormatText("%.3f %.3f %.3f, %.3f %.3f %.3f", box.min.x, box.min.y, box.min.z, box.max.x, box.max.y, box.max.z);
     for (const std::string figure : {"LENGTH", "VOLUME_NET", "WEIGHT"})
         if (store::Value_t value; (row.type == DB_PART || row.type == DB_ASSEMBLY) && models.GetReportValue(row.id, figure, value))
-            content[name + '(' + figure + ')'] =
-                tools::FormatText("%.6g", std::get<double>(value));  // parts that are equal to 1e-5 mm share one body
+            content[name + '(' + figure + ')'] = tools::FormatText("%.9g", std::get<double>(value));
     if (model::Position_s position; (row.type == DB_PART || row.type == DB_ASSEMBLY) && models.GetPosition(row.id, position))
         content[name + "(position)"] = position.text + (models.IsNumbered(row.id) ? "" : ", not up to date");
 }
@@ -91,6 +93,14 @@ std::string flawOf(const store::Store_c& database, const store::Object_s& row) {
     if (host && host->type == DB_PART && host->assembly != (bars ? bars->assembly : treatment->assembly))
         return "lies in another assembly than its part";
     return row.type == DB_ASSEMBLY ? flawOfAssembly(database, *database.Get<db_assembly_s>(row.id)) : "";
+}
+
+// Parts that are equal to 1e-5 mm share one body, so that a figure depends a little on which of them came first.
+bool isSameFigure(const std::string& name, const std::string& was, const std::string& is) {
+    constexpr double allowed = 1e-5;
+    if (!name.ends_with("(LENGTH)") && !name.ends_with("(VOLUME_NET)") && !name.ends_with("(WEIGHT)")) return false;
+    const double a = std::strtod(was.c_str(), nullptr), b = std::strtod(is.c_str(), nullptr);
+    return a > 0 && b > 0 && std::abs(a - b) <= allowed * std::max(a, b);
 }
 
 }  // namespace
@@ -153,7 +163,8 @@ std::string differences(const Content_t& before, const Content_t& after) {
     std::string lines;
     int count = 0;
     for (const std::string& name : names)
-        if (const std::string was = valueIn(before, name), is = valueIn(after, name); was != is && ++count <= 12)
+        if (const std::string was = valueIn(before, name), is = valueIn(after, name);
+            was != is && !isSameFigure(name, was, is) && ++count <= 12)
             lines += "\n  " + name + ": " + was.substr(0, 200) + " -> " + is.substr(0, 200);
-    return lines + tools::FormatText("\n  %d differences", count);
+    return count ? lines + tools::FormatText("\n  %d differences", count) : "";
 }

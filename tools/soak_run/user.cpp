@@ -79,9 +79,12 @@ void User_c::Tidy() {
     session.fixedAnswer = answer;
     session.Do({"action", "CloseComponentEditor"});
     session.Do({"action", "CloseDrawing"});
-    if (session.Do({"action", "ClosePlan"}))
+    const auto leavePlan = [&] {
         for (const auto& [dialog, button] : {std::pair("plan_close_plan_dialog2", "later"), {"plan_close_plan_dialog", "discard"}})
             if (std::ranges::count(openDialogs(), dialog)) session.Do({"push", dialog, button});
+    };
+    leavePlan();  // the question may have been open for a while
+    if (session.Do({"action", "ClosePlan"})) leavePlan();
     for (int pass = 0; pass < 5; ++pass) {       // one may open another as it goes
         if (pass == 2) session.fixedAnswer = 2;  // rules that are to be saved stay open for a name
         for (const std::string& dialog : openDialogs()) session.Do({"close", dialog});
