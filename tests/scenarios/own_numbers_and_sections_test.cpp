@@ -85,6 +85,9 @@ TEST_F(Periphery, PartsGoThroughPlainText) {
 
 TEST_F(Periphery, ABentPartGoesThroughPlainTextInPieces) {
     Do("ail_create_polygon_profile", "beam", "0,0 3000,0 3000,2000 finish");
+    auto bent = read<db_part_s>(all(DB_PART).back());
+    bent.partNumber.prefix = "two words";  // in a file whose fields end at blanks
+    ASSERT_TRUE(models().db_update_Interface(bent));
     Select(all(DB_PART));
     ASSERT_TRUE(drive::RunAction("ExportASCII"));
     library().DeleteObjects(all(DB_PART));
@@ -92,7 +95,10 @@ TEST_F(Periphery, ABentPartGoesThroughPlainTextInPieces) {
     ASSERT_TRUE(tools::SaveFile(folder + "/import.asc", tools::LoadFile(folder + "/model.asc").value_or("")));
     ASSERT_TRUE(drive::RunAction("ImportASCII"));
     std::vector<double> lengths;
-    for (const int id : all(DB_PART)) lengths.push_back(geometry::Distance(library().GetAxisPoints(id)[0], library().GetAxisPoints(id)[1]));
+    for (const int id : all(DB_PART)) {
+        lengths.push_back(geometry::Distance(library().GetAxisPoints(id)[0], library().GetAxisPoints(id)[1]));
+        EXPECT_EQ(read<db_part_s>(id).name, bent.name);
+    }
     EXPECT_EQ(lengths, (std::vector<double>{3000, 2000}));
 }
 

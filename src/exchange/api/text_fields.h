@@ -120,6 +120,12 @@ std::optional<T> TakeNumber(std::string_view& text) {
     return value;
 }
 
+inline std::string OneWord(std::string text) {  // for a file whose fields end at blanks
+    for (char& c : text)
+        if (static_cast<unsigned char>(c) <= ' ') c = '_';
+    return text.empty() ? "-" : text;
+}
+
 inline std::vector<std::string_view> SplitFields(std::string_view line, char separator) {  // at least one
     std::vector<std::string_view> fields;
     while (true) {

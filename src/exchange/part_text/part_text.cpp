@@ -39,12 +39,6 @@ struct Names_s {
 
 Vector_c originOf(int macro) { return qzOriginParameter(macro); }
 
-std::string field(std::string text) {  // a blank would make two of it
-    for (char& c : text)
-        if ((unsigned char)c <= ' ') c = '_';
-    return text.empty() ? "-" : text;
-}
-
 std::string restOfLine(std::string text) {  // which may have blanks
     std::ranges::replace_if(
         text, [](char c) { return (unsigned char)c < ' '; }, ' ');
@@ -56,13 +50,13 @@ std::string pointLine(const Vector_c& p) { return FormatText("%f %f %f\n", p.x, 
 std::string record(const db_part_s& part, const Vector_c& origin, Names_s& names) {
     std::array<char, 256> mark{};
     ucmd_get_object_position_number(part.id, 4, 0, mark);
-    const std::string marks = field(mark.data()) + " " + restOfLine(part.name) + "\n";
+    const std::string marks = OneWord(mark.data()) + " " + restOfLine(part.name) + "\n";
     if (model::objects::isPlate(part)) {
         const std::vector<db_corner_s> outline = models().GetContour(part.id);
         std::string text = std::to_string(part.id) + " PL" + qz_format_plate_thickness(model::GetProfileSize(part.profile).Thickness()) +
                            FormatText(" 0\n%zu\n", outline.size());
         for (size_t i = outline.size(); i-- > 0;) text += pointLine(outline[i].p + origin);
-        return text + marks + field(part.material) + "\n";
+        return text + marks + OneWord(part.material) + "\n";
     }
     pmlLine_s line;
     if (model::objects::isItem(part) || !qz_square_line(part, line)) return {};
@@ -73,9 +67,10 @@ std::string record(const db_part_s& part, const Vector_c& origin, Names_s& names
     const auto& values = geometry.data.values;  // height, width, web, flange, rounding
     const double height = values[0][0], width = values[1][0], web = values[2][0], flange = values[3][0];
     const Vector_c start = line.ends[0] + origin, end = line.ends[1] + origin;
-    return FormatText("%d ", part.id) + field(profile) +
-           FormatText(" %d\n%f %f %f %f %f %f\n", geometry.type, height, web, width, flange, values[4][0], 0.0) + marks + field(material) +
-           " " + field(material) + "\n0.000000\n" + pointLine(start) + pointLine(end) + pointLine(start + line.up * 1000);
+    return FormatText("%d ", part.id) + OneWord(profile) +
+           FormatText(" %d\n%f %f %f %f %f %f\n", geometry.type, height, web, width, flange, values[4][0], 0.0) + marks +
+           OneWord(material) + " " + OneWord(material) + "\n0.000000\n" + pointLine(start) + pointLine(end) +
+           pointLine(start + line.up * 1000);
 }
 
 // --- Reading

@@ -47,7 +47,7 @@ std::string pointLine(const Vector_c& p) { return tools::FormatText("%f %f %f\n"
 std::string plateBlock(const db_part_s& part, double thickness, const std::string& position) {
     std::string text = tools::FormatText("%d PL%d 0\n%zu\n", part.id, int(thickness), part.contour.size());
     for (size_t i = part.contour.size(); i-- > 0;) text += pointLine(part.contour[i].p);
-    return text + position + ' ' + part.name + '\n' + part.material + '\n';
+    return text + OneWord(position) + ' ' + part.name + '\n' + OneWord(part.material) + '\n';
 }
 
 std::string surfaceBlock(int id) {  // as a plate
@@ -73,9 +73,10 @@ std::string asc_write_object(int id) {
     if (position.empty()) position = part.partNumber.prefix.empty() ? nothing : part.partNumber.prefix;  // not numbered yet
     if (const size_t slash = position.rfind('/'); slash != position.npos) position = slash ? position.substr(0, slash) : nothing;
 
-    std::string text = tools::FormatText("%d %s %d\n", id, part.profile.c_str(), geometry.type);
+    const std::string material = OneWord(part.material);
+    std::string text = tools::FormatText("%d %s %d\n", id, OneWord(part.profile).c_str(), geometry.type);
     text += tools::FormatText("%f %f %f %f %f %f\n", size[0][0], size[2][0], size[1][0], size[3][0], size[1][1], size[3][1]);
-    text += position + ' ' + (part.name.empty() ? nothing : part.name) + '\n' + part.material + ' ' + part.material + "\n0.000000\n";
+    text += OneWord(position) + ' ' + (part.name.empty() ? nothing : part.name) + '\n' + material + ' ' + material + "\n0.000000\n";
     std::string all;
     qzEachStraightPiece(part, [&](const db_part_s& piece) {
         pmlLine_s line;
