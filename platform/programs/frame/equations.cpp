@@ -2,6 +2,8 @@
 
 #include <Eigen/OrderingMethods>
 #include <cmath>
+#include <ranges>
+#include <utility>
 
 namespace frame {
 
@@ -13,7 +15,8 @@ Real_t uneven(int i) { return 1 + std::fmod(i * 0.6180339887, 1.0); }  // amount
 
 }  // namespace
 
-Equations_c::Equations_c(const std::vector<Eigen::Triplet<Real_t>>& entries, Values_t scaleOfUnknowns) : scale(std::move(scaleOfUnknowns)) {
+Equations_c::Equations_c(const std::vector<Eigen::Triplet<Real_t>>& entries, Values_t scaleOfUnknowns, const Progress_t& progress)
+    : scale(std::move(scaleOfUnknowns)) {
     const int count = static_cast<int>(scale.size());
     if (count == 0) return;
     Eigen::SparseMatrix<Real_t> matrix(count, count);
@@ -28,20 +31,20 @@ Equations_c::Equations_c(const std::vector<Eigen::Triplet<Real_t>>& entries, Val
     for (const auto& entry : entries)
         if (turnOf[entry.row()] <= turnOf[entry.col()]) upper.emplace_back(turnOf[entry.row()], turnOf[entry.col()], entry.value());
     matrix.setFromTriplets(upper.begin(), upper.end());
-    Factorise(matrix);
+    Factorise(matrix, progress);
 }
 
-// Row by row. The columns in which a row has entries are found by climbing the tree of elimination from those of the matrix.
-void Equations_c::Factorise(const Eigen::SparseMatrix<Real_t>& upper) {
-    const int count = static_cast<int>(scale.size());
-    columns.resize(count);
-    softness.resize(count);
-    std::vector<int> parent(count, -1), seenIn(count, -1), reached, path;
-    Values_t row(count);
-    for (int k = 0; k < count; ++k) {
+namespace {
+
+// The columns in which a row has entries are found by climbing the tree of elimination from those of the matrix.
+class Rows_c {
+public:
+    explicit Rows_c(const Eigen::SparseMatrix<Real_t>& upper) : upper(upper), parent(upper.cols(), -1), seenIn(upper.cols(), -1) {}
+
+    const std::vector<int>& Reach(int k) {  // one row after the other; the last column comes first
+        reached.clear();
         seenIn[k] = k;
         for (Eigen::SparseMatrix<Real_t>::InnerIterator entry(upper, k); entry; ++entry) {
-            row[entry.index()] = entry.value();
             for (int i = entry.index(); seenIn[i] != k; i = parent[i]) {
                 if (parent[i] < 0) parent[i] = k;
                 seenIn[i] = k;
@@ -50,16 +53,49 @@ void Equations_c::Factorise(const Eigen::SparseMatrix<Real_t>& upper) {
             reached.insert(reached.end(), path.rbegin(), path.rend());
             path.clear();
         }
+        return reached;
+    }
+
+private:
+    const Eigen::SparseMatrix<Real_t>& upper;
+    std::vector<int> parent, seenIn, reached, path;
+};
+
+double workOf(const Eigen::SparseMatrix<Real_t>& upper) {  // entries that rows touch in the columns which they reach
+    Rows_c rows(upper);
+    std::vector<int> heights(upper.cols());
+    double work = 0;
+    for (int k = 0; k < upper.cols(); ++k)
+        for (const int i : rows.Reach(k)) work += ++heights[i];
+    return work;
+}
+
+}  // namespace
+
+void Equations_c::Factorise(const Eigen::SparseMatrix<Real_t>& upper, const Progress_t& progress) {
+    const int count = static_cast<int>(scale.size());
+    columns.resize(count);
+    softness.resize(count);
+    const double all = progress ? workOf(upper) : 0;
+    double done = 0, told = 0;
+    Rows_c rows(upper);
+    Values_t row(count);
+    for (int k = 0; k < count; ++k) {
+        for (Eigen::SparseMatrix<Real_t>::InnerIterator entry(upper, k); entry; ++entry) row[entry.index()] = entry.value();
         Real_t pivot = std::exchange(row[k], 0);
-        for (; !reached.empty(); reached.pop_back()) {
-            const int i = reached.back();
+        for (const int i : rows.Reach(k) | std::views::reverse) {
             const Real_t value = std::exchange(row[i], 0), factor = value * softness[i];
+            done += static_cast<double>(columns[i].size()) + 1;
             if (factor == 0) continue;
             for (const Entry_s& below : columns[i]) row[below.row] -= below.value * value;
             pivot -= factor * value;
             columns[i].push_back({k, factor});
         }
         softness[k] = pivot > noPivot * scale[unknownAt[k]] ? 1 / pivot : 0;
+        if (progress && done > told + all / 100) {
+            told = done;
+            progress(done / all);
+        }
     }
 }
 

@@ -14,7 +14,7 @@ public:
     using Values_t = std::vector<Real_t>;
 
     // Entries of both triangles; those at one place add up. `scale`: for each unknown, the stiffness beside which rounding is judged.
-    Equations_c(const std::vector<Eigen::Triplet<Real_t>>& entries, Values_t scale);
+    Equations_c(const std::vector<Eigen::Triplet<Real_t>>& entries, Values_t scale, const Progress_t&);
 
     Values_t Solve(const Values_t& forces) const;
 
@@ -27,7 +27,7 @@ private:
         Real_t value;
     };
 
-    void Factorise(const Eigen::SparseMatrix<Real_t>& ordered);
+    void Factorise(const Eigen::SparseMatrix<Real_t>& ordered, const Progress_t&);
     Values_t Backwards(Values_t ordered) const;
 
     Values_t scale;

@@ -22,6 +22,12 @@ void tell(int code, int value, const std::string& text) {
     std::fflush(stdout);
 }
 
+void tellSolved(double done) {  // between reading and results
+    static int last = 20;
+    if (const int percent = 20 + static_cast<int>(50 * done); percent > std::exchange(last, std::max(last, percent)))
+        tell(102, percent, "");
+}
+
 frame::Vector_t vectorOf(const json& j) { return {j.at(0).get<double>(), j.at(1).get<double>(), j.at(2).get<double>()}; }
 frame::Vector_t vectorAt(const json& j, const char* key) { return j.contains(key) ? vectorOf(j.at(key)) : frame::Vector_t::Zero(); }
 
@@ -150,7 +156,7 @@ std::vector<frame::Result_s> solveOneWay(frame::Model_s model, const json& combi
     const std::vector<frame::Case_s> groups = model.cases;
     for (const json& combination : combinations) model.cases.push_back(combinedLoads(combination, groups));
     std::vector<std::string> problems;
-    std::vector<frame::Result_s> results = frame::SolveOneWay(model, problems);
+    std::vector<frame::Result_s> results = frame::SolveOneWay(model, problems, tellSolved);
     for (size_t i = 0; i < problems.size(); ++i) {
         if (problems[i].empty()) continue;
         const std::string text = "LOAD$" + std::to_string(model.cases[i].id) + ": " + problems[i];
@@ -216,7 +222,7 @@ int main(int count, char** arguments) {
         const Design_s design(input, model);
         const json combinations = input.value("combinations", json::array());
         const bool isLinear = std::ranges::none_of(model.members, [](const frame::Member_s& member) { return member.onlyCarries != 0; });
-        std::vector<frame::Result_s> results = isLinear ? frame::Solve(model) : solveOneWay(model, combinations);
+        std::vector<frame::Result_s> results = isLinear ? frame::Solve(model, tellSolved) : solveOneWay(model, combinations);
         tell(102, 70, "");
         if (isLinear)
             for (const json& combination : combinations)

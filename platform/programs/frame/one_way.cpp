@@ -59,14 +59,16 @@ Slack_t reconsider(const Model_s& model, const Slack_t& slack, const Case_s& loa
 
 }  // namespace
 
-std::vector<Result_s> SolveOneWay(const Model_s& model, std::vector<std::string>& problems) {
+std::vector<Result_s> SolveOneWay(const Model_s& model, std::vector<std::string>& problems, const Progress_t& progress) {
     constexpr int mostTurns = 30;
     std::vector<Result_s> results(model.cases.size());
     problems.assign(model.cases.size(), "");
     std::map<Slack_t, std::vector<size_t>> open;  // cases, by what is slack in them
     for (size_t i = 0; i < model.cases.size(); ++i) open[{}].push_back(i);
+    double done = 0;
     for (int turn = 0; !open.empty(); ++turn) {
         std::map<Slack_t, std::vector<size_t>> next;
+        const double share = (1 - done) / 2 / static_cast<double>(open.size());  // nobody knows how many turns there will be
         for (const auto& [slack, indexes] : open) {
             Model_s now = model;
             now.cases.clear();
@@ -75,7 +77,10 @@ std::vector<Result_s> SolveOneWay(const Model_s& model, std::vector<std::string>
                 now.members[i].release[0].code[0] = 2;
                 now.members[i].release[0].spring[0] = softness * stiffnessOf(model, model.members[i]);
             }
-            std::vector<Result_s> found = Solve(now);
+            std::vector<Result_s> found = Solve(now, [&](double part) {
+                if (progress) progress(done + share * part);
+            });
+            done += share;
             for (size_t n = 0; n < indexes.size(); ++n) {
                 const size_t i = indexes[n];
                 const Slack_t wanted = reconsider(model, slack, model.cases[i], found[n]);

@@ -44,7 +44,7 @@ public:
         NumberUnknowns();
     }
 
-    Equations_c Assemble() const {
+    Equations_c Assemble(const Progress_t& progress) const {
         std::vector<Eigen::Triplet<Real_t>> entries;
         Values_t scale(unknowns);
         const auto add = [&](int a, int b, const Matrix6_t& stiffness) {
@@ -64,7 +64,7 @@ public:
             }
         }
         for (int node = 0; node < NodeCount(); ++node) add(node, node, Springs(node));
-        return {entries, std::move(scale)};
+        return {entries, std::move(scale), progress};
     }
 
     // Throws where the movement takes the end of a member along. Mere turning does no harm.
@@ -293,13 +293,20 @@ void Result_s::Add(const Result_s& other, double factor) {
     }
 }
 
-std::vector<Result_s> Solve(const Model_s& model) {
+std::vector<Result_s> Solve(const Model_s& model, const Progress_t& progress) {
+    constexpr double ofEquations = 0.8;
+    const auto tell = [&](double done) {
+        if (progress) progress(done);
+    };
     const Frame_c frame(model);
-    const Equations_c equations = frame.Assemble();
+    const Equations_c equations = frame.Assemble([&](double done) { tell(ofEquations * done); });
     frame.RefuseMechanism(equations.FreeMovement());
     frame.RefuseMechanism(equations.HiddenMovement());
     std::vector<Result_s> results;
-    for (const Case_s& loadCase : model.cases) results.push_back(frame.Calculate(loadCase, equations));
+    for (const Case_s& loadCase : model.cases) {
+        results.push_back(frame.Calculate(loadCase, equations));
+        tell(ofEquations + (1 - ofEquations) * static_cast<double>(results.size()) / static_cast<double>(model.cases.size()));
+    }
     return results;
 }
 

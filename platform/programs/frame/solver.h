@@ -5,6 +5,7 @@
 #include <Eigen/Core>
 #include <Eigen/Geometry>
 #include <array>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -84,13 +85,15 @@ struct Result_s {
     void Add(const Result_s&, double factor);  // combinations are sums, for the frame is linear
 };
 
+using Progress_t = std::function<void(double done)>;  // 0 to 1
+
 // One result for each case, in which every node is in balance and the reactions balance the loads. Otherwise std::runtime_error, which
 // names a node as NODE$id. A node may turn freely, as in a truss, as long as that moves nothing and no load turns it.
-std::vector<Result_s> Solve(const Model_s&);
+std::vector<Result_s> Solve(const Model_s&, const Progress_t& = {});
 
 // The same where members carry only tension or only compression: for each case those that it would load the other way are slack. Then the
 // frame isn't linear, and each combination is a case. `problems` tells which cases have no result, and why; these stay empty.
-std::vector<Result_s> SolveOneWay(const Model_s&, std::vector<std::string>& problems);
+std::vector<Result_s> SolveOneWay(const Model_s&, std::vector<std::string>& problems, const Progress_t& = {});
 
 // Joins two nodes almost rigidly, but for what its ends leave free. Nothing asks for its forces, so it comes behind all other members.
 void AddHingedLink(Model_s&, Member_s);
