@@ -130,9 +130,9 @@ std::string oneOfTwins(const std::string& section) {
     return mark ? section.substr(0, mark) : section;
 }
 
-double sectionPlaceOf(const Bar_s& bar, const Member_s& member) {
-    return (bar.before + (member.from + member.to) / 2 * bar.Length()) / std::max(bar.whole, bar.Length());
-}
+double placeOnPart(const Bar_s& bar, double place) { return (bar.before + place * bar.Length()) / std::max(bar.whole, bar.Length()); }
+
+double sectionPlaceOf(const Bar_s& bar, const Member_s& member) { return placeOnPart(bar, (member.from + member.to) / 2); }
 
 namespace {
 

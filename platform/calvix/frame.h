@@ -124,6 +124,7 @@ std::string materialOf(const db_analysis_part_s&);
 std::string sectionOf(const Bar_s&);                                        // its profile; of twins as programs write it: "L50*5[TWIN13-8]"
 std::string oneOfTwins(const std::string& section);                         // its profile alone
 bool changesAlong(const std::string& profile);                              // it is tapered, or has several sections
+double placeOnPart(const Bar_s&, double place);                             // from that on the bar; both from 0 to 1
 double sectionPlaceOf(const Bar_s&, const Member_s&);                       // along the part, from 0 to 1: the member's middle
 bool sectionAt(const std::string& profile, double place, CrossSection_s&);  // false: it is unknown
 struct SkewSection_s {                                                      // that bends about neither y nor z alone, as an angle

@@ -150,12 +150,14 @@ private:
             const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
             const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
             const std::string profile = sectionOf(bar);
-            const int section = Section(profile, changesAlong(profile) ? sectionPlaceOf(bar, member) : 0), material = Material(*part);
+            const bool isTapered = changesAlong(profile);
+            const int section = Section(profile, isTapered ? sectionPlaceOf(bar, member) : 0), material = Material(*part);
             json j{{"id", member.id},        {"nodes", {NodeId(member.node[0]), NodeId(member.node[1])}},
                    {"up", vectorOf(bar.up)}, {"section", section},
                    {"material", material},   {"release", {freedom(member.release[0]), freedom(member.release[1])}}};
             if (part->analysisType == ANALYSIS_TENSION || part->analysisType == ANALYSIS_COMPRESSION)
                 j["onlyCarries"] = part->analysisType == ANALYSIS_TENSION ? 1 : -1;
+            if (isTapered) j["ends"] = {Section(profile, placeOnPart(bar, member.from)), Section(profile, placeOnPart(bar, member.to))};
             if (bar.keepsAxis)  // its axis stays where the part is
                 j["offset"] = {metres(bar.At(member.from) - frame.nodes[static_cast<size_t>(member.node[0])].at),
                                metres(bar.At(member.to) - frame.nodes[static_cast<size_t>(member.node[1])].at)};
@@ -956,11 +958,14 @@ bool AnalysisModel_i::ShowMemberGraph(int loadCase, int part, int kind, int& poi
             CrossSection_s s;
             if (!GetMember(member, its)) return false;
             const Member_s& one = frame.members[static_cast<size_t>(frame.Member(member))];
-            const double middle = sectionPlaceOf(frame.bars[static_cast<size_t>(one.bar)], one);
-            if (!sectionAt(its.start.section, middle, s) || !(std::min({s.area, s.Wy, s.Wz}) > 0)) return false;
-            const SkewSection_s skew = skewSectionAt(its.start.section, middle);
+            const Bar_s& bar = frame.bars[static_cast<size_t>(one.bar)];
+            const bool isTapered = changesAlong(its.start.section);
+            if (!sectionAt(its.start.section, sectionPlaceOf(bar, one), s)) return false;
+            const SkewSection_s skew = skewSectionAt(its.start.section, sectionPlaceOf(bar, one));
             std::map<double, double> aboutY = curveOf(VALUE_BENDING_Y), aboutZ = curveOf(VALUE_BENDING_Z);
             for (auto& [place, value] : curve) {
+                if (isTapered) sectionAt(its.start.section, placeOnPart(bar, std::lerp(one.from, one.to, place)), s);
+                if (!(std::min({s.area, s.Wy, s.Wz}) > 0)) return false;
                 const double bending = bendingStress(s, skew, aboutY[place], aboutZ[place]);
                 value = value / s.area + (value < 0 ? -bending : bending);
             }

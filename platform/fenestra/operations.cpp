@@ -258,6 +258,17 @@ std::string WithItsAnswers(const OpenQuestion_s& question) {
     return text;
 }
 
+std::string WhatItTakes(const Object_s& field) {  // of a list
+    constexpr size_t most = 30;
+    std::string items;
+    size_t count = 0;
+    for (const Object_s* item : field.children) {
+        const std::string label = item->Is("optionbutton") ? std::string(ShownLabel(item->Text("LABEL"))) : "";
+        if (!label.empty() && ++count <= most) items += (items.empty() ? "" : ", ") + Quoted(label);
+    }
+    return items.empty() ? "" : "; it takes " + items + (count > most ? " and others" : "");
+}
+
 std::string QuestionBefore(const Operation_s& operation) {
     constexpr std::array always{"value", "key", "answer", "file", "colour", "font"};
     if (std::ranges::count(always, operation.verb)) return {};
@@ -298,7 +309,7 @@ std::string WhyNot(const Operation_s& operation) {
         const Object_s* field = SearchObject(*dialog, {}, a.Text(1));
         if (!field) return "the dialog has no " + second + "; \"show " + a.Text(0) + "\" tells what it has";
         if (!IsWithinReach(a.Text(0), a.Text(1))) return second + " is greyed or hidden";
-        if (operation.verb == "set") return "the field " + second + " does not take " + Quoted(a.Text(2));
+        if (operation.verb == "set") return "the field " + second + " does not take " + Quoted(a.Text(2)) + WhatItTakes(*field);
     }
     return WhatIsMissing(operation.verb, a);
 }

@@ -263,6 +263,10 @@ const Structure_s structures[] = {
      {"HEB300 0,0,0 50,0,0 fixed joint"},
      {"Point Pz=-1000 50,0,0"},
      {{"HEB300 Utilisation", std::numbers::sqrt3 * 1000 / 4743 / 0.235}}},
+    {"TaperedBeamUnderAnEvenMoment",  // the narrow end, 200 high, bears most
+     {"HI600-200-10-15*200 0,0,0 6000,0,0 pinned pinned"},
+     {"Point Pz=0 myy=60 0,0,0", "Point Pz=0 myy=-60 6000,0,0"},
+     {{"HI600-200-10-15*200 My", -60}, {"HI600-200-10-15*200 Utilisation", 60e6 * 100 / (200 * 8e6 - 190 * 4.913e6) * 12 / 235}}},
     {"SlopingBeam",
      {"IPE300 0,0,0 4000,0,3000 fixed joint"},
      {"Line pz1=-10 0,0,0 4000,0,3000"},

@@ -183,6 +183,7 @@ TEST_F(Frame, AWrongLineTellsWhatIsWrongAndMakesNothing) {
         {"push column_attrib", "a word is missing: push DIALOG BUTTON"},
         {"push column_attrib okay", "the dialog has no \"okay\""},
         {"set column_attrib top 36oo", "the field \"top\" does not take \"36oo\""},
+        {"set column_attrib rotation Sideways", "does not take \"Sideways\"; it takes \"Front\", \"Top\""},
         {"action CreateColum", "there is no action \"CreateColum\""},
         {"show Copy", "no dialog or window \"Copy\" is open"},
         {"keyin 0,0", "no command waits for a position"},

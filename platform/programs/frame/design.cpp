@@ -83,13 +83,17 @@ bool carries(const ConcretePart_s& part, const Six_t& forces, double steel) {
 
 }  // namespace
 
-double BucklingUtility(const Model_s& model, const Strut_s& strut, std::span<const Forces_t> forces) {
+double BucklingUtility(const Model_s& model, const Strut_s& strut, std::span<const Forces_t> forces,
+                       std::span<const std::vector<double>> at) {
     double pressure = 0, area = 1e300;
     Pair_t bending{};  // as stress; the members of a tapered part have sections of their own
-    for (const int member : strut.members) {
-        const Section_s& section = model.sections[model.members[member].section];
-        area = std::min(area, section.area);
-        for (const Six_t& f : forces[member]) {
+    for (const int index : strut.members) {
+        const Member_s& member = model.members[index];
+        Section_s section = SectionAt(model, member, 0);
+        for (size_t place = 0; place < forces[index].size(); ++place) {
+            const Six_t& f = forces[index][place];
+            if (member.ends[0] >= 0) section = SectionAt(model, member, at[index][place]);
+            area = std::min(area, section.area);
             pressure = std::max(pressure, -f[0]);
             const Pair_t stresses = BendingStresses(section, f[4], f[5]);
             for (size_t i = 0; i < 2; ++i) bending[i] = std::max(bending[i], stresses[i]);

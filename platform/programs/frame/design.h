@@ -20,7 +20,7 @@ struct Strut_s {               // a steel part that can buckle
 
 // EN 1993-1-1, 6.3.1, and with bending 6.3.3 with the upper bounds of its interaction factors for elastic sections. Neither
 // lateral-torsional buckling nor that of thin walls. `forces` are those of all members; 0 where nothing presses
-double BucklingUtility(const Model_s&, const Strut_s&, std::span<const Forces_t> forces);
+double BucklingUtility(const Model_s&, const Strut_s&, std::span<const Forces_t> forces, std::span<const std::vector<double>> at);
 
 struct ConcretePart_s {
     std::vector<int> members;  // indexes

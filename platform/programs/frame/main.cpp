@@ -69,8 +69,11 @@ frame::Model_s read(const json& j) {
         member.section = m.at("section");
         member.material = m.at("material");
         member.onlyCarries = m.value("onlyCarries", 0);
-        if (member.section < 0 || member.section >= static_cast<int>(model.sections.size()) || member.material < 0 ||
-            member.material >= static_cast<int>(model.materials.size()))
+        for (size_t end = 0; m.contains("ends") && end < 2; ++end) member.ends[end] = m.at("ends").at(end);
+        const int sections = static_cast<int>(model.sections.size()), least = m.contains("ends") ? 0 : -1;
+        const auto isKnown = [sections, least](int end) { return end >= least && end < sections; };
+        if (member.section < 0 || member.section >= sections || member.material < 0 ||
+            member.material >= static_cast<int>(model.materials.size()) || !std::ranges::all_of(member.ends, isKnown))
             throw std::runtime_error("member without section or material");
         members[member.id] = static_cast<int>(model.members.size());
         model.members.push_back(member);
@@ -195,11 +198,11 @@ json farthest(const std::vector<frame::Three_t>& moved, const std::vector<double
 std::vector<double> utilitiesOf(const frame::Model_s& model, const Design_s& design, const frame::Result_s& result) {  // of members
     std::vector<double> utilities(model.members.size());
     for (const frame::Strut_s& strut : design.struts) {
-        const double utility = frame::BucklingUtility(model, strut, result.forces);
+        const double utility = frame::BucklingUtility(model, strut, result.forces, result.at);
         for (const int member : strut.members) utilities[static_cast<size_t>(member)] = utility;
     }
     for (size_t i = 0; i < utilities.size(); ++i)
-        utilities[i] = std::max(utilities[i], frame::Utility(model, model.members[i], result.forces[i]));
+        utilities[i] = std::max(utilities[i], frame::Utility(model, model.members[i], result.forces[i], result.at[i]));
     return utilities;
 }
 

@@ -335,13 +335,27 @@ std::array<double, 2> BendingStresses(const Section_s& s, double aboutY, double 
     return {most / (s.Iy * s.Iz - s.product * s.product), 0};
 }
 
-double Utility(const Model_s& model, const Member_s& member, const Forces_t& forces) {
-    const Section_s& s = model.sections[member.section];
-    const double strength = model.materials[member.material].strength, arm = torsionArm(s);
+Section_s SectionAt(const Model_s& model, const Member_s& member, double place) {
+    if (member.ends[0] < 0) return model.sections[member.section];
+    Section_s section = model.sections[member.ends[0]];
+    const Section_s& end = model.sections[member.ends[1]];
+    for (double Section_s::*value :
+         {&Section_s::area, &Section_s::shearArea, &Section_s::torsion, &Section_s::Iy, &Section_s::Iz, &Section_s::Wy, &Section_s::Wz,
+          &Section_s::height, &Section_s::width, &Section_s::webArea, &Section_s::inWeb})
+        section.*value = std::lerp(section.*value, end.*value, place);
+    return section;
+}
+
+double Utility(const Model_s& model, const Member_s& member, const Forces_t& forces, const std::vector<double>& at) {
+    const double strength = model.materials[member.material].strength;
     if (!(strength > 0)) return 0;
     const auto stress = [](double force, double resistance) { return resistance > 0 ? std::abs(force) / resistance : 0; };
     double most = 0;
-    for (const auto& [axial, shearY, shearZ, torsion, aboutY, aboutZ] : forces) {
+    Section_s s = SectionAt(model, member, 0);
+    for (size_t i = 0; i < forces.size(); ++i) {
+        const auto& [axial, shearY, shearZ, torsion, aboutY, aboutZ] = forces[i];
+        if (member.ends[0] >= 0) s = SectionAt(model, member, at[i]);
+        const double arm = torsionArm(s);
         const auto [first, second] = BendingStresses(s, aboutY, aboutZ);
         const double pulled = stress(axial, s.area), twisted = stress(torsion * arm, s.torsion);
         const auto together = [&](double bending, double shear) {

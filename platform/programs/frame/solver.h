@@ -43,6 +43,7 @@ struct Member_s {
     Freedom_s release[2];
     Vector_t offset[2] = {Vector_t::Zero(), Vector_t::Zero()};  // from the nodes to the ends of its axis
     int onlyCarries = 0;                                        // 1 tension, -1 compression, 0 both
+    int ends[2] = {-1, -1};                                     // of a tapered one: the sections there, which count for stresses
 };
 
 struct Load_s {  // on a node, or along a member from its start; equal places: a single force
@@ -99,6 +100,7 @@ std::vector<Result_s> SolveOneWay(const Model_s&, std::vector<std::string>& prob
 void AddHingedLink(Model_s&, Member_s);
 
 std::array<double, 2> BendingStresses(const Section_s&, double aboutY, double aboutZ);  // their greatest sum, in one part or in two
-double Utility(const Model_s&, const Member_s&, const Forces_t&);                       // the greatest stress by the strength
+Section_s SectionAt(const Model_s&, const Member_s&, double place);                     // from 0 to 1
+double Utility(const Model_s&, const Member_s&, const Forces_t&, const std::vector<double>& at);  // the greatest stress by the strength
 
 }  // namespace frame
