@@ -134,6 +134,8 @@ protected:
         drive::AnswerFile("Folder for shared models", system / "shared");
         system.Run("acmdLaunchModelSharingActions", "start");
         EXPECT_TRUE(shrIsSharedModelWithRuntimeIds()) << system.TakeLog();
+        system.Run("acmd_undo");
+        EXPECT_EQ(parts().count("THREE HEA300"), 1u) << "nobody may undo what all others get";
 
         system.CloseModel();
         setenv("USERNAME", "udo", 1);

@@ -1086,6 +1086,8 @@ bool SharingHandler_c::Start(const std::string& text) {
     setQuietly(baselineKey, store::Value_t(store::Guid_s::Make().Text()));
     setQuietly(baselineStamp, store::Value_t(currentStamp()));
     db().SetExtra("sharing_text", text);
+    Model_i::Get()->CommitChanges();
+    db().Journal().Clear();  // nobody may undo what all others get
     return Model_i::Get()->ConvertToRuntimeIds();
 }
 
