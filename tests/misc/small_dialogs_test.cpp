@@ -272,6 +272,12 @@ TEST(ModelImport, TellsWhatBothHaveChangedAndWhatTheOtherHasDeleted) {
     changeProfile(beams[0], "IPE360");
     changeProfile(more[0], "IPE200");
     ASSERT_TRUE(models().DeleteObject(beams[1]));
+    const model::store::Guid_s stiffener = model::store::Db().Find(more[1])->guid;
+    const std::string attach = "run acmdAttachToPart \"\" obj#" + std::to_string(more[0]) + " obj#" + std::to_string(more[1]);
+    ASSERT_TRUE(vgRunScriptLine(attach.c_str(), nullptr));
+    db_part_s ofTheirSteel = *model::store::Db().Get<db_part_s>(more[0]);
+    ofTheirSteel.material = "THEIRS";
+    ASSERT_TRUE(model::store::Db().Update(ofTheirSteel));
     models().CommitChanges();
     ASSERT_TRUE(system.SaveModel());
     system.CloseModel();
@@ -299,6 +305,9 @@ TEST(ModelImport, TellsWhatBothHaveChangedAndWhatTheOtherHasDeleted) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "IPE400 -> IPE360", import(No));
     EXPECT_EQ(profileOf(beams[0]), "IPE400") << "which was later";
     EXPECT_EQ(profileOf(more[0]), "IPE200") << "nobody has changed it here";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "THEIRS", drive::Dump("Unknown names dialog")) << "the catalog has no such material";
+    EXPECT_EQ(model::store::Db().Find(stiffener)->type, DB_ADDMATERIAL) << "it was attached there";
+    EXPECT_FALSE(model::store::Db().Find(more[1])) << "it is no part any more";
     EXPECT_TRUE(model::store::Db().Find(beams[1]));
 
     setTime(beams[0], early);

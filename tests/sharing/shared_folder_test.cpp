@@ -711,6 +711,22 @@ TEST_F(SharedFolder, MishapsLoseNothing) {
     EXPECT_EQ(option(), 44);
 }
 
+TEST_F(SharedFolder, AMarkStaysWhereOthersDeleteBoltsThatMissedThePart) {
+    const Ids_t beams = productmodel::Structural().ObjectIds(DB_PART);
+    play("run acmd_create_screw \"\" obj#" + std::to_string(beams[0]) + ";" + std::to_string(beams[1]) +
+         " pos#100:500:0;800:500:0\naction NumberModified");
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    ASSERT_EQ(drilled().size(), 1u) << system.TakeLog();
+    ASSERT_TRUE(models().DeleteObject(model::store::Db().Ids(DB_SCREW).front()) && models().CommitChanges());
+    WriteOut();
+    Work("udo");
+    ReadIn();
+    EXPECT_TRUE(drilled().empty()) << system.TakeLog();
+    for (const int beam : {beams[0], beams[1]}) EXPECT_TRUE(models().IsNumbered(beam)) << beam;
+}
+
 TEST_F(SharedFolder, RestoredFromABackupItGetsAgainWhatItLacks) {
     const std::string backup = system / "backup";
     const auto restore = [&] {

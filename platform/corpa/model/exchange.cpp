@@ -1145,6 +1145,7 @@ void SharingHandler_c::PrepareReadIn() {
     Model_i::Get()->CommitChanges();
     storeStamps();
     state().readingIn = true;
+    AwaitMarksOfOthers();
     readIn().mark = db().Journal().Mark();
     db_phase_c_tag current;
     current.number = Model_i::Get()->GetCurrentPhase();
@@ -1357,6 +1358,28 @@ void dropFormerPieces(const store::Store_c& other, const Ids_t& updated) {
     for (const int id : former) objects::Erase(id);
 }
 
+// A part that was made material of another one there, or a part again, keeps its GUID as an object of another kind. The one here gives way:
+// by what comes in its place.
+std::map<int, int> giveWay(const store::Store_c& other, const Ids_t& ids, const IsNewer_t& replaces) {
+    std::map<int, int> former;
+    for (const int id : ids) {
+        const store::Object_s* const incoming = other.Find(id);
+        const store::Object_s* const present = db().Find(incoming->guid);
+        if (!present || present->type == incoming->type || !replaces(*present, *incoming)) continue;
+        former[id] = present->id;
+        store::HeaderChange_s header;
+        header.guid = store::Guid_s::Make();
+        db().SetHeader(present->id, header);
+    }
+    return former;
+}
+
+void dropFormer(const std::map<int, int>& former, const std::map<int, int>& ids) {
+    const ChangeBracket bracket;
+    for (const auto& [there, before] : former) objects::HandOver(before, ids.at(there));
+    for (const auto& [there, before] : former) objects::Erase(before);
+}
+
 bool isNewer(const store::Object_s& present, const store::Object_s& incoming) { return incoming.modified > present.modified; }
 
 // Of an object that was changed in one model only, that state holds; else the later one, and the user hears what the other one was.
@@ -1502,8 +1525,10 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     std::erase_if(loadGroups, [&](const auto& group) { return db().Find(other.Find(group.first)->guid); });  // of this very model
     std::erase_if(ids, [&](int id) { return loadGroups.contains(id); });
     objects.ids.merge(loadGroups);
+    const std::map<int, int> former = giveWay(other, ids, replaces);
     done = done && transfer(objects, ids) && both.Tell();
     if (!done) return IMPOSSIBLE;
+    dropFormer(former, objects.ids);
     nameLoadGroupsApart(objects.inserted);
     dropFormerPieces(other, objects.updated);
     assemblies.insert(objects.inserted.begin(), objects.inserted.end());  // of parts that have been in another one here since

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <memory>
 #include <set>
 #include <sstream>
 #include <string_view>
@@ -28,6 +29,43 @@ namespace {
 
 constexpr const char *marksBlock = "marks", *remarkedBlock = "remarked", *confirmedBlock = "confirmed";
 
+class Reached_c : public store::StoreListener_i {  // by a read-in
+public:
+    Reached_c() { db().AddListener(this); }
+    ~Reached_c() { db().RemoveListener(this); }
+    Reached_c(const Reached_c&) = delete;
+    Reached_c& operator=(const Reached_c&) = delete;
+
+    std::set<int> Numbered(int kind) const {
+        std::set<int> numbered;
+        const auto add = [&](int id) {
+            if (numberingKindOf(id) == kind) numbered.insert(id);
+            if (const Ids_t above = kind == ASSEMBLIES ? assembliesAbove(id) : Ids_t(); !above.empty())
+                numbered.insert(above.begin(), above.end());
+        };
+        const auto addAround = [&](int id) {
+            add(id);
+            if (db().Find(id))
+                for (const int reference : referencesIn(db(), id)) add(reference);
+        };
+        for (const int id : ids) {
+            addAround(id);
+            if (db().Get<db_point_s>(id)) std::ranges::for_each(db().Referrers(id), addAround);
+        }
+        return numbered;
+    }
+
+private:
+    void OnChange(const store::Change_s& change) override {
+        if (change.db != store::DB_MODEL || change.type == DB_NUMBERING_SERIES) return;
+        ids.insert(change.id);
+        if (change.after || !change.before) return;
+        for (const int reference : store::ReferencesOf(*change.before->record)) ids.insert(reference);  // what it had drilled
+    }
+
+    std::set<int> ids;
+};
+
 struct Mark_s {
     int number = 0;
     std::string shape;  // for which it was given
@@ -37,6 +75,7 @@ struct Came_s {
     std::map<int, Mark_s> marks;
     std::vector<Conflict_s> remarked;
     std::string writer;
+    std::unique_ptr<Reached_c> reached;
 };
 Came_s& came() { return perModel<Came_s>(); }
 
@@ -244,11 +283,31 @@ void NoteMarks(const store::Store_c& packet, const Transfer_s& t, const std::map
     }
 }
 
+void AwaitMarksOfOthers() { came().reached = std::make_unique<Reached_c>(); }
 void ForgetMarksOfOthers() { came() = {}; }
 void EndRemarked() {
     const store::UnloggedScope_c apart(db().Journal());
     for (const char* block : {remarkedBlock, confirmedBlock}) db().SetMeta(block, std::nullopt);
 }
+
+namespace {
+
+// A part that one has drilled and the other one has given back its shape is what its mark was given for, though nobody has numbered it since.
+void addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t& objects) {
+    Comparer_c comparer(settings);
+    const std::unordered_set<int> known(objects.begin(), objects.end());
+    for (const int id : came().reached ? came().reached->Numbered(kind) : std::set<int>()) {
+        const db_number_s& number = *positionOf(id);
+        if (!number.number || known.contains(id) || isNumberUpToDate(id)) continue;
+        const SeriesName_s name = seriesOf(id);
+        const db_numbering_s* const series = number.prefix == name.prefix ? findSeries(name) : nullptr;
+        if (!series) continue;
+        const auto given = series->numbers.find(shapeKey(comparer, id));
+        if (given != series->numbers.end() && given->second == number.number) objects.push_back(id);
+    }
+}
+
+}  // namespace
 
 void SettleMarks(const numbering::Settings_s& wanted) {
     numbering::Settings_s settings = wanted;
@@ -270,9 +329,11 @@ void SettleMarks(const numbering::Settings_s& wanted) {
     const bool isComparable = Basis_s(settings) == Basis_s::Stored();
     const std::unordered_set<int> issued = onIssuedDrawings();
     for (const int kind : {PARTS, BARS, ASSEMBLIES}) {
-        const Ids_t& others = sure[size_t(kind)];
-        if (others.empty() || !isComparable) continue;
-        Settling_c(kind, settings, others, issued).Settle();
+        Ids_t others = sure[size_t(kind)];
+        if (!isComparable) break;
+        if (!others.empty()) Settling_c(kind, settings, others, issued).Settle();
+        addWhatFitsItsMark(kind, settings, others);
+        if (others.empty()) continue;
         Ids_t confirmed;  // others have changed their bolts or cuts, and numbered them again: the rows themselves haven't come
         std::ranges::copy_if(others, std::back_inserter(confirmed), [](int id) { return !isNumberUpToDate(id); });
         noteNumbersOfOthers(confirmed);

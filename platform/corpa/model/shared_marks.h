@@ -25,6 +25,7 @@ void WriteMarks(store::Store_c& packet, const Ids_t& changed);  // those that ar
 void NoteConfirmed(const Ids_t&);                               // numbered anew with the same outcome: their rows don't tell that
 bool HasConfirmed();
 void NoteMarks(const store::Store_c& packet, const Transfer_s&, const std::map<int, std::string>& before);  // for SettleMarks
+void AwaitMarksOfOthers();                                                                                  // a read-in begins
 void ForgetMarksOfOthers();                                                                                 // the read-in is taken back
 void EndRemarked();                                                                                         // all others have been told
 

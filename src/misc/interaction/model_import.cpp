@@ -104,7 +104,7 @@ void importFrom(const char* folder, bool isAsked) {
             PlotBufferFlush();
             RunChangeManager("OnModelImported");
             msgShowInfo("info", "model_imported");
-            other.Finish(added);
+            other.Finish(model::Arrivals());
             break;
         case Impossible: ask("warning", "albl_It_is_not_possible_to_import", "albl__OK"); break;
         case Identical:
