@@ -3,6 +3,7 @@
 #include <strings.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -101,7 +102,12 @@ public:
             Finish(models().CreateBeam(beam, geometry::ToLocal(start), geometry::ToLocal(end)), entity, geometry::ToLocal(end));
     }
 
-    void AddFace(const Entity_s& entity, const std::vector<Vector_c>& corners, unsigned) override {
+    void AddFace(const Entity_s& entity, const std::vector<Vector_c>& corners, unsigned visibleEdges) override {
+        if (corners.size() == 4 && IsBent(corners)) {
+            AddFace(entity, {corners[0], corners[1], corners[2]}, visibleEdges);
+            AddFace(entity, {corners[0], corners[2], corners[3]}, visibleEdges);
+            return;
+        }
         db_part_s plate;
         if (!dia_new_plate_from_object_name("contourplate", plate)) return;
         plate.profile = entity.thickness > 0 ? tools::FormatText("PL%.9g", entity.thickness * entity.scale) : settings.faceProfile;
@@ -111,6 +117,12 @@ public:
     }
 
 private:
+    static bool IsBent(const std::vector<Vector_c>& corners) {  // as faces of a terrain are
+        constexpr double little = 1;
+        const Vector_c normal = Normalised(Cross(corners[2] - corners[0], corners[3] - corners[1]));
+        return std::abs(geometry::Dot(corners[1] - corners[0], normal)) > little;
+    }
+
     // A line with a height is a wall or a strip: its height goes behind the thickness of a plate, "PL10" or "PL10*50", or what else takes
     // it.
     std::string ProfileOf(const Entity_s& entity) const {

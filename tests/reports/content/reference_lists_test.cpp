@@ -8,7 +8,9 @@
 #include "fundora/file.h"
 #include "reports/content/report_run.h"
 #include "reports/content/template_files.h"
+#include "shell/startup/appl_script.h"
 #include "support/ifc_house.h"
+#include "support/list_text.h"
 #include "support/system.h"
 
 TEST(ReferenceLists, TellWhatTheFilesSay) {
@@ -43,4 +45,23 @@ TEST(ReferenceLists, TellWhatTheFilesSay) {
     EXPECT_TRUE(qzRunReportTemplate("reference_list", "./test.qzr", false, nullptr)) << qzGetReportFailure();
     const std::string now = tools::LoadFile(qzResolveReportPath("./test.qzr")).value_or("");
     EXPECT_NE(now.find("Objects            1"), now.npos) << now << ": the duct";
+}
+
+TEST(ReferenceLists, TellTheSizeOfWhatWasTurnedIntoTheGrid) {  // surveys look north
+    System system;
+    system.NewModel();
+    writeFile(system / "survey.dxf",
+              "0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n4\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nLINE\n"
+              "10\n0\n20\n0\n11\n1000\n21\n1000\n0\nENDSEC\n0\nEOF\n");
+    rmReferenceObjectAggregate_c survey;
+    survey.SetFileName(system / "survey.dxf");
+    ASSERT_TRUE(survey.Insert());
+    for (const char* const line : {"action SelectAll", "action MoveRotate", "set Move/rotate rot_angle -45",
+                                   "push Move/rotate dia_move_rotate_apply", "push Move/rotate dia_move_rotate_ok"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    EXPECT_EQ(model::SubdivideReference(survey.GetId()), 1);
+    models().CommitChanges();
+    EXPECT_TRUE(qzRunReportTemplate("reference_list", "./test.qzr", false, nullptr)) << qzGetReportFailure();
+    const std::string list = squeezed(tools::LoadFile(qzResolveReportPath("./test.qzr")).value_or(""));
+    EXPECT_NE(list.find("LINE 1414 0 0 0\n"), list.npos) << list;
 }

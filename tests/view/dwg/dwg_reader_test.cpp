@@ -84,6 +84,14 @@ TEST_F(DwgReader, ImportsConstructionLinesOrParts) {
     EXPECT_NE(fenestra::drive::Text("Message 2 dialog", "message_text").find("too far away"), std::string::npos);
 }
 
+TEST_F(DwgReader, AFaceThatIsBentBecomesTwoPlates) {  // one would miss a corner by 800 mm
+    const std::string file = Drawing("0 3DFACE 10 0 20 0 11 2000 21 0 12 2000 22 2000 32 800 13 0 23 2000 " + redSquare);
+    ASSERT_TRUE(dwgReadFile(file, {.createParts = true, .faceProfile = "PL8"}));
+    const auto plates = All<db_part_s>(DB_PART);
+    ASSERT_EQ(plates.size(), 3u);
+    for (const int i : {0, 1}) EXPECT_EQ(plates[size_t(i)].contour.size(), 3u);
+}
+
 TEST_F(DwgReader, ALineWithAHeightGetsAProfileOfTheCatalog) {
     const std::string file = Drawing("0 LINE 39 100 10 0 20 0 11 1000 21 0");
     for (const auto& [given, made] : {std::pair("PL10", "PL10*100"), {"PL50*50", "PL50*100"}, {"IPE200", "IPE200"}, {"300", "300*100"}}) {

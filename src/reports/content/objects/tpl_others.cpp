@@ -17,6 +17,7 @@
 #include "intakor/reference_file.h"
 #include "plana/visible_bars.h"
 #include "reports/inquiry/reference_attributes.h"
+#include "view/drawers/reference_edges.h"
 #include "view/world/current_world.h"
 
 namespace {
@@ -168,8 +169,16 @@ tplAnswer_t referenceName(Q q) {
     const auto file = models().GetContent(q.id);
     return file ? tplAnswer_t(std::filesystem::path(file->GetPath()).filename().string()) : std::nullopt;
 }
+geometry::Extrema_c boxOfReference(int id) {  // by its points, as its model may be turned
+    const auto shape = model::GetReferenceShape(id);
+    if (!shape) return model::GetReferenceBox(id);
+    geometry::Extrema_c box;
+    for (const std::vector<float>* const points : {&shape->points, &shape->lines})
+        for (const Vector_c& p : drPlacePoints(*shape, *points, {})) box.Add(p);
+    return box;
+}
 tplAnswer_t referenceBox(Q q) {  // BOUNDING_BOX_MIN_X
-    const geometry::Extrema_c box = model::GetReferenceBox(q.id);
+    const geometry::Extrema_c box = boxOfReference(q.id);
     const int axis = q.name.back() - 'X';
     if (box.IsEmpty() || axis < 0 || axis > 2) return {};
     return (&(q.name.find("_MIN_") != q.name.npos ? box.min : box.max).x)[axis];
