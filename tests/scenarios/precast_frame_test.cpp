@@ -863,3 +863,25 @@ TEST_F(PrecastFrame, BarsWithoutRoomForTheirBendsAreTold) {
     EXPECT_NE(list.find("740 140 740 0 0 60 1.37 1.4 90 90 no room for R 60"), list.npos) << list;
     EXPECT_EQ(list.find("no room for R 24"), list.npos) << list;
 }
+
+TEST_F(PrecastFrame, BarsKeepTheirCoverAtSkewFaces) {
+    Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "SLAB"}, {"profile", "300"}, {"position_depth", "Behind"}});
+    Create("CreateConcreteSlab", {"0,0,0", "4000,0,0", "7000,3000,0", "0,3000,0", "0,0,0"});
+    Bars({{"txtFldSize", "12"}, {"optmnuRebarGroupType", "Tapered"}, {"optMnuRebarMethod", "number"}, {"txtFldNumberOfBars", "5"}},
+         "2000 0 -100", {"0,0,0", "4000,0,0", "4000,0,0", "0,3000,0", "7000,3000,0", "7000,3000,0"});
+    const auto covers = [](const Vector_c& corner, const Vector_c& end) {  // of the first bar, and of the last one
+        const std::unique_ptr<coRebar_c> group(model::GetCoCreatorInterface()->OpenRebar(productmodel::Structural().ObjectIds(DB_REBAR)[0]));
+        const std::vector<BarLine_s> bars = group->GetBarPolylines();
+        const Vector_c edge = geometry::Normalised(end - corner), out{edge.y, -edge.x, 0};
+        std::vector<long> found;
+        for (const BarLine_s* bar : {&bars.front(), &bars.back()}) {
+            const double rim = bar->diameter / 2 * edge.x;  // of its flat end
+            found.push_back(std::lround(geometry::Dot(corner - bar->points.back(), out) - rim));
+        }
+        return found;
+    };
+    EXPECT_EQ(covers({4000, 0, 0}, {7000, 3000, 0}), (std::vector<long>{30, 30}));
+    play({"objects " + Part("SLAB"), "pick \"View_01 window_1\" 7000 3000 0", "action MoveTranslate", "push Move dia_move_clear",
+          "set Move dx 1000", "push Move dia_move_apply", "push Move dia_move_ok"});
+    EXPECT_EQ(covers({4000, 0, 0}, {8000, 3000, 0}), (std::vector<long>{30, 30})) << "its edge runs another way now";
+}

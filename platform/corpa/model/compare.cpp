@@ -100,6 +100,7 @@ private:
     }
     void Places(std::string_view name, Vector_c* points, size_t count, bool directions) override {
         if (isBar && name == "up") return;  // only tells how the bar was turned: it is still the same one
+        if (isBar && name.ends_with("Face") && geometry::Length(*points) < 0.5) return;  // bars of before had none
         for (size_t i = 0; i < count; ++i) {
             if (directions)
                 AddLocal(geometry::TransformDirection(toLocal, points[i]), 1e-4);

@@ -318,6 +318,7 @@ void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt =
         for (db_polygon_s& polygon : rebar.polygons)
             for (Vector_c& p : polygon.points) p = follow(p, own, reached, how);
         rebar.inside = geometry::TransformDirection(by, old.inside);
+        TurnSkewEnds(rebar, by);
         TurnWithPoints(rebar, old, by);
         SpreadAsBefore(rebar, old);
     });

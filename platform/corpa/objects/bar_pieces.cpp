@@ -82,6 +82,7 @@ std::optional<BarPieces_s> divideAcross(const db_rebar_s& rebar, const Vector_c&
     pieces.first.endHook = pieces.second.startHook = {};  // the pieces meet
     pieces.first.endOffsetType = pieces.second.startOffsetType = fromTheEnd;
     pieces.first.endOffset = pieces.second.startOffset = 0;
+    pieces.first.endFace = pieces.second.startFace = {};
     return pieces;
 }
 
@@ -447,6 +448,7 @@ void turnRound(db_rebar_s& rebar) {  // the same bars from their other end
     std::swap(rebar.startHook, rebar.endHook);
     std::swap(rebar.startOffset, rebar.endOffset);
     std::swap(rebar.startOffsetType, rebar.endOffsetType);
+    std::swap(rebar.startFace, rebar.endFace);
 }
 
 struct Line_s {
@@ -507,6 +509,7 @@ std::optional<db_rebar_s> joinEnds(const db_rebar_s& one, db_rebar_s other) {
     head.endHook = tail.startHook = {};
     head.endOffsetType = tail.startOffsetType = fromTheEnd;
     head.endOffset = tail.startOffset = 0;
+    head.endFace = tail.startFace = {};
     const Bars_t heads = barsOf(head), tails = barsOf(tail);
     if (heads.empty() || heads.size() != tails.size()) return {};
     const double diameter = heads[0].diameter;
@@ -551,9 +554,11 @@ std::optional<db_rebar_s> joinEnds(const db_rebar_s& one, db_rebar_s other) {
     joined.startHook = head.startHook;
     joined.startOffset = head.startOffset;
     joined.startOffsetType = head.startOffsetType;
+    joined.startFace = head.startFace;
     joined.endHook = tail.endHook;
     joined.endOffset = tail.endOffset;
     joined.endOffsetType = tail.endOffsetType;
+    joined.endFace = tail.endFace;
 
     // Covers of a bar with other corners may count to other sides. Then its axis tells where it lies.
     const Bars_t made = barsOf(joined);
@@ -651,6 +656,7 @@ std::vector<db_rebar_s> SingleBars(db_rebar_s group) {
 void PutOnAxis(db_rebar_s& rebar) {
     rebar.onPlaneOffsets.clear();
     rebar.startOffset = rebar.endOffset = 0;
+    rebar.startFace = rebar.endFace = {};
     rebar.fromPlaneOffset = rebar.secondFromPlaneOffset = -BarDiameter(rebar.grade, rebar.size) / 2;
 }
 

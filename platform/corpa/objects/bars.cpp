@@ -25,6 +25,8 @@ namespace {
 using geometry::Cross, geometry::Dot, geometry::Normalised;
 using reinforcement::Bar_s;
 
+constexpr double leastCosine = 0.2;  // between a bar and the face where it ends: those that meet it flatter run beside it
+
 // Normal of the plane in which a bar lies; a straight one lies in the plane with the upward direction.
 Vector_c normalOf(const std::vector<Vector_c>& points, const Vector_c& up) {
     Vector_c normal;
@@ -60,17 +62,22 @@ Vector_c inwardOf(const std::vector<Vector_c>& points, const db_rebar_s& rebar) 
     return intoConcrete(Dot(inward, upward) < -1e-6 ? -inward : inward, rebar, OTHER_IN_PLANE);
 }
 
-// The bar begins and ends behind its own cover, which a hook has on its outer face.
-void coverEnds(std::vector<Vector_c>& points, const db_rebar_s& rebar, double diameter) {
-    const auto cover = [&](Vector_c& end, const Vector_c& inner, int type, double value, const db_hook_s& hook) {
+// The bar begins and ends behind its own cover, which a hook has on its outer face. It was drawn from face to face.
+void coverEnds(std::vector<Vector_c>& points, const std::vector<Vector_c>& drawn, const db_rebar_s& rebar, double diameter) {
+    const auto cover = [&](Vector_c& end, const Vector_c& inner, const Vector_c& atFace, int type, double value, const db_hook_s& hook,
+                           const Vector_c& face) {
         const double leg = geometry::Distance(end, inner);
         if (leg < 1e-6) return;
-        const double take = type == 2 ? leg - value : value + (hook.shape ? diameter / 2 : 0);  // 2: the value is the length of the leg
+        double take = type == 2 ? leg - value : value + (hook.shape ? diameter / 2 : 0);  // 2: the value is the length of the leg
+        if (const double cosine = Dot(end - inner, face) / leg; type != 2 && cosine > leastCosine) {
+            const double edge = diameter / 2 * (hook.shape ? 1 : std::sqrt(std::max(1 - cosine * cosine, 0.0)));
+            take = (value + edge + Dot(end - atFace, face)) / cosine;
+        }
         if (type == 2 ? value > 0 : take < leg) end += (inner - end) * (take / leg);
     };
     if (points.size() < 2) return;
-    cover(points.front(), points[1], rebar.startOffsetType, rebar.startOffset, rebar.startHook);
-    cover(points.back(), points[points.size() - 2], rebar.endOffsetType, rebar.endOffset, rebar.endHook);
+    cover(points.front(), points[1], drawn.front(), rebar.startOffsetType, rebar.startOffset, rebar.startHook, rebar.startFace);
+    cover(points.back(), points[points.size() - 2], drawn.back(), rebar.endOffsetType, rebar.endOffset, rebar.endHook, rebar.endFace);
 }
 
 Vector_c firstBend(const std::vector<Vector_c>& points) {
@@ -99,7 +106,9 @@ bool isClosedByHooks(const std::vector<Vector_c>& points, const db_rebar_s& reba
            rebar.startOffsetType != lengthOfLeg && rebar.endOffsetType != lengthOfLeg && !rebar.onPlaneOffsets.empty();
 }
 
-std::vector<Vector_c> axisOf(std::vector<Vector_c> points, const db_rebar_s& rebar, double diameter) {
+// `shift`: off the face on which it was drawn.
+std::vector<Vector_c> axisOf(const std::vector<Vector_c>& drawn, const db_rebar_s& rebar, double diameter, const Vector_c& shift = {}) {
+    std::vector<Vector_c> points = drawn;
     const bool isSpiral = rebar.form == 5 && points.size() > 2;
     if (isSpiral && geometry::Distance(points.front(), points.back()) > 0.01) points.push_back(points.front());
     const bool isRing = isSpiral || isClosedByHooks(points, rebar);  // goes around, and ends nowhere beside a face
@@ -110,7 +119,8 @@ std::vector<Vector_c> axisOf(std::vector<Vector_c> points, const db_rebar_s& reb
         const Vector_c inward = inwardOf(points, rebar);
         for (Vector_c& p : points) p += inward * (rebar.onPlaneOffsets[0] + diameter / 2);
     }
-    if (!isRing) coverEnds(points, rebar, diameter);
+    for (Vector_c& p : points) p += shift;
+    if (!isRing) coverEnds(points, drawn, rebar, diameter);
     return points;
 }
 
@@ -209,7 +219,7 @@ reinforcement::GroupRequest_s requestOf(const db_rebar_s& rebar, double diameter
         std::vector<Vector_c>& section = request.sections.emplace_back(rebar.polygons[i].points);
         if (isBentInSpace &&
             coverInSpace(section, std::ranges::max(rebar.onPlaneOffsets) + diameter / 2, Normalised(request.end - request.start)))
-            coverEnds(section, rebar, diameter);
+            coverEnds(section, rebar.polygons[i].points, rebar, diameter);
         else
             section = axisOf(section, rebar, diameter);
     }
@@ -576,11 +586,10 @@ Bars_s MakeBars(const db_rebar_s& rebar, bool isLocal) {
         std::vector<Vector_c> points = rebar.polygons[0].points;
         if (isCoveredInSpace(rebar)) {
             coverInSpace(points, std::max(std::ranges::max(rebar.onPlaneOffsets), rebar.fromPlaneOffset) + diameter / 2);
-            coverEnds(points, rebar, diameter);
+            coverEnds(points, rebar.polygons[0].points, rebar, diameter);
         } else {
             const Vector_c shift = intoConcrete(normalOf(points, rebar.up), rebar) * (rebar.fromPlaneOffset + diameter / 2);
-            points = axisOf(points, rebar, diameter);
-            for (Vector_c& p : points) p += shift;
+            points = axisOf(points, rebar, diameter, shift);
         }
         made.longitudinal.push_back(
             reinforcement::MakeBar(points, rebar.bendingRadii, diameter, hookOf(rebar, rebar.startHook), hookOf(rebar, rebar.endHook)));
@@ -628,6 +637,62 @@ void CoverLegs(db_rebar_s& rebar, const std::function<double(const Vector_c&, co
     if (!isUsual) rebar.up = Vector_c{0, 0, 1} * double(1 + codes);
 }
 
+namespace {
+
+// From an end of the first bar towards that of the last one. None: there is but one.
+template <class End>
+Vector_c rowOfEnds(const db_rebar_s& rebar, const End& endOf) {
+    const int shapes = ShapeCount(rebar);
+    if (shapes > 1) return Normalised(endOf(rebar.polygons[shapes - 1].points) - endOf(rebar.polygons[0].points));
+    Vector_c a, b;
+    return rebar.kind == REBAR_GROUP && Distribution(rebar, a, b) ? Normalised(b - a) : Vector_c();
+}
+constexpr auto startOf = [](const std::vector<Vector_c>& points) { return points.front(); };
+constexpr auto endOf = [](const std::vector<Vector_c>& points) { return points.back(); };
+
+}  // namespace
+
+void FindSkewEnds(db_rebar_s& rebar, const std::function<double(const Vector_c&, const Vector_c&)>& concreteFrom) {
+    rebar.startFace = rebar.endFace = {};
+    const bool hasEnds = (rebar.kind == REBAR_SINGLE || rebar.kind == REBAR_GROUP) && rebar.form != 5 && !rebar.polygons.empty();
+    if (!hasEnds || rebar.polygons[0].points.size() < 2) return;
+    db_rebar_s plain = rebar;
+    plain.startHook = plain.endHook = {};
+    const std::vector<Bar_s> bars = MakeBars(plain).longitudinal;
+    if (bars.empty()) return;
+    const auto faceAt = [&](const Vector_c& end, const Vector_c& inner, const auto& drawnEnd) {
+        constexpr double aside = 5;
+        const Vector_c out = Normalised(end - inner), a = Normalised(std::fabs(out.z) < 0.9 ? Cross(out, {0, 0, 1}) : Cross(out, {1, 0, 0})),
+                       b = Cross(out, a);
+        const auto reach = [&](const Vector_c& by) { return concreteFrom(end + by, out); };
+        const double middle = reach({});
+        Vector_c normal = out;
+        for (const Vector_c& side : {a, b}) {
+            const double left = reach(side * aside), right = reach(side * -aside);
+            if (std::fabs(left + right - 2 * middle) > 0.1) return Vector_c();  // an edge lies between
+            normal = normal - side * ((left - right) / (2 * aside));
+        }
+        normal = Normalised(normal);
+        constexpr double square = 0.9999, along = 0.001;
+        const bool isAtFace = std::fabs(Dot(end + out * middle - drawnEnd(rebar.polygons[0].points), normal)) < 1,
+                   areOthers = std::fabs(Dot(rowOfEnds(rebar, drawnEnd), normal)) < along;
+        return isAtFace && areOthers && Dot(normal, out) < square ? normal : Vector_c();
+    };
+    const std::vector<Vector_c>& points = bars[0].points;
+    const Vector_c startFace = faceAt(points[0], points[1], startOf);
+    rebar.endFace = faceAt(points.back(), points.end()[-2], endOf);
+    rebar.startFace = startFace;
+}
+
+void TurnSkewEnds(db_rebar_s& rebar, const geoMatrix4x3_t& by) {
+    const auto turn = [&](Vector_c& face, const Vector_c& row) {
+        const Vector_c turned = geometry::TransformDirection(by, face);
+        face = Normalised(turned - row * Dot(turned, row));
+    };
+    if (geometry::Length(rebar.startFace) > 0.5) turn(rebar.startFace, rowOfEnds(rebar, startOf));
+    if (geometry::Length(rebar.endFace) > 0.5) turn(rebar.endFace, rowOfEnds(rebar, endOf));
+}
+
 void ForgetLegs(db_rebar_s& rebar) {
     if (!isTurned(rebar, LEGS)) return;
     const long others = codesOf(rebar) - legCodesOf(rebar);
@@ -636,7 +701,17 @@ void ForgetLegs(db_rebar_s& rebar) {
 
 void DrawLegsInCover(db_rebar_s& rebar) {
     if (!isTurned(rebar, LEGS) || rebar.onPlaneOffsets.empty()) return;
-    for (int i = 0; i < ShapeCount(rebar); ++i) coverInPlane(rebar.polygons[i].points, rebar, BarDiameter(rebar.grade, rebar.size));
+    const auto backToFace = [](Vector_c& end, const Vector_c& inner, const Vector_c& drawn, const Vector_c& face) {
+        const Vector_c leg = end - inner;
+        if (const double away = Dot(leg, face); away > leastCosine * geometry::Length(leg)) end += leg * (Dot(drawn - end, face) / away);
+    };
+    for (int i = 0; i < ShapeCount(rebar); ++i) {
+        std::vector<Vector_c>& points = rebar.polygons[i].points;
+        const std::vector<Vector_c> drawn = points;
+        coverInPlane(points, rebar, BarDiameter(rebar.grade, rebar.size));
+        backToFace(points.front(), points[1], drawn.front(), rebar.startFace);
+        backToFace(points.back(), points.end()[-2], drawn.back(), rebar.endFace);
+    }
     rebar.onPlaneOffsets.clear();
     ForgetLegs(rebar);
 }

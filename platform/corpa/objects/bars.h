@@ -21,6 +21,9 @@ void CoverInSpace(db_rebar_s&);      // new bars: where their corners lie in no 
 void HookIntoConcrete(db_rebar_s&);  // new bars: hooks of a straight one turn away from the face beside which it lies
 // New bent bars: legs whose cover would lead out of the part have it on their other side. Asks how much concrete lies between two points.
 void CoverLegs(db_rebar_s&, const std::function<double(const Vector_c&, const Vector_c&)>& concreteBetween);
+// New bars: the faces where they end askew. Asks how far the concrete goes on from a point.
+void FindSkewEnds(db_rebar_s&, const std::function<double(const Vector_c&, const Vector_c& direction)>& concreteFrom);
+void TurnSkewEnds(db_rebar_s&, const geoMatrix4x3_t& by);  // after its points, when its part has got another shape
 void ForgetLegs(db_rebar_s&);       // it gets other corners
 void DrawLegsInCover(db_rebar_s&);  // the same bar, whose points have the cover of such legs: it can be divided and joined
 bool CoverLegsAs(db_rebar_s&, const db_rebar_s& drawn);  // with its own cover, to the sides where the other one lies. False: it can't

@@ -103,7 +103,10 @@ bool coRebar_c::SetPolygon(int i, const std::vector<Vector_c>& points) {
     if (i < 1 || size_t(i) > MaxPolygons || points.empty() || (GetKind() != REBAR_STRAND && points.size() < 2)) return false;
     std::vector<db_polygon_s>& polygons = Record().polygons;
     if (polygons.size() < size_t(i)) polygons.resize(i);
-    if (i == 1 && polygons[0].points.size() != points.size()) ForgetLegs(Record());
+    if (i == 1 && polygons[0].points.size() != points.size()) {
+        ForgetLegs(Record());
+        Record().startFace = Record().endFace = {};
+    }
     polygons[i - 1].points = points;
     return true;
 }
@@ -161,7 +164,18 @@ void coRebar_c::CoverFromPicks() {
         if (solid) solids::IntersectLine(solid, geometry::ToLocal(from), geometry::ToLocal(to), crossings, &inside);
         return inside;
     });
+    FindSkewEnds(stored, [&](const Vector_c& from, const Vector_c& direction) {
+        constexpr double far = 500;
+        std::vector<Vector_c> crossings;
+        const Vector_c start = geometry::ToLocal(from);
+        if (solid) solids::IntersectLine(solid, start, geometry::ToLocal(from + direction * far), crossings, nullptr);
+        double nearest = far;
+        for (const Vector_c& crossing : crossings) nearest = std::min(nearest, geometry::Distance(start, crossing));
+        return nearest;
+    });
     Record().up = geometry::DirectionToLocal(stored.up);
+    Record().startFace = geometry::DirectionToLocal(stored.startFace);
+    Record().endFace = geometry::DirectionToLocal(stored.endFace);
 }
 
 int coRebar_c::SetInput(int index, const Ids_t& ids) { return index == 0 && !ids.empty() && SetFather(ids[0]); }

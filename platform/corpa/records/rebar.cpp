@@ -39,6 +39,8 @@ void db_rebar_s::Visit(FieldVisitor_i& v) {
     v.Field("endOffsetType", endOffsetType);
     v.Field("startOffset", startOffset);
     v.Field("endOffset", endOffset);
+    v.Direction("startFace", startFace);
+    v.Direction("endFace", endFace);
     v.Field("creationMethod", creationMethod);
     v.Direction("inside", inside);
     v.Direction("up", up);

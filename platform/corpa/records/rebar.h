@@ -33,6 +33,7 @@ struct db_rebar_s : ObjectOf<db_rebar_s, DB_REBAR> {
     double fromPlaneOffset = 0, secondFromPlaneOffset = 0;
     int startOffsetType = 0, endOffsetType = 0;
     double startOffset = 0, endOffset = 0;
+    Vector_c startFace, endFace;  // normals of the faces that a bar meets askew: there its cover counts square to them. None: along the bar
     int creationMethod = 0;
     Vector_c inside;  // where its concrete lies from the points, when they were picked; covers lead there
     Vector_c up;      // of turned bars: to where covers count; its length tells the sides, see TurnWithPoints; none: upwards
