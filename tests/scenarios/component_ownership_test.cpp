@@ -272,8 +272,8 @@ TEST_F(Ownership, WhatTheUserChangesOnItsObjectsStaysWhileItFits) {
         int part;
         const char *profile, *plate;
         int status;
-    } cases[] = {{column, "HEB300", "PL15*150", 0},
-                 {beam, "IPE270", "PL15*135", 0}};  // as wide as its beam, and as thick as the user wants
+    } cases[] = {{column, "HEB300", "PL15*150", 1},  // thicker than the room that the connection has left for it
+                 {beam, "IPE270", "PL15*135", 1}};   // as wide as its beam, and as thick as the user wants
     for (const auto& c : cases) {
         ChangePart(c.part, "profile", c.profile);
         const auto& now = *Db().Get<db_bolt_s>(bolts);

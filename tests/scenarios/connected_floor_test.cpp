@@ -68,7 +68,7 @@ protected:
         std::map<int, int> counts;
         for (const int id : Db().Ids(DB_JOINT)) {
             ++counts[Db().Get<db_joint_c_tag>(id)->joint_no];
-            EXPECT_EQ(models().GetJointStatus(id), 0) << Db().Get<db_joint_c_tag>(id)->joint_no;
+            EXPECT_EQ(model::objects::ReasonOfStatus(id), "") << Db().Get<db_joint_c_tag>(id)->joint_no;
         }
         return counts;
     }
@@ -204,15 +204,15 @@ TEST_F(ConnectedFloor, WhatWasChangedByHandStaysWhenTheBeamDoesNot) {
          "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 1000\npush Move dia_move_apply\npush Move dia_move_ok");
     EXPECT_EQ(told(), "") << "the plate is where it belongs";
 
-    change(plate, "set part_attrib profile PL15*150\nset part_attrib dx1 -30");
+    change(plate, "set part_attrib profile PL15*160\nset part_attrib dx1 -30");
     Play("objects " + std::to_string(bolts) + "\naction BoltProperties\npush screw_attrib get\nset screw_attrib sp_dx1 10\n" +
          "push screw_attrib modify\npush screw_attrib cancel");
-    for (const auto& [profile, plates] : {std::pair{"IPE330", "PL15*160"}, {"IPE300", "PL15*150"}}) {
+    for (const auto& [profile, plates] : {std::pair{"IPE360", "PL15*170"}, {"IPE300", "PL15*160"}}) {
         change(beam, std::string("set part_attrib profile ") + profile);
         EXPECT_EQ(Db().Get<db_part_s>(plate)->profile, plates);
         EXPECT_EQ(Db().Get<db_part_s>(plate)->place.d1[0], -30);
         EXPECT_EQ(Db().Get<db_bolt_s>(bolts)->place.d1[0], 10);
-        EXPECT_EQ(told(), "");
+        EXPECT_NE(told().find("stand in each other"), std::string::npos) << "the plate is thicker on both sides";
     }
 
     Play("objects " + std::to_string(plate) +
@@ -744,4 +744,38 @@ TEST_F(ConnectedFloor, CopesAreRoundedButThoseOfOlderModelsStayAsTheyAre) {
     ASSERT_TRUE(models().RemoveAttribute(joint, "__usual"));
     ASSERT_TRUE(models().RunComponent(joint));
     EXPECT_NE(outline().find("174.00w      0.00"), std::string::npos) << outline();
+}
+
+TEST_F(ConnectedFloor, MembersAndBoltsHaveRoomOrItIsTold) {
+    const struct {
+        const char *column, *beam, *line, *component, *field, *value, *reason;
+    } cases[] = {
+        {"HEB260", "IPE240", "0,0,3000 3000,0,3000", "101", "nb", "2", ""},       // bolts beside the root of the column's web
+        {"SHS200*8", "HEB240", "0,0,3000 2600,1500,3000", "146", "nb", "2", ""},  // a flange that would run into the tube's corner
+        {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "nw", "4", "don't fit on the plate"},
+        {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "nw", "1", "hold only one part"},
+        {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "lwd", "110", "too near to the edge"},
+        {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "lwd", "50", "no room for their heads"},
+    };
+    for (const auto& c : cases) {
+        system.NewModel(std::string("joint ") + c.column + c.field + c.value);
+        LieInTheMiddle();
+        Columns(c.column, 0, 6000, "0,0");
+        const int column = models().db_last_object_id(DB_PART);
+        Beams("BEAM", c.beam, c.line);
+        const int beam = models().db_last_object_id(DB_PART);
+        const std::string dialog = std::string("joint_") + c.component, name = std::string("\"Joint ") + c.component + '"';
+        const auto apply = [&](const std::string& value) {
+            Play("toolproperties qz_joint_icon_menu1 " + name + "\nset " + dialog + ' ' + c.field + " \"" + value + "\"\npush " + dialog +
+                 " OK_button");
+        };
+        apply(c.value);
+        Play("action " + name);
+        system.Run("acmd_create_joint", "", {"obj#" + std::to_string(column), "obj#" + std::to_string(beam)});
+        Play("action Interrupt");
+        apply("");
+        const std::string told = model::objects::ReasonOfStatus(models().db_last_object_id(DB_JOINT));
+        EXPECT_TRUE(*c.reason ? told.find(c.reason) != std::string::npos : told.empty()) << c.column << ' ' << c.value << ": " << told;
+    }
+    models().TakeFailedComponents();
 }

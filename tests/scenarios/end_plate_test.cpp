@@ -487,7 +487,7 @@ TEST_F(EndPlate, TakesItsBoltsFromTheValues) {
     models().ApplyAttributes(joint,
                              {{"nb", "", 0, 4}, {"lbd", "", 2, "100 200 100"}});  // beyond the beam: the plate is as long as they need
     models().RunComponent(joint);
-    EXPECT_EQ(Told(joint), "PL10*180 115..125 -90..90 2760..3240, 8 bolts through 2, 1 fitted, 1 welded");
+    EXPECT_EQ(Told(joint), "PL10*180 115..125 -90..90 2768..3232, 8 bolts through 2, 1 fitted, 1 welded");
 }
 
 TEST_F(EndPlate, KeepsItsMembersWhenTheApplicationDiesOrTalksNonsense) {

@@ -15,6 +15,7 @@
 #include "corpa/objects/joined_ends.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/mirrored.h"
+#include "corpa/objects/misfits.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
@@ -39,7 +40,7 @@ enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 6;
+constexpr int32_t usualValues = 7;
 
 const db_component_fields_s* fieldsOf(int id) {
     const store::Object_s* row = find(id);
@@ -551,6 +552,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         if (!isTold) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});
     }
     if (done && !callbacks().GetStateFlags()) warnOfLooseParts(id);
+    if (const char* const misfit = done && !callbacks().GetStateFlags() ? MisfitOf(id) : nullptr) callbacks().AddStateWarning(misfit);
     const char* const ofNeighbours = done && !callbacks().GetStateFlags() ? warningOfNeighbours(id) : nullptr;
     if (ofNeighbours) callbacks().AddStateWarning(ofNeighbours);
     db().SetAttribute(id, crowdedAttribute, ofNeighbours ? std::optional<store::Value_t>(1) : std::nullopt);

@@ -213,6 +213,37 @@ Flange_s flangeBehind(Workshop_c& shop, const Vector_c& at, const Vector_c& norm
     return flange;
 }
 
+// Whether a washer lies flat behind the flange, so far from its middle: it does beside the root of the web.
+bool isFlatBehind(Workshop_c& shop, const Plate_s& plate, double aside, double washer) {
+    constexpr double uneven = 0.5;
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const auto thicknessAt = [&](double out) {
+        const Vector_c p = plate.centre + Cross(plate.normal, plate.up) * out;
+        std::vector<double> depths;
+        for (const Vector_c& met : shop.system.PiercingPoints(main, p, p - plate.normal)) depths.push_back(Dot(p - met, plate.normal));
+        std::ranges::sort(depths);
+        return depths.size() < 2 ? 0 : depths[1] - depths[0];
+    };
+    const double middle = thicknessAt(aside);  // some flanges get thinner outwards
+    return thicknessAt(aside - washer) - middle < std::max(middle - thicknessAt(aside + washer), 0.0) + uneven;
+}
+
+// The plate is as wide as the bolts need that stand beside the root.
+void keepOffRoot(Workshop_c& shop, const Flange_s& flange, Plate_s& plate, BoltSpan_s& span) {
+    const bool isOrdered = shop.order.screws.Get(shop.order.screws.lwd[0]) != component::UnsetDouble || shop.Given("bpl1");
+    if (!flange.isAcrossWidth || span.columns != 2 || isOrdered || !shop.HasNewValues(ClearOfAll)) return;
+    const double step = shop.Usual(5, 0.25), usual = span.size > 0 ? span.size : shop.Usual(20, 0.75);
+    for (const double size : shop.BoltSizes({usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)}))
+        for (double width = span.width; size <= usual && width + 2 * shop.EdgeOf(size) <= flange.width + 0.1; width += step) {
+            if (!isFlatBehind(shop, plate, width / 2, nutOf(shop, size))) continue;
+            span.size = size;
+            span.width = width;
+            const double needed = std::ceil((width + 2 * shop.EdgeOf(size)) / step - 0.01) * step;
+            if (needed > plate.width) plate.width = std::min(needed, flange.width);
+            return;
+        }
+}
+
 // Bolts keep to it, on both sides of its web or in front of a channel's, however wide the member is that ends there.
 void keepToFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& span) {
     if (!flange.isAcrossHeight && !flange.isAcrossWidth) return;
@@ -318,6 +349,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
         if (!above.overhang && !below.overhang) holdOrderedRows(shop, plate, span);
         warnOfFlanges(shop, plate, meeting.back, span);
     }
+    keepOffRoot(shop, flange, plate, span);
     keepToFlange(shop, flange, span);
     return plate;
 }

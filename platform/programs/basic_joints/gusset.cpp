@@ -347,7 +347,8 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     const Vector_c origin = brace.node + brace.z * middle;
     const double nearest = std::clamp(0.0, middle - thickness / 2, middle + thickness / 2);  // to the axis: there a tube stands out most
     const auto wall = wallAt(shop, brace.wallAt, brace.z * nearest, brace.y);  // not at the node, which the main part may not reach
-    if (!wall) throw Refused_s{"brace_misses_part"};
+    const bool isBesideWall = shop.HasNewValues(ClearOfAll) && !wallAt(shop, brace.wallAt, brace.z * middle, brace.y);
+    if (!wall || isBesideWall) throw Refused_s{"brace_misses_part"};
     const double slant = std::abs(Dot(brace.z, brace.wall));  // of a gusset that isn't quite square to the wall: its lower edge touches
     const double surface = (Dot(*wall - origin, brace.wall) + slant * thickness / 2) / Dot(brace.y, brace.wall);
     double clearFrom = surface;
@@ -359,14 +360,14 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
 
     // Bolts that the leg has room for, in a row along the brace.
     const double leg = brace.width + (shop.HasNewValues(ByEdgesAndNuts) ? 0.01 : 0);  // equal braces get equal bolts wherever they lie
-    const double size = leg < (shop.HasNewValues() ? 55 : 50) ? shop.Usual(12, 0.5)
-                        : leg < 70                            ? shop.Usual(16, 0.625)
-                                                              : shop.Usual(20, 0.75);
+    const double size = shop.BoltSize(leg < (shop.HasNewValues() ? 55 : 50) ? shop.Usual(12, 0.5)
+                                      : leg < 70                            ? shop.Usual(16, 0.625)
+                                                                            : shop.Usual(20, 0.75));
     BoltSpan_s span{3 * size, brace.width / 2, 2, 1, size};
     if (brace.diameter == 0 && webOf(shop, brace).isThere) {
         span.columns = 2;
         span.width = shop.FlangeGauge(brace.width);
-        for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5)})
+        for (const double smaller : shop.BoltSizes({shop.Usual(16, 0.625), shop.Usual(12, 0.5)}))
             if (shop.EdgeOf(span.size) > (brace.width - span.width) / 2 + 0.1) span.size = std::min(span.size, smaller);
     }
     const std::vector<double> rows = shop.BoltRows(span);

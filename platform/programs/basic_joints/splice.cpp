@@ -74,7 +74,7 @@ void keepOffWalls(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& side
     double flange = field.height / 2;
     for (const double wall : wallsAlong(shop, ends, field.centre + side * (span.columns > 1 ? span.width / 2 : 0), field.up))
         flange = std::min(flange, std::abs(wall));
-    for (const double size : {shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5), smallest}) {
+    for (const double size : shop.BoltSizes({shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5), smallest})) {
         const double highest = std::floor(2 * (flange - washerOf(size)) / step) * step;
         span.size = size;
         if (washerOf(size) > room || highest < std::min(span.height, 2.4 * size)) continue;

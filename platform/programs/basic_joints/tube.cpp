@@ -12,7 +12,8 @@ using namespace geometry;
 
 namespace {
 
-constexpr double behindEnd = 300;  // there a member has its whole section
+constexpr double behindEnd = 300;    // there a member has its whole section
+constexpr double depthOfWall = 300;  // where it is sought, from where the axis meets it
 
 struct Web_s {
     double face = 0;              // from the axis to the side on which the plate lies
@@ -84,7 +85,7 @@ bool keepPitch(Workshop_c& shop, BoltSpan_s& span, double above, double below) {
 // Between what is free above and below the axis, on the web and on the wall
 FinField_s fieldFor(Workshop_c& shop, const Section_s& section, double above, double below) {
     const double unit = shop.Usual(5, 0.25);
-    BoltSpan_s span{std::round(section.height / 2 / unit) * unit, 0, 2, 1, shop.Usual(20, 0.75)};
+    BoltSpan_s span{std::round(section.height / 2 / unit) * unit, 0, 2, 1, shop.BoltSize(shop.Usual(20, 0.75))};
     shop.SetOutFromTop(span, section.height / 2, section.height);
     if (span.fromTop && shop.HasNewValues(WithinWhatHolds) && !keepPitch(shop, span, above, below)) span.fromTop.reset();
     if (const std::vector<double> rows = span.fromTop ? shop.BoltRows(span) : std::vector<double>(); !rows.empty()) {
@@ -101,7 +102,7 @@ FinField_s fieldFor(Workshop_c& shop, const Section_s& section, double above, do
     const double height = std::floor((top - bottom) / unit) * unit;
 
     // Two bolts at least, one above the other, of the largest usual size that has room.
-    for (const double size : {shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5)}) {
+    for (const double size : shop.BoltSizes({shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5)})) {
         span.size = size;
         span.height = std::floor((height - 2 * shop.EdgeOf(size)) / unit) * unit;
         if (span.height >= 3 * size && section.height > 9 * size) break;
@@ -111,15 +112,37 @@ FinField_s fieldFor(Workshop_c& shop, const Section_s& section, double above, do
     return {(top + bottom) / 2, height, span};
 }
 
+// Past the outermost edge of the main part that the member would run into, along the member.
+double beyondSection(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& up, const Section_s& section) {
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    const Section_s carrier = shop.SectionOf(main);
+    const Vector_c along = Normalised(axis.back() - axis.front()), side = Cross(along, carrier.up), aside = Cross(meeting.back, up);
+    const std::array corners{
+        up * (section.height / 2) + aside * (section.width / 2), up * (section.height / 2) - aside * (section.width / 2),
+        -up * (section.height / 2) + aside * (section.width / 2), -up * (section.height / 2) - aside * (section.width / 2)};
+    double nearest = Meeting_s::reach;  // each pair of opposite faces ends the way on its own: the member is clear beyond any of them
+    for (const auto& [out, size] : {std::pair(carrier.up, carrier.height), std::pair(side, carrier.width)}) {
+        const double forward = Dot(meeting.back, out);
+        if (std::abs(forward) < 0.1) continue;
+        double farthest = 0;
+        for (const Vector_c& corner : corners) {
+            const double at = Dot(meeting.at + corner - axis.front(), out) * (forward > 0 ? 1 : -1);
+            farthest = std::max(farthest, (size / 2 - at) / std::abs(forward));
+        }
+        nearest = std::min(nearest, farthest);
+    }
+    return nearest;
+}
+
 void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up,
                   const Section_s& section, const Web_s& web) {
     const double thickness = shop.AsOrdered({.thickness = shop.Usual(10, 0.375), .width = 1, .height = 1}).thickness;
     const Vector_c aside = Cross(meeting.back, up), middle = aside * web.Middle(thickness);
     const auto toWall = [&](double high, std::initializer_list<double> out) {  // from the axis' end, along the member, clear of the wall
-        constexpr double depth = 300;
-        double clear = -depth;
+        double clear = -depthOfWall;
         for (const double beside : out)
-            if (const auto met = FirstPiercing(shop, meeting.at + up * high + aside * beside, meeting.back, depth))
+            if (const auto met = FirstPiercing(shop, meeting.at + up * high + aside * beside, meeting.back, depthOfWall))
                 clear = std::max(clear, Dot(*met - meeting.at, meeting.back));
         return clear;
     };
@@ -131,18 +154,35 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
 
     const double gap = shop.Usual(10, 0.375), edge = std::ceil(2 * span.size / unit) * unit;
     const auto ofMember = [&](double high) { return toWall(high, {-section.width / 2, 0, section.width / 2}); };
-    const auto ofPlate = [&](double high) { return toWall(high, {web.face, web.face + web.side * thickness}); };
+    constexpr double most = 1.5;  // between plate and wall, for the weld
+    const bool isNew = shop.HasNewValues(ClearOfAll);
+    const auto ofPlate = [&](double high) {
+        const double ofFaces = toWall(high, {web.face, web.face + web.side * thickness});
+        return isNew ? std::max(ofFaces, toWall(high, {web.Middle(thickness)})) : ofFaces;  // a round wall bulges between them
+    };
+    const double faces[] = {toWall(centre, {web.face}), toWall(centre, {web.face + web.side * thickness})};
+    if (isNew && std::min(faces[0], faces[1]) <= -depthOfWall) throw Refused_s{"too_little_wall"};
+    const Vector_c between = aside * (web.side * thickness) + meeting.back * (faces[1] - faces[0]);
+    const bool isFlat = std::abs(Dot(between, normal)) < 0.5 && std::abs(faces[0] - faces[1]) > most;
+    const double slant = isNew && isFlat ? std::abs(faces[0] - faces[1]) : 0;  // its end is bevelled
     const double low = centre - height / 2, high = centre + height / 2;
-    const double end =  // a steep stringer may reach below the wall
+    double end =  // a steep stringer may reach below the wall
         std::max({ofMember(section.height / 2), ofMember(high), ofMember(low), ofMember(-section.height / 2)}) + gap;
-    const int plate =
-        shop.MakeGusset({meeting.at + middle,
-                         up,
-                         meeting.back,
-                         {{low, ofPlate(low), 0}, {high, ofPlate(high), 0}, {high, end + 2 * edge, 0}, {low, end + 2 * edge, 0}},
-                         thickness},
-                        "FIN PLATE");
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
     shop.EndAt(member, meeting.at + meeting.back * end, meeting.back);
+    if (shop.HasNewValues(ClearOfAll) && shop.system.Clash(member, main)) {  // an edge of it runs into a flange or the corner of a tube
+        shop.TakeBackLast();
+        end = std::max(end, beyondSection(shop, meeting, up, section) + gap);
+        shop.EndAt(member, meeting.at + meeting.back * end, meeting.back);
+    }
+    const int plate = shop.MakeGusset(
+        {meeting.at + middle,
+         up,
+         meeting.back,
+         {{low, ofPlate(low) - slant, 0}, {high, ofPlate(high) - slant, 0}, {high, end + 2 * edge, 0}, {low, end + 2 * edge, 0}},
+         thickness},
+        "FIN PLATE");
+    if (slant > 0) shop.CutAt(plate, meeting.at + up * centre + aside * web.face + meeting.back * faces[0], normal);
     const Plate_s lap{member, meeting.at + aside * web.face + up * centre + meeting.back * (end + edge), aside * -web.side, up, 0, 2 * edge,
                       height};
     shop.MakeBolts(lap, span, {plate, member}, shop.UsualBolts());

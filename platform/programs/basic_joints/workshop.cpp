@@ -20,16 +20,6 @@ std::string measure(double value) {  // "10", "9.525"
     return {text, std::to_chars(text, std::end(text), std::round(value * 1e4) / 1e4).ptr};
 }
 
-// The places of a row of bolts, evenly about 0, whole steps apart unless the order says else.
-std::vector<double> rowOf(int count, const qz_screw_parameters_t& screws, Double_t distances, double span, double step) {
-    std::vector<double> places = {0};
-    for (int i = 1; i < count; ++i)
-        places.push_back(places.back() + orElse(screws.Get(distances[i - 1]), std::round(span / (count - 1) / step) * step));
-    const double middle = places.back() / 2;
-    for (double& place : places) place -= middle;
-    return places;
-}
-
 ucmd_part_record_t plateRecord(const std::string& profile, const Order_s& order, const std::string& name, const std::string& material) {
     ucmd_part_record_t part;
     part.Set(part.type, partType);
@@ -94,7 +84,34 @@ std::string Workshop_c::Told(double length) const {
     return worksInInches ? measure(std::round(length / inch * 16) / 16) + '"' : measure(std::round(length * 10) / 10) + " mm";
 }
 
-bool Workshop_c::HasOrderedRows() const { return order.screws.Get(order.screws.lbd[0]) != UnsetDouble; }
+bool Workshop_c::HasOrderedRows() {
+    const qz_screw_parameters_t& given = order.screws;
+    return given.Get(given.lbd[0]) != UnsetDouble || (HasNewValues(ClearOfAll) && given.Get(given.nb) != UnsetInteger);
+}
+
+std::vector<double> Workshop_c::BoltSizes(std::vector<double> usual) {
+    const double ordered = order.screws.Get(order.screws.diameter);
+    return ordered != UnsetDouble && HasNewValues(ClearOfAll) ? std::vector<double>{ordered} : usual;
+}
+
+// Evenly about 0, whole steps apart unless the order says else: its last distance holds for those that follow. More bolts than usual
+// don't stand closer than they may.
+std::vector<double> Workshop_c::PlacesOf(int count, Double_t distances, double span, int usualCount, double size) {
+    constexpr double leastPitch = 2.5;  // in diameters
+    const double step = Usual(1, 1.0 / 16), unit = Usual(5, 0.25);
+    const bool isNew = HasNewValues(ClearOfAll), isCrowded = isNew && count > usualCount;
+    const double least = isCrowded ? std::ceil(leastPitch * BoltSize(size > 0 ? size : Usual(20, 0.75)) / unit - 0.01) * unit : 0;
+    std::vector<double> places = {0};
+    double distance = count > 1 ? std::max(std::round(span / (count - 1) / step) * step, least) : 0;
+    for (int i = 1; i < count; ++i) {
+        const double ordered = orElse(order.screws.Get(distances[i - 1]), distance);
+        if (isNew) distance = ordered;
+        places.push_back(places.back() + ordered);
+    }
+    const double middle = places.back() / 2;
+    for (double& place : places) place -= middle;
+    return places;
+}
 
 Section_s Workshop_c::SectionOf(int member) {
     const auto frame = system.CoordinateSystem(member);
@@ -149,7 +166,7 @@ double Workshop_c::FitAcross(BoltSpan_s& span, double width) {
         for (const double gauge : {3.5 * inch, 5.5 * inch})
             if (gauge + 2 * EdgeOf(0.75 * inch) <= width) wanted = gauge;
     double edge = 0;
-    for (const double size : {Usual(20, 0.75), Usual(16, 0.625), Usual(12, 0.5)}) {
+    for (const double size : BoltSizes({Usual(20, 0.75), Usual(16, 0.625), Usual(12, 0.5)})) {
         edge = EdgeOf(size);
         span.size = size;
         span.width = std::min(wanted, std::floor((width - 2 * edge) / step) * step);
@@ -179,13 +196,13 @@ void Workshop_c::SetOutFromTop(BoltSpan_s& span, double top, double depth) {
         span.fromTop = {top - *ordered, span.rows, span.height / std::max(span.rows - 1, 1)};
 }
 
-std::vector<double> Workshop_c::BoltRows(const BoltSpan_s& span) const {
+std::vector<double> Workshop_c::BoltRows(const BoltSpan_s& span) {
     if (span.isOwn) return {0};
     const qz_screw_parameters_t& given = order.screws;
     const int rows = orElse(given.Get(given.nb), span.fromTop ? span.fromTop->count : span.rows);
     if (rows < 0 || rows > int(given.MostDistances)) throw Refused_s();
     const double height = span.fromTop ? span.fromTop->pitch * (rows - 1) : span.height;
-    std::vector<double> places = rowOf(rows, given, given.lbd, height, Usual(1, 1.0 / 16));
+    std::vector<double> places = PlacesOf(rows, given.lbd, height, span.fromTop ? span.fromTop->count : span.rows, span.size);
     const double shift = span.fromTop && rows > 0 ? span.fromTop->first - places.back() : 0;
     for (double& place : places) place += shift;
     return places;
@@ -263,6 +280,11 @@ std::array<Vector_c, 3> Workshop_c::EnterEnd(int member, const Vector_c& at, con
 void Workshop_c::EndAt(int member, const Vector_c& at, const Vector_c& inwards) {
     Made(system.CreateFitting(member, EnterEnd(member, at, inwards)));
     LeavePlane();
+}
+
+void Workshop_c::TakeBackLast() {
+    system.Delete(made.back());
+    made.pop_back();
 }
 
 void Workshop_c::CutAt(int member, const Vector_c& at, const Vector_c& inwards) {
@@ -349,7 +371,7 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     if (given.Get(given.nb) == 0 || columns == 0) return false;
     std::vector<double> alongUp = BoltRows(span);
     if (columns < 0 || int64_t(alongUp.size()) * columns > int64_t(ucmd_part_record_t::MostCorners)) throw Refused_s();
-    std::vector<double> aside = rowOf(columns, given, given.lwd, span.width, Usual(1, 1.0 / 16));
+    std::vector<double> aside = PlacesOf(columns, given.lwd, span.width, span.columns, span.size);
     for (double& place : aside) place += span.aside;
     const bool isOffPlate = std::max(-alongUp.front(), alongUp.back()) > plate.height / 2 - EdgeOf(span.size);
     if (span.fromTop && isOffPlate && !Given("first_row")) {  // the user has ordered more rows, or greater distances
@@ -368,7 +390,9 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     bolts.Set(bolts.type, boltType);
     if (!bolts.Set(bolts.boltStandard, standard)) throw Refused_s();
     bolts.Set(bolts.boltSize, size);
-    bolts.Set(bolts.holeSize, size + orElse(given.Get(given.tolerance), UsualClearance(kind, size)));
+    const double hole = size + orElse(given.Get(given.tolerance), UsualClearance(kind, size)),
+                 edge = HasNewValues(ClearOfAll) ? 0.75 * hole : size / 2;
+    bolts.Set(bolts.holeSize, hole);
     bolts.Set(bolts.extraLength, orElse(given.Get(given.extraLength), kind.extraLength));
     bolts.Set(bolts.boltStructure, orElse(given.Get(given.structure), kind.structure));
     bolts.Set(bolts.boltAssemblyType, orElse(given.Get(given.assemblyType), 0));
@@ -376,7 +400,7 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     int count = 0;
     for (const double x : alongUp)
         for (const double y : aside) {
-            if (std::abs(x) + size / 2 >= plate.height / 2 || std::abs(y) + size / 2 >= plate.width / 2) throw Refused_s{"bolts_off_plate"};
+            if (std::abs(x) + edge >= plate.height / 2 || std::abs(y) + edge >= plate.width / 2) throw Refused_s{"bolts_off_plate"};
             bolts.Set(bolts.corner[count++], {x, y, 0});
         }
     bolts.Set(bolts.cornerCount, count);

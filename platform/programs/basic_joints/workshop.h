@@ -82,6 +82,7 @@ enum Usual_e {                  // values of our own that older connections don'
     ByTheTradesGauges = 4,      // of seats, too
     WeldsWhereOrdered = 5,      // of tubes, too: in the workshop or on site
     WithinWhatHolds = 6,        // bolts keep to the part that carries them and to their pitch; square tubes brace by lugs
+    ClearOfAll = 7,             // members end before whatever they would stand in; ordered bolts have their own distances
 };
 
 class Workshop_c {
@@ -109,13 +110,13 @@ public:
     bool HasNewValues(Usual_e = FittingWeldsAndGauges);
     bool SetsOutFromTop() { return worksInInches && HasNewValues(AsShopsSetOut); }
     void SetOutFromTop(BoltSpan_s&, double top, double depth);  // of a beam, above the middle of the plate; where the shop or the user does
-    bool HasOrderedRows() const;                                // with their distances
+    bool HasOrderedRows();                                      // by their distances or their number
     Section_s SectionOf(int member);                            // of a tapered one at its start
     Section_s SectionAt(int member, const Vector_c& end, const Vector_c& inwards);
     Plate_s AsOrdered(Plate_s) const;                                        // with the sizes that the user gave
     double FitAcross(BoltSpan_s&, double width);                             // chooses bolts for a plate; answers the width that they need
     double FlangeGauge(double width) const;                                  // between bolts on both sides of a web
-    std::vector<double> BoltRows(const BoltSpan_s&) const;                   // their places along the height, ascending
+    std::vector<double> BoltRows(const BoltSpan_s&);                         // their places along the height, ascending
     bool IsEnclosed(int member, const Vector_c& at, const Vector_c& aside);  // by its walls: nobody gets at a nut there
 
     // These throw Refused_s.
@@ -124,7 +125,10 @@ public:
     int MakeGusset(const Gusset_s&, const char* name);
     void WeldToMain(int part) { Weld(order.joint.Get(component::qz_joint_t::main), part, {}, false); }
     void WeldAround(int tube, bool inShop);                               // to the main part; where the order doesn't tell where
+    double BoltSize(double usual) { return BoltSizes({usual}).front(); }  // as ordered, else that
+    std::vector<double> BoltSizes(std::vector<double> usual);
     void EndAt(int member, const Vector_c& at, const Vector_c& inwards);  // cut square there
+    void TakeBackLast();
     void CutAt(int member, const Vector_c& at, const Vector_c& inwards);  // but not extended to it
     void CutOut(const Notch_s&);
     void CutByRound(int member, int tube, double diameter);  // to its surface
@@ -146,6 +150,7 @@ private:
     component::ucmd_part_record_t PlateRecord(const Plate_s&, const char* name);
     std::array<Vector_c, 3> EnterEnd(int member, const Vector_c& at, const Vector_c& inwards);  // answers the plane that ends it
     int Made(int id);
+    std::vector<double> PlacesOf(int count, component::Double_t distances, double span, int usualCount, double size);
     std::string ProfileOf(const Plate_s&) const;
     void EnterPlane(const Plate_s&);  // x up, z to the member
 

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace model::objects {
+
+// What a connection has made may fit none of its parts, above all with values that the user has chosen.
+const char* MisfitOf(int component);  // a warning of the group "joint"; null: all of it fits together
+
+}  // namespace model::objects
