@@ -1060,6 +1060,7 @@ private:
         std::set<int> linked;
         for (const Link_s& link : frame.links) linked.insert(link.node, link.node + 2);
         const auto isWallAt = [](const Area_s& area, const Vector_c& p) {
+            if (area.corners.empty()) return false;  // programs give them one by one
             constexpr double joint = 50;
             const double near = area.thickness / 2 + joint;
             const Vector_c normal = geometry::NormalOf(area.corners);

@@ -57,6 +57,10 @@ TEST_F(Failures, AreToldWithTheirReason) {
         {"action CreateGrid / set dia_grid_dialog dia_grid_ycoord \"0 900000 900000\" / push dia_grid_dialog grid_create", "at most"},
         {"action SelectAll / action CreateSinglePartDrawings / action DrawingList", "push run_numbering_selected numbering_run"},
         {"action SelectAll / action CreateSinglePartDrawings / parts / discard", "waits for an answer: Numbering not up to date"},
+        {"action SelectAll / action NumberModified / action SelectAll / action CreateSinglePartDrawings / action DrawingList / "
+         "push Drawing_selection select_all / action ExportDrawings / set diaExportDrawings textFileName " +
+             std::string(300, '9') + " / push diaExportDrawings export",
+         "could not be written"},
         {"expect broken / say whole", "no error or warning came"},
         {"push NewModelDialog", "a word is missing: push DIALOG BUTTON"},
         {"say Tr\xE4ger", "UTF-8"}};

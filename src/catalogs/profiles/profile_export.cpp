@@ -272,7 +272,7 @@ bool dpmProfileExport_c::ExportRuleToFile(const std::string& path, const Rule_t*
 
 bool dpmProfileExport_c::ExportRulesToFolder(const dpmExportTarget_t& target, const Rule_t* rule, bool withNext) const {
     const std::filesystem::path folder = target.folder.empty() ? sysSystemDirectories_c::GetModelDirectory() : target.folder;
-    if (!catalog || !rule || !std::filesystem::is_directory(folder)) return false;
+    if (!catalog || !rule || !tool_exist_directory(folder.string())) return false;
     std::set<std::string> names, library, sketched;
     collect(rule, withNext, names);
     std::vector<std::string> definitions;

@@ -84,7 +84,8 @@ std::string textOfFormer(const plotWritten_s& written) {
 }  // namespace
 
 plotFormerPrint_c::plotFormerPrint_c(const std::string& path) : path(path) {
-    const bool isThere = std::filesystem::exists(path);  // not one whose name has other capitals: that is of another drawing
+    std::error_code isNoName;                                      // such as one that is too long
+    const bool isThere = std::filesystem::exists(path, isNoName);  // not one whose name has other capitals: that is of another drawing
     if (isThere && toolIsInModel(tool_get_dir_from_filename(path))) before = tools::LoadFile(path);
 }
 

@@ -274,7 +274,8 @@ private:
             const std::string path = tool_create_full_filename(folder, file.name);
             const auto before = tools::LoadFile(path);
             if (before && *before != file.bytes) noteChanged(folder, file.name, *before);
-            if (before && !std::filesystem::exists(path)) tool_rename_file(path, path);  // the capitals of its mark have changed
+            std::error_code ignored;
+            if (before && !std::filesystem::exists(path, ignored)) tool_rename_file(path, path);  // the capitals of its mark have changed
         }
         count += int(files.size());
         for (const size_t i : tools::SaveFiles(folder, files)) {
