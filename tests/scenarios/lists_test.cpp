@@ -90,8 +90,9 @@ TEST_F(Lists, MaterialListsBeginAnAssemblyWithItsMarkAndTellEachCamber) {
 
 TEST_F(Lists, TellTheSizesThatTheWorkshopCuts) {
     // A flat whose end a polygon takes off, a section of four sizes, and a plate whose tip is rounded by 50 mm
-    play({"action PartProperties", "set part_attrib profile FL60*10", "push part_attrib ok"});
+    play({"action PartProperties", "set part_attrib profile FL60*10", "set part_attrib WarpingAngle2 5", "push part_attrib ok"});
     Create("CreateBeam", "", {"0,0,0", "2000,0,0"});
+    play({"action PartProperties", "set part_attrib WarpingAngle2 0", "push part_attrib ok"});
     Create("CutWithPolygon", "1000 0 -5", {"1900,-100,0", "2100,-100,0", "2100,100,0", "1900,100,0", "1900,-100,0"});
     play({"action PartProperties", "set part_attrib profile CC200*70*20*2", "push part_attrib ok"});
     Create("CreateBeam", "", {"0,1000,0", "2500,1000,0"});

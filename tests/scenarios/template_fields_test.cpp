@@ -225,7 +225,7 @@ TEST_F(TemplateFields, UnknownNamesAreEmpty) {  // they may even begin like know
         EXPECT_NE(report.find(std::string(content) + ":;"), report.npos) << report;
 }
 
-TEST_F(TemplateFields, BeamsAreAsLongAsACutWithALineLeavesThem) {  // straight or bent
+TEST_F(TemplateFields, BeamsAreAsLongAsCutsAtTheirEndsLeaveThem) {  // straight or bent
     play({"action PartProperties", "set part_attrib profile IPE200", "push part_attrib ok", "action CreateBeam", "keyin 0,0",
           "keyin 6000,0", "action Interrupt", "action CreatePolybeam", "keyin 0,3000", "keyin 6000,3000", "keyin 6000,9000",
           "keyin 6000,9000", "action Interrupt"});
@@ -234,9 +234,15 @@ TEST_F(TemplateFields, BeamsAreAsLongAsACutWithALineLeavesThem) {  // straight o
     for (const char* at : {"0", "3000"})
         play({"action CutWithLine", "pick \"View_01 window_1\" 3000 " + std::string(at) + " -100", "keyin 1000,-500", "keyin 1000,3500",
               "keyin 500,0", "action Interrupt"});
-    EXPECT_EQ(before + Report(row),
+    const std::string afterLines = Report(row);
+    for (const int y : {0, 3000})  // a polygon takes off another 500 mm
+        play({"action CutWithPolygon", "pick \"View_01 window_1\" 3000 " + std::to_string(y) + " -100",
+              "keyin 500," + std::to_string(y - 400), "keyin 1500," + std::to_string(y - 400), "keyin 1500," + std::to_string(y + 400),
+              "keyin 500," + std::to_string(y + 400), "keyin 500," + std::to_string(y - 400), "action Interrupt"});
+    EXPECT_EQ(before + afterLines + Report(row),
               "6000 6000 6000 134.2 134.3\n12000 12000 12000 268.6 268.6\n"
-              "5000 5000 5000 111.8 111.9\n11000 11000 11000 246.2 246.2\n");
+              "5000 5000 5000 111.8 111.9\n11000 11000 11000 246.2 246.2\n"
+              "4500 4500 4500 100.6 100.7\n10500 10500 10500 235.0 235.0\n");
 }
 
 TEST_F(TemplateFields, PlatesAreAsLargeAsACutWithALineLeavesThem) {

@@ -11,6 +11,7 @@
 #include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/plain_mass.h"
+#include "corpa/objects/sawn_length.h"
 #include "corpa/records/pour.h"
 #include "geometry/current_system.h"
 #include "indexa/catalogs.h"
@@ -99,10 +100,14 @@ std::optional<double> plainLength(int id) {
     return geometry::Distance(axes.frame.start, axes.frame.end);
 }
 
+bool isBar(const db_part_s& part) {  // sawn straight, whatever is done to it later
+    return !isPlate(part) && !isPolybeam(part) && !isItem(part) && part.radius == 0;
+}
+
 // Whether a polygon or another part cuts all across a bar: the saw does that, too.
 bool losesAnEnd(int id) {
     const db_part_s* part = read<db_part_s>(id);
-    if (!part || !isStraight(*part)) return false;
+    if (!part || !isBar(*part)) return false;
     const geoTransformation_t system = SystemOf(id);
     const auto boxOf = [&system](int object) {
         geometry::Extrema_c box;
@@ -174,10 +179,20 @@ solids::Mass_s attachedTo(int id) {
     return attached;
 }
 
+// How much of its length a beam keeps where polygons and other parts cut off its ends
+double shareLeft(int id) {
+    const db_part_s* part = read<db_part_s>(id);
+    if (!part || isPlate(*part) || isItem(*part) || db().Referrers(id, DB_ANTIMATERIAL).empty()) return 1;
+    const bool isStraightBar = isBar(*part);
+    if (isStraightBar && !losesAnEnd(id)) return 1;
+    const double whole = isStraightBar ? extentAlong(id, ModeToLength) : SawnLength(*part, false, false);
+    return whole > 0 ? (isStraightBar ? Along(id, ModeToLength) : SawnLength(*part, false, true)) / whole : 1;
+}
+
 solids::Mass_s sawnMass(int id, int kind) {
     solids::Mass_s mass = massOf(id, kind);
-    if (kind == NET || !losesAnEnd(id)) return mass;
-    const double share = Along(id, ModeToLength) / std::max(extentAlong(id, ModeToLength), 1.0);
+    if (kind == NET) return mass;
+    const double share = shareLeft(id);
     mass.volume *= share;
     mass.area *= share;
     return mass;
@@ -324,8 +339,7 @@ double Weight(const Ids_t& parts, int kind) {
         const db_part_s* part = read<db_part_s>(id);
         if (!part) continue;
         const int own = kindFor(id, kind);
-        const bool straight = !isPlate(*part) && !isPolybeam(*part) && !isItem(*part) && part->radius == 0;
-        const double perMetre = own == USUAL && straight && !ChangesAlong(*part) ? WeightPerMetre(*part) : 0;
+        const double perMetre = own == USUAL && isBar(*part) && !ChangesAlong(*part) ? WeightPerMetre(*part) : 0;
         const double volume = perMetre > 0 ? attachedTo(id).volume : massFor(id, own).volume;
         weight += volume * 1e-9 * densityOf(*part);
         if (perMetre > 0) weight += perMetre * Along(id, modes[USUAL]) / 1000;

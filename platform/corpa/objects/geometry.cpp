@@ -16,6 +16,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/plain_mass.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/sawn_length.h"
 #include "corpa/objects/solid_source.h"
 #include "corpa/records/pour.h"
 #include "fundora/common.h"
@@ -142,27 +143,6 @@ void straighten(const db_part_s& part, const PartAxes_s& axes, solids::Body_s& b
     solids::Unfold(body, true);
 }
 
-// Of a bent beam while it is still straight, with its ends as they are fitted or cut off. 0: it has no body.
-double lengthBeforeBending(const db_part_s& part, bool alongReference) {
-    solids::Body_s body;
-    PartAxes_s axes;
-    if (!PlacePart(part, axes) || !DescribeBody(part.id, body, solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts)) return 0;
-    if (alongReference) solids::SetSection(body, part.profile);  // its middle lies on the line
-    if (!isPolybeam(part) && body.cuts.empty()) {
-        const std::vector<Vector_c> curve = finely(part);
-        double length = 0;
-        for (size_t i = 1; i < curve.size(); ++i) length += Distance(curve[i - 1], curve[i]);
-        return length;
-    }
-    straighten(part, axes, body);
-    const Vector_c start = body.path.front().p, way = body.path.back().p - start;
-    const solids::Solid_t flat = body.cuts.empty() ? nullptr : solids::Build(body);
-    if (!flat) return Length(way);
-    const auto along = [&](const Vector_c& p) { return Dot(p - start, Normalised(way)); };
-    const auto [low, high] = std::ranges::minmax(flat->vertices, {}, along);
-    return along(high) - along(low);
-}
-
 // Angle between the end face and the square cut, seen along an axis of the section.
 double faceAngle(const solids::Solid_t& solid, const Vector_c& along, const Vector_c& across) {
     const solids::Face_s* best = nullptr;
@@ -181,6 +161,27 @@ double faceAngle(const solids::Solid_t& solid, const Vector_c& along, const Vect
 }
 
 }  // namespace
+
+double objects::SawnLength(const db_part_s& part, bool alongReference, bool withCutParts) {
+    solids::Body_s body;
+    PartAxes_s axes;
+    const unsigned mode = solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts | (withCutParts ? solids::ModeCutParts : 0u);
+    if (!PlacePart(part, axes) || !DescribeBody(part.id, body, mode)) return 0;
+    if (alongReference) solids::SetSection(body, part.profile);  // its middle lies on the line
+    if (!isPolybeam(part) && body.cuts.empty()) {
+        const std::vector<Vector_c> curve = finely(part);
+        double length = 0;
+        for (size_t i = 1; i < curve.size(); ++i) length += Distance(curve[i - 1], curve[i]);
+        return length;
+    }
+    straighten(part, axes, body);
+    const Vector_c start = body.path.front().p, way = body.path.back().p - start;
+    const solids::Solid_t flat = body.cuts.empty() ? nullptr : solids::Build(body);
+    if (!flat) return Length(way);
+    const auto along = [&](const Vector_c& p) { return Dot(p - start, Normalised(way)); };
+    const auto [low, high] = std::ranges::minmax(flat->vertices, {}, along);
+    return along(high) - along(low);
+}
 
 bool ObjectGeometry_i::GetCoordinateSystem(int id, Vector_c p[3]) { return localFrame(id, 0, p); }
 
@@ -528,7 +529,7 @@ double ObjectGeometry_i::GetLength(int id) {
         IsPolybeam(id) && options::Instance() && options::Instance()->GetBool("QZ_CALCULATE_POLYBEAM_LENGTH_ALONG_REFERENCE_LINE");
     const db_part_s* part = read<db_part_s>(id);
     const bool isBent = part && (part->contour.size() > 2 || (part->contour.empty() && part->radius != 0));
-    double length = isBent ? lengthBeforeBending(*part, isAlongReference) : 0;
+    double length = isBent ? SawnLength(*part, isAlongReference, true) : 0;
     if (length > 0) return length;
     const std::vector<Vector_c> line = isAlongReference ? GetReferenceLine(id) : GetCenterLine(id, true);
     for (size_t i = 1; i < line.size(); ++i) length += Distance(line[i - 1], line[i]);
