@@ -298,7 +298,7 @@ Form_s FormOfObject(int object, int accuracy) {
     body.accuracy = accuracy;
     const Form_s form = described ? FormOf(body) : Form_s();
     if (s.circles != circles) return form;
-    constexpr size_t most = 50'000;  // some 10 MB
+    constexpr size_t most = 400'000;  // some 70 MB: what looks at a whole plant again and again finds all of it
     if (s.formOf.size() >= most) s.olderForms = std::exchange(s.formOf, {});
     s.formOf[key] = {form, statesOf(std::move(madeFrom), object)};
     return form;
