@@ -870,7 +870,8 @@ TEST_F(PrecastFrame, BarsKeepTheirCoverAtSkewFaces) {
     Bars({{"txtFldSize", "12"}, {"optmnuRebarGroupType", "Tapered"}, {"optMnuRebarMethod", "number"}, {"txtFldNumberOfBars", "5"}},
          "2000 0 -100", {"0,0,0", "4000,0,0", "4000,0,0", "0,3000,0", "7000,3000,0", "7000,3000,0"});
     const auto covers = [](const Vector_c& corner, const Vector_c& end) {  // of the first bar, and of the last one
-        const std::unique_ptr<coRebar_c> group(model::GetCoCreatorInterface()->OpenRebar(productmodel::Structural().ObjectIds(DB_REBAR)[0]));
+        const std::unique_ptr<coRebar_c> group(
+            model::GetCoCreatorInterface()->OpenRebar(productmodel::Structural().ObjectIds(DB_REBAR)[0]));
         const std::vector<BarLine_s> bars = group->GetBarPolylines();
         const Vector_c edge = geometry::Normalised(end - corner), out{edge.y, -edge.x, 0};
         std::vector<long> found;
@@ -884,4 +885,21 @@ TEST_F(PrecastFrame, BarsKeepTheirCoverAtSkewFaces) {
     play({"objects " + Part("SLAB"), "pick \"View_01 window_1\" 7000 3000 0", "action MoveTranslate", "push Move dia_move_clear",
           "set Move dx 1000", "push Move dia_move_apply", "push Move dia_move_ok"});
     EXPECT_EQ(covers({4000, 0, 0}, {8000, 3000, 0}), (std::vector<long>{30, 30})) << "its edge runs another way now";
+}
+
+TEST_F(PrecastFrame, TheOutermostWiresOfABentMeshHaveTheCover) {
+    Apply("ConcreteBeamProperties", "diaConcreteBeam", {{"name", "BEAM"}, {"profile", "600*300"}});
+    Create("CreateConcreteBeam", {"0,0,0", "6000,0,0"});
+    for (const char* side : {"Above", "Below"}) {
+        Apply("RebarMeshProperties", "rebar_mesh",
+              {{"optMnuMeshForm", "Bent"}, {"txtFldOffsetXY", "30"}, {"txtFldBendingRadius", "24"}, {"optMnuCrossBarLocation", side}});
+        Create("CreateRebarMesh", {"0,-150,0", "0,-150,-600", "0,150,-600", "0,150,0", "0,150,0", "0,0,0", "6000,0,0"}, "3000 0 0");
+        const std::unique_ptr<coRebar_c> mesh(
+            model::GetCoCreatorInterface()->OpenRebar(productmodel::Structural().ObjectIds(DB_REBAR).back()));
+        geometry::Extrema_c box;
+        for (const BarLine_s& wire : mesh->GetBarPolylines())
+            for (const Vector_c& p : wire.points) box.Add(p);
+        EXPECT_NEAR(box.min.z, -600 + 30 + 3, 0.1) << side;  // the axis of a wire of 6 mm
+        EXPECT_NEAR(box.max.y, 150 - 30 - 3, 0.1) << side;
+    }
 }

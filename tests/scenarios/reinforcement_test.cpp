@@ -248,7 +248,7 @@ TEST_F(Reinforcement, EachKindStaysAsItIsAfterGetAndModify) {
          {{"optMnuMeshForm", "2"}, {"txtLongitudinalDiameter", "8"}, {"txtLongitudinalPitching", "100"}},
          "ail_create_rebar_mesh",
          "3000,0 0,-200 2000,-200 2000,800 0,0+ 0,0,0 0,0,1000",
-         "23 of 8, long 1699, x 21 to 1981, y -181 to 779",
+         "23 of 8, long 1694, x 21 to 1975, y -175 to 779",
          {{"txtLongitudinalPitching", "200"}},
          "chkButMeshPitchingEnable"},
         {"RebarGroupProperties",

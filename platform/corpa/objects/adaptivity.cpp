@@ -295,8 +295,7 @@ Vector_c placeOf(int point) {
 }
 
 bool reachesOut(const db_rebar_s& bar, const Shapes_t& ofPart) {
-    return !bar.polygons.empty() &&
-           std::ranges::any_of(bar.polygons[0].points, [&](const Vector_c& p) { return !isInside(ofPart, p); });
+    return !bar.polygons.empty() && std::ranges::any_of(bar.polygons[0].points, [&](const Vector_c& p) { return !isInside(ofPart, p); });
 }
 
 void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt = {}) {

@@ -7,6 +7,7 @@
 #include <numeric>
 #include <optional>
 #include <sstream>
+#include <utility>
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/co_rebar.h"
@@ -41,7 +42,16 @@ Vector_c normalOf(const std::vector<Vector_c>& points, const Vector_c& up) {
 // to the other one than before, the length of `up` says so: it is 1 and the sum of these.
 // Nor is there one side for a bar that lies in no plane; those without that code stay as they were made before there was one.
 // With LEGS each leg of a bent bar has a side of its own: to the inside of the first bend, or, by the bits from OTHER_LEG on, to the other.
-enum Turned_e { OTHER_ACROSS_PLANE = 1, OTHER_IN_PLANE = 2, MIRROR_IMAGE = 4, IN_SPACE = 8, LEGS = 16, OTHER_LEG = 32 };
+// OUTERMOST: of a bent mesh the wires that lie outside have the cover, not always those that are bent.
+enum Turned_e {
+    OTHER_ACROSS_PLANE = 1,
+    OTHER_IN_PLANE = 2,
+    MIRROR_IMAGE = 4,
+    IN_SPACE = 8,
+    LEGS = 16,
+    OTHER_LEG = 32,
+    OUTERMOST = 1 << 20
+};
 constexpr size_t MostTurnedLegs = 12;
 
 long codesOf(const db_rebar_s& rebar) { return std::max(std::lround(geometry::Length(rebar.up)) - 1, 0L); }
@@ -342,7 +352,12 @@ std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
     if (bent) {  // the outline is the line of the bends, the second line leads along the cross bars
         request.y = directed ? Normalised(b - a) : normal;
         request.x = Normalised(outline[1] - outline[0]);
-        outline = axisOf(outline, rebar, diameter);
+        const std::vector<Vector_c> drawn = std::exchange(outline, axisOf(outline, rebar, diameter));
+        const Vector_c toCross = Cross(request.x, request.y) * (request.crossAbove ? 1 : -1);
+        if (isTurned(rebar, OUTERMOST) && Dot(outline[0] - drawn[0], toCross) < 0) {
+            for (double& cover : rebar.onPlaneOffsets) cover += crossDiameter;
+            outline = axisOf(drawn, rebar, diameter);
+        }
         request.width = geometry::Distance(a, b) - rebar.fromPlaneOffset - rebar.secondFromPlaneOffset;
         for (Vector_c& p : outline) p += request.y * rebar.fromPlaneOffset;
         for (size_t i = 1; i < outline.size(); ++i) request.length += geometry::Distance(outline[i - 1], outline[i]);
@@ -614,6 +629,7 @@ void HookIntoConcrete(db_rebar_s& rebar) {
 }
 
 void CoverLegs(db_rebar_s& rebar, const std::function<double(const Vector_c&, const Vector_c&)>& concreteBetween) {
+    if (rebar.kind == REBAR_MESH_BENT) rebar.up = Vector_c{0, 0, 1} * double(1 + OUTERMOST);
     const bool isAlongShape = rebar.kind == REBAR_SINGLE || (rebar.kind == REBAR_GROUP && rebar.form != 5);
     if (!isAlongShape || rebar.polygons.empty() || rebar.onPlaneOffsets.empty() || isInSpace(rebar)) return;
     if (std::ranges::min(rebar.onPlaneOffsets) < 0) return;  // whoever types the other side counts from the inside of the bend
@@ -662,8 +678,8 @@ void FindSkewEnds(db_rebar_s& rebar, const std::function<double(const Vector_c&,
     if (bars.empty()) return;
     const auto faceAt = [&](const Vector_c& end, const Vector_c& inner, const auto& drawnEnd) {
         constexpr double aside = 5;
-        const Vector_c out = Normalised(end - inner), a = Normalised(std::fabs(out.z) < 0.9 ? Cross(out, {0, 0, 1}) : Cross(out, {1, 0, 0})),
-                       b = Cross(out, a);
+        const Vector_c out = Normalised(end - inner),
+                       a = Normalised(std::fabs(out.z) < 0.9 ? Cross(out, {0, 0, 1}) : Cross(out, {1, 0, 0})), b = Cross(out, a);
         const auto reach = [&](const Vector_c& by) { return concreteFrom(end + by, out); };
         const double middle = reach({});
         Vector_c normal = out;

@@ -20,6 +20,7 @@ void TurnWithPoints(db_rebar_s&, const db_rebar_s& before, const geoMatrix4x3_t&
 void CoverInSpace(db_rebar_s&);      // new bars: where their corners lie in no plane, each leg has its cover on two sides
 void HookIntoConcrete(db_rebar_s&);  // new bars: hooks of a straight one turn away from the face beside which it lies
 // New bent bars: legs whose cover would lead out of the part have it on their other side. Asks how much concrete lies between two points.
+// New bent meshes: what lies outermost has the cover.
 void CoverLegs(db_rebar_s&, const std::function<double(const Vector_c&, const Vector_c&)>& concreteBetween);
 // New bars: the faces where they end askew. Asks how far the concrete goes on from a point.
 void FindSkewEnds(db_rebar_s&, const std::function<double(const Vector_c&, const Vector_c& direction)>& concreteFrom);
