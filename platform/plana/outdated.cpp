@@ -26,6 +26,7 @@
 #include "plana/making/cut_views.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/plan_levels.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/roles.h"
 #include "plana/making/shapes.h"
@@ -296,6 +297,19 @@ std::optional<drCoordinateSystem_s> inOwnSystem(const drView_s& view) {  // that
     const auto own = ownSystem(view.part_id);
     return own ? std::optional(moved(view.system, systemOf(*own).toLocal)) : std::nullopt;
 }
+constexpr int GROWTH = -7;  // a view that holds all of the grid shows what is built where it grows
+
+// Of a source of that kind: the ends of the grid up to a line feed, then the filter of the view
+void addGrowth(Hash_c& hash, const Source_s& source) {
+    const size_t end = source.filter.find('\n');
+    const drBox_s area = grownWithGrid(source.system, source.box, source.filter.substr(0, end));
+    if (area == source.box) return;
+    const std::string filter = source.filter.substr(end + 1);
+    const std::vector<int> before = objectsInArea(source.system, source.box, filter);
+    const std::set<int> known(before.begin(), before.end());
+    for (const int object : objectsInArea(source.system, area, filter))
+        if (model().Get<db_part_s>(object) && !known.contains(object)) hash.Add(uint64_t(object));
+}
 
 std::set<std::string> distancesInGrid(int object, const drCoordinateSystem_s& inOwn, const drBox_s& box, double Vector_c::*axis) {
     const geometry::SystemScope global{geoTransformation_t()};
@@ -317,6 +331,7 @@ void addPlace(Hash_c& hash, const Source_s& source) {
         }
     if (const auto own = source.kind == NORTH ? ownSystem(source.object) : std::nullopt; own && doEqualsLieAlike(source.object))
         hash.Add(sideThatLooksNorth(moved(source.system, systemOf(*own).toGlobal)));
+    if (source.kind == GROWTH) addGrowth(hash, source);
     if (source.kind != GRIDS) return;
     hash.Add(gridLinesText(source.system, source.box));
     if (const auto own = ownSystem(source.object)) {
@@ -661,6 +676,12 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
             source.filter = all().GetStoredText(view.filter);
         }
         if (!std::ranges::count(digest.sources, source)) digest.sources.push_back(source);
+        if (const std::string ends = followsArea(view) && !cutsOut(view) ? endsOfGridIn(view.system) : ""; !ends.empty()) {
+            Source_s growth = source;
+            growth.kind = GROWTH;
+            growth.filter = ends + '\n' + source.filter;
+            digest.sources.push_back(growth);
+        }
         const auto isLevel = [](int id) { return all().IsLevelMark(id); };
         if (!view.part_id) continue;
         Source_s levels, grid;

@@ -6,6 +6,7 @@
 #include "lineara/lineara.h"
 #include "plana/drawer.h"
 #include "plana/making/making.h"
+#include "plana/plan_zero.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -189,6 +190,20 @@ drSymbolRecorder_c& DrawingGraphics_i::SymbolRecorder() {
 // ----------------------------------------------------------------------------------------------------------------------
 
 void DrawingGraphics_i::AfterSheets(int) { ziv_out_setuserlineclip(nullptr); }
+
+std::optional<Vector_c> zeroOnSheet(int viewId) {
+    const drView_s* found = state().current ? state().current->ViewById(viewId) : nullptr;
+    if (!found) return {};
+    const drView_s& view = *found;
+    const geoTransformation_t system = systemOf(view.system);
+    const Vector_c east = geometry::TransformDirection(system.toLocal, {1, 0, 0}),
+                   up = geometry::TransformDirection(system.toLocal, {0, 0, 1});
+    const bool isPlan =
+        !view.part_id && view.curve.empty() && view.cuts_x.empty() && view.cuts_y.empty() && east.x > 0.9999 && up.z > 0.9999;
+    if (!isPlan) return {};
+    const ViewMap_c map(view);
+    return map.ToPaper(geometry::TransformPoint(system.toLocal, {})) + map.Origin();
+}
 
 std::vector<drViewport_s> DrawingGraphics_i::GetViewports() {
     std::vector<drViewport_s> views;

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstdlib>
+#include <fstream>
 #include <map>
 #include <set>
 #include <sstream>
@@ -133,11 +135,13 @@ TEST_F(PlanOfGroundFloor, SectionsLookIntoTheirBoxFromTheLineWhereTheyAreCut) {
     system.NewModel();
     play({"action CreateConcreteColumn", "keyin 0,0", "keyin 0,6000", "keyin 12000,6000", "action Interrupt"});
     Open();
-    constexpr double left = 53, right = 302, cut = 187.5, beyond = 250, aside = 0.02;
+    constexpr double left = 53, right = 302, cut = 187.5, beyond = 250, aside = 0.02, across = 12.5;
     const struct {
         double from, to, corner;
     } cases[] = {
-        {left, right, cut}, {right, left, cut}, {left, right, cut - aside}, {right, left, cut - aside}, {left, right, cut + aside}};
+        {left, right, cut},         {right, left, cut},         {left, right, cut - aside},
+        {right, left, cut - aside}, {left, right, cut + aside}, {left, right, cut - across},
+    };
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.from << " to " << c.to << ", box from " << c.corner);
         const size_t before = placesOf("DRAWING_PART").size();
@@ -234,4 +238,111 @@ TEST_F(PlanOfGroundFloor, LabelsOfCloseLevelsStandOneBehindTheOther) {
     constexpr double label = 10;
     EXPECT_GT(std::abs(ends.at("+0.00") - ends.at("-0.20")), label);
     EXPECT_NEAR(ends.at("+3.20"), std::max(ends.at("+0.00"), ends.at("-0.20")), 0.1) << "has room where it is";
+}
+
+namespace {
+
+struct Plan_s {  // where on the sheet places of the model lie, at 1:50
+    Place_s zero;
+    Plan_s() {
+        std::istringstream lines(applGetDrawingObjects());
+        for (std::string line, kind, id, x, y, text; std::getline(lines, line);) {
+            if (!(std::istringstream(line) >> kind >> id >> x >> y >> text) || kind != "GRID_LINE") continue;
+            if (text == "1") zero.x = std::stod(x);
+            if (text == "A") zero.y = std::stod(y);
+        }
+    }
+    std::string Click(double x, double y) const { return clickAt(zero.x + x / 50, zero.y + y / 50); }
+};
+
+size_t countOf(const std::string& kind) { return placesOf(kind).size(); }
+
+}  // namespace
+
+TEST_F(PlanOfGroundFloor, StairsAreSetOutAndASectionMarksWhatItShows) {
+    system.NewModel();
+    play({"action CreateColumn", "keyin 0,0", "keyin 6000,5000", "action Interrupt", "action PartProperties",
+          "set part_attrib name STRINGER", "push part_attrib ok", "action CreateBeam", "keyin 3000,700,0", "keyin 3000,4700,3000",
+          "action Interrupt"});
+    Open();
+    EXPECT_NE(applGetDrawingObjects().find(" 700\n"), std::string::npos) << applGetDrawingObjects();
+
+    const Plan_s plan;
+    const size_t parts = countOf("DRAWING_PART"), marks = countOf("MARK");
+    play({"action CutView", plan.Click(-500, 3000), plan.Click(6500, 3000), plan.Click(-500, 3000), plan.Click(6500, 6000),
+          clickAt(170, 40), "action Interrupt"});
+    EXPECT_EQ(countOf("DRAWING_PART"), parts + 1) << "there the stair is above the plan";
+    EXPECT_EQ(countOf("MARK"), marks + 1);
+}
+
+TEST_F(PlanOfGroundFloor, DimensionsOfADetailBeginAtItsFrame) {
+    system.NewModel();
+    play({"action ConcreteSlabProperties", "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin -200,-200,0",
+          "keyin 12200,-200,0", "keyin 12200,5200,0", "keyin -200,5200,0", "keyin -200,-200,0", "action Interrupt", "action CreateColumn",
+          "keyin 6000,5000", "action Interrupt"});
+    Open();
+    const Plan_s plan;
+    const std::vector<int> before = drawings::Drawings_i::Get()->GetObjectIds(GR_O_DIMENSION);
+    play({"action DetailView", plan.Click(6000, 5000), plan.Click(6500, 5000), plan.Click(6600, 5500), clickAt(350, 100),
+          "action Interrupt"});
+    auto& all = *drawings::Drawings_i::Get();
+    size_t told = 0;
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION, all.GetWorldOfView(all.GetViews().back()))) {
+        const auto picture = all.CreatePresentation(*all.GetObjectById(id));
+        if (!picture) continue;
+        ++told;
+        const geometry::Extrema_c extent = grprGetExtrema(*picture);
+        constexpr double ofDetail = 100, around = 60;
+        EXPECT_LT(extent.max.x - extent.min.x, ofDetail + around);
+    }
+    EXPECT_GE(told, 1u) << applGetDrawingObjects();
+}
+
+TEST_F(PlanOfGroundFloor, ABayMoreIsToldAndShown) {
+    system.NewModel();
+    play({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
+    Open();
+    const auto list = [] {
+        gr_drawing_list_t drawings;
+        gr_get_all_drawings(drawings);
+        return drawings;
+    };
+    play({"action SaveDrawing", "action CloseDrawing", "action SelectAll", "action CreateGrid",
+          "set dia_grid_dialog dia_grid_xcoord \"0 8*6000\"", "set dia_grid_dialog dia_grid_xtext \"1 2 3 4 5 6 7 8 9\"",
+          "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    EXPECT_EQ(std::string(list().front().changes), " ") << "nothing is built there";
+    play({"action CreateColumn", "keyin 48000,0", "action Interrupt", "action NumberModified"});
+    EXPECT_NE(std::string(list().front().changes), " ");
+    play({"action DrawingList", "select Drawing_selection dia_draw_select_list 1", "action UpdateDrawing", "action OpenDrawing"});
+    EXPECT_EQ(countOf("DRAWING_PART"), 3u);
+    EXPECT_EQ(std::string(list().front().changes).find("Parts"), std::string::npos);
+    play({"action CloseDrawing", "action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"",
+          "set \"Create GA-drawing\" dia_open_drawing 1", "push \"Create GA-drawing\" create"});
+    EXPECT_EQ(countOf("DRAWING_PART"), 3u) << "the view of the model has grown, too";
+}
+
+TEST_F(PlanOfGroundFloor, HasTheCoordinatesOfTheModelWhereItIsExportedInFullSize) {
+    system.NewModel();
+    play({"action ColumnProperties", "set column_attrib profile HEA300", "push column_attrib ok", "action CreateColumn", "keyin 6000,0",
+          "keyin 12000,5000", "action Interrupt"});
+    Open();
+    const std::string file = system / "plan.dxf";
+    play({"action SaveDrawing", "action CloseDrawing", "action DrawingList", "push Drawing_selection select_all", "action ExportDrawings",
+          "set diaExportDrawings chkUsePaperSpace 1", "set diaExportDrawings textFileName " + file, "push diaExportDrawings export",
+          "set diaExportDrawings chkUsePaperSpace 0", "push diaExportDrawings close"});
+    std::ifstream in(file);
+    geometry::Extrema_c parts;
+    Vector_c p;
+    std::string layer;
+    for (std::string code, value; std::getline(in, code) && std::getline(in, value);) {
+        const int number = std::atoi(code.c_str());
+        if (number == 8) layer = value;
+        if (number == 10 || number == 11) p.x = std::atof(value.c_str());
+        if ((number == 20 || number == 21) && layer.starts_with("Part") && !layer.starts_with("Part mark")) {
+            p.y = std::atof(value.c_str());
+            parts.Add(p);
+        }
+    }
+    EXPECT_NEAR((parts.min.x + parts.max.x) / 2, 9000, 1);
+    EXPECT_NEAR((parts.min.y + parts.max.y) / 2, 2500, 1);
 }

@@ -361,26 +361,12 @@ TEST_F(Drawings, OfArrangementsLookAsNewAtTheScaleThatIsAskedFor) {
 }
 
 TEST_F(Drawings, OfElevationsGoWithTheirLineAlsoWhereAnotherOneTakesItsPlace) {
-    for (const char* line : {"action GridViews",
-                             "push dia_grid_views_dialog grid_views_create",
-                             "push dia_grid_views_dialog grid_views_cancel",
-                             "action CreateGADrawing",
-                             "select \"Create GA-drawing\" dia_view_name_list \"GRID B\"",
-                             "push \"Create GA-drawing\" create",
-                             "push \"Create GA-drawing\" close",
-                             "action SelectAll",
-                             "action CreateGrid",
-                             "set dia_grid_dialog dia_grid_ycoord \"3*6000\"",
-                             "answer \"New coordinates\" 1",
-                             "push dia_grid_dialog grid_modify",
-                             "push dia_grid_dialog grid_close",
-                             "answer \"Objects outside work area\" 1",
-                             "action SelectAll",
-                             "action MoveTranslate",
-                             "set Move dy 6000",
-                             "push Move dia_move_apply",
-                             "push Move dia_move_ok",
-                             "action DrawingList"})
+    for (const char* line :
+         {"action GridViews", "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
+          "action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"GRID B\"", "push \"Create GA-drawing\" create",
+          "push \"Create GA-drawing\" close", "action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_ycoord \"3*6000\"",
+          "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close", "action SelectAll",
+          "action MoveTranslate", "set Move dy 6000", "push Move dia_move_apply", "push Move dia_move_ok", "action DrawingList"})
         Do(line);
     Listed();
     for (const char* line : {"push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"}) Do(line);

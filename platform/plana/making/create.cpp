@@ -322,7 +322,8 @@ bool DrawingCreation_i::AddModelViews(const std::vector<int>& views, grclaView_c
     if (!state().current || !state().modelLibrary) return false;
     for (const int id : views)
         if (const auto* row = model().Get<applView_t>(id); row && !addModelView(*row, pattern.Fields())) return false;
-    followGridPlanes();  // which it notes
+    followGridPlanes();  // which they note
+    followGridEnds();
     followLevelNames();
     takeScaleThatFits(state().current->Properties());
     FinishContent();

@@ -143,17 +143,52 @@ std::vector<Feature_s> freeEndsOf(const drView_s& view, int id, const std::vecto
     return ends;
 }
 
+// Where a stair that climbs along the axis begins and ends on the storey. Braces and rafters come to their place with what they join.
+std::vector<Feature_s> endsOfStair(const drView_s& view, int id, const std::vector<int>& parts, Axis_t axis) {
+    constexpr double steep = 0.36, tooSteep = 2, nearColumn = 600, touching = 50;  // 20 to 63 degrees
+    const Axis_t across = axis == X ? Y : X;
+    const geometry::SystemScope scope(systemOf(view.system));
+    const auto lineOf = [](int part) { return state().modelLibrary->GetReferenceLine(part); };
+    const auto slopeOf = [](const std::vector<Vector_c>& line) {
+        const Vector_c way = line.empty() ? Vector_c() : line.back() - line.front();
+        return std::abs(way.z) / std::max(std::hypot(way.x, way.y), 1.0);
+    };
+    const std::vector<Vector_c> line = lineOf(id);
+    if (!isFromAbove(view) || line.size() != 2 || slopeOf(line) < steep || slopeOf(line) > tooSteep) return {};
+    const auto isJoined = [&](const Vector_c& end) {
+        return std::ranges::any_of(parts, [&](int other) {
+            const std::vector<Vector_c> its = other == id ? std::vector<Vector_c>() : lineOf(other);
+            if (its.size() < 2) return false;
+            const auto isNear = [&](const Vector_c& p, double by) { return std::hypot(p.x - end.x, p.y - end.y) < by; };
+            if (slopeOf(its) > tooSteep) return isNear(its.front(), nearColumn);
+            if (slopeOf(its) > steep) return isNear(its.front(), touching) || isNear(its.back(), touching);
+            const auto [low, high] = std::minmax(its.front().*axis, its.back().*axis);
+            const bool isAlong =
+                std::abs(its.front().*across - end.*across) < touching && std::abs(its.back().*across - end.*across) < touching;
+            return isAlong && end.*axis > low - touching && end.*axis < high + touching;
+        });
+    };
+    std::vector<Feature_s> ends;
+    for (const bool isStart : {true, false}) {
+        const Vector_c& end = isStart ? line.front() : line.back();
+        const bool isHere = end.z > view.box.min.z - 1 && end.z < view.box.max.z + 1;
+        if (isHere && !isJoined(end)) ends.push_back({id, isStart ? WORK_START : WORK_END, {end.x, end.y, 0}});
+    }
+    return areReadable(ends, view, axis) ? ends : std::vector<Feature_s>();
+}
+
 enum Faces_e { NO_FACES, READABLE_FACES, ALL_FACES };
 
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
 std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up, bool withPartial,
-                                Faces_e wanted, bool withFreeEnds) {
+                                Faces_e wanted, bool withFreeEnds, bool withStairs) {
     std::vector<Feature_s> places;
     for (const int part : parts) {
         const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
         if (!start || !end || (!withPartial && !isWhole(view, part))) continue;
         if (std::abs((*start).*axis - (*end).*axis) > 1) {
             if (withFreeEnds) std::ranges::copy(freeEndsOf(view, part, parts, axis), std::back_inserter(places));
+            if (withStairs) std::ranges::copy(endsOfStair(view, part, parts, axis), std::back_inserter(places));
             continue;
         }
         const auto faces = wanted == NO_FACES ? std::vector<Feature_s>() : facesOf(view, part, axis, up);
@@ -308,8 +343,8 @@ std::vector<int> numbersOf(const std::string& list) {
     return numbers;
 }
 
-bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }  // since they were written
-constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e';               // in the places; chains of earlier releases have none
+bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }     // since they were written
+constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't';  // in the places; chains of earlier releases have none
 
 bool isAmong(const std::string& places, const Feature_s& f, Axis_t axis) {
     return (',' + places.substr(hasGridMoved(places))).find(',' + std::to_string(std::lround(f.point.*axis)) + ',') != std::string::npos;
@@ -409,9 +444,10 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             std::string sets, last;
             const bool wasThere = bool(before >> sets >> last), hasOpenings = !wasThere || last.find(withOpenings) != std::string::npos,
                        hasFaces = !wasThere || last.find(withFaces) != std::string::npos,
-                       hasEnds = !wasThere || last.find(withEnds) != std::string::npos;
+                       hasEnds = !wasThere || last.find(withEnds) != std::string::npos,
+                       hasStairs = !wasThere || last.find(ofStairs) != std::string::npos;
             const Faces_e faces = !hasFaces ? NO_FACES : wasThere && hasToldFaces(last, view, parts, axis, up) ? ALL_FACES : READABLE_FACES;
-            std::vector<Feature_s> points = placesOf(view, parts, axis, up, settings.DimPartialParts != 0, faces, hasEnds);
+            std::vector<Feature_s> points = placesOf(view, parts, axis, up, settings.DimPartialParts != 0, faces, hasEnds, hasStairs);
             if (hasOpenings) std::ranges::copy(edgesOfSlabs(view, parts, axis, up), std::back_inserter(points));
             std::vector<Line_s> lines = linesOf(points, view, settings, up, row > rows);
             std::vector<Feature_s> grid;
@@ -424,6 +460,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (hasOpenings) places += withOpenings;
             if (hasFaces) places += withFaces;
             if (hasEnds) places += withEnds;
+            if (hasStairs) places += ofStairs;
             std::vector<int> old = numbersOf(sets);
             std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
             const bool hadChains = wasThere && sets != "0";  // else the grid told all, or an earlier rule

@@ -5,6 +5,7 @@
 #include <iterator>
 #include <map>
 #include <optional>
+#include <sstream>
 #include <string_view>
 #include <utility>
 
@@ -31,6 +32,7 @@ const drView_s* planOf(int world) {
 constexpr const char* levelInName = "__level in name";  // of a view: the grid has, or had, a level of that name
 
 constexpr const char *planeOfView = "__plane of grid", *labelOfPlane = "__label of plane";  // in which it lies
+constexpr const char* endsOfGrid = "__ends of grid";                                        // first and last line across, then up
 constexpr int upwards = 2;                                                                  // axis of the lines of a grid that are levels
 
 std::vector<GridLine_s> gridLines() {
@@ -153,6 +155,45 @@ void followGridPlanes() {
         if (isNoted) continue;
         db.store.SetAttribute(id, planeOfView, int32_t(line->plane));
         db.store.SetAttribute(id, labelOfPlane, line->label);
+    }
+}
+
+std::string endsOfGridIn(const drCoordinateSystem_s& system) {
+    std::string ends;
+    for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+        const std::vector<GridPlace_s> places = gridPlaces(system, axis);
+        if (places.empty()) return {};
+        ends += std::to_string(std::lround(places.front().at)) + ' ' + std::to_string(std::lround(places.back().at)) + ' ';
+    }
+    return ends;
+}
+
+drBox_s grownWithGrid(const drCoordinateSystem_s& system, drBox_s area, const std::string& endsBefore) {
+    std::istringstream before(endsBefore), now(endsOfGridIn(system));
+    for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+        double wasFirst, wasLast, first, last;
+        if (!(before >> wasFirst >> wasLast && now >> first >> last)) break;
+        double &low = area.min.*axis, &high = area.max.*axis;
+        const bool heldFirst = low <= wasFirst, heldLast = high >= wasLast;  // else it is a part of the building
+        if (heldFirst) low += first - wasFirst;
+        if (heldLast) high += last - wasLast;
+    }
+    return area;
+}
+
+void followGridEnds() {
+    DrawingDb_c& db = *state().current;
+    for (const int id : all().GetViews()) {
+        drView_s view = *db.ViewById(id);
+        const std::string ends = followsArea(view) && !cutsOut(view) ? endsOfGridIn(view.system) : "";
+        if (ends.empty()) continue;
+        const auto* noted = std::get_if<std::string>(db.store.Find(id)->Attribute(endsOfGrid));
+        if (noted && *noted == ends) continue;
+        if (noted) {
+            view.restriction = grownWithGrid(view.system, view.restriction, *noted);
+            db.store.Update(view);
+        }
+        db.store.SetAttribute(id, endsOfGrid, ends);
     }
 }
 

@@ -925,6 +925,7 @@ void update() {
     const std::vector<int> viewsBefore = all().GetViews();
     const OwnDimensions_t dimensions = ownDimensions();
     followGridPlanes();
+    followGridEnds();
     const bool hasGrown = followModel();
     followSourceNames(db);
     followName(db);  // it may show another one of equal parts now

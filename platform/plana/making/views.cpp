@@ -692,6 +692,46 @@ std::vector<int> within(std::vector<int> objects, const drCoordinateSystem_s& sy
     return objects;
 }
 
+// What lies askew may pass by the area though the box around it reaches into it.
+bool passesBy(int part, const drCoordinateSystem_s& system, const drBox_s& area) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::optional<drCoordinateSystem_s> own = model().Get<db_part_s>(part) ? ownSystem(part) : std::nullopt;
+    geometry::Extrema_c box;
+    if (!own || !extentIn(*own, part, box)) return false;
+    const geoTransformation_t view = systemOf(system), turned = systemOf(*own);
+    const Vector_c sides[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    const auto inView = [&](const Vector_c& p) {
+        return geometry::TransformPoint(view.toLocal, geometry::TransformPoint(turned.toGlobal, p));
+    };
+    std::vector<Vector_c> apart(std::begin(sides), std::end(sides));  // if anything is between them, it shows along one of these
+    for (const Vector_c& side : sides) {
+        const Vector_c leaning = inView(side) - inView({});
+        apart.push_back(leaning);
+        for (const Vector_c& other : sides) apart.push_back(Cross(leaning, other));
+    }
+    const auto reach = [](const geometry::Extrema_c& box, const Vector_c& way, const auto& place) {
+        std::pair<double, double> reach{1e300, -1e300};
+        for (const double x : {box.min.x, box.max.x})
+            for (const double y : {box.min.y, box.max.y})
+                for (const double z : {box.min.z, box.max.z}) {
+                    const double at = Dot(place(Vector_c{x, y, z}), way);
+                    reach = {std::min(reach.first, at), std::max(reach.second, at)};
+                }
+        return reach;
+    };
+    return std::ranges::any_of(apart, [&](const Vector_c& way) {
+        if (geometry::Length(way) < 1e-6) return false;
+        const auto [from, to] = reach(box, way, inView);
+        const auto [low, high] = reach(geometry::Extrema_c(area), way, std::identity());
+        return to < low || from > high;
+    });
+}
+
+std::vector<int> seenWithin(std::vector<int> objects, const drCoordinateSystem_s& system, const drBox_s& area) {
+    std::erase_if(objects, [&](int object) { return passesBy(object, system, area); });
+    return objects;
+}
+
 }  // namespace
 
 bool cutsOut(const drView_s& view) {
@@ -744,7 +784,8 @@ std::vector<int> shownIn(const drView_s& view, int kind) {
         return objects;
     }
     if (!view.part_id) {
-        const std::vector<int> found = objectsInArea(view.system, view.box, all().GetStoredText(view.filter));
+        const std::vector<int> found =
+            seenWithin(objectsInArea(view.system, view.box, all().GetStoredText(view.filter)), view.system, view.box);
         const auto* d = state().current->store.Get<drDrawing_s>(state().current->PropertiesId());
         if (d && d->views.IsAnchorPlanDrawing) return ofAnchorPlan(found);
         std::vector<int> shown = found;
@@ -754,7 +795,7 @@ std::vector<int> shownIn(const drView_s& view, int kind) {
     std::vector<int> objects = objectsOf(model().Get<db_part_s>(view.part_id) ? static_cast<int>(KIND_SINGLE_PART) : kind, view.part_id);
     filter(objects, view);
     const bool isLimited = cutsOut(view) || view.placement & DR_VIEW_OWN_SIZE;
-    return isLimited ? within(objects, view.system, view.box) : objects;
+    return isLimited ? seenWithin(within(objects, view.system, view.box), view.system, view.box) : objects;
 }
 
 std::vector<int> neighboursOf(const drView_s& view, const std::vector<int>& objects) {

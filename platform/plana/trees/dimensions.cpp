@@ -133,13 +133,20 @@ double unitOfFigures(const drDimension_s& d) {
     return units == feetAndInches ? sizeOfUnit[units] / partsOfInch(d) : sizeOfUnit[units] / std::pow(10, decimalsOf(d));
 }
 
-// A corner of the box around a part may lie beside its outline. The extension line starts at the part itself.
+// A corner of the box around a part may lie beside its outline, or beyond the frame of the view. The extension line starts at what is seen.
 Vector_c onPart(const drDimension_s& d, size_t i) {
     const Vector_c p = d.points[i], up = Normalised(d.direction);
     const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
-    const bool isOfBox = i < d.bases.size() && i < d.objects.size() && d.bases[i].word > 0 && d.bases[i].word <= UPPER_EDGE;
-    const auto reach = isOfBox && view && view->part_id ? reachAt(d.objects[i], view->system, p, up) : std::nullopt;
-    return reach ? p + up * (std::clamp(Dot(p, up), reach->first, reach->second) - Dot(p, up)) : p;
+    if (!view || i >= d.objects.size() || i >= d.bases.size()) return p;
+    const auto movedInto = [&](double low, double high) { return p + up * (std::clamp(Dot(p, up), low, high) - Dot(p, up)); };
+    const bool isOfBuilding = !view->part_id && view->curve.empty() && model().Get<db_part_s>(d.objects[i]);
+    if (isOfBuilding && std::max(std::abs(up.x), std::abs(up.y)) > 0.9999) {
+        const double a = Dot(view->box.min, up), b = Dot(view->box.max, up);
+        return movedInto(std::min(a, b), std::max(a, b));
+    }
+    const bool isOfBox = d.bases[i].word > 0 && d.bases[i].word <= UPPER_EDGE;
+    const auto reach = isOfBox && view->part_id ? reachAt(d.objects[i], view->system, p, up) : std::nullopt;
+    return reach ? movedInto(reach->first, reach->second) : p;
 }
 
 struct Link_s {  // of a chain: one dimension, or equal neighbours that are drawn as one

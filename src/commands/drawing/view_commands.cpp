@@ -75,16 +75,15 @@ int viewCutBy(Picks_c& picks, std::span<Vector_c> points) {
     return crossed;
 }
 
-// To which side of the line from `cut[0]` to `cut[1]` one looks, told by the box from `cut[2]` to `cut[3]`.
+// To which side of the line from `cut[0]` to `cut[1]` one looks: to where the box from `cut[2]` to `cut[3]` reaches farther.
 // A corner that was meant to lie on the line goes there: then the other one tells.
 bool looksLeft(std::span<Vector_c, 4> cut) {
     const Vector_c along = geometry::Normalised({cut[1].x - cut[0].x, cut[1].y - cut[0].y, 0}), left{-along.y, along.x, 0};
     const double first = geometry::Dot(cut[2] - cut[0], left), second = geometry::Dot(cut[3] - cut[0], left);
     constexpr double near = 0.1;  // of the depth: one points so without snapping
-    const bool isFirstOnLine = std::abs(first) < near * std::abs(second);
-    if (isFirstOnLine) cut[2] -= left * first;
+    if (std::abs(first) < near * std::abs(second)) cut[2] -= left * first;
     if (std::abs(second) < near * std::abs(first)) cut[3] -= left * second;
-    return (isFirstOnLine ? second : first) > 0;
+    return (std::abs(second) > std::abs(first) ? second : first) > 0;
 }
 
 int acmd_create_cut_view(acmd_context_t* context) {

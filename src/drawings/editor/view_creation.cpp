@@ -19,13 +19,17 @@ namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
-std::unique_ptr<grclaView_c> newView(int cutFrom) {
+enum Grid_e { WITHOUT_GRID, GRID_OF_SOURCE };  // unless the properties of views say something else
+
+std::unique_ptr<grclaView_c> newView(int cutFrom, Grid_e grid = WITHOUT_GRID) {
     auto view = plana().GetViewObject(0, 0);
     const auto set = std::make_unique<gr_view_at_t>();
     if (!view || !gr_copy_view_attrib(set.get())) return view;
     const bool isArrangement = plana().GetDrawingKind(plana().GetActiveDrawingId()) == drawings::KIND_GENERAL;
-    if (const auto source = isArrangement ? plana().GetViewObject(0, cutFrom) : nullptr)
+    if (const auto source = isArrangement ? plana().GetViewObject(0, cutFrom) : nullptr) {
         gr_view_take_marks(*set, *source);  // the usual ones are for workshops: each bolt and weld
+        if (grid == GRID_OF_SOURCE) gr_view_take_grid(*set, *source);
+    }
     gr_view_attrib_to_view(*view, set.get(), 0, 0);
     if (const auto source = plana().GetViewObject(0, cutFrom); source && source->Fields().scale > 0)  // never smaller than what it shows
         view->Fields().scale = std::min(view->Fields().scale, source->Fields().scale);
@@ -66,7 +70,7 @@ std::pair<Vector_c, Vector_c> reachOf(const Vector_c& start, const Vector_c& end
 }
 
 std::unique_ptr<grclaView_c> newSection(const Vector_c& from, const Vector_c& to, const Vector_c& place, int cutFrom) {
-    auto view = newView(cutFrom);
+    auto view = newView(cutFrom, GRID_OF_SOURCE);
     if (!view) return nullptr;
     view->Fields().box.min = from;
     view->Fields().box.max = to;

@@ -17,6 +17,7 @@
 #include "fundora/text.h"
 #include "lineara/lineara.h"
 #include "plana/drawings.h"
+#include "plana/plan_zero.h"
 
 namespace {
 
@@ -88,17 +89,30 @@ void showView(const drViewport_s& view, bool on) {
     if (const drawings::ViewScope scope(view.world); scope) dxw_setsegmentgroupvisibility(dxw_getcurrentsegmentgroup(), on);
 }
 
-// The views at full size one beside the other, and the sheet as a layout that looks at them.
+// The views at full size one beside the other, and the sheet as a layout that looks at them. The first plan has the coordinates of the
+// model.
 bool writeWithLayout(CadFile_c& file, const Rectangle_s& place, const drExtents_s& sheet, double scale) {
     constexpr double gap = 5;
     constexpr int staysOnSheet = 0x101;
     dwgoutput_s* const output = file.Output();
-    double offsetX = 0, offsetY = 0, x = place.x;
+    double offsetX = 0, offsetY = 0;
     if (dwgdirect_addlayout(output, layoutName, place.width, place.height, &offsetX, &offsetY) != 0) return false;
-    std::vector<drViewport_s> moved;
-    for (const drViewport_s& view : plana().GetViewports()) {
-        if (view.flags & staysOnSheet) continue;
-        const Rectangle_s onSheet = areaOf(view), inModel{x, place.y, view.scale * onSheet.width, view.scale * onSheet.height};
+    std::vector<drViewport_s> views = plana().GetViewports(), moved;
+    std::erase_if(views, [](const drViewport_s& view) { return view.flags & staysOnSheet; });
+    Vector_c corner{place.x, place.y, 0};
+    double before = 0;
+    for (const drViewport_s& view : views) {
+        const Rectangle_s onSheet = areaOf(view);
+        if (const auto zero = drawings::zeroOnSheet(view.id)) {
+            corner.x += (onSheet.x - zero->x) * view.scale - before;
+            corner.y += (onSheet.y - zero->y) * view.scale;
+            break;
+        }
+        if (onSheet.width > 0) before += view.scale * onSheet.width + gap;
+    }
+    double x = corner.x;
+    for (const drViewport_s& view : views) {
+        const Rectangle_s onSheet = areaOf(view), inModel{x, corner.y, view.scale * onSheet.width, view.scale * onSheet.height};
         if (!file.Draw(inModel, onSheet)) continue;
         dwgdirect_activatelayout(output, layoutName);
         dwgdirect_addviewport(output, onSheet.x * scale, onSheet.y * scale, onSheet.width * scale, onSheet.height * scale, inModel.x,

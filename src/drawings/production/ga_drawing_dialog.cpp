@@ -177,6 +177,7 @@ bool diaGADrawing_ci::Create() {
     models().CommitChanges();
     std::string note = last ? gr_scale_taken_instead() : std::string();
     if (selected.empty() && record.dia_creation_mode != WITHOUT_VIEWS) note = msgGetText("drawing", "without_chosen_view");
+    if (const std::string above = made ? gr_left_out_above(selected) : ""; !above.empty()) note += (note.empty() ? "" : " ") + above;
     if (made) msgShowInfoText("drawing", "n_drawings_created", std::to_string(made) + (note.empty() ? "" : ", " + note));
     if (last && opens) gr_open_drawing_by_id(last);
     return made && !isCancelled;

@@ -21,6 +21,7 @@
 #include "plana/scopes.h"
 #include "plana/view_filters.h"
 #include "view/selection/filters/view_filters.h"
+#include "view/table/e3_view.h"
 
 namespace {
 
@@ -108,6 +109,27 @@ std::string scaleInstead(const drDrawing_s& d) {  // of the first view that has 
 }  // namespace
 
 std::string gr_scale_taken_instead() { return takenInstead; }
+
+std::string gr_left_out_above(const std::vector<int>& views) {
+    std::vector<applView_t> plans = applReadAllViewRows();
+    std::erase_if(plans, [](const applView_t& row) { return row.name.empty() || !isPlan(row.id); });
+    const auto heightOf = [](const applView_t& plan) { return plan.view_system.toGlobal.t.z; };
+    const auto highest = std::ranges::max_element(plans, {}, heightOf);
+    if (highest == plans.end() || !std::ranges::count(views, highest->id) || highest->depth_up + highest->depth_down <= 0) return {};
+    constexpr double endless = 1e7;
+    geometry::Extrema_c above;
+    above.min = {highest->box_min.x, highest->box_min.y, heightOf(*highest) + highest->depth_up + 1};
+    above.max = {highest->box_max.x, highest->box_max.y, endless};
+    const std::vector<int> objects = models().ObjectsInBox(above);
+    const auto parts = std::ranges::count_if(objects, [](int id) { return models().dbGetObjectType(id) == DB_PART; });
+    if (!parts) return {};
+    std::string text = msgGetText("drawing", "parts_above_plan");
+    size_t at = 0;
+    msgPutArgument(text, at, std::to_string(parts));
+    msgPutArgument(text, at, highest->name);
+    logPrintf(1, "%s\n", text.c_str());
+    return text;
+}
 
 int gr_make_general_drawing(const std::vector<int>& views) {
     const drawings::CreationScope scope;

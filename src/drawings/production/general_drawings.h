@@ -8,3 +8,5 @@
 int gr_make_general_drawing(const std::vector<int>& views);
 // What the user should know of the scale of the last one. "": it has the one that its properties ask for.
 std::string gr_scale_taken_instead();
+// How many parts reach above the highest plan of the model, when it is among these views: no plan shows them whole. "": none.
+std::string gr_left_out_above(const std::vector<int>& views);

@@ -2868,7 +2868,7 @@ TEST_F(WorkshopDrawings, PlansSetOutOpeningsFloorsAndStairs) {
         for (const Vector_c& p : d.points) (isLevel ? across : up).insert(std::lround(isLevel ? p.x : p.y));
         for (const Vector_c& p : d.points) stair = std::lround(p.y) == 4000 ? p.x : stair;
     }
-    EXPECT_EQ(across, (std::set<long>{-200, 0, 1500, 2500, 6000, 6200}));
+    EXPECT_EQ(across, (std::set<long>{-200, 0, 1500, 2500, 5000, 6000, 6200})) << "the stair ends at 5000";
     EXPECT_EQ(up, (std::set<long>{-200, 0, 1000, 3000, 4000, 5000, 5200}));
     EXPECT_NEAR(stair, 4030, 10) << "measured where the plan shows it";
 }

@@ -287,6 +287,18 @@ void gr_view_take_marks(Set_t& set, const grclaView_c& from) {
         set.vwel = shown->vwel;
 }
 
+void gr_view_take_grid(Set_t& set, const grclaView_c& from) {
+    const auto begun = std::make_unique<Set_t>();
+    gr_begin_dialog_set(*FindAttributeDialog("view_dial"), begun.get());
+    const auto record = [](const Set_t& set) {
+        drGridSet_s grid;
+        grids(Put_s(), set.vg, grid, set.vg.grid_on);
+        return grid;
+    };
+    const bool isUntouched = !*set.vg.aCustomPresentation && !*begun->vg.aCustomPresentation && record(set) == record(*begun);
+    if (isUntouched) set.vg = setOf(from)->vg;
+}
+
 int gr_view_file_to_view(const std::string& file, grclaView_c& view) { return putFile(file, view, 0); }
 int gr_view_file_of_drawing_to_view(const std::string& file, grclaView_c& view) {
     return !isShippedStandard(file) && gr_view_file_to_view(file, view);

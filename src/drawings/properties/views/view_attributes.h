@@ -12,6 +12,7 @@ int gr_view_attrib_to_view(grclaView_c&, const void* set, int storeStyle, int wi
 void gr_view_attrib_from_view(gr_view_at_t& set, const grclaView_c&);                      // its check boxes stay
 
 void gr_view_take_marks(gr_view_at_t& set, const grclaView_c& from);  // but for those that the user has set in the dialog
+void gr_view_take_grid(gr_view_at_t&, const grclaView_c& from);       // the same for the lines of the grid
 
 // Saved files. What a file doesn't name, a view keeps: of a new one that is what the settings of its drawing say. 1 done; 0: no such file.
 int gr_view_file_to_view(const std::string& file, grclaView_c&);
