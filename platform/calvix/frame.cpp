@@ -222,11 +222,17 @@ private:
         const size_t first = frame.bars.size();
         Vector_c before = geometry::Normalised(axis[1] - axis[0]);
         up = up - before * Dot(up, before);
+        const std::vector<Vector_c> middle = library.GetCenterLine(part.part);
         for (size_t i = 0; i + 1 < axis.size(); ++i) {
             const Vector_c along = geometry::Normalised(axis[i + 1] - axis[i]);
             if (const double bend = 1 + Dot(before, along); bend > 1e-6)  // the section turns with the part, and not about its axis
                 up = up - (before + along) * (Dot(up, along) / bend);
+            const size_t known = frame.bars.size();
             AddBar(part, axis[i], axis[i + 1], up, static_cast<int>(i));
+            if (frame.bars.size() > known && middle.size() == axis.size() && !part.physicalFrozen) {
+                const Vector_c beside = middle[i] - axis[i];
+                frame.bars.back().toMiddle = beside - along * Dot(beside, along);
+            }
             if (geometry::Length(along) > 0.5) before = along;
         }
         for (size_t i = first; twin && i < frame.bars.size(); ++i) {

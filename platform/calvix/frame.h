@@ -36,6 +36,7 @@ struct Bar_s {
     int segment = 0;                            // of a bent part
     double before = 0, whole = 0;               // of such a part: its length up to here, and in all
     Vector_c a, b;                              // of its own axis
+    Vector_c toMiddle;                          // from there to the middle of the part, which may lie beside it
     Vector_c up;                                // z of its section
     int priority = -1;                          // the greater one stays where two ends meet
     bool keepsAxis = false;                     // its members don't move to the nodes

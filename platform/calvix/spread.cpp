@@ -145,16 +145,18 @@ private:
     Hit_s BarAt(const Vector_c& p, const db_load_s* load, const Vector_c* along = nullptr) const {  // along: only bars that run so
         Hit_s best;
         const int carrier = load ? CarrierOf(*load) : 0;
+        const double more = along ? 200 : 0;  // a slab may lie between
         for (const int i : BarsFor(load)) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             if (load && !carrier && !Passes(*load, bar.part)) continue;
             if (along && !runsAlong(bar, *along)) continue;
             const double place = geometry::PlaceOnSegment(p, bar.a, bar.b);
-            const Vector_c away = bar.At(place) - p;
+            Vector_c away = bar.At(place) - p;
+            if (geometry::Length(away + bar.toMiddle) < geometry::Length(away)) away += bar.toMiddle;  // on top of the part
             const double distance = geometry::Length(away);
             if (load && !carrier &&
                 (std::abs(away.x) > load->reach[0] + bar.reach || std::abs(away.y) > load->reach[1] + bar.reach ||
-                 std::abs(away.z) > load->reach[2] + bar.reach))
+                 std::abs(away.z) > load->reach[2] + bar.reach + more))
                 continue;
             if (distance < best.distance) best = {i, place, distance};
         }
@@ -352,7 +354,8 @@ private:
             from = std::clamp(from, 0.0, 1.0);
             to = std::clamp(to, 0.0, 1.0);
             const auto onLine = [&](const Vector_c& p) { return line.a + line.along * Dot(p - line.a, line.along); };
-            const double aside = Distance(bar.At(from), onLine(bar.At(from)));
+            const Vector_c toLine = onLine(bar.At(from)) - bar.At(from);
+            const double aside = std::min(geometry::Length(toLine), geometry::Length(toLine - bar.toMiddle));
             if ((to - from) * bar.Length() < 1 || aside > bar.reach + 200) continue;
             if (BarAt(onLine(bar.At((from + to) / 2)), &line.load, &line.along).bar != i) continue;  // another is nearer
             Load_s& made = Make(LOAD_BAR, i, &line.load);
@@ -616,11 +619,23 @@ private:
             }
         panel.secondary = geometry::Cross(n, panel.primary);
         panel.reach = std::abs(n.x) * load.reach[0] + std::abs(n.y) * load.reach[1] + std::abs(n.z) * load.reach[2];
+        const auto isUpright = [&n](const Bar_s& bar) { return std::abs(Dot(geometry::Normalised(bar.b - bar.a), n)) > 0.7; };
+        const auto awayOf = [&](const Bar_s& bar) {  // from its axis, or from the middle of the part
+            const double a = Dot(bar.a - origin, n), b = Dot(bar.b - origin, n), beside = Dot(bar.toMiddle, n);
+            return a * b < 0 ? 0 : std::min({std::abs(a), std::abs(b), std::abs(a + beside), std::abs(b + beside)});
+        };
+        double level = 1e300;  // what lies as near as one that the load reaches is reached, too, if it is less deep
         for (const int i : among) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
-            const double a = Dot(bar.a - origin, n), b = Dot(bar.b - origin, n), away = a * b < 0 ? 0 : std::min(std::abs(a), std::abs(b));
-            const bool isUpright = std::abs(Dot(geometry::Normalised(bar.b - bar.a), n)) > 0.7;
-            if (isUpright || away > panel.reach + bar.reach || !Passes(load, bar.part)) continue;
+            if (const double away = awayOf(bar);
+                away < level && away <= panel.reach + bar.reach && !isUpright(bar) && Passes(load, bar.part))
+                level = away;
+        }
+        if (level < 1e300) panel.reach = std::max(panel.reach, level);
+        for (const int i : among) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const double a = Dot(bar.a - origin, n), b = Dot(bar.b - origin, n);
+            if (isUpright(bar) || awayOf(bar) > panel.reach + bar.reach || !Passes(load, bar.part)) continue;
             panel.bars.push_back(i);
             const bool isSloping = std::abs(a - b) > 0.1 * bar.Length();
             const bool isLeaving = isSloping && std::max(std::abs(a), std::abs(b)) > panel.reach + std::max(bar.reach, 0.0);
@@ -769,7 +784,8 @@ private:
             const double a = Dot(bar.a - p, side), b = Dot(bar.b - p, side);
             if (std::abs(a - b) < 1 || a * b > 0) continue;
             const double place = a / (a - b), distance = Dot(bar.At(place) - p, way);
-            const double away = std::abs(Dot(bar.At(place) - p, panel.normal));
+            const double above = Dot(bar.At(place) - p, panel.normal), beside = Dot(bar.toMiddle, panel.normal);
+            const double away = std::min(std::abs(above), std::abs(above + beside));
             if (distance < 0) continue;
             if (panel.leaving.contains(i) || away > panel.reach + std::max(bar.reach, 0.0)) {
                 if (distance < beyond.distance) beyond = {i, place, distance, true};
