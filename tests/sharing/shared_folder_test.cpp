@@ -120,6 +120,13 @@ std::multiset<std::string> drilled() {  // what each group of bolts goes through
     return all;
 }
 
+std::map<std::string, std::string> marksByGuid() {
+    std::map<std::string, std::string> all;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (model::Position_s position; models().GetPosition(id, position)) all[models().GetGuidText(id)] = position.text;
+    return all;
+}
+
 class SharedFolder : public testing::Test {  // Eva has shared three beams, Udo has just joined
 protected:
     SharedFolder() {
@@ -429,16 +436,29 @@ TEST_F(SharedFolder, NeighboursOfADisputedBeamKeepTheirBolts) {
     }
 }
 
+TEST_F(SharedFolder, AnIssuedMarkStaysWithANeighbourOfADisputedBeam) {
+    connectThreeBeamsAtAColumn();
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    play("objects " + std::to_string(beamTo(0, 20000)) + "\nkey 46\naction NumberModified");
+    WriteOut();
+    const auto issued = marksByGuid();
+
+    Work("udo");
+    giveProfile(beamTo(0, 20000), "HEA160");  // and its neighbours other plates
+    drive::RunAction("NumberModified");
+    EXPECT_NE(marksByGuid(), issued);
+    ReadIn();
+    ExpectTold("have got another mark");
+    drive::RunAction("NumberModified");
+    EXPECT_EQ(marksByGuid(), issued) << system.TakeLog();
+}
+
 TEST_F(SharedFolder, AMarkDoesNotDependOnWhoReadsItIn) {
     connectThreeBeamsAtAColumn();
     const std::string takeNewNumbers =
         "action NumberingSettings\nset m3_dialog m3_modified_options_om \"Take new number\"\npush m3_dialog m3_ok\n";
-    const auto marks = [] {
-        std::map<std::string, std::string> all;
-        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
-            if (model::Position_s position; models().GetPosition(id, position)) all[models().GetGuidText(id)] = position.text;
-        return all;
-    };
     WriteOut();
     Work("eva");
     ReadIn();
@@ -453,11 +473,11 @@ TEST_F(SharedFolder, AMarkDoesNotDependOnWhoReadsItIn) {
     ReadIn();
     drive::RunAction("NumberModified");
     WriteOut();
-    const auto ofUdo = marks();
+    const auto ofUdo = marksByGuid();
 
     Work("eva");
     ReadIn();
-    EXPECT_EQ(marks(), ofUdo);
+    EXPECT_EQ(marksByGuid(), ofUdo);
 }
 
 TEST_F(SharedFolder, TellsOthersWhatHasChangedInTheCatalogsWithoutAPart) {

@@ -378,6 +378,7 @@ std::map<int, std::string>& formerNames() { return perModel<Renamed_s>().before;
 struct Arrivals_s {
     Ids_t ids;
     Ids_t deletedInCopy;
+    bool areFromACopy = false;
 };
 Arrivals_s& arrivals() { return perModel<Arrivals_s>(); }
 
@@ -1035,6 +1036,7 @@ bool HasCome(int id) { return readIn().changed.contains(id); }
 const std::map<int, std::string>& FormerNames() { return formerNames(); }
 const std::vector<int>& Arrivals() { return arrivals().ids; }
 const std::vector<int>& DeletedInCopy() { return arrivals().deletedInCopy; }
+bool AreArrivalsFromACopy() { return arrivals().areFromACopy; }
 std::string WriterOfPacket() { return readIn().writer; }
 PacketState_s StateOfModel() { return {metaText(baselineKey), metaText("next_baseline")}; }
 
@@ -1634,6 +1636,8 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
     }
     noteNumbersOfOthers(comeWithAllOfTheirs(t));
     noteArrivals({&definitions, &t});
+    const auto isHereToo = [&](int id) { return other.Get<db_part_s>(id) && db().Find(other.Find(id)->guid); };
+    arrivals().areFromACopy = std::ranges::any_of(wanted, isHereToo);
     whole.Keep();
     OfferStoredSketches();
     std::ranges::copy_if(t.inserted, std::back_inserter(created), [](int id) {

@@ -292,7 +292,7 @@ void EndRemarked() {
 
 namespace {
 
-// A part that one has drilled and the other one has given back its shape is what its mark was given for, though nobody has numbered it since.
+// A part that one has drilled, and the other one has given back its shape, is what its mark was given for, though nobody has numbered it.
 void addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t& objects) {
     Comparer_c comparer(settings);
     const std::unordered_set<int> known(objects.begin(), objects.end());
@@ -307,6 +307,17 @@ void addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t& 
     }
 }
 
+// It was numbered here for a shape that the others' changes have taken away again: they have the mark of the one that it has now.
+bool takeBackMark(int id, int theirs, const std::unordered_set<int>& issued, const numbering::Settings_s& settings) {
+    const db_number_s now = *positionOf(id);
+    if (!now.number || isNumberUpToDate(id) || issued.contains(id) || lockOfMark(id)) return false;
+    const std::string before = markOf(id);
+    reassignNumber({id}, {seriesOf(id).prefix, theirs, 0, 0}, false, settings);
+    noteNumbersOfOthers({id});
+    TellConflicts({remarkedConflict(id, before)}, came().writer);
+    return true;
+}
+
 }  // namespace
 
 void SettleMarks(const numbering::Settings_s& wanted) {
@@ -317,17 +328,19 @@ void SettleMarks(const numbering::Settings_s& wanted) {
     TellConflicts(came().remarked, came().writer);
 
     // What has been changed here as well is no longer what its mark was given for.
+    const std::unordered_set<int> issued = onIssuedDrawings();
     std::array<Ids_t, 3> sure;
     {
         const numbering::Settings_s all = everythingCounts();
         Comparer_c comparer(all);
-        for (const auto& [id, mark] : came().marks)
-            if (const db_number_s* number = positionOf(id); number && number->number == mark.number && shapeKey(comparer, id) == mark.shape)
-                sure[size_t(numberingKindOf(id))].push_back(id);
+        for (const auto& [id, mark] : came().marks) {
+            if (!positionOf(id) || shapeKey(comparer, id) != mark.shape) continue;
+            if (positionOf(id)->number != mark.number && !takeBackMark(id, mark.number, issued, settings)) continue;
+            sure[size_t(numberingKindOf(id))].push_back(id);
+        }
     }
     // Under other settings the next numbering looks at every mark.
     const bool isComparable = Basis_s(settings) == Basis_s::Stored();
-    const std::unordered_set<int> issued = onIssuedDrawings();
     for (const int kind : {PARTS, BARS, ASSEMBLIES}) {
         Ids_t others = sure[size_t(kind)];
         if (!isComparable) break;

@@ -296,6 +296,7 @@ int cmd_copy_model_copy_cb() {
         msgShowNumbered(result == 2 ? msgOtherModelUnreadable : msgNothingCopied, msgPromptAndBell);
     }
     if (!copied.empty()) cmdAskExpandForObjects(copied, cmdGetPlacementFlags(copied));
+    if (result == 1 && model::AreArrivalsFromACopy()) msgShowInfo("info", "copied_from_a_copy");
     return 0;
 }
 
