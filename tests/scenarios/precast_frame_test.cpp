@@ -903,3 +903,12 @@ TEST_F(PrecastFrame, TheOutermostWiresOfABentMeshHaveTheCover) {
         EXPECT_NEAR(box.max.y, 150 - 30 - 3, 0.1) << side;
     }
 }
+
+TEST_F(PrecastFrame, AMeshWithoutWiresIsRefused) {
+    Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "SLAB"}, {"profile", "200"}, {"position_depth", "Behind"}});
+    Create("CreateConcreteSlab", {"0,0,0", "4000,0,0", "4000,3000,0", "0,3000,0", "0,0,0"});
+    play({"action CreateRebarMesh", "pick \"View_01 window_1\" 4000 1500 -100"});
+    for (const char* corner : {"0,0,0", "4000,0,0", "4000,3000,0", "0,3000,0", "0,0,0"}) play({std::string("keyin !") + corner});
+    play({"keyin !0,0,0", "expect \"No mesh was made\"", "keyin !0,0,-200"});  // its wires would run through the slab
+    EXPECT_TRUE(productmodel::Structural().ObjectIds(DB_REBAR).empty());
+}

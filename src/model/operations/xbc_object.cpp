@@ -172,6 +172,7 @@ int xbcObject_c::CreateObject() {
     if (auto* const bars = dynamic_cast<coRebar_c*>(object.get())) {
         model::objects::BeginWithRange(bars->Record());
         bars->CoverFromPicks();
+        if (bars->GetBarPolylines().empty()) return 0;
     }
     return object->CreateObject();
 }
