@@ -14,12 +14,14 @@
 #include "corpa/records/crud.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/production/drawing_list.h"
+#include "drawings/production/general_drawings.h"
 #include "plana/drawings.h"
 #include "plana/presentation.h"
 #include "plana/records.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "view/table/e3_view.h"
 
 namespace {
 
@@ -345,4 +347,15 @@ TEST_F(PlanOfGroundFloor, HasTheCoordinatesOfTheModelWhereItIsExportedInFullSize
     }
     EXPECT_NEAR((parts.min.x + parts.max.x) / 2, 9000, 1);
     EXPECT_NEAR((parts.min.y + parts.max.y) / 2, 2500, 1);
+}
+
+TEST_F(PlanOfGroundFloor, OnlyOfTheHighestPlanItIsToldWhatReachesAboveIt) {
+    system.NewModel();
+    play({"action CreateColumn", "keyin 0,0", "action Interrupt", "action ColumnProperties", "set column_attrib top 9000",
+          "answer \"Objects outside work area\" 1", "push column_attrib ok", "action CreateColumn", "keyin 6000,0", "action Interrupt"});
+    Open();
+    std::map<std::string, std::string> told;
+    for (const applView_t& view : applReadAllViewRows()) told[view.name] = gr_left_out_above({view.id});
+    EXPECT_EQ(told["PLAN +0"], "");
+    EXPECT_EQ(told["PLAN +7200"].find("Parts that reach higher than PLAN +7200 shows: 1."), 0u) << told["PLAN +7200"];
 }

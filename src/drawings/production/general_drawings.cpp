@@ -125,8 +125,8 @@ std::string gr_left_out_above(const std::vector<int>& views) {
     if (!parts) return {};
     std::string text = msgGetText("drawing", "parts_above_plan");
     size_t at = 0;
-    msgPutArgument(text, at, std::to_string(parts));
     msgPutArgument(text, at, highest->name);
+    msgPutArgument(text, at, std::to_string(parts));
     logPrintf(1, "%s\n", text.c_str());
     return text;
 }
