@@ -752,6 +752,9 @@ TEST_F(ConnectedFloor, MembersAndBoltsHaveRoomOrItIsTold) {
     } cases[] = {
         {"HEB260", "IPE240", "0,0,3000 3000,0,3000", "101", "nb", "2", ""},       // bolts beside the root of the column's web
         {"SHS200*8", "HEB240", "0,0,3000 2600,1500,3000", "146", "nb", "2", ""},  // a flange that would run into the tube's corner
+        {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "146", "nw", "2", ""},
+        {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "first_row", "100", ""},
+        {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "first_row", "400", "lie as usual"},
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "nw", "4", "don't fit on the plate"},
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "nw", "1", "hold only one part"},
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "lwd", "110", "too near to the edge"},

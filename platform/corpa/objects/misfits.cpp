@@ -18,21 +18,25 @@ namespace model::objects {
 
 namespace {
 
-// Faces of slanting parts that lie on each other may miss by a thousandth of a millimetre.
-bool isMoreThanTouch(int a, int b, int accuracy) {
+// With fine arcs. Faces of slanting parts that lie on each other may miss by a thousandth of a millimetre.
+bool isMoreThanTouch(int a, int b) {
     constexpr double thinnest = 0.1;
-    const auto solidOf = [accuracy](int id) { return solids::GetQueryInterface()->sol_create(id, accuracy); };
+    constexpr int fineArcs = -1;
+    const auto solidOf = [](int id) { return solids::GetQueryInterface()->sol_create(id, fineArcs); };
     const solids::Solid_t common = solids::Common(solidOf(a), solidOf(b));
     if (!common) return false;
     const solids::Mass_s mass = solids::GetMass(common);
     return mass.area > 0 && 2 * mass.volume / mass.area > thinnest;
 }
 
-bool overlap(int a, int b, bool exact) {
+bool overlap(int a, int b) {
     constexpr int usualSolids = 0;
+    constexpr bool exact = true;
     geometry::Extrema_c one, other;
     const bool areNear = Model_i::Get()->GetExtrema(a, 0, one) && Model_i::Get()->GetExtrema(b, 0, other) && one.Overlaps(other);
-    return areNear && Model_i::Get()->TestCollision(a, b, exact, usualSolids) >= COLLIDE && isMoreThanTouch(a, b, exact ? -1 : 0);
+    const auto clash = [&](bool how) { return Model_i::Get()->TestCollision(a, b, how, usualSolids) >= COLLIDE; };
+    if (!areNear || !clash(!exact)) return false;  // views have made those solids already
+    return typeOf(a) == DB_SCREW ? clash(exact) : isMoreThanTouch(a, b);
 }
 
 // Steel all around the hole, as far as an edge has to be away.
@@ -78,9 +82,9 @@ const char* MisfitOf(int component) {
     }
     std::erase_if(parts, [](int id) { return typeOf(id) != DB_PART || Model_i::Get()->IsConcrete(id); });
     for (size_t i = 0; i < parts.size(); ++i)
-        if (std::any_of(parts.begin() + long(i) + 1, parts.end(), [&](int other) { return overlap(parts[i], other, false); }))
+        if (std::any_of(parts.begin() + long(i) + 1, parts.end(), [&](int other) { return overlap(parts[i], other); }))
             return "parts_overlap";
-    const auto hasNoRoom = [&](int group) { return std::ranges::any_of(parts, [&](int part) { return overlap(group, part, true); }); };
+    const auto hasNoRoom = [&](int group) { return std::ranges::any_of(parts, [&](int part) { return overlap(group, part); }); };
     if (std::ranges::any_of(bolts, hasNoRoom)) return "bolts_have_no_room";
     return std::ranges::any_of(bolts, areNearEdges) ? "bolts_near_edge" : nullptr;
 }

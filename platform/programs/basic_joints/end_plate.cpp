@@ -138,6 +138,7 @@ void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
     if (span.fromTop) {
         Rows_s& rows = *span.fromTop;
         rows.first -= std::ceil(std::max(rows.first - (above - taken), 0.0) / step) * step;
+        shop.KeepAbove(span, taken - below);
         rows.count = std::min(rows.count, int((rows.first + below - taken) / rows.pitch) + 1);
         if (rows.count > 1) return;
         span.fromTop.reset();
@@ -242,6 +243,20 @@ void keepOffRoot(Workshop_c& shop, const Flange_s& flange, Plate_s& plate, BoltS
             if (needed > plate.width) plate.width = std::min(needed, flange.width);
             return;
         }
+}
+
+// Holes keep their distance to the ends of a plate that is low, as between the flanges of a small beam.
+void keepOffEnds(Workshop_c& shop, const Plate_s& plate, BoltSpan_s& span) {
+    const bool isOrdered = shop.order.screws.Get(shop.order.screws.lbd[0]) != component::UnsetDouble;
+    if (span.fromTop || span.rows < 2 || isOrdered || !shop.HasNewValues(ClearOfAll)) return;
+    const double step = shop.Usual(5, 0.25), usual = span.size > 0 ? span.size : shop.Usual(20, 0.75);
+    for (const double size : shop.BoltSizes({usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)})) {
+        const double most = std::floor((plate.height - 2 * shop.EdgeOf(size)) / step + 0.01) * step;
+        if (size > usual || most < std::min(span.height, 2.4 * size)) continue;
+        span.size = size;
+        span.height = std::min(span.height, most);
+        return;
+    }
 }
 
 // Bolts keep to it, on both sides of its web or in front of a channel's, however wide the member is that ends there.
@@ -351,6 +366,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     }
     keepOffRoot(shop, flange, plate, span);
     keepToFlange(shop, flange, span);
+    keepOffEnds(shop, plate, span);
+    if (!span.fromTop && shop.Given("first_row") && shop.HasNewValues(ClearOfAll)) shop.system.Warn("first_row_has_no_room");
     return plate;
 }
 

@@ -87,6 +87,7 @@ FinField_s fieldFor(Workshop_c& shop, const Section_s& section, double above, do
     const double unit = shop.Usual(5, 0.25);
     BoltSpan_s span{std::round(section.height / 2 / unit) * unit, 0, 2, 1, shop.BoltSize(shop.Usual(20, 0.75))};
     shop.SetOutFromTop(span, section.height / 2, section.height);
+    shop.KeepAbove(span, shop.Usual(35, 1.25) - below);
     if (span.fromTop && shop.HasNewValues(WithinWhatHolds) && !keepPitch(shop, span, above, below)) span.fromTop.reset();
     if (const std::vector<double> rows = span.fromTop ? shop.BoltRows(span) : std::vector<double>(); !rows.empty()) {
         const double edge = shop.Usual(35, 1.25), top = rows.back() + edge, bottom = rows.front() - edge, centre = (top + bottom) / 2;
@@ -95,6 +96,7 @@ FinField_s fieldFor(Workshop_c& shop, const Section_s& section, double above, do
         if (top <= above + slack && -bottom <= below + slack) return {centre, top - bottom, span};
     }
     span.fromTop.reset();
+    if (shop.Given("first_row") && shop.HasNewValues(ClearOfAll)) shop.system.Warn("first_row_has_no_room");
 
     const double wanted = 0.35 * section.height;
     const double half = std::max(wanted, std::min(shop.Usual(45, 1.75), (above + below) / 2));
@@ -165,6 +167,7 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
     const Vector_c between = aside * (web.side * thickness) + meeting.back * (faces[1] - faces[0]);
     const bool isFlat = std::abs(Dot(between, normal)) < 0.5 && std::abs(faces[0] - faces[1]) > most;
     const double slant = isNew && isFlat ? std::abs(faces[0] - faces[1]) : 0;  // its end is bevelled
+    const double lapped = 2 * edge + (isNew ? shop.WidthOfColumns(span) : 0);
     const double low = centre - height / 2, high = centre + height / 2;
     double end =  // a steep stringer may reach below the wall
         std::max({ofMember(section.height / 2), ofMember(high), ofMember(low), ofMember(-section.height / 2)}) + gap;
@@ -179,12 +182,12 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
         {meeting.at + middle,
          up,
          meeting.back,
-         {{low, ofPlate(low) - slant, 0}, {high, ofPlate(high) - slant, 0}, {high, end + 2 * edge, 0}, {low, end + 2 * edge, 0}},
+         {{low, ofPlate(low) - slant, 0}, {high, ofPlate(high) - slant, 0}, {high, end + lapped, 0}, {low, end + lapped, 0}},
          thickness},
         "FIN PLATE");
     if (slant > 0) shop.CutAt(plate, meeting.at + up * centre + aside * web.face + meeting.back * faces[0], normal);
-    const Plate_s lap{member, meeting.at + aside * web.face + up * centre + meeting.back * (end + edge), aside * -web.side, up, 0, 2 * edge,
-                      height};
+    const Plate_s lap{
+        member, meeting.at + aside * web.face + up * centre + meeting.back * (end + lapped / 2), aside * -web.side, up, 0, lapped, height};
     shop.MakeBolts(lap, span, {plate, member}, shop.UsualBolts());
 }
 

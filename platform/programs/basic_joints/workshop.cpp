@@ -196,6 +196,14 @@ void Workshop_c::SetOutFromTop(BoltSpan_s& span, double top, double depth) {
         span.fromTop = {top - *ordered, span.rows, span.height / std::max(span.rows - 1, 1)};
 }
 
+void Workshop_c::KeepAbove(BoltSpan_s& span, double lowest) {
+    if (!span.fromTop || span.fromTop->count < 2 || SetsOutFromTop() || !Given("first_row") || !HasNewValues(ClearOfAll)) return;
+    constexpr double least = 2.5;  // diameters
+    const double step = Usual(5, 0.25), size = BoltSize(span.size > 0 ? span.size : Usual(20, 0.75)),
+                 pitch = std::floor((span.fromTop->first - lowest) / (span.fromTop->count - 1) / step) * step;
+    if (pitch >= least * size) span.fromTop->pitch = std::min(span.fromTop->pitch, pitch);
+}
+
 std::vector<double> Workshop_c::BoltRows(const BoltSpan_s& span) {
     if (span.isOwn) return {0};
     const qz_screw_parameters_t& given = order.screws;
@@ -206,6 +214,12 @@ std::vector<double> Workshop_c::BoltRows(const BoltSpan_s& span) {
     const double shift = span.fromTop && rows > 0 ? span.fromTop->first - places.back() : 0;
     for (double& place : places) place += shift;
     return places;
+}
+
+double Workshop_c::WidthOfColumns(const BoltSpan_s& span) {
+    const int columns = std::clamp(orElse(order.screws.Get(order.screws.nw), span.columns), 1, int(ucmd_part_record_t::MostCorners));
+    const std::vector<double> places = PlacesOf(columns, order.screws.lwd, span.width, span.columns, span.size);
+    return places.back() - places.front();
 }
 
 bool Workshop_c::IsEnclosed(int member, const Vector_c& at, const Vector_c& aside) {

@@ -110,6 +110,7 @@ public:
     bool HasNewValues(Usual_e = FittingWeldsAndGauges);
     bool SetsOutFromTop() { return worksInInches && HasNewValues(AsShopsSetOut); }
     void SetOutFromTop(BoltSpan_s&, double top, double depth);  // of a beam, above the middle of the plate; where the shop or the user does
+    void KeepAbove(BoltSpan_s&, double lowest);                 // closer rows, where the user has ordered where they begin
     bool HasOrderedRows();                                      // by their distances or their number
     Section_s SectionOf(int member);                            // of a tapered one at its start
     Section_s SectionAt(int member, const Vector_c& end, const Vector_c& inwards);
@@ -117,6 +118,7 @@ public:
     double FitAcross(BoltSpan_s&, double width);                             // chooses bolts for a plate; answers the width that they need
     double FlangeGauge(double width) const;                                  // between bolts on both sides of a web
     std::vector<double> BoltRows(const BoltSpan_s&);                         // their places along the height, ascending
+    double WidthOfColumns(const BoltSpan_s&);                                // between the outermost ones
     bool IsEnclosed(int member, const Vector_c& at, const Vector_c& aside);  // by its walls: nobody gets at a nut there
 
     // These throw Refused_s.
