@@ -408,8 +408,11 @@ TEST_F(ConnectedFloor, PurlinsAndKneesFollowTheFlangesOfATaperedRafter) {
 TEST_F(ConnectedFloor, CrossedBracesGetAllTheirGussetsAndTellThatTheyClash) {
     Columns("HEA200", 0, 3500, "0,0 0,6000");
     Beams("BRACE", "L80*80*8", "0,0,0 0,6000,3500 0,6000,0 0,0,3500");
-    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
-    std::string reasons;
+    Play("action SelectAll\naction AutoConnection");
+    static std::string printed, reasons;
+    EXPECT_TRUE(vgRunScriptLine("push diaAutoConnection connect", [](const char* text) { printed += text; }));
+    EXPECT_TRUE(printed.starts_with("Warning: The braces clash where they cross")) << printed << "who runs a script hears it, too";
+    Play("push diaAutoConnection close");
     for (const int id : Db().Ids(DB_JOINT)) reasons += model::objects::ReasonOfStatus(id) + '|';
     const std::string clash = "The braces clash where they cross: move one of them aside, to the other face of the gussets.";
     EXPECT_EQ(reasons, "||" + clash + '|' + clash + '|');
@@ -481,7 +484,7 @@ TEST_F(ConnectedFloor, ABeamThatGoesOnToAnotherColumnIsNoLongerCutAtTheOldOne) {
     };
     for (const char* column : {"HEA200", "SHS200*8"}) {  // end plates, fin plates
         system.NewModel(column[0] == 'H' ? "end plates" : "fin plates", false);
-        Columns(column, 0, 4000, "0,0 6000,0 9000,0");
+        Columns(column, 0, 4000, "0,0 6000,0 6400,0");
         Beams("BEAM", "IPE300", "0,0,3000 6000,0,3000");
         const int beam = models().db_last_object_id(DB_PART);
         Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
@@ -492,23 +495,23 @@ TEST_F(ConnectedFloor, ABeamThatGoesOnToAnotherColumnIsNoLongerCutAtTheOldOne) {
             Play("objects " + std::to_string(beam) + "\naction MoveTranslate\nset Move dx " + dx +
                  "push Move dia_move_apply\npush Move dia_move_ok");
         };
-        moveWhole("300\n");
+        moveWhole("80\n");
         EXPECT_NEAR(models().GetLength(beam), length, 0.01) << column << ": it still ends at its columns";
-        moveWhole("700\nexpect \"moved apart\"\n");
+        moveWhole("120\nexpect \"moved apart\"\n");
         EXPECT_NEAR(models().GetLength(beam), 6000, 0.01) << column;
-        moveWhole("-1000\n");
+        moveWhole("-200\n");
         EXPECT_NEAR(models().GetLength(beam), length, 0.01) << column << ": and again";
 
-        moveEnd(beam, "6000 0 3000", 3000, "expect \"moved apart\"\n");
-        EXPECT_NEAR(models().GetLength(beam), 9000 - atOneEnd, 0.01) << column;
+        moveEnd(beam, "6000 0 3000", 400, "expect \"moved apart\"\n");
+        EXPECT_NEAR(models().GetLength(beam), 6400 - atOneEnd, 0.01) << column;
         Play(
             "action SelectAll\naction ColumnProperties\nset column_attrib top 4200\nexpect \"no columns\"\npush column_attrib modify\n"
             "push column_attrib cancel");
-        EXPECT_NEAR(models().GetLength(beam), 9000 - atOneEnd, 0.01) << column << ": the old connection has run again";
+        EXPECT_NEAR(models().GetLength(beam), 6400 - atOneEnd, 0.01) << column << ": the old connection has run again";
         Play("objects " + std::to_string(beam) + "\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
-        EXPECT_NEAR(models().GetLength(beam), 9000 - 2 * atOneEnd, 0.01) << column;
+        EXPECT_NEAR(models().GetLength(beam), 6400 - 2 * atOneEnd, 0.01) << column;
 
-        moveEnd(beam, "9000 0 3000", -3000, "expect \"moved apart\"\n");
+        moveEnd(beam, "6400 0 3000", -400, "expect \"moved apart\"\n");
         EXPECT_NEAR(models().GetLength(beam), length, 0.01) << column << ": the first connection holds it again";
     }
 }
@@ -527,7 +530,7 @@ TEST_F(ConnectedFloor, ABraceIsHeldWhereverItMeetsItsColumnButNotBeyond) {
         return models().GetLength(brace);
     };
     const double length = models().GetLength(brace), atOneEnd = (std::hypot(6000, 3000) - length) / 2;
-    for (const char* dx : {"300", "-300"}) {
+    for (const char* dx : {"80", "-80"}) {
         Play("objects " + std::to_string(brace) + "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx " + dx +
              "\npush Move dia_move_apply\npush Move dia_move_ok");
         EXPECT_EQ(models().GetJointStatus(joint), 0);
@@ -568,15 +571,19 @@ TEST_F(ConnectedFloor, ATrussOfTubesIsOneAssemblyWithoutClashes) {
     const struct {
         const char *name, *chord, *post, *diagonal;
         double slope, beyond, off;  // the chords' angle, how far they run on, and the diagonals' ends from the nodes
+        bool isFlat = false;        // it lies, as a wind girder does
     } cases[] = {{"level, with room at the nodes", "SHS120*5", "SHS80*5", "SHS60*4", 0, 100, 60},
                  {"all drawn to the nodes", "SHS120*5", "SHS80*5", "SHS60*4", 0, 0, 0},
                  {"on a slope", "RHS160*80*6", "RHS80*40*4", "SHS40*4", 12, 100, 0},
                  {"round", "CHS139.7*6.3", "CHS76.1*4", "CHS60.3*4", 0, 100, 0},
-                 {"without posts", "CHS139.7*6.3", "", "CHS76.1*4", 12, 300, 0}};
+                 {"without posts", "CHS139.7*6.3", "", "CHS76.1*4", 12, 300, 0},
+                 {"flat", "SHS120*5", "SHS80*5", "SHS60*4", 0, 100, 60, true},
+                 {"flat and drawn to the nodes", "SHS120*5", "SHS80*5", "SHS60*4", 0, 0, 0, true}};
     for (const auto& c : cases) {
         system.NewModel(c.name);
         LieInTheMiddle();
-        const auto place = [turn = c.slope * std::numbers::pi / 180](double along, double up) {
+        const auto place = [turn = c.slope * std::numbers::pi / 180, isFlat = c.isFlat](double along, double up) {
+            if (isFlat) return tools::FormatText("%.4f,%.4f,3000 ", along, up);
             return tools::FormatText("%.4f,0,%.4f ", along * std::cos(turn) - up * std::sin(turn),
                                      3000 + along * std::sin(turn) + up * std::cos(turn));
         };
@@ -607,6 +614,21 @@ TEST_F(ConnectedFloor, ATrussOfTubesIsOneAssemblyWithoutClashes) {
         Play("objects " + std::to_string(*std::next(std::ranges::find_if(parts, isPost))) +
              "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 100\npush Move dia_move_apply\npush Move dia_move_ok");
         check(", a post aside");
+    }
+}
+
+TEST_F(ConnectedFloor, PostsOfTubeHoldTheirChordsWhereverTheseEnd) {
+    for (const char* beyond : {"100", "300"}) {
+        system.NewModel(std::string("beyond ") + beyond);
+        LieInTheMiddle();
+        const std::string from = std::string("-") + beyond + ",0,", to = std::to_string(4000 + std::atoi(beyond)) + ",0,";
+        Beams("CHORD", "HEA200", from + "4200 " + to + "4200 " + from + "2000 " + to + "2000");
+        Beams("POST", "SHS60*4", "0,0,2000 0,0,4200 2000,0,2000 2000,0,4200 4000,0,2000 4000,0,4200");
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        const Ids_t joints = Db().Ids(DB_JOINT);
+        EXPECT_EQ(joints.size(), 6u) << beyond;
+        for (const int id : joints) EXPECT_EQ(models().GetJointStatus(id), 0) << beyond << ": " << model::objects::ReasonOfStatus(id);
+        EXPECT_EQ(Clashes(), "") << beyond;
     }
 }
 

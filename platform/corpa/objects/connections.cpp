@@ -215,11 +215,18 @@ bool passesEnd(const PartAxes_s& chord, const PartAxes_s& bar, const Vector_c& e
     return isAcross && outside(end, chord) < slack && along > half && along < Distance(chord.frame.start, chord.frame.end) - half;
 }
 
-// Both are tubes. Does the other end of the bar stand at one more chord, above this one or below it?
+bool liesFlat(const PartAxes_s& bar, const PartAxes_s& chord) {
+    constexpr double flattest = 30 * M_PI / 180;
+    const Vector_c normal = Cross(chord.frame.x, bar.frame.x);
+    return std::abs(normal.z) > std::cos(flattest) * geometry::Length(normal);
+}
+
+bool areGirder(int chord, const PartAxes_s&, int other, const PartAxes_s& next);
+
+// Both are tubes. Does the other end of the bar stand at one more chord?
 bool isBetweenChords(int id, const PartAxes_s& bar, int chord, const PartAxes_s& axes) {
-    constexpr double near = 20, mostBetweenChords = 35 * M_PI / 180, flattest = 30 * M_PI / 180;
-    const Vector_c normal = Cross(axes.frame.x, bar.frame.x);
-    if (isColumn(axes) || std::abs(normal.z) > std::cos(flattest) * geometry::Length(normal)) return false;
+    constexpr double near = 20, mostBetweenChords = 35 * M_PI / 180;
+    if (isColumn(axes)) return false;
     const Vector_c& far = outside(bar.frame.start, axes) < outside(bar.frame.end, axes) ? bar.frame.end : bar.frame.start;
     geometry::Extrema_c around;
     around.Add(far);
@@ -227,8 +234,31 @@ bool isBetweenChords(int id, const PartAxes_s& bar, int chord, const PartAxes_s&
     return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
         PartAxes_s next;
         return other != chord && other != id && isTube(other) && isBar(other, next) && outside(far, next) < near &&
-               std::abs(Dot(next.frame.x, axes.frame.x)) > std::cos(mostBetweenChords);
+               std::abs(Dot(next.frame.x, axes.frame.x)) > std::cos(mostBetweenChords) &&
+               (!liesFlat(bar, axes) || areGirder(chord, axes, other, next));
     });
+}
+
+// What lies flat between two beams is a joist of their floor, or a tie of two trusses. Diagonals make the two a girder, if a lorry can
+// carry it.
+bool areGirder(int chord, const PartAxes_s& axes, int other, const PartAxes_s& next) {
+    constexpr double near = 20, widest = 3000;
+    const Vector_c &x = axes.frame.x, apart = next.frame.start - axes.frame.start;
+    if (geometry::Length(apart - x * Dot(apart, x)) > widest) return false;
+    geometry::Extrema_c around;
+    around.Add(axes.frame.start);
+    around.Add(axes.frame.end);
+    around.Grow(near);
+    bool isBraced = false;
+    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s bar;
+        if (id == chord || id == other || !isTube(id) || !isBar(id, bar)) continue;
+        const auto reach = [&](const Vector_c& one, const Vector_c& two) { return outside(one, axes) < near && outside(two, next) < near; };
+        isBraced |= isBrace(bar, x) && (reach(bar.frame.start, bar.frame.end) || reach(bar.frame.end, bar.frame.start));
+        const bool endsHere = std::min(outside(bar.frame.start, axes), outside(bar.frame.end, axes)) < near;
+        if (endsHere && !liesFlat(bar, axes) && isBetweenChords(id, bar, chord, axes)) return false;  // the chord of a truss that stands
+    }
+    return isBraced;
 }
 
 // Also where the chord of a truss ends in its last node: of all that end there it is the flattest. All are tubes.
@@ -261,6 +291,37 @@ bool endsAtChord(int post, const PartAxes_s& axes, const Vector_c& place, const 
     });
 }
 
+// A post of tube between chords of another section, which more tubes hold apart: it is no column of theirs either.
+bool isPostOfTruss(int post, const PartAxes_s& axes, int chord, const PartAxes_s& own) {
+    constexpr double near = 20, highest = 3000, parallel = 0.999;
+    if (!isTube(post) || isTube(chord) || isColumn(own) || Distance(axes.frame.start, axes.frame.end) > highest) return false;
+    const bool isUpAtStart = outside(axes.frame.start, own) < outside(axes.frame.end, own);
+    const Vector_c &here = isUpAtStart ? axes.frame.start : axes.frame.end, &far = isUpAtStart ? axes.frame.end : axes.frame.start;
+    const double halfWidth = std::max(axes.height, axes.width) / 2;
+    if (outside(here, own) > halfWidth) return false;
+    const auto around = [](std::initializer_list<Vector_c> places, double margin) {
+        geometry::Extrema_c box;
+        for (const Vector_c& place : places) box.Add(place);
+        box.Grow(margin);
+        return Model_i::Get()->ObjectsInBox(box);
+    };
+    const Ids_t atChord = around({own.frame.start, own.frame.end}, near);
+    return std::ranges::any_of(around({far}, near), [&](int other) {
+        PartAxes_s next;
+        if (other == post || other == chord || !isBar(other, next) || outside(far, next) > halfWidth) return false;
+        if (std::abs(Dot(next.frame.x, own.frame.x)) < parallel) return false;
+        return std::ranges::any_of(atChord, [&](int id) {
+            PartAxes_s bar;
+            if (id == post || !isTube(id) || !isBar(id, bar)) return false;
+            const auto holds = [&](const Vector_c& one, const Vector_c& two) {
+                const double along = Dot(one - own.frame.start, own.frame.x), length = Distance(own.frame.start, own.frame.end);
+                return outside(one, own) < near && outside(two, next) < near && along > Gap && along < length - Gap;
+            };
+            return holds(bar.frame.start, bar.frame.end) || holds(bar.frame.end, bar.frame.start);
+        });
+    });
+}
+
 struct Support_s {  // what the end of a bar rests on
     int id, framing;
     double size;  // of its section
@@ -284,7 +345,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         int face = 2;
         if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main))) continue;
         if (isOfTube && holdsEnd(id, own, other, main, endNear(main, end))) continue;  // which it carries itself
-        if (isColumn(main) && endsAtChord(other, main, end, inReach)) continue;
+        if (isColumn(main) && (endsAtChord(other, main, end, inReach) || isPostOfTruss(other, main, id, own))) continue;
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
         const bool touches = bends || isSeated(own, end, other, main);
         if (!touches && (!meets(end, outward, main, face) || liesOnHead(own, end, main))) continue;

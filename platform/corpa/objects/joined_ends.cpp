@@ -8,6 +8,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/cut_depths.h"
 #include "corpa/objects/fitting.h"
+#include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -49,6 +50,22 @@ double cutOff(const db_cut_s& plane, const Ends_t& ends, size_t which) {
     return Dot(ends[which] - ends[1 - which], normal) < 0 ? -depth : depth;
 }
 
+// How far the end of a part lies past the far side of another one, seen along the part. Where that runs on in the same direction, as at
+// a splice, past the place where they meet.
+double pastFarSide(const Ends_t& ends, size_t which, int other, double cutOff) {
+    constexpr double acrossAtLeast = 0.5, asFarAsOneReachesIntoTheOther = 500;
+    PartAxes_s axes;
+    const auto* record = read<db_part_s>(other);
+    if (!record || !PlacePart(*record, axes)) return cutOff - asFarAsOneReachesIntoTheOther;
+    const solids::PartFrame_s& frame = axes.frame;
+    const Vector_c outwards = geometry::Normalised(ends[which] - ends[1 - which]);
+    const Vector_c across = outwards - frame.x * Dot(outwards, frame.x);
+    const double share = geometry::Length(across);
+    if (share < acrossAtLeast) return cutOff - asFarAsOneReachesIntoTheOther;
+    const double side = (std::abs(Dot(across, frame.y)) * axes.height + std::abs(Dot(across, frame.z)) * axes.width) / 2;
+    return (Dot(ends[which] - frame.start, across) - side) / (share * share);
+}
+
 }  // namespace
 
 JoinedEnds_c::JoinedEnds_c(int id) : component(id) {
@@ -70,18 +87,36 @@ JoinedEnds_c::JoinedEnds_c(int id) : component(id) {
     }
 }
 
+// Its joint reaches from where the component cuts it to the far side of what it is joined to.
+bool JoinedEnds_c::HasLeftJoint(const End_s& end, const Ends_t& now, size_t which, double cutOff) const {
+    constexpr double smallShift = 50;
+    if (std::abs(cutOff - end.cutOff) <= smallShift) return false;
+    const auto& joint = *read<db_joint_c_tag>(component);
+    const Ids_t others = joint.main == end.part ? joint.secondaries : Ids_t{joint.main};
+    return std::ranges::all_of(others, [&](int other) {
+        const double past = pastFarSide(now, which, other, cutOff), pastBefore = past + end.cutOff - cutOff;
+        return std::max({past, -cutOff, 0.0}) > std::max({pastBefore, -end.cutOff, 0.0}) + smallShift;
+    });
+}
+
 bool JoinedEnds_c::HasParted(const End_s& end, bool isBuilt) const {
     constexpr double beyondItsOwn = 500, asFarAsItLooks = 2000;  // for a column that was moved along a beam
     if (!read<db_part_s>(end.part)) return false;                // the component has taken it away
     const Ends_t now = endsOf(end.part);
-    if (!isBuilt) return end.isMoved && geometry::Distance(now[end.which], end.before[end.which]) > beyondItsOwn;
+    if (!isBuilt) {
+        const Vector_c by = now[end.which] - end.before[end.which];
+        const double along = Dot(by, geometry::Normalised(now[end.which] - now[1 - end.which]));
+        return end.isMoved && (geometry::Length(by) > beyondItsOwn || HasLeftJoint(end, now, end.which, end.cutOff + along));
+    }
     const bool isPartsDoing = end.isMoved || end.isFree;
     if (!isPartsDoing && !FollowsInputs(component)) return false;  // by a value of its own it may cut wherever it likes
     const Ids_t planes = ownOf(component, PlanesOf(end.part));
-    const double most = isPartsDoing ? beyondItsOwn : asFarAsItLooks;
     return !planes.empty() && std::ranges::none_of(planes, [&](int plane) {
-        const auto isAsBefore = [&](size_t which) { return std::abs(cutOff(*read<db_cut_s>(plane), now, which) - end.cutOff) <= most; };
-        return isAsBefore(end.which) || (end.isFree && isAsBefore(1 - end.which));
+        const auto isJoined = [&](size_t which) {
+            const double off = cutOff(*read<db_cut_s>(plane), now, which);
+            return isPartsDoing ? !HasLeftJoint(end, now, which, off) : std::abs(off - end.cutOff) <= asFarAsItLooks;
+        };
+        return isJoined(end.which) || (end.isFree && isJoined(1 - end.which));
     });
 }
 

@@ -29,6 +29,7 @@ private:
         bool isFree = false;  // the component had let go of it, at whichever end
     };
     bool HasParted(const End_s&, bool isBuilt) const;
+    bool HasLeftJoint(const End_s&, const std::array<Vector_c, 2>& now, size_t which, double cutOff) const;
 
     const int component;
     std::vector<End_s> ends;

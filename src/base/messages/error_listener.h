@@ -4,10 +4,16 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 
 using msgErrorListener_t = std::function<void(const std::string& text)>;
 
 msgErrorListener_t msgSetErrorListener(msgErrorListener_t);  // the one before
 void msgTellErrorListener(const std::string& text);
+
+// The same for warnings there: the work is done, but somebody should look at it.
+msgErrorListener_t msgSetWarningListener(msgErrorListener_t);
+void msgTellWarningListener(const std::string& text);
+void msgShowWarning(std::string_view id, std::string_view argument = {});  // of the group "info": such a warning, in the prompt part
 
 void msgShowError(const std::string& text);  // such an error: in the info part, with the bell

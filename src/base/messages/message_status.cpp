@@ -74,6 +74,11 @@ int msgShowTextByMode(std::string_view group, std::string_view id, std::string_v
 
 int msgShowNumbered(int number, int mode) { return msgShowByMode("by_number", numberedId(number), mode); }
 
+void msgShowWarning(std::string_view id, std::string_view argument) {
+    msgShowPromptText("info", id, argument);
+    msgTellWarningListener(textOf("info", id, argument));
+}
+
 void msgShowCancelled() {
     msgShowPrompt("info", "operation_canceled");
     diaMessageIsRefusal();

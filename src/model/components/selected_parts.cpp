@@ -5,6 +5,7 @@
 #include <string>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -116,6 +117,7 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_
         text += (text.empty() ? "" : ". ") + reason + ": " + namesOf(parts);
     if (text.empty()) return;
     msgShowInfoRaw(text);
+    msgTellWarningListener(text);
     logPrintf(1, "%s\n", text.c_str());
 }
 

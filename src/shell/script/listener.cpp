@@ -11,13 +11,15 @@
 using namespace fenestra;
 
 applScriptListener_c::applScriptListener_c()
-    : errorListenerBefore(msgSetErrorListener([this](const std::string& text) { Complain(text); })) {
+    : errorListenerBefore(msgSetErrorListener([this](const std::string& text) { Complain(text); })),
+      warningListenerBefore(msgSetWarningListener([this](const std::string& text) { heard.notes += "Warning: " + text + '\n'; })) {
     Attach(this);
 }
 
 applScriptListener_c::~applScriptListener_c() {
     Detach(this);
     msgSetErrorListener(std::move(errorListenerBefore));
+    msgSetWarningListener(std::move(warningListenerBefore));
 }
 
 applScriptListener_c::Heard_s applScriptListener_c::Take() {

@@ -33,5 +33,5 @@ private:
 
     Heard_s heard;
     std::vector<std::string> unread;  // frames that came up; their texts are written after that
-    std::function<void(const std::string&)> errorListenerBefore;
+    std::function<void(const std::string&)> errorListenerBefore, warningListenerBefore;
 };
