@@ -807,8 +807,9 @@ TEST_F(PrecastFrame, AMeshIsDividedIntoSheets) {
     Create("CreateConcreteSlab", {"0,0,0", "8000,0,0", "8000,6000,0", "0,6000,0", "0,0,0"});
     Apply("RebarMeshProperties", "rebar_mesh", {{"txtMeshCatalogType", "A252"}, {"txtFldOffsetXY", "30"}, {"txtFldOffsetZ", "30"}});
     Create("CreateRebarMesh", {"0,0,0", "8000,0,0", "8000,6000,0", "0,6000,0", "0,0,0", "0,0,0", "8000,0,0"}, "8000 3000 -100");
-    const std::pair<const char*, const char*> orders[] = {{"mesh_list", " 4800 2400 47.2 5 227.3"},  // 1.7 by 2.8 sheets with their laps
-                                                          {"concrete_list", " SLAB 1 9.600 24000"}};
+    const std::pair<const char*, const char*> orders[] = {
+        {"mesh_list", " 4800 2400 47.2 6 272.7"},  // 2 by 3, and no offcut is large enough
+        {"concrete_list", " SLAB 1 9.600 24000"}};
     for (const auto& [name, row] : orders) EXPECT_NE(squeezed(List(name)).find(row), std::string::npos) << List(name);
     play({"view3d 0 90"});
     for (const Lines_t& line : {Lines_t{"4000,0,0", "4000,6000,0"}, Lines_t{"0,3000,0", "8000,3000,0"}}) {
@@ -826,6 +827,37 @@ TEST_F(PrecastFrame, AMeshIsDividedIntoSheets) {
         lengths.insert(std::lround(longest));
     }
     EXPECT_EQ(lengths, (std::multiset<long>{3970, 3970, 5940}));
+}
+
+TEST_F(PrecastFrame, SheetsOfMeshAreCountedAsTheyAreLaidAndCut) {
+    const struct {
+        const char* mesh;
+        int length, width, copies, sheets;
+    } cases[] = {{"A142", 5200, 2400, 7, 10},     // six of the pieces of 800 come from one sheet
+                 {"A193", 7000, 2400, 9, 20},     // what is left of 2600 is too short for another one
+                 {"A252", 12000, 12000, 0, 18}};  // 3 by 6
+    Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "SLAB"}, {"profile", "200"}, {"position_depth", "Behind"}});
+    for (int from = 0; const auto& c : cases) {
+        const auto at = [&](int x, int y) { return std::to_string(from + x) + ',' + std::to_string(y) + ",0"; };
+        const Lines_t outline{at(0, 0), at(c.length, 0), at(c.length, c.width), at(0, c.width), at(0, 0)};
+        Create("CreateConcreteSlab", outline);
+        const std::string slab = std::to_string(models().db_last_object_id(DB_PART));
+        Apply("RebarMeshProperties", "rebar_mesh", {{"txtMeshCatalogType", c.mesh}, {"txtFldOffsetXY", "0"}, {"txtFldOffsetZ", "30"}});
+        Lines_t points = outline;
+        points.insert(points.end(), {at(0, 0), at(c.length, 0)});
+        Create("CreateRebarMesh", points, std::to_string(from + c.length) + ' ' + std::to_string(c.width / 2) + " -100");
+        if (c.copies)
+            play({"objects " + slab + ' ' + std::to_string(models().db_last_object_id(DB_REBAR)), "action CopyTranslate", "set Copy dy 100",
+                  "set Copy no_of_copies " + std::to_string(c.copies), "push Copy dia_copy_apply", "push Copy dia_copy_ok"});
+        from += c.length + 1000;
+    }
+    const std::string list = squeezed(List("mesh_list"));
+    for (const auto& c : cases) {
+        const size_t row = list.find(c.mesh);
+        ASSERT_NE(row, list.npos) << list;
+        EXPECT_NE(list.substr(row, list.find('\n', row) - row).find(' ' + std::to_string(c.sheets) + ' '), list.npos) << c.sheets << '\n'
+                                                                                                                      << list;
+    }
 }
 
 TEST_F(PrecastFrame, EachBarOfATaperedGroupHasAMarkOfItsOwnAndSteelIsAddedUpBySize) {

@@ -9,6 +9,7 @@
 #include "bendra/rebar_shapes.h"
 #include "corpa/inquire/fields.h"
 #include "corpa/inquire/figures.h"
+#include "corpa/inquire/mesh_sheets.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
@@ -435,42 +436,13 @@ Answer_t overhang(const Asked_s& asked) {
     return rebar(asked).overhangs[Which];
 }
 
-std::pair<double, double> meshSize(const Asked_s& asked) {  // of a rectangle as given, else that of its outline
-    const db_rebar_s& record = rebar(asked);
-    if (record.kind == REBAR_MESH_RECTANGLE && record.length > 0 && record.width > 0) return {record.length, record.width};
-    const Bars_s made = MakeBars(record);
-    const auto longest = [](const std::vector<reinforcement::Bar_s>& all) {
-        double most = 0;
-        for (const reinforcement::Bar_s& bar : all) most = std::max(most, reinforcement::Length(bar));
-        return most;
-    };
-    return {longest(made.longitudinal), longest(made.cross)};
-}
-
 Answer_t coveredArea(const Asked_s& asked) {
     if (rebar(asked).kind == REBAR_MESH_POLYGON) return geometry::Length(geometry::AreaVector(MeshOutline(rebar(asked))));
-    const auto [length, width] = meshSize(asked);
+    const auto [length, width] = MeshSize(rebar(asked));
     return length * width;
 }
 
-const ::catalogs::Mesh_s* sheetOf(const Asked_s& asked) {
-    ::catalogs::MeshCatalog_i* catalog = ::catalogs::GetMeshCatalog();
-    const ::catalogs::Mesh_s* sheet = catalog ? catalog->Find(rebar(asked).grade, rebar(asked).catalogName) : nullptr;
-    return sheet && sheet->length > 0 && sheet->width > 0 ? sheet : nullptr;
-}
-
-// How many sheets cover it, each over two spaces of the next one. What is left of one serves elsewhere.
-Answer_t sheets(const Asked_s& asked) {
-    const ::catalogs::Mesh_s* sheet = sheetOf(asked);
-    const auto [length, width] = meshSize(asked);
-    if (!sheet || !(length * width > 0)) return 0.0;
-    const auto count = [](double size, double of, const std::vector<double>& spaces) {
-        const double lap = spaces.empty() ? 0 : std::min(2 * spaces.front(), of / 2);
-        return size > of ? (size - lap) / (of - lap) : size / of;
-    };
-    const double share = std::get<double>(*coveredArea(asked)) / (length * width);  // of a mesh with an outline of its own
-    return count(length, sheet->length, rebar(asked).crossSpacings) * count(width, sheet->width, rebar(asked).spacings) * share;
-}
+const ::catalogs::Mesh_s* sheetOf(const Asked_s& asked) { return SheetOf(rebar(asked)); }
 
 Answer_t sheetWeight(const Asked_s& asked) {
     const ::catalogs::Mesh_s* sheet = sheetOf(asked);
@@ -481,7 +453,7 @@ Answer_t sheetWeight(const Asked_s& asked) {
 }
 
 constexpr Field_s meshFields[] = {
-    {"SHEETS", sheets},
+    {"SHEETS", [](const Asked_s& a) -> Answer_t { return CountSheets({a.id})[0]; }},
     {"SHEET_WEIGHT", sheetWeight},
     {"SHEET_LENGTH", [](const Asked_s& a) -> Answer_t { return sheetOf(a) ? sheetOf(a)->length : 0.0; }},
     {"SHEET_WIDTH", [](const Asked_s& a) -> Answer_t { return sheetOf(a) ? sheetOf(a)->width : 0.0; }},
@@ -493,9 +465,9 @@ constexpr Field_s meshFields[] = {
     {"WEIGHT", [](const Asked_s& a) -> Answer_t { return sums(a).weight; }},
     {"WEIGHT_NET", [](const Asked_s& a) -> Answer_t { return sums(a).weight; }},
     {"WEIGHT_GROSS", [](const Asked_s& a) -> Answer_t { return sums(a).weight; }},
-    {"LENGTH", [](const Asked_s& a) -> Answer_t { return meshSize(a).first; }},
-    {"LENGTH_GROSS", [](const Asked_s& a) -> Answer_t { return meshSize(a).first; }},
-    {"WIDTH", [](const Asked_s& a) -> Answer_t { return meshSize(a).second; }},
+    {"LENGTH", [](const Asked_s& a) -> Answer_t { return MeshSize(rebar(a)).first; }},
+    {"LENGTH_GROSS", [](const Asked_s& a) -> Answer_t { return MeshSize(rebar(a)).first; }},
+    {"WIDTH", [](const Asked_s& a) -> Answer_t { return MeshSize(rebar(a)).second; }},
     {"AREA", coveredArea},
     {"AREA_NET", coveredArea},
     {"AREA_GROSS", coveredArea},

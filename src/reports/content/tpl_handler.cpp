@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "bendra/rebar_shapes.h"
+#include "corpa/inquire/mesh_sheets.h"
 #include "corpa/records/types.h"
 #include "dialogs/object/definitions/attribute_definition.h"
 #include "dialogs/object/definitions/definition_store.h"
@@ -66,6 +67,7 @@ std::string quantityOfDate(DtElement* element) {
 int tplHandler_c::GetRows(DtTemplate* layout, int** objectKeys, int** componentIds, int** parentKeys, int* count) {
     UpdateRebarShapeEvaluators();  // the user may have corrected a shape since the last list
     headerCount = 0;
+    sheets.clear();
     for (DtComponent* component = layout->GetFirstComponent(); component; component = layout->GetNextComponent()) {
         if (component->GetKind() != DT_ROW) {
             ++headerCount;
@@ -94,6 +96,21 @@ int tplHandler_c::GetRows(DtTemplate* layout, int** objectKeys, int** componentI
     return done;
 }
 
+// What is left of a sheet serves in other meshes of the list: all are counted together.
+int tplHandler_c::SheetsOf(int mesh, int component) {
+    const auto [found, isNew] = sheets.try_emplace(component);
+    if (isNew) {
+        std::vector<int> meshes;
+        for (const auto& row : table.Rows())
+            if (row.component == component) meshes.push_back(row.object->GetId());
+        std::ranges::sort(meshes);
+        meshes.erase(std::ranges::unique(meshes).begin(), meshes.end());
+        const std::vector<int> counts = model::CountSheets(meshes);
+        for (size_t i = 0; i < meshes.size(); ++i) found->second[meshes[i]] = counts[i];
+    }
+    return found->second[mesh];
+}
+
 bool tplHandler_c::AnswerOfRow(int component, DtElement* element, int key, int parentKey, const std::string& name, DtValue* out) {
     if (name == "COMPONENT_ID") {
         out->SetInt(component);
@@ -107,6 +124,10 @@ bool tplHandler_c::AnswerOfRow(int component, DtElement* element, int key, int p
              id = above)
             isIn = table.FindRow(above, 0, component) != nullptr;
         out->SetInt(isIn);
+        return true;
+    }
+    if (name == "SHEETS" && std::string_view(object->GetContentType()) == "MESH") {
+        out->SetInt(SheetsOf(object->GetId(), component));
         return true;
     }
     if (name == "FILENAME" && element && element->GetKind() == DT_PICTURE) {

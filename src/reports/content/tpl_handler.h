@@ -4,6 +4,7 @@
 
 #include <set>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "base/tools/progress.h"
@@ -47,11 +48,13 @@ public:
 
 private:
     bool AnswerOfRow(int component, Wenta::DtElement*, int key, int parentKey, const std::string& name, Wenta::DtValue*);
+    int SheetsOf(int mesh, int component);
     int DrawElement(Wenta::DtElement&, double scale, const Wenta::DtOrigin_s&);
 
     tplRelationTable_c table;
     std::vector<int> objectTable, keys, parents, components;
-    std::set<std::string> emptyNames;  // for which some row has no value
+    std::unordered_map<int, std::unordered_map<int, int>> sheets;  // by component and mesh, once asked for
+    std::set<std::string> emptyNames;                              // for which some row has no value
     int page = 0, headerCount = 0, lastKey = 0;
 };
 
