@@ -115,9 +115,9 @@ TEST(ClashCheck, TestsSurveysWhoseFacesCloseNothing) {
     const auto point = [](int code, const Vector_c& p) {
         return tools::FormatText("%d\n%g\n%d\n%g\n%d\n%g\n", 10 + code, p.x, 20 + code, p.y, 30 + code, p.z);
     };
-    const auto columnAt = [&](double x) {  // four sides, without top or bottom
+    const auto columnAt = [&](double x, double halfLength = 150) {  // four sides, without top or bottom
         std::string faces;
-        constexpr double corners[][2] = {{-150, -150}, {150, -150}, {150, 150}, {-150, 150}};
+        const double corners[][2] = {{-halfLength, -150}, {halfLength, -150}, {halfLength, 150}, {-halfLength, 150}};
         for (int i = 0; i < 4; ++i) {
             const auto &a = corners[i], &b = corners[(i + 1) % 4];
             faces += "0\n3DFACE\n8\nCOLUMNS\n" + point(0, {x + a[0], a[1], 0}) + point(1, {x + b[0], b[1], 0}) +
@@ -125,6 +125,13 @@ TEST(ClashCheck, TestsSurveysWhoseFacesCloseNothing) {
         }
         return faces;
     };
+    const auto level = [&](double z) {
+        return "0\n3DFACE\n8\nCOLUMNS\n" + point(0, {-1000, -150, z}) + point(1, {9000, -150, z}) + point(2, {9000, 150, z}) +
+               point(3, {-1000, 150, z});
+    };
+    const std::string wall = columnAt(4000, 5000), thickLine =
+                                                       "0\nLWPOLYLINE\n8\nWALLS\n90\n4\n70\n1\n39\n7000\n10\n-1000\n20\n-150\n10\n9000\n"
+                                                       "20\n-150\n10\n9000\n20\n150\n10\n-1000\n20\n150\n";
     const std::string line = "0\nLINE\n8\nWALLS\n" + point(0, {0, 0, 3600}) + point(1, {8000, 0, 3600});
     struct Case_s {
         const char* name;
@@ -133,9 +140,13 @@ TEST(ClashCheck, TestsSurveysWhoseFacesCloseNothing) {
         size_t clashes;
         const char* told;
     };
-    const Case_s cases[] = {{"through both", columnAt(0) + columnAt(8000), {0, 0, 3600}, {8000, 0, 3600}, 2, "The log names the clashes"},
-                            {"between their faces", columnAt(0) + columnAt(8000), {150, 0, 3600}, {7850, 0, 3600}, 0, nullptr},
-                            {"a plan", line, {0, 0, 3600}, {8000, 0, 3600}, 0, "lines only: "}};
+    const Case_s cases[] = {
+        {"through both", columnAt(0) + columnAt(8000), {0, 0, 3600}, {8000, 0, 3600}, 2, "The log names the clashes"},
+        {"between their faces", columnAt(0) + columnAt(8000), {150, 0, 3600}, {7850, 0, 3600}, 0, nullptr},
+        {"inside a box of faces", wall + level(0) + level(7000), {0, 0, 3600}, {8000, 0, 3600}, 1, "The log names the clashes"},
+        {"inside a closed line with a thickness", thickLine, {0, 0, 3600}, {8000, 0, 3600}, 1, "The log names the clashes"},
+        {"above that", thickLine, {0, 0, 7600}, {8000, 0, 7600}, 0, nullptr},
+        {"a plan", line, {0, 0, 3600}, {8000, 0, 3600}, 0, "lines only: "}};
     for (const Case_s& c : cases) {
         SCOPED_TRACE(c.name);
         System system;

@@ -13,6 +13,7 @@
 
 #include "fundora/file.h"
 #include "geometry/vector_math.h"
+#include "programs/clashcheck/enclosures.h"
 #include "programs/clashcheck/findings.h"
 #include "programs/clashcheck/shapes.h"
 #include "voluma/queries.h"
@@ -170,6 +171,17 @@ void testSurface(const Shape_s& surface, const Shape_s& body, const solids::Soli
     if (!all.pieces.empty()) findings.Clash(surface.id, body.id, all);
 }
 
+void findEnclosed(const Input_s& input, const std::atomic<bool>& isStopped, Findings_c& findings) {
+    for (const Enclosure_s& enclosure : FindEnclosures(input)) {
+        const Shape_s& face = input.shapes[enclosure.shape];
+        for (const Shape_s& one : input.shapes) {
+            if (isStopped) return;
+            const bool isBody = !one.isSurface && one.fault.empty() && !one.box.IsEmpty();
+            if (isBody && input.IsTested(one.group, face.group) && enclosure.Holds(one)) findings.Inside(one.id, face.id);
+        }
+    }
+}
+
 bool testAll(const Input_s& input, const char* control, Findings_c& findings) {  // false: stopped
     const std::vector<Pair_s> pairs = candidatesOf(input);
     std::vector<Body_c> bodies(input.shapes.size());
@@ -204,9 +216,18 @@ bool testAll(const Input_s& input, const char* control, Findings_c& findings) { 
         }
     };
     std::vector<std::jthread> workers;
+    workers.emplace_back([&] {
+        try {
+            findEnclosed(input, isStopped, findings);
+        } catch (const std::exception& problem) {
+            findings.Failed(input.shapes.front().id, problem.what());
+        }
+        ++done;
+    });
     for (unsigned i = std::max(1u, std::thread::hardware_concurrency() / 2); i > 0; --i) workers.emplace_back(work);
-    const uint32_t total = static_cast<uint32_t>(pairs.size());
-    while (done < pairs.size() && !isStopped) {
+    const size_t all = pairs.size() + 1;
+    const uint32_t total = static_cast<uint32_t>(all);
+    while (done < all && !isStopped) {
         std::this_thread::sleep_for(std::chrono::milliseconds(std::min<size_t>(100, 1 + done)));
         findings.Progress(static_cast<uint32_t>(done), total);
         isStopped = !tool_exist_file(control);

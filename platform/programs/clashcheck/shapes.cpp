@@ -81,6 +81,7 @@ void readShape(std::string_view bytes, const Placement_t& placement, Shape_s& sh
 }
 
 Shape_s takeShape(Reader_c& from) {
+    constexpr uint32_t body = 2, surface = 3;
     Shape_s shape;
     shape.id = from.Take<int32_t>();
     shape.group = from.Take<int32_t>();
@@ -88,7 +89,8 @@ Shape_s takeShape(Reader_c& from) {
     const Placement_t placement = from.Take<Placement_t>();
     const uint32_t type = from.Take<uint32_t>();
     const std::string_view bytes = from.TakeBytes(from.Take<uint32_t>());
-    if (type != 2 && type != 3) {
+    shape.isSurface = type == surface;
+    if (type != body && type != surface) {
         shape.fault = "its form is unknown";
         return shape;
     }

@@ -15,7 +15,8 @@ struct Shape_s {
     int32_t id = 0, group = 0;
     geometry::PolymeshData_s mesh;  // in its place
     geometry::Extrema_c box;
-    std::string fault;  // why it can't be tested
+    bool isSurface = false;  // it isn't said to be closed
+    std::string fault;       // why it can't be tested
 };
 
 struct Input_s {
