@@ -103,11 +103,24 @@ int acmd_create_cut_view(acmd_context_t* context) {
     return isMade;
 }
 
+// The same for an arc: does most of the box lie to the left of the way along it?
+bool looksLeft(const Vector_c& start, const Vector_c& middle, const Vector_c& end, const Vector_c& depth1, const Vector_c& depth2) {
+    const Vector_c a = middle - start, b = end - start;
+    const double turn = a.x * b.y - a.y * b.x, square = a.x * a.x + a.y * a.y, other = b.x * b.x + b.y * b.y;
+    if (std::abs(turn) < 1e-9 * other) return true;  // no arc
+    const Vector_c toCentre{(b.y * square - a.y * other) / (2 * turn), (a.x * other - b.x * square) / (2 * turn), 0},
+        centre = start + toCentre;
+    const auto outside = [&](const Vector_c& p) { return std::hypot(p.x - centre.x, p.y - centre.y) - geometry::Length(toCentre); };
+    return (outside(depth1) + outside(depth2) < 0) == (turn > 0);
+}
+
 int acmdCreateCurvedCutView(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
-    const Vector_c start = picks.Point(1), middle = picks.Point(2), end = picks.Point(3);
+    Vector_c start = picks.Point(1), end = picks.Point(3);
+    const Vector_c middle = picks.Point(2);
     const Vector_c depth1 = picks.Point(4), depth2 = picks.Point(5), place = pointOnSheet(picks, 6);
+    if (!looksLeft(start, middle, end, depth1, depth2)) std::swap(start, end);
     return acmd_gr_change(picks, [&] { return gr_create_curved_cut_view(start, middle, end, depth1, depth2, place, view); });
 }
 

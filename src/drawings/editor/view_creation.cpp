@@ -113,6 +113,7 @@ int gr_create_curved_cut_view(const Vector_c& start, const Vector_c& middle, con
     const auto section = newSection(depth1, depth2, place, view);
     const auto mark = withStoredAttributes(plana().GetSectionMark(0, view));
     if (!section || !mark) return 0;
+    leaveRoomOnSheet(*section, geometry::Distance(start, middle) + geometry::Distance(middle, end), view);
     mark->SetLabelText("");
     mark->SetSectionStart(start);
     mark->SetSectionEnd(end);
