@@ -121,6 +121,23 @@ TEST_F(Mishaps, PlatesBehindAnElevationLieThereWhicheverWayTheirCornersRun) {
     }
 }
 
+TEST_F(Mishaps, PlatesUprightOnThePlanLieOnOneSideWhicheverWayTheirCornersRun) {
+    Play({"action ContourPlateProperties", "set contour_plate_dialog profile PL10", "set contour_plate_dialog position_depth Front",
+          "push contour_plate_dialog ok"});
+    for (const auto& [along, axis] : {std::pair("!0,200,0", &Vector_c::x), {"!200,0,0", &Vector_c::y}})
+        for (const bool isUpFirst : {false, true}) {
+            const std::string corner = along, above = corner.substr(0, corner.size() - 1) + "100";
+            Play({"action CreateContourPlate", "keyin !0,0,0", "keyin " + (isUpFirst ? "!0,0,100" : corner), "keyin " + above,
+                  "keyin " + (isUpFirst ? corner : "!0,0,100"), "keyin !0,0,0", "action Interrupt"});
+            const int plate = model::store::Db().Ids(DB_PART).back();
+            geometry::Extrema_c box;
+            ASSERT_TRUE(model::Model_i::Get()->GetSolidExtrema(plate, box));
+            EXPECT_NEAR(box.min.*axis, 0, 1e-6) << along << isUpFirst;
+            EXPECT_NEAR(box.max.*axis, 10, 1e-6) << along << isUpFirst;
+            ASSERT_TRUE(model::Model_i::Get()->DeleteObjects({plate}));
+        }
+}
+
 TEST_F(Mishaps, EndCutsOfTwoBeamsInOnePlaneMoveWithoutAQuestion) {
     Play({"action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok", "action CreateBeam", "keyin 0,0,0",
           "keyin 6000,0,0", "keyin 0,1500,0", "keyin 6000,1500,0", "action Interrupt"});

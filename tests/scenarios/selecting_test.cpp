@@ -101,6 +101,9 @@ TEST_F(Selecting, AllOfThemTellsOfHiddenOnesAndOfKindsThatTheFilterLetsPass) {
     Play("action HideSelected");
     Play("action SelectAll");
     EXPECT_EQ(status(), "Hidden among the selected: 1.");
+    Play("action DeleteSelected");
+    EXPECT_TRUE(status().starts_with("Hidden among the deleted: 1. ")) << status();
+    Play("action Undo");
     Play("action RedrawViews");
     Play("action SelectAll");
     EXPECT_EQ(status(), "");

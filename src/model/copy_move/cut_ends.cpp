@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/messages/message_status.h"
+#include "base/messages/error_listener.h"
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
@@ -48,5 +48,5 @@ void cmdCutEnds_c::Tell() const {
                           isHeldBack(cut, before, now);
                });
     });
-    if (isAny) msgShowByMode("info", "end_still_cut", msgPrompt);
+    if (isAny) msgShowWarning("end_still_cut");
 }

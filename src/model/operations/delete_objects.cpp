@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <set>
+#include <string>
 #include <string_view>
 #include <unordered_set>
+#include <utility>
 
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/objects/cancellable_change.h"
@@ -14,6 +17,7 @@
 #include "model/components/validation_answers.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/lifecycle/sketch_commands.h"
+#include "model/operations/selection_commands.h"
 #include "model/operations/splice_laps.h"
 #include "view/drawers/visibility_status.h"
 #include "view/mouse3d/clip_planes.h"
@@ -47,12 +51,6 @@ void FoldSelectedComponents(drSelection_t& records) {
     }
     std::erase_if(records, [&](const drSelected_s& record) { return folded.contains(record.id); });
     records.insert(records.end(), components.begin(), components.end());
-}
-
-drSelection_t CollectObjectsToDelete(const drSelection_t& selected) {
-    drSelection_t records = sel_expand_assemblies(sel_with_group_members(selected));
-    FoldSelectedComponents(records);
-    return records;
 }
 
 void replaceReferenceContent(drSelection_t& records) {  // by the reference model that it belongs to
@@ -140,7 +138,10 @@ DeleteResult DeleteObjects(drSelection_t records, bool skipValidation) {
 
 int DeleteSelectedObjects() {
     drSelection_t selected = sel_get_selected_rows();
-    const auto [count, refusal] = DeleteObjects(CollectObjectsToDelete(selected), false);
+    drSelection_t records = sel_expand_assemblies(sel_with_group_members(selected));
+    const Ids_t hidden = mopFindHidden(records);
+    FoldSelectedComponents(records);
+    const auto [count, refusal] = DeleteObjects(std::move(records), false);
     if (!count) {
         cmdCheckEditableObjects(refusal);
         return 0;
@@ -150,5 +151,7 @@ int DeleteSelectedObjects() {
     });
     selt_unselect_all();
     selt_add_list(selected, true);  // those that are still there
+    const auto gone = std::ranges::count_if(hidden, [](int id) { return !models().dbGetObjectType(id); });
+    if (gone) msgShowWarning("deleted_hidden", std::to_string(gone));
     return count;
 }

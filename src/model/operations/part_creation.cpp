@@ -6,6 +6,7 @@
 #include <string_view>
 #include <utility>
 
+#include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
@@ -23,6 +24,7 @@
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
+#include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 #include "model/copy_move/placement_checks.h"
 #include "model/operations/object_creation.h"
@@ -56,13 +58,13 @@ int finishPart(int id, db_part_s& part, const char* dialog) {
 }
 
 // In a view from aside a plate lies rather in the work plane than in that of the view. Then its front is that of a beam drawn there.
+// Where it stands on both, its front looks up or to the right in the view, whichever way its corners run.
 Vector_c frontOfPlate(const std::vector<Vector_c>& corners, const Vector_c& workPlane) {
-    const Vector_c view{0, 0, 1};
-    Vector_c area;
-    for (size_t i = 2; i < corners.size(); ++i) area += geometry::Cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
-    const Vector_c normal = geometry::Normalised(area);
-    const double inView = std::abs(geometry::Dot(normal, view)), inWorkPlane = std::abs(geometry::Dot(normal, workPlane));
-    return inWorkPlane > inView + 1e-6 ? workPlane : view;
+    const Vector_c view{0, 0, 1}, up{0, 1, 0}, right{1, 0, 0}, normal = geometry::NormalOf(corners);
+    const auto share = [&](const Vector_c& front) { return std::abs(geometry::Dot(normal, front)); };
+    constexpr double none = 1e-6;
+    if (share(workPlane) > share(view) + none) return workPlane;
+    return share(view) > none ? view : share(up) > none ? up : right;
 }
 
 int createPlate(int kind, std::vector<Vector_c>& points, int view, const char* dialog) {
@@ -284,7 +286,7 @@ int cmdCutIfItMeets(int part, const std::function<int()>& makeCut) {
         models().DeleteObject(cut);
         return 0;
     }
-    if (solids::CountPieces(after) > solids::CountPieces(before)) msgShowByMode("info", "cut_leaves_pieces", msgPrompt);
+    if (solids::CountPieces(after) > solids::CountPieces(before)) msgShowWarning("cut_leaves_pieces");
     return cut;
 }
 

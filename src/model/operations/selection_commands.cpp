@@ -18,15 +18,9 @@
 
 namespace {
 
-bool isHiddenInAll(const std::vector<int>& views, int id) {
-    return !views.empty() && std::ranges::all_of(views, [id](int view) { return drVisibilityStatusIsHidden(view, id); });
-}
-
 // What the next command will change though the user may not think of it
 void tellOfUnexpected(const drSelection_t& selected) {
-    std::vector<int> views = applGetOpenViewIds();
-    std::erase_if(views, applIsDrawingViewIndex);
-    const auto hidden = std::ranges::count_if(selected, [&](const drSelected_s& row) { return isHiddenInAll(views, row.id); });
+    const size_t hidden = mopFindHidden(selected).size();
     const size_t others = sel_count_beyond_select_filter(selected);
     if (others) msgShowPromptText("info", "selected_beyond_filter", std::to_string(others));
     if (hidden) msgShowInfoText("info", "selected_hidden", std::to_string(hidden));
@@ -34,6 +28,16 @@ void tellOfUnexpected(const drSelection_t& selected) {
 }
 
 }  // namespace
+
+Ids_t mopFindHidden(const drSelection_t& selected) {
+    std::vector<int> views = applGetOpenViewIds();
+    std::erase_if(views, applIsDrawingViewIndex);
+    Ids_t hidden;
+    for (const drSelected_s& row : selected)
+        if (!views.empty() && std::ranges::all_of(views, [&](int view) { return drVisibilityStatusIsHidden(view, row.id); }))
+            hidden.push_back(row.id);
+    return hidden;
+}
 
 int e3SelectAll() {
     selt_unselect_all();  // the selection filter may have let through more until now
