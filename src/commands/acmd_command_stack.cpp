@@ -44,6 +44,7 @@ struct LastCommand_s {
 };
 std::optional<LastCommand_s> lastCommand;
 struct LastCallback_s {
+    std::string action;
     da_handler_t function;
     std::string parameter;
 };
@@ -277,6 +278,7 @@ void startAgain(const std::string& command, const std::string& parameter) {
 
 void callAgain() {
     const LastCallback_s again = *lastCallback;  // it may start another
+    if (!dam_isactionenabled(again.action.c_str())) return;  // no longer, such as a sketch while one is open
     const char* parameter = again.parameter.empty() ? nullptr : again.parameter.c_str();
     da_call(again.function, DA_ACTION, {0, 0, 0, reinterpret_cast<intptr_t>(parameter)});
 }
@@ -297,12 +299,13 @@ int acmdRepeatLastCommand() {
 void acmd_note_started_action() {
     int action = 0;
     dao_getattributes(kit_dao_findobject(1, "globals", "globals", 0), {{"LASTACTIONID", &action}});
-    std::string callback, parameter;
+    std::string name, callback, parameter;
+    dao_getobjectname(action, &name);
     dao_getattributes(action, {{"CALLBACK", &callback}});
     dao_getattributes(action, {{"CALLBACKPARAMETER", &parameter}});
     if (callback.empty() || std::ranges::count(neverRepeated, callback)) return;
     if (const da_handler_t function = da_findcallback(callback.c_str())) {
-        lastCallback = {function, parameter};
+        lastCallback = {name, function, parameter};
         isCallbackNewer = true;
     }
 }
