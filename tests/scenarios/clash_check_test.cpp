@@ -129,9 +129,16 @@ TEST(ClashCheck, TestsSurveysWhoseFacesCloseNothing) {
         return "0\n3DFACE\n8\nCOLUMNS\n" + point(0, {-1000, -150, z}) + point(1, {9000, -150, z}) + point(2, {9000, 150, z}) +
                point(3, {-1000, 150, z});
     };
-    const std::string wall = columnAt(4000, 5000), thickLine =
-                                                       "0\nLWPOLYLINE\n8\nWALLS\n90\n4\n70\n1\n39\n7000\n10\n-1000\n20\n-150\n10\n9000\n"
-                                                       "20\n-150\n10\n9000\n20\n150\n10\n-1000\n20\n150\n";
+    const auto outline = [](double aside) {  // closed, and 7 m high
+        std::string text = "0\nLWPOLYLINE\n8\nWALLS\n90\n4\n70\n1\n39\n7000\n";
+        for (const auto& [x, y] : {std::pair(-1000 - aside, -150 - aside),
+                                   {9000 + aside, -150 - aside},
+                                   {9000 + aside, 150 + aside},
+                                   {-1000 - aside, 150 + aside}})
+            text += tools::FormatText("10\n%g\n20\n%g\n", x, y);
+        return text;
+    };
+    const std::string wall = columnAt(4000, 5000);
     const std::string line = "0\nLINE\n8\nWALLS\n" + point(0, {0, 0, 3600}) + point(1, {8000, 0, 3600});
     struct Case_s {
         const char* name;
@@ -144,8 +151,10 @@ TEST(ClashCheck, TestsSurveysWhoseFacesCloseNothing) {
         {"through both", columnAt(0) + columnAt(8000), {0, 0, 3600}, {8000, 0, 3600}, 2, "The log names the clashes"},
         {"between their faces", columnAt(0) + columnAt(8000), {150, 0, 3600}, {7850, 0, 3600}, 0, nullptr},
         {"inside a box of faces", wall + level(0) + level(7000), {0, 0, 3600}, {8000, 0, 3600}, 1, "The log names the clashes"},
-        {"inside a closed line with a thickness", thickLine, {0, 0, 3600}, {8000, 0, 3600}, 1, "The log names the clashes"},
-        {"above that", thickLine, {0, 0, 7600}, {8000, 0, 7600}, 0, nullptr},
+        {"inside a closed line with a thickness", outline(0), {0, 0, 3600}, {8000, 0, 3600}, 1, "The log names the clashes"},
+        {"in the room between walls", outline(0) + outline(200), {0, 0, 3600}, {8000, 0, 3600}, 0, nullptr},
+        {"in a hall", outline(1500), {0, 0, 3600}, {8000, 0, 3600}, 0, nullptr},
+        {"above that", outline(0), {0, 0, 7600}, {8000, 0, 7600}, 0, nullptr},
         {"a plan", line, {0, 0, 3600}, {8000, 0, 3600}, 0, "lines only: "}};
     for (const Case_s& c : cases) {
         SCOPED_TRACE(c.name);

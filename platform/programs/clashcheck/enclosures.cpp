@@ -97,15 +97,17 @@ std::vector<std::vector<int>> ringsOf(const std::vector<Edge_t>& edges) {
     return rings;
 }
 
-// A closed line with a thickness has walls, but neither floor nor roof. It is closed by them.
-bool closeTube(const std::vector<Edge_t>& open, const Corners_c& corners, std::vector<std::array<Vector_c, 3>>& triangles) {
+// A closed line with a thickness has walls, but neither floor nor roof. It is closed by them, unless it is the outline of a building.
+bool closeTube(const std::vector<Edge_t>& open, const Corners_c& corners, Enclosure_s& tube) {
+    constexpr double building = 3000;
+    const Vector_c size = tube.box.max - tube.box.min;
     const std::vector<std::vector<int>> rings = ringsOf(open);
-    if (rings.size() != 2) return false;
+    if (rings.size() != 2 || std::min({size.x, size.y, size.z}) > building) return false;
     std::array<Vector_c, 2> normals;
     for (size_t i = 0; i < 2; ++i) {
         const Vector_c& first = corners[rings[i][0]];
         for (size_t k = 2; k < rings[i].size(); ++k) {
-            triangles.push_back({first, corners[rings[i][k - 1]], corners[rings[i][k]]});
+            tube.triangles.push_back({first, corners[rings[i][k - 1]], corners[rings[i][k]]});
             normals[i] += geometry::Cross(corners[rings[i][k - 1]] - first, corners[rings[i][k]] - first);
         }
         normals[i] = geometry::Normalised(normals[i]);
@@ -148,7 +150,7 @@ void addEnclosures(const Input_s& input, int32_t group, std::vector<Enclosure_s>
         if (use.count % 2) open[rootOf(use.face)].push_back(edge);
     for (auto& [face, one] : together) {
         const auto edgesLeft = open.find(face);
-        if (edgesLeft != open.end() && !closeTube(edgesLeft->second, corners, one.triangles)) continue;
+        if (edgesLeft != open.end() && !closeTube(edgesLeft->second, corners, one)) continue;
         found.push_back(std::move(one));
     }
 }

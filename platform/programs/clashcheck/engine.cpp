@@ -7,6 +7,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <iterator>
+#include <map>
 #include <numeric>
 #include <thread>
 #include <utility>
@@ -171,14 +172,19 @@ void testSurface(const Shape_s& surface, const Shape_s& body, const solids::Soli
     if (!all.pieces.empty()) findings.Clash(surface.id, body.id, all);
 }
 
+// What the faces of a survey enclose together, without being a body. A wall may have an outline outside and one inside: what lies in both
+// stands in the room.
 void findEnclosed(const Input_s& input, const std::atomic<bool>& isStopped, Findings_c& findings) {
-    for (const Enclosure_s& enclosure : FindEnclosures(input)) {
-        const Shape_s& face = input.shapes[enclosure.shape];
-        for (const Shape_s& one : input.shapes) {
-            if (isStopped) return;
-            const bool isBody = !one.isSurface && one.fault.empty() && !one.box.IsEmpty();
-            if (isBody && input.IsTested(one.group, face.group) && enclosure.Holds(one)) findings.Inside(one.id, face.id);
-        }
+    const std::vector<Enclosure_s> enclosures = FindEnclosures(input);
+    for (const Shape_s& one : input.shapes) {
+        if (isStopped || enclosures.empty()) return;
+        if (one.isSurface || !one.fault.empty() || one.box.IsEmpty()) continue;
+        std::map<int32_t, std::vector<const Enclosure_s*>> around;  // by their groups
+        for (const Enclosure_s& enclosure : enclosures)
+            if (const int32_t group = input.shapes[enclosure.shape].group; input.IsTested(one.group, group) && enclosure.Holds(one))
+                around[group].push_back(&enclosure);
+        for (const auto& [group, all] : around)
+            if (all.size() % 2) findings.Inside(one.id, input.shapes[all.front()->shape].id);
     }
 }
 
