@@ -516,6 +516,23 @@ TEST_F(ConnectedFloor, ABeamThatGoesOnToAnotherColumnIsNoLongerCutAtTheOldOne) {
     }
 }
 
+TEST_F(ConnectedFloor, OfTwoBeamsThatShareAConnectionOneMayGoOnAlone) {
+    Columns("HEA200", 0, 4000, "0,0 6000,0 12000,0");
+    Beams("BEAM", "IPE300", "0,0,3000 6000,0,3000 6000,0,3000 12000,0,3000");
+    const int stays = Db().Ids(DB_PART).at(3), goes = Db().Ids(DB_PART).at(4);
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    ASSERT_EQ(Db().Count(DB_JOINT), 3u) << "they share that of the column between them";
+    const double length = models().GetLength(stays), atOneEnd = (6000 - length) / 2;
+    db_point_s end = *Db().Get<db_point_s>(Db().Get<db_part_s>(goes)->start);
+    end.p.x = 6400;
+    EXPECT_TRUE(Db().Update(end) && models().CommitChanges());
+    EXPECT_NEAR(models().GetLength(stays), length, 0.01);
+    EXPECT_NEAR(models().GetLength(goes), 5600 - atOneEnd, 0.01);
+    for (const int id : Db().Ids(DB_JOINT)) EXPECT_EQ(models().GetJointStatus(id), 0);
+    const auto plates = std::ranges::count_if(Db().Ids(DB_PART), [](int id) { return Db().Get<db_part_s>(id)->name == "END PLATE"; });
+    EXPECT_EQ(plates, 3) << "nothing is left of it at its old column";
+}
+
 TEST_F(ConnectedFloor, ABraceIsHeldWhereverItMeetsItsColumnButNotBeyond) {
     Columns("HEA200", 0, 5000, "0,0 6000,0 9000,0");
     LieInTheMiddle();

@@ -529,7 +529,8 @@ bool ObjectComponents_i::RunComponent(int id) {
     }
     done = done && !locked.RefuseReshaping();
     const bool haveParted = !isCancelled() && ends.HaveParted(done);
-    if (haveParted && !isTold) callbacks().AddStateWarning("parts_moved_apart");
+    const bool joinsOthers = haveParted && ends.JoinsOthers();
+    if (haveParted && !isTold) callbacks().AddStateWarning(joinsOthers ? "part_moved_away" : "parts_moved_apart");
     done = done && !haveParted;
     DropRun(id);
     if (done) {
@@ -550,6 +551,10 @@ bool ObjectComponents_i::RunComponent(int id) {
         if (haveParted) ends.LetGo();
         const std::string name = fieldsOf(id) ? fieldsOf(id)->name : std::string();
         if (!isTold) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});
+        if (joinsOthers) {
+            ends.LeaveOthers();
+            return RunComponent(id);
+        }
     }
     if (done && !callbacks().GetStateFlags()) warnOfLooseParts(id);
     if (const char* const misfit = done && !callbacks().GetStateFlags() ? MisfitOf(id) : nullptr) callbacks().AddStateWarning(misfit);

@@ -149,6 +149,25 @@ void JoinedEnds_c::LetGo() const {
     }
 }
 
+Ids_t JoinedEnds_c::Others() const {
+    const auto* joint = read<db_joint_c_tag>(component);
+    const auto hasParted = [&](int part) { return std::ranges::count(parted, part, &End_s::part) > 0; };
+    if (!joint || joint->joint_no <= 0 || joint->definition || hasParted(joint->main)) return {};
+    Ids_t others = joint->secondaries;
+    std::erase_if(others, hasParted);
+    return others;
+}
+
+bool JoinedEnds_c::JoinsOthers() const { return !Others().empty(); }
+
+void JoinedEnds_c::LeaveOthers() const {
+    db_joint_c_tag joint = *read<db_joint_c_tag>(component);
+    joint.secondaries = Others();
+    const Quiet_c quiet;  // it is built at once
+    db().Update(joint);
+    AreJoined();
+}
+
 void JoinedEnds_c::AreJoined() const {
     const store::Object_s* const row = find(component);  // it may leave when its work is done
     if (row && row->Attribute(cutOffAttribute)) db().SetAttribute(component, cutOffAttribute, std::nullopt);

@@ -17,6 +17,8 @@ public:
 
     bool HaveParted(bool isBuilt);  // after the run; where it has built nothing, what there was before counts
     void LetGo() const;             // of the parts that HaveParted has found: nothing of the component shapes them any longer
+    bool JoinsOthers() const;       // one connection may join several parts: it can go on without those
+    void LeaveOthers() const;       // so it does
     void AreJoined() const;         // all of them, also those that it had let go
 
 private:
@@ -29,6 +31,7 @@ private:
         bool isFree = false;  // the component had let go of it, at whichever end
     };
     bool HasParted(const End_s&, bool isBuilt) const;
+    Ids_t Others() const;  // of the secondary parts
     bool HasLeftJoint(const End_s&, const std::array<Vector_c, 2>& now, size_t which, double cutOff) const;
 
     const int component;
