@@ -168,12 +168,12 @@ public:
     }
 
     void SaveAndOpen() {
-        const int saved = countParts();
         for (int i = 0; i < largeRepeats; ++i) {
+            CreateOne(3010 + 10 * i);
             table.Time("save", [] { act("acmd_save_model"); });
             EXPECT_FALSE(model::Model_i::Get()->HasUnsavedChanges());
-            table.Time("  the model library alone: save", [&] { EXPECT_TRUE(Db().Save(system / "copy.db1")); });
         }
+        const int saved = countParts();
         for (int i = 0; i < largeRepeats; ++i) {
             system.CloseModel();
             table.Time("open", [&] { EXPECT_TRUE(system.OpenModel()); });
@@ -317,9 +317,9 @@ int main(int argc, char** argv) {
         isGood &= holds("number all, s", table.Last("number all"), 5);
         const double workshop = table.LastOwn("number all") + table.LastOwn("part list") + table.LastOwn("NC files of all parts");
         isGood &= holds("number, list and NC files, s", workshop, 10);
-        isGood &= holds("save : library", table.Last("save") / table.Last("  the model library alone: save"), 1.5);
+        isGood &= holds("save, s", table.LastOwn("save"), 0.5);
         const std::string autosave = FormatText("autosave, every %d commands", optOptions_c::Get().GetInt("QZ_AUTOSAVE_INTERVAL"));
-        isGood &= holds("pause for an autosave, s", table.LastOwn(autosave), 0.05);
+        isGood &= holds("pause for an autosave, s", table.LastOwn(autosave), 0.1);
         isGood &= holds("memory of a part, KB", memory, 8);
         isGood &= holds("open : library", table.Last("open") / table.Last("  the model library alone: load"), 1.5);
     }

@@ -179,8 +179,13 @@ std::string stampLines(const StampTable_c& table, const std::function<bool(int i
     std::string text;
     table.Each([&](int id, const Stamps_s& stamps) {
         if (!exists(id)) return;
-        text += "\nS";
-        for (const int value : {id, stamps.content, stamps.members, stamps.position}) (text += ' ') += std::to_string(value);
+        char line[64] = "\nS";
+        char* end = line + 2;
+        for (const int value : {id, stamps.content, stamps.members, stamps.position}) {
+            *end++ = ' ';
+            end = std::to_chars(end, std::end(line), value).ptr;
+        }
+        text.append(line, end);
     });
     return text;
 }
