@@ -246,6 +246,13 @@ void reachOver(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& norma
     }
 }
 
+bool liesFlat(Workshop_c& shop, const Vector_c& way) {  // as the bracing of a floor or a roof does, between two main parts
+    constexpr double flattest = 0.87;                   // cosine of the slope
+    const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
+    const Vector_c normal = Cross(Normalised(axis.back() - axis.front()), way);
+    return std::abs(Dot(normal, shop.Upwards())) > flattest * Length(normal);
+}
+
 void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up, const Section_s& section) {
     constexpr double needed = 0.35;  // of the section, on each side of its axis
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
@@ -269,8 +276,8 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
         shop.EndAt(member, meeting.at, normal);
     }
     if (isOfTruss) cutAlongOthers(shop, member, meeting, section.height + section.width);
-    const bool isOfGirder = isOfTruss || Dot(meeting.back, normal) < 0.98;  // a diagonal comes with its chord from the workshop
-    shop.WeldAround(member, isOfGirder);
+    const bool leans = Dot(meeting.back, normal) < 0.98, isBracing = shop.HasNewValues(BracingOnSite) && liesFlat(shop, meeting.back);
+    shop.WeldAround(member, isOfTruss || (leans && !isBracing));  // a diagonal comes with its chord from the workshop
 }
 
 void joinToTube(Workshop_c& shop, int member) {

@@ -83,6 +83,7 @@ enum Usual_e {                  // values of our own that older connections don'
     WeldsWhereOrdered = 5,      // of tubes, too: in the workshop or on site
     WithinWhatHolds = 6,        // bolts keep to the part that carries them and to their pitch; square tubes brace by lugs
     ClearOfAll = 7,             // members end before whatever they would stand in; ordered bolts have their own distances
+    BracingOnSite = 8,          // of tubes that lie flat between two girders or trusses
 };
 
 class Workshop_c {
