@@ -829,6 +829,43 @@ TEST_F(PrecastFrame, AMeshIsDividedIntoSheets) {
     EXPECT_EQ(lengths, (std::multiset<long>{3970, 3970, 5940}));
 }
 
+TEST_F(PrecastFrame, ElevationsMarkEachWallInItsOwnStorey) {
+    play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"0 5575 2375\"",
+          "set dia_grid_dialog dia_grid_ycoord \"0 3000\"", "set dia_grid_dialog dia_grid_zcoord \"0 2*3000\"",
+          "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    for (const char* storey : {"0", "3000"}) {
+        const auto wall = [&](const std::string& name, const std::string& from, const std::string& to) {
+            Apply("ConcretePanelProperties", "diaConcretePanel", {{"profile", "3000*250"}, {"assembly_number_prefix", name + storey}});
+            const std::string end = to + ',' + storey;
+            Create("CreateConcretePanel", {from + ',' + storey, end, end});
+        };
+        wall("FRONT", "0,125", "7950,125");
+        for (const std::string x : {"125", "5575", "7825"}) wall("CROSS", x + ",250", x + ",2750");  // seen from their ends
+        Apply("ConcreteBeamProperties", "diaConcreteBeam",
+              {{"profile", "900*300"}, {"position_depth", "Front"}, {"assembly_number_prefix", std::string("BEAM") + storey}});
+        Create("CreateConcreteBeam", {std::string("3000,300,") + storey, std::string("3000,2700,") + storey});
+    }
+    play({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
+          "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",
+          "select \"Create GA-drawing\" dia_view_name_list \"GRID A\"", "push \"Create GA-drawing\" create",
+          "push \"Create GA-drawing\" close", "action DrawingList", "activate Drawing_selection dia_draw_select_list 1"});
+    printed.clear();
+    play({"drawing"});
+    double border = 0;
+    int marks = 0;
+    std::istringstream levels(printed), lines(printed);
+    std::string kind, id, text;
+    double x = 0, y = 0;
+    for (std::string line; std::getline(levels, line);)
+        if (std::istringstream(line) >> kind >> id >> x >> y >> text && kind == "GRID_LINE" && text == "+3000") border = y;
+    for (std::string line; std::getline(lines, line);)
+        if (std::istringstream(line) >> kind >> id >> x >> y >> text && kind == "MARK") {
+            ++marks;
+            EXPECT_EQ(y > border, text.find("3000") != text.npos) << line << '\n' << printed;
+        }
+    EXPECT_EQ(marks, 10);
+}
+
 TEST_F(PrecastFrame, SheetsOfMeshAreCountedAsTheyAreLaidAndCut) {
     const struct {
         const char* mesh;

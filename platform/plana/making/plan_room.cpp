@@ -112,6 +112,18 @@ std::vector<Segment_s> edgesOf(int part, const drView_s& view) {  // on paper; t
     return edges;
 }
 
+Rect_s boundsOf(const std::vector<Segment_s>& edges) {
+    Rect_s bounds{1e300, 1e300, -1e300, -1e300};
+    for (const Segment_s& edge : edges)
+        for (const Vector_c& p : {edge.a, edge.b}) bounds = bounds.With({p.x, p.y, p.x, p.y});
+    return bounds;
+}
+
+bool isUprightOrLevel(int part, const drView_s& view) {  // else much of what is around it isn't its face
+    const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
+    return !start || !end || std::min(std::abs(end->x - start->x), std::abs(end->y - start->y)) < view.scale;
+}
+
 }  // namespace
 
 PlanRoom_c::PlanRoom_c(const drView_s& view, const std::vector<Rect_s>& texts) : view(view) {
@@ -143,7 +155,12 @@ void PlanRoom_c::AddPart(const drPart_s& part) {
     if (part.hidden) return;
     if (part.kind == GR_K_BOLT) AddBolts(part.model);
     if (part.kind != GR_K_PART && part.kind != GR_K_SURFACING) return;
-    for (const Segment_s& edge : edgesOf(part.model, view)) Add(edge);
+    const std::vector<Segment_s> edges = edgesOf(part.model, view);
+    for (const Segment_s& edge : edges) Add(edge);
+    constexpr double leastFace = 6;
+    const Rect_s bounds = boundsOf(edges);
+    if (part.kind == GR_K_PART && std::min(bounds.Width(), bounds.Height()) > leastFace && isUprightOrLevel(part.model, view))
+        faces.push_back(bounds);
     if (isSection(view) && fillOf(part.section_hatch, "steel").style)
         for (const Outline_t& face : cutFacesOf(state().solids->sol_create(part.model), view))
             for (const Segment_s& line : hatchOf(face)) Add(line);
@@ -228,6 +245,13 @@ bool PlanRoom_c::IsFreeOfTexts(const Rect_s& own) const {
     return isFree;
 }
 
+// There it would be read as the mark of that wall or slab, which its own part only touches.
+bool PlanRoom_c::IsOnAnother(const Rect_s& text, const Rect_s& body) const {
+    constexpr double touching = 1;
+    const Rect_s inner = body.Grown(-std::min({touching, body.Width() / 3, body.Height() / 3}));
+    return std::ranges::any_of(faces, [&](const Rect_s& face) { return face.Touches(text) && !face.Touches(inner); });
+}
+
 std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, const Allowed_s& allowed) const {
     return Along(object, shape, allowed, [this](const Rect_s& own) { return IsFree(own); });
 }
@@ -245,8 +269,11 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
     const ViewMap_c map(view);
     const auto start = featureAt(object, WORK_START, view), end = featureAt(object, WORK_END, view);
     const Vector_c way = start && end ? map.ToPaper(*end) - map.ToPaper(*start) : Vector_c();
+    const Rect_s body = boundsOf(edges);
+    const double width = shape.Width(), height = shape.Height();
+    const bool isTall = body.Height() > std::max(2 * height, body.Width()) && body.Width() < 2 * width;
     Vector_c along = geometry::Normalised(Vector_c{way.x, way.y, 0});
-    if (std::hypot(way.x, way.y) < 1) along = {1, 0, 0};  // seen from its end, or a plate
+    if (std::hypot(way.x, way.y) < 1) along = isTall ? Vector_c{0, 1, 0} : Vector_c{1, 0, 0};  // seen from its end, or a plate
     const Vector_c across =
         along.x < -1e-6 || (along.x < 1e-6 && along.y > 0) ? Vector_c{along.y, -along.x, 0} : Vector_c{-along.y, along.x, 0};
     double from = 1e300, to = -1e300, low = 1e300, high = -1e300;
@@ -257,7 +284,6 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
             low = std::min(low, Dot(p, across));
             high = std::max(high, Dot(p, across));
         }
-    const double width = shape.Width(), height = shape.Height();
     const auto halfAlong = [&](const Vector_c& axis) { return (std::abs(axis.x) * width + std::abs(axis.y) * height) / 2; };
     const Vector_c centre = along * ((from + to) / 2) + across * ((low + high) / 2);
     const auto isWanted = [&](const Vector_c& away) {  // right above it is neither on its left nor on its right
@@ -273,7 +299,8 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
         const Vector_c middle = along * alongAt + across * acrossAt;
         if (!isWanted(middle - centre)) return {};
         const Vector_c at{middle.x - width / 2 - shape.x0, middle.y - height / 2 - shape.y0, 0};
-        if (isFree({at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1})) return at;
+        const Rect_s own{at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1};
+        if (isFree(own) && !IsOnAnother(own, body)) return at;
         return {};
     };
     constexpr double apart = 0.5, step = 3;

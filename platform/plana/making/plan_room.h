@@ -40,8 +40,10 @@ private:
     void ForCells(const Rect_s&, Function) const;
     bool MeetsText(const Vector_c& a, const Vector_c& b) const;
     bool IsFreeOfTexts(const Rect_s&) const;
+    bool IsOnAnother(const Rect_s& text, const Rect_s& body) const;
     std::optional<Vector_c> Along(int object, const Rect_s& shape, const Allowed_s&, const std::function<bool(const Rect_s&)>& isFree) const;
     std::unordered_map<int64_t, Cell_s> cells;
+    std::vector<Rect_s> faces;  // of walls and slabs, large enough for a mark
     const drView_s view;
 };
 
