@@ -294,7 +294,7 @@ bool endsAtChord(int post, const PartAxes_s& axes, const Vector_c& place, const 
 // A post of tube between chords of another section, which more tubes hold apart: it is no column of theirs either.
 bool isPostOfTruss(int post, const PartAxes_s& axes, int chord, const PartAxes_s& own) {
     constexpr double near = 20, highest = 3000, parallel = 0.999;
-    if (!isTube(post) || isTube(chord) || isColumn(own) || Distance(axes.frame.start, axes.frame.end) > highest) return false;
+    if (isColumn(own) || Distance(axes.frame.start, axes.frame.end) > highest || !isTube(post) || isTube(chord)) return false;
     const bool isUpAtStart = outside(axes.frame.start, own) < outside(axes.frame.end, own);
     const Vector_c &here = isUpAtStart ? axes.frame.start : axes.frame.end, &far = isUpAtStart ? axes.frame.end : axes.frame.start;
     const double halfWidth = std::max(axes.height, axes.width) / 2;
@@ -305,12 +305,11 @@ bool isPostOfTruss(int post, const PartAxes_s& axes, int chord, const PartAxes_s
         box.Grow(margin);
         return Model_i::Get()->ObjectsInBox(box);
     };
-    const Ids_t atChord = around({own.frame.start, own.frame.end}, near);
     return std::ranges::any_of(around({far}, near), [&](int other) {
         PartAxes_s next;
         if (other == post || other == chord || !isBar(other, next) || outside(far, next) > halfWidth) return false;
         if (std::abs(Dot(next.frame.x, own.frame.x)) < parallel) return false;
-        return std::ranges::any_of(atChord, [&](int id) {
+        return std::ranges::any_of(around({own.frame.start, own.frame.end}, near), [&](int id) {
             PartAxes_s bar;
             if (id == post || !isTube(id) || !isBar(id, bar)) return false;
             const auto holds = [&](const Vector_c& one, const Vector_c& two) {
