@@ -639,7 +639,7 @@ TEST_F(ConnectedFloor, PostsOfTubeHoldTheirChordsWhereverTheseEnd) {
         system.NewModel(std::string("beyond ") + beyond);
         LieInTheMiddle();
         const std::string from = std::string("-") + beyond + ",0,", to = std::to_string(4000 + std::atoi(beyond)) + ",0,";
-        Beams("CHORD", "HEA200", from + "4200 " + to + "4200 " + from + "2000 " + to + "2000");
+        Beams("CHORD", "HEA120", from + "4200 " + to + "4200 " + from + "2000 " + to + "2000");
         Beams("POST", "SHS60*4", "0,0,2000 0,0,4200 2000,0,2000 2000,0,4200 4000,0,2000 4000,0,4200");
         Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
         const Ids_t joints = Db().Ids(DB_JOINT);

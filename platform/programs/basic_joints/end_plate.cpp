@@ -215,11 +215,11 @@ Flange_s flangeBehind(Workshop_c& shop, const Vector_c& at, const Vector_c& norm
 }
 
 // Whether a washer lies flat behind the flange, so far from its middle: it does beside the root of the web.
-bool isFlatBehind(Workshop_c& shop, const Plate_s& plate, double aside, double washer) {
+bool isFlatBehind(Workshop_c& shop, const Plate_s& plate, const Vector_c& across, double aside, double washer) {
     constexpr double uneven = 0.5;
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const auto thicknessAt = [&](double out) {
-        const Vector_c p = plate.centre + Cross(plate.normal, plate.up) * out;
+        const Vector_c p = plate.centre + across * out;
         std::vector<double> depths;
         for (const Vector_c& met : shop.system.PiercingPoints(main, p, p - plate.normal)) depths.push_back(Dot(p - met, plate.normal));
         std::ranges::sort(depths);
@@ -231,16 +231,23 @@ bool isFlatBehind(Workshop_c& shop, const Plate_s& plate, double aside, double w
 
 // The plate is as wide as the bolts need that stand beside the root.
 void keepOffRoot(Workshop_c& shop, const Flange_s& flange, Plate_s& plate, BoltSpan_s& span) {
-    const bool isOrdered = shop.order.screws.Get(shop.order.screws.lwd[0]) != component::UnsetDouble || shop.Given("bpl1");
-    if (!flange.isAcrossWidth || span.columns != 2 || isOrdered || !shop.HasNewValues(ClearOfAll)) return;
+    const component::qz_screw_parameters_t& rows = shop.order.screws;
+    const component::qz_joint_parameters_t& sizes = shop.order.parameters;
+    const bool isPost = flange.isAcrossHeight && span.isOutside && !span.fromTop;  // of tube, with bolts beside it
+    const bool isOrdered = isPost ? rows.Get(rows.lbd[0]) != component::UnsetDouble || sizes.Get(sizes.hpl) != component::UnsetDouble
+                                  : rows.Get(rows.lwd[0]) != component::UnsetDouble || shop.Given("bpl1");
+    const bool hasTwo = isPost ? span.rows == 2 : flange.isAcrossWidth && span.columns == 2;
+    if (!hasTwo || isOrdered || !shop.HasNewValues(ClearOfAll)) return;
+    double &between = isPost ? span.height : span.width, &size = isPost ? plate.height : plate.width;
+    const Vector_c across = isPost ? plate.up : Cross(plate.normal, plate.up);
     const double step = shop.Usual(5, 0.25), usual = span.size > 0 ? span.size : shop.Usual(20, 0.75);
-    for (const double size : shop.BoltSizes({usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)}))
-        for (double width = span.width; size <= usual && width + 2 * shop.EdgeOf(size) <= flange.width + 0.1; width += step) {
-            if (!isFlatBehind(shop, plate, width / 2, nutOf(shop, size))) continue;
-            span.size = size;
-            span.width = width;
-            const double needed = std::ceil((width + 2 * shop.EdgeOf(size)) / step - 0.01) * step;
-            if (needed > plate.width) plate.width = std::min(needed, flange.width);
+    for (const double bolt : shop.BoltSizes({usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)}))
+        for (double apart = between; bolt <= usual && apart + 2 * shop.EdgeOf(bolt) <= flange.width + 0.1; apart += step) {
+            if (!isFlatBehind(shop, plate, across, apart / 2, nutOf(shop, bolt))) continue;
+            span.size = bolt;
+            between = apart;
+            const double needed = std::ceil((apart + 2 * shop.EdgeOf(bolt)) / step - 0.01) * step;
+            if (needed > size) size = std::min(needed, flange.width);
             return;
         }
 }
