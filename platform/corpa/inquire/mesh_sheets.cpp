@@ -82,10 +82,21 @@ std::vector<Vector_c> flatOutline(const db_rebar_s& mesh) {  // x along its long
     return {{0, 0, 0}, {length, 0, 0}, {length, width, 0}, {0, width, 0}};
 }
 
+bool isAlikeBothWays(const db_rebar_s& mesh, const ::catalogs::Mesh_s& sheet) {
+    const bool hasSpaces = !mesh.spacings.empty() && !mesh.crossSpacings.empty();
+    return sheet.longDiameter == sheet.crossDiameter && hasSpaces && std::abs(mesh.spacings[0] - mesh.crossSpacings[0]) < tolerance;
+}
+
 std::vector<Piece_s> piecesOf(const db_rebar_s& mesh, const ::catalogs::Mesh_s& sheet, size_t index) {
     const std::vector<Vector_c> outline = flatOutline(mesh);
     if (outline.empty()) return {};
     const auto [lowest, highest] = std::ranges::minmax(outline, {}, &Vector_c::y);
+    const auto [first, last] = std::ranges::minmax(outline, {}, &Vector_c::x);
+    const double length = last.x - first.x, width = highest.y - lowest.y;
+    const auto isWhole = [&sheet](double along, double across) {
+        return along <= sheet.length + tolerance && across <= sheet.width + tolerance;
+    };
+    if (!isWhole(length, width) && isWhole(width, length) && isAlikeBothWays(mesh, sheet)) return {{width, length, index}};
     std::vector<Piece_s> pieces;
     for (const Span_s& strip : laid({lowest.y, highest.y}, sheet.width, lapOf(mesh.spacings, sheet.width)))
         for (const Span_s& range : rangesIn(outline, strip))

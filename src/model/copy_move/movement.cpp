@@ -21,6 +21,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "model/components/validation_answers.h"
+#include "model/copy_move/bars_in_openings.h"
 #include "model/copy_move/cut_ends.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/lifecycle/sketch_commands.h"
@@ -83,6 +84,7 @@ public:
     cmdCopyMoveResult_t Do(const drSelection_t& selected, const Transform_t& transform) {
         int before = models().CreateSavepoint();
         const cmdCutEnds_c cutEnds(result.isMove ? selected : drSelection_t());
+        const cmdBarsInOpenings_c barsInOpenings(result.isMove ? selected : drSelection_t());
         if (!changeOrTakeBack(selected, transform, before)) {
             tellWhyNot();
             result.isChanged = false;
@@ -90,6 +92,7 @@ public:
             dia_warn_invalid_rebar_geometry();
         } else {
             cutEnds.Tell();
+            barsInOpenings.Tell();
         }
         models().DeleteSavepoint(before);
         return std::move(result);

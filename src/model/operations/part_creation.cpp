@@ -26,6 +26,7 @@
 #include "geometry/geo_transformation.h"
 #include "geometry/polygons.h"
 #include "geometry/vector_math.h"
+#include "model/copy_move/bars_in_openings.h"
 #include "model/copy_move/placement_checks.h"
 #include "model/operations/object_creation.h"
 #include "view/libio/draw_views.h"
@@ -286,6 +287,7 @@ int cmdCutIfItMeets(int part, const std::function<int()>& makeCut) {
         models().DeleteObject(cut);
         return 0;
     }
+    cmdBarsInOpenings_c::TellNew(cut);
     if (solids::CountPieces(after) > solids::CountPieces(before)) msgShowWarning("cut_leaves_pieces");
     return cut;
 }

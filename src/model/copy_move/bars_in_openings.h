@@ -1,0 +1,21 @@
+#pragma once
+
+// Bars don't follow an opening: nobody can tell a trimmer from a bar that happens to end near. So the status line tells which ones stand in
+// it when it has been made, moved or given another shape.
+
+#include <map>
+#include <set>
+
+#include "geometry/plain.h"
+#include "plana/selection.h"
+
+class cmdBarsInOpenings_c {
+public:
+    explicit cmdBarsInOpenings_c(const drSelection_t& moving);  // made before they move
+    void Tell() const;                                          // when they have; those that stood there before are known
+
+    static void TellNew(int opening);
+
+private:
+    std::map<int, std::set<int>> openings;  // with the bars that stand in them
+};
