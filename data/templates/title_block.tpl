@@ -18,6 +18,7 @@
     {"type": "value", "value": "TITLE1", "x": 2, "y": 8, "width": 116, "size": 2.5, "colour": 155},
     {"type": "value", "value": "TITLE2 & \"  \" & TITLE3", "x": 2, "y": 2, "width": 116, "size": 2.5, "colour": 155},
     {"type": "text", "text": "Drawing", "x": 121, "y": 32.5, "width": 58, "size": 1.8, "colour": 155},
+    {"type": "symbol", "file": "projection", "number": "if TYPE == \"G\" then 0 else if PROJECTION == \"Third angle\" then 2 else 1", "x": 173, "y": 32.5, "width": 10, "height": 10, "colour": 155},
     {"type": "value", "value": "NAME", "x": 122, "y": 26, "width": 56, "size": 4, "colour": 155},
     {"type": "text", "text": "Scale", "x": 121, "y": 20.5, "width": 28, "size": 1.8, "colour": 155},
     {"type": "value", "value": "if SCALE2 == \"\" then SCALE1 else if ADVANCED_OPTION.QZ_IMPERIAL == \"TRUE\" then \"AS NOTED\" else if SCALE3 == \"\" then SCALE1 & \", \" & SCALE2 else SCALE1 & \", \" & mid(SCALE2, 2) & \", \" & mid(SCALE3, 2)", "x": 122, "y": 14, "width": 26, "size": 2.5, "colour": 155},

@@ -209,6 +209,7 @@ private:
         e.height = Length(j, "height");
         e.text = j.value(e.kind == DT_VALUE ? "value" : "text", std::string());
         if (e.kind == DT_VALUE) e.formula = Formula(e.text);
+        if (e.kind == DT_SYMBOL && j.contains("number") && j["number"].is_string()) e.formula = Formula(j["number"]);
         const std::string align = j.value("align", std::string());
         e.format.align = align == "right" ? '>' : align == "center" ? '^' : align == "left" ? '<' : 0;
         e.format.decimals = j.value("decimals", -1);

@@ -555,9 +555,12 @@ void Output_c::DrawBlock(const Block_s& block, double x0, double y0, double xSca
                 break;
             }
             default: {
+                const bool isChosen = e.kind == DT_SYMBOL && !e.formula.IsEmpty();
+                const int symbol = isChosen ? std::atoi(rows->Print(*element, block.row).c_str()) : static_cast<int>(e.Number("number"));
+                if (isChosen && symbol == 0) break;
                 const int handled = current->handler->HandleEvent(5, current, block.component->id, e.id, origin.key, yScale, &origin);
                 if (e.kind == DT_SYMBOL && handled != 0)
-                    drawer->Symbol(static_cast<int>(e.Number("number")), x, y, static_cast<int>(e.Number("colour", 1)), height, width,
+                    drawer->Symbol(symbol, x, y, static_cast<int>(e.Number("colour", 1)), height, width,
                                    e.Number("angle") * std::numbers::pi / 180, 0);
             }
         }

@@ -52,6 +52,13 @@ tplAnswer_t scale(Q q) {
     return number < scales.size() ? scales[number] : std::string();
 }
 
+tplAnswer_t projection(Q q) {
+    const OpenDrawing_c open(q.id);
+    const auto drawing = open ? plana().GetDrawing() : nullptr;
+    if (!drawing) return {};
+    return std::string(drawing->Fields().layout.projection_type == 1 ? "Third angle" : "First angle");
+}
+
 tplAnswer_t changes(Q q) {
     db_drawing_c_tag entry;
     const int state = plana().ReadDrawingEntry(q.id, entry) ? entry.status : 0;
@@ -127,6 +134,7 @@ const tplFields_c drawingFields{
     {"DRAWING_SCALE3", scale},
     {"DRAWING_SCALE4", scale},
     {"DRAWING_SCALE5", scale},
+    {"PROJECTION", projection},
     {"CHANGES", changes},
     {"DRAWING_CHANGES", changes},
     {"SIZE", sheetSize},
