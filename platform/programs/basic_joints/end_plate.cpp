@@ -292,7 +292,7 @@ void keepToFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& span) {
         if (flange.isAcrossHeight) span.fromTop.reset();
     }
     span.size = usual;
-    for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.Usual(10, 0.375)})
+    for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.SmallestBolt()})
         if (shop.EdgeOf(span.size) > edge + 0.5) span.size = std::min(span.size, smaller);
 }
 

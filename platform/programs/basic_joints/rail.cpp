@@ -71,7 +71,7 @@ void makeRail(Workshop_c& shop, const Rail_s& rail) {
     BoltSpan_s span{gauge, rounded((high - low) * 0.55), isOnBothSides ? 2 : 1, 2, usual};
     if (span.width < 3 * span.size) span.columns = 1;
     const double edge = (high - low - (span.columns > 1 ? span.width : 0)) / 2;
-    for (const double smaller : {shop.Usual(12, 0.5), shop.Usual(10, 0.375)})
+    for (const double smaller : {shop.Usual(12, 0.5), shop.SmallestBolt()})
         if (shop.EdgeOf(span.size) > edge + 0.5) span.size = smaller;
     shop.MakeBolts(field, span, {shop.order.joint.Get(component::qz_joint_t::main), rail.beam}, shop.UsualBolts());
 }

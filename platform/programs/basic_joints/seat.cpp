@@ -75,17 +75,34 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, do
     return seat;
 }
 
+// The web of a channel stands at one edge of its flange: one row of bolts has its place beside it, at the gauge of the trade.
+// Answers how far that is from the middle of the flange, along `aside`.
+std::optional<double> besideWebOfChannel(Workshop_c& shop, const Seat_s& seat, const Vector_c& aside) {
+    const int columns = shop.order.screws.Get(shop.order.screws.nw);
+    if (!shop.HasNewValues(RoofsByTheTrade) || (columns != component::UnsetInteger && columns != 1)) return {};
+    const std::vector<Vector_c> line = shop.system.CenterLine(seat.beam);
+    const Vector_c middle = (line.front() + line.back()) / 2;
+    const std::vector<Vector_c> faces = shop.system.PiercingPoints(seat.beam, middle, middle + aside);
+    const double width = seat.section.width;
+    if (faces.size() != 2) return {};
+    const double web = Dot((faces[0] + faces[1]) / 2 - middle, aside);
+    if (std::abs(web) < width / 4) return {};
+    const bool isInInches = shop.system.WorksInInches();
+    const double step = shop.Usual(5, 0.125), gauge = std::round(width * (isInInches ? 0.59 : 0.55) / step) * step;
+    return (width / 2 - gauge) * (web > 0 ? 1 : -1);
+}
+
 void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     if (seat.isClosed) {
         shop.WeldAround(seat.beam, false);
         return;
     }
     const Section_s& section = seat.section;
-    const double end = Dot(seat.end - seat.face, seat.back), longestOverhang = seat.flange / 2 + shop.Usual(150, 6);
+    const double end = Dot(seat.end - seat.face, seat.back), pastFlange = shop.HasNewValues(RoofsByTheTrade) ? 1 : shop.Usual(150, 6);
     double from = -seat.flange / 2, to = seat.flange / 2;  // the flange that lies under the beam, from where the axes cross
     const bool hangsOnBothSides =
         shop.HasNewValues(WithinWhatHolds) && Dot(seat.up, shop.Upwards()) < -0.5 && end < -seat.flange / 2;  // of the web
-    if (end > -longestOverhang && !hangsOnBothSides) {
+    if (end > -seat.flange / 2 - pastFlange && !hangsOnBothSides) {
         Plate_s plate = shop.AsOrdered({seat.beam, seat.end, seat.back, seat.up, shop.Usual(10, 0.375), section.width, section.height});
         plate.centre += seat.up * ((plate.height - section.height) / 2);  // a higher one stands above the beam, not in the flange
         shop.MakePlate(plate, "END PLATE");
@@ -99,8 +116,14 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     const bool byTable = shop.HasNewValues(ByTheTradesGauges);
     const auto gauge = [&](double flange) { return byTable ? shop.FlangeGauge(flange) : std::round(flange * 0.55 / step) * step; };
     BoltSpan_s span{gauge(seat.flange), gauge(section.width), isOnBothSides ? 2 : 1, 2, shop.Usual(16, byTable ? 0.75 : 0.625)};
-    const double edge = std::min(section.width - span.width, isOnBothSides ? seat.flange - span.height : section.width) / 2;
-    for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.Usual(10, 0.375)})
+    double left = section.width - span.width;  // of the flange, on both sides of the bolts
+    if (const auto aside = besideWebOfChannel(shop, seat, Cross(field.normal, field.up))) {
+        span.columns = 1;
+        span.aside = *aside;
+        left = section.width - 2 * std::abs(*aside);
+    }
+    const double edge = std::min(left, isOnBothSides ? seat.flange - span.height : section.width) / 2;
+    for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.SmallestBolt()})
         if (shop.HasNewValues(ByEdgesAndNuts) && shop.EdgeOf(span.size) > edge + 0.5) span.size = smaller;
     shop.MakeBolts(field, span, {shop.order.joint.Get(component::qz_joint_t::main), seat.beam}, shop.UsualBolts());
 }

@@ -59,7 +59,7 @@ std::vector<double> wallsAlong(Workshop_c& shop, const End_s (&ends)[2], const V
 // Nuts and washers have to keep off webs and flanges: small beams take smaller bolts, channels one column of them in front of their web.
 void keepOffWalls(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& side, Plate_s& field, BoltSpan_s& span) {
     const auto washerOf = [](double size) { return 1.05 * size; };
-    const double smallest = shop.Usual(10, 0.375), step = shop.Usual(5, 0.25), half = field.width / 2;
+    const double smallest = shop.SmallestBolt(), step = shop.Usual(5, 0.25), half = field.width / 2;
     const std::vector<double> webs = wallsAlong(shop, ends, field.centre, side);
     if (webs.empty()) return;
     const auto [low, high] = std::ranges::minmax(webs);

@@ -253,6 +253,19 @@ bool liesFlat(Workshop_c& shop, const Vector_c& way) {  // as the bracing of a f
     return std::abs(Dot(normal, shop.Upwards())) > flattest * Length(normal);
 }
 
+bool isTube(Workshop_c& shop, int part) {
+    const std::vector<Vector_c> axis = shop.system.CenterLine(part);
+    const Section_s section = shop.SectionOf(part);
+    const Vector_c side = Cross(Normalised(axis.back() - axis.front()), section.up) * section.width;
+    return shop.IsEnclosed(part, (axis.front() + axis.back()) / 2 + side / 4, side);
+}
+
+// Between two rafters. Welded in the workshop it would make one piece of the whole frame.
+bool isTie(Workshop_c& shop, const Vector_c& way) {
+    constexpr double level = 0.1;
+    return std::abs(Dot(way, shop.Upwards())) < level && !isTube(shop, shop.order.joint.Get(component::qz_joint_t::main));
+}
+
 void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up, const Section_s& section) {
     constexpr double needed = 0.35;  // of the section, on each side of its axis
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
@@ -276,8 +289,9 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
         shop.EndAt(member, meeting.at, normal);
     }
     if (isOfTruss) cutAlongOthers(shop, member, meeting, section.height + section.width);
-    const bool leans = Dot(meeting.back, normal) < 0.98, isBracing = shop.HasNewValues(BracingOnSite) && liesFlat(shop, meeting.back);
-    shop.WeldAround(member, isOfTruss || (leans && !isBracing));  // a diagonal comes with its chord from the workshop
+    const bool leans = Dot(meeting.back, normal) < 0.98, isBracing = shop.HasNewValues(BracingOnSite) && liesFlat(shop, meeting.back),
+               comesLoose = isBracing || (shop.HasNewValues(RoofsByTheTrade) && isTie(shop, meeting.back));
+    shop.WeldAround(member, isOfTruss || (leans && !comesLoose));  // a diagonal comes with its chord from the workshop
 }
 
 void joinToTube(Workshop_c& shop, int member) {

@@ -379,6 +379,16 @@ bool Workshop_c::Reaches(int part, const Plate_s& plate, const Vector_c& at, dou
                                [&](const Vector_c& way) { return isSteelAt(way) || isSteelAt(way * beyondHole); });
 }
 
+// Where a standard doesn't have the usual size: in the other measure, else the next larger one.
+double Workshop_c::SizeIn(const std::string& standard, double wanted) {
+    const double usual = wanted > 0 ? wanted : Usual(20, 0.75), eighth = inch / 8, largest = 1.5 * inch;
+    for (const double size : {usual, std::round(usual / 4) * 4})
+        if (system.HasBolts(standard, size)) return size;
+    for (double size = std::ceil(usual / eighth - 0.01) * eighth; size <= largest; size += eighth)
+        if (system.HasBolts(standard, size)) return size;
+    return usual;
+}
+
 bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts, const BoltKind_s& kind) {
     const qz_screw_parameters_t& given = order.screws;
     const int columns = orElse(given.Get(given.nw), span.columns);
@@ -393,8 +403,7 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
         alongUp = BoltRows(span);
     }
     const std::string chosen = order.joint.Get(qz_joint_t::boltStandard), standard = chosen.empty() ? kind.standard : chosen;
-    const double usual = span.size > 0 ? span.size : Usual(20, 0.75), metric = std::round(usual / 4) * 4;
-    const double size = orElse(given.Get(given.diameter), system.HasBolts(standard, usual) ? usual : metric);
+    const double ordered = given.Get(given.diameter), size = ordered != UnsetDouble ? ordered : SizeIn(standard, span.size);
     if (parts.size() > 1) {
         const Vector_c y = geometry::Cross(plate.normal, plate.up);
         for (const Vector_c& at : {plate.up * alongUp.front() + y * aside.front(), plate.up * alongUp.back() + y * aside.back()})

@@ -84,6 +84,7 @@ enum Usual_e {                  // values of our own that older connections don'
     WithinWhatHolds = 6,        // bolts keep to the part that carries them and to their pitch; square tubes brace by lugs
     ClearOfAll = 7,             // members end before whatever they would stand in; ordered bolts have their own distances
     BracingOnSite = 8,          // of tubes that lie flat between two girders or trusses
+    RoofsByTheTrade = 9,        // one row of bolts in a channel's flange, no plates on free ends; ties between rafters come loose
 };
 
 class Workshop_c {
@@ -128,6 +129,7 @@ public:
     int MakeGusset(const Gusset_s&, const char* name);
     void WeldToMain(int part) { Weld(order.joint.Get(component::qz_joint_t::main), part, {}, false); }
     void WeldAround(int tube, bool inShop);                               // to the main part; where the order doesn't tell where
+    double SmallestBolt() const { return Usual(10, 0.5); }                // the first one that shops have for steel
     double BoltSize(double usual) { return BoltSizes({usual}).front(); }  // as ordered, else that
     std::vector<double> BoltSizes(std::vector<double> usual);
     void EndAt(int member, const Vector_c& at, const Vector_c& inwards);  // cut square there
@@ -149,6 +151,7 @@ private:
     void Weld(int main, int part, std::optional<bool> inShop, bool allAround);  // else as ordered
     bool Reaches(int part, const Plate_s&, const Vector_c& at, double size);    // a bolt, from the back of the plate
     double UsualWeld(int member);
+    double SizeIn(const std::string& standard, double wanted);
     double UsualClearance(const BoltKind_s&, double size);
     component::ucmd_part_record_t PlateRecord(const Plate_s&, const char* name);
     std::array<Vector_c, 3> EnterEnd(int member, const Vector_c& at, const Vector_c& inwards);  // answers the plane that ends it
