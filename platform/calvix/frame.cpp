@@ -493,9 +493,16 @@ private:
         for (size_t i = 0; i < order.size(); ++i) order[i] = i;
         std::ranges::sort(order, {}, [&bars](size_t i) { return std::min(bars[i].a.x, bars[i].b.x) - bars[i].reach; });
         for (size_t turn = 0; turn < order.size(); ++turn) turnOf[order[turn]] = turn;
-        const geoBoxIndex_c boxes = boxesOf(bars);
+        const auto wholeBoxOf = [](const Bar_s& bar) {
+            geometry::Extrema_c box = boxOf(bar);
+            box.Add(boxOf(BesideAxis(bar)));
+            return box;
+        };
+        std::vector<geometry::Extrema_c> all;
+        for (const Bar_s& bar : bars) all.push_back(wholeBoxOf(bar));
+        const geoBoxIndex_c boxes(std::move(all));
         for (const size_t index : order) {
-            geometry::Extrema_c around = boxOf(bars[index]);
+            geometry::Extrema_c around = wholeBoxOf(bars[index]);
             around.Grow(joins.Distance() + 1);
             std::vector<size_t> turns;
             for (const uint32_t other : boxes.Find(around))
@@ -506,15 +513,29 @@ private:
         return found;
     }
 
+    static Bar_s BesideAxis(Bar_s bar) {  // along the middle of the part
+        bar.a += bar.toMiddle;
+        bar.b += bar.toMiddle;
+        return bar;
+    }
+    // A beam that is placed by its top has its axis there, out of reach of the post on whose head it lies.
+    static bool AreTiedBesideAxes(const Bar_s& s, const Bar_s& t, double farthest) {
+        double onS = 0, onT = 0;
+        return s.part != t.part && geometry::Length(s.toMiddle) + geometry::Length(t.toMiddle) > 1 &&
+               nearestPlaces(BesideAxis(s), BesideAxis(t), onS, onT) <= farthest && AreTied(s.part, t.part);
+    }
+
     void Meet(size_t i, size_t j, Meetings_s& found) {
         const Bar_s &s = frame.bars[i], &t = frame.bars[j];
         const int numberS = static_cast<int>(i), numberT = static_cast<int>(j);
         double onS = 0, onT = 0;
         const double distance = nearestPlaces(s, t, onS, onT), depth = std::max(s.reach, 0.0) + std::max(t.reach, 0.0);
-        if (distance > depth + joins.Distance() + 1) return;
+        const double beside = geometry::Length(s.toMiddle) + geometry::Length(t.toMiddle);
+        if (distance > depth + beside + joins.Distance() + 1) return;
         if (AreOfOnePart(i, j) ? distance > 1 : IsNearerBeside(i, j, distance) || IsNearerBeside(j, i, distance)) return;
         const Join_s join = joins.Of(s.part, t.part);
-        if (distance > (s.isExact || t.isExact ? 0 : depth) + join.distance + 1) return;
+        const double farthest = (s.isExact || t.isExact ? 0 : depth) + join.distance + 1;
+        if (distance > farthest && !AreTiedBesideAxes(s, t, farthest)) return;
         if (s.part != t.part && AreApart(s.part, t.part)) return;
         if (join.status == CONNECTION_ALWAYS) found.met.insert(std::minmax(s.part, t.part));
 
