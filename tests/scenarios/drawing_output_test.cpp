@@ -186,6 +186,13 @@ TEST_F(DrawingOutput, ExportsThemAsDxfWithLayers) {
     system.Press("diaExportDrawings", "export");
     layers = LayersOf(folder + "/P_2.dxf");
     EXPECT_TRUE(layers["Part"].HasLevelsApart(290));
+
+    Do("set diaExportDrawings textScaleFactor 0.0394");
+    system.Press("diaExportDrawings", "export");
+    layers = LayersOf(folder + "/P_2.dxf");
+    EXPECT_TRUE(layers["Part"].HasLevelsApart(290 / 25.4));
+    EXPECT_NE(readFile(folder + "/P_2.dxf").find("$INSUNITS\n70\n1\n"), std::string::npos) << "who opens it is told of inches";
+    Do("set diaExportDrawings textScaleFactor 1");
 }
 
 TEST_F(DrawingOutput, AnAssemblyDoesNotTakeThePlaceOfThePartOfItsMark) {

@@ -232,6 +232,110 @@ TEST_F(FrameInInches, ConnectionsHoldWhatTheyJoin) {
     EXPECT_EQ(*rows.rbegin() - *rows.begin(), 900);
 }
 
+TEST_F(FrameInInches, ARoofOfPurlinsAndTiesIsConnectedAsTheTradeDoes) {
+    const auto beam = [](const std::string& profile, const std::string& start, const std::string& end, const char* depth = "Front") {
+        return "action PartProperties\nset part_attrib profile " + profile + "\nset part_attrib position_depth " + depth +
+               "\npush part_attrib ok\nanswer \"Objects outside work area\" 1\naction CreateBeam\nkeyin " + start + "\nkeyin " + end +
+               "\naction Interrupt\n";
+    };
+    const std::string rafter = beam("W12X26", "0,0,12'", "16',0,12'", "Behind"),
+                      tie = beam("W12X26", "0,0,12'", "0,20',27'", "Middle") + beam("W12X26", "0,40',12'", "0,20',27'", "Middle") +
+                            beam("HSS4X4X1/4", "0,12',21'", "0,28',21'", "Middle"),
+                      steep = "action ColumnProperties\nset column_attrib profile HSS8X8X3/8\nset column_attrib top 13'\n"
+                              "push column_attrib ok\naction CreateColumn\nkeyin 0,0\naction Interrupt\n" +
+                              beam("W12X26", "0,0,12'", "16',0,24'", "Middle"),
+                      reports =
+                          "action NumberModified\naction CreateReport\nset qz_report_dialog show_report 0\n"
+                          "select qz_report_dialog qz_report_list bolt_list\npush qz_report_dialog create_all\n"
+                          "select qz_report_dialog qz_report_list weld_list\npush qz_report_dialog create_all\n"
+                          "select qz_report_dialog qz_report_list connection_list\npush qz_report_dialog create_all\n"
+                          "push qz_report_dialog close\n";
+    const struct {
+        const char* name;
+        std::string script;
+        const char* roots;
+        const char *list, *row;
+    } cases[] = {{"Channel", rafter + beam("C8X11.5", "8',-5',12'", "8',5',12'"), "End plates", "bolt_list", "A325N +5/8\" +2\" .* 2 "},
+                 {"Free end", rafter + beam("C8X11.5", "8',-5',12'", "8',8\",12'"), "End plates", "weld_list", "Welds 0"},
+                 {"Steep rafter", steep, "Fin plates (shear tabs)", "connection_list", "Fin plate .* ok"},
+                 {"On its post", steep, "End plates", "connection_list", "Fin plate .* ok"},
+                 {"Collar tie", tie, "Fin plates (shear tabs)", "weld_list", "2 +P.1 +P.2 +Site"}};
+    for (const auto& c : cases) {
+        Play(begin(c.name) + c.script + "action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"" + c.roots +
+                 "\"\npush diaAutoConnection connect\npush diaAutoConnection close\n" + reports + ncFiles + "discard\n",
+             inches);
+        const std::string list = readFile(Folder(c.name) + "/" + c.list + ".qzr");
+        EXPECT_TRUE(std::regex_search(list, std::regex(c.row))) << c.name << '\n' << list;
+        EXPECT_EQ(readFile(Folder(c.name) + "/connection_list.qzr").find("warning"), std::string::npos) << c.name;
+    }
+    EXPECT_NE(NcFiles("Channel")["P_2.nc1"].find("s     34.92      17.46"), std::string::npos) << "1 3/8\" from its back";
+}
+
+TEST_F(FrameInInches, ABeamThatIsPlacedByItsTopRestsOnItsPosts) {
+    const std::string told = Play(begin("Posts") + R"(action ColumnProperties
+set column_attrib profile HSS8X8X3/8
+set column_attrib top 12'
+push column_attrib ok
+action CreateColumn
+keyin 0,0
+keyin 20',0
+action Interrupt
+action PartProperties
+set part_attrib profile W12X26
+push part_attrib ok
+action CreateBeam
+keyin -8",0,156.1875"
+keyin 248",0,156.1875"
+action Interrupt
+action SelectAll
+action AutoConnection
+push diaAutoConnection connect
+push diaAutoConnection close
+action NumberModified
+action PointLoadProperties
+set diaLoadMPointLoad loadm_Pz_input -1.8
+set diaLoadMPointLoad optmnu_load_group Snow
+push diaLoadMPointLoad ok
+action CreatePointLoad
+keyin 10',0,156.1875"
+action Interrupt
+action SelectAll
+action NewAnalysisModel
+push diaAnalysisModelAttributesNew ok
+action AnalysisPartProperties
+set analysis_part_column_dialog restraint_combination1 "Support fixed"
+push analysis_part_column_dialog modify
+push analysis_part_column_dialog cancel
+answer qualified 1
+action RunAnalysis
+action CreateReport
+set qz_report_dialog show_report 0
+select qz_report_dialog qz_report_list member_force_list
+push qz_report_dialog create_all
+push qz_report_dialog close
+discard
+)",
+                                  inches);
+    const std::string forces = readFile(Folder("Posts") + "/member_force_list.qzr");
+    EXPECT_TRUE(std::regex_search(forces, std::regex("COLUMN .* -0.90 "))) << told << forces;
+}
+
+TEST_F(FrameInInches, TheViewFromAboveStandsAbove) {  // third angle: workshops drill the flange that they see there
+    const std::string beam = "action PartProperties\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,12'\nkeyin 10',0,12'\n",
+                      purlin =
+                          "action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok\naction CreateBeam\n"
+                          "keyin 2',-3',12'\nkeyin 2',3',12'\naction Interrupt\naction SelectAll\naction AutoConnection\n"
+                          "push diaAutoConnection connect\npush diaAutoConnection close\naction NumberModified\naction SelectAll\n"
+                          "action CreateAssemblyDrawings\naction DrawingList\n"
+                          "activate Drawing_selection dia_draw_select_list 1\ndrawing\ndiscard\n";
+    const std::string told = Play(begin("Flange") + beam + "action Interrupt\n" + purlin, inches);
+    const auto heightOf = [&told](const char* text) {
+        std::smatch found;
+        return std::regex_search(told, found, std::regex("([\\d.]+)  " + std::string(text))) ? std::stod(found[1]) : NAN;
+    };
+    EXPECT_GT(heightOf("4 Ø13/16\""), heightOf("1'-0 3/16\"") + 20) << "holes in the top flange, and the height of the front view\n" << told;
+}
+
 TEST_F(FrameInInches, SectionsThroughPlansGetAScaleOfTheTrade) {
     const std::string told = Play(begin("Plan") + R"(action PartProperties
 set part_attrib profile W12X26

@@ -1,5 +1,7 @@
 #include "drawings/output/export_drawings.h"
 
+#include <cmath>
+
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
@@ -25,6 +27,13 @@ constexpr const char* layoutName = "VGLayout";
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
+// Who makes inches of the sheet's millimetres wants a file in inches: the views at full size, too.
+constexpr double toInches = 1 / 25.4;
+bool isInInches(double scale) {
+    constexpr double rounded = 0.02;  // as in 0.0394 and 0.04
+    return std::abs(scale / toInches - 1) < rounded;
+}
+
 struct Rectangle_s {
     double x = 0, y = 0, width = 0, height = 0;
 };
@@ -39,8 +48,8 @@ public:
         plot_set_codepage(output);  // its message tells when the usual one is taken
         dwgdirect_setlinetypescale(output, settings.LineTypeScale < 0.001 ? 1 : settings.LineTypeScale);
         dwgdirect_setsoftlinetypemode(output, settings.SoftlineTypeMode);
-        dwgdirect_setinsunits(output, 0);
-        dwgdirect_setmeasurement(output, 1);
+        dwgdirect_setinsunits(output, isInInches(settings.DrawingScale));
+        dwgdirect_setmeasurement(output, !isInInches(settings.DrawingScale));
         plot_set_text_factors(output);
         plot_set_default_font(output);
         dwgdirect_setblockusage(output, settings.UseGrouping);
@@ -92,13 +101,14 @@ void showView(const drViewport_s& view, bool on) {
 // The views at full size one beside the other, and the sheet as a layout that looks at them. The first plan has the coordinates of the
 // model.
 bool writeWithLayout(CadFile_c& file, const Rectangle_s& place, const drExtents_s& sheet, double scale) {
-    constexpr double gap = 5;
+    const double unit = isInInches(scale) ? scale : 1, gap = 5 * unit;
     constexpr int staysOnSheet = 0x101;
     dwgoutput_s* const output = file.Output();
     double offsetX = 0, offsetY = 0;
     if (dwgdirect_addlayout(output, layoutName, place.width, place.height, &offsetX, &offsetY) != 0) return false;
     std::vector<drViewport_s> views = plana().GetViewports(), moved;
     std::erase_if(views, [](const drViewport_s& view) { return view.flags & staysOnSheet; });
+    for (drViewport_s& view : views) view.scale *= unit;
     Vector_c corner{place.x, place.y, 0};
     double before = 0;
     for (const drViewport_s& view : views) {
@@ -139,8 +149,9 @@ bool writeOpenDrawing(const std::string& path, const expDrawingSettings_t& setti
                                      tool_get_dir_from_filename(path)};
     const expSegments_c segments(file.Output(), rules, looks);
     const plotTextStyles_c styles(file.Output());
-    const Rectangle_s place = placeOf(sheet, settings.DrawingScale);
-    const bool isDrawn = settings.UsePaperSpace ? writeWithLayout(file, place, sheet, settings.DrawingScale)
+    const double scale = isInInches(settings.DrawingScale) ? toInches : settings.DrawingScale;
+    const Rectangle_s place = placeOf(sheet, scale);
+    const bool isDrawn = settings.UsePaperSpace ? writeWithLayout(file, place, sheet, scale)
                                                 : file.Draw(place, {0, 0, sheet.width, sheet.height});
     return isDrawn && file.End();
 }
