@@ -33,6 +33,11 @@ solids::Solid_t solidOf(int id, int kind, int accuracy = 0) {
     return solids::GetQueryInterface()->sol_create(id, accuracy);
 }
 
+solids::Like_s likeOf(int id, int kind, int accuracy = 0) {  // for what is only measured
+    const solids::SolidMode mode(modes[kind]);
+    return solids::FindLike(id, accuracy);
+}
+
 solids::Solid_t withAttached(int id) {
     solids::Solid_t whole = solidOf(id, GROSS, -1);
     for (const int attached : db().Referrers(id, DB_ADDMATERIAL))
@@ -73,14 +78,14 @@ solids::Mass_s massOf(int id, int kind) {
     if (solids::Mass_s mass; kind != WHOLE && GetPlainMass(id, modes[kind], mass)) return mass;
     static Masses_s& masses = *new Masses_s;  // others are kept as long as the solid would be. The store keeps this address to the end
     auto& known = masses.known;
-    if (known.size() > 100000) known.clear();
+    constexpr size_t most = 1'000'000;  // some 80 MB: a list asks for all of a plant more than once
+    if (known.size() >= most) known.clear();
     Masses_s::Entry_s& entry = known[(int64_t(store::CurrentDb()) * 4 + kind) << 32 | id];
     ::catalogs::ProfileManager_i* const profiles = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     const uint64_t stamp = stampOf(id) ^ (profiles ? profiles->Revision() << 40 : 0);  // its profile may have changed, too
     if (entry.stamp != stamp) {
         // Fine: a coarse round bar is a tenth too light.
-        const solids::SolidMode mode(modes[kind]);
-        const solids::Like_s like = kind == WHOLE ? solids::Like_s{withAttached(id), {}} : solids::FindLike(id, -1);
+        const solids::Like_s like = kind == WHOLE ? solids::Like_s{withAttached(id), {}} : likeOf(id, kind, -1);
         entry = {stamp, like.solid ? solids::GetMass(like) : solids::Mass_s()};
     }
     return entry.mass;
@@ -132,7 +137,7 @@ double extentAlong(int id, unsigned mode) {
     const solids::SolidMode scope(mode | (part && IsBentLater(*part) ? solids::ModeUndeformed : 0u));
     const bool isSaddled =
         mode & solids::ModeCutParts && !db().Referrers(id, DB_ANTIMATERIAL).empty();  // on a tube, whose chords lie deeper
-    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id, isSaddled ? -1 : 0);
+    const solids::Solid_t solid = solids::FindLike(id, isSaddled ? -1 : 0).solid;  // as long wherever it lies
     if (!solid) return 0;
     const Vector_c x = axisOf(SystemOf(id), 0);
     double low = HUGE_VAL, high = -HUGE_VAL;
@@ -215,7 +220,7 @@ solids::Mass_s massFor(int id, int kind) {
 double facing(const Ids_t& parts, const Vector_c& direction) {
     double area = 0;
     for (const int id : parts)
-        if (const solids::Solid_t solid = solidOf(id, NET, -1))  // as for the whole surface
+        if (const solids::Solid_t solid = likeOf(id, NET, -1).solid)  // as for the whole surface
             for (const solids::Face_s& face : solid->faces) {
                 if (Dot(face.normal, direction) < std::sqrt(0.5) - 1e-9) continue;
                 Vector_c twice;  // of all loops: holes run the other way
@@ -365,8 +370,8 @@ Vector_c CentreOfGravity(const Ids_t& parts) {
 bool Extent(const Ids_t& objects, const geoTransformation_t& system, geometry::Extrema_c& box, int kind) {
     geometry::Extrema_c found;
     for (const int id : objects)
-        if (const solids::Solid_t solid = solidOf(id, kind))
-            for (const Vector_c& p : solid->vertices) found.Add(geometry::TransformPoint(system.toLocal, p));
+        if (const auto [solid, by] = likeOf(id, kind); solid)
+            for (const Vector_c& p : solid->vertices) found.Add(geometry::TransformPoint(system.toLocal, p + by));
     if (found.IsEmpty()) return false;
     box = found;
     return true;
