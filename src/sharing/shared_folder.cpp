@@ -18,6 +18,7 @@
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "corpa/model/packets.h"
+#include "corpa/model/unsaved_changes.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "dialogs/model/model_list.h"
@@ -249,6 +250,18 @@ void finishInterrupted(const Packets_s& packets) {
     if (const std::string after = model::StateOfModel().after; !after.empty()) shrCommitWriteOut(packets.reached.contains(after), {});
 }
 
+// That the others have the packet stands in a small file until the next save of the model: a large one isn't written twice for a few changes.
+std::string sentFile() { return applJoinPath(db_get_project_directory_name(), "ModelSharing/Sent"); }
+
+bool commitQuietly(const std::string& packet) {
+    const model::NoUnsavedChangesScope_c isKnownFromThatFile;
+    return shrCommitWriteOut(true, packet).isSuccess;
+}
+
+bool noteSent(const std::string& after) {  // in a model that was saved before it was sent
+    return tools::SaveFile(sentFile(), after) || cmdSaveModel({.isBySystem = true, .mayAsk = true});
+}
+
 // A folder that was restored from a backup, and others have gone on from there: what is lost to them goes out again as work of this model.
 bool returnToOthers(const fs::path& shared, const Packets_s& packets) {
     const std::string offered = model::BaselineOf(modelIn(shared));
@@ -375,11 +388,13 @@ bool writeOut(const fs::path& shared, bool isTold) {
     const fs::path place = placeOf(shared, packets.last + 1), packet = freshKept(packets.last + 1);
     const bool isWritten = shrWriteOut(packet, shrWritePacket).isSuccess && cmdSaveModel({.isBySystem = true, .mayAsk = true});
     const bool isSent = isWritten && !isThere(place) && copyToOthers(packet, place);
-    const bool isCommitted = shrCommitWriteOut(isSent, place).isSuccess && cmdSaveModel({.isBySystem = true, .mayAsk = true});
     if (isSent) {
+        const std::string after = model::StateOfModel().after;
+        const bool isCommitted = commitQuietly(place) && noteSent(after);
         if (isTold && isCommitted) tell("changes_written_out", place);
         return isCommitted;
     }
+    if (shrCommitWriteOut(false, place).isSuccess) cmdSaveModel({.isBySystem = true, .mayAsk = true});
     if (isWritten && isThere(place))
         refuse("read_in_first");
     else
@@ -407,6 +422,11 @@ void join() {
 
 }  // namespace
 
+void shrFollowSentPacket() {
+    const std::string after = model::StateOfModel().after;
+    if (!after.empty() && tools::LoadFile(sentFile()) == after) commitQuietly({});
+}
+
 void shrShareByFolder(const char* method) {
     const std::string_view name = method ? method : "";
     if (name == "SharingUI.TarvoStartSharing") {
@@ -424,7 +444,7 @@ void shrShareByFolder(const char* method) {
     if (isIn) readIn(shared);
     if (isOut) writeOut(shared, true);
     if (isBaseline && writeOut(shared, false)) {
-        if (offerModel(shared))
+        if (cmdSaveModel({.isBySystem = true, .mayAsk = true}) && offerModel(shared))
             tell("baseline_created");
         else
             refuse("changes_not_written_out", shared);

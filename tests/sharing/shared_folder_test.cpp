@@ -17,6 +17,7 @@
 #include "calvix/analysis.h"
 #include "components/rpc/rpclib.h"
 #include "corpa/history/history.h"
+#include "corpa/model/packets.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
 #include "corpa/records/connectors.h"
@@ -656,6 +657,33 @@ TEST_F(SharedFolder, AnalysesOfOneNameKeepTheirResults) {
     Work("udo");
     ReadIn();
     EXPECT_EQ(told(), (std::map<std::string, std::string>{{"Model 1", "by Udo"}, {"Model 1 (2)", ""}})) << system.TakeLog();
+}
+
+TEST_F(SharedFolder, WhatWasSentIsKnownAfterwardsThoughTheModelWasSavedOnlyOnce) {
+    const fs::path model = system / "udo/hall/hall.db1", before = system / "before";
+    ASSERT_TRUE(system.SaveModel());
+    fs::copy_file(model, before);
+    change("ONE", "BY_UDO", "HEA300");
+    WriteOut();
+    EXPECT_EQ(readFile(model.string() + ".bak"), readFile(before)) << "the backup is what the user saved last";
+    EXPECT_FALSE(models().HasUnsavedChanges());
+
+    // Both go on from there, each with another property of one beam.
+    Work("eva");
+    ReadIn();
+    change("BY_UDO", "BY_EVA", "HEA300");
+    WriteOut();
+    Work("udo");
+    EXPECT_FALSE(models().HasUnsavedChanges());
+    change("BY_UDO", "BY_UDO", "IPE300");
+    ReadIn();
+    EXPECT_EQ(parts(), (std::multiset<std::string>{"BY_EVA IPE300", "TWO HEA300", "THREE HEA300"})) << system.TakeLog();
+    EXPECT_FALSE(fs::exists(system / "udo/hall/logs/conflicts.log"));
+
+    // A model that others join by is offered as it is after its last packet.
+    WriteOut();
+    system.Run("acmdCreateBaselineCB");
+    EXPECT_EQ(model::BaselineOf(shared + "/model/hall.db1"), model::StateOfPacket(shared + "/packets/00003").after) << system.TakeLog();
 }
 
 TEST_F(SharedFolder, MishapsLoseNothing) {

@@ -55,6 +55,7 @@
 #include "plana/drawings.h"
 #include "reports/content/content_attributes.h"
 #include "reports/content/template_cache.h"
+#include "sharing/shared_folder.h"
 #include "shell/lifecycle/close_model.h"
 #include "shell/lifecycle/open_questions.h"
 #include "shell/lifecycle/open_steps.h"
@@ -223,6 +224,7 @@ bool cmdOpenDatabase(const cmdOpenModelRequest_t& request, bool force, int reope
     dia_set_object_dialog_class("joint", 29);
     models().EndOpen();
     if (request.runOpenSteps) cmdRunOpenSteps(request, reopenState);
+    if (request.kind == 0) shrFollowSentPacket();
     if (isReopening && models().HasUnsavedChanges()) saveReopened();
 
     ReleaseContentAttributes();
