@@ -26,6 +26,7 @@
 namespace {
 
 int canDelete = 1;
+int undrawnView = 0;  // one that is only stored: nobody sees what it would show
 
 void deliverMessages() { drawings::Drawings_i::Get()->DispatchEvents(); }
 
@@ -127,12 +128,16 @@ int wrld_open_basic_view_at(const dia_view1_dialog_t& definition, int placement,
 int wrld_create_view(const Vector_c (&points)[3], dia_view1_dialog_t definition, bool open) {
     std::ranges::transform(points, definition.plane, geometry::ToGlobal);
     if (open) return wrld_open_view(definition, nullptr);
-    const int current = wrld_get_current_world(), view = createWorld(definition);
-    if (!view) return 0;
-    deliverMessages();
-    wrld_close_modelling_world(view);
-    wrld_set_current_world(current);
-    return 1;
+    const int current = wrld_get_current_world();
+    undrawnView = applGetFreeModelViewNumber();
+    const int view = createWorld(definition);
+    if (view) {
+        deliverMessages();
+        wrld_close_modelling_world(view);
+        wrld_set_current_world(current);
+    }
+    undrawnView = 0;
+    return view != 0;
 }
 
 int wrld_create_and_open_view(const Vector_c (&points)[3]) { return openOnPlane(points, nullptr); }
@@ -150,6 +155,7 @@ int wrld_open_view_window(int view, int open, applReach_e reach) {
     if (open && !addCascadedWindow(view)) return 0;
     if (open && applGetViewType(view) == 0) wrld_zoom_view_to_workarea(view);  // a 3-D view follows when it has its projection
     wrld_set_current_world(view);  // the view that the user sees last is the one that commands work in
+    if (view == undrawnView) return 1;
     geoTransformation_t display = geometry::Current();
     wrld_get_view_display_transformation(view, display);
     if (const geometry::SystemScope there(display);
