@@ -19,9 +19,9 @@ namespace model::objects {
 
 namespace {
 
-// With fine arcs. Faces of slanting parts that lie on each other may miss by a thousandth of a millimetre.
+// With fine arcs. Parts that lie on each other on a slope are placed to the sixteenth of an inch: up to 1/64 they stand in each other.
 bool isMoreThanTouch(int a, int b) {
-    constexpr double thinnest = 0.1;
+    constexpr double thinnest = 0.5;
     constexpr int fineArcs = -1;
     const auto solidOf = [](int id) { return solids::GetQueryInterface()->sol_create(id, fineArcs); };
     const solids::Solid_t common = solids::Common(solidOf(a), solidOf(b));

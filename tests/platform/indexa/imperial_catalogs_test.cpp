@@ -83,6 +83,11 @@ TEST_F(ImperialCatalogs, OtherShapesHaveTheSizesOfTheirNames) {
                                                                     {"L4X4X3/8", 9.8},
                                                                     {"L6X4X1/2", 16.2}})
         EXPECT_NEAR(PoundsPerFoot(name), weight, 0.015 * weight) << name;
+    for (const auto& [name, sold] : std::map<std::string, double>{{"L5X3-1/2X5/16", 8.7}, {"L8X8X1", 51}}) {
+        double weight = 0;
+        ASSERT_TRUE(profiles->GetProfileProperty(name, "WEIGHT_PER_UNIT_LENGTH", weight));
+        EXPECT_NEAR(weight / poundPerFoot, sold, 0.003 * sold) << name << ": tables leave out its roundings";
+    }
 }
 
 TEST_F(ImperialCatalogs, BoltsAndBarsHaveTheSizesOfTheTrade) {
