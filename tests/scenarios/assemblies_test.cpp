@@ -153,6 +153,26 @@ TEST_F(Assemblies, WhatHoldsNothingIsTold) {
     }
 }
 
+TEST_F(Assemblies, BoltsThatAChangeLeftBehindAreTold) {
+    const auto play = [](std::initializer_list<const char*> lines) {
+        for (const char* line : lines) EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    };
+    const auto told = [&play] {
+        play({"action NumberModified"});
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1"));
+    };
+    const int beam = Part("ail_create_part_by_two_points", "beam", "1000,250 7000,250");
+    Part("ail_create_contour_plate", "", "4000,0 4500,0 4500,500 4000,500 4000,0");
+    play({"action CreateBolts", "pick \"View_01 window_1\" 2000 250 0", "pick \"View_01 window_1\" 4450 450 0",
+          "pick \"View_01 window_1\" 0 0 0 2", "keyin 4150,250,0", "keyin 4400,250,0", "action Interrupt"});
+    ASSERT_EQ(all(DB_SCREW).size(), 1u);
+    EXPECT_EQ(told(), "Numbering finished.");
+    selt_clear_table();
+    selt_select_object(SELT_ADD, beam, 0, SEL_PART);
+    play({"action MoveTranslate", "push Move dia_move_clear", "set Move dy 1000", "push Move dia_move_apply", "push Move dia_move_ok"});
+    EXPECT_TRUE(told().ends_with("Bolted, but the bolts miss a part: A\\1, A\\2"));
+}
+
 TEST_F(Assemblies, NestAndLeaveNoEmptyOnes) {
     const int a = Column(), b = Plate(3000), c = Plate(5000), d = Plate(7000);
     Run("MakeAssembly", {a, b, c});

@@ -320,6 +320,49 @@ TEST_F(Drawings, OfModelViewsTakeTheirScaleAndAreAnchorPlansAsTheirPropertiesSay
     EXPECT_EQ(made("Yes").second, 0u) << "no column stands on a base";
 }
 
+TEST_F(Drawings, OfAnchorsHaveThoseOfLeaningColumnsToo) {
+    for (const char* line : {"action PartProperties",
+                             "set part_attrib profile HEB240",
+                             "set part_attrib position_depth Middle",
+                             "push part_attrib ok",
+                             "action CreateBeam",
+                             "keyin 3000,9000,0",
+                             "keyin 3000,9000,3500",
+                             "keyin 8383,9000,3500",
+                             "keyin 9000,9000,0",
+                             "action Interrupt",
+                             "action \"Detail 1101\"",
+                             "pick \"View_01 window_1\" 3000 9000 2000",
+                             "keyin 3000,9000,0",
+                             "pick \"View_01 window_1\" 8647 9000 2000",
+                             "keyin 9000,9000,0",
+                             "action Interrupt",
+                             "action NumberModified",
+                             "action GADrawingProperties",
+                             "push gdraw_dial gr_gdraw_view",
+                             "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
+                             "push gdv_dial ok",
+                             "push gdraw_dial ok",
+                             "action GridViews",
+                             "push dia_grid_views_dialog grid_views_create",
+                             "push dia_grid_views_dialog grid_views_cancel",
+                             "action CreateGADrawing",
+                             "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"",
+                             "push \"Create GA-drawing\" create",
+                             "action DrawingList"})
+        Do(line);
+    Listed();
+    auto& all = *drawings::Drawings_i::Get();
+    ASSERT_TRUE(all.OpenDrawing(gr_get_dialog_drawings().front().id, 3));
+    std::vector<std::string> names;
+    for (const int id : all.GetViews())
+        if (drView_s view; all.ReadRecord(id, view)) names.push_back(view.name.substr(0, 4) + view.name.substr(view.name.find(',') + 1));
+    std::ranges::sort(names);
+    EXPECT_EQ(names, (std::vector<std::string>{"1 x  4 M20x400", "1 x  4 M20x400", "PLANPLAN +0"}));
+    EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), 2u) << "both columns";
+    all.CloseBackgroundDrawing();
+}
+
 TEST_F(Drawings, OfArrangementsLookAsNewAtTheScaleThatIsAskedFor) {
     const auto create = [&] {
         Do("action CreateGADrawing");

@@ -532,6 +532,26 @@ TEST_F(EndPlate, TheColumnGetsABasePlate) {
     EXPECT_EQ(Box(plate.at(0)), "2795..3225 -340..100 0..20");
 }
 
+TEST_F(EndPlate, ABasePlateLiesFlatOnTheConcreteThoughItsMemberLeans) {
+    const struct {
+        Vector_c foot, head, side;
+        const char* plate;
+        Vector_c anchors;
+    } cases[] = {
+        {{0, 0, 0}, {-952, 0, 5400}, {0, 1, 0}, "-217..217 -220..220 0..20", {0, 0, 1}},  // by 10 degrees
+        {{0, 0, 0}, {0, 952, 5400}, {0, 1, 0}, "-215..215 -222..222 0..20", {0, 0, 1}},
+        {{0, 0, 3000}, {3000, 0, 3150}, {0, 1, 0}, "0..20 -220..220 2785..3216", {1, 0, 0}},  // at a wall
+    };
+    for (const auto& [foot, head, side, expected, anchors] : cases) {
+        column = Member("HEA240", foot, head, side);
+        const int joint = Connect({models().StorePoint(foot)}, 1101), bolts = Members(joint, DB_SCREW).at(0);
+        EXPECT_EQ(Box(Members(joint, DB_PART).at(0)), expected);
+        EXPECT_NEAR(std::abs(geometry::Dot(models().GetBoltPositions(bolts).at(0).axis, anchors)), 1, 1e-6) << expected;
+        ASSERT_TRUE(models().SetAttribute(joint, "__usual", int32_t(7)) && models().RunComponent(joint));
+        EXPECT_NE(Box(Members(joint, DB_PART).at(0)), expected) << "made by an earlier version, it stays as its anchors were set";
+    }
+}
+
 TEST_F(EndPlate, ABasePlateGoesWithTheFootOfItsColumn) {
     const int plate = Connect({models().StorePoint({0, 0, 0})}, 1101);
     db_joint_c_tag between;  // nothing to do with the ends

@@ -412,7 +412,7 @@ Ids_t concreteOf(int id) {  // not the insulation of a sandwich panel, which is 
 }
 
 template <int Axis>
-Answer_t extent(int id, const Ids_t& objects) {  // along the main part; a plate is as long as its longer side
+Answer_t extent(int id, const Ids_t& objects) {  // along the main part; plates and what is bent are as long as their longest side
     geometry::Extrema_c box;
     PlateFrame_s frame;
     const db_part_s* main = read<db_part_s>(typeOf(id) == DB_ASSEMBLY ? model().GetMainPart(id) : id);
@@ -420,6 +420,8 @@ Answer_t extent(int id, const Ids_t& objects) {  // along the main part; a plate
     if (!Extent(objects, isOnPlate ? geometry::CoordinateSystem(frame.origin, frame.x, frame.y) : SystemOf(id), box)) return std::nullopt;
     Vector_c size = box.max - box.min;
     if (isOnPlate && size.x < size.y) std::swap(size.x, size.y);
+    double& longest = size.y > size.z ? size.y : size.z;
+    if (main && isPolybeam(*main) && size.x < longest) std::swap(size.x, longest);
     return Axis == 0 ? size.x : Axis == 1 ? size.y : size.z;
 }
 template <int Axis>

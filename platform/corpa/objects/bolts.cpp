@@ -361,6 +361,13 @@ const std::vector<BoltStack_s>& StacksOf(int group) {
     return of.stacks;
 }
 
+bool HoldOnePart(int group) {
+    const db_bolt_s* bolts = read<db_bolt_s>(group);
+    const bool joinsSeveral = bolts && std::ranges::any_of(bolts->parts, [&](int part) { return part != bolts->parts.front(); });
+    if (!joinsSeveral || ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolts->standard)) return false;
+    return std::ranges::any_of(StacksOf(group), [](const BoltStack_s& one) { return one.parts < 2; });
+}
+
 std::vector<Vector_c> HeadsOn(const db_bolt_s& bolt, int part) {
     const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
     std::vector<Vector_c> heads;

@@ -40,7 +40,7 @@ enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 9;
+constexpr int32_t usualValues = 10;
 
 const db_component_fields_s* fieldsOf(int id) {
     const store::Object_s* row = find(id);
@@ -138,13 +138,6 @@ bool isSoundByDesign(int id) {
     return result != Failed && result != Refused;
 }
 
-// Bolts through nothing but a plate, and welds between parts that lie apart, hold nothing, whoever has made them.
-bool holdOnePart(int group, const db_bolt_s& bolts) {
-    const bool joinsSeveral = std::ranges::any_of(bolts.parts, [&](int part) { return part != bolts.parts.front(); });
-    if (!joinsSeveral || ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolts.standard)) return false;
-    return std::ranges::any_of(StacksOf(group), [](const BoltStack_s& one) { return one.parts < 2; });
-}
-
 bool clash(int a, int b) {
     constexpr int usualSolids = 0;
     geometry::Extrema_c one, other;
@@ -192,11 +185,10 @@ const char* warningOfNeighbours(int component) {  // null: none
     return meetsNeighbours(component) ? "bolts_meet_member" : nullptr;
 }
 
-void warnOfLooseParts(int component) {
+void warnOfLooseParts(int component) {  // whoever has made what holds nothing
     for (const int id : db().Children(component)) {
-        const db_bolt_s* bolts = read<db_bolt_s>(id);
         const db_weld_s* weld = read<db_weld_s>(id);
-        if (bolts && holdOnePart(id, *bolts)) callbacks().AddStateWarning("bolts_hold_one_part");
+        if (HoldOnePart(id)) callbacks().AddStateWarning("bolts_hold_one_part");
         if (weld && LieApart(weld->main, weld->secondary)) callbacks().AddStateWarning("weld_holds_one_part");
     }
 }

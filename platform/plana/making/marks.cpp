@@ -1143,6 +1143,10 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         onlyNew && std::holds_alternative<std::string>(last) ? unmarkedElsewhere(Note_e::Marks, viewId, isUnwantedIn) : std::set<int>();
     const auto* d = store.Get<drDrawing_s>(state().current->PropertiesId());
     const bool anchorPlan = library && !view.part_id && d && d->views.IsAnchorPlanDrawing;  // columns in the plan, bolts in the large views
+    std::vector<int> planned;
+    for (const int id : anchorPlan ? all().GetObjectIds(GR_O_DRAWING_PART, view.world) : std::vector<int>())
+        planned.push_back(all().GetModelObject(id));
+    const std::set<int> anchored = columnsOnAnchors(planned);
     const std::set<int> grouped = groupedWithoutMark();
     const bool tellsBars = view.part_id && isSection(view);  // which of them lies where: that is what it was cut for
     std::set<std::string> told;
@@ -1200,7 +1204,8 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (!all().ReadRecord(id, part) || part.hidden || std::ranges::count(holesWithMark, part.model, &Holes_s::bolts)) continue;
         const int kind = markKindOf(part.kind);
         if (kind < 0) continue;
-        if (anchorPlan && (view.view_type == GR_V_BOLT ? part.kind != GR_K_BOLT : !library->IsColumn(part.model))) continue;
+        const bool isColumn = anchorPlan && (anchored.contains(part.model) || library->IsColumn(part.model));
+        if (anchorPlan && (view.view_type == GR_V_BOLT ? part.kind != GR_K_BOLT : !isColumn)) continue;
         drMarkSet_s set = markSetFor(view, part);
         if (isAsked && part.kind == GR_K_PART && !isNeighbour(part)) set.create = 1;
         if (!isFor(set, part, view)) continue;

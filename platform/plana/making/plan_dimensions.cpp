@@ -547,6 +547,21 @@ private:
     bool isOn = false;
 };
 
+// A column may lean, and be welded of plates.
+bool standsUp(int part) {
+    if (state().modelLibrary->IsColumn(part)) return true;
+    geometry::Extrema_c box;
+    if (!extentIn({{}, {1, 0, 0}, {0, 1, 0}}, part, box)) return false;
+    const Vector_c size = box.max - box.min;
+    return size.z > std::hypot(size.x, size.y);
+}
+
+bool areAlong(const Vector_c& bolts, int column) {  // as those of a plate that is square to a leaning column
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(column);
+    return line.size() == 2 && std::abs(Dot(geometry::Normalised(line[1] - line[0]), bolts)) > 0.999;
+}
+
 std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
     model::Model_i* library = state().modelLibrary;
     const NamedFilter_c columns("QZ_ANCHOR_BOLT_PLAN_COLUMN_FILTER"), anchors("QZ_ANCHOR_BOLT_PLAN_BOLT_FILTER");
@@ -557,10 +572,10 @@ std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
         const std::vector<model::BoltPlace_s> places = library->GetBoltPositions(id);
         if (places.empty()) continue;
         const Vector_c axis = geometry::DirectionToGlobal(geometry::Normalised(places.front().axis));
-        if (std::abs(axis.z) < 0.99) continue;  // they don't stand
+        const bool areUpright = std::abs(axis.z) > 0.99;
         for (const int part : bolts->parts) {
             const int main = library->GetMainPart(library->GetAssemblyOf(part));
-            if (!main || !columns.Takes(main, library->IsColumn(main))) continue;
+            if (!main || !(areUpright || areAlong(axis, main)) || !columns.Takes(main, standsUp(main))) continue;
             Base_s& base = bases[main];
             base.column = main;
             if (!std::ranges::count(base.bolts, id)) base.bolts.push_back(id);
@@ -629,15 +644,35 @@ geometry::Extrema_c boxAround(const Base_s& base, const drCoordinateSystem_s& sy
     return box;
 }
 
+Feature_s footOf(const Base_s& base, const drView_s& view) {  // where its axis ends at the bolts; object 0: it isn't there
+    Feature_s foot;
+    double nearest = 1e300;
+    const geometry::SystemScope scope(systemOf(view.system));
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(base.column);
+    const std::vector<model::BoltPlace_s> places = state().modelLibrary->GetBoltPositions(base.bolts.front());
+    for (const int word : {WORK_START, WORK_END}) {
+        const auto at = featureAt(base.column, word, view);
+        if (!at || line.empty() || places.empty()) continue;
+        const double distance = geometry::Distance(word == WORK_START ? line.front() : line.back(), places.front().at);
+        if (distance >= nearest) continue;
+        nearest = distance;
+        foot = {base.column, word, *at};
+    }
+    for (const int part : model().Get<db_bolt_s>(base.bolts.front())->parts)  // a column of plates has no axis
+        if (const auto at = featureAt(part, CENTRE, view); at && !foot.object && part != base.column) foot = {part, CENTRE, *at};
+    return foot;
+}
+
 std::string sortOf(const Base_s& base, const drView_s& view) {  // equal for bases that can be set out alike
-    const auto axis = featureAt(base.column, WORK_START, view);
-    if (!axis) return std::to_string(base.column);
+    const Feature_s foot = footOf(base, view);
+    if (!foot.object) return std::to_string(base.column);
     const double tolerance = std::max(std::atof(option("QZ_ANCHOR_BOLT_PLAN_DRAWING_TOLERANCE").c_str()), 0.1);
     const auto rounded = [tolerance](double distance) {  // bolts often stand at half a millimetre: none may fall to either side
         return std::lround(distance / tolerance + 0.37);
     };
     std::vector<std::pair<long, long>> places;
-    for (const Feature_s& f : boltsOf(base, view)) places.emplace_back(rounded(f.point.x - axis->x), rounded(f.point.y - axis->y));
+    for (const Feature_s& f : boltsOf(base, view))
+        places.emplace_back(rounded(f.point.x - foot.point.x), rounded(f.point.y - foot.point.y));
     std::ranges::sort(places);
     std::string sort;
     for (const auto& [x, y] : places) sort += std::to_string(x) + ',' + std::to_string(y) + ' ';
@@ -645,7 +680,8 @@ std::string sortOf(const Base_s& base, const drView_s& view) {  // equal for bas
     for (const Axis_t along : {X, Y}) {  // lines of the grid that its view shows: the bolts are measured from them
         sort += "/ ";
         for (const GridPlace_s& place : view.grid.value.grid_on ? gridPlaces(view.system, along) : std::vector<GridPlace_s>())
-            if (place.at >= box.min.*along && place.at <= box.max.*along) sort += std::to_string(rounded(place.at - (*axis).*along)) + ' ';
+            if (place.at >= box.min.*along && place.at <= box.max.*along)
+                sort += std::to_string(rounded(place.at - foot.point.*along)) + ' ';
     }
     for (const int bolts : base.bolts) sort += std::to_string(std::lround(model().Get<db_bolt_s>(bolts)->size * 10)) + ' ';
     for (const Anchors_s& anchors : anchorsOf(base, view.system)) sort += std::to_string(std::lround(anchors.length)) + ' ';
@@ -653,6 +689,12 @@ std::string sortOf(const Base_s& base, const drView_s& view) {  // equal for bas
 }
 
 }  // namespace
+
+std::set<int> columnsOnAnchors(const std::vector<int>& objects) {
+    std::set<int> columns;
+    for (const Base_s& base : basesAmong(objects)) columns.insert(base.column);
+    return columns;
+}
 
 std::vector<int> ofAnchorPlan(const std::vector<int>& objects) {
     const NamedFilter_c plates("QZ_ANCHOR_BOLT_PLAN_BASEPLATE_FILTER"), others("QZ_ANCHOR_BOLT_PLAN_ADDITIONAL_PARTS_FILTER");
@@ -774,7 +816,7 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
         std::string name = std::to_string(bases.size()) + " x";
         for (const std::string& mark : marks) name += ' ' + mark;
         name += textOf(anchorsOf(bases.front(), plan.system));
-        if (!featureAt(bases.front().column, WORK_START, plan) || boxAround(bases.front(), plan.system).IsEmpty()) continue;
+        if (!footOf(bases.front(), plan).object || boxAround(bases.front(), plan.system).IsEmpty()) continue;
         show(bases.front(), ' ' + sort, name, false);
         if (d.views.CreateDetailViews)
             show(bases.front(), ' ' + sort, name + ", " + callbacks().GetLabelString("albl_from_the_side"), true);
@@ -814,7 +856,7 @@ void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts an
         const size_t count = bolts.size();
         addGridPoints(bolts, view, axis);
         if (bolts.size() == count)
-            if (const auto at = featureAt(base.column, WORK_START, view)) bolts.push_back({base.column, WORK_START, *at});
+            if (const Feature_s foot = footOf(base, view); foot.object) bolts.push_back(foot);
         const Vector_c up = axis == X ? Vector_c{0, 1, 0} : Vector_c{1, 0, 0};
         const double border = Dot(view.box.max, up);
         double farthest = -1e300;

@@ -1,4 +1,8 @@
-// Base plate: the column ends on a plate whose underside is level with the picked point, with anchor bolts around its section.
+// Base plate: the column ends on a plate through the picked point, with anchor bolts around its section. It lies level on a foundation,
+// or upright against a wall, even if the member leans.
+
+#include <algorithm>
+#include <cmath>
 
 #include "geometry/vector_math.h"
 #include "workshop.h"
@@ -7,15 +11,24 @@ using namespace geometry;
 
 namespace {
 
-// From the column's axis to the middle of the plate, by the place in the section and the offsets that the dialog tells.
-Vector_c besideAxis(Workshop_c& shop, const Section_s& section, const Vector_c& foot, const Vector_c& up, const Vector_c& left) {
+// The side of the concrete that the member meets, towards it
+Vector_c facing(Workshop_c& shop, const Vector_c& axis) {
+    constexpr double half = 0.7071;  // the way up
+    const Vector_c upwards = shop.Upwards();
+    const double rise = Dot(axis, upwards);
+    if (!shop.HasNewValues(LevelFeet)) return axis;
+    return std::abs(rise) < half ? Normalised(axis - upwards * rise) : upwards * std::copysign(1, rise);
+}
+
+// From where the column's axis meets the plate to the plate's middle, by the place in the section and the offsets that the dialog tells.
+Vector_c besideAxis(Workshop_c& shop, const Vector_c& toPoint, const Plate_s& cut, const Vector_c& left) {
     constexpr double asPicked = 2;
     const auto along = [&](const char* place, const char* offset, const Vector_c& way, double size) {
         const double at = shop.Ordered(place);
-        return way * ((at >= asPicked ? Dot(shop.order.point - foot, way) : at * size / 2) + shop.Ordered(offset));
+        return way * ((at >= asPicked ? Dot(toPoint, way) : at * size / 2) + shop.Ordered(offset));
     };
-    return along("vertical_position", "vertical_offset", up, section.height) +
-           along("horizontal_position", "horizontal_offset", left, section.width);
+    return along("vertical_position", "vertical_offset", cut.up, cut.height) +
+           along("horizontal_position", "horizontal_offset", left, cut.width);
 }
 
 }  // namespace
@@ -33,11 +46,19 @@ void MakeBasePlate(Workshop_c& shop) {
     if (shop.HasNewValues(ByEdgesAndNuts) && Length(aside) > farthest) throw Refused_s{"point_is_elsewhere", shop.Told(Length(aside))};
 
     const Section_s section = shop.SectionAt(column, foot, axis);
-    const Vector_c up = Normalised(section.up - axis * Dot(section.up, axis));
-    const Vector_c middle =
-        foot + axis * Dot(shop.order.point - foot, axis) + besideAxis(shop, section, foot, up, Cross(up, atStart ? axis : -axis));
-    const Plate_s plate = shop.AsOrdered(
-        {column, middle, axis, up, thickness, shop.RoundedUp(section.width) + 2 * overhang, shop.RoundedUp(section.height) + 2 * overhang});
+    const Vector_c normal = facing(shop, axis), across = Normalised(section.up - axis * Dot(section.up, axis));
+    Plate_s plate{
+        .member = column, .centre = foot + axis * (Dot(off, normal) / Dot(axis, normal)), .normal = normal, .thickness = thickness};
+    plate.up = Normalised(across - normal * Dot(across, normal));
+    const Vector_c left = Cross(plate.up, atStart ? normal : -normal);
+    for (const Vector_c& corner : section.CornersOn(normal, axis, across)) {
+        plate.height = std::max(plate.height, 2 * Dot(corner, plate.up));
+        plate.width = std::max(plate.width, 2 * Dot(corner, left));
+    }
+    plate.centre += besideAxis(shop, shop.order.point - plate.centre, plate, left);
+    plate.width = shop.RoundedUp(plate.width) + 2 * overhang;
+    plate.height = shop.RoundedUp(plate.height) + 2 * overhang;
+    plate = shop.AsOrdered(plate);
     const int id = shop.MakePlate(plate, "BASE PLATE");
     shop.MakeBolts(plate, {plate.height - 2 * edgeDistance, plate.width - 2 * edgeDistance}, {id},
                    {shop.UsualAnchors(), shop.Usual(350, 14), Workshop_c::washerUnderHead | Workshop_c::washerAndNut, true});

@@ -85,6 +85,7 @@ enum Usual_e {                  // values of our own that older connections don'
     ClearOfAll = 7,             // members end before whatever they would stand in; ordered bolts have their own distances
     BracingOnSite = 8,          // of tubes that lie flat between two girders or trusses
     RoofsByTheTrade = 9,        // one row of bolts in a channel's flange, no plates on free ends; ties between rafters come loose
+    LevelFeet = 10,             // base plates lie on the concrete, not square to a leaning column
 };
 
 class Workshop_c {

@@ -14,6 +14,7 @@
 #include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "corpa/model/kept_marks.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/seams.h"
 #include "corpa/records/connectors.h"
 #include "corpa/store/store.h"
@@ -92,13 +93,25 @@ std::vector<std::string> marksOfLooseAssemblies() {
     return {marks.begin(), marks.end()};
 }
 
+// Parts in which bolts stay alone after a change. Of components these are told with them, too.
+std::vector<std::string> marksOfLooseBolts() {
+    std::set<std::string> marks;
+    for (const int id : model::store::Db().Ids(DB_SCREW)) {
+        if (model::store::Db().Find(id)->father || !model::objects::HoldOnePart(id)) continue;
+        for (const int part : model::store::Db().Get<db_bolt_s>(id)->parts)
+            marks.insert(drawings::Drawings_i::Get()->GetPositionText(part, 1));
+    }
+    return {marks.begin(), marks.end()};
+}
+
 void tellFinished() {
     const struct {
         const char *inLog, *id;
         std::vector<std::string> marks;
     } news[] = {{"Called differently now", "other_marks", model::GetOtherMarks()},
                 {"Changed under marks that they keep", "kept_marks", model::GetKeptMarks()},
-                {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseAssemblies()}};
+                {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseAssemblies()},
+                {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLooseBolts()}};
     std::string text;
     for (const auto& [inLog, id, marks] : news) {
         logMarks(inLog, marks);

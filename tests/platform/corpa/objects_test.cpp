@@ -2052,6 +2052,10 @@ TEST_F(Objects, AnswerReports) {
     const int triangle = m->CreatePlate(plate, {{0, 3000, 0}, {500, 3000, 0}, {180, 3240, 0}}),
               again = m->CreatePlate(plate, {{0, 4000, 0}, {300, 4000, 0}, {0, 4400, 0}}),
               wider = m->CreatePlate(plate, {{0, 6000, 0}, {300.125 + 1e-7, 6000, 0}, {0, 6400, 0}});
+    db_part_s sheetMetal;
+    sheetMetal.profile = "PL3*6000";
+    sheetMetal.material = "S235JR";
+    const int flashing = m->CreatePolybeam(sheetMetal, {{0, 20000, 0}, {50, 20000, 0}, {50, 20000, 350}});
     db_part_s tube;
     tube.profile = "PD200*100*8";
     tube.material = "S235JR";
@@ -2103,6 +2107,7 @@ TEST_F(Objects, AnswerReports) {
         {triangle, "PROFILE", "PL20*300"},
         {triangle, "LENGTH", 400.0},
         {triangle, "ASSEMBLY.LENGTH", 400.0},
+        {flashing, "ASSEMBLY.LENGTH", 6000.0},
         {again, "PROFILE", "PL20*300"},
         {wider, "PROFILE", "PL20*300.12"},  // as one of 300.125
         {again, "LENGTH", 400.0},
