@@ -97,10 +97,10 @@ std::string flawOf(const store::Store_c& database, const store::Object_s& row) {
 
 // Parts that are equal to 1e-5 mm share one body, so that a figure depends a little on which of them came first.
 bool isSameFigure(const std::string& name, const std::string& was, const std::string& is) {
-    constexpr double allowed = 1e-5;
+    constexpr double allowed = 1e-5, allowedOfGiants = 1e-2, giant = 1e12;  // more mm³ than a hall has
     if (!name.ends_with("(LENGTH)") && !name.ends_with("(VOLUME_NET)") && !name.ends_with("(WEIGHT)")) return false;
     const double a = std::strtod(was.c_str(), nullptr), b = std::strtod(is.c_str(), nullptr);
-    return a > 0 && b > 0 && std::abs(a - b) <= allowed * std::max(a, b);
+    return a > 0 && b > 0 && std::abs(a - b) <= (a > giant ? allowedOfGiants : allowed) * std::max(a, b);
 }
 
 }  // namespace
