@@ -3,6 +3,7 @@
 
 #include "armora/bars.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/error_listener.h"
 #include "base/model_library.h"
 #include "commands/model/model_view.h"
 #include "components/commands/model_changes.h"
@@ -93,6 +94,18 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(Reinforcement, TellsWhenAPickHasMissedTheConcrete) {
+    Do("ail_create_part_by_two_points", "beam", "0,2000 6000,2000");
+    std::string told;
+    const msgErrorListener_t before = msgSetWarningListener([&](const std::string& text) { told += text; });
+    Do("ail_create_rebar_group", "", "3000,0 0,-200 6000,-200 0,0+ 0,-200 0,200");
+    EXPECT_EQ(told, "");
+    Do("ail_create_rebar_group", "", "3000,2000 0,1800 6000,1800 0,0+ 0,1800 0,2200");
+    EXPECT_EQ(all(DB_REBAR).size(), 2u) << "steel may be filled with concrete";
+    EXPECT_NE(told.find("isn't of concrete"), std::string::npos) << told;
+    msgSetWarningListener(before);
+}
 
 TEST_F(Reinforcement, ABarGroupTakesAndChangesItsValues) {
     Open("RebarGroupProperties", "rebar_group");

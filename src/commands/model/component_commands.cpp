@@ -10,6 +10,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/tools/tool_strlist.h"
@@ -370,7 +371,10 @@ int acmd_create_common_object(acmd_context_t* context, void*, const char* parame
     if (!created) acmdTellOfIdleCommand(told);
     model::Model_i& library = *model::Model_i::Get();
     if (created && library.dbGetObjectType(created) == DB_REBAR)
-        if (const int part = library.GetOwner(DB_REBAR, created)) showBehind(part, created);
+        if (const int part = library.GetOwner(DB_REBAR, created)) {
+            showBehind(part, created);
+            if (!library.IsConcrete(part)) msgShowWarning("bars_not_in_concrete");
+        }
     lastCommonObject = {created, std::string(textOf(parameter))};
     return created;
 }
