@@ -545,6 +545,8 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
         if (const auto height = isCurved || !taperOf(object, view.system) ? std::nullopt : heightAt(object, view.system, at.x))
             at.y = std::clamp(at.y, height->first, height->second);
     }
+    if (!view.part_id && !isCurved && !piece && features.size() >= 4 && model().Get<db_part_s>(object) && isConcrete(object))
+        at = onMaterial(object, view, at);  // not into the door of a wall
     if (view.part_id && !isCurved && model().Get<db_part_s>(object) && features.size() >= 4)
         for (const Holes_s& holes : holesOf({object}, view.system))  // there it would point to nothing
             for (const Feature_s& hole : holes.centres)

@@ -308,10 +308,12 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
     const double wanted = allowed.along == Along_e::Start ? middle - reach : allowed.along == Along_e::End ? middle + reach : middle;
     const double farthest = wanted == middle ? reach : 2 * reach;
     const auto isBeside = [&](double alongAt) { return std::abs(alongAt - middle) <= reach; };
-    if (high - low > 2 * height && to - from > 2 * width)  // a plate or slab bears its mark
-        for (double shift = 0; shift <= farthest; shift += step)
-            for (const double place : {wanted + shift, wanted - shift})
-                if (const auto at = isBeside(place) ? placeAt(place, (low + high) / 2) : std::nullopt) return at;
+    const bool hasFace = high - low > 2 * height && to - from > 2 * width;  // a plate or slab bears its mark
+    for (double shift = 0; hasFace && shift <= farthest; shift += step)
+        for (const double place : {wanted + shift, wanted - shift})
+            if (const auto at = isBeside(place) ? placeAt(place, (low + high) / 2) : std::nullopt) return at;
+    const bool isWall = hasFace && !isFromAbove(view) && start && end && state().modelLibrary->IsConcrete(object);
+    if (isWall) return {};  // above it stands the next one, or a slab with a mark of its own
     for (double shift = 0; shift <= farthest; shift += step)
         for (const double side : {high + apart + halfAlong(across), low - apart - halfAlong(across)})
             for (const double place : {wanted + shift, wanted - shift})
