@@ -25,6 +25,8 @@ std::string CombinationKindText(int kind) {
     return kind < 0 || kind >= static_cast<int>(std::size(texts)) ? "" : texts[kind];
 }
 
+bool IsOfServiceability(int kind) { return CombinationKindText(kind).starts_with("SLS"); }
+
 // A combination
 // ------------------------------------------------------------------------------------------------------------------------------------
 
@@ -206,22 +208,22 @@ bool AnalysisModel_i::SetCurrentCombination(int id) {
 }
 int AnalysisModel_i::GetCombinationCount() { return static_cast<int>(data->Combinations().size()); }
 bool AnalysisModel_i::MayRunWithoutCombinations() { return true; }  // each load group is calculated by itself
-std::vector<std::string> AnalysisModel_i::GetUncombinedGroups() {
+std::vector<vamLoadGroup_c> AnalysisModel_i::GetUncombinedGroups() {
     constexpr int seismicMass = 5002;
     std::set<int> combined;
-    std::vector<std::string> names;
+    std::vector<vamLoadGroup_c> left;
     BeginCombinations();
     for (LoadCombination_c combination; NextCombination(combination);)
         for (const CombinationEntry_s& entry : combination.entries)
-            if (entry.Product() != 0) combined.insert(entry.group);
+            if (combination.kind != COMBINATION_LG && entry.Product() != 0) combined.insert(entry.group);
     EndCombinations();
-    if (combined.empty()) return names;
+    if (combined.empty()) return left;
     BeginLoadGroups();
     for (vamLoadGroup_c group; NextLoadGroup(group);)
         if (LoadGroup_s data; !combined.contains(group.id) && GetLoadGroup(group.id, data) && data.type != seismicMass)
-            names.push_back(group.name);
+            left.push_back(group);
     EndLoadGroups();
-    return names;
+    return left;
 }
 
 // Generating

@@ -41,6 +41,7 @@ enum vamCombinationKind_e {
     COMBINATION_EARTHQUAKE = 36,
 };
 std::string CombinationKindText(int kind);  // "ULS"; empty for kinds that are not used
+bool IsOfServiceability(int kind);          // its deflections are compared with limits; the others tell what parts can carry
 
 struct CombinationEntry_s {
     int group = 0;               // → load group

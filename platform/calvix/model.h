@@ -4,6 +4,7 @@
 // of models changes. Operations answer whether it was done unless something else is said.
 
 #include <array>
+#include <functional>
 #include <map>
 #include <memory>
 #include <span>
@@ -55,6 +56,7 @@ public:
     bool HasResults();
     bool AreResultsUpToDate();
     std::vector<LostLoad_s> GetLostLoads();  // that the parts carry only in part, or not at all: results lack them
+    bool LacksLoads();                       // there are such, or load groups that no combination counts
     Ids_t GetLaterParts();                   // that touch its own, but were drawn once these were chosen
     // 1 empty 2 up to date 3 out of date 4 not calculated 5 calculated 6 modified 7 not defined 8 defined 9 does not exist 10 not included
     bool CheckStatus(int& code);
@@ -252,7 +254,7 @@ public:
     bool SetCurrentCombination(int);
     int GetCombinationCount();
     bool MayRunWithoutCombinations();
-    std::vector<std::string> GetUncombinedGroups();  // names of the load groups that no combination counts, where there are combinations
+    std::vector<vamLoadGroup_c> GetUncombinedGroups();  // that no combination counts, where there are combinations
     // Adds those that are not there yet. False when there would be more than 5,000: then none is added.
     bool GenerateCombinations(const vamCombinationGenerationParameters_t&, std::span<const vamCombinationFactor_t>, int lastId);
     bool SaveCombinations(const std::string& path);
@@ -291,8 +293,12 @@ public:
     bool Optimise(const Ids_t&, int sls);
     int GetOptimisationStatus(int&);
     bool MayOptimiseSLS(int);
-    std::vector<int> GetResultCases();  // load groups, and combinations with their numbers negative
+    std::vector<int> GetResultCases();    // load groups, and combinations with their numbers negative
+    std::vector<int> GetCountingCases();  // of them, those that extremes are of: combinations; load groups only where there are none
     bool GetResults(int loadCase, std::vector<NodeResult_s>&, std::vector<MemberResult_s>&);
+    // All of them at the cost of one look at the file, until the function answers false, as this does then
+    using OfCase_t = std::function<bool(int loadCase, const std::vector<NodeResult_s>&, const std::vector<MemberResult_s>&)>;
+    bool ForEachResultCase(const OfCase_t&);
     bool ViewResults(int&);
     bool ViewResultsForSelected();
     void ShowResults(bool);

@@ -16,8 +16,11 @@ namespace {
 
 constexpr const char* table =
     "CREATE TABLE IF NOT EXISTS result(object INTEGER, loadcase INTEGER, position REAL, valuetype INTEGER, value REAL);"
-    "CREATE TABLE IF NOT EXISTS belongs(state TEXT);"
-    "CREATE INDEX IF NOT EXISTS by_object ON result(object, loadcase, valuetype)";
+    "CREATE TABLE IF NOT EXISTS belongs(state TEXT);";
+// Files of before have only one index, by object, load case and type: of them a load case costs a look at all.
+constexpr const char* indexes =
+    "CREATE INDEX IF NOT EXISTS by_object ON result(object);"
+    "CREATE INDEX IF NOT EXISTS by_case ON result(loadcase, object, valuetype)";
 constexpr const char* insertion = "INSERT INTO result VALUES(?, ?, ?, ?, ?)";
 
 void writeState(Database_c& db, const std::string& state) {
@@ -25,9 +28,12 @@ void writeState(Database_c& db, const std::string& state) {
     Statement_c(db, "INSERT INTO belongs VALUES(?)").Run(state);
 }
 
+Row_s rowOf(Statement_c& query) { return {query.Integer(0), query.Integer(1), query.Real(2), query.Integer(3), query.Real(4)}; }
+
 struct Coming_s {  // rows that come one by one, in one transaction
     explicit Coming_s(const std::string& path) : path(path), db(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE) {
         db.Execute(table);
+        db.Execute(indexes);
         db.Execute("BEGIN");
         insert = std::make_unique<Statement_c>(db, insertion);
     }
@@ -65,6 +71,7 @@ bool ResultStore_c::SetState(const std::string& state) {
     Flush();
     Database_c db(path, SQLITE_OPEN_READWRITE);
     db.Execute(table);
+    db.Execute(indexes);
     writeState(db, state);
     return db.IsGood();
 }
@@ -81,6 +88,7 @@ bool ResultStore_c::Replace(const std::vector<Row_s>& rows, const std::string& s
         db.Execute("BEGIN");
         Statement_c insert(db, insertion);
         for (const Row_s& row : rows) insert.Run(row.object, row.loadCase, row.position, row.valueType, row.value);
+        db.Execute(indexes);  // quicker than with each row
         writeState(db, state);
         db.Execute("COMMIT");
         if (!db.IsGood()) {
@@ -107,7 +115,7 @@ bool ResultStore_c::Add(const Row_s& row) {
 int ResultStore_c::Delete(int object) {
     if (!Exists()) return 0;
     int count = object ? static_cast<int>(Read(object).size()) : 0;
-    if (!object) ForEach(0, [&count](const Row_s&) { ++count; });
+    if (!object) ForEach([&count](const Row_s&) { ++count; });
     {
         Database_c db(path, SQLITE_OPEN_READWRITE);
         if (object)
@@ -130,18 +138,28 @@ std::vector<Row_s> ResultStore_c::Read(int object, int loadCase, int valueType) 
                            (loadCase ? " AND loadcase = " + std::to_string(loadCase) : "") +
                            (valueType ? " AND valuetype = " + std::to_string(valueType) : "") + " ORDER BY loadcase, valuetype, position")
                               .c_str());
-    while (query.Next()) rows.push_back({query.Integer(0), query.Integer(1), query.Real(2), query.Integer(3), query.Real(4)});
+    while (query.Next()) rows.push_back(rowOf(query));
     return rows;
 }
 
-void ResultStore_c::ForEach(int loadCase, const std::function<void(const Row_s&)>& function) const {
+void ResultStore_c::ForEach(const std::function<void(const Row_s&)>& function) const {
     if (!Exists()) return;
     Flush();
     Database_c db(path, SQLITE_OPEN_READONLY);
+    Statement_c query(db, "SELECT object, loadcase, position, valuetype, value FROM result");
+    while (query.Next()) function(rowOf(query));
+}
+
+void ResultStore_c::ForEachByCase(std::optional<int> loadCase, const std::function<bool(const Row_s&)>& function) const {
+    if (!Exists()) return;
+    Flush();
+    Database_c db(path, SQLITE_OPEN_READONLY);
+    const bool isIndexed = Statement_c(db, "SELECT 1 FROM sqlite_master WHERE name = 'by_case'").Next();
+    const std::string wanted = loadCase ? " WHERE loadcase = " + std::to_string(*loadCase) : "";
     Statement_c query(db, ("SELECT object, loadcase, position, valuetype, value FROM result" +
-                           (loadCase ? " WHERE loadcase = " + std::to_string(loadCase) : std::string()) + " ORDER BY object, loadcase")
+                           std::string(isIndexed ? " INDEXED BY by_case" : "") + wanted + " ORDER BY loadcase DESC, object DESC")
                               .c_str());
-    while (query.Next()) function({query.Integer(0), query.Integer(1), query.Real(2), query.Integer(3), query.Real(4)});
+    while (query.Next() && function(rowOf(query))) continue;
 }
 
 std::vector<int> ResultStore_c::LoadCases() const {

@@ -3,6 +3,7 @@
 // results.sqlite of an analysis model. For the library's own sources.
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -41,7 +42,9 @@ public:
     int Delete(int object);  // how many rows; object 0: all. Without rows there is no file
     // Rows of an object; load case and value type 0: all
     std::vector<Row_s> Read(int object, int loadCase = 0, int valueType = 0) const;
-    void ForEach(int loadCase, const std::function<void(const Row_s&)>&) const;  // of all objects, by object; load case 0: all
+    void ForEach(const std::function<void(const Row_s&)>&) const;  // in no order
+    // One case after the other, as LoadCases has them, and in each by object; none: all cases. Until the function answers false
+    void ForEachByCase(std::optional<int> loadCase, const std::function<bool(const Row_s&)>&) const;
     std::vector<int> LoadCases() const;
 
 private:

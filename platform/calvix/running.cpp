@@ -547,6 +547,9 @@ void tellOfLoads(AnalysisModel_i& model, int weightGroup) {
                         ". Select them, and add them with \"Add selected\"");
     constexpr int distributionFailure = 4054;
     if (isAnyLeftOut && callbacks()) callbacks()->ShowErrorDialog(distributionFailure, "", 0);
+    std::string uncombined;
+    for (const vamLoadGroup_c& group : model.GetUncombinedGroups()) uncombined += (uncombined.empty() ? " \"" : ", \"") + group.name + '"';
+    if (!uncombined.empty()) warn(model, "no load combination counts these load groups, so what is greatest lacks them:" + uncombined);
     if (!weightGroup) warn(model, "the model has no group of dead loads; the weight of the parts counts once in each combination");
 }
 
@@ -601,6 +604,17 @@ Ids_t loadGroupsOf(AnalysisModel_i& model) {
 }
 }  // namespace
 
+namespace {
+Ids_t combinationsThatCount(AnalysisModel_i& model) {  // as load cases; none: each load group does
+    Ids_t cases;
+    model.BeginCombinations();
+    for (LoadCombination_c combination; model.NextCombination(combination);)
+        if (combination.kind != COMBINATION_LG) cases.push_back(-combination.id);
+    model.EndCombinations();
+    return cases;
+}
+}  // namespace
+
 bool AnalysisModel_i::Run(int runFlag, bool& success) {
     success = false;
     data->problem.clear();
@@ -626,7 +640,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     Input_c input(*this, data->Frame(), data->Loads());
     if (!input.problem.empty()) return fail(input.problem);
     if (isCancelled()) return stop();
-    if (data->isTrial) input.input["onlyUtilities"] = true;
+    if (data->isTrial) input.input["onlyUtilities"] = combinationsThatCount(*this);
     if (runFlag != whileOptimising) {
         const geometry::SystemScope global{geoTransformation_t()};
         for (const std::string& warning : data->Frame().warnings) writeLog("WARNING: " + warning);
@@ -716,6 +730,8 @@ std::vector<LostLoad_s> AnalysisModel_i::GetLostLoads() {
     return lost;
 }
 
+bool AnalysisModel_i::LacksLoads() { return !GetUncombinedGroups().empty() || !GetLostLoads().empty(); }
+
 // What a user draws once the parts were chosen, as braces, doesn't come into the model by itself.
 Ids_t AnalysisModel_i::GetLaterParts() {
     constexpr int ofAll = 1;
@@ -763,6 +779,10 @@ bool AnalysisModel_i::GetAttributeStatus(int& code) {
 
 namespace {
 int worstOf(const std::vector<StatusEntry_s>& changed, bool isAny) { return !changed.empty() ? OUT_OF_DATE : isAny ? UP_TO_DATE : EMPTY; }
+int worstOrNotIncluded(const std::vector<StatusEntry_s>& entries, bool isAny) {
+    const bool isAnyChanged = std::ranges::any_of(entries, [](const StatusEntry_s& entry) { return entry.status != NOT_INCLUDED; });
+    return !entries.empty() && !isAnyChanged ? NOT_INCLUDED : worstOf(entries, isAny);
+}
 }  // namespace
 
 bool AnalysisModel_i::GetPartsStatus(int& code) {
@@ -773,14 +793,12 @@ bool AnalysisModel_i::GetPartsStatus(int& code) {
 }
 
 bool AnalysisModel_i::GetLoadsStatus(int& code) {
-    const std::vector<StatusEntry_s> entries = LoadsStatus();
-    const bool isAnyChanged = std::ranges::any_of(entries, [](const StatusEntry_s& entry) { return entry.status != NOT_INCLUDED; });
-    code = !entries.empty() && !isAnyChanged ? NOT_INCLUDED : worstOf(entries, !GetLoads().empty());
+    code = worstOrNotIncluded(LoadsStatus(), !GetLoads().empty());
     return true;
 }
 
 bool AnalysisModel_i::GetLoadGroupsStatus(int& code) {
-    code = worstOf(LoadGroupsStatus(), !loadGroupsOf(*this).empty());
+    code = worstOrNotIncluded(LoadGroupsStatus(), !loadGroupsOf(*this).empty());
     return true;
 }
 
@@ -800,7 +818,11 @@ std::vector<StatusEntry_s> AnalysisModel_i::LoadsStatus() {
 }
 
 std::vector<StatusEntry_s> AnalysisModel_i::LoadGroupsStatus() {
-    return HasResults() ? changedLoadGroups(GetFolder(), loadGroupsOf(*this)) : std::vector<StatusEntry_s>();
+    if (!HasResults()) return {};
+    std::vector<StatusEntry_s> all = changedLoadGroups(GetFolder(), loadGroupsOf(*this));
+    for (const vamLoadGroup_c& group : GetUncombinedGroups())
+        if (!std::ranges::count(all, group.id, &StatusEntry_s::id)) all.push_back({group.id, NOT_INCLUDED, 0});
+    return all;
 }
 
 // Results
@@ -811,8 +833,11 @@ bool AnalysisModel_i::GetResultValue(int kind, int part, double& value) {
     const Frame_s& frame = data->Frame();
     if (data->partValuesRevision != data->frameRevision) {  // reports and colours ask for each part
         data->partValues.clear();
-        data->Results().ForEach(0, [&](const Row_s& row) {
-            const bool isOfParts = row.valueType == VALUE_UTILITY || row.valueType == VALUE_REINFORCEMENT;
+        const std::vector<int> cases = GetCountingCases();
+        const std::set<int> counting(cases.begin(), cases.end());
+        data->Results().ForEach([&](const Row_s& row) {
+            const bool isOfParts =
+                (row.valueType == VALUE_UTILITY && counting.contains(row.loadCase)) || row.valueType == VALUE_REINFORCEMENT;
             const int member = isOfParts ? frame.Member(row.object) : -1;
             if (member < 0) return;
             const Bar_s& bar = frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(member)].bar)];
@@ -835,7 +860,7 @@ bool Analysis_i::GetResultValue(int kind, int part, double& value) {
     return model && model->GetResultValue(kind, part, value);
 }
 
-// The greatest forces at each end over all cases
+// The greatest forces at each end over all cases that count
 bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& count) {
     count = 0;
     if (!HasResults()) return false;
@@ -857,9 +882,11 @@ bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& cou
         if (!part.first) byMember[part.first = idOf(bar.members.front())] = &part;
         byMember[part.last = idOf(bar.members.back())] = &part;
     }
-    data->Results().ForEach(0, [&](const Row_s& row) {
+    const std::vector<int> cases = GetCountingCases();
+    const std::set<int> counting(cases.begin(), cases.end());
+    data->Results().ForEach([&](const Row_s& row) {
         if (row.valueType < VALUE_AXIAL || row.valueType > VALUE_BENDING_Z || (row.position != 0 && row.position != 1)) return;
-        const auto found = byMember.find(row.object);
+        const auto found = counting.contains(row.loadCase) ? byMember.find(row.object) : byMember.end();
         if (found == byMember.end() || row.object != (row.position == 0 ? found->second->first : found->second->last)) return;
         double& most = found->second->most[row.position == 1][row.valueType];
         if (std::abs(row.value) > std::abs(most)) most = row.value;
@@ -884,16 +911,23 @@ bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& cou
 
 std::vector<int> AnalysisModel_i::GetResultCases() { return HasResults() ? data->Results().LoadCases() : std::vector<int>(); }
 
-bool AnalysisModel_i::GetResults(int loadCase, std::vector<NodeResult_s>& nodes, std::vector<MemberResult_s>& members) {
-    nodes.clear();
-    members.clear();
-    if (!HasResults()) return false;
-    const Frame_s& frame = data->Frame();
-    const auto resultOf = [](int id, auto& list) -> auto& {
-        return list.empty() || list.back().id != id ? list.emplace_back(id) : list.back();
-    };
-    data->Results().ForEach(loadCase, [&](const Row_s& row) {  // of an object one after the other
-        if (row.loadCase != loadCase) return;                  // 0 is a case, too: weights without a load group
+std::vector<int> AnalysisModel_i::GetCountingCases() {
+    std::vector<int> cases = GetResultCases(), counting;
+    std::ranges::copy_if(cases, std::back_inserter(counting), [this](int loadCase) {
+        LoadCombination_c combination;
+        return loadCase < 0 && GetCombination(-loadCase, combination) && combination.kind != COMBINATION_LG;
+    });
+    return counting.empty() ? cases : counting;
+}
+
+namespace {
+
+struct OfCase_s {
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+
+    void Add(const Frame_s& frame, const Row_s& row) {  // of an object one after the other
+        if (row.valueType == VALUE_REINFORCEMENT) return;
         if (const int place = frame.Node(row.object); place >= 0) {
             const Node_s& node = frame.nodes[static_cast<size_t>(place)];
             if (node.bars.empty() && !node.record) return;  // a corner of a plate, which moves with nothing
@@ -920,10 +954,57 @@ bool AnalysisModel_i::GetResults(int loadCase, std::vector<NodeResult_s>& nodes,
             result.least[i] = std::min(result.least[i], row.value);
             result.most[i] = std::max(result.most[i], row.value);
         }
+    }
+    void Sort() {
+        std::ranges::sort(nodes, {}, &NodeResult_s::number);
+        std::ranges::sort(members, {}, &MemberResult_s::number);
+    }
+
+private:
+    template <class Result>
+    static Result& resultOf(int id, std::vector<Result>& list) {
+        return list.empty() || list.back().id != id ? list.emplace_back(id) : list.back();
+    }
+};
+
+}  // namespace
+
+bool AnalysisModel_i::GetResults(int loadCase, std::vector<NodeResult_s>& nodes, std::vector<MemberResult_s>& members) {
+    nodes.clear();
+    members.clear();
+    if (!HasResults()) return false;
+    const Frame_s& frame = data->Frame();
+    OfCase_s results;
+    data->Results().ForEachByCase(loadCase, [&](const Row_s& row) {
+        results.Add(frame, row);
+        return true;
     });
-    std::ranges::sort(nodes, {}, &NodeResult_s::number);
-    std::ranges::sort(members, {}, &MemberResult_s::number);
+    results.Sort();
+    nodes = std::move(results.nodes);
+    members = std::move(results.members);
     return true;
+}
+
+bool AnalysisModel_i::ForEachResultCase(const OfCase_t& function) {
+    if (!HasResults()) return false;
+    const Frame_s frame = data->Frame();  // the function may ask for what computes it anew
+    std::optional<int> loadCase;
+    OfCase_s results;
+    const auto tell = [&] {
+        if (!loadCase) return true;
+        results.Sort();
+        const bool goesOn = function(*loadCase, results.nodes, results.members);
+        results = {};
+        return goesOn;
+    };
+    bool goesOn = true;
+    data->Results().ForEachByCase(std::nullopt, [&](const Row_s& row) {
+        if (loadCase != row.loadCase) goesOn = tell();
+        loadCase = row.loadCase;
+        if (goesOn) results.Add(frame, row);
+        return goesOn;
+    });
+    return goesOn && tell();
 }
 
 bool AnalysisModel_i::ShowMemberGraph(int loadCase, int part, int kind, int& points) {

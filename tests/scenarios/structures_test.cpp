@@ -174,10 +174,52 @@ TEST_F(Structures, TellWhatCountsOfAllCombinations) {
     Calculate();
     play({"set diaAnalysisResults optLoadCase \"Greatest of all combinations\""});
     // It weighs 4.407 kN: 1.15 G + 1.5 * 10, and 0.9 G - 1.5 * 30
-    ExpectShown("diaAnalysisResults", {"| 20.068 |", "| -41.033 |", "| Greatest", "| Least", "| ULS"});
+    ExpectShown("diaAnalysisResults", {"| 20.068 | 0 | 0 | 0 | ULS7: greatest Fz", "| -41.033 | 0 | 0 | 0 | ULS6: least Fz"});
     system.Press("diaAnalysisResults", "save");
     const std::string saved = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Results.txt").value_or("");
     EXPECT_LT(saved.find("\nUtilisation of the parts\n"), saved.find("\nReactions\n")) << saved;
+    const auto listed = [] {
+        EXPECT_TRUE(qzRunReportTemplate("member_force_list", "./forces.qzr", false)) << qzGetReportFailure();
+        return tools::LoadFile(qzResolveReportPath("./forces.qzr")).value_or("");
+    };
+    const std::string list = listed();
+    EXPECT_NE(list.find("Results: Up to date    Greatest of all combinations"), list.npos) << list;
+
+    // A load that comes later, in a group that no combination counts
+    play({"action LoadGroups", "push diaLoadMLoadGroups add_group", "push diaLoadMLoadGroups ok", "action PointLoadProperties",
+          "set diaLoadMPointLoad optmnu_load_group \"Group 1\"", "set diaLoadMPointLoad loadm_Pz_input -500", "push diaLoadMPointLoad ok",
+          "action CreatePointLoad", "keyin 0,0,3600", "key 27", "action SelectAll", "push diaAnalysisModels Pushbutton_add"});
+    system.Answer("No load combination counts", 1);
+    Calculate();
+    ExpectShown("diaAnalysisModels", {"| Loads are left out |"});
+    ExpectShown("diaAnalysisResults", {"\"Results\" = \"Loads are left out\""});
+    system.Press("diaAnalysisModels", "Pushbutton_details");
+    ExpectShown("diaAnalysisModelStatus", {"Loadgroups | not included"});
+    const std::string without = listed();
+    EXPECT_NE(without.find("Results: Loads are left out"), without.npos);
+    EXPECT_NE(without.find("         45.00          -20.07 "), without.npos) << "in combinations, not of the group by itself\n" << without;
+}
+
+// A beam under a live load: it sags by what serviceability has of it, and carries 1.5 times as much.
+TEST_F(Structures, SagByTheCombinationsOfServiceability) {
+    play(beam("IPE300", "0:0:3000;6000:0:3000"));
+    play(lineLoad("-10", "0,0,3000", "6000,0,3000"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    play({"action LoadCombinations", "push dia_all_combinations generate", "set dia_load_combination_generation_ec kind_2 1",
+          "set dia_load_combination_generation_ec kind_3 1", "push dia_load_combination_generation_ec ok", "push dia_all_combinations ok"});
+    Calculate();
+    const auto shownIn = [](const std::string& loadCase) {
+        play({"set diaAnalysisResults optLoadCase \"" + loadCase + '"'});
+        return drive::Dump("diaAnalysisResults");
+    };
+    const std::string greatest = shownIn("Greatest of all combinations");
+    const size_t named = greatest.find("; Δ SLS");
+    ASSERT_NE(named, greatest.npos) << greatest;
+    const size_t nameAt = greatest.find("SLS", named), nameEnd = greatest.find(' ', nameAt), way = greatest.find(" | ", nameAt);
+    const std::string moved = greatest.substr(way, greatest.find('\n', way) - way);
+    const std::string ofUse = shownIn(greatest.substr(nameAt, nameEnd - nameAt));
+    EXPECT_NE(ofUse.find(moved), ofUse.npos) << moved << " in\n" << ofUse;
 }
 
 TEST_F(Structures, TellOfALoadThatReachesBeyondThem) {

@@ -231,13 +231,14 @@ int main(int count, char** arguments) {
             for (const json& combination : combinations)
                 results.push_back(combine(combination, std::span(results).first(model.cases.size())));
         json output{{"cases", json::array()}};
-        if (input.value("onlyUtilities", false)) {  // the greatest of all cases
+        if (input.contains("onlyUtilities")) {  // the greatest of these cases; none: of all
+            const auto wanted = input["onlyUtilities"].get<std::set<int>>();
             std::vector<double> most(model.members.size());
-            for (const frame::Result_s& result : results)
-                for (size_t i = 0; const double utility : utilitiesOf(model, design, result)) {
-                    most[i] = std::max(most[i], utility);
-                    ++i;
-                }
+            for (const frame::Result_s& result : results) {
+                if (!wanted.empty() && !wanted.contains(result.id)) continue;
+                const std::vector<double> utilities = utilitiesOf(model, design, result);
+                for (size_t i = 0; i < most.size(); ++i) most[i] = std::max(most[i], utilities[i]);
+            }
             output = {{"utilities", json::array()}};
             for (size_t i = 0; i < input.at("members").size(); ++i)  // hinged links stand behind them
                 output["utilities"].push_back({model.members[i].id, most[i]});

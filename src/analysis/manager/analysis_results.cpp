@@ -1,6 +1,8 @@
 #include "analysis/manager/analysis_results.h"
 
 #include <algorithm>
+#include <optional>
+#include <string>
 #include <string_view>
 
 #include "analysis/design/analysis_toolbar.h"
@@ -24,7 +26,9 @@ namespace {
 
 analysis::Analysis_i& library() { return *analysis::Analysis_i::Get(); }
 
-int requests = 0;  // for results of parts, since results were last shown or hidden
+int requests = 0;                          // for results of parts, since results were last shown or hidden
+std::optional<std::string> textForSheets;  // each page of a report asks for it
+bool isReporting = false;
 
 bool valueOf(int kind, int part, double& value) {
     analysisResultsAreAsked();
@@ -52,7 +56,7 @@ enum class Doubt_e { NONE, IS_OUTDATED, LACKS_LOADS };
 Doubt_e doubtOf(analysis::AnalysisModel_i& model) {
     if (!model.HasResults()) return Doubt_e::NONE;
     if (!model.AreResultsUpToDate()) return Doubt_e::IS_OUTDATED;
-    return model.GetLostLoads().empty() ? Doubt_e::NONE : Doubt_e::LACKS_LOADS;
+    return model.LacksLoads() ? Doubt_e::LACKS_LOADS : Doubt_e::NONE;
 }
 void tellOfDoubt(analysis::AnalysisModel_i& model) {
     const Doubt_e doubt = doubtOf(model);
@@ -110,6 +114,8 @@ bool analysisBeginResultTransfer() {
 
 bool analysisShowResults(bool on) {
     analysis::AnalysisModel_i* const model = analysisGetReportedModel();
+    isReporting = on;
+    textForSheets.reset();
     if (model) model->ShowResults(on);
     if (!std::exchange(requests, 0) || on) return model;
     if (const char* missing = whatIsMissing(model)) analysisWarn(missing);
@@ -123,6 +129,18 @@ const char* analysisDoubtOfAskedResults() {
     return doubt == Doubt_e::IS_OUTDATED   ? "report_analysis_not_up_to_date"
            : doubt == Doubt_e::LACKS_LOADS ? "report_analysis_lacks_loads"
                                            : nullptr;
+}
+
+std::string analysisTextForSheets() {
+    analysis::AnalysisModel_i* const model = analysisGetReportedModel();
+    if (!model || !model->HasResults()) return {};
+    if (isReporting && textForSheets) return *textForSheets;
+    const std::vector<int> cases = model->GetCountingCases();
+    const bool isOfCombinations = !cases.empty() && cases.front() < 0;
+    const char* const what = isOfCombinations ? "albl_Greatest_of_all_combinations" : "albl_Each_load_group_by_itself";
+    textForSheets = tools::FormatText(diaGetLabelText("albl_Analysis_results_on_sheet"), model->GetName().c_str(),
+                                      analysisResultStateText(*model).c_str(), diaGetLabelText(what));
+    return *textForSheets;
 }
 
 void analysisTellOfColours() {

@@ -22,6 +22,8 @@ void analysisExportModel(const char* format, const char* file);  // null: named 
 bool analysisShowResults(bool on);
 const char* analysisDoubtOfAskedResults();  // since then: the message that tells what is wrong with them; null: nothing
 
+std::string analysisTextForSheets();  // the analysis model, whether its results are up to date, and of what they are the greatest
+
 void analysisResultsAreAsked();  // by others than these
 // False without a value
 bool anaGetObjectUtilityRatio(int part, double& ratio);

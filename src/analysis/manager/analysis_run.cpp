@@ -37,7 +37,7 @@ void log(const std::string& line) { analysis::Analysis_i::Get()->WriteLog(line);
 void tellOfUncombinedGroups(analysis::AnalysisModel_i& model) {
     static std::string told;
     std::string names;
-    for (const std::string& name : model.GetUncombinedGroups()) names += (names.empty() ? "" : ", ") + name;
+    for (const vamLoadGroup_c& group : model.GetUncombinedGroups()) names += (names.empty() ? "" : ", ") + group.name;
     const std::string message = db_get_project_directory_name() + '\n' + model.GetName() + '\n' + names;
     if (names.empty() || std::exchange(told, message) == message) return;
     analysisWarn(tools::FormatText(diaGetLabelText("albl_AD_groups_not_combined"), names.c_str()).c_str());

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <limits>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
 
@@ -14,6 +15,7 @@
 #include "analysis/manager/member_graph.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_table.h"
+#include "analysis/manager/result_extremes.h"
 #include "analysis/manager/result_units.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -47,7 +49,7 @@ struct dia_analysis_six_t {  // of a node: forces and moments, or ways and turns
     int number;
     char place[64];
     double x, y, z, aboutX, aboutY, aboutZ;
-    char loadCase[64];
+    char loadCase[160];
 };
 struct dia_analysis_member_t {
     int number;
@@ -55,7 +57,7 @@ struct dia_analysis_member_t {
     double axial, shearY, shearZ, torsion, bendingY, bendingZ, utility;
     char reinforcement[16];  // empty: none was calculated
     double movesX, movesY, movesZ;
-    char loadCase[64];
+    char loadCase[160];
 };
 
 DA_RECORD(dia_analysis_results_t);
@@ -161,6 +163,8 @@ Six_t rowOf(const NodeResult_s& node, bool isReaction) {
     return row;
 }
 
+std::array<double, 6> numbersOf(const Six_t& row) { return {row.x, row.y, row.z, row.aboutX, row.aboutY, row.aboutZ}; }
+
 Member_t rowOf(const MemberResult_s& member, analysis::AnalysisModel_i& model) {
     Member_t row{member.number, "", 0, 0, 0, 0, 0, 0, rounded(member.utility), "", 0, 0, 0, ""};
     constexpr int reinforcement = 24;
@@ -180,55 +184,36 @@ Member_t rowOf(const MemberResult_s& member, analysis::AnalysisModel_i& model) {
     return row;
 }
 
-// What counts of all combinations: the least and greatest reactions and displacements, each for itself, and for each member the combination
-// that uses it most
-struct Envelope_s {
-    struct Node_s {
-        NodeResult_s least, most;
-        NodeResult_s farthest;  // where it moves farthest
-        int farthestIn = 0;
-    };
-    struct Member_s {
-        MemberResult_s result;
-        int loadCase = 0;
-    };
-    std::map<std::pair<int, int>, Node_s> nodes;  // by number and identifier
-    std::map<std::pair<int, int>, Member_s> members;
-};
-
-bool countsInEnvelope(analysis::AnalysisModel_i& model, int loadCase) {
-    constexpr int singleGroup = 1;  // such a "combination" is a load group by itself, without its factor
-    LoadCombination_c combination;
-    return loadCase < 0 && model.GetCombination(-loadCase, combination) && combination.kind != singleGroup;
+bool hasExtremes(analysis::AnalysisModel_i& model) {  // load groups by themselves, without their factors, have none
+    const std::vector<int> cases = model.GetCountingCases();
+    return !cases.empty() && cases.front() < 0;
 }
 
-Envelope_s envelopeOf(analysis::AnalysisModel_i& model) {
-    Envelope_s envelope;
-    const auto wayOf = [](const NodeResult_s& node) { return std::hypot(node.moved[0], node.moved[1], node.moved[2]); };
-    for (const int loadCase : model.GetResultCases()) {
-        if (!countsInEnvelope(model, loadCase)) continue;
-        std::vector<NodeResult_s> nodes;
-        std::vector<MemberResult_s> members;
-        model.GetResults(loadCase, nodes, members);
-        for (const NodeResult_s& node : nodes) {
-            Envelope_s::Node_s& of =
-                envelope.nodes.try_emplace({node.number, node.id}, Envelope_s::Node_s{node, node, node, loadCase}).first->second;
-            for (std::array<double, 6> NodeResult_s::*values : {&NodeResult_s::reaction, &NodeResult_s::moved})
-                for (size_t i = 0; i < (node.*values).size(); ++i) {
-                    (of.least.*values)[i] = std::min((of.least.*values)[i], (node.*values)[i]);
-                    (of.most.*values)[i] = std::max((of.most.*values)[i], (node.*values)[i]);
-                }
-            if (wayOf(node) <= wayOf(of.farthest)) continue;
-            of.farthest = node;
-            of.farthestIn = loadCase;
+struct Extreme_s {
+    int loadCase = 0;
+    Six_t row;
+    std::string what;  // "greatest Fx, Fz; least My"
+};
+
+// A row for each combination that has the least or greatest of something, with all that acts together
+template <size_t Count>
+std::vector<Extreme_s> extremesOf(const std::array<analysisNodeExtreme_s, Count>& least,
+                                  const std::array<analysisNodeExtreme_s, Count>& greatest, std::span<const Heading_s> headings,
+                                  bool isReaction) {
+    std::vector<Extreme_s> extremes;
+    for (const auto& [which, all] : {std::pair("albl_greatest", &greatest), {"albl_least", &least}})
+        for (size_t i = 0; i < Count; ++i) {
+            const auto& [loadCase, result] = (*all)[i];
+            const Six_t row = rowOf(result, isReaction);
+            const bool isNothing = numbersOf(row)[i] == 0, isOnlyOne = all == &least && loadCase == greatest[i].loadCase;
+            if (isNothing || isOnlyOne) continue;
+            auto found = std::ranges::find(extremes, loadCase, &Extreme_s::loadCase);
+            if (found == extremes.end()) found = extremes.insert(found, {loadCase, row, ""});
+            const std::string word = diaGetLabelText(which);
+            const char* const before = found->what.empty() ? "" : found->what.find(word) == std::string::npos ? "; " : ", ";
+            found->what += before + (*before == ',' ? "" : word + ' ') + diaGetLabelText(headings[i].label);
         }
-        for (const MemberResult_s& member : members) {
-            Envelope_s::Member_s& of =
-                envelope.members.try_emplace({member.number, member.id}, Envelope_s::Member_s{member, loadCase}).first->second;
-            if (member.utility > of.result.utility) of = {member, loadCase};
-        }
-    }
-    return envelope;
+    return extremes;
 }
 
 template <class Row>
@@ -290,22 +275,33 @@ int diaAnalysisResultsSortCB(const char*, const char* table, int, const int* col
     return 0;
 }
 
-void fillEnvelope(analysis::AnalysisModel_i& model, const std::set<int>& nodesOfParts, const std::set<int>& membersOfParts) {
-    const Envelope_s envelope = envelopeOf(model);
-    const std::string least = diaGetLabelText("albl_Least"), greatest = diaGetLabelText("albl_Greatest");
-    for (const auto& [key, node] : envelope.nodes) {
-        const int id = key.second;
+std::string nameOf(analysis::AnalysisModel_i& model, const analysisMemberExtreme_s& member) {  // "ULS1; Δ SLS2"
+    const std::string name = nameOf(model, member.loadCase);
+    return member.movedIn == member.loadCase ? name : name + "; Δ " + nameOf(model, member.movedIn);
+}
+
+bool fillExtremes(analysis::AnalysisModel_i& model, const std::set<int>& nodesOfParts, const std::set<int>& membersOfParts) {
+    analysisExtremes_c extremes(model);
+    const bool isRead = analysisForEachResultCase(model, [&extremes](int loadCase, const auto& nodes, const auto& members) {
+        extremes.Add(loadCase, nodes, members);
+        return true;
+    });
+    if (!isRead) return false;
+    int key = 0;
+    for (const auto& [number, node] : extremes.nodes) {
+        const int id = number.second;
         if (!shownParts.empty() && !nodesOfParts.contains(id)) continue;
-        insertRow(nodeTable, id, rowOf(node.farthest, false), nameOf(model, node.farthestIn));
-        if (!node.most.supported) continue;
-        insertRow(reactionTable, id, rowOf(node.most, true), greatest);
-        insertRow(reactionTable, -id, rowOf(node.least, true), least);
+        insertRow(nodeTable, id, rowOf(node.farthest.result, false), nameOf(model, node.farthest.loadCase));
+        if (!node.farthest.result.supported) continue;
+        for (const Extreme_s& extreme : extremesOf(node.leastReaction, node.greatestReaction, reactionHeadings, true))
+            insertRow(reactionTable, ++key, extreme.row, nameOf(model, extreme.loadCase) + ": " + extreme.what);
     }
-    for (const auto& [key, member] : envelope.members)
-        if (shownParts.empty() || membersOfParts.contains(key.second))
-            insertRow(memberTable, key.second, rowOf(member.result, model), nameOf(model, member.loadCase));
+    for (const auto& [number, member] : extremes.members)
+        if (shownParts.empty() || membersOfParts.contains(number.second))
+            insertRow(memberTable, number.second, rowOf(member.result, model), nameOf(model, member));
     diaSetTextLabelText(dialog, "reaction_sum", "");
     sortRows();
+    return true;
 }
 
 void fill() {
@@ -322,7 +318,11 @@ void fill() {
         for (const int node : model->GetPartNodes(part)) nodesOfParts.insert(node);
         for (const int member : model->GetPartMembers(part)) membersOfParts.insert(member);
     }
-    if (record.loadCase == allCombinations) return fillEnvelope(*model, nodesOfParts, membersOfParts);
+    if (record.loadCase == allCombinations) {
+        if (fillExtremes(*model, nodesOfParts, membersOfParts)) return;
+        record.loadCase = model->GetResultCases().front();
+        diaSetFieldValue("optLoadCase", &record.loadCase);
+    }
     std::vector<NodeResult_s> nodes;
     std::vector<MemberResult_s> members;
     model->GetResults(record.loadCase, nodes, members);
@@ -359,7 +359,7 @@ void fillCases(analysis::AnalysisModel_i& model) {
     const diaCurrentDialogScope_c scope{dialog};
     std::vector<int> cases = model.GetResultCases();
     if (!scope || cases.empty()) return;
-    if (std::ranges::count_if(cases, [&](int loadCase) { return countsInEnvelope(model, loadCase); }) > 1) cases.push_back(allCombinations);
+    if (hasExtremes(model) && model.GetCountingCases().size() > 1) cases.push_back(allCombinations);
     std::vector<std::string> names;
     std::vector<const char*> labels;
     for (const int loadCase : cases) names.push_back(nameOf(model, loadCase));
@@ -395,21 +395,32 @@ std::string markOf(int part) {
 
 class Report_c {
 public:
-    explicit Report_c(analysis::AnalysisModel_i& model) : model(model), cases(model.GetResultCases()) {}
-    std::string Text() {
-        text = model.GetName() + '\t' + analysisResultStateText(model) + '\n';
-        AddEnvelope();
-        AddNodes("albl_Reactions", reactionHeadings, true);
-        AddNodes("albl_Displacements", nodeHeadings, false);
-        AddMembers();
-        return std::move(text);
+    explicit Report_c(analysis::AnalysisModel_i& model) : model(model), extremes(model) {}
+    std::optional<std::string> Text() {  // none: the user has cancelled
+        Begin(reactions, "albl_Reactions", ofNodes, reactionHeadings);
+        Begin(displacements, "albl_Displacements", ofNodes, nodeHeadings);
+        Begin(forces, "albl_Members", ofMembers, std::span(memberHeadings).first(9), "albl_Utilisation");
+        const bool isRead = analysisForEachResultCase(model, [this](int loadCase, const auto& nodes, const auto& members) {
+            const std::string name = nameOf(model, loadCase);
+            extremes.Add(loadCase, nodes, members);
+            AddNodes(reactions, name, nodes, reactionHeadings, true);
+            AddNodes(displacements, name, nodes, nodeHeadings, false);
+            for (const MemberResult_s& member : members) AddMember(forces, name, member);
+            return true;
+        });
+        if (!isRead) return std::nullopt;
+        std::string text = model.GetName() + '\t' + analysisResultStateText(model) + '\n';
+        if (hasExtremes(model)) AddExtremes(text);
+        return text + reactions + displacements + forces;
     }
 
 private:
     using Numbers_t = std::array<double, 6>;
-    static Numbers_t numbersOf(const Six_t& row) { return {row.x, row.y, row.z, row.aboutX, row.aboutY, row.aboutZ}; }
-    void Begin(const char* title, std::initializer_list<const char*> columns, std::span<const Heading_s> headings,
-               const char* last = nullptr) {
+    static constexpr const char *ofNodes[] = {"albl_Node", "albl_Position", "albl_Grid"},
+                                *ofMembers[] = {"albl_Member", "albl_Part", "albl_Mark", "albl_Grid"};
+
+    static void Begin(std::string& text, const char* title, std::span<const char* const> columns, std::span<const Heading_s> headings,
+                      const char* last = nullptr) {
         text += std::string("\n") + diaGetLabelText(title) + '\n' + diaGetLabelText("albl_Load_case");
         for (const char* column : columns) text += std::string("\t") + diaGetLabelText(column);
         for (const Heading_s& heading : headings)
@@ -417,86 +428,75 @@ private:
         if (last) text += std::string("\t") + diaGetLabelText(last);
         text += '\n';
     }
-    void Add(const std::string& name, int number, std::initializer_list<std::string> what, std::span<const double> values) {
+    static void Add(std::string& text, const std::string& name, int number, std::initializer_list<std::string> what,
+                    std::span<const double> values, const std::string& last = "") {
         text += name + '\t' + (number ? std::to_string(number) : "");
         for (const std::string& one : what) text += '\t' + one;
         for (const double value : values) text += '\t' + tools::FormatText("%.3f", value == 0 ? 0 : value);
+        if (!last.empty()) text += '\t' + last;
         text += '\n';
     }
 
-    void AddNodes(const char* title, std::span<const Heading_s> headings, bool isOfReactions) {
-        Begin(title, {"albl_Node", "albl_Position", "albl_Grid"}, headings);
-        for (const int loadCase : cases) {
-            std::vector<NodeResult_s> nodes;
-            std::vector<MemberResult_s> members;
-            model.GetResults(loadCase, nodes, members);
-            Numbers_t sum{};
-            for (const NodeResult_s& node : nodes) {
-                if (isOfReactions && !node.supported) continue;
-                const Six_t row = rowOf(node, isOfReactions);
-                const Numbers_t values = numbersOf(row);
-                Add(nameOf(model, loadCase), node.number, {row.place, GridOf(node)}, std::span(values).first(headings.size()));
-                for (size_t i = 0; i < 3; ++i) sum[i] += values[i];
-            }
-            if (isOfReactions) Add(nameOf(model, loadCase), 0, {diaGetLabelText("albl_Sum"), ""}, std::span(sum).first(3));
+    void AddNodes(std::string& text, const std::string& name, const std::vector<NodeResult_s>& nodes, std::span<const Heading_s> headings,
+                  bool isOfReactions) {
+        Numbers_t sum{};
+        for (const NodeResult_s& node : nodes) {
+            if (isOfReactions && !node.supported) continue;
+            const Six_t row = rowOf(node, isOfReactions);
+            const Numbers_t values = numbersOf(row);
+            Add(text, name, node.number, {row.place, GridOf(node)}, std::span(values).first(headings.size()));
+            for (size_t i = 0; i < 3; ++i) sum[i] += values[i];
+        }
+        if (isOfReactions) Add(text, name, 0, {diaGetLabelText("albl_Sum"), ""}, std::span(sum).first(3));
+    }
+
+    template <size_t Count>
+    void AddExtremesOfNode(std::string& text, const std::array<analysisNodeExtreme_s, Count>& least,
+                           const std::array<analysisNodeExtreme_s, Count>& greatest, std::span<const Heading_s> headings,
+                           bool isOfReactions) {
+        for (const Extreme_s& extreme : extremesOf(least, greatest, headings, isOfReactions)) {
+            const Numbers_t values = numbersOf(extreme.row);
+            Add(text, nameOf(model, extreme.loadCase), extreme.row.number, {extreme.row.place, GridOf(greatest[0].result)},
+                std::span(values).first(Count), extreme.what);
         }
     }
 
     // What is handed out: it stands before all that it follows from.
-    void AddEnvelope() {
-        const Envelope_s envelope = envelopeOf(model);
-        if (envelope.members.empty()) return;
-        const auto addNodes = [&](const char* title, std::span<const Heading_s> headings, bool isOfReactions) {
-            Begin(title, {"albl_Node", "albl_Position", "albl_Grid"}, headings);
-            for (const auto& [key, node] : envelope.nodes)
-                for (const auto& [which, result] :
-                     {std::pair("albl_Greatest_of_all_combinations", &node.most), {"albl_Least_of_all_combinations", &node.least}}) {
-                    if (isOfReactions && !result->supported) continue;
-                    const Six_t row = rowOf(*result, isOfReactions);
-                    const Numbers_t values = numbersOf(row);
-                    Add(diaGetLabelText(which), row.number, {row.place, GridOf(*result)}, std::span(values).first(headings.size()));
-                }
-        };
-        addNodes("albl_Reactions_for_the_footings", reactionHeadings, true);
-        std::map<int, Envelope_s::Member_s> ofParts;  // what is the greatest in any of its members, in the combination that uses it most
-        for (const auto& [key, member] : envelope.members) {
+    void AddExtremes(std::string& text) {
+        Begin(text, "albl_Reactions_for_the_footings", ofNodes, reactionHeadings, "albl_Extreme");
+        for (const auto& [number, node] : extremes.nodes)
+            if (node.farthest.result.supported) AddExtremesOfNode(text, node.leastReaction, node.greatestReaction, reactionHeadings, true);
+        std::map<int, analysisMemberExtreme_s> ofParts;  // what is greatest in any of its members, in the combination that uses it most
+        for (const auto& [number, member] : extremes.members) {
             const MemberResult_s& result = member.result;
-            auto& of = ofParts.try_emplace(result.part ? result.part : -result.id, member).first->second;
+            const auto [known, isNew] = ofParts.try_emplace(result.part ? result.part : -result.id, member);
+            if (isNew) continue;
+            analysisMemberExtreme_s& of = known->second;
+            const auto lengthOf = [](const MemberResult_s& one) { return std::hypot(one.moved[0], one.moved[1], one.moved[2]); };
+            const analysisMemberExtreme_s farthest = lengthOf(result) > lengthOf(of.result) ? member : of;
             if (result.utility > of.result.utility) of = member;
+            of.result.moved = farthest.result.moved;
+            of.movedIn = farthest.movedIn;
             if (member.loadCase != of.loadCase) continue;
             for (size_t i = 0; i < result.least.size(); ++i) {
                 of.result.least[i] = std::min(of.result.least[i], result.least[i]);
                 of.result.most[i] = std::max(of.result.most[i], result.most[i]);
             }
-            for (size_t i = 0; i < result.moved.size(); ++i)
-                if (std::abs(result.moved[i]) > std::abs(of.result.moved[i])) of.result.moved[i] = result.moved[i];
         }
-        BeginMembers("albl_Utilisation_of_the_parts");
-        for (const auto& [part, member] : ofParts) AddMember(member.loadCase, member.result);
-        addNodes("albl_Displacements", nodeHeadings, false);
+        Begin(text, "albl_Utilisation_of_the_parts", ofMembers, std::span(memberHeadings).first(9), "albl_Utilisation");
+        for (const auto& [part, member] : ofParts) AddMember(text, nameOf(model, member), member.result);
+        Begin(text, "albl_Greatest_displacements", ofNodes, nodeHeadings, "albl_Extreme");
+        for (const auto& [number, node] : extremes.nodes) AddExtremesOfNode(text, node.leastWay, node.greatestWay, nodeHeadings, false);
     }
 
-    void BeginMembers(const char* title) {
-        Begin(title, {"albl_Member", "albl_Part", "albl_Mark", "albl_Grid"}, std::span(memberHeadings).first(9), "albl_Utilisation");
-    }
-    void AddMember(int loadCase, const MemberResult_s& member) {
-        const Member_t row = rowOf(member, model);
+    void AddMember(std::string& text, const std::string& name, const MemberResult_s& member) {
         const auto [known, isNew] = namesOfParts.try_emplace(member.part);
         Part_s& of = known->second;
         if (isNew) of = {markOf(member.part), placeOf(member.part)};
-        Add(nameOf(model, loadCase), member.number, {row.part, of.mark, of.grid},
+        const Member_t row = rowOf(member, model);
+        Add(text, name, member.number, {row.part, of.mark, of.grid},
             std::array{row.axial, row.shearY, row.shearZ, row.torsion, row.bendingY, row.bendingZ, row.movesX, row.movesY, row.movesZ,
                        row.utility});
-    }
-
-    void AddMembers() {
-        BeginMembers("albl_Members");
-        for (const int loadCase : cases) {
-            std::vector<NodeResult_s> nodes;
-            std::vector<MemberResult_s> members;
-            model.GetResults(loadCase, nodes, members);
-            for (const MemberResult_s& member : members) AddMember(loadCase, member);
-        }
     }
 
     const std::string& GridOf(const NodeResult_s& node) {
@@ -511,18 +511,20 @@ private:
         std::string mark, grid;
     };
     analysis::AnalysisModel_i& model;
-    const std::vector<int> cases;
+    analysisExtremes_c extremes;
     std::map<int, Part_s> namesOfParts;
     const std::vector<std::vector<GridLine_s>> grids = model::objects::AllGrids();
     std::map<int, std::string> gridOfNodes;
-    std::string text;
+    std::string reactions, displacements, forces;  // of each load case
 };
 
 int diaAnalysisResultsSaveCB() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model || model->GetId() != shownModel) return 0;
     const std::string path = model->GetFolder() + "/Results.txt";
-    if (!tools::SaveFile(path, Report_c(*model).Text())) {
+    const std::optional<std::string> text = Report_c(*model).Text();
+    if (!text) return 0;
+    if (!tools::SaveFile(path, *text)) {
         msgShowMessage1Dialog("report", "not_written", path, msgWarning);
         return 0;
     }

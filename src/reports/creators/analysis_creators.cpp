@@ -1,6 +1,7 @@
 #include "reports/creators/analysis_creators.h"
 
 #include <cmath>
+#include <set>
 
 #include "analysis/manager/analysis_results.h"
 #include "analysis/manager/model_manager.h"
@@ -18,10 +19,10 @@ void keepLarger(double& largest, double least, double most) {
 tplForcesOfParts_t readForces(analysis::AnalysisModel_i& model) {
     enum { Axial, ShearY, ShearZ, Torsion, BendingY, BendingZ };
     tplForcesOfParts_t forces;
-    for (const int loadCase : model.GetResultCases()) {
-        std::vector<NodeResult_s> nodes;
-        std::vector<MemberResult_s> members;
-        if (!model.GetResults(loadCase, nodes, members)) continue;
+    const std::vector<int> cases = model.GetCountingCases();
+    const std::set<int> counting(cases.begin(), cases.end());
+    model.ForEachResultCase([&](int loadCase, const std::vector<NodeResult_s>&, const std::vector<MemberResult_s>& members) {
+        if (!counting.contains(loadCase)) return true;
         for (const MemberResult_s& member : members) {
             tplMemberForces_s& of = forces[member.part];
             of.axial[0] = std::max(of.axial[0], member.most[Axial]);
@@ -31,7 +32,8 @@ tplForcesOfParts_t readForces(analysis::AnalysisModel_i& model) {
                 keepLarger(of.moment[axis], member.least[BendingY + axis] / 1000, member.most[BendingY + axis] / 1000);  // Nm
             }
         }
-    }
+        return true;
+    });
     return forces;
 }
 

@@ -14,7 +14,7 @@ public:
 struct tplMemberForces_s {
     double axial[2] = {}, shear[2] = {}, moment[2] = {};  // largest tension and compression; along and about y and z, by size
 };
-using tplForcesOfParts_t = std::unordered_map<int, tplMemberForces_s>;  // over all load cases, N and Nmm
+using tplForcesOfParts_t = std::unordered_map<int, tplMemberForces_s>;  // over all combinations, N and Nmm
 
 class tplAnalysisModelPartCreator_c : public tplObjectCreator_c {  // its parts, with what they carry
 public:

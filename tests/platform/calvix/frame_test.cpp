@@ -2106,7 +2106,8 @@ TEST_F(Frames, FactorTheirWeightWithTheDeadLoads) {
     ASSERT_TRUE(frame->GetCrossSection("IPE300", section));
     const double load = section.area * 7850e-9 * 9.81;
     const int member = frame->GetMembers().front();
-    EXPECT_EQ(frame->GetUncombinedGroups(), std::vector<std::string>{"Live"});
+    ASSERT_EQ(frame->GetUncombinedGroups().size(), 1u);
+    EXPECT_EQ(frame->GetUncombinedGroups()[0].name, "Live");
     const auto moment = [&](int loadCase) {
         return std::hypot(Result(member, loadCase, 0, analysis::VALUE_BENDING_Y), Result(member, loadCase, 0, analysis::VALUE_BENDING_Z));
     };

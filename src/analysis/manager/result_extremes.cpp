@@ -1,0 +1,72 @@
+#include "analysis/manager/result_extremes.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "fundora/cancel.h"
+#include "fundora/long_work.h"
+
+namespace {
+
+bool isAbove(double value, double other) {  // by more than the noise of the calculation, so that one combination stands for all equal ones
+    return value - other > 1e-3 + 1e-6 * std::abs(other);
+}
+
+double wayOf(const std::array<double, 6>& moved) { return std::hypot(moved[0], moved[1], moved[2]); }
+
+template <size_t Count>
+void keep(std::array<analysisNodeExtreme_s, Count>& least, std::array<analysisNodeExtreme_s, Count>& greatest,
+          std::array<double, 6> NodeResult_s::*values, int loadCase, const NodeResult_s& node) {
+    for (size_t i = 0; i < Count; ++i) {
+        const double value = (node.*values)[i];
+        if (!least[i].loadCase || isAbove((least[i].result.*values)[i], value)) least[i] = {loadCase, node};
+        if (!greatest[i].loadCase || isAbove(value, (greatest[i].result.*values)[i])) greatest[i] = {loadCase, node};
+    }
+}
+
+}  // namespace
+
+analysisExtremes_c::analysisExtremes_c(analysis::AnalysisModel_i& model) {
+    for (const int loadCase : model.GetCountingCases()) {
+        LoadCombination_c combination;
+        const bool isOfUse = loadCase < 0 && model.GetCombination(-loadCase, combination) && IsOfServiceability(combination.kind);
+        (isOfUse ? ofWays : ofForces).insert(loadCase);
+    }
+    if (ofWays.empty()) ofWays = ofForces;
+    if (ofForces.empty()) ofForces = ofWays;
+}
+
+void analysisExtremes_c::Add(int loadCase, const std::vector<NodeResult_s>& ofNodes, const std::vector<MemberResult_s>& ofMembers) {
+    const bool hasForces = ofForces.contains(loadCase), hasWays = ofWays.contains(loadCase);
+    if (!hasForces && !hasWays) return;
+    for (const NodeResult_s& node : ofNodes) {
+        analysisNodeExtremes_s& of = nodes[{node.number, node.id}];
+        if (hasForces && node.supported) keep(of.leastReaction, of.greatestReaction, &NodeResult_s::reaction, loadCase, node);
+        if (!hasWays) continue;
+        keep(of.leastWay, of.greatestWay, &NodeResult_s::moved, loadCase, node);
+        if (!of.farthest.loadCase || isAbove(wayOf(node.moved), wayOf(of.farthest.result.moved))) of.farthest = {loadCase, node};
+    }
+    for (const MemberResult_s& member : ofMembers) {
+        analysisMemberExtreme_s& of = members[{member.number, member.id}];
+        const std::array<double, 3> moved = of.result.moved;
+        if (hasForces && (!of.loadCase || member.utility > of.result.utility)) {
+            of.result = member;
+            of.result.moved = moved;
+            of.loadCase = loadCase;
+        }
+        const auto lengthOf = [](const std::array<double, 3>& way) { return std::hypot(way[0], way[1], way[2]); };
+        if (!hasWays || (of.movedIn && !isAbove(lengthOf(member.moved), lengthOf(moved)))) continue;
+        of.result.moved = member.moved;
+        of.movedIn = loadCase;
+    }
+}
+
+bool analysisForEachResultCase(analysis::AnalysisModel_i& model, const analysis::AnalysisModel_i::OfCase_t& function) {
+    const size_t count = std::max<size_t>(model.GetResultCases().size(), 1);
+    const cnclBox_c box(model.GetParts().size(), "albl_Reading_the_results");
+    size_t done = 0;
+    return model.ForEachResultCase([&](int loadCase, const std::vector<NodeResult_s>& nodes, const std::vector<MemberResult_s>& members) {
+        cncl_set_progress_pos(1, static_cast<int>(100 * done++ / count));
+        return !cncl_cancel_pressed() && function(loadCase, nodes, members);
+    });
+}
