@@ -28,7 +28,9 @@ std::string profileOf(const db_part_s& part) {
 }
 
 double lengthOf(const db_part_s& part) {  // that the saw cuts, as lists tell it
-    return model::inquire::IsBentLater(part) ? model::inquire::Along(part.id, model::inquire::ModeToLength) : models().GetLength(part.id);
+    model::store::Value_t length;
+    const bool isTold = models().GetReportValue(part.id, "LENGTH", length) && std::holds_alternative<double>(length);
+    return isTold ? std::get<double>(length) : models().GetLength(part.id);
 }
 
 using Grid_t = std::vector<GridLine_s>;
