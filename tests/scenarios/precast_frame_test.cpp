@@ -900,6 +900,9 @@ TEST_F(PrecastFrame, BarsThatStandInAnOpeningAreNamedWhenItIsMadeMovedOrWidened)
     play({"action Undo", "action Undo", "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL)),
           "pick \"View_01 window_1\" 1900 -125 2100"});
     EXPECT_TRUE(isToldAfter(moved("700"))) << "a corner";
+    printed.clear();
+    play({"objects " + Part("WALL"), "action CheckCoverThickness", "show qz_report"});
+    EXPECT_NE(printed.find("Failing"), printed.npos) << "they hang from the lintel, and are no starters\n" << printed;
 }
 
 TEST_F(PrecastFrame, SheetsOfMeshAreCountedAsTheyAreLaidAndCut) {

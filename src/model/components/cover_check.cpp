@@ -1,6 +1,7 @@
 #include "model/components/cover_check.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 #include <map>
 #include <memory>
@@ -175,6 +176,18 @@ public:
         constexpr double far = 1e5;
         return lengthInside(own, tip, tip + geometry::Normalised(tip - before) * far) > tolerance;
     }
+    bool IsInOpening(const Vector_c& p, const Vector_c& along) const {  // as a trimmer does from whose door the wall has gone
+        constexpr double far = 1e5;
+        Vector_c system[3];
+        if (!models().GetCoordinateSystem(part, system)) return false;
+        const Vector_c x = system[1] - system[0], y = system[2] - system[0];
+        return std::ranges::any_of(std::array{x, y, Cross(x, y)}, [&](const Vector_c& axis) {
+            const Vector_c aside = Normalised(axis) - along * Dot(Normalised(axis), along);
+            if (geometry::Length(aside) < 0.5) return false;
+            const Vector_c reach = Normalised(aside) * far;
+            return lengthInside(own, p, p + reach) > tolerance && lengthInside(own, p, p - reach) > tolerance;
+        });
+    }
     double LengthInOthers(const Vector_c& a, const Vector_c& b) {
         if (!others) FindOthers();
         double sum = 0;
@@ -220,6 +233,7 @@ Outside_s findOutside(Concrete_c& concrete, const BarLine_s& bar) {
     constexpr double touching = 1, shortestLap = 10;  // the lap in diameters
     struct Stretch_s {
         double begin, end;  // along the bar
+        bool isInOpening;
     };
     std::vector<Stretch_s> stretches;
     double along = 0;
@@ -235,16 +249,19 @@ Outside_s findOutside(Concrete_c& concrete, const BarLine_s& bar) {
             const auto at = [&](double where) { return a + (b - a) * (where / length); };
             const double from = ends[end - 1], to = ends[end];
             if (to - from < tolerance || concrete.LengthInside(at(from), at(to)) > (to - from) / 2) continue;
-            if (!stretches.empty() && stretches.back().end > before + from - tolerance)
+            const bool isInOpening = concrete.IsInOpening(at((from + to) / 2), Normalised(b - a));
+            if (!stretches.empty() && stretches.back().end > before + from - tolerance) {
                 stretches.back().end = before + to;
-            else
-                stretches.push_back({before + from, before + to});
+                stretches.back().isInOpening |= isInOpening;
+            } else {
+                stretches.push_back({before + from, before + to, isInOpening});
+            }
         }
     }
     std::erase_if(stretches, [](const Stretch_s& one) { return one.end - one.begin <= touching; });
     Outside_s outside;
     for (const Stretch_s& one : stretches) outside.lengths.push_back(one.end - one.begin);
-    outside.isStarter = stretches.size() == 1 && outside.lengths[0] >= shortestLap * bar.diameter &&
+    outside.isStarter = stretches.size() == 1 && !stretches[0].isInOpening && outside.lengths[0] >= shortestLap * bar.diameter &&
                         outside.lengths[0] < along - touching &&
                         ((stretches[0].begin < touching && !concrete.GoesOnBeyond(bar.points[0], bar.points[1])) ||
                          (stretches[0].end > along - touching && !concrete.GoesOnBeyond(bar.points.back(), bar.points.end()[-2])));
