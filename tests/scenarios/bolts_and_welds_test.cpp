@@ -393,3 +393,48 @@ TEST_F(Connectors, EdgeChamfersAreModifiedWhateverIsSelectedBetweenThem) {
     system.Press(dialog, "load");
     EXPECT_EQ(drive::Text(dialog, "x"), "30.00");
 }
+
+TEST_F(Connectors, CopiesJoinTheEqualPartThatLiesThere) {
+    const int copied = all(DB_PART).front();
+    Bolt();
+    Do("ail_create_welding", "", "1500,200 100,100");
+    ASSERT_EQ(all(DB_WELDING).size(), 1u);
+    const std::string selection =
+        "objects " + std::to_string(copied) + " " + std::to_string(all(DB_SCREW)[0]) + " " + std::to_string(all(DB_WELDING)[0]);
+    const auto play = [](const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; };
+    const struct {
+        const char* equal;  // to the plate that stays behind
+        std::vector<std::string> steps;
+    } ways[] = {
+        {"700,2000 2000,2000 2000,2500 700,2500 700,2000",
+         {"action CopyTranslate", "push Copy dia_copy_clear", "set Copy dy 2000", "push Copy dia_copy_apply", "push Copy dia_copy_ok"}},
+        {"2000,3500 2000,4000 700,4000 700,3500 2000,3500",
+         {"action CopyMirror", "set Copy/mirror x0 0", "set Copy/mirror y0 2000", "set Copy/mirror angle 0",
+          "push Copy/mirror dia_copy_mirror_apply", "push Copy/mirror dia_copy_mirror_ok"}},
+        {"4000,5500 5300,5500 5300,6000 4000,6000 4000,5500",
+         {"action CopyRotate", "set Copy/rotate x0 3000", "set Copy/rotate y0 3000", "set Copy/rotate rot_angle 180",
+          "push Copy/rotate dia_copy_rotate_apply", "push Copy/rotate dia_copy_rotate_ok"}},
+    };
+    for (const auto& [equal, steps] : ways) {
+        Do("ail_create_contour_plate", "", equal);
+        const int there = all(DB_PART).back();
+        const size_t bolts = all(DB_SCREW).size(), welds = all(DB_WELDING).size();
+        play(selection);
+        for (const std::string& step : steps) play(step);
+        ASSERT_EQ(all(DB_SCREW).size(), bolts + 1) << steps[0];
+        ASSERT_EQ(all(DB_WELDING).size(), welds + 1) << steps[0];
+        const int copy = all(DB_PART).back();
+        for (const int id : {all(DB_SCREW).back(), all(DB_WELDING).back()}) {
+            Ids_t joined = models().GetConnection(id).parts;
+            std::ranges::sort(joined);
+            EXPECT_EQ(joined, (Ids_t{there, copy})) << steps[0];
+        }
+    }
+
+    play(selection);
+    for (const char* step : {"action CopyTranslate", "push Copy dia_copy_clear", "set Copy dy 9000", "push Copy dia_copy_apply"})
+        play(step);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "nothing that they could join: Bolt", daf_getstatusbartext("main_frame", "status_text_1"));
+    play("push Copy dia_copy_ok");
+    EXPECT_EQ(all(DB_SCREW).size(), 4u);
+}

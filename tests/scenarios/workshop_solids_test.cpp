@@ -80,6 +80,36 @@ TEST_F(WorkshopSolids, ASaddleLiesOnTheTubeThatCutsIt) {
         }
 }
 
+TEST_F(WorkshopSolids, PostsAndBracesAreFittedToARoundRail) {
+    constexpr double radius = 21.2, height = 1100;
+    const struct {
+        const char* profile;
+        Vector_c foot, head;
+        std::vector<Vector_c> rail;
+    } cases[] = {
+        {"CHS42.4*2.6", {500, 0, 0}, {500, 0, height}, {{0, 0, height}, {1000, 0, height}}},
+        {"CHS33.7*2.6", {1500, 0, 0}, {500, 0, height}, {{0, 0, height}, {1000, 0, height}}},
+        {"CHS42.4*2.6", {500, 0, 0}, {500, 0, height}, {{0, 0, height}, {1000, 0, height}, {1000, 1000, height}}},
+        {"HEA100", {500, 0, 0}, {500, 0, height}, {{0, 0, height}, {1000, 0, height}}},
+    };
+    for (const auto& [profile, foot, head, rail] : cases) {
+        const std::string ids = std::to_string(Part(profile, {foot, head})) + " " + std::to_string(Part("CHS42.4*2.6", rail));
+        m->CommitChanges();
+        ASSERT_TRUE(vgRunScriptLine(("objects " + ids).c_str(), nullptr) && vgRunScriptLine("action FitSelectedParts", nullptr));
+        const solids::Solid_t solid = Fine(std::stoi(ids));
+        ASSERT_TRUE(solid && solids::IsClosed(*solid)) << profile;
+        double top = 0;
+        for (const Vector_c& p : solid->vertices) {
+            top = std::max(top, p.z);
+            if (p.z < height / 2) continue;
+            const bool isFlat = std::string(profile) == "HEA100";
+            ASSERT_NEAR(isFlat ? height - p.z : std::hypot(p.y, p.z - height), radius, 0.1) << profile << " at " << p.x << ", " << p.y;
+        }
+        EXPECT_GT(top, height - radius - 0.1);
+        m->DeleteObjects(model::store::Db().Ids(DB_PART));
+    }
+}
+
 TEST_F(WorkshopSolids, AChannelIsFittedAtOneEndAndTellsItsBendLines) {
     const int part = Part("PL10*100", {{0, 0, 0}, {1000, 0, 0}, {1000, 1000, 0}, {0, 1000, 0}}, 100);
     const auto bendLines = [&] {

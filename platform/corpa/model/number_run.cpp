@@ -391,6 +391,7 @@ void NumberRun_c::ForgetKeys(int kind) {
         if (name.kind != kind) continue;
         Series_s& one = series.try_emplace(name, name).first->second;
         std::erase_if(one.record.numbers, [](const auto& entry) { return !entry.first.starts_with("family "); });
+        one.formerKeyOf = one.keyOf;
         for (auto& [number, key] : one.keyOf) {
             key = "was " + std::to_string(number);
             one.record.numbers[key] = number;
@@ -784,7 +785,9 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     else
         number = NextNumber(one);
     if (number == 0) return;
-    const bool wasAnother = meaning != one.keyOf.end() && !stillFits && !isUnclaimed;
+    const auto former = one.formerKeyOf.find(old);
+    const bool wasAnother =
+        isRebased ? former != one.formerKeyOf.end() && former->second != key : meaning != one.keyOf.end() && !stillFits && !isUnclaimed;
     if (staysWithAll && number == old) {
         Changed_s& those = changed[{stored.prefix, old}];
         those.areOthersNow |= wasAnother;

@@ -78,8 +78,9 @@ private:
         explicit Series_s(const SeriesName_s& name);
         SeriesName_s name;
         db_numbering_s record;
-        std::unordered_map<int, std::string> keyOf;  // the other way round
-        std::unordered_map<std::string, int> fresh;  // numbers that this run has given
+        std::unordered_map<int, std::string> keyOf;        // the other way round
+        std::unordered_map<int, std::string> formerKeyOf;  // before the settings changed
+        std::unordered_map<std::string, int> fresh;        // numbers that this run has given
         int highest = 0, families = 0;
         int firstFree = 0;                     // all below it are carried
         std::unordered_map<int, int> members;  // of each family

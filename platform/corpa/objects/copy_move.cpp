@@ -21,6 +21,7 @@
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/stand_ins.h"
 #include "corpa/objects/ties.h"
 #include "corpa/objects/treated_faces.h"
 #include "corpa/records/assembly.h"
@@ -121,6 +122,18 @@ bool staysOn(int original, const geoMatrix4x3_t& by, int outside) {  // would it
     return reaches(original, by, outside) && !RefuseShape(outside, original);
 }
 
+int partnerThere(int original, const geoMatrix4x3_t& by, int outside) {  // whom its copy joins in place of one that gets none; 0: nobody
+    if (staysOn(original, by, outside)) return outside;
+    const int type = typeOf(original);
+    const bool isConnector = type == DB_SCREW || type == DB_WELDING || IsComponentType(type);
+    geometry::Extrema_c own;
+    if (!isConnector || typeOf(outside) != DB_PART || !Model_i::Get()->GetExtrema(original, 3, own)) return 0;
+    own = geometry::TransformBox(by, own);
+    own.Grow(1);
+    const int other = StandInFor(outside, by, own);
+    return other && !RefuseShape(other, original) ? other : 0;
+}
+
 int keptAbove(int assembly, const geoMatrix4x3_t& by, int above) {  // that of an embedded plate whose copy is in the same wall
     const int main = read<db_assembly_s>(assembly)->mainObject;
     const Ids_t members = MembersOf(above);
@@ -136,7 +149,7 @@ private:
     int Of(int id, Roles_c role) const {
         if (const auto found = copies.find(id); found != copies.end()) return found->second;
         if (role.Has(Role_e::Knows) || !find(id)) return id;
-        return staysOn(original, by, id) ? id : 0;
+        return partnerThere(original, by, id);
     }
     void Reference(std::string_view name, int32_t& id) override {
         if (!id) return;
@@ -281,8 +294,9 @@ private:
                 }
                 const store::Object_s* row = find(id);
                 const std::shared_ptr<store::Record_s> copy = row->record->Clone();
-                EraseBesideReferences(
-                    *copy, [&](int other) { return copies.contains(other) ? copies[other] == 0 : find(other) && !staysOn(id, by, other); });
+                EraseBesideReferences(*copy, [&](int other) {
+                    return copies.contains(other) ? copies[other] == 0 : find(other) && !partnerThere(id, by, other);
+                });
                 Remap_c remap(id, copies, by);
                 copy->Visit(remap);
                 if (IsWhole(*copy, *row->record) || row->type == DB_PLANE) {  // which may stand without a grid

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <ranges>
 #include <set>
 #include <utility>
 
 #include "corpa/model/model.h"
+#include "corpa/model/round_bodies.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/fitting.h"
 #include "corpa/objects/modify.h"
@@ -15,8 +17,10 @@
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/reach.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/solid_source.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_box_index.h"
+#include "voluma/facets.h"
 #include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -351,6 +355,41 @@ bool cutContour(db_part_s& plate, const db_cut_s& plane) {
     return true;
 }
 
+struct RoundLeg_s {  // of a tube or a round bar
+    Vector_c start, along;
+    double radius;
+    Vector_c Outward(const Vector_c& from) const { return Normalised(from - start - along * Dot(from - start, along)); }
+};
+
+// Where its surface lies: the solid has a few flat faces there, and these lean as they happen to be drawn.
+std::optional<RoundLeg_s> roundLegAt(int id, const Vector_c& at) {
+    const db_part_s* part = read<db_part_s>(id);
+    solids::Body_s body;
+    if (!isRoundProfile(part->profile) || !DescribeBody(id, body, solids::ModeRaw) || !solids::IsRound(body)) return {};
+    const double radius = GetProfileSize(part->profile).height / 2;
+    std::optional<RoundLeg_s> nearest;
+    double least = radius * 1.01;
+    for (size_t i = 1; i < body.path.size(); ++i) {
+        const Vector_c &from = body.path[i - 1].p, &to = body.path[i].p, along = Normalised(to - from);
+        const double place = std::clamp(Dot(at - from, along), 0.0, Distance(from, to)), distance = Distance(at, from + along * place);
+        if (distance > least) continue;
+        least = distance;
+        nearest = RoundLeg_s{from, along, radius};
+    }
+    return nearest;
+}
+
+// A tube is saddled onto one that is as thick or thicker, everything else ends flat where it touches it.
+bool fitToRound(int id, int other, const RoundLeg_s& leg, const Vector_c& entry, const Vector_c& inward) {
+    const Vector_c across = inward - leg.along * Dot(inward, leg.along);
+    const db_part_s& part = *read<db_part_s>(id);
+    const bool isSaddled = isRoundProfile(part.profile) && GetProfileSize(part.profile).height / 2 < leg.radius + PointTolerance;
+    const Vector_c normal = isSaddled ? Normalised(across) : leg.Outward(entry),
+                   at = isSaddled ? leg.start : leg.start + normal * leg.radius;
+    const bool isCut = createCut(DB_FITTING, id, {at, at + leg.along * 1000, at - Cross(normal, leg.along) * 1000}) > 0;
+    return isCut && (!isSaddled || Model_i::Get()->CutPartWithPart(id, other, DB_ANTIMATERIAL) > 0);
+}
+
 }  // namespace
 
 int ObjectCreation_i::CutPartWithPart(int part, int cutter, int type) {
@@ -407,6 +446,7 @@ int ObjectCreation_i::CreateFittings(const Ids_t& parts) {
             double nearest = reach;
             int into = 0;
             const solids::Face_s* face = nullptr;
+            Vector_c entry;
             solids::Solid_t solidOfFace;
             geometry::Extrema_c line;
             for (const Vector_c& p : {end + inward * reach, end - inward * reach}) line.Add(p);
@@ -423,12 +463,18 @@ int ObjectCreation_i::CreateFittings(const Ids_t& parts) {
                 if (found && distance < nearest) {
                     nearest = distance;
                     face = found;
+                    entry = points.front();
                     solidOfFace = solid;
                     into = other;
                 }
             }
             if (!face) continue;
             fitted.emplace(id, into);
+            const std::optional<RoundLeg_s> leg = roundLegAt(into, entry);
+            if (leg && std::abs(Dot(face->normal, leg->along)) < 0.01) {  // else it ends at the other's end
+                made += fitToRound(id, into, *leg, entry, inward);
+                continue;
+            }
             const Vector_c x = Normalised(Cross(std::abs(face->normal.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, face->normal));
             const Vector_c at = end + face->normal * (face->distance - Dot(face->normal, end));
             // The positive side goes away: away from the part, into the other one.

@@ -3,12 +3,17 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <map>
 #include <optional>
+#include <string>
 #include <unordered_map>
 #include <unordered_set>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message_status.h"
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/progress.h"
@@ -93,6 +98,7 @@ public:
         } else {
             cutEnds.Tell();
             barsInOpenings.Tell();
+            cmdTellConnectorsLeftOut(whole, copies);
         }
         models().DeleteSavepoint(before);
         return std::move(result);
@@ -151,6 +157,7 @@ private:
         std::erase_if(whole, [&](int id) { return isMovedOtherwise(id); });
         std::ranges::sort(whole);
         if (!whole.empty()) result.objects = transform(whole);
+        if (!result.isMove) copies = result.objects;
         models().RecordMoving({});
         std::erase_if(result.objects, [&](int id) { return !id || (result.isMove && productmodel::RefuseLocked(id)); });
         if ((!whole.empty() && result.objects.empty()) || std::ranges::any_of(ownersOfPoints, hasNoLength)) return false;
@@ -205,7 +212,7 @@ private:
 
     const std::optional<Vector_c> shift;
     cmdCopyMoveResult_t result;
-    Ids_t whole;
+    Ids_t whole, copies;  // each time all of them anew, 0 for those that got no copy
     drSelection_t handles;
     std::unordered_set<int> seen, ownersOfHandles, ownersOfPoints;
     bool hasBolts = false, isCancelled = false;
@@ -276,6 +283,19 @@ void cmdReplacePartHandlesByPoints(drSelection_t& selected) {
     for (drSelected_s& entry : selected)
         if (const int point = entry.type == SEL_PART && entry.sub ? cmdReadPartHandlePoint(entry.id, entry.sub) : 0; point > lastReservedId)
             entry = {point, 0, SEL_POINT};
+}
+
+void cmdTellConnectorsLeftOut(const Ids_t& objects, const Ids_t& copies) {
+    static const std::map<int, const char*> labels{{DB_SCREW, "albl_Bolt"}, {DB_WELDING, "albl_Weld"}, {DB_JOINT, "albl_Connection"}};
+    std::vector<std::string> names;
+    for (size_t i = 0; i < copies.size(); ++i) {
+        const int id = objects[i % objects.size()];
+        const auto label = labels.find(models().dbGetObjectType(id));
+        if (copies[i] || label == labels.end()) continue;
+        const std::string name = diaGetLabelText(label->second) + (" " + std::to_string(id));
+        if (!std::ranges::count(names, name)) names.push_back(name);
+    }
+    if (!names.empty()) msgShowWarning("connectors_left_out", msgShortList(names));
 }
 
 cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmdMovement_t& movement) {

@@ -156,7 +156,9 @@ bool cmdCopyMoveToObject(int source, int target, const char* parameter) {
     if (!isMove) std::erase_if(rows, [&](const drSelected_s& row) { return row.id == source; });  // it gets no copy, and so carries nothing
     Ids_t objects;
     for (const drSelected_s& entry : sel_choose_objects_to_copy_or_move(rows)) objects.push_back(entry.id);
-    return checkPlaces(isMove, models().CopyBetween(source, target, objects, !isMove));
+    const Ids_t made = models().CopyBetween(source, target, objects, !isMove);
+    if (!isMove) cmdTellConnectorsLeftOut(objects, made);
+    return checkPlaces(isMove, made);
 }
 
 bool cmdCopyContentToObject(int source, int target, bool fromSelection) {

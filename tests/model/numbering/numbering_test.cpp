@@ -105,6 +105,21 @@ TEST(Numbering, NamesAllAssembliesWhosePartHasChangedUnderItsMark) {
     for (const char* mark : {"P\\", "A\\", "G\\"}) EXPECT_NE(status().find(mark), std::string::npos) << mark << ": " << status();
 }
 
+TEST(Numbering, NamesThemAlsoWhenItComparesInAnotherWayNow) {
+    System system;
+    system.NewModel();
+    const int changed = addBeam(6000, "HEA300");
+    addBeam(5000, "HEA300");
+    system.Run("acmd_partnumbers_all");
+    thicken(changed);
+    const char* const names = "QZ_CONSIDER_REBAR_NAME_IN_NUMBERING";
+    const bool before = optOptions_c::Get().GetBool(names);
+    optOptions_c::Get().SetBool(names, !before);
+    system.Run("acmd_partnumbers_all");
+    EXPECT_EQ(status(), "Numbering finished. Changed, but still called as before: A\\1, P\\1");
+    optOptions_c::Get().SetBool(names, before);
+}
+
 TEST(Numbering, ComparesOwnAttributesThatOnlyTheDialogOfBeamsHas) {
     System system;
     system.NewModel();
