@@ -110,7 +110,8 @@ int drawingOfMark(int object, int kind, int sheet) {  // equal parts share one
     std::string key;
     const bool byMark = kind == KIND_SINGLE_PART || kind == KIND_ASSEMBLY || kind == KIND_CAST_UNIT;
     if (!byMark || !state().modelLibrary || !model().Find(object) || !state().modelLibrary->IsNumbered(object)) return 0;
-    return grdrDrawingName_c::GetDrawingName(kind, object, sheet, key) ? names().Find(key) : 0;
+    const int drawing = grdrDrawingName_c::GetDrawingName(kind, object, sheet, key) ? names().Find(key) : 0;
+    return drawing && !HasLeftItsName(*entryOf(drawing)) ? drawing : 0;
 }
 
 std::string insideBrackets(const std::string& key) {

@@ -499,9 +499,14 @@ int successorOf(const db_drawing_c_tag& entry) {
     return objectCalledAs(entry);
 }
 
-bool isSuperfluous(const db_drawing_c_tag& entry) {
+bool HasLeftItsName(const db_drawing_c_tag& entry) {
     const std::string name = nameByMark(entry);
-    if (name.empty() || name == entry.key) return false;
+    return !name.empty() && name != entry.key;
+}
+
+bool isSuperfluous(const db_drawing_c_tag& entry) {
+    if (!HasLeftItsName(entry)) return false;
+    const std::string name = nameByMark(entry);
     const auto* other = model().Get<db_drawing_c_tag>(all().FindDrawing(name));
     return other && other->id != entry.id && nameByMark(*other) == other->key && !objectCalledAs(entry);
 }

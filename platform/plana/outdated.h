@@ -52,6 +52,9 @@ bool isNamedAfterObject(const model::store::Store_c&, int drawing, const std::st
 // there, or was the last.
 int successorOf(const db_drawing_c_tag&);
 
+// Its object has another mark now. Whatever has the one in its name may be quite another object.
+bool HasLeftItsName(const db_drawing_c_tag&);
+
 // Its object has the mark of another drawing now, and nothing has the mark in its own name any more.
 bool isSuperfluous(const db_drawing_c_tag&);
 

@@ -101,7 +101,7 @@ std::string shown(const std::string& value) {
 std::string sentence(const model::Conflict_s& one) {
     static constexpr const char* labels[] = {"albl_Conflict_replaced", "albl_Conflict_deleted_there", "albl_Conflict_deleted_here",
                                              "albl_Conflict_fallen",   "albl_Conflict_remarked",      "albl_Conflict_kept",
-                                             "albl_Conflict_stayed"};
+                                             "albl_Conflict_stayed",   "albl_Conflict_twice"};
     std::string text = diaGetLabelText(labels[one.what]);
     StdStringReplaceAll(text, "[OBJECT]", one.object);
     StdStringReplaceAll(text, "[USER]", one.writer.empty() ? diaGetLabelText("albl_Another_user") : one.writer);

@@ -101,6 +101,12 @@ TEST_F(NcFiles, OfTheDemonstration) {
     EXPECT_FALSE(tool_exist_file(Folder() + "/P_31.nc1"));
     EXPECT_TRUE(tool_exist_file(Folder() + "_old/P_31.nc1"));
     EXPECT_EQ(tools::LoadFile(Folder() + "_old/P_3.nc1"), "ST\n** P_3.nc1\n as the workshop has it\n");
+
+    play("objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front()));
+    ASSERT_TRUE(drive::Choose(dialog, "PartsOption", "1"));
+    system.Press(dialog, "create");
+    const char* const ofSelected = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "count equal parts that were not selected", std::string(ofSelected));
     system.Press(dialog, "close");
 }
 

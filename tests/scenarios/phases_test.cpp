@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <fstream>
+#include <set>
+#include <sstream>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
@@ -115,6 +118,35 @@ TEST_F(Phases, GirdersGoToTheSecondPhaseOfANamedProject) {
     system.Press(manager, "butSetCurrentPhase");
     EXPECT_EQ(Listed(), "1 Phase 1|@2 Girders|");
     diaLoadProjectAttributes("before");
+}
+
+TEST_F(Phases, ABeamTakesWhatIsWeldedToItAlong) {
+    const auto play = [](const std::string& script) {
+        std::istringstream lines(script);
+        for (std::string line; std::getline(lines, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    };
+    play(
+        "action CreateColumn\nkeyin 0,0\naction CreateBeam\nkeyin 0,0,3600\nkeyin 6000,0,3600\naction Interrupt\naction SelectAll\n"
+        "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll\naction PhaseManager");
+    system.Press(manager, "butAddPhase");
+    const auto partsOf = [&](int phase) {  // as "select objects by phase" finds them, with all that is inside of what it selects
+        Press("butSelectObjects", {phase});
+        std::multiset<std::string> names;
+        for (const int id : models().WithMembers(selt_get_selected_ids()))
+            if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part)) names.insert(part.name);
+        return names;
+    };
+    using Names_t = std::multiset<std::string>;
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), 3u);
+    play("objects " + std::to_string(parts[1]));
+    Press("butModifyObjects", {2});
+    EXPECT_EQ(partsOf(1), Names_t{"COLUMN"});
+    EXPECT_EQ(partsOf(2), (Names_t{"BEAM", "END PLATE"}));
+    play("objects " + std::to_string(parts[0]));
+    Press("butModifyObjects", {2});
+    EXPECT_TRUE(models().CreatePhaseHandler()->Objects(std::array{1}, false).empty()) << "bolts and connection go with the last part";
+    EXPECT_TRUE(drive::CloseFrame(manager));
 }
 
 TEST_F(Phases, LotsTakeGirdersUpToTheirWeight) {

@@ -80,6 +80,9 @@ TEST_F(UserAttributes, OfColumnsReachNoBeam) {
     ASSERT_TRUE(drive::Type("column_1", "comment", "check"));
     system.Press("column_attrib", "modify");
     EXPECT_EQ(Stored(), "|||comment=check |");
+    ASSERT_TRUE(drive::Type("column_1", "comment", "own button"));
+    system.Press("column_1", "modify_button");
+    EXPECT_EQ(Stored(), "|||comment=own button |");
 }
 
 TEST_F(UserAttributes, OfOneSavedSetAreNotThoseOfTheNext) {

@@ -385,6 +385,64 @@ TEST_F(SharedFolder, EachMarkStandsForOnePartWhoeverHasGivenIt) {
     EXPECT_EQ(marks().at("PLAIN"), "8");
 }
 
+TEST_F(SharedFolder, ANcFileHoldsWhatItsMarkStandsForThoughAnotherPartWasDrawnUnderIt) {
+    const auto add = [](const char* profile) {
+        addBeam(5000);
+        change("", profile, profile);
+        drive::RunAction("NumberModified");
+    };
+    add("IPE300");
+    WriteOut();
+    Work("eva");
+    add("HEB200");
+    play("action SelectAll\naction CreateSinglePartDrawings");
+    ReadIn();
+    ExpectTold("have got another mark");
+    play(
+        "action CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\npush diaNCFilesDialog close\n"
+        "action UnselectAll");
+    const auto isOf = [&](const char* file, const char* profile) {
+        return readFile(system / "eva/hall/DSTV_Profiles/" + file).find(profile) != std::string::npos;
+    };
+    EXPECT_TRUE(isOf("_4.nc1", "IPE300")) << system.TakeLog();
+    EXPECT_TRUE(isOf("_5.nc1", "HEB200"));
+}
+
+TEST_F(SharedFolder, OfTwoEqualConnectionsOneIsLeftAndOtherThingsInOnePlaceAreTold) {
+    play(
+        "action ColumnProperties\nset column_attrib profile HEA220\npush column_attrib ok\naction CreateColumn\nkeyin 0,20000\n"
+        "action PartProperties\nset part_attrib profile IPE360\npush part_attrib ok\naction CreateBeam\nkeyin 0,20000,3000\n"
+        "keyin 6000,20000,3000\naction Interrupt");
+    WriteOut();
+    const char* const connect =
+        "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll";
+    play(connect);
+    const char* const place =
+        "action ColumnProperties\nset column_attrib profile HEA300\npush column_attrib ok\naction CreateColumn\nkeyin 6000,10000\n"
+        "action Interrupt";
+    play(place);
+    const auto connected = drilled();
+    ASSERT_EQ(connected.size(), 1u);
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    ReadIn();
+    play(connect);
+    WriteOut();
+
+    Work("udo");
+    ReadIn();
+    EXPECT_EQ(drilled(), connected) << system.TakeLog();
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_JOINT).size(), 1u);
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_FITTING).size(), 1u);
+    WriteOut();
+    Work("eva");
+    play(place);
+    ReadIn();
+    ExpectTold("The list tells which");
+    EXPECT_NE(readFile(system / "eva/hall/logs/conflicts.log").find("you and udo have each made one in this place"), std::string::npos);
+    EXPECT_EQ(drilled(), connected) << system.TakeLog();
+}
+
 TEST_F(SharedFolder, WhatOneHasNumberedAgainIsNumberedForAllThoughItKeepsItsMark) {
     const auto unnumbered = [] {
         return std::ranges::count_if(productmodel::Structural().ObjectIds(DB_PART), [](int id) { return !models().IsNumbered(id); });

@@ -12,6 +12,7 @@
 #include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
+#include "corpa/model/same_places.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/co_rebar.h"
@@ -381,6 +382,15 @@ bool ModelChecks_i::FindDuplicates(std::span<const int> objects, int, Ids_t& rem
         }
     }
     return !remove.empty();
+}
+
+std::map<int, int> TwinsAmong(std::span<const int> objects, std::span<const int> others) {
+    PlaceIndex_c there;
+    for (const int id : others) there.Add(Places_c::Of(*db().Find(id)->record));
+    std::map<int, int> twins;
+    for (const int id : objects)
+        if (const int twin = there.FindMatch(Places_c::Of(*db().Find(id)->record))) twins[id] = twin;
+    return twins;
 }
 
 bool ModelChecks_i::WriteDistantObjects(const std::string& file) {

@@ -17,6 +17,7 @@
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
+#include "corpa/model/made_twice.h"
 #include "corpa/model/merge.h"
 #include "corpa/model/merge_fields.h"
 #include "corpa/model/model.h"
@@ -781,7 +782,10 @@ bool keepConflicts(const std::string& conflicts) {
 // Hears what falls with an object that one has deleted while the other has built on it.
 class Losses_c : public store::StoreListener_i {
 public:
-    explicit Losses_c(const ReadIn_s& done) : changed(done.changed), known(done.going.begin(), done.going.end()) { db().AddListener(this); }
+    Losses_c(const ReadIn_s& done, const Ids_t& superfluous) : changed(done.changed), known(done.going.begin(), done.going.end()) {
+        known.insert(superfluous.begin(), superfluous.end());
+        db().AddListener(this);
+    }
     ~Losses_c() { db().RemoveListener(this); }
     Losses_c(const Losses_c&) = delete;
     Losses_c& operator=(const Losses_c&) = delete;
@@ -811,7 +815,7 @@ private:
     }
 
     const std::set<int>& changed;
-    const std::unordered_set<int> known;  // told already
+    std::unordered_set<int> known;  // told already
     std::vector<std::string> lost;
     std::vector<store::Object_s> fallen;
     std::map<int, store::Object_s> components;  // that have fallen, too
@@ -1214,12 +1218,19 @@ void SharingHandler_c::CommitReadIn(bool success) {
         return done.contested.contains(id) || (stamp > baseline && !isForeign(stamp));
     });
     const Ids_t crosswise = attachedCrosswise(done.changed);
+    const MadeTwice_s twice = FindMadeTwice(done.changed);
+    TellConflicts(twice.conflicts, done.writer);
     if (crosswise.empty() && done.going.empty() && done.torn.empty() && done.released.empty() && done.reborn.empty() &&
-        done.headless.empty() && done.unknown.empty() && done.renamed.empty() && done.merged.empty() && components.empty())
+        done.headless.empty() && done.unknown.empty() && done.renamed.empty() && done.merged.empty() && components.empty() &&
+        twice.superfluous.empty())
         return;
     {
         const ChangeBracket bracket;
-        Losses_c losses(done);
+        std::string replaced;
+        for (const int id : twice.superfluous) replaced += writtenInFull(*db().Find(id));
+        if (!keepConflicts(replaced)) printError("Lost in reading in:\n%s", replaced.c_str());
+        Losses_c losses(done, twice.superfluous);
+        for (const int id : twice.superfluous) objects::Erase(id);
         for (const auto& [now, before] : done.reborn) objects::HandOver(before, now);
         for (const int id : crosswise) objects::ChangeMaterialKind(id, DB_PART, 0);  // a part again: who was first holds
         for (const int id : done.going) objects::Erase(id);

@@ -6,6 +6,7 @@
 #include <map>
 #include <set>
 #include <sstream>
+#include <unordered_set>
 
 #include "corpa/inquire/content_value.h"
 #include "corpa/model/callbacks.h"
@@ -150,6 +151,30 @@ bool PhaseHandler_c::OfSelection(std::vector<int>& numbers) {
     numbers.assign(found.begin(), found.end());
     return !found.empty();
 }
+
+namespace {
+
+Ids_t piecesOf(int component) {  // that are of a phase
+    Ids_t pieces = db().Children(component);
+    std::erase_if(pieces, [](int id) { return !Model_i::Get()->KindHasPhase(db().Find(id)->type); });
+    return pieces;
+}
+
+// A connection goes with the last piece that it has made.
+void takeComponents(Ids_t& moved, int phase) {
+    std::unordered_set<int> known(moved.begin(), moved.end());
+    const auto isThere = [&](int piece) { return known.contains(piece) || Model_i::Get()->GetPhaseOfObject(piece) == phase; };
+    for (size_t i = 0; i < moved.size(); ++i) {
+        const store::Object_s *row = db().Find(moved[i]), *father = row ? db().Find(row->father) : nullptr;
+        if (!father || !IsComponentType(father->type) || known.contains(father->id)) continue;
+        if (!std::ranges::all_of(piecesOf(father->id), isThere)) continue;
+        known.insert(father->id);
+        moved.push_back(father->id);
+    }
+}
+
+}  // namespace
+
 bool PhaseHandler_c::MoveSelection(int number) {
     if (!phaseId(number)) return false;
     Model_i& model = *Model_i::Get();
@@ -160,20 +185,34 @@ bool PhaseHandler_c::MoveSelection(int number) {
     };
     const auto has = [](const Ids_t& ids, int id) { return std::ranges::binary_search(ids, id); };
     const Ids_t chosen = sorted(model.WithMembers(selectedObjects()));
+    std::unordered_set<int> ofMainParts;  // assemblies: what is welded to a main part is erected with it
+    for (const int id : chosen) {
+        const auto* part = db().Get<db_part_s>(id);
+        const auto* assembly = part ? db().Get<db_assembly_s>(part->assembly) : nullptr;
+        if (assembly && assembly->mainObject == id && !has(chosen, assembly->id)) ofMainParts.insert(assembly->id);
+    }
+    const auto isChosen = [&](int id) { return has(chosen, id); };
+    const auto isElsewhere = [&](int member, int assembly) {  // somebody has put it there
+        return ofMainParts.contains(assembly) && model.GetPhaseOfObject(member) != model.GetPhaseOfObject(assembly);
+    };
     Ids_t all, open = selectedObjects();
+    std::ranges::copy_if(ofMainParts, std::back_inserter(open),
+                         [&](int assembly) { return !std::ranges::all_of(GetListedMembers(assembly), isChosen); });
     while (!open.empty()) {
         Ids_t fresh;
         std::ranges::set_difference(sorted(model.WithMembers(open)), all, std::back_inserter(fresh));
         open.clear();
         for (const int id : fresh)
-            if (db().Get<db_assembly_s>(id)) std::ranges::copy(GetListedMembers(id), std::back_inserter(open));
+            if (db().Get<db_assembly_s>(id))
+                std::ranges::copy_if(GetListedMembers(id), std::back_inserter(open), [&](int member) { return !isElsewhere(member, id); });
         all.insert(all.end(), fresh.begin(), fresh.end());
         std::ranges::inplace_merge(all, all.end() - std::ssize(fresh));
     }
-    // Site bolts may be listed with a neighbour. A part that moves alone takes none along.
+    // Site bolts may be listed with a neighbour. A part that moves without its assembly takes none along.
     Ids_t ofSite;
-    for (const int id : all)
-        if (!has(chosen, id) && db().Get<db_part_s>(id))
+    const bool areAllChosen = std::ranges::all_of(db().Ids(DB_SCREW), isChosen) && std::ranges::all_of(db().Ids(DB_WELDING), isChosen);
+    for (const int id : areAllChosen ? Ids_t() : all)
+        if (const auto* part = db().Get<db_part_s>(id); part && (has(all, part->assembly) || ofMainParts.contains(part->assembly)))
             for (const Ids_t& connectors : {model.GetBolts(id), model.GetWelds(id)})
                 std::ranges::copy_if(connectors, std::back_inserter(ofSite), [&](int one) { return !model.GetAssemblyOf(one); });
     all.insert(all.end(), ofSite.begin(), ofSite.end());
@@ -191,6 +230,7 @@ bool PhaseHandler_c::MoveSelection(int number) {
         if (std::ranges::none_of(parts, isInItsPhase)) return std::ranges::any_of(parts, stays);  // somebody has put it there
         return std::ranges::any_of(parts, [&](int part) { return stays(part) && isInItsPhase(part); });
     });
+    takeComponents(moved, number);
     bool done = false;
     for (const int id : moved) {
         if (isCancelled()) break;
@@ -204,6 +244,8 @@ Ids_t PhaseHandler_c::Objects(std::span<const int> numbers, bool assemblies) {
     for (const int id : db().Ids()) {
         const auto* object = recordOf<db_object_s>(db().Find(id));
         if (!object || !wanted.contains(object->phase) || !Model_i::Get()->KindHasPhase(object->type)) continue;
+        const auto isWanted = [&](int piece) { return wanted.contains(Model_i::Get()->GetPhaseOfObject(piece)); };
+        if (IsComponentType(object->type) && !std::ranges::all_of(piecesOf(id), isWanted)) continue;  // its pieces stand for themselves
         found.insert(id);
         if (assemblies && object->assembly) found.insert(object->assembly);
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/cancellable_change.h"
@@ -14,6 +15,7 @@
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"
 #include "dialogs/object/user_attribute_values.h"
+#include "dialogs/parts/part_modify.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "fundora/log.h"
 #include "groups/applied_representation.h"
@@ -67,10 +69,16 @@ int ModifySelectedObjects(int layer) {
     takeShownValues();
     const model::ChangeBracket bracket;
     const int cursor = selt_open_select_cursor();
+    const std::string dialog = od_get_current_class_name(od_current_object_dialog());
     size_t done = 0;
+    int skipped = 0;
     for (int id, sub, type; selt_fetch_row(cursor, &id, &sub, &type);) {
         if (model::CancellableChange_c::IsCancelled(++done, selt_count_selected(true))) break;
         if (type >= GR_O_TEXT) continue;  // of a drawing
+        if (!dia_is_for_part(dialog, id)) {
+            ++skipped;
+            continue;
+        }
         if (type == Grid && sub) {
             ModifyObjectFromDialog(layer, models().GetSubObject(id, sub), 0, Plane);
         } else {
@@ -79,6 +87,7 @@ int ModifySelectedObjects(int layer) {
         }
     }
     sel_close_cursor(cursor);
+    if (skipped) msgShowTextByMode("info", "parts_are_no_columns", std::to_string(skipped), msgPromptAndBell);
     return 1;
 }
 

@@ -212,6 +212,12 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
     if (values.more_enable) uda_modify_objects_with_dialog(row.objectDialog, modified);
 }
 
+bool dia_is_for_part(const std::string& objectDialog, int id) {
+    if (objectDialog.empty() || !dia_part_dialog_by_object_name(Column, objectDialog.c_str())) return true;
+    const std::optional<db_part_s> part = dia_read_part(id);
+    return !part || isColumn(*part);
+}
+
 bool dia_turns_columns_over(const dia_part_attr_t& values) {
     if (!values.dx1_enable && !values.dx2_enable) return false;
     if (values.dx1_enable && values.dx2_enable) return values.dx1 > values.dx2;

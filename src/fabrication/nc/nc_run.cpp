@@ -6,6 +6,7 @@
 #include <iterator>
 #include <map>
 #include <set>
+#include <unordered_set>
 
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
@@ -41,6 +42,7 @@ std::set<std::string> outdated;  // put aside, too: their parts have changed, or
 std::string asideFolder;
 std::set<std::string> changed;  // files that took the place of others, which may have gone to the workshop
 bool areFormersKept = false;    // of these
+bool areOthersCounted = false;  // equal pieces that were not selected
 
 void noteFolder(const std::string& folder) {
     folders.insert((std::filesystem::path(folder) / "").lexically_normal().parent_path().string());
@@ -114,7 +116,6 @@ int pieceIdentification(int part, const ncWrittenPart_t& entry, const ncRunRecor
     int shown = shownBy(part);
     if (models().dbGetObjectType(shown) != DB_PART && entry.isMain) shown = models().GetMainPart(shownBy(models().GetAssemblyOf(part)));
     if (shown == part || models().dbGetObjectType(shown) != DB_PART) return part;
-    if (record.hardStampMode == NC_STAMP_NONE) return shown;
     return keyOf(entryOf(shown, names), record) == keyOf(entry, record) ? shown : part;
 }
 
@@ -245,6 +246,7 @@ private:
         if (result == NC_TRANSLATED) {
             written.insert(keyOf(entry, record));
             std::ranges::copy(names.NamesOfOtherRevisions(id), std::inserter(otherRevisions, otherRevisions.end()));
+            noteOthersCounted(id);
             made.insert(file.name);
             files.push_back(std::move(file));
             entries.push_back(std::move(entry));
@@ -255,6 +257,11 @@ private:
         }
         NcLog("\n");
         if (files.size() >= atOnce) save();
+    }
+
+    void noteOthersCounted(int id) {
+        if (all || areOthersCounted || isSet("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION")) return;
+        areOthersCounted = !std::ranges::all_of(NcAlike(id), [this](int equal) { return asked.contains(equal); });
     }
 
     void save() {
@@ -300,6 +307,7 @@ private:
     const ncRunRecord_t& record;
     const Ids_t& parts;
     const bool all;
+    const std::unordered_set<int> asked = all ? std::unordered_set<int>() : std::unordered_set<int>(parts.begin(), parts.end());
     std::string* const shared;
     ncFileNames_c names;
     ncClassification_t settings;
@@ -382,6 +390,7 @@ void NcResetWrittenList() {
     outdated.clear();
     changed.clear();
     areFormersKept = false;
+    areOthersCounted = false;
     faults = 0;
 }
 
@@ -389,6 +398,7 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
     std::string places;
     for (const std::string& folder : folders) places += (places.empty() ? "" : ", ") + folder;
     if (!changed.empty()) places += ". " + textOfFiles("dstv_changed", changed);
+    if (areOthersCounted) places += ". " + msgGetText("dstv", "dstv_others_counted");
     if (areFormersKept) places += ". " + textOfFiles("dstv_formers_kept", {asideFolder});
     // Whoever sends the folder would have them made.
     if (!putAside.empty()) places += ". " + textOfFiles("dstv_put_aside", putAside, asideFolder);
