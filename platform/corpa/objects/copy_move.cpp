@@ -206,7 +206,7 @@ public:
         if (Turns(by))
             for (const int id : all)
                 if (IsComponentType(typeOf(id)) && copies[id]) keepSides(copies[id], SectionUnder(id), by);
-        for (const int id : all) {
+        for (const int id : hosted) {
             FollowHost(copies[id]);  // one without its part is on the original's
             const db_rebar_s* bars = read<db_rebar_s>(id);
             if (bars && !copies.contains(bars->part)) CoverWhereItHasCome(copies[id]);
@@ -350,8 +350,10 @@ private:
             if (auto* assembly = dynamic_cast<db_assembly_s*>(copy.get())) assembly->number = {};
             if (auto* rebar = dynamic_cast<db_rebar_s*>(copy.get())) rebar->number = {};
             if (auto* weld = dynamic_cast<db_weld_s*>(copy.get())) weld->number = 0;
+            if (row->type == DB_REBAR || row->type == DB_SURFACING) hosted.push_back(id);
             copies[id] = db().Insert(*copy, father != copies.end() && father->second ? father->second : context);
             if (copies[id] && !attributes.empty()) db().SetAttributes(copies[id], attributes);
+            copy.reset();  // the next one to be stored takes its memory
         }
         return true;
     }
@@ -360,6 +362,7 @@ private:
     const geoMatrix4x3_t& by;
     Map_t copies;
     Ids_t all, assemblies;  // all that is copied, ascending; assemblies that may lose their main part
+    Ids_t hosted;           // bars and treatments that have got a copy
     std::vector<std::pair<int, std::shared_ptr<store::Record_s>>> made;
 };
 
