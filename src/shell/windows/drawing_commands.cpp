@@ -10,6 +10,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "corpa/model/model.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "drawings/editor/command_groups.h"
@@ -125,6 +126,7 @@ DRAWING_COMMAND(acmdMoveToDrawing, ()) {
 DRAWING_COMMAND(acmd_include_drawing_views, (const char* views)) {
     if (!library().IncludeViews(views)) msgShowByMode("info", "no_views_included", msgPromptAndBell);
     library().RefreshLinks(library().GetActiveDrawingId());
+    model::Model_i::Get()->CommitChanges();
     update();
 }
 
