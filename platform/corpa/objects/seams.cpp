@@ -78,13 +78,20 @@ double reachOf(const solids::Solid_c& part, const solids::Face_s& face, const so
 
 double distance(const solids::Face_s& face, const Vector_c& p) { return std::abs(Dot(face.normal, p) - face.distance); }
 
+// What stands in a tube lies on the inside of its wall, not behind that: thin walls have their outside there.
+bool isWithin(const solids::Face_s& face, const Vector_c& p, double reach, double apart) {
+    const double above = Dot(face.normal, p) - face.distance;
+    return above <= reach && above >= -(reach > apart ? ofFacets : reach);
+}
+
 // Of its faces that lie on one of the base; one for each edge of `drawn`
 std::vector<Outline_s> outlinesOn(const solids::Solid_c& base, const solids::Solid_c& part, double apart, solids::Solid_c& drawn) {
     const auto liesOnBase = [&](const solids::Face_s& face) {
         return std::ranges::any_of(base.faces, [&](const solids::Face_s& other) {
             const double reach = reachOf(part, face, base, other, apart);
-            return reach > 0 && std::ranges::any_of(part.loops[size_t(face.firstLoop)].vertices,
-                                                    [&](int vertex) { return distance(other, part.vertices[size_t(vertex)]) <= reach; });
+            return reach > 0 && std::ranges::any_of(part.loops[size_t(face.firstLoop)].vertices, [&](int vertex) {
+                       return isWithin(other, part.vertices[size_t(vertex)], reach, apart);
+                   });
         });
     };
     std::vector<Outline_s> outlines;
@@ -122,7 +129,7 @@ std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& s
         const Outline_s& outline = outlines[size_t(touch.edge->index)];
         const auto& [edge, face, outward] = outline;
         const double reach = reachOf(*standing, *face, *base, *touch.face, apart);
-        const auto isNear = [&](int vertex) { return distance(*touch.face, drawn->vertices[size_t(vertex)]) <= reach; };
+        const auto isNear = [&](int vertex) { return isWithin(*touch.face, drawn->vertices[size_t(vertex)], reach, apart); };
         if (!isNear(touch.edge->a) || !isNear(touch.edge->b) || Distance(touch.a, touch.b) < shortest) continue;
         atEdge[size_t(edge)].push_back(seams.size());
         seams.push_back({{touch.a + outward * inside, touch.b + outward * inside, outward, touch.face->normal}, &outline});

@@ -2220,6 +2220,8 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
                  {"coped by it", tube, coped, 1, 273.1, 0},
                  {"as wide as its chord", tube, Beam({500, 0, 0}, {500, 0, 900}, "SHS100*5"), 1, 393.2, 0},
                  {"round on round", chord, Beam({500, 6000, 0}, {500, 6000, 900}, "PD88.9*5"), 1, 281.7, 0},
+                 {"thin tubes of one size", Beam({0, 9000, 0}, {1000, 9000, 0}, "PD42.4*2.6"),
+                  Beam({500, 9000, 0}, {500, 9000, 900}, "PD42.4*2.6"), 1, 156.3, 0},
                  {"gusset in the slot of a tube", plate("PL10", 1000, 100, 0), tube, 1, 440, 0},
                  {"end plate on a notched beam", plate("PL10", 0, 200, 200), notched, 1, 806.6, 0},
                  {"tube cut back to its end plate", plate("PL10", 0, 200, 200), shortened, 1, 357.6, 0},
