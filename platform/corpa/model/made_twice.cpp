@@ -57,6 +57,13 @@ int otherJointOf(const db_joint_c_tag& ours, const std::set<int>& changedByOther
     return 0;
 }
 
+// Or it works on one, as a base plate does. What stands by itself is like a part: both may be meant.
+bool belongsToParts(int id) {
+    const auto* joint = db().Get<db_joint_c_tag>(id);
+    const auto* macro = db().Get<db_macro_c_tag>(id);
+    return (joint && joint->main) || (macro && macro->main);
+}
+
 std::string nameIn(int id) {
     const auto* point = db().Get<db_point_s>(id);
     if (point) return tools::FormatText("%.1f %.1f %.1f", point->p.x, point->p.y, point->p.z);
@@ -76,7 +83,7 @@ MadeTwice_s FindMadeTwice(const std::set<int>& changedByOthers) {
     for (const int id : ours) {
         const store::Object_s& own = *db().Find(id);
         const auto twin = twins.find(id);
-        if (twin != twins.end() && IsComponentType(own.type)) {
+        if (twin != twins.end() && belongsToParts(id)) {
             found.superfluous.push_back(id);
             found.conflicts.push_back(
                 ReplacedConflict(db(), own, nameIn, *db().Find(twin->second), nameIn, [](const std::string&) { return true; }));

@@ -1273,8 +1273,8 @@ TEST(Exchange, WhatTwoHaveStoredUnderOneNameIsOneThing) {
     readIn(fromUdo);
     expectOne();
     std::set<std::string> told;
-    for (const Conflict_s& conflict : TakeConflicts()) told.insert(conflict.object);
-    EXPECT_EQ(told, (std::set<std::string>{"Detail Other_2", "Sketch HAT"}));
+    for (const Conflict_s& conflict : TakeConflicts()) told.insert(conflict.object.substr(0, conflict.object.find(" id")));
+    EXPECT_EQ(told, (std::set<std::string>{"Detail (Bracket)", "Detail Other_2", "Sketch HAT"})) << "two brackets in one place";
     writeOut(fromEva);
 
     ASSERT_TRUE(openModel(udo));
