@@ -245,17 +245,30 @@ void mendHeldPackets(const fs::path& shared) {
     }
 }
 
-// A write-out that was cut off before its commit: the packet is there, or it isn't.
-void finishInterrupted(const Packets_s& packets) {
-    if (const std::string after = model::StateOfModel().after; !after.empty()) shrCommitWriteOut(packets.reached.contains(after), {});
-}
-
 // That the others have the packet stands in a small file until the next save of the model: a large one isn't written twice for a few changes.
 std::string sentFile() { return applJoinPath(db_get_project_directory_name(), "ModelSharing/Sent"); }
+
+bool isNotedAsSent(const std::string& after) { return !after.empty() && tools::LoadFile(sentFile()) == after; }
+
+void followQuietly(const std::string& packet) {
+    const model::NoUnsavedChangesScope_c isKnownFromThatFile;
+    shrFollowOwnPacket(packet);
+}
 
 bool commitQuietly(const std::string& packet) {
     const model::NoUnsavedChangesScope_c isKnownFromThatFile;
     return shrCommitWriteOut(true, packet).isSuccess;
+}
+
+// A write-out that was cut off before its commit: the packet is there, or it isn't.
+void finishInterrupted(const fs::path& shared, const Packets_s& packets) {
+    const std::string after = model::StateOfModel().after;
+    if (after.empty()) return;
+    const auto sent = packets.reached.find(after);
+    if (sent != packets.reached.end() && isNotedAsSent(after))
+        followQuietly(placeOf(shared, sent->second));
+    else
+        shrCommitWriteOut(sent != packets.reached.end(), {});
 }
 
 bool noteSent(const std::string& after) {  // in a model that was saved before it was sent
@@ -284,7 +297,7 @@ bool returnToOthers(const fs::path& shared, const Packets_s& packets) {
 bool findPackets(const fs::path& shared, Packets_s& packets) {
     mendHeldPackets(shared);
     if (!lookThrough(shared, packets)) return false;
-    finishInterrupted(packets);
+    finishInterrupted(shared, packets);
     return returnToOthers(shared, packets);
 }
 
@@ -424,7 +437,10 @@ void join() {
 
 void shrFollowSentPacket() {
     const std::string after = model::StateOfModel().after;
-    if (!after.empty() && tools::LoadFile(sentFile()) == after) commitQuietly({});
+    if (!isNotedAsSent(after)) return;
+    std::error_code error;
+    for (fs::directory_iterator at(keptFolder(), error); !error && at != fs::directory_iterator(); at.increment(error))
+        if (model::StateOfPacket(at->path()).after == after) return followQuietly(at->path());
 }
 
 void shrShareByFolder(const char* method) {

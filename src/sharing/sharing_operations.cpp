@@ -350,6 +350,16 @@ shrResult_s shrCommitWriteOut(bool isSent, const std::string& folder) {
     return result;
 }
 
+void shrFollowOwnPacket(const std::string& folder) {
+    const auto handler = models().CreateSharingHandler();
+    if (!handler || !handler->CommitWriteOut(1, true, folder).success) return;
+    for (const Store_s& store : stores()) {
+        SharingItem_s item;
+        const bool isBehind = store.store && environment::AcceptsPacket(*store.store, folder, store.file);
+        if (isBehind) store.store->CommitWriteOut(item, true);
+    }
+}
+
 bool shrBeginReadIn(bool isForgettingCaches) {
     if (!models().CheckModel(db_get_full_modelname())) return false;
     if (isForgettingCaches) {

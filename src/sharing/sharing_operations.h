@@ -21,6 +21,9 @@ enum shrWriteOut_e { shrFindOut, shrFindOutQuickly, shrWritePacket };  // the fi
 shrResult_s shrWriteOut(const std::string& folder, int mode, const std::string& text = {});
 shrResult_s shrCommitWriteOut(bool isSent, const std::string& folder);  // not sent: all is written again next time
 
+// A model that was last saved before its packet was sent takes that up. What belongs to a later packet, never sent, stays to be sent.
+void shrFollowOwnPacket(const std::string& folder);
+
 bool shrBeginReadIn(bool isForgettingCaches);
 shrResult_s shrReadIn(const std::string& folder);  // a packet that is cut off, out of its order or read in already changes nothing
 bool shrCommitReadIn(bool isSuccess, bool areOptionsReread);

@@ -28,6 +28,7 @@
 #include "dialogs/model/model_list.h"
 #include "indexa/materials.h"
 #include "model/lifecycle/save_model.h"
+#include "model/lifecycle/side_files.h"
 #include "plana/drawings.h"
 #include "sharing/sharing_catalogs.h"
 #include "sharing/sharing_operations.h"
@@ -742,6 +743,29 @@ TEST_F(SharedFolder, WhatWasSentIsKnownAfterwardsThoughTheModelWasSavedOnlyOnce)
     WriteOut();
     system.Run("acmdCreateBaselineCB");
     EXPECT_EQ(model::BaselineOf(shared + "/model/hall.db1"), model::StateOfPacket(shared + "/packets/00003").after) << system.TakeLog();
+}
+
+TEST_F(SharedFolder, AWriteOutThatWasKilledGoesOutAgainAfterOneThatWasSent) {
+    change("ONE", "BY_UDO", "HEA400");
+    setOption(22);
+    WriteOut();
+    for (const bool areSettingsSaved : {false, true}) {
+        const std::string text = areSettingsSaved ? "killed late" : "killed early";
+        const int loops = areSettingsSaved ? 44 : 33;
+        writeFile(system / "udo/hall/attributes/udos.prt", text);
+        setOption(loops);
+        ASSERT_TRUE(shrWriteOut(system / "unsent", shrWritePacket).isSuccess) << system.TakeLog();
+        ASSERT_TRUE(!areSettingsSaved || cmdSaveSideFiles(true));
+        Work("udo");  // its model file hasn't been replaced yet
+        if (!areSettingsSaved) setOption(loops);
+        WriteOut();
+        Work("eva");
+        ReadIn();
+        EXPECT_EQ(readFile(system / "eva/hall/attributes/udos.prt"), text) << system.TakeLog();
+        EXPECT_EQ(option(), loops);
+        ASSERT_TRUE(system.SaveModel());
+        Work("udo");
+    }
 }
 
 TEST_F(SharedFolder, MishapsLoseNothing) {
