@@ -519,10 +519,20 @@ private:
         return bar;
     }
     // A beam that is placed by its top has its axis there, out of reach of the post on whose head it lies.
-    static bool AreTiedBesideAxes(const Bar_s& s, const Bar_s& t, double farthest) {
+    static bool MeetBesideAxes(const Bar_s& s, const Bar_s& t, double farthest) {
         double onS = 0, onT = 0;
         return s.part != t.part && geometry::Length(s.toMiddle) + geometry::Length(t.toMiddle) > 1 &&
-               nearestPlaces(BesideAxis(s), BesideAxis(t), onS, onT) <= farthest && AreTied(s.part, t.part);
+               nearestPlaces(BesideAxis(s), BesideAxis(t), onS, onT) <= farthest && (AreTied(s.part, t.part) || LiesOnHead(s, t));
+    }
+    static bool LiesOnHead(const Bar_s& s, const Bar_s& t) {  // also where nothing connects them
+        constexpr double packing = 50, steep = 0.7;
+        const auto isColumn = [](const Bar_s& bar) { return std::abs(geometry::Normalised(bar.b - bar.a).z) > steep; };
+        if (isColumn(s) == isColumn(t)) return false;
+        const Bar_s column = BesideAxis(isColumn(s) ? s : t), beam = BesideAxis(isColumn(s) ? t : s);
+        double onColumn = 0, onBeam = 0;
+        nearestPlaces(column, beam, onColumn, onBeam);
+        const Vector_c head = column.a.z > column.b.z ? column.a : column.b;
+        return geometry::Normalised(beam.At(onBeam) - head).z > steep && ClearanceOf(s, t) < packing;
     }
 
     void Meet(size_t i, size_t j, Meetings_s& found) {
@@ -535,7 +545,7 @@ private:
         if (AreOfOnePart(i, j) ? distance > 1 : IsNearerBeside(i, j, distance) || IsNearerBeside(j, i, distance)) return;
         const Join_s join = joins.Of(s.part, t.part);
         const double farthest = (s.isExact || t.isExact ? 0 : depth) + join.distance + 1;
-        if (distance > farthest && !AreTiedBesideAxes(s, t, farthest)) return;
+        if (distance > farthest && !MeetBesideAxes(s, t, farthest)) return;
         if (s.part != t.part && AreApart(s.part, t.part)) return;
         if (join.status == CONNECTION_ALWAYS) found.met.insert(std::minmax(s.part, t.part));
 

@@ -1218,6 +1218,34 @@ TEST_F(Frames, HangPostsWithoutFootingOnTheColumnBesideThem) {
     EXPECT_NEAR(foot->reaction[2], 10000, 1);
 }
 
+// The beam is placed by its top, and its axis lies there, out of reach of the columns.
+TEST_F(Frames, LieOnTheHeadsOfColumnsThatNothingConnectsThemTo) {
+    db_part_s placed;
+    placed.profile = "IPE300";
+    placed.material = "S235JR";
+    placed.place.rotation = 1;
+    placed.place.depthOffset = -150;
+    const int group = Group("Floor", 1004);
+    const int girder = model::Model_i::Get()->CreateBeam(placed, {0, 0, 3000}, {12000, 0, 3000});
+    ASSERT_TRUE(frame->AddObjects({girder, Beam({4000, 0, 0}, {4000, 0, 2700}, "HEA160"), Beam({6000, 0, 0}, {6000, 0, 2500}, "HEA160"),
+                                   Beam({8000, 0, 0}, {8000, 0, 2700}, "HEA160"), Force(group, {4000, 0, 3000}, {0, 0, -20000}),
+                                   Force(group, {8000, 0, 3000}, {0, 0, -20000})},
+                                  true));
+    Change(girder, [](db_analysis_part_s& p) {  // on walls
+        p.start.kind = p.end.kind = 1;
+        p.start.support.code = p.end.support.code = {0, 0, 0, 0, 1, 1};
+    });
+    Calculate();
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(frame->GetResults(group, nodes, members));
+    for (const auto& [x, expected] : {std::pair(4000.0, 20000.0), {6000.0, 0.0}, {8000.0, 20000.0}}) {
+        const auto foot = std::ranges::find_if(nodes, [x](const NodeResult_s& node) { return node.at.x == x && node.at.z == 0; });
+        ASSERT_NE(foot, nodes.end());
+        EXPECT_NEAR(foot->reaction[2], expected, 200) << x;
+    }
+}
+
 TEST_F(Frames, LieWhereTheirModelWantsTheirAxes) {
     db_part_s part;
     part.profile = "IPE300";
