@@ -530,6 +530,7 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
 struct DxfFile_c::Walk_s {
     const Use_t& use;
     int& left;
+    bool isUnread = false;
 };
 
 bool DxfFile_c::ForEach(const Use_t& use) const {
@@ -538,9 +539,16 @@ bool DxfFile_c::ForEach(const Use_t& use) const {
     return walk(all, entities, nullptr, 0, "0", 7);
 }
 
-bool DxfFile_c::ForEachOf(const DxfEntity_s& entity, int& left, const Use_t& use) const {
+bool DxfFile_c::ForEachOf(const DxfEntity_s& entity, int& left, bool& isUnread, const Use_t& use) const {
     Walk_s all{use, left};
-    return walk(all, {entity}, nullptr, 0, "0", 7);
+    const bool isWhole = walk(all, {entity}, nullptr, 0, "0", 7);
+    isUnread = all.isUnread;
+    return isWhole;
+}
+
+static bool isBody(std::string_view type) {  // that another program has to work out
+    return type == "3DSOLID" || type == "BODY" || type == "REGION" || type == "MESH" || type == "ACAD_PROXY_ENTITY" ||
+           type.ends_with("SURFACE");
 }
 
 bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const geoMatrix4x3_t* place, int depth, std::string_view blockLayer,
@@ -579,7 +587,10 @@ bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const ge
             continue;
         }
         std::vector<DxfShape_s> shapes = shapesOf(e);
-        if (shapes.empty()) continue;
+        if (shapes.empty()) {
+            all.isUnread = all.isUnread || isBody(e.type);
+            continue;
+        }
         for (DxfShape_s& shape : shapes) {
             if (!place) break;
             const geoMatrix4x3_t m = geometry::After(*place, DxfAxes(shape.normal));

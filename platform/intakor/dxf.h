@@ -62,8 +62,9 @@ public:
     // lies in a block comes in world coordinates, normal (0, 0, 1). A false answer ends the walk; so do 10 million entities: then false.
     using Use_t = std::function<bool(const DxfEntity_s&, int colour, const std::vector<DxfShape_s>&)>;
     bool ForEach(const Use_t&) const;
-    // The same for one of GetEntities. `left` counts down what all of them together may draw.
-    bool ForEachOf(const DxfEntity_s&, int& left, const Use_t&) const;
+    // The same for one of GetEntities. `left` counts down what all of them together may draw. `isUnread`: it has solids or surfaces, which
+    // are not drawn.
+    bool ForEachOf(const DxfEntity_s&, int& left, bool& isUnread, const Use_t&) const;
     static constexpr int mostEntities = 10'000'000;
 
 private:

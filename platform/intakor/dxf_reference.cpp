@@ -124,9 +124,10 @@ bool ImportDxf(std::string bytes, Content_s& content, Import_s& import) {
         object.guid = GuidOf(handle.empty() ? type + std::to_string(i) : "handle " + handle);
 
         Drawn_s drawn;
+        bool isUnread = false;
         object.isIncomplete = !entity.HasCoordinates();
         if (content.layers[object.layer].shown && !object.isIncomplete &&
-            !file->ForEachOf(entity, left, [&](const DxfEntity_s&, int colour, const std::vector<DxfShape_s>& shapes) {
+            !file->ForEachOf(entity, left, isUnread, [&](const DxfEntity_s&, int colour, const std::vector<DxfShape_s>& shapes) {
                 drawn.colour = colour;
                 for (const DxfShape_s& shape : shapes) drawn.Add(shape, metres);
                 const size_t points = drawn.points.size() + drawn.lines.size();
@@ -135,6 +136,7 @@ bool ImportDxf(std::string bytes, Content_s& content, Import_s& import) {
             import.error = drawsTooMuch;
             return false;
         }
+        object.isIncomplete = object.isIncomplete || isUnread;
         drawnSoFar += drawn.points.size() + drawn.lines.size();
         if (!drawn.points.empty() || !drawn.lines.empty()) {
             object.mesh = static_cast<int>(content.meshes.size());

@@ -11,10 +11,12 @@
 #include "corpa/model/mark_text.h"
 #include "corpa/model/model.h"
 #include "corpa/model/packets.h"
+#include "corpa/model/reference_shapes.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/rebar.h"
+#include "corpa/records/reference.h"
 #include "corpa/store/body.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -199,6 +201,7 @@ constexpr int LEVELS = -2;      // the drawing tells how high this object lies
 constexpr int GRIDS = -3;       // and between which lines of the grid
 constexpr int DISTANCES = -4;   // how far it lies from them; the system is that of the view in the object's own
 constexpr int NORTH = -6;       // a view with this system in the object's own tells which end looks north
+constexpr int REFERENCES = -8;  // what the files of reference models show in the area: each of them, and its digest
 constexpr int FORM = -5;        // the documented object was so: another one of its mark, which takes its place, may have changed since
 
 std::vector<std::string> attributesIn(const std::vector<Source_s>& sources) {
@@ -438,6 +441,21 @@ bool isOfItsForm(int object, const Digest_s& digest) {
     return form == digest.sources.end() || form->object == object || form->filter == model::ShapeText(object);
 }
 
+// A file may change under its name. One that is out of reach tells nothing.
+bool areReferencesAsTheyWere(const std::vector<Source_s>& sources) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    for (const Source_s& source : sources) {
+        std::istringstream in(source.kind == REFERENCES ? source.filter : "");
+        uint64_t known = 0;
+        for (int id = 0; in >> id >> known;)
+            if (const uint64_t now =
+                    model().Get<db_reference_s>(id) ? model::GetReferenceDigest(id, systemOf(source.system), source.box) : 0;
+                now && now != known)
+                return false;
+    }
+    return true;
+}
+
 int compare(const db_drawing_c_tag& entry, const Digest_s& digest) {
     if (entry.kind != KIND_GENERAL && entry.kind != KIND_MULTI && digest.quantity && !model().Find(entry.object)) {
         const int successor = successorOf(entry);
@@ -450,6 +468,7 @@ int compare(const db_drawing_c_tag& entry, const Digest_s& digest) {
         if (last.first != records) last = {records, shapeOf(digest.sources)};
         if (last.second != digest.shape) return CHANGE_PARTS;
     }
+    if (!areReferencesAsTheyWere(digest.sources)) return CHANGE_PARTS;
     const bool isSuccessorKnown = std::ranges::count(digest.sources, FORM, &Source_s::kind) && successorOf(entry);
     const int quantity = entry.object || isSuccessorKnown ? quantityOf(entry) : 0;
     return quantity > digest.quantity ? CHANGE_QUANTITY_INCREASED : quantity < digest.quantity ? CHANGE_QUANTITY_DECREASED : CHANGE_NONE;
@@ -661,6 +680,18 @@ bool hasDigest(int drawing) { return read(drawing).has_value(); }
 
 namespace {
 
+std::string referencesText(const Source_s& source) {  // also of those that have nothing there yet
+    constexpr int shown = 1;
+    const geometry::SystemScope global{geoTransformation_t()};
+    std::string text;
+    for (const int id : state().modelLibrary->GetReferenceModels()) {
+        if (model().Get<db_reference_s>(id)->display != shown || !callbacks().PassesFilter(source.filter, id)) continue;
+        const uint64_t digest = model::GetReferenceDigest(id, systemOf(source.system), source.box);
+        if (digest) text += std::to_string(id) + ' ' + std::to_string(digest) + ' ';
+    }
+    return text;
+}
+
 Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
     Digest_s digest;
     digest.quantity = entry.object ? quantityOf(entry) : 0;
@@ -681,6 +712,11 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
             source.filter = all().GetStoredText(view.filter);
         }
         if (!std::ranges::count(digest.sources, source)) digest.sources.push_back(source);
+        if (Source_s references = source; !view.part_id) {
+            references.kind = REFERENCES;
+            references.filter = referencesText(source);
+            if (!references.filter.empty()) digest.sources.push_back(references);
+        }
         if (const std::string ends = followsArea(view) && !cutsOut(view) ? endsOfGridIn(view.system) : ""; !ends.empty()) {
             Source_s growth = source;
             growth.kind = GROWTH;
@@ -844,8 +880,8 @@ void noteQuantity(int drawing) {
 }
 
 int changeSince(const db_drawing_c_tag& entry) {
-    static uint64_t revision = 0;
-    if (const uint64_t now = catalogRevision(); now != revision) {
+    static std::pair<uint64_t, int> revision;
+    if (const std::pair now(catalogRevision(), model::GetReferenceReadings()); now != revision) {
         answers().changes.clear();
         revision = now;
     }

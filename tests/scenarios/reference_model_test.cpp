@@ -63,11 +63,14 @@ TEST(ReferenceModel, TellsWhichObjectsItsFileSpoils) {
     writeFile(system / "survey.dxf",
               "0\nSECTION\n2\nENTITIES\n0\nLINE\n8\nW\n10\n1000\n20\n0\n30\n0\n11\n2000\n21\n0\n31\n0\n"
               "0\nLINE\n8\nW\n10\nabc\n20\n0\n30\n0\n11\n3000\n21\n0\n31\n0\n0\nENDSEC\n0\nEOF\n");
+    writeFile(system / "pier.dxf",
+              "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nP\n10\n0\n20\n0\n0\n3DSOLID\n8\nW\n70\n1\n0\nENDBLK\n0\nENDSEC\n"
+              "0\nSECTION\n2\nENTITIES\n0\nINSERT\n8\nW\n2\nP\n10\n0\n20\n0\n0\nENDSEC\n0\nEOF\n");
     std::string house = ifcHouse;
     const size_t profile = house.find("=IFCRECTANGLEPROFILEDEF(");
     ASSERT_NE(profile, house.npos);
     writeFile(system / "house.ifc", house.replace(profile, 24, "=IFCNOSUCHPROFILE("));
-    for (const char* file : {"survey.dxf", "house.ifc"}) {
+    for (const char* file : {"survey.dxf", "house.ifc", "pier.dxf"}) {
         fenestra::drive::AnswerFile("Import", system / file);
         play("action InsertReferenceModel");
         play("expect \"missing or incomplete\"");
@@ -75,10 +78,10 @@ TEST(ReferenceModel, TellsWhichObjectsItsFileSpoils) {
         play("action Interrupt");
     }
     const std::vector<int> inserted = models().GetReferenceModels();
-    ASSERT_EQ(inserted.size(), 2u);
+    ASSERT_EQ(inserted.size(), 3u);
     EXPECT_NEAR(model::GetReferenceBox(inserted[0]).min.x, 1000, 0.01) << "no line to the origin";
     play("action SelectAll");
-    play("expect \"Not tested whole, as their file is faulty\"");
+    play("expect \"Not tested whole\"");
     play("action ClashCheckManager");
     selt_unselect_all();
 }
@@ -198,6 +201,63 @@ TEST_P(ReferencePieces, AreClickedInTheView) {
 }
 
 INSTANTIATE_TEST_SUITE_P(ShadedAndFlat, ReferencePieces, testing::Bool());
+
+std::string surveyOfPier(double x, double y) {  // a wall 4 m high
+    std::ostringstream file;
+    file << std::fixed << "0\nSECTION\n2\nENTITIES\n0\nLINE\n8\nW\n39\n4000\n10\n" << x << "\n20\n" << y << "\n30\n0\n11\n";
+    file << x + 500 << "\n21\n" << y << "\n31\n0\n0\nENDSEC\n0\nEOF\n";
+    return file.str();
+}
+
+TEST(ReferenceModel, ComesFromTheCoordinatesOfTheCountryAndGoesWithOneUndo) {
+    System system;
+    system.NewModel();
+    writeFile(system / "survey.dxf", surveyOfPier(3'456'789'000, 5'712'345'000));
+    fenestra::drive::AnswerFile("Import", system / "survey.dxf");
+    play("answer \"Objects outside\" 1");
+    for (const char* line : {"action InsertReferenceModel", "keyin 0,0,0", "action Interrupt"}) play(line);
+    ASSERT_EQ(models().GetReferenceModels().size(), 1u);
+    play("action Undo");
+    EXPECT_TRUE(models().GetReferenceModels().empty()) << "it lies far off, where nobody sees it";
+    play("action Redo");
+    ASSERT_EQ(models().GetReferenceModels().size(), 1u);
+
+    const int model = models().GetReferenceModels()[0];
+    selt_select_object(SELT_ADD, model, 0, SEL_REFERENCE);
+    for (const char* line : {"action MoveTranslate", "set Move dx -3456789000", "set Move dy -5712345000", "push Move dia_move_apply"})
+        play(line);
+    EXPECT_LT(geometry::Distance(model::GetReferenceBox(model).min, {0, 0, 0}), 0.1);
+    selt_unselect_all();
+}
+
+TEST(ReferenceModel, MakesPlansOutOfDateWhenItsFileIsReplacedUnderItsName) {
+    System system;
+    system.NewModel();
+    writeFile(system / "survey.dxf", surveyOfPier(2000, 1000));
+    beam({0, 0, 1000}, {6000, 0, 1000});
+    beam({0, 3000, 1000}, {6000, 3000, 1000});
+    models().CommitChanges();
+    fenestra::drive::AnswerFile("Import", system / "survey.dxf");
+    for (const char* line :
+         {"action InsertReferenceModel", "keyin 0,0,0", "action Interrupt", "action NumberModified", "action CreateGADrawing"})
+        play(line);
+    EXPECT_TRUE(fenestra::drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));
+    system.Press("Create GA-drawing", "create");
+    play("action ReferenceModels");
+    const auto isListedAsModified = [&](const std::string& survey) {
+        writeFile(system / "survey.dxf", survey);
+        for (const char* line : {"push diaShowReferenceObjectListDialog reloadAllReferences", "action DrawingList"}) play(line);
+        const std::string list = fenestra::drive::Dump("Drawing_selection");
+        play("close Drawing_selection");
+        EXPECT_NE(list.find("| Plan |"), list.npos) << list;
+        return list.find("Parts modified") != list.npos;
+    };
+    EXPECT_FALSE(isListedAsModified(surveyOfPier(2000, 1000)));
+    EXPECT_TRUE(isListedAsModified(surveyOfPier(2080, 1000)));
+    EXPECT_FALSE(isListedAsModified(surveyOfPier(2000, 1000))) << "it is again as the plan shows it";
+    play("expect \"could not be read\"");
+    EXPECT_FALSE(isListedAsModified("cut off")) << "the last one that could be read is still shown";
+}
 
 TEST(ReferenceModel, StandsInPlansAndCanBeHiddenThere) {
     System system;

@@ -2,6 +2,7 @@
 // stores their GUIDs, as the numbers change with the file.
 
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
 #include <set>
 #include <span>
@@ -36,7 +37,10 @@ struct Loaded_s {
     std::shared_ptr<const Intakor::ReferenceFile> other;  // that it is compared with
     Intakor::Comparison_t changes;
     std::vector<int> deleted;  // what only the other file has; these pieces come behind the model's own
+
+    std::vector<std::pair<geometry::Extrema_c, uint64_t>> digests;  // of all that is seen, in the file's own system; made when asked for
 };
+int readings = 0;
 struct State_s {
     std::string folder;  // of the model
     std::map<int, Loaded_s> models;
@@ -88,7 +92,8 @@ Loaded_s* loaded(int id, const Intakor::Progress_t& progress = {}) {
     if (!reference || reference->kind != 2 || reference->file.empty()) return nullptr;
     Loaded_s& entry = contents().models[id];
     if (entry.file != reference->file || entry.layers != reference->layer) {
-        entry = {reference->file, reference->layer, nullptr, {}, nullptr, {}, {}};
+        entry = {reference->file, reference->layer, nullptr, {}, nullptr, {}, {}, {}};
+        ++readings;
         entry.content = Intakor::ReferenceFile::Open(pathOf(entry.file), {.layers = entry.layers}, progress, &entry.fault);
         if (!entry.content) logText(2, "Warning: reference model \"" + entry.file + "\": " + entry.fault + "\n");
         compareAsBefore(id, entry);
@@ -226,6 +231,47 @@ geometry::Extrema_c GetReferenceBox(int id, int number) {
     box.max = box.max * scale;
     return geometry::TransformBox(systemOf(place->model), box);
 }
+
+static uint64_t digestOf(const Intakor::ReferenceFile& file, int foreign) {
+    constexpr double steps = 10'000;  // in a metre
+    const Intakor::Mesh_s& mesh = file.GetMesh(file.GetObject(foreign).mesh);
+    const geoMatrix4x3_t& place = file.GetPlacement(foreign);
+    uint64_t sum = 1;  // of the points, in any order
+    for (const std::vector<float>* points : {&mesh.points, &mesh.lines})
+        for (size_t i = 2; i < points->size(); i += 3) {
+            const Vector_c inMesh{(*points)[i - 2], (*points)[i - 1], (*points)[i]};
+            const Vector_c p = geometry::TransformPoint(place, inMesh + mesh.origin);
+            uint64_t hash = 1;
+            for (const double value : {p.x, p.y, p.z}) {
+                hash = (hash ^ static_cast<uint64_t>(std::llround(value * steps + 0.137))) * 0x9e3779b97f4a7c15u;
+                hash ^= hash >> 29;
+            }
+            sum += hash;
+        }
+    return sum;
+}
+
+uint64_t GetReferenceDigest(int id, const geoTransformation_t& system, const geometry::Extrema_c& box) {
+    Loaded_s* entry = loaded(id);
+    if (!entry || !entry->content) return 0;
+    const Intakor::ReferenceFile& file = *entry->content;
+    if (entry->digests.empty())
+        for (int foreign = file.GetFirst(); foreign < file.GetFirst() + file.GetCount(); ++foreign)
+            if (const Intakor::Object_s& object = file.GetObject(foreign); object.mesh >= 0)
+                entry->digests.emplace_back(object.box, digestOf(file, foreign));
+    const double scale = db().Get<db_reference_s>(id)->scale * 1000;
+    const geoMatrix4x3_t toSystem = geometry::After(system.toLocal, systemOf(id));
+    uint64_t sum = 1;
+    for (const auto& [inFile, digest] : entry->digests) {
+        geometry::Extrema_c piece = inFile;
+        piece.min = piece.min * scale;
+        piece.max = piece.max * scale;
+        if (geometry::TransformBox(toSystem, piece).Overlaps(box)) sum += digest;
+    }
+    return std::max<uint64_t>(sum, 1);
+}
+
+int GetReferenceReadings() { return readings; }
 
 std::optional<ReferencePick_s> GetReferencePick(int id, int sub, int level, bool) {
     if (const auto* whole = db().Get<db_reference_s>(id); whole && whole->kind == 2 && !sub && GetReferencePieceCount(id))

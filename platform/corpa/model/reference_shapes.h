@@ -36,8 +36,11 @@ std::optional<ReferenceShape_s> GetReferenceShape(int object, int piece = 0);
 int GetReferencePieceCount(int model);
 geometry::Extrema_c GetReferenceBox(int object, int piece = 0);  // global; empty when there is nothing. Also of a whole model
 geoTransformation_t GetReferenceSystem(int model);               // in which a reference model stands, without its scale
-int GetForeignObject(int object, int piece = 0);                 // its identifier in the import library; -1: unknown
-std::vector<std::string> GetMissingReferenceFiles();             // that reference models name, but that are out of reach
+// Of what a reference model's file shows in a box of that system. It is the same in every session. 0: the file can't be read
+uint64_t GetReferenceDigest(int model, const geoTransformation_t& system, const geometry::Extrema_c& box);
+int GetReferenceReadings();                           // grows when a file is read
+int GetForeignObject(int object, int piece = 0);      // its identifier in the import library; -1: unknown
+std::vector<std::string> GetMissingReferenceFiles();  // that reference models name, but that are out of reach
 
 // Reads a reference model's file again. False, with the reason, when that can't be done or the progress function says so.
 bool LoadReference(int model, const std::function<bool(int done, int total)>& progress = {}, std::string* fault = nullptr);

@@ -6,6 +6,7 @@
 #include <functional>
 #include <numbers>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "base/kit/callback.h"
@@ -77,9 +78,11 @@ int insertOne(const std::string& file, const Vector_c& point, double scale, doub
 
 std::vector<std::string> incompleteObjectsOf(int model) {
     std::vector<std::string> names;
+    std::set<std::string> known;  // solids of a drawing have the name of their kind
     const auto file = models().GetContent(model);
     for (int i = 0; file && i < file->GetCount(); ++i)
-        if (const Intakor::Object_s& object = file->GetObject(file->GetFirst() + i); object.isIncomplete)
+        if (const Intakor::Object_s& object = file->GetObject(file->GetFirst() + i);
+            object.isIncomplete && known.insert(object.name).second)
             names.push_back('"' + object.name + '"');
     return names;
 }
@@ -124,12 +127,12 @@ public:
         if (isCancelled) return {};
         if (!faults.empty()) msgShowMessage1Dialog("dialog_err", "reference_models_not_read", faults, msgWarning);
         if (inserted.empty()) return {};
-        models().CommitChanges();
         std::vector<std::string> incomplete;
         for (const int id : inserted)
             for (const std::string& name : incompleteObjectsOf(id)) incomplete.push_back(name);
         if (!incomplete.empty()) msgShowMessage1Dialog("dialog_err", "reference_objects_not_read", msgShortList(incomplete), msgWarning);
         cmdAskExpandForObjects(inserted, cmdGetPlacementFlags(inserted));
+        models().CommitChanges();  // with the enlarged view: one step to undo
         return inserted;
     }
 };

@@ -254,9 +254,13 @@ Ids_t transform(const Ids_t& objects, const cmdMovement_t& movement) {
     }
 }
 
-constexpr double farthest = 1e9;  // mm; parts have no body much further out
+// Parts have no body much further out. Surveys come in the coordinates of the country, and go to the model from there.
+double farthestFor(const drSelection_t& selected) {  // mm
+    const auto isReference = [](const drSelected_s& entry) { return models().dbGetObjectType(entry.id) == DB_FOREIGN_OBJECT; };
+    return std::ranges::all_of(selected, isReference) ? 1e11 : 1e9;
+}
 
-bool staysInModel(const cmdMovement_t& m) {
+bool staysInModel(const cmdMovement_t& m, double farthest) {
     const double step = geometry::Length(m.by) + std::abs(m.rise);  // of each copy
     return step * std::max(m.copies, 1) + geometry::Length(m.axis[0]) + geometry::Length(m.axis[1]) + std::abs(m.x) + std::abs(m.y) <
                farthest &&
@@ -300,8 +304,8 @@ void cmdTellConnectorsLeftOut(const Ids_t& objects, const Ids_t& copies) {
 
 cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmdMovement_t& movement) {
     const cmdCopyMoveResult_t refused{.isMove = movement.isMove};
-    if (!staysInModel(movement)) {
-        msgShowNumbered(msgNotCarriedOut, msgPromptAndBell);
+    if (!staysInModel(movement, farthestFor(selected))) {
+        msgShowByMode("message", "too_far_away", msgPromptAndBell);
         return refused;
     }
     if (!movement.isMove && movement.copies > 1 && movement.copies * std::ssize(selected) > mostCopies) {
@@ -318,8 +322,8 @@ cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t& selected, const cmd
 }
 
 cmdCopyMoveResult_t cmdCopyMoveBetweenPlanes(const drSelection_t& selected, const Vector_c (&points)[6], bool isMove) {
-    if (!std::ranges::all_of(points, [](const Vector_c& p) { return geometry::Length(p) < farthest; })) {
-        msgShowNumbered(msgNotCarriedOut, msgPromptAndBell);
+    if (!std::ranges::all_of(points, [farthest = farthestFor(selected)](const Vector_c& p) { return geometry::Length(p) < farthest; })) {
+        msgShowByMode("message", "too_far_away", msgPromptAndBell);
         return cmdCopyMoveResult_t{.isMove = isMove};
     }
     return Run_c(isMove, points[3] - points[0]).Do(selected, [&](const Ids_t& objects) {

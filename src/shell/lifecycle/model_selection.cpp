@@ -290,12 +290,12 @@ int cmd_copy_model_copy_cb() {
             analysis::DropEmptied(model::Arrivals());
         }
         analysis::TakeIn(model::Arrivals());
+        if (!copied.empty()) cmdAskExpandForObjects(copied, cmdGetPlacementFlags(copied));
         models().CommitChanges();
         other.Finish(copied);
     } else {
         msgShowNumbered(result == 2 ? msgOtherModelUnreadable : msgNothingCopied, msgPromptAndBell);
     }
-    if (!copied.empty()) cmdAskExpandForObjects(copied, cmdGetPlacementFlags(copied));
     if (result == 1 && model::AreArrivalsFromACopy()) msgShowInfo("info", "copied_from_a_copy");
     return 0;
 }
