@@ -170,12 +170,13 @@ bool BucklingLengths_c::IsHeldBetween(int node, const Bar_s& bar, const Vector_c
                                const Bar_s& other = frame.bars[static_cast<size_t>(index)];
                                return other.analysisPart != bar.analysisPart && !isInLine(other, along) && other.reach > 1.2 * bar.reach;
                            });
-    return isCarried || IsStayed(node, along, way, bar.analysisPart);
+    return isCarried || IsStayed(node, bar, way);
 }
 
-// Whether one comes from there, on floors and on bars that run the way in which the part would give, to a support, a brace, a wall or a
-// stiff frame
-bool BucklingLengths_c::IsStayed(int start, const Vector_c& along, const Vector_c& way, int analysisPart) const {
+// Whether one comes from there, on floors and on bars that run the way in which the part would give, to a support, a brace, a wall, a
+// stiff frame or a column that is much stiffer that way
+bool BucklingLengths_c::IsStayed(int start, const Bar_s& of, const Vector_c& way) const {
+    const Vector_c along = geometry::Normalised(of.b - of.a);
     std::set<int> seen{start};
     for (std::vector<int> nodes{start}; !nodes.empty();) {
         const int node = nodes.back();
@@ -188,7 +189,9 @@ bool BucklingLengths_c::IsStayed(int start, const Vector_c& along, const Vector_
             const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
             const Vector_c run = geometry::Normalised(bar.b - bar.a);
             const double onWay = std::abs(geometry::Dot(run, way)), onPart = std::abs(geometry::Dot(run, along));
-            if (bar.analysisPart == analysisPart || onWay < 0.3) continue;
+            if (bar.analysisPart == of.analysisPart) continue;
+            if (node != start && IsProp(bar, node, of, way)) return true;
+            if (onWay < 0.3) continue;
             const auto leadsOn = [&](const auto& on) {
                 return on.second != node && (IsSupported(on.second) || BarsAt(on.second).size() > 1);
             };
@@ -199,6 +202,22 @@ bool BucklingLengths_c::IsStayed(int start, const Vector_c& along, const Vector_
         }
     }
     return false;
+}
+
+double BucklingLengths_c::StiffnessOf(const Bar_s& bar, const Vector_c& way) const {  // mm⁴, against bending that way
+    const auto [known, isNew] = sections.try_emplace(sectionOf(bar));
+    if (isNew) sectionAt(known->first, 0, known->second);
+    const double up = geometry::Dot(bar.up, way);
+    return std::lerp(known->second.Iz, known->second.Iy, std::min(up * up, 1.0));
+}
+
+// In the middle of a length 2a a column gives 6 EI / a³. To hold one post there takes 4 π² EI / a³ of that post: 6.6 times as much. As a
+// rule it has several to hold.
+bool BucklingLengths_c::IsProp(const Bar_s& column, int node, const Bar_s& of, const Vector_c& way) const {
+    constexpr double muchStiffer = 20;
+    const auto isHeldAt = [&](int end) { return end != node && (IsSupported(end) || BarsAt(end).size() > 1); };
+    return isInLine(column, geometry::Normalised(of.b - of.a)) && !column.nodes.empty() && isHeldAt(column.nodes.front().second) &&
+           isHeldAt(column.nodes.back().second) && StiffnessOf(column, way) > muchStiffer * StiffnessOf(of, way);
 }
 
 bool BucklingLengths_c::IsStiff(const Bar_s& bar) const {  // it has no hinges

@@ -63,14 +63,17 @@ private:
     bool IsSupported(int node) const;
     bool IsHeld(int node, const Vector_c& along, const Vector_c& way, int analysisPart) const;
     bool IsHeldBetween(int node, const Bar_s&, const Vector_c& way) const;
-    bool IsStayed(int node, const Vector_c& along, const Vector_c& way, int analysisPart) const;
+    bool IsStayed(int node, const Bar_s&, const Vector_c& way) const;
     bool IsStiff(const Bar_s&) const;
+    bool IsProp(const Bar_s& column, int node, const Bar_s& of, const Vector_c& way) const;
+    double StiffnessOf(const Bar_s&, const Vector_c& way) const;
     Beyond_s From(int node, const Vector_c& out, const Vector_c& way, int analysisPart) const;
 
     const Frame_s& frame;
     std::multimap<int, int> linked;  // nodes
     const std::vector<HeldNodes_s> floors;
     std::multimap<int, const HeldNodes_s*> floorsOf;  // nodes
+    mutable std::map<std::string, CrossSection_s> sections;
 };
 
 struct DesignNotes_s {

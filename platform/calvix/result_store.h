@@ -18,7 +18,10 @@ enum Value_e {  // what a result is
     VALUE_BENDING_Z,
     VALUE_MOVED_X = 11,  // of nodes; to 16: ways, then turns. Of members where they go farthest; to 13
     VALUE_UTILITY = 23,
-    VALUE_REINFORCEMENT,    // mm², of parts; stands with one of their members
+    VALUE_REINFORCEMENT,  // mm², of parts; stands with one of their members
+    VALUE_BY_STRESS,      // what the utilisation is of: stresses, or buckling about y or z of so many mm; engines of others may not tell
+    VALUE_BY_BUCKLING_Y,
+    VALUE_BY_BUCKLING_Z,
     VALUE_REACTION_X = 31,  // of nodes with a support; to 36: forces, then moments
 };
 

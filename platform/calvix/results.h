@@ -43,6 +43,8 @@ struct MemberResult_s {  // extremes along it: axial force, shear along y and z,
     std::array<double, 6> least{}, most{};
     std::array<double, 3> moved{};  // where it goes farthest, also between its nodes
     double utility = 0;
+    enum Cause_e { UNKNOWN, STRESS, BUCKLING_Y, BUCKLING_Z } cause = UNKNOWN;  // of that utilisation
+    double bucklingLength = 0;
 };
 
 struct ImportedMember_s {  // metres

@@ -301,6 +301,9 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
                         add(member, m["moved"].at("at"), VALUE_MOVED_X + i,
                             m["moved"].at("by").at(static_cast<size_t>(i)).get<double>() * 1000);
                 add(member, 0, VALUE_UTILITY, m.at("utility"));
+                if (m.contains("governs"))
+                    add(member, 0, VALUE_BY_STRESS + std::clamp(m["governs"].at(0).get<int>(), 0, 2),
+                        m["governs"].at(1).get<double>() * 1000);
             }
         }
         for (const json& part : file.value("reinforcement", json::array())) {  // for all cases: kept with the first of them
@@ -947,6 +950,10 @@ struct OfCase_s {
             result.number = member.number;
             result.part = bar.part;
             if (row.valueType == VALUE_UTILITY) result.utility = row.value;
+            if (row.valueType >= VALUE_BY_STRESS && row.valueType <= VALUE_BY_BUCKLING_Z) {
+                result.cause = static_cast<MemberResult_s::Cause_e>(MemberResult_s::STRESS + row.valueType - VALUE_BY_STRESS);
+                result.bucklingLength = row.value;
+            }
             if (row.valueType >= VALUE_MOVED_X && row.valueType < VALUE_MOVED_X + 3)
                 result.moved[static_cast<size_t>(row.valueType - VALUE_MOVED_X)] = row.value;
             if (row.valueType < VALUE_AXIAL || row.valueType > VALUE_BENDING_Z) return;

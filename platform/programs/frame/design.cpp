@@ -83,8 +83,8 @@ bool carries(const ConcretePart_s& part, const Six_t& forces, double steel) {
 
 }  // namespace
 
-double BucklingUtility(const Model_s& model, const Strut_s& strut, std::span<const Forces_t> forces,
-                       std::span<const std::vector<double>> at) {
+Buckling_s BucklingUtility(const Model_s& model, const Strut_s& strut, std::span<const Forces_t> forces,
+                           std::span<const std::vector<double>> at) {
     double pressure = 0, area = 1e300;
     Pair_t bending{};  // as stress; the members of a tapered part have sections of their own
     for (const int index : strut.members) {
@@ -100,16 +100,18 @@ double BucklingUtility(const Model_s& model, const Strut_s& strut, std::span<con
         }
     }
     const Material_s& material = model.materials[model.members[strut.members.front()].material];
-    if (!(pressure > 1e-6 * area * strut.yield)) return 0;
+    if (!(pressure > 1e-6 * area * strut.yield)) return {};
     double most = 0, sum = 0;
+    size_t axis = 0;
     for (size_t i = 0; i < 2; ++i) {
         const double critical = pi * pi * material.e * strut.inertia[i] / (strut.length[i] * strut.length[i]);
         const double slenderness = std::sqrt(area * strut.yield / critical);
         const double share = pressure / (reductionOf(slenderness, strut.imperfection[i]) * area * material.strength);
+        if (share > most) axis = i;
         most = std::max(most, share);
         sum += (1 + 0.6 * share) * bending[i] / material.strength;
     }
-    return most + sum;
+    return {most + sum, axis};
 }
 
 double LeastReinforcement(const ConcretePart_s& part) {

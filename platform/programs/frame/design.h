@@ -18,9 +18,14 @@ struct Strut_s {               // a steel part that can buckle
     double yield = 0;  // characteristic; the material has the design strength
 };
 
+struct Buckling_s {
+    double utility = 0;
+    size_t axis = 0;  // about which it is nearer to giving way
+};
+
 // EN 1993-1-1, 6.3.1, and with bending 6.3.3 with the upper bounds of its interaction factors for elastic sections. Neither
 // lateral-torsional buckling nor that of thin walls. `forces` are those of all members; 0 where nothing presses
-double BucklingUtility(const Model_s&, const Strut_s&, std::span<const Forces_t> forces, std::span<const std::vector<double>> at);
+Buckling_s BucklingUtility(const Model_s&, const Strut_s&, std::span<const Forces_t> forces, std::span<const std::vector<double>> at);
 
 struct ConcretePart_s {
     std::vector<int> members;  // indexes

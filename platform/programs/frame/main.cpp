@@ -195,14 +195,23 @@ json farthest(const std::vector<frame::Three_t>& moved, const std::vector<double
     return {{"at", at[static_cast<size_t>(most - moved.begin())]}, {"by", *most}};
 }
 
-std::vector<double> utilitiesOf(const frame::Model_s& model, const Design_s& design, const frame::Result_s& result) {  // of members
-    std::vector<double> utilities(model.members.size());
+struct Utility_s {
+    enum Cause_e { STRESS, BUCKLING_Y, BUCKLING_Z };
+    double value = 0;
+    int cause = STRESS;
+    double length = 0;  // that buckles
+};
+
+std::vector<Utility_s> utilitiesOf(const frame::Model_s& model, const Design_s& design, const frame::Result_s& result) {  // of members
+    std::vector<Utility_s> utilities(model.members.size());
     for (const frame::Strut_s& strut : design.struts) {
-        const double utility = frame::BucklingUtility(model, strut, result.forces, result.at);
-        for (const int member : strut.members) utilities[static_cast<size_t>(member)] = utility;
+        const auto [utility, axis] = frame::BucklingUtility(model, strut, result.forces, result.at);
+        const Utility_s buckling{utility, axis ? Utility_s::BUCKLING_Z : Utility_s::BUCKLING_Y, strut.length[axis]};
+        for (const int member : strut.members) utilities[static_cast<size_t>(member)] = buckling;
     }
     for (size_t i = 0; i < utilities.size(); ++i)
-        utilities[i] = std::max(utilities[i], frame::Utility(model, model.members[i], result.forces[i], result.at[i]));
+        if (const double stress = frame::Utility(model, model.members[i], result.forces[i], result.at[i]); stress >= utilities[i].value)
+            utilities[i] = {stress};
     return utilities;
 }
 
@@ -236,8 +245,8 @@ int main(int count, char** arguments) {
             std::vector<double> most(model.members.size());
             for (const frame::Result_s& result : results) {
                 if (!wanted.empty() && !wanted.contains(result.id)) continue;
-                const std::vector<double> utilities = utilitiesOf(model, design, result);
-                for (size_t i = 0; i < most.size(); ++i) most[i] = std::max(most[i], utilities[i]);
+                const std::vector<Utility_s> utilities = utilitiesOf(model, design, result);
+                for (size_t i = 0; i < most.size(); ++i) most[i] = std::max(most[i], utilities[i].value);
             }
             output = {{"utilities", json::array()}};
             for (size_t i = 0; i < input.at("members").size(); ++i)  // hinged links stand behind them
@@ -247,7 +256,7 @@ int main(int count, char** arguments) {
         }
         for (const frame::Result_s& result : results) {
             json nodes = json::array(), members = json::array();
-            const std::vector<double> utilities = utilitiesOf(model, design, result);
+            const std::vector<Utility_s> utilities = utilitiesOf(model, design, result);
             for (size_t i = 0; i < model.nodes.size(); ++i)
                 nodes.push_back({{"id", model.nodes[i].id}, {"moved", result.displacements[i]}, {"reaction", result.reactions[i]}});
             for (size_t i = 0; i < input.at("members").size(); ++i)
@@ -255,7 +264,8 @@ int main(int count, char** arguments) {
                                    {"forces", frame::Forces_t(result.forces[i].begin(), result.forces[i].begin() + frame::places)},
                                    {"peaks", peaksOf(result.forces[i], result.at[i])},
                                    {"moved", farthest(result.moved[i], result.at[i])},
-                                   {"utility", utilities[i]}});
+                                   {"utility", utilities[i].value},
+                                   {"governs", {utilities[i].cause, utilities[i].length}}});
             output["cases"].push_back({{"id", result.id}, {"nodes", nodes}, {"members", members}});
         }
         for (const frame::ConcretePart_s& part : design.concrete) {  // what all cases together need

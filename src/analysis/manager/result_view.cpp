@@ -57,6 +57,7 @@ struct dia_analysis_member_t {
     double axial, shearY, shearZ, torsion, bendingY, bendingZ, utility;
     char reinforcement[16];  // empty: none was calculated
     double movesX, movesY, movesZ;
+    char governedBy[64];
     char loadCase[160];
 };
 
@@ -89,6 +90,7 @@ constexpr da_field_t fields[] = {DA_FIELD(dia_analysis_results_t, "optLoadCase",
                                  DA_FIELD(Member_t, "colMovesX", movesX),
                                  DA_FIELD(Member_t, "colMovesY", movesY),
                                  DA_FIELD(Member_t, "colMovesZ", movesZ),
+                                 DA_FIELD(Member_t, "colGovernedBy", governedBy),
                                  DA_FIELD(Member_t, "colMemberCase", loadCase),
                                  {}};
 DA_DIALOG(diaAnalysisResults, fields);
@@ -133,12 +135,13 @@ void empty(const char* table, std::span<const Heading_s> headings) {
         control.SetColumnLabel(column, (diaGetLabelText(label) + (", " + untGetUnitLabel(unit))).c_str());
 }
 
+constexpr int lengthQuantity = 11;
+
 std::string lengthText(double mm) {
-    constexpr int length = 11;
     if (std::abs(mm) < 0.5) mm = 0;  // else a minus may stand before it
     const units::UnitSettings_c& settings = untGetUnitSettings();
-    if (settings.IsImperialOutput(length)) return untFormatUnitValue(length, mm, 1);
-    const double shown = std::round(mm) / units::GetConversionFactor(settings, length);
+    if (settings.IsImperialOutput(lengthQuantity)) return untFormatUnitValue(lengthQuantity, mm, 1);
+    const double shown = std::round(mm) / units::GetConversionFactor(settings, lengthQuantity);
     return tools::ShortestNumber(std::round(shown * 1000) / 1000);
 }
 
@@ -165,8 +168,17 @@ Six_t rowOf(const NodeResult_s& node, bool isReaction) {
 
 std::array<double, 6> numbersOf(const Six_t& row) { return {row.x, row.y, row.z, row.aboutX, row.aboutY, row.aboutZ}; }
 
+std::string causeOf(const MemberResult_s& member) {  // "buckling about z, 8900 mm"
+    if (member.cause == MemberResult_s::UNKNOWN || member.utility == 0) return {};
+    if (member.cause == MemberResult_s::STRESS) return diaGetLabelText("albl_By_stress");
+    const char* const label = member.cause == MemberResult_s::BUCKLING_Y ? "albl_By_buckling_y" : "albl_By_buckling_z";
+    const std::string unit = untGetUnitSettings().IsImperialOutput(lengthQuantity) ? "" : ' ' + untGetUnitLabel(lengthQuantity);
+    return tools::FormatText(diaGetLabelText(label), (lengthText(member.bucklingLength) + unit).c_str());
+}
+
 Member_t rowOf(const MemberResult_s& member, analysis::AnalysisModel_i& model) {
-    Member_t row{member.number, "", 0, 0, 0, 0, 0, 0, rounded(member.utility), "", 0, 0, 0, ""};
+    Member_t row{member.number, "", 0, 0, 0, 0, 0, 0, rounded(member.utility), "", 0, 0, 0, "", ""};
+    tools::CopyUtf8(row.governedBy, causeOf(member));
     constexpr int reinforcement = 24;
     if (double area = 0; model.GetResultValue(reinforcement, member.part, area)) {
         const double unit = analysisResultFactor(ANALYSIS_AREA);
@@ -399,7 +411,7 @@ public:
     std::optional<std::string> Text() {  // none: the user has cancelled
         Begin(reactions, "albl_Reactions", ofNodes, reactionHeadings);
         Begin(displacements, "albl_Displacements", ofNodes, nodeHeadings);
-        Begin(forces, "albl_Members", ofMembers, std::span(memberHeadings).first(9), "albl_Utilisation");
+        Begin(forces, "albl_Members", ofMembers, std::span(memberHeadings).first(9), {"albl_Utilisation", "albl_Governed_by"});
         const bool isRead = analysisForEachResultCase(model, [this](int loadCase, const auto& nodes, const auto& members) {
             const std::string name = nameOf(model, loadCase);
             extremes.Add(loadCase, nodes, members);
@@ -420,12 +432,12 @@ private:
                                 *ofMembers[] = {"albl_Member", "albl_Part", "albl_Mark", "albl_Grid"};
 
     static void Begin(std::string& text, const char* title, std::span<const char* const> columns, std::span<const Heading_s> headings,
-                      const char* last = nullptr) {
+                      std::initializer_list<const char*> last = {}) {
         text += std::string("\n") + diaGetLabelText(title) + '\n' + diaGetLabelText("albl_Load_case");
         for (const char* column : columns) text += std::string("\t") + diaGetLabelText(column);
         for (const Heading_s& heading : headings)
             text += std::string("\t") + diaGetLabelText(heading.label) + ", " + untGetUnitLabel(heading.unit);
-        if (last) text += std::string("\t") + diaGetLabelText(last);
+        for (const char* column : last) text += std::string("\t") + diaGetLabelText(column);
         text += '\n';
     }
     static void Add(std::string& text, const std::string& name, int number, std::initializer_list<std::string> what,
@@ -463,7 +475,7 @@ private:
 
     // What is handed out: it stands before all that it follows from.
     void AddExtremes(std::string& text) {
-        Begin(text, "albl_Reactions_for_the_footings", ofNodes, reactionHeadings, "albl_Extreme");
+        Begin(text, "albl_Reactions_for_the_footings", ofNodes, reactionHeadings, {"albl_Extreme"});
         for (const auto& [number, node] : extremes.nodes)
             if (node.farthest.result.supported) AddExtremesOfNode(text, node.leastReaction, node.greatestReaction, reactionHeadings, true);
         std::map<int, analysisMemberExtreme_s> ofParts;  // what is greatest in any of its members, in the combination that uses it most
@@ -483,9 +495,10 @@ private:
                 of.result.most[i] = std::max(of.result.most[i], result.most[i]);
             }
         }
-        Begin(text, "albl_Utilisation_of_the_parts", ofMembers, std::span(memberHeadings).first(9), "albl_Utilisation");
+        Begin(text, "albl_Utilisation_of_the_parts", ofMembers, std::span(memberHeadings).first(9),
+              {"albl_Utilisation", "albl_Governed_by"});
         for (const auto& [part, member] : ofParts) AddMember(text, nameOf(model, member), member.result);
-        Begin(text, "albl_Greatest_displacements", ofNodes, nodeHeadings, "albl_Extreme");
+        Begin(text, "albl_Greatest_displacements", ofNodes, nodeHeadings, {"albl_Extreme"});
         for (const auto& [number, node] : extremes.nodes) AddExtremesOfNode(text, node.leastWay, node.greatestWay, nodeHeadings, false);
     }
 
@@ -496,7 +509,8 @@ private:
         const Member_t row = rowOf(member, model);
         Add(text, name, member.number, {row.part, of.mark, of.grid},
             std::array{row.axial, row.shearY, row.shearZ, row.torsion, row.bendingY, row.bendingZ, row.movesX, row.movesY, row.movesZ,
-                       row.utility});
+                       row.utility},
+            row.governedBy);
     }
 
     const std::string& GridOf(const NodeResult_s& node) {

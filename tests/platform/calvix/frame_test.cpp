@@ -1993,6 +1993,36 @@ TEST_F(Frames, BuckleBetweenThePlacesThatHoldThem) {
     EXPECT_NEAR(utility, 300.0 / 501, 0.004);
 }
 
+// A post between two columns, all tied together at 3 m by hinged beams: columns that are much stiffer hold it there, others go with it.
+TEST_F(Frames, HoldPostsByStifferColumns) {
+    Ids_t all, posts;
+    for (const auto& [profile, y] : {std::pair("HEA200", 0.0), {"HEA300", 50000.0}}) {
+        const int post = Beam({5000, y, 0}, {5000, y, 8000}, "HEA100"), left = Beam({0, y, 0}, {0, y, 8000}, profile),
+                  right = Beam({10000, y, 0}, {10000, y, 8000}, profile), tie = Beam({0, y, 3000}, {10000, y, 3000}, "IPE100"),
+                  girder = Beam({0, y, 8000}, {10000, y, 8000}, "IPE300");
+        posts.push_back(post);
+        all.insert(all.end(), {post, left, right, tie, girder});
+    }
+    all.push_back(Force(Group("Live", 1005), {5000, 0, 8000}, {0, 0, -1000}));
+    ASSERT_TRUE(frame->AddObjects(all, true));
+    for (size_t i = 0; i + 1 < all.size(); ++i)
+        Change(all[i], [isUpright = i % 5 < 3](db_analysis_part_s& p) {
+            if (isUpright) p.start.kind = 1;
+            for (db_end_condition_s* end : {&p.start, &p.end})
+                if (!isUpright) end->connection.code[4] = end->connection.code[5] = 1;
+        });
+    Calculate();
+    const auto input = nlohmann::json::parse(readFile(std::filesystem::path(frame->GetFolder()) / "run/input.json"));
+    const auto upperLengthOf = [&](int post) {
+        double last = 0;
+        for (const auto& strut : input["struts"])
+            if (frame->GetMemberPart(strut["members"][0]) == post) last = strut["length"][0];
+        return last;
+    };
+    EXPECT_NEAR(upperLengthOf(posts[0]), 8, 1e-6);
+    EXPECT_NEAR(upperLengthOf(posts[1]), 5, 1e-6);
+}
+
 // Rods across a portal whose columns stand on hinges; and a concrete beam of 300 by 500 mm, 6 m, with 20 kN/m and 30 mm of cover
 TEST_F(Frames, LeaveRodsSlackAndReinforceConcrete) {
     const int left = Beam({0, 0, 0}, {0, 0, 3000}, "HEA200"), right = Beam({4000, 0, 0}, {4000, 0, 3000}, "HEA200"),
