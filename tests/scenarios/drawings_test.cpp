@@ -360,6 +360,14 @@ TEST_F(Drawings, OfAnchorsHaveThoseOfLeaningColumnsToo) {
     std::ranges::sort(names);
     EXPECT_EQ(names, (std::vector<std::string>{"1 x  4 M20x400", "1 x  4 M20x400", "PLANPLAN +0"}));
     EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), 2u) << "both columns";
+    const auto standsAt = [&all](double x) {
+        return std::ranges::any_of(all.GetObjectIds(GR_O_DIMENSION), [&](int id) {
+            drDimension_s d;
+            return all.ReadRecord(id, d) && std::ranges::any_of(d.points, [x](const Vector_c& p) { return std::abs(p.x - x) < 1; });
+        });
+    };
+    EXPECT_TRUE(standsAt(3000) && standsAt(9000)) << "where each meets its base";
+    EXPECT_FALSE(standsAt(8383)) << "its head is in another plan";
     all.CloseBackgroundDrawing();
 }
 

@@ -1145,10 +1145,7 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         onlyNew && std::holds_alternative<std::string>(last) ? unmarkedElsewhere(Note_e::Marks, viewId, isUnwantedIn) : std::set<int>();
     const auto* d = store.Get<drDrawing_s>(state().current->PropertiesId());
     const bool anchorPlan = library && !view.part_id && d && d->views.IsAnchorPlanDrawing;  // columns in the plan, bolts in the large views
-    std::vector<int> planned;
-    for (const int id : anchorPlan ? all().GetObjectIds(GR_O_DRAWING_PART, view.world) : std::vector<int>())
-        planned.push_back(all().GetModelObject(id));
-    const std::set<int> anchored = columnsOnAnchors(planned);
+    const auto anchored = anchorPlan ? columnsOnAnchors(view) : std::map<int, Feature_s>();
     const std::set<int> grouped = groupedWithoutMark();
     const bool tellsBars = view.part_id && isSection(view);  // which of them lies where: that is what it was cut for
     std::set<std::string> told;

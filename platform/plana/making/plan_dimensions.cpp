@@ -177,6 +177,18 @@ std::vector<Feature_s> endsOfStair(const drView_s& view, int id, const std::vect
     return areReadable(ends, view, axis) ? ends : std::vector<Feature_s>();
 }
 
+// Where columns stand that lean along the axis. Upright ones have one place there.
+std::vector<Feature_s> feetOfLeaning(const drView_s& view, const std::map<int, Feature_s>& onAnchors, const std::vector<int>& parts,
+                                     Axis_t axis) {
+    std::vector<Feature_s> feet;
+    for (const auto& [column, foot] : onAnchors) {
+        const auto start = featureAt(column, WORK_START, view), end = featureAt(column, WORK_END, view);
+        const bool leans = start && end && std::abs((*start).*axis - (*end).*axis) > 1;
+        if (leans && std::ranges::count(parts, column)) feet.push_back(foot);
+    }
+    return feet;
+}
+
 enum Faces_e { NO_FACES, READABLE_FACES, ALL_FACES };
 
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
@@ -343,8 +355,9 @@ std::vector<int> numbersOf(const std::string& list) {
     return numbers;
 }
 
-bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }     // since they were written
-constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't';  // in the places; chains of earlier releases have none
+bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }  // since they were written
+// In the places; chains of earlier releases have none. Leaning columns count as stairs do.
+constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't';
 
 bool isAmong(const std::string& places, const Feature_s& f, Axis_t axis) {
     return (',' + places.substr(hasGridMoved(places))).find(',' + std::to_string(std::lround(f.point.*axis)) + ',') != std::string::npos;
@@ -429,6 +442,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
     const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
     const int rows = groupChains(d);
     int row = 0;
+    const auto onAnchors = isFromAbove(view) ? columnsOnAnchors(view) : std::map<int, Feature_s>();
     std::set<std::tuple<bool, bool, std::string>> told;  // across or up, on which side, where
     for (const drObjectGroupRule_s& rule : rulesOf(d)) {
         ++row;
@@ -448,6 +462,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                        hasStairs = !wasThere || last.find(ofStairs) != std::string::npos;
             const Faces_e faces = !hasFaces ? NO_FACES : wasThere && hasToldFaces(last, view, parts, axis, up) ? ALL_FACES : READABLE_FACES;
             std::vector<Feature_s> points = placesOf(view, parts, axis, up, settings.DimPartialParts != 0, faces, hasEnds, hasStairs);
+            if (hasStairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
             if (hasOpenings) std::ranges::copy(edgesOfSlabs(view, parts, axis, up), std::back_inserter(points));
             std::vector<Line_s> lines = linesOf(points, view, settings, up, row > rows);
             std::vector<Feature_s> grid;
@@ -586,6 +601,12 @@ std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
     return list;
 }
 
+std::vector<Base_s> basesIn(const drView_s& view) {
+    std::vector<int> objects;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) objects.push_back(all().GetModelObject(id));
+    return basesAmong(objects);
+}
+
 std::vector<Feature_s> boltsOf(const Base_s& base, const drView_s& view) {
     std::vector<Feature_s> points;
     for (const int bolts : base.bolts) std::ranges::copy(featuresOf(bolts, view), std::back_inserter(points));
@@ -690,9 +711,9 @@ std::string sortOf(const Base_s& base, const drView_s& view) {  // equal for bas
 
 }  // namespace
 
-std::set<int> columnsOnAnchors(const std::vector<int>& objects) {
-    std::set<int> columns;
-    for (const Base_s& base : basesAmong(objects)) columns.insert(base.column);
+std::map<int, Feature_s> columnsOnAnchors(const drView_s& view) {
+    std::map<int, Feature_s> columns;
+    for (const Base_s& base : basesIn(view)) columns.emplace(base.column, footOf(base, view));
     return columns;
 }
 
@@ -829,9 +850,7 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
 
 void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts and the grid lines or the column's axis between them
     const drView_s view = *state().current->ViewById(viewId);
-    std::vector<int> objects;
-    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) objects.push_back(all().GetModelObject(id));
-    const std::vector<Base_s> bases = basesAmong(objects);
+    const std::vector<Base_s> bases = basesIn(view);
     if (bases.empty()) return;
     const Base_s& base = bases.front();
     const drDimension_s pattern = patternOf(d.dimensions);
