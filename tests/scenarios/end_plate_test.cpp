@@ -552,6 +552,16 @@ TEST_F(EndPlate, ABasePlateLiesFlatOnTheConcreteThoughItsMemberLeans) {
     }
 }
 
+TEST_F(EndPlate, PurlinsThatWereConnectedInInchesKeepTheHolesThatTheyHave) {
+    optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", true);
+    column = Beam({0, 0, 3000}, {6000, 0, 3000});  // carries the purlin
+    const int joint = Connect({Member("UPN140", {3000, -1000, 3270}, {3000, 1000, 3270}, {1, 0, 0})}, 141);
+    const bool isBuilt = models().SetAttribute(joint, "__usual", int32_t(8)) && models().RunComponent(joint);
+    optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", false);
+    ASSERT_TRUE(isBuilt);
+    EXPECT_EQ(Db().Get<db_bolt_s>(Members(joint, DB_SCREW).at(0))->size, 8);
+}
+
 TEST_F(EndPlate, ABasePlateGoesWithTheFootOfItsColumn) {
     const int plate = Connect({models().StorePoint({0, 0, 0})}, 1101);
     db_joint_c_tag between;  // nothing to do with the ends

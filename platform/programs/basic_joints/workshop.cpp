@@ -379,11 +379,12 @@ bool Workshop_c::Reaches(int part, const Plate_s& plate, const Vector_c& at, dou
                                [&](const Vector_c& way) { return isSteelAt(way) || isSteelAt(way * beyondHole); });
 }
 
-// Where a standard doesn't have the usual size: in the other measure, else the next larger one.
+// Where a standard doesn't have the usual size: in the other measure, else the next larger one. Older connections keep their holes.
 double Workshop_c::SizeIn(const std::string& standard, double wanted) {
-    const double usual = wanted > 0 ? wanted : Usual(20, 0.75), eighth = inch / 8, largest = 1.5 * inch;
-    for (const double size : {usual, std::round(usual / 4) * 4})
+    const double usual = wanted > 0 ? wanted : Usual(20, 0.75), metric = std::round(usual / 4) * 4, eighth = inch / 8, largest = 1.5 * inch;
+    for (const double size : {usual, metric})
         if (system.HasBolts(standard, size)) return size;
+    if (!HasNewValues(RoofsByTheTrade)) return metric;
     for (double size = std::ceil(usual / eighth - 0.01) * eighth; size <= largest; size += eighth)
         if (system.HasBolts(standard, size)) return size;
     return usual;

@@ -130,7 +130,7 @@ public:
     int MakeGusset(const Gusset_s&, const char* name);
     void WeldToMain(int part) { Weld(order.joint.Get(component::qz_joint_t::main), part, {}, false); }
     void WeldAround(int tube, bool inShop);                               // to the main part; where the order doesn't tell where
-    double SmallestBolt() const { return Usual(10, 0.5); }                // the first one that shops have for steel
+    double SmallestBolt() { return Usual(10, HasNewValues(RoofsByTheTrade) ? 0.5 : 0.375); }  // that shops have for steel
     double BoltSize(double usual) { return BoltSizes({usual}).front(); }  // as ordered, else that
     std::vector<double> BoltSizes(std::vector<double> usual);
     void EndAt(int member, const Vector_c& at, const Vector_c& inwards);  // cut square there
