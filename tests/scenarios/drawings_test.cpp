@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -38,6 +39,7 @@
 #include "plana/drawings.h"
 #include "plana/making/sheet.h"
 #include "plana/records/list_entry.h"
+#include "plana/records/objects.h"
 #include "reports/content/report_run.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -369,6 +371,69 @@ TEST_F(Drawings, OfAnchorsHaveThoseOfLeaningColumnsToo) {
     EXPECT_TRUE(standsAt(3000) && standsAt(9000)) << "where each meets its base";
     EXPECT_FALSE(standsAt(8383)) << "its head is in another plan";
     all.CloseBackgroundDrawing();
+}
+
+TEST_F(Drawings, OfAnchorsTellTheLevelOfEachBaseAndTheirMarksGoWithTheColumns) {
+    for (const char* line : {"action ColumnProperties",
+                             "set column_attrib profile HEA240",
+                             "set column_attrib bottom 0",
+                             "set column_attrib top 4500",
+                             "push column_attrib apply",
+                             "action CreateColumn",
+                             "keyin 0,9000",
+                             "action Interrupt",
+                             "set column_attrib bottom 750",
+                             "push column_attrib ok",
+                             "action CreateColumn",
+                             "keyin 6000,9000",
+                             "action Interrupt",
+                             "action \"Detail 1101\"",
+                             "pick \"View_01 window_1\" 115 9000 1700",
+                             "keyin 0,9000,0",
+                             "pick \"View_01 window_1\" 6115 9000 1700",
+                             "keyin 6000,9000,750",
+                             "action Interrupt",
+                             "action NumberModified",
+                             "action GADrawingProperties",
+                             "push gdraw_dial gr_gdraw_view",
+                             "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
+                             "push gdv_dial ok",
+                             "push gdraw_dial ok",
+                             "action GridViews",
+                             "push dia_grid_views_dialog grid_views_create",
+                             "push dia_grid_views_dialog grid_views_cancel",
+                             "action CreateGADrawing",
+                             "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"",
+                             "push \"Create GA-drawing\" create",
+                             "action DrawingList"})
+        Do(line);
+    Listed();
+    auto& all = *drawings::Drawings_i::Get();
+    const int plan = gr_get_dialog_drawings().front().id;
+    std::map<std::string, std::pair<double, double>> leaders;  // by level: from the column to its mark
+    double line = 0;
+    const auto look = [&] {
+        leaders.clear();
+        ASSERT_TRUE(all.OpenDrawing(plan, 3));
+        for (const int id : all.GetObjectIds(GR_O_MARK))
+            if (drMark_s mark; all.ReadRecord(id, mark)) {
+                const Vector_c &text = mark.position, &column = mark.base.point;
+                leaders[mark.shown.substr(mark.shown.find('('))] = {std::round(text.x - column.x), std::round(text.y - column.y)};
+                line = column.y;
+            }
+        all.CloseBackgroundDrawing();
+    };
+    look();
+    EXPECT_TRUE(leaders.size() == 2 && leaders.contains("(+0.000)") && leaders.contains("(+0.750)")) << testing::PrintToString(leaders);
+    const auto before = leaders;
+    const double lineBefore = line;
+    for (const char* command :
+         {"action SelectAll", "action MoveTranslate", "set Move dy 600", "push Move dia_move_apply", "push Move dia_move_ok",
+          "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"})
+        Do(command);
+    look();
+    EXPECT_NEAR(line, lineBefore + 600, 1);
+    EXPECT_EQ(leaders, before);
 }
 
 TEST_F(Drawings, OfArrangementsLookAsNewAtTheScaleThatIsAskedFor) {

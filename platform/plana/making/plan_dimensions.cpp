@@ -730,7 +730,24 @@ std::vector<int> ofAnchorPlan(const std::vector<int>& objects) {
     }
     std::vector<int> shown;
     std::ranges::copy_if(objects, std::back_inserter(shown), [&](int id) { return kept.contains(id) || others.Takes(id, false); });
+    const std::set<int> there(objects.begin(), objects.end());  // only the anchors of a higher base may reach into the plan
+    std::ranges::set_difference(kept, there, std::back_inserter(shown));
     return shown;
+}
+
+int lowestPlateOn(const std::vector<int>& anchors, int column) {
+    int lowest = 0;
+    double level = 1e300;
+    for (const Base_s& base : basesAmong(anchors))
+        for (const int bolts : base.column == column ? base.bolts : std::vector<int>())
+            for (const int part : model().Get<db_bolt_s>(bolts)->parts) {
+                geometry::Extrema_c box;
+                if (state().modelLibrary->IsConcrete(part) || !extentIn({{}, {1, 0, 0}, {0, 1, 0}}, part, box) || box.min.z >= level)
+                    continue;
+                level = box.min.z;
+                lowest = part;
+            }
+    return lowest;
 }
 
 bool isFromAbove(const drView_s& view) {

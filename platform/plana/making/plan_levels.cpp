@@ -5,6 +5,7 @@
 #include <iterator>
 #include <map>
 #include <optional>
+#include <set>
 #include <sstream>
 #include <string_view>
 #include <utility>
@@ -97,6 +98,19 @@ std::string valueFor(const char* name, int object, int world) {
     return valueOf(element, {object, world, 0, {}});
 }
 
+int basePlateOf(int column, int world) {  // in a plan of anchor bolts; 0: it stands on none that the plan shows
+    const DrawingDb_c& db = *state().current;
+    const auto* d = db.store.Get<drDrawing_s>(db.PropertiesId());
+    model::Model_i* library = state().modelLibrary;
+    const int assembly = d && d->views.IsAnchorPlanDrawing ? library->GetAssemblyOf(column) : 0;
+    if (!assembly || library->GetMainPart(assembly) != column) return 0;
+    std::set<int> anchors;
+    for (const int part : objectsOf(KIND_ASSEMBLY, assembly))
+        for (const int bolts : library->GetBolts(part))
+            if (all().GetDrawingObjectOf(bolts, world)) anchors.insert(bolts);
+    return lowestPlateOn({anchors.begin(), anchors.end()}, column);
+}
+
 }  // namespace
 
 std::string topOfSteel(int world) {
@@ -110,6 +124,7 @@ std::string placeInPlan(int object, int world) {
     const drView_s* plan = planOf(world);
     const auto* part = plan ? model().Get<db_part_s>(object) : nullptr;
     if (!part) return {};
+    if (const int plate = basePlateOf(object, world)) return '(' + valueFor("BOTTOM_LEVEL_GLOBAL", plate, world) + ')';
     const int kind = part->kind / 10;
     const auto level = [&] { return '(' + valueFor("TOP_LEVEL_GLOBAL", object, world) + ')'; };
     if (kind == padFooting) {

@@ -531,7 +531,8 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
     }
     if (!apart.empty()) all().SplitMarks(apart);
 
-    // Marks: the end of the leader line follows, the text stays unless it stands right beside its part
+    // Marks: the end of the leader line follows, the text stays unless it stands right beside its part. In a plan it goes along: what ran
+    // beside it, lines of the grid above all, has moved with the part.
     std::vector<int> left;
     // By what is new or has grown; marks stand on slabs, and in the corners of braces
     const PlanRoom_c lines(view, view.part_id ? std::vector<int>() : objects);
@@ -556,13 +557,15 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
         const bool wasBeyond = std::hypot(std::max({view.box.min.x - mark.base.point.x, mark.base.point.x - view.box.max.x, 0.0}),
                                           std::max({view.box.min.y - mark.base.point.y, mark.base.point.y - view.box.max.y, 0.0})) >
                                10 * view.scale;  // older drawings point to what they don't show
+        const bool goesWithPart = !view.part_id && !mark.fixed && !(mark.position == mark.beside) && !hasHandPlace(id);
         if (mark.position == mark.beside && !mark.fixed)
             left.push_back(id);
+        else if (goesWithPart)
+            mark.position = map.FromPaper(map.ToPaper(mark.position) + map.ToPaper(*now) - map.ToPaper(mark.base.point));
         else if ((own.contains(id) || wasBeyond) && !mark.fixed)
             goesAlong(map, mark.base.point, *now, mark.position);
-        else if (!view.part_id && !mark.fixed && !hasHandPlace(id) && isCovered(id))
-            left.push_back(id);  // what has moved with its part lies there now
         tieMark(mark, *now);
+        if (goesWithPart && isCovered(id)) left.push_back(id);
     }
     for (const int id : view.part_id ? crossedIn(view, own, objects) : std::vector<int>())
         if (!std::ranges::count(left, id)) left.push_back(id);

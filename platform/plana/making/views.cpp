@@ -787,7 +787,11 @@ std::vector<int> shownIn(const drView_s& view, int kind) {
         const std::vector<int> found =
             seenWithin(objectsInArea(view.system, view.box, all().GetStoredText(view.filter)), view.system, view.box);
         const auto* d = state().current->store.Get<drDrawing_s>(state().current->PropertiesId());
-        if (d && d->views.IsAnchorPlanDrawing) return ofAnchorPlan(found);
+        if (d && d->views.IsAnchorPlanDrawing) {
+            std::vector<int> ofBases = ofAnchorPlan(found);
+            filter(ofBases, view);
+            return ofBases;
+        }
         std::vector<int> shown = found;
         std::ranges::copy(referencesIn(view, all().GetStoredText(view.filter)), std::back_inserter(shown));
         return shown;
