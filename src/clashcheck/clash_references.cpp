@@ -47,6 +47,12 @@ ClashCheckInputWriter::Placement_t placementOf(int id) {  // metres
     return values;
 }
 
+Pieces_t piecesOf(const drSelection_t& selected) {
+    Pieces_t pieces;
+    for (const drSelected_s& row : selected) collect(row, pieces);
+    return pieces;
+}
+
 std::string listOf(const std::set<std::string>& files) {
     std::string text;
     for (const std::string& file : files) text += (text.empty() ? "" : ", ") + file;
@@ -56,10 +62,8 @@ std::string listOf(const std::set<std::string>& files) {
 }  // namespace
 
 std::string expClashCheckReferencesOfLines(const drSelection_t& selected) {
-    Pieces_t pieces;
-    for (const drSelected_s& row : selected) collect(row, pieces);
     std::set<std::string> files;
-    for (const auto& [model, numbers] : pieces) {
+    for (const auto& [model, numbers] : piecesOf(selected)) {
         const auto file = models().GetContent(model);
         const auto meshOf = [&](int piece) { return file->GetObject(file->GetFirst() + piece - 1).mesh; };
         const auto hasLines = [&](int piece) { return meshOf(piece) >= 0 && !file->GetMesh(meshOf(piece)).lines.empty(); };
@@ -72,10 +76,8 @@ std::string expClashCheckReferencesOfLines(const drSelection_t& selected) {
 }
 
 std::string expClashCheckIncompletePieces(const drSelection_t& selected) {
-    Pieces_t pieces;
-    for (const drSelected_s& row : selected) collect(row, pieces);
     std::vector<std::string> names;
-    for (const auto& [model, numbers] : pieces) {
+    for (const auto& [model, numbers] : piecesOf(selected)) {
         const auto file = models().GetContent(model);
         for (const int piece : numbers)
             if (const Intakor::Object_s& object = file->GetObject(file->GetFirst() + piece - 1); object.isIncomplete)
@@ -96,8 +98,7 @@ std::string expClashCheckUnreadReferences(const drSelection_t& selected) {
 
 void expClashCheckWriteReferences(ClashCheckInputWriter& writer, const drSelection_t& selected, clashReferenceIds_t& ids,
                                   bool betweenReferences, bool insideReferences) {
-    Pieces_t pieces;
-    for (const drSelected_s& row : selected) collect(row, pieces);
+    const Pieces_t pieces = piecesOf(selected);
     for (const auto& [model, numbers] : pieces) {
         const auto file = models().GetContent(model);
         const ClashCheckInputWriter::Placement_t placement = placementOf(model);

@@ -69,6 +69,16 @@ protected:
 
     static void Do(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
 
+    static void CreateAnchorPlan() {  // of the ground floor
+        for (const char* line :
+             {"action NumberModified", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view",
+              "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok", "push gdraw_dial ok", "action GridViews",
+              "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",
+              "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"", "push \"Create GA-drawing\" create", "action DrawingList"})
+            Do(line);
+        Listed();
+    }
+
     static std::string Listed() {  // "W [P/1] Parts modified|…", in the order of the table
         drive::Idle(50);
         std::string all;
@@ -323,37 +333,13 @@ TEST_F(Drawings, OfModelViewsTakeTheirScaleAndAreAnchorPlansAsTheirPropertiesSay
 }
 
 TEST_F(Drawings, OfAnchorsHaveThoseOfLeaningColumnsToo) {
-    for (const char* line : {"action PartProperties",
-                             "set part_attrib profile HEB240",
-                             "set part_attrib position_depth Middle",
-                             "push part_attrib ok",
-                             "action CreateBeam",
-                             "keyin 3000,9000,0",
-                             "keyin 3000,9000,3500",
-                             "keyin 8383,9000,3500",
-                             "keyin 9000,9000,0",
-                             "action Interrupt",
-                             "action \"Detail 1101\"",
-                             "pick \"View_01 window_1\" 3000 9000 2000",
-                             "keyin 3000,9000,0",
-                             "pick \"View_01 window_1\" 8647 9000 2000",
-                             "keyin 9000,9000,0",
-                             "action Interrupt",
-                             "action NumberModified",
-                             "action GADrawingProperties",
-                             "push gdraw_dial gr_gdraw_view",
-                             "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
-                             "push gdv_dial ok",
-                             "push gdraw_dial ok",
-                             "action GridViews",
-                             "push dia_grid_views_dialog grid_views_create",
-                             "push dia_grid_views_dialog grid_views_cancel",
-                             "action CreateGADrawing",
-                             "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"",
-                             "push \"Create GA-drawing\" create",
-                             "action DrawingList"})
+    for (const char* line :
+         {"action PartProperties", "set part_attrib profile HEB240", "set part_attrib position_depth Middle", "push part_attrib ok",
+          "action CreateBeam", "keyin 3000,9000,0", "keyin 3000,9000,3500", "keyin 8383,9000,3500", "keyin 9000,9000,0", "action Interrupt",
+          "action \"Detail 1101\"", "pick \"View_01 window_1\" 3000 9000 2000", "keyin 3000,9000,0",
+          "pick \"View_01 window_1\" 8647 9000 2000", "keyin 9000,9000,0", "action Interrupt"})
         Do(line);
-    Listed();
+    CreateAnchorPlan();
     auto& all = *drawings::Drawings_i::Get();
     ASSERT_TRUE(all.OpenDrawing(gr_get_dialog_drawings().front().id, 3));
     std::vector<std::string> names;
@@ -374,40 +360,13 @@ TEST_F(Drawings, OfAnchorsHaveThoseOfLeaningColumnsToo) {
 }
 
 TEST_F(Drawings, OfAnchorsTellTheLevelOfEachBaseAndTheirMarksGoWithTheColumns) {
-    for (const char* line : {"action ColumnProperties",
-                             "set column_attrib profile HEA240",
-                             "set column_attrib bottom 0",
-                             "set column_attrib top 4500",
-                             "push column_attrib apply",
-                             "action CreateColumn",
-                             "keyin 0,9000",
-                             "action Interrupt",
-                             "set column_attrib bottom 750",
-                             "push column_attrib ok",
-                             "action CreateColumn",
-                             "keyin 6000,9000",
-                             "action Interrupt",
-                             "action \"Detail 1101\"",
-                             "pick \"View_01 window_1\" 115 9000 1700",
-                             "keyin 0,9000,0",
-                             "pick \"View_01 window_1\" 6115 9000 1700",
-                             "keyin 6000,9000,750",
-                             "action Interrupt",
-                             "action NumberModified",
-                             "action GADrawingProperties",
-                             "push gdraw_dial gr_gdraw_view",
-                             "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
-                             "push gdv_dial ok",
-                             "push gdraw_dial ok",
-                             "action GridViews",
-                             "push dia_grid_views_dialog grid_views_create",
-                             "push dia_grid_views_dialog grid_views_cancel",
-                             "action CreateGADrawing",
-                             "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"",
-                             "push \"Create GA-drawing\" create",
-                             "action DrawingList"})
+    for (const char* line : {"action ColumnProperties", "set column_attrib profile HEA240", "set column_attrib bottom 0",
+                             "set column_attrib top 4500", "push column_attrib apply", "action CreateColumn", "keyin 0,9000",
+                             "action Interrupt", "set column_attrib bottom 750", "push column_attrib ok", "action CreateColumn",
+                             "keyin 6000,9000", "action Interrupt", "action \"Detail 1101\"", "pick \"View_01 window_1\" 115 9000 1700",
+                             "keyin 0,9000,0", "pick \"View_01 window_1\" 6115 9000 1700", "keyin 6000,9000,750", "action Interrupt"})
         Do(line);
-    Listed();
+    CreateAnchorPlan();
     auto& all = *drawings::Drawings_i::Get();
     const int plan = gr_get_dialog_drawings().front().id;
     std::map<std::string, std::pair<double, double>> leaders;  // by level: from the column to its mark

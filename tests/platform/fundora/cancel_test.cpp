@@ -7,6 +7,20 @@
 #include "fundora/long_work.h"
 #include "fundora/timer.h"
 
+namespace {
+
+void showBar(std::vector<int>& told) {
+    cnclRegisterProgressDialogCallbacks([](auto...) { return 1; }, [] { return 1; }, [](auto...) { return 1; },
+                                        [&told](int, int percent) {
+                                            told.push_back(percent);
+                                            return 1;
+                                        },
+                                        [] { return 0; });
+    cncl_display_cancel_dialog(0);
+}
+
+}  // namespace
+
 TEST(Cancel, TheDialogAppearsOnlyForLongWork) {
     std::string shown;
     bool pressed = false, isTaken = false;
@@ -85,13 +99,7 @@ TEST(Cancel, TheDialogAppearsOnlyForLongWork) {
 
 TEST(Cancel, OneBarForSeveralPiecesOnlyGoesOn) {
     std::vector<int> told;
-    cnclRegisterProgressDialogCallbacks([](auto...) { return 1; }, [] { return 1; }, [](auto...) { return 1; },
-                                        [&](int, int percent) {
-                                            told.push_back(percent);
-                                            return 1;
-                                        },
-                                        [] { return 0; });
-    cncl_display_cancel_dialog(0);
+    showBar(told);
     {
         const cnclShare_c idle(50);  // nobody has planned the bar
         cncl_set_progress_pos(1, 5);
@@ -113,13 +121,7 @@ TEST(Cancel, OneBarForSeveralPiecesOnlyGoesOn) {
 
 TEST(Cancel, TheBarGoesBackWithTheWork) {
     std::vector<int> told;
-    cnclRegisterProgressDialogCallbacks([](auto...) { return 1; }, [] { return 1; }, [](auto...) { return 1; },
-                                        [&](int, int percent) {
-                                            told.push_back(percent);
-                                            return 1;
-                                        },
-                                        [] { return 0; });
-    cncl_display_cancel_dialog(0);
+    showBar(told);
     {
         const cnclPieces_c pieces;
         for (const int percent : {30, 90, 0, 90}) cncl_set_progress_pos(1, percent);
