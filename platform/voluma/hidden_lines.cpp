@@ -14,9 +14,13 @@ namespace {
 
 constexpr double near = 0.01;  // mm in the picture: a line along the rim of a face lies behind its edge
 
+struct Side_s {  // of a face, in the picture
+    double ax, ay, bx, by;
+};
+
 struct Blind_s {  // a face that looks at the viewer
     int solid;
-    std::vector<std::vector<std::pair<double, double>>> loops;
+    size_t firstSide, endOfSides;  // of all loops
     double xmin, xmax, ymin, ymax, zmax;
     double z0, zx, zy;  // z = z0 + zx * x + zy * y
 };
@@ -84,27 +88,34 @@ private:
     int columns = 0, rows = 0;
 };
 
-bool covers(const Blind_s& blind, double x, double y) {  // its rim included
+struct Blinds_s {
+    std::vector<Blind_s> faces;
+    std::vector<Side_s> sides;  // of all of them
+
+    std::span<const Side_s> SidesOf(const Blind_s& face) const {
+        return std::span(sides).subspan(face.firstSide, face.endOfSides - face.firstSide);
+    }
+};
+
+bool covers(const Blind_s& blind, std::span<const Side_s> sides, double x, double y) {  // its rim included
     if (x < blind.xmin - near || x > blind.xmax + near || y < blind.ymin - near || y > blind.ymax + near) return false;
     bool inside = false;
-    for (const auto& loop : blind.loops)
-        for (size_t i = 0, j = loop.size() - 1; i < loop.size(); j = i++) {
-            const auto [ax, ay] = loop[i];
-            const auto [bx, by] = loop[j];
-            const double dx = bx - ax, dy = by - ay, px = x - ax, py = y - ay, square = dx * dx + dy * dy, off = px * dy - py * dx;
-            if (off * off < near * near * square) {  // on the line of this edge
-                const double along = px * dx + py * dy;
-                if (along > 0 && along < square) return true;
-            }
-            if ((ay > y) != (by > y) && x < dx * (y - ay) / dy + ax) inside = !inside;
+    for (const auto& [ax, ay, bx, by] : sides) {
+        const double dx = bx - ax, dy = by - ay, px = x - ax, py = y - ay, square = dx * dx + dy * dy, off = px * dy - py * dx;
+        if (off * off < near * near * square) {  // on the line of this edge
+            const double along = px * dx + py * dy;
+            if (along > 0 && along < square) return true;
         }
+        if ((ay > y) != (by > y) && x < dx * (y - ay) / dy + ax) inside = !inside;
+    }
     return inside;
 }
 
 using Pieces_t = std::vector<std::pair<double, double>>;  // of a line, 0…1
 
 // The pieces of a -> b behind a face.
-void hide(const Blind_s& blind, double depth, const Vector_c& a, const Vector_c& b, std::vector<double>& places, Pieces_t& hidden) {
+void hide(const Blind_s& blind, std::span<const Side_s> sides, double depth, const Vector_c& a, const Vector_c& b,
+          std::vector<double>& places, Pieces_t& hidden) {
     if (std::max(a.x, b.x) < blind.xmin - near || std::min(a.x, b.x) > blind.xmax + near || std::max(a.y, b.y) < blind.ymin - near ||
         std::min(a.y, b.y) > blind.ymax + near)
         return;
@@ -114,18 +125,16 @@ void hide(const Blind_s& blind, double depth, const Vector_c& a, const Vector_c&
     places = {0, 1};
     if ((da > 0) != (db > 0)) places.push_back(da / (da - db));
     const double x = b.x - a.x, y = b.y - a.y;
-    for (const auto& loop : blind.loops)
-        for (size_t i = 0, j = loop.size() - 1; i < loop.size(); j = i++) {
-            const double ux = loop[j].first - loop[i].first, uy = loop[j].second - loop[i].second, cross = x * uy - y * ux;
-            if (std::fabs(cross) < 1e-12) continue;
-            const double wx = loop[i].first - a.x, wy = loop[i].second - a.y, t = (wx * uy - wy * ux) / cross,
-                         s = (wx * y - wy * x) / cross;
-            if (t > 0 && t < 1 && s > -1e-9 && s < 1 + 1e-9) places.push_back(t);
-        }
+    for (const Side_s& side : sides) {
+        const double ux = side.bx - side.ax, uy = side.by - side.ay, cross = x * uy - y * ux;
+        if (std::fabs(cross) < 1e-12) continue;
+        const double wx = side.ax - a.x, wy = side.ay - a.y, t = (wx * uy - wy * ux) / cross, s = (wx * y - wy * x) / cross;
+        if (t > 0 && t < 1 && s > -1e-9 && s < 1 + 1e-9) places.push_back(t);
+    }
     std::ranges::sort(places);
     for (size_t i = 0; i + 1 < places.size(); ++i) {
         const double from = places[i], to = places[i + 1], t = (from + to) / 2;
-        if (to - from < 1e-9 || da + (db - da) * t <= 0 || !covers(blind, a.x + x * t, a.y + y * t)) continue;
+        if (to - from < 1e-9 || da + (db - da) * t <= 0 || !covers(blind, sides, a.x + x * t, a.y + y * t)) continue;
         hidden.emplace_back(from, to);
     }
 }
@@ -165,8 +174,11 @@ struct Seen_s {  // a solid in the view
 };
 
 // Its faces that look at the viewer are added to the blinds.
-Seen_s lookAt(const Solid_c& solid, int number, const geoTransformation_t& view, std::vector<Blind_s>& blinds) {
+Seen_s lookAt(const Solid_c& solid, int number, const geoTransformation_t& view, Blinds_s& blinds) {
     Seen_s seen;
+    seen.points.reserve(solid.vertices.size());
+    seen.front.reserve(solid.faces.size());
+    seen.edgewise.reserve(solid.faces.size());
     for (const Vector_c& p : solid.vertices) seen.points.push_back(geometry::TransformPoint(view.toLocal, p));
     for (const Face_s& face : solid.faces) {
         const Vector_c n = geometry::TransformDirection(view.toLocal, face.normal);
@@ -174,12 +186,15 @@ Seen_s lookAt(const Solid_c& solid, int number, const geoTransformation_t& view,
         seen.edgewise.push_back(!face.surface && std::abs(n.z) <= 1e-6);
         if (n.z < 1e-4) continue;  // seen edgewise it hides nothing
         const Vector_c& on = seen.points[size_t(solid.loops[size_t(face.firstLoop)].vertices[0])];
-        Blind_s blind{number, {}, 1e300, -1e300, 1e300, -1e300, -1e300, geometry::Dot(n, on) / n.z, -n.x / n.z, -n.y / n.z};
+        Blind_s blind{number, blinds.sides.size(), 0, 1e300, -1e300, 1e300, -1e300, -1e300, geometry::Dot(n, on) / n.z, -n.x / n.z,
+                      -n.y / n.z};
         for (int l = 0; l < face.loopCount; ++l) {
-            auto& loop = blind.loops.emplace_back();
-            for (const int vertex : solid.loops[size_t(face.firstLoop + l)].vertices) {
+            const std::vector<int>& corners = solid.loops[size_t(face.firstLoop + l)].vertices;
+            const Vector_c* before = &seen.points[size_t(corners.back())];
+            for (const int vertex : corners) {
                 const Vector_c& p = seen.points[size_t(vertex)];
-                loop.emplace_back(p.x, p.y);
+                blinds.sides.push_back({p.x, p.y, before->x, before->y});
+                before = &p;
                 blind.xmin = std::min(blind.xmin, p.x);
                 blind.xmax = std::max(blind.xmax, p.x);
                 blind.ymin = std::min(blind.ymin, p.y);
@@ -187,7 +202,8 @@ Seen_s lookAt(const Solid_c& solid, int number, const geoTransformation_t& view,
                 blind.zmax = std::max(blind.zmax, p.z);
             }
         }
-        blinds.push_back(std::move(blind));
+        blind.endOfSides = blinds.sides.size();
+        blinds.faces.push_back(blind);
     }
     return seen;
 }
@@ -195,8 +211,8 @@ Seen_s lookAt(const Solid_c& solid, int number, const geoTransformation_t& view,
 // Finds the pieces of an edge that are hidden: by other solids, and by its own.
 class HiddenPieces_c {
 public:
-    HiddenPieces_c(const std::vector<Blind_s>& blinds, const HiddenLine_s& settings, const HidingRules_s& rules)
-        : blinds(blinds), settings(settings), rules(rules), grid(blinds) {}
+    HiddenPieces_c(const Blinds_s& blinds, const HiddenLine_s& settings, const HidingRules_s& rules)
+        : blinds(blinds), settings(settings), rules(rules), grid(blinds.faces) {}
 
     Pieces_t byOthers, byItself;
 
@@ -221,7 +237,7 @@ private:
         pieceByItself.clear();
         size_t manyByOthers = 1, manyByItself = 1;  // from here on it is worth uniting them
         for (const auto& [number, zmax] : faces) {
-            const Blind_s& blind = blinds[size_t(number)];
+            const Blind_s& blind = blinds.faces[size_t(number)];
             if (zmax - rules.depth < std::min(p.z, q.z)) return;  // all others lie farther back
             const bool isOwn = blind.solid == solid;
             if ((isOwn && isBehind) || (rules.hides && !rules.hides(size_t(blind.solid), size_t(solid)))) continue;
@@ -229,7 +245,7 @@ private:
             Pieces_t& hidden = isByItself ? pieceByItself : pieceByOthers;
             size_t& many = isByItself ? manyByItself : manyByOthers;
             if (isAll(hidden)) continue;
-            hide(blind, rules.depth, p, q, places, hidden);
+            hide(blind, blinds.SidesOf(blind), rules.depth, p, q, places, hidden);
             if (hidden.size() < many) continue;
             unite(hidden);
             many = 2 * hidden.size();
@@ -237,7 +253,7 @@ private:
         }
     }
 
-    const std::vector<Blind_s>& blinds;
+    const Blinds_s& blinds;
     const HiddenLine_s& settings;
     const HidingRules_s& rules;
     Grid_c grid;
@@ -281,7 +297,7 @@ std::vector<HiddenEdge_s> HiddenLines(std::span<const Solid_t> all, const geoTra
 
 std::vector<HiddenEdge_s> HiddenLinesBetween(std::span<const Solid_t> all, const geoTransformation_t& view, const HiddenLine_s& settings,
                                              const HidingRules_s& rules, const std::function<bool()>& cancelled) {
-    std::vector<Blind_s> blinds;
+    Blinds_s blinds;
     std::vector<Seen_s> seen(all.size());
     for (size_t s = 0; s < all.size(); ++s)
         if (all[s]) seen[s] = lookAt(*all[s], int(s), view, blinds);

@@ -39,6 +39,7 @@ solids::Solid_t solidOf(int part, unsigned mode) {
 
 std::vector<Vector_c> verticesIn(const solids::Solid_c& solid, const geoTransformation_t& system) {
     std::vector<Vector_c> points;
+    points.reserve(solid.vertices.size());
     for (const Vector_c& p : solid.vertices) points.push_back(geometry::TransformPoint(system.toLocal, p));
     return points;
 }
@@ -770,8 +771,8 @@ struct Curved_s {
 };
 using Surfaces_t = std::vector<Curved_s>;
 
-Surfaces_t findCurvedSurfaces(int part, const drCoordinateSystem_s& view) {
-    const solids::Solid_t solid = solidOf(part, solids::ModeUsual);
+Surfaces_t findCurvedSurfaces(int part, const drCoordinateSystem_s& view, unsigned mode) {
+    const solids::Solid_t solid = solidOf(part, mode);
     if (!solid) return {};
     const geoTransformation_t system = systemOf(view);
     const std::vector<Vector_c> vertices = verticesIn(*solid, system);
@@ -795,18 +796,21 @@ Surfaces_t findCurvedSurfaces(int part, const drCoordinateSystem_s& view) {
     return found;
 }
 
-const Surfaces_t& curvedSurfacesOf(int part, const drCoordinateSystem_s& view) {  // kept: a dimension in the making asks at each move
+// Kept: a dimension in the making asks at each move.
+const Surfaces_t& curvedSurfacesOf(int part, const drCoordinateSystem_s& view, unsigned mode = solids::ModeUsual) {
     struct Known_s {
         uint64_t model = ~uint64_t(0);
         int shape = 0;
+        unsigned mode = 0;
         drCoordinateSystem_s system;
         std::map<int, Surfaces_t> parts;
     };
     static Known_s known;
     const int shape = solids::GetSelectedShape();
-    if (known.model != model().Revision() || known.shape != shape || !(known.system == view)) known = {model().Revision(), shape, view, {}};
+    if (known.model != model().Revision() || known.shape != shape || known.mode != mode || !(known.system == view))
+        known = {model().Revision(), shape, mode, view, {}};
     const auto [found, isNew] = known.parts.try_emplace(part);
-    if (isNew) found->second = findCurvedSurfaces(part, view);
+    if (isNew) found->second = findCurvedSurfaces(part, view, mode);
     return found->second;
 }
 
@@ -814,10 +818,10 @@ const Surfaces_t& curvedSurfacesOf(int part, const drCoordinateSystem_s& view) {
 
 bool isRound(int word) { return word >= FIRST_CUT_CORNER && size_t((word - FIRST_CUT_CORNER) % cornersOfACut) == roundTurn; }
 
-std::vector<Round_s> roundsOf(int part, const drCoordinateSystem_s& view) {
+std::vector<Round_s> roundsOf(int part, const drCoordinateSystem_s& view, unsigned solidMode) {
     std::vector<Round_s> rounds;
     std::map<std::string, int> count;
-    for (const Curved_s& surface : curvedSurfacesOf(part, view))
+    for (const Curved_s& surface : curvedSurfacesOf(part, view, solidMode))
         if (const auto& circle = surface.circle)
             rounds.push_back({wordOf(surface.maker, roundTurn), count[surface.maker]++, circle->centre, circle->radius});
     return rounds;

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "plana/making/features.h"
+#include "voluma/query_interface.h"
 #include "voluma/solid.h"
 
 struct db_bolt_s;
@@ -62,7 +63,7 @@ struct Round_s {    // a rounding, a bend, a round cut or a hole, which the view
     double radius = 0;
 };
 bool isRound(int word);  // among the words of turns
-std::vector<Round_s> roundsOf(int part, const drCoordinateSystem_s&);
+std::vector<Round_s> roundsOf(int part, const drCoordinateSystem_s&, unsigned solidMode = solids::ModeUsual);
 // Where the edges of its holes reach farthest to the sides: a diameter can be picked there.
 std::vector<Feature_s> rimsOf(int part, const drCoordinateSystem_s&);
 bool isBentIn(int part, const drCoordinateSystem_s&);                      // and the view shows it

@@ -7,6 +7,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
+#include "plana/making/plan_detail.h"
 
 namespace drawings {
 
@@ -31,9 +32,10 @@ bool isInGap(const Round_s& round, const drView_s& view) {
 }  // namespace
 
 RoundLines_c::RoundLines_c(int part, const drView_s& view, const solids::Solid_c& solid) {
-    const bool isAnyCurved = std::ranges::any_of(solid.faces, [](const solids::Face_s& face) { return face.surface != 0; });
-    if (!isAnyCurved || view.view_type == GR_V_3D) return;
-    rounds = roundsOf(part, view.system);
+    const Vector_c sight = geometry::DirectionToGlobal({0, 0, 1});
+    const auto isEdgeOn = [&](const solids::Face_s& face) { return face.surface && std::abs(geometry::Dot(face.normal, sight)) < 1e-3; };
+    if (view.view_type == GR_V_3D || std::ranges::none_of(solid.faces, isEdgeOn)) return;
+    rounds = roundsOf(part, view.system, solids::ModeUsual & solidModeIn(view));
     if (rounds.empty()) return;
     for (const solids::Edge_s& edge : solid.edges) {
         const int left = solid.faces[size_t(edge.left)].surface, right = solid.faces[size_t(edge.right)].surface;

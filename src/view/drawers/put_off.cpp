@@ -34,7 +34,19 @@ bool isSeen(const IDxSight& sight, const std::array<float, 3>& low, const std::a
     return sight.Touches({low[0], low[1], low[2]}, {high[0], high[1], high[2]});
 }
 
-// A view's, in groups of neighbouring numbers: a connection makes its pieces one after the other.
+struct Room_s {
+    std::array<float, 3> low{1e9f, 1e9f, 1e9f}, high{-1e9f, -1e9f, -1e9f};
+
+    void Add(const Detail_s& detail) {
+        for (size_t i = 0; i < 3; ++i) {
+            low[i] = std::min(low[i], detail.low[i]);
+            high[i] = std::max(high[i], detail.high[i]);
+        }
+    }
+};
+
+// A view's, in groups of neighbouring numbers: a connection makes its pieces one after the other. A plant has thousands of groups, and who
+// moves the mouse asks each time, so neighbouring groups have a common room.
 class Details_c {
 public:
     bool Contains(int id) const {
@@ -44,10 +56,8 @@ public:
     void Insert(const Detail_s& detail) {
         Group_s& group = groups[detail.id / inGroup];
         group.details.insert(std::ranges::lower_bound(group.details, detail.id, {}, &Detail_s::id), detail);
-        for (int i = 0; i < 3; ++i) {
-            group.low[i] = std::min(group.low[i], detail.low[i]);
-            group.high[i] = std::max(group.high[i], detail.high[i]);
-        }
+        group.room.Add(detail);
+        rooms[detail.id / inGroup / inRoom].Add(detail);
     }
     std::optional<Detail_s> Take(int id) {
         const auto group = groups.find(id / inGroup);
@@ -61,30 +71,35 @@ public:
         return taken;
     }
     void TakeAll(Details_c& others) {
-        if (groups.empty()) std::swap(groups, others.groups);
-        for (const auto& [number, group] : std::exchange(others.groups, {}))
+        if (groups.empty()) std::swap(*this, others);
+        for (const auto& [number, group] : std::exchange(others, {}).groups)
             for (const Detail_s& detail : group.details) Insert(detail);
     }
     std::vector<Detail_s> Find(const IDxSight& sight) const {  // those that can be made out
         constexpr double leastPixels = 2;
         std::vector<Detail_s> found;
-        for (const auto& [number, group] : groups) {
-            if (!isSeen(sight, group.low, group.high)) continue;
-            for (const Detail_s& d : group.details) {
-                const Vector_c middle{(d.low[0] + d.high[0]) / 2, (d.low[1] + d.high[1]) / 2, (d.low[2] + d.high[2]) / 2};
-                if (d.size >= leastPixels * sight.Pixel(middle) && isSeen(sight, d.low, d.high)) found.push_back(d);
+        for (const auto& [place, room] : rooms) {
+            if (!isSeen(sight, room.low, room.high)) continue;
+            const auto end = groups.lower_bound((place + 1) * inRoom);
+            for (auto group = groups.lower_bound(place * inRoom); group != end; ++group) {
+                if (!isSeen(sight, group->second.room.low, group->second.room.high)) continue;
+                for (const Detail_s& d : group->second.details) {
+                    const Vector_c middle{(d.low[0] + d.high[0]) / 2, (d.low[1] + d.high[1]) / 2, (d.low[2] + d.high[2]) / 2};
+                    if (d.size >= leastPixels * sight.Pixel(middle) && isSeen(sight, d.low, d.high)) found.push_back(d);
+                }
             }
         }
         return found;
     }
 
 private:
-    static constexpr int inGroup = 256;
+    static constexpr int inGroup = 256, inRoom = 64;
     struct Group_s {
         std::vector<Detail_s> details;  // ascending
-        std::array<float, 3> low{1e9f, 1e9f, 1e9f}, high{-1e9f, -1e9f, -1e9f};
+        Room_s room;
     };
     std::map<int, Group_s> groups;
+    std::map<int, Room_s> rooms;
 };
 
 struct LargeView_s {
