@@ -163,14 +163,19 @@ TEST_F(Assemblies, BoltsThatAChangeLeftBehindAreTold) {
     };
     const int beam = Part("ail_create_part_by_two_points", "beam", "1000,250 7000,250");
     Part("ail_create_contour_plate", "", "4000,0 4500,0 4500,500 4000,500 4000,0");
+    const int lower = Part("ail_create_contour_plate", "", "4000,-300 4500,-300 4500,500 4000,500 4000,-300");
     play({"action CreateBolts", "pick \"View_01 window_1\" 2000 250 0", "pick \"View_01 window_1\" 4450 450 0",
-          "pick \"View_01 window_1\" 0 0 0 2", "keyin 4150,250,0", "keyin 4400,250,0", "action Interrupt"});
+          "pick \"View_01 window_1\" 4450 -250 0", "pick \"View_01 window_1\" 0 0 0 2", "keyin 4150,250,0", "keyin 4400,250,0",
+          "action Interrupt"});
     ASSERT_EQ(all(DB_SCREW).size(), 1u);
     EXPECT_EQ(told(), "Numbering finished.");
-    selt_clear_table();
-    selt_select_object(SELT_ADD, beam, 0, SEL_PART);
-    play({"action MoveTranslate", "push Move dia_move_clear", "set Move dy 1000", "push Move dia_move_apply", "push Move dia_move_ok"});
-    EXPECT_TRUE(told().ends_with("Bolted, but the bolts miss a part: A\\1, A\\2"));
+    for (const auto& [part, missed] :
+         {std::pair(lower, "A\\3"), {beam, "A\\1, A\\2, A\\3"}}) {  // then each bolt is alone in the other plate
+        selt_clear_table();
+        selt_select_object(SELT_ADD, part, 0, SEL_PART);
+        play({"action MoveTranslate", "push Move dia_move_clear", "set Move dy 1000", "push Move dia_move_apply", "push Move dia_move_ok"});
+        EXPECT_TRUE(told().ends_with(std::string("Bolted, but the bolts miss a part: ") + missed)) << missed;
+    }
 }
 
 TEST_F(Assemblies, NestAndLeaveNoEmptyOnes) {

@@ -333,11 +333,26 @@ TEST_F(Drawings, OfModelViewsTakeTheirScaleAndAreAnchorPlansAsTheirPropertiesSay
 }
 
 TEST_F(Drawings, OfAnchorsHaveThoseOfLeaningColumnsToo) {
-    for (const char* line :
-         {"action PartProperties", "set part_attrib profile HEB240", "set part_attrib position_depth Middle", "push part_attrib ok",
-          "action CreateBeam", "keyin 3000,9000,0", "keyin 3000,9000,3500", "keyin 8383,9000,3500", "keyin 9000,9000,0", "action Interrupt",
-          "action \"Detail 1101\"", "pick \"View_01 window_1\" 3000 9000 2000", "keyin 3000,9000,0",
-          "pick \"View_01 window_1\" 8647 9000 2000", "keyin 9000,9000,0", "action Interrupt"})
+    for (const char* line : {"action PartProperties",
+                             "set part_attrib profile HEB240",
+                             "set part_attrib position_depth Middle",
+                             "push part_attrib ok",
+                             "action CreateBeam",
+                             "keyin 3000,9000,0",
+                             "keyin 3000,9000,3500",
+                             "keyin 8383,9000,3500",
+                             "keyin 9000,9000,0",
+                             "keyin 6000,10500,0",
+                             "keyin 10000,10500,2300",
+                             "action Interrupt",
+                             "action \"Detail 1101\"",
+                             "pick \"View_01 window_1\" 3000 9000 2000",
+                             "keyin 3000,9000,0",
+                             "pick \"View_01 window_1\" 8647 9000 2000",
+                             "keyin 9000,9000,0",
+                             "pick \"View_01 window_1\" 8000 10500 1150",
+                             "keyin 6000,10500,0",
+                             "action Interrupt"})
         Do(line);
     CreateAnchorPlan();
     auto& all = *drawings::Drawings_i::Get();
@@ -346,15 +361,15 @@ TEST_F(Drawings, OfAnchorsHaveThoseOfLeaningColumnsToo) {
     for (const int id : all.GetViews())
         if (drView_s view; all.ReadRecord(id, view)) names.push_back(view.name.substr(0, 4) + view.name.substr(view.name.find(',') + 1));
     std::ranges::sort(names);
-    EXPECT_EQ(names, (std::vector<std::string>{"1 x  4 M20x400", "1 x  4 M20x400", "PLANPLAN +0"}));
-    EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), 2u) << "both columns";
+    EXPECT_EQ(names, (std::vector<std::string>{"1 x  4 M20x400", "1 x  4 M20x400", "1 x  4 M20x400", "PLANPLAN +0"}));
+    EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), 3u) << "both columns, and a strut of 30 degrees";
     const auto standsAt = [&all](double x) {
         return std::ranges::any_of(all.GetObjectIds(GR_O_DIMENSION), [&](int id) {
             drDimension_s d;
             return all.ReadRecord(id, d) && std::ranges::any_of(d.points, [x](const Vector_c& p) { return std::abs(p.x - x) < 1; });
         });
     };
-    EXPECT_TRUE(standsAt(3000) && standsAt(9000)) << "where each meets its base";
+    EXPECT_TRUE(standsAt(3000) && standsAt(6000) && standsAt(9000)) << "where each meets its base";
     EXPECT_FALSE(standsAt(8383)) << "its head is in another plan";
     all.CloseBackgroundDrawing();
 }

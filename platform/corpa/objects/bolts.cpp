@@ -291,9 +291,9 @@ HoleReach_s ReachOfHole(const db_bolt_s& bolt, const solids::Solid_t& part, cons
 
 static std::vector<BoltStack_s> findStacks(const db_bolt_s& bolt, const std::vector<Vector_c>& points, const Vector_c& axis) {
     const bool isStud = ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt.standard);
-    std::vector<BoltStack_s> stacks(points.size());
-    for (const int part : bolt.parts) {
-        const auto [body, by] = bodyOf(part);
+    std::vector<BoltStack_s> stacks(points.size(), {.isThrough = std::vector<bool>(bolt.parts.size())});
+    for (size_t slot = 0; slot < bolt.parts.size(); ++slot) {
+        const auto [body, by] = bodyOf(bolt.parts[slot]);
         for (size_t i = 0; i < points.size(); ++i) {
             BoltStack_s& stack = stacks[i];
             const Vector_c at = points[i] - by;
@@ -305,6 +305,7 @@ static std::vector<BoltStack_s> findStacks(const db_bolt_s& bolt, const std::vec
             if (!hit(body, at, axis, ReachOfHole(bolt, body, at, axis), low, high)) continue;
             stack.bottom = stack.parts ? std::min(stack.bottom, low) : low;
             stack.top = stack.parts ? std::max(stack.top, high) : high;
+            stack.isThrough[slot] = true;
             ++stack.parts;
         }
     }
@@ -361,11 +362,24 @@ const std::vector<BoltStack_s>& StacksOf(int group) {
     return of.stacks;
 }
 
-bool HoldOnePart(int group) {
+static const db_bolt_s* joiningSeveral(int group) {  // null: it joins none, or is of studs
     const db_bolt_s* bolts = read<db_bolt_s>(group);
     const bool joinsSeveral = bolts && std::ranges::any_of(bolts->parts, [&](int part) { return part != bolts->parts.front(); });
-    if (!joinsSeveral || ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolts->standard)) return false;
-    return std::ranges::any_of(StacksOf(group), [](const BoltStack_s& one) { return one.parts < 2; });
+    return joinsSeveral && !::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolts->standard) ? bolts : nullptr;
+}
+
+bool HoldOnePart(int group) {
+    return joiningSeveral(group) && std::ranges::any_of(StacksOf(group), [](const BoltStack_s& one) { return one.parts < 2; });
+}
+
+Ids_t PartsMissedBy(int group) {
+    Ids_t missed;
+    const db_bolt_s* bolts = joiningSeveral(group);
+    const std::vector<BoltStack_s> stacks = bolts ? StacksOf(group) : std::vector<BoltStack_s>();
+    for (size_t slot = 0; slot < (stacks.empty() ? 0 : bolts->parts.size()); ++slot)
+        if (std::ranges::none_of(stacks, [slot](const BoltStack_s& one) { return one.isThrough[slot]; }))
+            missed.push_back(bolts->parts[slot]);
+    return missed;
 }
 
 std::vector<Vector_c> HeadsOn(const db_bolt_s& bolt, int part) {

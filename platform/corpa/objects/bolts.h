@@ -55,11 +55,13 @@ HoleReach_s ReachOfHole(const db_bolt_s&, const solids::Solid_t& part, const Vec
 struct BoltStack_s {  // what one bolt goes through; distances along z of the group, from the bolt's place
     double top = 0, bottom = 0;
     int parts = 0;
+    std::vector<bool> isThrough{};  // by the group's list of parts
 };
 BoltStack_s StackOf(const db_bolt_s&, const Vector_c& at);
 // Of all bolts of a stored group. Remembered until the group or one of its parts changes; valid until the next call.
 const std::vector<BoltStack_s>& StacksOf(int group);
 bool HoldOnePart(int group);                                // or none, though it is to join several; no studs
+Ids_t PartsMissedBy(int group);                             // through which none of its bolts goes, though it is to hold them; no studs
 std::vector<Vector_c> HeadsOn(const db_bolt_s&, int part);  // where heads lie on the part, or sunk in it; global
 Ids_t PartsAlong(const db_bolt_s&);                         // parts of the model that the bolts hit, from the head on
 

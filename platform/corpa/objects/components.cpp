@@ -40,7 +40,7 @@ enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 10;
+constexpr int32_t usualValues = 12;
 
 const db_component_fields_s* fieldsOf(int id) {
     const store::Object_s* row = find(id);
@@ -188,7 +188,10 @@ const char* warningOfNeighbours(int component) {  // null: none
 void warnOfLooseParts(int component) {  // whoever has made what holds nothing
     for (const int id : db().Children(component)) {
         const db_weld_s* weld = read<db_weld_s>(id);
-        if (HoldOnePart(id)) callbacks().AddStateWarning("bolts_hold_one_part");
+        if (HoldOnePart(id))
+            callbacks().AddStateWarning("bolts_hold_one_part");
+        else if (!PartsMissedBy(id).empty())
+            callbacks().AddStateWarning("bolts_leave_part_out");
         if (weld && LieApart(weld->main, weld->secondary)) callbacks().AddStateWarning("weld_holds_one_part");
     }
 }

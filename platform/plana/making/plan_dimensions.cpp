@@ -577,6 +577,21 @@ bool areAlong(const Vector_c& bolts, int column) {  // as those of a plate that 
     return line.size() == 2 && std::abs(Dot(geometry::Normalised(line[1] - line[0]), bolts)) > 0.999;
 }
 
+// Struts, rakers and stringers of stairs stand on the floor with their lower end, however flat they lie. What is bolted to other steel
+// there is a rafter on its column.
+bool standsOnFoot(int part, const db_bolt_s& bolts, const Vector_c& at) {
+    constexpr double leastSlope = 0.17;  // 10 degrees
+    model::Model_i* library = state().modelLibrary;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<Vector_c> line = library->GetReferenceLine(part);
+    if (line.size() < 2) return false;
+    const bool isAtStart = geometry::Distance(line.front(), at) < geometry::Distance(line.back(), at);
+    const Vector_c &foot = isAtStart ? line.front() : line.back(), &next = isAtStart ? line[1] : line[line.size() - 2];
+    return geometry::Normalised(next - foot).z > leastSlope && std::ranges::all_of(bolts.parts, [&](int held) {
+               return library->IsConcrete(held) || library->GetAssemblyOf(held) == library->GetAssemblyOf(part);
+           });
+}
+
 std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
     model::Model_i* library = state().modelLibrary;
     const NamedFilter_c columns("QZ_ANCHOR_BOLT_PLAN_COLUMN_FILTER"), anchors("QZ_ANCHOR_BOLT_PLAN_BOLT_FILTER");
@@ -590,7 +605,8 @@ std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
         const bool areUpright = std::abs(axis.z) > 0.99;
         for (const int part : bolts->parts) {
             const int main = library->GetMainPart(library->GetAssemblyOf(part));
-            if (!main || !(areUpright || areAlong(axis, main)) || !columns.Takes(main, standsUp(main))) continue;
+            if (!main || !(areUpright || areAlong(axis, main))) continue;
+            if (!columns.Takes(main, standsUp(main) || standsOnFoot(main, *bolts, geometry::ToGlobal(places.front().at)))) continue;
             Base_s& base = bases[main];
             base.column = main;
             if (!std::ranges::count(base.bolts, id)) base.bolts.push_back(id);

@@ -1,5 +1,5 @@
 // Base plate: the column ends on a plate through the picked point, with anchor bolts around its section. It lies level on a foundation,
-// or upright against a wall, even if the member leans.
+// or upright against a wall, even if the member leans. A strut stands on the floor with its lower end, however flat it is.
 
 #include <algorithm>
 #include <cmath>
@@ -13,11 +13,12 @@ namespace {
 
 // The side of the concrete that the member meets, towards it
 Vector_c facing(Workshop_c& shop, const Vector_c& axis) {
-    constexpr double half = 0.7071;  // the way up
+    constexpr double half = 0.7071, nearlyLevel = 0.17;  // the way up
     const Vector_c upwards = shop.Upwards();
     const double rise = Dot(axis, upwards);
     if (!shop.HasNewValues(LevelFeet)) return axis;
-    return std::abs(rise) < half ? Normalised(axis - upwards * rise) : upwards * std::copysign(1, rise);
+    const bool isOnFloor = rise > nearlyLevel && shop.HasNewValues(FeetOfStruts);
+    return !isOnFloor && std::abs(rise) < half ? Normalised(axis - upwards * rise) : upwards * std::copysign(1, rise);
 }
 
 // From where the column's axis meets the plate to the plate's middle, by the place in the section and the offsets that the dialog tells.

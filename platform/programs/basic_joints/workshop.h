@@ -86,6 +86,7 @@ enum Usual_e {                  // values of our own that older connections don'
     BracingOnSite = 8,          // of tubes that lie flat between two girders or trusses
     RoofsByTheTrade = 9,        // one row of bolts in a channel's flange, no plates on free ends; ties between rafters come loose
     LevelFeet = 10,             // base plates lie on the concrete, not square to a leaning column
+    FeetOfStruts = 12,          // also under what leans by more than 45 degrees
 };
 
 class Workshop_c {
@@ -129,9 +130,9 @@ public:
     bool MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts, const BoltKind_s&);  // false: the user wants none
     int MakeGusset(const Gusset_s&, const char* name);
     void WeldToMain(int part) { Weld(order.joint.Get(component::qz_joint_t::main), part, {}, false); }
-    void WeldAround(int tube, bool inShop);                               // to the main part; where the order doesn't tell where
+    void WeldAround(int tube, bool inShop);  // to the main part; where the order doesn't tell where
     double SmallestBolt() { return Usual(10, HasNewValues(RoofsByTheTrade) ? 0.5 : 0.375); }  // that shops have for steel
-    double BoltSize(double usual) { return BoltSizes({usual}).front(); }  // as ordered, else that
+    double BoltSize(double usual) { return BoltSizes({usual}).front(); }                      // as ordered, else that
     std::vector<double> BoltSizes(std::vector<double> usual);
     void EndAt(int member, const Vector_c& at, const Vector_c& inwards);  // cut square there
     void TakeBackLast();

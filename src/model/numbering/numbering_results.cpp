@@ -80,25 +80,26 @@ void logMarks(const char* what, const std::vector<std::string>& marks) {
     if (!marks.empty()) logPrintf(1, "%s:%s\n", what, all.c_str());
 }
 
-// Assemblies of parts that a weld only seems to hold together. Those of components are told with these.
-std::vector<std::string> marksOfLooseAssemblies() {
+// Parts that a weld, in the workshop or on site, only seems to hold together. Those of components are told with these.
+std::vector<std::string> marksOfLooseWelds() {
     std::set<std::string> marks;
     for (const int id : model::store::Db().Ids(DB_WELDING)) {
         const db_weld_s* weld = model::store::Db().Get<db_weld_s>(id);
         const bool isOfUser = weld && !model::store::Db().Find(id)->father && weld->main != weld->secondary;
-        if (isOfUser && models().GetAssemblyOf(weld->main) == models().GetAssemblyOf(weld->secondary) &&
-            model::objects::LieApart(weld->main, weld->secondary))
-            marks.insert(drawings::Drawings_i::Get()->GetPositionText(weld->main, 1));
+        if (!isOfUser || !model::objects::LieApart(weld->main, weld->secondary)) continue;
+        for (const int part : {weld->main, weld->secondary}) marks.insert(drawings::Drawings_i::Get()->GetPositionText(part, 1));
     }
     return {marks.begin(), marks.end()};
 }
 
-// Parts in which bolts stay alone after a change. Of components these are told with them, too.
+// Parts that bolts no longer join after a change: all of a group where some bolts stay alone, else those that it misses. Of components
+// these are told with them, too.
 std::vector<std::string> marksOfLooseBolts() {
     std::set<std::string> marks;
     for (const int id : model::store::Db().Ids(DB_SCREW)) {
-        if (model::store::Db().Find(id)->father || !model::objects::HoldOnePart(id)) continue;
-        for (const int part : model::store::Db().Get<db_bolt_s>(id)->parts)
+        if (model::store::Db().Find(id)->father) continue;
+        const bool areAlone = model::objects::HoldOnePart(id);
+        for (const int part : areAlone ? model::store::Db().Get<db_bolt_s>(id)->parts : model::objects::PartsMissedBy(id))
             marks.insert(drawings::Drawings_i::Get()->GetPositionText(part, 1));
     }
     return {marks.begin(), marks.end()};
@@ -110,7 +111,7 @@ void tellFinished() {
         std::vector<std::string> marks;
     } news[] = {{"Called differently now", "other_marks", model::GetOtherMarks()},
                 {"Changed under marks that they keep", "kept_marks", model::GetKeptMarks()},
-                {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseAssemblies()},
+                {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseWelds()},
                 {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLooseBolts()}};
     std::string text;
     for (const auto& [inLog, id, marks] : news) {
