@@ -11,6 +11,7 @@
 #include "corpa/model/mark_text.h"
 #include "corpa/model/model.h"
 #include "corpa/model/packets.h"
+#include "corpa/model/phase_of.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
@@ -233,7 +234,7 @@ void addOrder(Hash_c& hash, int object, const std::vector<std::string>& names) {
     const model::store::Object_s* row = names.empty() ? nullptr : model().Find(object);
     const auto* common = row ? dynamic_cast<const db_object_s*>(row->record.get()) : nullptr;
     if (!common) return;
-    if (isTold("PHASE")) hash.Add(uint64_t(common->phase));
+    if (isTold("PHASE")) hash.Add(uint64_t(model::PhaseIn(model(), *row)));
     if (isTold("LOT")) hash.Add(uint64_t(common->lot));
     if (const auto* part = dynamic_cast<const db_part_s*>(common); part && isTold("CLASS")) hash.Add(part->group);
 }

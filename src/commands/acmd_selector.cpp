@@ -28,7 +28,6 @@
 #include "lineara/pick.h"
 #include "lineara/segments.h"
 #include "model/copy_move/bars_in_openings.h"
-#include "model/copy_move/cut_ends.h"
 #include "model/operations/copy_move.h"
 #include "model/operations/view_commands.h"
 #include "plana/drawings.h"
@@ -288,12 +287,10 @@ void endDragInModel(const fnk_event_t& event, acmdDragKind_e kind) {
         std::vector<int> ids, subIds, types;
         const std::vector<int> selectable = selt_get_selectable_types();
         const int count = selt_get_selected_arrays(ids, subIds, types);
-        const cmdCutEnds_c cutEnds(sel_get_selected_rows());
         const cmdBarsInOpenings_c barsInOpenings(sel_get_selected_rows());
         for (int i = 0; i < count; ++i)
             if (subIds[i] && std::ranges::count(selectable, types[i]))
                 acmd_drag_move_object(event.world, event.workarea, dragStart.x, dragStart.y, end.x, end.y, ids[i], subIds[i]);
-        cutEnds.Tell();
         barsInOpenings.Tell();
     }
     cmdCloseUndoStep();

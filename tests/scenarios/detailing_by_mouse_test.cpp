@@ -209,6 +209,20 @@ TEST_F(Detailing, BoltsStandForTheirGroupUnlessSingleOnesAreAskedFor) {
     EXPECT_EQ(sel_get_selected_rows(), (drSelection_t{{bolts, last, 81}}));
 }
 
+TEST_F(Detailing, HandlesOfAPickedPartDontCoverItsNeighbour) {  // from afar they reach over it
+    const int first = Beam({0, 9000, 1500}, {500, 9000, 1500}, "PL10*200"), second = Beam({300, 9010, 1500}, {800, 9010, 1500}, "PL10*200");
+    Look({3000, 1500, 2000}, 30);
+    ASSERT_TRUE(drive::RunAction("CreateBolts"));
+    Click({100, 8995, 1450});
+    Click({680, 9005, 1450});
+    Click(nowhere, ViewMouse::Middle);
+    Click(head1);
+    Click(head2);
+    drive::RunAction("Interrupt");
+    const Ids_t parts = models().GetConnection(Newest(DB_SCREW)).parts;
+    EXPECT_TRUE(std::ranges::is_permutation(parts, Ids_t{first, second})) << parts.size();
+}
+
 TEST_F(Detailing, WhatACommandWouldTakeLightsUp) {
     ASSERT_TRUE(drive::RunAction("CreateWeld"));
     mouse->Move(Beside(nowhere));

@@ -381,8 +381,11 @@ TEST_F(EndPlate, IsNumberedAndMovedToAPhaseWithAllThatItHas) {  // a click on a 
     selt_unselect_all();
     selt_select_object(SELT_ADD, members[0], 0, SEL_JOINT);
     ASSERT_TRUE(models().CreatePhaseHandler()->MoveSelection(2));
-    for (const int id : Members(members[0], DB_PART)) EXPECT_EQ(models().GetPhaseOfObject(id), 2);
+    for (const int id : Members(members[0], DB_PART)) EXPECT_EQ(models().GetPhaseOfObject(id), 1) << "welded to its beam";
     for (const int id : Members(members[0], DB_SCREW)) EXPECT_EQ(models().GetPhaseOfObject(id), 2);
+    selt_select_object(SELT_ADD, thick, 0, SEL_PART);
+    ASSERT_TRUE(models().CreatePhaseHandler()->MoveSelection(2));
+    for (const int id : Members(members[0], DB_PART)) EXPECT_EQ(models().GetPhaseOfObject(id), 2);
 }
 
 TEST_F(EndPlate, LiesOnTheFaceThatEachBeamMeetsInAnyWorkPlane) {

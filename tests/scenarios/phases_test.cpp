@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
@@ -76,6 +77,28 @@ protected:
         return all;
     }
 
+    static void Play(const std::string& script) {
+        std::istringstream lines(script);
+        for (std::string line; std::getline(lines, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    }
+    Ids_t ConnectABeam() {  // the column, the beam and its end plate; the phase manager stays open, with two phases
+        Play(
+            "action CreateColumn\nkeyin 0,0\naction CreateBeam\nkeyin 0,0,3600\nkeyin 6000,0,3600\naction Interrupt\naction SelectAll\n"
+            "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll\naction PhaseManager");
+        system.Press(manager, "butAddPhase");
+        const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+        EXPECT_EQ(parts.size(), 3u);
+        return parts;
+    }
+    using Names_t = std::multiset<std::string>;
+    Names_t PartsOf(int phase) {  // as "select objects by phase" finds them, with all that is inside of what it selects
+        Press("butSelectObjects", {phase});
+        Names_t names;
+        for (const int id : models().WithMembers(selt_get_selected_ids()))
+            if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part)) names.insert(part.name);
+        return names;
+    }
+
     System system;
     std::vector<dia_part_attr_t> applied;
 };
@@ -121,32 +144,57 @@ TEST_F(Phases, GirdersGoToTheSecondPhaseOfANamedProject) {
 }
 
 TEST_F(Phases, ABeamTakesWhatIsWeldedToItAlong) {
-    const auto play = [](const std::string& script) {
-        std::istringstream lines(script);
-        for (std::string line; std::getline(lines, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
-    };
-    play(
-        "action CreateColumn\nkeyin 0,0\naction CreateBeam\nkeyin 0,0,3600\nkeyin 6000,0,3600\naction Interrupt\naction SelectAll\n"
-        "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll\naction PhaseManager");
-    system.Press(manager, "butAddPhase");
-    const auto partsOf = [&](int phase) {  // as "select objects by phase" finds them, with all that is inside of what it selects
-        Press("butSelectObjects", {phase});
-        std::multiset<std::string> names;
-        for (const int id : models().WithMembers(selt_get_selected_ids()))
-            if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part)) names.insert(part.name);
-        return names;
-    };
-    using Names_t = std::multiset<std::string>;
-    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
-    ASSERT_EQ(parts.size(), 3u);
-    play("objects " + std::to_string(parts[1]));
+    const Ids_t parts = ConnectABeam();
+    Play("objects " + std::to_string(parts[1]));
     Press("butModifyObjects", {2});
-    EXPECT_EQ(partsOf(1), Names_t{"COLUMN"});
-    EXPECT_EQ(partsOf(2), (Names_t{"BEAM", "END PLATE"}));
-    play("objects " + std::to_string(parts[0]));
+    EXPECT_EQ(PartsOf(1), Names_t{"COLUMN"});
+    EXPECT_EQ(PartsOf(2), (Names_t{"BEAM", "END PLATE"}));
+    const auto boltsOf = [&](int phase) {
+        Press("butSelectObjects", {phase});
+        Play("action CreateReport\nselect qz_report_dialog qz_report_list bolt_list\nset qz_report_dialog qz_report_file bolts_" +
+             std::to_string(phase) + "\npush qz_report_dialog create_selected");
+        const std::string list = drive::Dump("qz_report");
+        const size_t sum = list.find("Bolts  ");
+        return sum == std::string::npos ? -1 : std::stoi(list.substr(sum + 5));
+    };
+    EXPECT_EQ(boltsOf(1) + boltsOf(2), 4) << "each once";
+    Play("objects " + std::to_string(parts[0]));
     Press("butModifyObjects", {2});
     EXPECT_TRUE(models().CreatePhaseHandler()->Objects(std::array{1}, false).empty()) << "bolts and connection go with the last part";
     EXPECT_TRUE(drive::CloseFrame(manager));
+}
+
+TEST_F(Phases, AnAssemblyIsOfThatOfItsMainPart) {
+    const Ids_t parts = ConnectABeam();
+    Play("objects " + std::to_string(parts[2]));
+    Press("butModifyObjects", {2});
+    EXPECT_TRUE(std::string_view(daf_getstatusbartext("main_frame", "status_text_1")).starts_with("Some selected objects have stayed"));
+    EXPECT_EQ(PartsOf(2), Names_t());
+
+    Press("butSetCurrentPhase", {2});
+    Play("action CreateContourPlate\nkeyin 195,-100,1000\nkeyin 295,-100,1000\nkeyin 295,100,1000\nkeyin 195,-100,1000\naction Interrupt");
+    EXPECT_EQ(PartsOf(2).size(), 1u);
+    const int stiffener = productmodel::Structural().ObjectIds(DB_PART).back();
+    Play("run acmd_create_welding \"\" obj#" + std::to_string(parts[0]) + " obj#" + std::to_string(stiffener));
+    EXPECT_EQ(PartsOf(2), Names_t()) << "though it was the current one";
+    EXPECT_EQ(PartsOf(1).size(), 4u);
+    Press("butSetCurrentPhase", {1});
+    Press("butDeletePhase", {2});
+    EXPECT_EQ(Listed(), "@1 Phase 1|") << "nothing is in it";
+    EXPECT_TRUE(drive::CloseFrame(manager));
+}
+
+TEST_F(Phases, WhatIsCopiedByItsPhaseKeepsItsConnections) {
+    const Ids_t parts = ConnectABeam();
+    Play("objects " + std::to_string(parts[0]));
+    Press("butModifyObjects", {2});
+    Press("butSelectObjects", {1});
+    EXPECT_TRUE(drive::CloseFrame(manager));
+    Play(
+        "action CopyTranslate\npush Copy dia_copy_clear\nset Copy dz -1000\nset Copy no_of_copies 1\npush Copy dia_copy_apply\n"
+        "push Copy dia_copy_ok");
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 5u) << "a beam, its end plate";
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_SCREW).size(), 2u);
 }
 
 TEST_F(Phases, LotsTakeGirdersUpToTheirWeight) {

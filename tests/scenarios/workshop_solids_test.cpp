@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <numbers>
+#include <sstream>
 
 #include "base/kit/fenestra_interface.h"
 #include "base/options/opt_options.h"
@@ -106,6 +107,42 @@ TEST_F(WorkshopSolids, PostsAndBracesAreFittedToARoundRail) {
             ASSERT_NEAR(isFlat ? height - p.z : std::hypot(p.y, p.z - height), radius, 0.1) << profile << " at " << p.x << ", " << p.y;
         }
         EXPECT_GT(top, height - radius - 0.1);
+        m->DeleteObjects(model::store::Db().Ids(DB_PART));
+    }
+}
+
+TEST_F(WorkshopSolids, APostGrowsWithItsHandrail) {
+    const auto play = [](const std::string& script) {
+        std::istringstream lines(script);
+        for (std::string line; std::getline(lines, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    };
+    for (const char* const profile : {"CHS48.3*3.2", "HEA100"}) {
+        const int post = Part(profile, {{1000, 0, 0}, {1000, 0, 980}}), rail = Part(profile, {{0, 0, 980}, {2000, 0, 980}});
+        m->CommitChanges();
+        const std::string ofPost = std::to_string(post), ofRail = std::to_string(rail), both = "objects " + ofPost + " " + ofRail;
+        const auto topOfPost = [&] { return std::ranges::max(Fine(post)->vertices, {}, &Vector_c::z).z; };
+        const auto raiseRail = [&](const char* by) {
+            play("objects " + ofRail + "\naction MoveTranslate\nset Move dz " + by + "\npush Move dia_move_apply\npush Move dia_move_ok");
+        };
+        const auto isToldToBeApart = [&] {
+            play("action NumberModified");
+            return std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("too far apart") != std::string::npos;
+        };
+        play(both + "\naction FitSelectedParts\nrun acmd_create_welding \"\" obj#" + ofRail + " obj#" + ofPost);
+        const double top = topOfPost();
+        EXPECT_FALSE(isToldToBeApart()) << profile;
+        raiseRail("100");
+        EXPECT_TRUE(isToldToBeApart()) << profile;
+
+        play("objects " + ofPost +
+             "\naction ColumnProperties\npush column_attrib get\npush column_attrib all_values\n"
+             "set column_attrib top_enable 1\nset column_attrib top 1080\npush column_attrib modify\npush column_attrib cancel");
+        EXPECT_NEAR(topOfPost(), top + 100, 0.1) << profile;
+        EXPECT_FALSE(isToldToBeApart()) << profile;
+
+        raiseRail("-5");
+        play(both + "\naction FitSelectedParts");
+        EXPECT_NEAR(topOfPost(), top + 95, 0.1) << profile << ": what had fitted it before is gone";
         m->DeleteObjects(model::store::Db().Ids(DB_PART));
     }
 }

@@ -985,6 +985,21 @@ std::vector<geoMatrix4x3_t> Comparer_c::PlacesOf(int id, const std::function<std
     return places;
 }
 
+namespace {
+
+// The main part and its equals: which of two equal stringers was drawn first makes no other flight of stairs.
+Ids_t leadersAmong(const std::vector<Member_s>& members, int main, const std::function<std::string(int member)>& numberOf) {
+    constexpr size_t most = 8;  // each is compared with all members
+    const std::string number = numberOf(main);
+    Ids_t leaders{main};
+    for (const Member_s& member : members)
+        if (member.id != main && !member.below && db().Get<db_part_s>(member.id) && numberOf(member.id) == number)
+            leaders.push_back(member.id);
+    return leaders.size() > most ? Ids_t{main} : leaders;
+}
+
+}  // namespace
+
 Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int member)>& numberOf, std::vector<geoMatrix4x3_t>& places) {
     const auto* assembly = db().Get<db_assembly_s>(id);
     if (!assembly) return {};
@@ -1028,49 +1043,50 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
         Content_s content;
         double tolerance;
     };
-    std::vector<Other_s> others;
-    for (const Member_s& member : members)
-        if (member.id != main)
-            others.push_back(
-                {member.id, whatIs(member), Content(member.id), member.isEmbed ? Tolerance(settings.tolerance3) : ToleranceOf(member.id)});
     const std::vector<const db_weld_s*> welds = settings.check4 ? weldsAmong(members) : std::vector<const db_weld_s*>();
-
-    const Content_s mainContent = Content(main);
-    std::vector<Vector_c> leaders;  // of one kind of part, as few as there are; else the studs
-    if (mainContent.axis) {
-        std::map<std::string, std::vector<Vector_c>> byKind;
-        for (const Other_s& other : others)
-            std::ranges::copy_if(LeadersOf(other.content), std::back_inserter(byKind[other.what]),
-                                 [&](const Vector_c& point) { return isBeside(*mainContent.axis, point); });
-        for (const auto& [what, points] : byKind)
-            if (!points.empty() && (leaders.empty() || points.size() < leaders.size())) leaders = points;
-        if (leaders.empty())
-            for (const int stud : db().Referrers(main, DB_SCREW))
-                std::ranges::copy(objects::BoltPoints(*db().Get<db_bolt_s>(stud)), std::back_inserter(leaders));
-    }
     std::string smallest;
-    for (const geoMatrix4x3_t& toMain : PlacesTowards(mainContent, leaders)) {
-        std::vector<std::string> texts;
-        std::unordered_map<int, size_t> textOf;
-        for (const Other_s& other : others) {
-            if (!welds.empty()) textOf[other.id] = texts.size();
-            texts.push_back(other.what + PlaceText(other.content, toMain, other.tolerance));
+    for (const int lead : leadersAmong(members, main, numberOf)) {
+        std::vector<Other_s> others;
+        for (const Member_s& member : members)
+            if (member.id != lead)
+                others.push_back({member.id, whatIs(member), Content(member.id),
+                                  member.isEmbed ? Tolerance(settings.tolerance3) : ToleranceOf(member.id)});
+
+        const Content_s leadContent = Content(lead);
+        std::vector<Vector_c> leaders;  // of one kind of part, as few as there are; else the studs
+        if (leadContent.axis) {
+            std::map<std::string, std::vector<Vector_c>> byKind;
+            for (const Other_s& other : others)
+                std::ranges::copy_if(LeadersOf(other.content), std::back_inserter(byKind[other.what]),
+                                     [&](const Vector_c& point) { return isBeside(*leadContent.axis, point); });
+            for (const auto& [what, points] : byKind)
+                if (!points.empty() && (leaders.empty() || points.size() < leaders.size())) leaders = points;
+            if (leaders.empty())
+                for (const int stud : db().Referrers(lead, DB_SCREW))
+                    std::ranges::copy(objects::BoltPoints(*db().Get<db_bolt_s>(stud)), std::back_inserter(leaders));
         }
-        for (const db_weld_s* weld : welds) {  // what it is, and which two parts it joins
-            std::string text;
-            Description_c(text, toMain, Tolerance(settings.tolerance3)).Add(*weld);
-            for (const int part : {weld->main, weld->secondary}) add(text, part == main ? std::string_view() : texts[textOf[part]]);
-            texts.push_back(std::move(text));
-        }
-        if (hasStuds) std::ranges::move(shopStuds(members, toMain, ToleranceOf(main)), std::back_inserter(texts));
-        std::string all;
-        addSorted(all, std::move(texts));
-        if (smallest.empty() || all < smallest) {
-            smallest = std::move(all);
-            places.clear();
-            places.push_back(toMain);
-        } else if (all == smallest) {
-            places.push_back(toMain);
+        for (const geoMatrix4x3_t& toLead : PlacesTowards(leadContent, leaders)) {
+            std::vector<std::string> texts;
+            std::unordered_map<int, size_t> textOf;
+            for (const Other_s& other : others) {
+                if (!welds.empty()) textOf[other.id] = texts.size();
+                texts.push_back(other.what + PlaceText(other.content, toLead, other.tolerance));
+            }
+            for (const db_weld_s* weld : welds) {  // what it is, and which two parts it joins
+                std::string text;
+                Description_c(text, toLead, Tolerance(settings.tolerance3)).Add(*weld);
+                for (const int part : {weld->main, weld->secondary}) add(text, part == lead ? std::string_view() : texts[textOf[part]]);
+                texts.push_back(std::move(text));
+            }
+            if (hasStuds) std::ranges::move(shopStuds(members, toLead, ToleranceOf(lead)), std::back_inserter(texts));
+            std::string all;
+            addSorted(all, std::move(texts));
+            if (smallest.empty() || all < smallest) {
+                smallest = std::move(all);
+                places = {toLead};
+            } else if (all == smallest) {
+                places.push_back(toLead);
+            }
         }
     }
     return hashOf(bytes + smallest);

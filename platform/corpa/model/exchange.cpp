@@ -24,6 +24,7 @@
 #include "corpa/model/number_run.h"
 #include "corpa/model/numbers_apart.h"
 #include "corpa/model/packets.h"
+#include "corpa/model/phase_of.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/shared_marks.h"
 #include "corpa/model/sketch_figures.h"
@@ -1602,7 +1603,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
         const store::Object_s* row = other.Find(id);
         const auto* object = dynamic_cast<const db_object_s*>(row->record.get());
         if (!object || isOwnBusiness(row->type) || !isCopied(*row)) continue;
-        if (!numbers.empty() && !numbers.contains(object->phase)) continue;
+        if (!numbers.empty() && !numbers.contains(PhaseIn(other, *row))) continue;
         wanted.insert(id);
     }
     for (const int id : Ids_t(wanted.begin(), wanted.end())) {  // with their points, assemblies and cuts

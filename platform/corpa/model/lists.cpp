@@ -11,6 +11,7 @@
 #include "corpa/inquire/content_value.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/model.h"
+#include "corpa/model/phase_of.h"
 #include "corpa/model/rows.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/records/assembly.h"
@@ -33,11 +34,17 @@ int phaseId(int number) {
 }
 
 bool isPhaseUsed(int number) {
+    return std::ranges::any_of(db().Ids(), [number](int id) {
+        const store::Object_s& row = *db().Find(id);
+        return Model_i::Get()->KindHasPhase(row.type) && PhaseIn(db(), row) == number;
+    });
+}
+
+void leave(int phase) {  // what has gone into an assembly of another one may still say it
     for (const int id : db().Ids())
-        if (const auto* object = recordOf<db_object_s>(db().Find(id));
-            object && object->phase == number && Model_i::Get()->KindHasPhase(object->type))
-            return true;
-    return false;
+        if (const auto* said = recordOf<db_object_s>(db().Find(id)); said && said->phase == phase)
+            if (const int its = PhaseIn(db(), *db().Find(id)); its != phase)
+                changeObject(id, [its](db_object_s& object) { object.phase = its; });
 }
 
 // ---- Attributes as the phase manager shows them. Unit kinds: -2 integer, -1 text, else a quantity in the model's units
@@ -230,6 +237,11 @@ bool PhaseHandler_c::MoveSelection(int number) {
         if (std::ranges::none_of(parts, isInItsPhase)) return std::ranges::any_of(parts, stays);  // somebody has put it there
         return std::ranges::any_of(parts, [&](int part) { return stays(part) && isInItsPhase(part); });
     });
+    const std::unordered_set<int> moving(moved.begin(), moved.end());
+    std::erase_if(moved, [&](int id) {
+        const int leader = LeaderIn(db(), *db().Find(id));
+        return leader != id && !moving.contains(leader) && model.GetPhaseOfObject(leader) != number;
+    });
     takeComponents(moved, number);
     bool done = false;
     for (const int id : moved) {
@@ -243,7 +255,7 @@ Ids_t PhaseHandler_c::Objects(std::span<const int> numbers, bool assemblies) {
     std::set<int> found;
     for (const int id : db().Ids()) {
         const auto* object = recordOf<db_object_s>(db().Find(id));
-        if (!object || !wanted.contains(object->phase) || !Model_i::Get()->KindHasPhase(object->type)) continue;
+        if (!object || !Model_i::Get()->KindHasPhase(object->type) || !wanted.contains(PhaseIn(db(), *db().Find(id)))) continue;
         const auto isWanted = [&](int piece) { return wanted.contains(Model_i::Get()->GetPhaseOfObject(piece)); };
         if (IsComponentType(object->type) && !std::ranges::all_of(piecesOf(id), isWanted)) continue;  // its pieces stand for themselves
         found.insert(id);
@@ -263,6 +275,7 @@ int PhaseHandler_c::Add() {
 bool PhaseHandler_c::Delete(int id) {
     const auto* phase = phaseOf(id);
     if (!phase || phase->number == GetCurrent() || isPhaseUsed(phase->number)) return false;
+    leave(phase->number);
     return db().Erase(id);
 }
 int PhaseHandler_c::ChangeNumber(int id, int number, int& reason) {
@@ -273,6 +286,7 @@ int PhaseHandler_c::ChangeNumber(int id, int number, int& reason) {
     if (phase.number == number || number < 1) return phase.number;
     reason = phase.number == GetCurrent() ? 1 : phaseId(number) ? 3 : isPhaseUsed(phase.number) ? 2 : 0;
     if (reason) return phase.number;
+    leave(phase.number);
     phase.number = number;
     db().Update(phase);
     return number;
@@ -308,15 +322,9 @@ std::string ModelLists_i::GetPhaseName(int number) {
     return phase ? phase->name : std::string();
 }
 int ModelLists_i::GetPhaseOfObject(int object) {
-    const store::Object_s* row = store::Db().Find(object);  // perhaps of a compared model
-    if (!row) row = db().Find(object);
-    const auto* record = recordOf<db_object_s>(row);
-    if (!record) return 0;
-    if (row->type == DB_ASSEMBLY) {  // that of its main part
-        const auto* assembly = recordOf<db_assembly_s>(row);
-        return assembly && assembly->mainObject && assembly->mainObject != object ? GetPhaseOfObject(assembly->mainObject) : record->phase;
-    }
-    return KindHasPhase(row->type) ? record->phase : 0;
+    const store::Store_c& model = store::Db().Find(object) ? store::Db() : db();  // perhaps a compared one
+    const store::Object_s* row = model.Find(object);
+    return row && (row->type == DB_ASSEMBLY || KindHasPhase(row->type)) ? PhaseIn(model, *row) : 0;
 }
 bool ModelLists_i::KindHasPhase(int type) {
     static const std::set<int> kinds{DB_PART,  DB_JOINT,          DB_MACRO,     DB_SCREW,        DB_WELDING,    DB_COMPONENT,

@@ -167,6 +167,15 @@ bool isDrilledOrRound(int id) {
             (std::ranges::any_of(membersOf(id), isDrilled) || std::ranges::any_of(membersBelow(id), isDrilled)));
 }
 
+bool hasOtherLikeMain(int id) {  // models of before know an assembly by which of them leads
+    const auto* assembly = db().Get<db_assembly_s>(id);
+    const auto* main = assembly ? db().Get<db_part_s>(assembly->mainObject) : nullptr;
+    return main && std::ranges::any_of(membersOf(id), [&](int member) {
+               const auto* part = db().Get<db_part_s>(member);
+               return part && part != main && part->profile == main->profile;
+           });
+}
+
 }  // namespace
 
 std::vector<std::string> GetKeptMarks() { return perModel<KeptMarks_s>().marks; }
@@ -564,7 +573,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         learned += 's';
     }
 
-    constexpr std::string_view signs[] = {"t0rh", "d1af", "b2m"};  // by kind: who knows the first knows what the others stand for, too
+    constexpr std::string_view signs[] = {"t0rh", "d1afe", "b2m"};  // by kind: who knows the first knows what the others stand for, too
     const bool isToLearn = learned.find(signs[kind][0]) == std::string::npos;
     if (isToLearn && kind == PARTS && settings.holes && !anew && !isRebased) PartDrills();
 
@@ -608,6 +617,10 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         kind != BARS && learned.find(sign) == std::string::npos && std::ranges::any_of(objects, isDrilledOrRound)) {
         if (!anew && !isRebased) LearnShapes(kind, isDrilledOrRound);
         learned += sign;
+    }
+    if (kind == ASSEMBLIES && learned.find('e') == std::string::npos && std::ranges::any_of(objects, hasOtherLikeMain)) {
+        if (!anew && !isRebased) LearnShapes(kind, hasOtherLikeMain);
+        learned += 'e';
     }
     if (kind == BARS && learned.find('m') == std::string::npos && std::ranges::any_of(objects, HasOpenings)) {
         if (!anew && !isRebased) LearnShapes(kind, HasOpenings);

@@ -5,6 +5,7 @@
 
 #include "corpa/model/mark_text.h"
 #include "corpa/model/number_run.h"
+#include "corpa/model/phase_of.h"
 #include "corpa/objects/access.h"
 #include "corpa/records/assembly.h"
 
@@ -35,12 +36,6 @@ struct Indexes_s : store::StoreListener_i {  // each made when it is first asked
     std::map<std::pair<int, int>, Index_s> all;  // by database and kind
 };
 
-int phaseOf(int id) {
-    const db_assembly_s* assembly = objects::read<db_assembly_s>(id);
-    const db_object_s* object = objects::common(assembly ? assembly->mainObject : id);
-    return object ? object->phase : 0;
-}
-
 const Index_s& indexOf(int kind) {
     static Indexes_s& indexes = *new Indexes_s;  // outlives the store, which may still call it
     const auto [entry, isNew] = indexes.all.try_emplace({store::CurrentDb(), kind});
@@ -58,7 +53,7 @@ const Index_s& indexOf(int kind) {
         });
         if (mark == marks.end()) mark = marks.insert(mark, {*number, {}, {}});
         mark->objects.push_back(id);
-        ++mark->countByPhase[phaseOf(id)];
+        ++mark->countByPhase[PhaseIn(store::Db(), *store::Db().Find(id))];
     }
     return index;
 }

@@ -12,6 +12,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/cut_depths.h"
+#include "corpa/objects/end_cuts.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
@@ -46,6 +47,7 @@ struct Change_s {                       // of a part
 std::map<int, Shapes_t> former;                     // by part
 std::map<int, std::vector<Piece_s>> formerPieces;   // of parts with cuts
 std::map<int, std::array<Vector_c, 2>> formerEnds;  // of parts with components
+std::map<int, CutEnds_t> formerCutEnds;             // of parts that the user has cut
 std::map<int, std::array<Vector_c, 2>> movedEnds;   // of those whose details have followed
 std::set<int> changed;                              // bars, chamfers, cuts, details and their points
 bool isMoving = false;
@@ -282,6 +284,9 @@ int adaptivityOf(const store::Object_s& bar) {
 
 void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& end) {
     if (!RunningComponent() && !model().Referrers(id, DB_JOINT).empty()) formerEnds.try_emplace(id, std::array{start, end});
+    const bool isSection = part.type == DB_PART && !isPlate(part) && !isItem(part);
+    if (isSection && !RunningComponent() && !formerCutEnds.contains(id) && HasOwnCuts(id))
+        formerCutEnds.emplace(id, EndsOf(part, start, end));
     if (!formerPieces.contains(id) && !CuttersOf(id).empty()) formerPieces.emplace(id, PiecesOf(part, start, end));
     const auto hasBars = [](int one) { return !model().Referrers(one, DB_REBAR).empty(); };
     const auto has = [id](int type) { return !model().Referrers(id, type).empty(); };
@@ -346,22 +351,31 @@ void KeepBars(int part) {
     former.erase(part);
     formerPieces.erase(part);
     formerEnds.erase(part);
+    formerCutEnds.erase(part);
 }
 
 void ForgetShapes() {
     former.clear();
     formerPieces.clear();
     formerEnds.clear();
+    formerCutEnds.clear();
     movedEnds.clear();
     changed.clear();
 }
 
 bool HasNotedShapes() { return !former.empty() || !formerPieces.empty(); }
-bool HasNotedEnds() { return !formerEnds.empty(); }
+bool HasNotedEnds() { return !formerEnds.empty() || !formerCutEnds.empty(); }
 
 void MoveDetails() {
     const auto isAt = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1; };
     isMoving = true;
+    for (const auto& [id, before] : std::exchange(formerCutEnds, {})) {
+        const auto* part = model().Get<db_part_s>(id);
+        const CutEnds_t now = part ? EndsOf(*part, placeOf(part->start), placeOf(part->end)) : before;
+        const bool isTurned = isAt(now[0].at, before[1].at) && isAt(now[1].at, before[0].at);  // seen from the other end it is the same
+        if (now == before || isTurned) continue;
+        for (const int cutter : TakeCutsAlong(id, before, now, HasChanged)) changed.insert(cutter);
+    }
     for (const auto& [id, before] : std::exchange(formerEnds, {})) {
         const auto* part = model().Get<db_part_s>(id);
         if (!part) continue;

@@ -10,6 +10,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/round_bodies.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/end_cuts.h"
 #include "corpa/objects/fitting.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/part_forms.h"
@@ -379,15 +380,29 @@ std::optional<RoundLeg_s> roundLegAt(int id, const Vector_c& at) {
     return nearest;
 }
 
+// What had fitted this end before goes, or the shorter of both would hold. Others may bevel it to a point.
+int fitAnew(int part, const std::array<Vector_c, 3>& plane, Ids_t& made) {
+    const int fitting = createCut(DB_FITTING, part, plane);
+    const Vector_c out = fitting ? objects::OutOf(*read<db_cut_s>(fitting)) : Vector_c();
+    for (const int id : db().Referrers(part, DB_FITTING)) {
+        const db_cut_s& other = *read<db_cut_s>(id);
+        if (id == fitting || has(made, id) || find(id)->father || Dot(objects::OutOf(other), out) < 0.7) continue;
+        for (const int saddle : objects::SaddlesAt(part, other)) Erase(saddle);
+        Erase(id);
+    }
+    addOnce(made, fitting);
+    return fitting;
+}
+
 // A tube is saddled onto one that is as thick or thicker, everything else ends flat where it touches it.
-bool fitToRound(int id, int other, const RoundLeg_s& leg, const Vector_c& entry, const Vector_c& inward) {
+void fitToRound(int id, int other, const RoundLeg_s& leg, const Vector_c& entry, const Vector_c& inward, Ids_t& made) {
     const Vector_c across = inward - leg.along * Dot(inward, leg.along);
     const db_part_s& part = *read<db_part_s>(id);
     const bool isSaddled = isRoundProfile(part.profile) && GetProfileSize(part.profile).height / 2 < leg.radius + PointTolerance;
     const Vector_c normal = isSaddled ? Normalised(across) : leg.Outward(entry),
                    at = isSaddled ? leg.start : leg.start + normal * leg.radius;
-    const bool isCut = createCut(DB_FITTING, id, {at, at + leg.along * 1000, at - Cross(normal, leg.along) * 1000}) > 0;
-    return isCut && (!isSaddled || Model_i::Get()->CutPartWithPart(id, other, DB_ANTIMATERIAL) > 0);
+    const int fitting = fitAnew(id, {at, at + leg.along * 1000, at - Cross(normal, leg.along) * 1000}, made);
+    if (fitting && isSaddled) Model_i::Get()->CutPartWithPart(id, other, DB_ANTIMATERIAL);
 }
 
 }  // namespace
@@ -421,7 +436,8 @@ int ObjectCreation_i::CreateWeldCut(int part, int cutter) { return CutPartWithPa
 int ObjectCreation_i::CreateFittings(const Ids_t& parts) {
     // An end that lies in another part, or near it, is cut at the face that the axis meets first. Of two such ends the later part gives
     // way.
-    int made = 0;
+    ChangeBracket bracket;
+    Ids_t made;
     std::set<std::pair<int, int>> fitted;
     const geometry::SystemScope global{geoTransformation_t()};
     const auto uncut = [](int id) {
@@ -472,16 +488,16 @@ int ObjectCreation_i::CreateFittings(const Ids_t& parts) {
             fitted.emplace(id, into);
             const std::optional<RoundLeg_s> leg = roundLegAt(into, entry);
             if (leg && std::abs(Dot(face->normal, leg->along)) < 0.01) {  // else it ends at the other's end
-                made += fitToRound(id, into, *leg, entry, inward);
+                fitToRound(id, into, *leg, entry, inward, made);
                 continue;
             }
             const Vector_c x = Normalised(Cross(std::abs(face->normal.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, face->normal));
             const Vector_c at = end + face->normal * (face->distance - Dot(face->normal, end));
             // The positive side goes away: away from the part, into the other one.
-            made += createCut(DB_FITTING, id, {at, at + x * 1000, at - Cross(face->normal, x) * 1000}) > 0;
+            fitAnew(id, {at, at + x * 1000, at - Cross(face->normal, x) * 1000}, made);
         }
     }
-    return made;
+    return int(made.size());
 }
 
 }  // namespace model

@@ -14,6 +14,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/end_cuts.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/solid_source.h"
 #include "fundora/common.h"
@@ -501,7 +502,14 @@ bool LieApart(int one, int other) {
         first.Grow(closeBy);
         return !first.Overlaps(second);
     };
-    return areApart(OfHull) && areApart(OfSolid);  // a fitting may have lengthened one to the other
+    if (!HasOwnCuts(one) && !HasOwnCuts(other)) return areApart(OfHull) && areApart(OfSolid);  // a connection may have lengthened one
+    std::array<geoTransformation_t, 3> systems;                                                // sloping parts are apart in their own
+    FrameOf(one, systems[1]);
+    FrameOf(other, systems[2]);
+    return std::ranges::any_of(systems, [&](const geoTransformation_t& system) {
+        const geometry::SystemScope scope(system);
+        return areApart(OfSolid);
+    });
 }
 
 }  // namespace model::objects

@@ -6,6 +6,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/tools/tool_scan.h"
@@ -91,6 +92,7 @@ private:
     bool MakeCurrent();
 
     bool MoveSelection();
+    void MoveSelectionTo(int phase);
     bool SelectObjects(bool withAssemblies);
     bool SelectPhasesOfObjects();
     bool SelectRows(const std::vector<int>& numbers) {
@@ -269,14 +271,24 @@ bool diaPhaseManager_ci::MakeCurrent() {
 
 // --- Phases and objects
 
+void diaPhaseManager_ci::MoveSelectionTo(int phase) {
+    const bool isKept = mopChangeWhole({}, [&] {
+        if (phases->MoveSelection(phase)) phases->Commit();
+    });
+    const auto hasStayed = [phase](int id) {
+        const int its = models().GetPhaseOfObject(id);
+        return its && its != phase;
+    };
+    if (isKept && std::ranges::any_of(models().WithMembers(selt_get_selected_ids()), hasStayed))
+        msgShowWarning("stays_in_phase_of_assembly");
+}
+
 bool diaPhaseManager_ci::MoveSelection() {
     const std::vector<Row_t> rows = table->SelectedRows();
     if (rows.size() != 1)
         tell("albl_Phase_manager", rows.empty() ? "albl_No_phase_selected" : "albl_Several_phases_selected");
     else
-        mopChangeWhole({}, [&] {
-            if (phases->MoveSelection(rows[0].number)) phases->Commit();
-        });
+        MoveSelectionTo(rows[0].number);
     return true;
 }
 

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <numbers>
 
+#include "base/model_library.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
@@ -120,7 +121,7 @@ std::string hli_member_record(const db_part_s& part, const pmlLine_s& line, cons
     const Vector_c way = line.ends[1] - line.ends[0], up = unturned(way);
     const double turn = std::atan2(Dot(line.up, Cross(Normalised(way), up)), Dot(line.up, up)) * 180 / std::numbers::pi;
     std::string text = isColumn(way) ? "'COLUMN_PROFILE'\n" : "'BEAM_PROFILE'\n";
-    text += FormatText("%d\n1\n", part.phase) + quoted(part.name) + FormatText("%d\n", part.number.number);
+    text += FormatText("%d\n1\n", models().GetPhaseOfObject(part.id)) + quoted(part.name) + FormatText("%d\n", part.number.number);
     for (const Vector_c& end : line.ends) text += FormatText("%f %f %f\n", end.x, end.y, end.z);
     text += quoted(profile) + FormatText("%f\n", turn);
     const std::string own = quoted(material);

@@ -102,9 +102,10 @@ void SdnfWriter_c::ApplyMirror(const db_part_s& part, Axis_s& axis) const {
 }
 
 std::string SdnfWriter_c::Head(const db_part_s& part, const Axis_s& axis, int number, int revision, int digits) const {
-    return FormatText("%d %d %d %d ", number, axis.cardinalPoint, part.phase - phaseOffset, Class(part)) + sdnfQuoted(part.name) + " " +
-           sdnfQuoted(PieceMark(part.id)) + " " + std::to_string(revision) + "\n" + Converted(part.profile, profiles) + " " +
-           Converted(part.material, materials) + " " + sdnfNumbers({0}, digits) + FormatText(" %d %d\n", axis.mirrorX, axis.mirrorY);
+    return FormatText("%d %d %d %d ", number, axis.cardinalPoint, models().GetPhaseOfObject(part.id) - phaseOffset, Class(part)) +
+           sdnfQuoted(part.name) + " " + sdnfQuoted(PieceMark(part.id)) + " " + std::to_string(revision) + "\n" +
+           Converted(part.profile, profiles) + " " + Converted(part.material, materials) + " " + sdnfNumbers({0}, digits) +
+           FormatText(" %d %d\n", axis.mirrorX, axis.mirrorY);
 }
 
 std::string SdnfWriter_c::Line(const Axis_s& axis, int digits) const {

@@ -194,7 +194,8 @@ std::string SdnfWriter_c::Plate(const db_part_s& part) {
     if (geometry.empty()) return {};
     const int number = lastNumber = MemberNumber(part.id);
     const int position = !model::objects::isPlate(part) ? 0 : part.place.depth == 1 ? -1 : part.place.depth == 2 ? 1 : 0;
-    std::string text = FormatText("%d %d %d %d ", number, position, part.phase - phaseOffset, Class(part)) + sdnfQuoted(part.name);
+    std::string text =
+        FormatText("%d %d %d %d ", number, position, models().GetPhaseOfObject(part.id) - phaseOffset, Class(part)) + sdnfQuoted(part.name);
     text += (isVersion3 ? " " + std::to_string(Revision("revision_number", part.id)) : "") + "\n" + geometry;
     if (isVersion3) text += Identifiers(part, number) + "0 0 0\n0 0 " + sdnfNumbers({0}, digits) + " 0 0\n0 0 0 0 0 0\n";
     counter = number < 0 ? number - 1 : number + 1;

@@ -156,6 +156,6 @@ int jointAutoConnectSelection() {
 
 int jointCreateFittingJoints(const char*) {
     const Ids_t parts = mopGetSelectedObjects({SEL_PART, SEL_PART_INSIDE});
-    if (!parts.empty()) models().CreateFittings(parts);
+    if (!parts.empty() && !models().CreateFittings(parts)) msgShowWarning("nothing_to_fit");
     return !parts.empty();
 }

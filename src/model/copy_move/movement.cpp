@@ -27,7 +27,6 @@
 #include "geometry/vector_math.h"
 #include "model/components/validation_answers.h"
 #include "model/copy_move/bars_in_openings.h"
-#include "model/copy_move/cut_ends.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/lifecycle/sketch_commands.h"
 #include "view/drawers/shown_change.h"
@@ -88,7 +87,6 @@ public:
 
     cmdCopyMoveResult_t Do(const drSelection_t& selected, const Transform_t& transform) {
         int before = models().CreateSavepoint();
-        const cmdCutEnds_c cutEnds(result.isMove ? selected : drSelection_t());
         const cmdBarsInOpenings_c barsInOpenings(result.isMove ? selected : drSelection_t());
         if (!changeOrTakeBack(selected, transform, before)) {
             tellWhyNot();
@@ -96,7 +94,6 @@ public:
         } else if (std::ranges::any_of(handles, isInvalidRebar)) {
             dia_warn_invalid_rebar_geometry();
         } else {
-            cutEnds.Tell();
             barsInOpenings.Tell();
             cmdTellConnectorsLeftOut(whole, copies);
         }

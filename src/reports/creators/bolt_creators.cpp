@@ -1,5 +1,6 @@
 #include "reports/creators/bolt_creators.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/model_library.h"
@@ -9,9 +10,11 @@ using enum tplContent_e;
 
 namespace {
 
-int boltedTo(int group) {
+int boltedTo(int group) {  // a part of its own phase: at the border of two it is listed in that one
     const Ids_t parts = models().GetConnection(group, DB_SCREW).parts;
-    return parts.empty() ? 0 : parts.front();
+    const int phase = models().GetPhaseOfObject(group);
+    const auto part = std::ranges::find_if(parts, [phase](int one) { return models().GetPhaseOfObject(one) == phase; });
+    return part != parts.end() ? *part : parts.empty() ? 0 : parts.front();
 }
 
 }  // namespace

@@ -17,6 +17,11 @@ namespace {
 
 bool isCastUnit(const tplRecord_s& assembly) { return models().IsConcrete(models().GetMainPart(assembly.id)); }
 
+bool isConnector(int id) {
+    const int type = models().dbGetObjectType(id);
+    return type == DB_SCREW || type == DB_WELDING || type == DB_JOINT;
+}
+
 }  // namespace
 
 std::optional<tplRecord_s> tplReadRecord(int id) {
@@ -82,11 +87,18 @@ std::vector<int> tplObjectCreator_c::GetSelectedObjects() {
     const auto isListed = [&](int id) { return models().dbGetObjectType(id) == m_Type; };
     constexpr int onParts[] = {DB_SCREW, DB_WELDING, DB_REBAR, DB_SURFACING, DB_JOINT, DB_POUR_OBJECT};
     if (std::ranges::find(onParts, m_Type) == std::end(onParts) || std::ranges::any_of(objects, isListed)) return objects;
-    for (const int id : Ids_t(objects))  // only parts are selected: what is on them is meant
-        if (models().dbGetObjectType(id) == DB_PART)
-            addNew(m_Type == DB_SCREW   ? models().GetBolts(id)
+    // Only parts are selected: what is on them is meant, but for what holds them to parts of another phase, in which it is listed.
+    Ids_t parts = objects;
+    std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
+    std::unordered_set<int> phases;
+    for (const int id : parts) phases.insert(models().GetPhaseOfObject(id));
+    for (const int id : parts) {
+        Ids_t on = m_Type == DB_SCREW   ? models().GetBolts(id)
                    : m_Type == DB_JOINT ? models().GetComponents(id)
-                                        : models().GetRelated(id, m_Type));
+                                        : models().GetRelated(id, m_Type);
+        std::erase_if(on, [&](int one) { return isConnector(one) && !phases.contains(models().GetPhaseOfObject(one)); });
+        addNew(on);
+    }
     return objects;
 }
 std::vector<int> tplObjectCreator_c::GetAllObjects() { return productmodel::Structural().ObjectIds(m_Type); }

@@ -196,7 +196,8 @@ bool AddObjectToPickedList(std::vector<glPickHit_t>& picked, std::span<const int
     const auto first = static_cast<std::ptrdiff_t>(picked.size());
     for (glPickHit_t& hit : hitsOfTypes(types)) {
         if ((glIsAreaSelectionActive() && hit.sub) || (cover && hit.depth > cover->depth && hit.id != cover->id)) continue;
-        if (glIsSymbolLayerType(hit.layerType)) hit.depth = 0;
+        constexpr double behindBodies = 1e9;  // commands ask for objects, not for the handles that cover them
+        if (glIsSymbolLayerType(hit.layerType)) hit.depth = isHandle(hit) ? behindBodies : 0;
         picked.push_back(hit);
     }
     std::ranges::stable_sort(picked.begin() + first, picked.end(), {}, sortKey);

@@ -54,7 +54,7 @@ public:
             all.insert(row.id);
             if (!row.sub) whole.insert(row.id);
             if (const int father = models().GetFather(row.id); father != row.id && typeOf(father) == DB_JOINT)
-                connectionsByPiece[father] |= row.sub != 0;
+                handlesByConnection[father] |= row.sub != 0;
         }
     }
 
@@ -64,10 +64,10 @@ public:
         if (top != id && all.contains(top) && (typeOf(top) == DB_JOINT || typeOf(top) == DB_MACRO)) return false;
         if (liesInSelectedOwner(id)) return false;
         if (type == DB_FOREIGN_OBJECT && models().GetOwner(DB_FOREIGN_OBJECT, id)) return false;
-        // A connection of the system takes its place and shape from the parts that it joins, not from its members or their handles.
-        if (connectionsByPiece.contains(id) && !models().IsCustomComponent(id)) return false;
-        const auto connection = connectionsByPiece.find(top);
-        return connection == connectionsByPiece.end() || !connection->second || models().IsCustomComponent(top);
+        // A connection of the system takes its place and shape from the parts that it joins, not from handles of its members. These go with
+        // it where both are selected, as the objects of a phase are.
+        const auto connection = handlesByConnection.find(top);
+        return connection == handlesByConnection.end() || !connection->second || models().IsCustomComponent(top);
     }
 
 private:
@@ -83,7 +83,7 @@ private:
     }
 
     std::unordered_set<int> all, whole;
-    std::unordered_map<int, bool> connectionsByPiece;  // those with a selected member: is it a piece of one?
+    std::unordered_map<int, bool> handlesByConnection;  // those with a selected member: is it only a handle of one?
 };
 
 void leaveOutGrids(drSelection_t& rows) {

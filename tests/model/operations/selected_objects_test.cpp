@@ -150,22 +150,39 @@ TEST_F(SelectedObjects, AMovedHandleLeavesTheOtherEnd) {
     EXPECT_NEAR(Axis(beam)[1].z, 500, 0.01);
 }
 
-TEST_F(SelectedObjects, ACutThatStaysBehindAMovedEndIsTold) {
-    const auto told = [&](int handle, double by) {
+TEST_F(SelectedObjects, CutsGoWithTheEndThatTheyShape) {
+    const double end = Axis(beam)[1].x;
+    const struct {
+        int type;
+        double place;  // behind the end
+        int handle;
+        double by, now;
+        bool isTold;
+    } cases[] = {
+        {DB_CUT, -100, 2, 1000, 900, false},         // longer
+        {DB_FITTING, -100, 2, -1000, -1100, false},  // shorter
+        {DB_FITTING, -100, 1, 500, -100, false},     // the other end
+        {DB_FITTING, -100, 2, -100, -100, false},    // the end is put onto it
+        {DB_FITTING, 100, 2, 150, 100, true},        // it was moved first, and the end comes after
+        {DB_CUT, 100, 2, 1000, 100, false},          // it cut nothing
+    };
+    for (const auto& [type, place, handle, by, now, isTold] : cases) {
+        const double x = end + place;
+        const Vector_c plane[] = {{x, 0, 0}, {x, 1000, 0}, {x, 0, 1000}};
+        const int cut = type == DB_CUT ? models().CreateLineCut(beam, plane) : AddFitting(beam, x);
+        models().CommitChanges();
         selt_unselect_all();
         selt_select_object(SELT_ADD, beam, handle, SEL_PART);
         msgClearPrompt();
         cmdCopyMoveByVector({0, 0, 0}, {by, 0, 0}, "MOVE");
-        return std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("has stayed") != std::string::npos;
-    };
-    EXPECT_FALSE(told(2, 500)) << "nothing cuts it";
-    const Vector_c plane[] = {{6400, 0, 0}, {6400, 1000, 0}, {6400, 0, 1000}};
-    ASSERT_TRUE(models().CreateLineCut(beam, plane));
-    EXPECT_TRUE(told(2, 1000));
-    EXPECT_FALSE(told(1, 1000)) << "the other end";
-    EXPECT_FALSE(told(2, -2000)) << "it cuts no longer";
-    AddFitting(beam, 5500);
-    EXPECT_TRUE(told(2, -1000)) << "a fitting also lengthens";
+        models().CommitChanges();
+        db_cut_s moved;
+        ASSERT_TRUE(models().ReadObjectRecord(cut, type, moved));
+        EXPECT_NEAR(moved.p[0].x - end, now, 0.01) << place << " by " << by;
+        EXPECT_EQ(std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("has stayed") != std::string::npos, isTold) << by;
+        models().DeleteObjects({cut});
+        cmdCopyMoveByVector({0, 0, 0}, {-by, 0, 0}, "MOVE");
+    }
 }
 
 TEST_F(SelectedObjects, AGridIsDeletedOnlyAlone) {

@@ -800,7 +800,7 @@ TEST(Exchange, APhaseOfAnotherModelComesWithoutWhatItsNeighboursHeld) {
     const int beam = m->CreateBeam(given, {0, 0, 0}, {6000, 0, 0}), rib = m->CreateBeam(given, {0, 0, 0}, {0, 0, 300}),
               lug = m->CreateBeam(given, {0, 0, 300}, {0, 0, 400}), ear = m->CreateBeam(given, {0, 0, 400}, {0, 0, 500});
     db_weld_s toBeam, toRib;
-    toBeam.connectAssemblies = toRib.connectAssemblies = 1;
+    toRib.connectAssemblies = 1;
     ASSERT_TRUE(beam && ear && m->CreateWeld(toBeam, beam, rib) && m->CreateWeld(toRib, rib, lug));
     db_bolt_s bolts;
     bolts.size = 20;
@@ -834,8 +834,7 @@ TEST(Exchange, APhaseOfAnotherModelComesWithoutWhatItsNeighboursHeld) {
     Ids_t created;
     ASSERT_EQ(m->CopyFromModel(other, "2", created), 1);
     EXPECT_EQ(store::Db().Count(DB_PART), 3u);
-    EXPECT_EQ(std::ranges::count(store::Db().Ids(DB_PART), 7, [&](int id) { return m->GetLotNumberOfObject(id); }), 1)
-        << "what has left its assembly has left the lot";
+    EXPECT_EQ(std::ranges::count(store::Db().Ids(DB_PART), 7, [&](int id) { return m->GetLotNumberOfObject(id); }), 3);
     EXPECT_EQ(m->GetPhaseName(2), "ROOF");
     EXPECT_EQ(store::Db().Count(DB_WELDING), 1u);
     EXPECT_EQ(store::Db().Count(DB_JOINT), 0u);

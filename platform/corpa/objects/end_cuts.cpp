@@ -1,0 +1,142 @@
+#include "corpa/objects/end_cuts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "corpa/model/callbacks.h"
+#include "corpa/model/state.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/cut_depths.h"
+#include "corpa/objects/fitting.h"
+#include "corpa/objects/movement.h"
+#include "corpa/objects/place.h"
+#include "geometry/vector_math.h"
+
+using geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised;
+
+namespace model::objects {
+
+namespace {
+
+constexpr double same = 1;
+
+Ids_t ownOf(Ids_t ids) {
+    std::erase_if(ids, [](int id) { return find(id)->father != 0; });
+    return ids;
+}
+
+bool isMovedTo(const Vector_c& by) { return Length(by) > 0.01; }
+
+// The end that a plane shapes; none: it runs along the part.
+std::optional<size_t> endAt(const db_cut_s& cut, const CutEnds_t& ends) {
+    const Vector_c out = OutOf(cut);
+    std::optional<size_t> nearest;
+    double least = 0;
+    for (const size_t i : {0, 1}) {
+        const double distance = std::abs(Dot(out, cut.p[0] - ends[i].at));
+        if (Dot(out, ends[i].out) < 0.1 || (nearest && distance >= least)) continue;
+        nearest = i;
+        least = distance;
+    }
+    return nearest;
+}
+
+enum Stay_e { GOES, STAYS_AS_MEANT, STAYS_IN_THE_WAY };
+
+Stay_e staysAt(const db_cut_s& cut, const Vector_c& end, const Vector_c& by) {
+    const Vector_c out = OutOf(cut);
+    const double beyond = Dot(out, cut.p[0] - end), moved = Dot(out, by);
+    if (std::abs(beyond - moved) < same) return STAYS_AS_MEANT;  // the end was put onto it
+    if (beyond < same) return GOES;
+    if (cut.type == DB_CUT) return STAYS_AS_MEANT;  // it cuts nothing there
+    // A fitting beyond the end has lengthened the part, or was moved first: the end catches up with it.
+    return moved > 0 && moved <= 2 * beyond ? STAYS_IN_THE_WAY : GOES;
+}
+
+bool reachesOver(int cutter, const CutEnd_s& end, double length) {  // and not along the whole part
+    const db_part_s& cut = *read<db_part_s>(cutter);
+    double low = 0, high = 0;
+    bool isAny = false;
+    for (const Piece_s& piece : PiecesOf(cut, pointAt(cut.start), pointAt(cut.end)))
+        for (const Vector_c& corner : piece.corners) {
+            const double at = Dot(corner - end.at, end.out);
+            low = isAny ? std::min(low, at) : at;
+            high = isAny ? std::max(high, at) : at;
+            isAny = true;
+        }
+    return isAny && low < -same && high > -same && low > same - length;
+}
+
+void shift(int id, const Vector_c& by) {
+    const std::shared_ptr<store::Record_s> record = find(id)->record->Clone();
+    Move(*record, Translation(by));
+    db().Update(*record);
+}
+
+void shiftCutter(int id, const Vector_c& by) {
+    const db_part_s cut = *read<db_part_s>(id);
+    for (const int plane : PlanesOf(id)) shift(plane, by);
+    for (const int point : {cut.start, cut.end})
+        if (find(point)) shift(point, by);
+    shift(id, by);
+}
+
+}  // namespace
+
+CutEnds_t EndsOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
+    const std::vector<db_corner_s>& corners = part.contour;
+    if (corners.size() > 1)
+        return {CutEnd_s{corners[0].p, Normalised(corners[0].p - corners[1].p)},
+                CutEnd_s{corners.back().p, Normalised(corners.back().p - corners.end()[-2].p)}};
+    const Vector_c along = Normalised(end - start);
+    return {CutEnd_s{start + along * part.place.d1[0], along * -1}, CutEnd_s{end + along * part.place.d2[0], along}};
+}
+
+bool HasOwnCuts(int part) { return !ownOf(PlanesOf(part)).empty() || !ownOf(CuttersOf(part)).empty(); }
+
+Vector_c OutOf(const db_cut_s& cut) { return Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0])); }
+
+Ids_t SaddlesAt(int part, const db_cut_s& fitting) {
+    Ids_t cutters = ownOf(CuttersOf(part));
+    std::erase_if(cutters, [&](int id) {
+        const db_part_s& cut = *read<db_part_s>(id);
+        const auto isInPlane = [&](int point) { return std::abs(Dot(OutOf(fitting), pointAt(point) - fitting.p[0])) < same; };
+        return isPlate(cut) || fitting.type != DB_FITTING || !isInPlane(cut.start) || !isInPlane(cut.end);
+    });
+    return cutters;
+}
+
+Ids_t TakeCutsAlong(int part, const CutEnds_t& before, const CutEnds_t& now, const std::function<bool(int)>& hasChanged) {
+    const std::array by{now[0].at - before[0].at, now[1].at - before[1].at};
+    Ids_t settled;  // cutters
+    bool isAnyInTheWay = false;
+    for (const int id : ownOf(PlanesOf(part))) {
+        const db_cut_s cut = *read<db_cut_s>(id);
+        const std::optional<size_t> end = endAt(cut, before);
+        if (!end || !isMovedTo(by[*end])) continue;
+        const Ids_t saddles = SaddlesAt(part, cut);
+        const Stay_e stay = hasChanged(id) ? STAYS_AS_MEANT : staysAt(cut, before[*end].at, by[*end]);
+        isAnyInTheWay |= stay == STAYS_IN_THE_WAY;
+        if (stay == GOES && !productmodel::RefuseLocked(id)) shift(id, by[*end]);
+        for (const int saddle : saddles) {
+            if (stay == GOES && !has(settled, saddle) && !hasChanged(saddle)) shiftCutter(saddle, by[*end]);
+            addOnce(settled, saddle);
+        }
+    }
+    const double length = geometry::Distance(before[0].at, before[1].at);
+    for (const int id : ownOf(CuttersOf(part))) {
+        if (has(settled, id) || hasChanged(id)) continue;
+        for (const size_t end : {0, 1}) {
+            const bool isLonger = Dot(by[end], before[end].out) > 0.01;  // else the end has left what cut it
+            if (!isLonger || !reachesOver(id, before[end], length)) continue;
+            shiftCutter(id, by[end]);
+            settled.push_back(id);
+            break;
+        }
+    }
+    if (isAnyInTheWay) callbacks().ShowPromptText("info", "end_still_cut", "");
+    return settled;
+}
+
+}  // namespace model::objects

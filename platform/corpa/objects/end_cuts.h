@@ -1,0 +1,29 @@
+#pragma once
+
+// Who moves an end of a part means the end that he sees: fittings, line cuts and cuts with other parts that shape it go along, whichever
+// way the end moves.
+
+#include <array>
+#include <functional>
+
+#include "corpa/records/part.h"
+#include "geometry/plain.h"
+
+namespace model::objects {
+
+struct CutEnd_s {
+    Vector_c at, out;  // out of the part, along it
+    bool operator==(const CutEnd_s&) const = default;
+};
+using CutEnds_t = std::array<CutEnd_s, 2>;
+
+CutEnds_t EndsOf(const db_part_s&, const Vector_c& start, const Vector_c& end);  // its definition points stand, or stood, there
+
+bool HasOwnCuts(int part);                           // that the user has made: components make theirs anew
+Ids_t SaddlesAt(int part, const db_cut_s& fitting);  // a tube is fitted to another one by a plane and by that one, whose axis lies in it
+Vector_c OutOf(const db_cut_s&);                     // towards what goes away
+
+// What hasChanged tells of stays, as that has been moved already. Answers the cutters that have gone along.
+Ids_t TakeCutsAlong(int part, const CutEnds_t& before, const CutEnds_t& now, const std::function<bool(int)>& hasChanged);
+
+}  // namespace model::objects
