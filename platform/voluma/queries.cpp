@@ -62,28 +62,49 @@ double gap(const Extrema_c& a, const Extrema_c& b) {
                       axis(a.min.z, a.max.z, b.min.z, b.max.z));
 }
 
+Extrema_c boxOf(const Edge_s& edge) {
+    Extrema_c box;
+    box.Add(at(*edge.solid, edge.a));
+    box.Add(at(*edge.solid, edge.b));
+    return box;
+}
+
+template <class Piece>
+struct Boxed_s {
+    const Piece& piece;
+    Extrema_c box;
+};
+
+template <class Piece>
+std::vector<Boxed_s<Piece>> piecesNear(const Extrema_c& other, const std::vector<Piece>& pieces, double reach) {
+    std::vector<Boxed_s<Piece>> near;
+    for (const Piece& piece : pieces) {
+        Extrema_c box = boxOf(piece);
+        box.Grow(tolerance);
+        if (gap(box, other) < reach) near.push_back({piece, box});
+    }
+    return near;
+}
+
 double surfaceDistance(const Solid_c& s, const Solid_c& t, double best) {  // stops being exact above `best`
     const auto toFaces = [&](const Solid_c& from, const Solid_c& to) {
-        for (const Vector_c& p : from.vertices)
-            for (const Face_s& face : to.faces) {
+        const auto faces = piecesNear(from.box, to.faces, best);
+        for (const Vector_c& p : from.vertices) {
+            const Extrema_c point{p, p};
+            if (gap(point, to.box) >= best) continue;
+            for (const auto& [face, box] : faces) {
                 const double d = Dot(face.normal, p) - face.distance;
-                if (std::fabs(d) < best && positionIn(face, p - face.normal * d) >= 0) best = std::fabs(d);
+                if (std::fabs(d) < best && gap(point, box) < best && positionIn(face, p - face.normal * d) >= 0) best = std::fabs(d);
             }
+        }
     };
     toFaces(s, t);
     toFaces(t, s);
-    for (const Edge_s& e : s.edges) {
-        Extrema_c box;
-        box.Add(at(s, e.a));
-        box.Add(at(s, e.b));
-        if (gap(box, t.box) >= best) continue;
-        for (const Edge_s& f : t.edges) {
-            Extrema_c other;
-            other.Add(at(t, f.a));
-            other.Add(at(t, f.b));
-            if (gap(box, other) < best) best = std::min(best, geometry::DistanceOfSegments(at(s, e.a), at(s, e.b), at(t, f.a), at(t, f.b)));
-        }
-    }
+    const auto others = piecesNear(s.box, t.edges, best);
+    for (const auto& [edge, box] : piecesNear(t.box, s.edges, best))
+        for (const auto& [other, otherBox] : others)
+            if (gap(box, otherBox) < best)
+                best = std::min(best, geometry::DistanceOfSegments(at(s, edge.a), at(s, edge.b), at(t, other.a), at(t, other.b)));
     return best;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <set>
 #include <span>
 #include <tuple>
 
@@ -10,15 +11,14 @@
 #include "corpa/inquire/fields.h"
 #include "corpa/inquire/figures.h"
 #include "corpa/inquire/mesh_sheets.h"
+#include "corpa/inquire/pour_shares.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/records/part.h"
-#include "corpa/records/pour.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
-#include "geometry/current_system.h"
 #include "geometry/polygons.h"
 #include "indexa/reinforcement.h"
 
@@ -284,22 +284,11 @@ void findSeries(Sorts_s& sorts) {
     }
 }
 
-// The pour in which a bar has its middle. While pours are off it is the phase in which its part is to be cast.
-std::string pourOfBar(const db_rebar_s& group, const reinforcement::Bar_s& bar) {
-    constexpr int castInPlace = 1;
-    const db_part_s* const part = read<db_part_s>(group.part);
-    if (!part || part->castUnitType != castInPlace) return {};
-    geometry::Extrema_c box;
-    for (const Vector_c& point : bar.points) box.Add(point);
-    const auto* const pour = read<db_pour_s>(model().GetPourAt(part->id, geometry::ToLocal((box.min + box.max) / 2)));
-    return pour && !pour->number.empty() ? pour->number : part->pourPhase ? std::to_string(part->pourPhase) : std::string();
-}
-
 std::vector<std::string> poursOfSorts(const Sorts_s& sorts, const db_rebar_s& group, const std::vector<reinforcement::Bar_s>& all) {
     std::vector<std::optional<std::string>> found(sorts.sides.size());
     for (size_t bar = 0; bar < all.size(); ++bar) {
         std::optional<std::string>& pour = found[size_t(sorts.ofBars[bar])];
-        const std::string own = pourOfBar(group, all[bar]);
+        const std::string own = PourOfBar(group, all[bar]);
         if (pour.value_or(own) != own) pour = "several, of sort " + std::to_string(sorts.ofBars[bar]);
         if (!pour) pour = own;
     }
@@ -341,9 +330,15 @@ Answer_t firstOfSeries(const Asked_s& asked) {
     return int32_t(sorts && size_t(asked.arg) <= sorts->series.size() ? sorts->firstOfSeries[size_t(asked.arg) - 1] : asked.arg);
 }
 
-Answer_t pourOf(const Asked_s& asked) {
-    const std::span<const reinforcement::Bar_s> all = bars(asked);
-    return all.empty() ? std::string() : pourOfBar(rebar(asked), all[all.size() / 2]);
+Answer_t pourOf(const Asked_s& asked) {  // "1, 2": a row of bars goes through both
+    std::set<std::string> pours;
+    if (asked.arg == 0 && IsMesh(rebar(asked)))
+        for (const PourShare_s& one : SharesOfMesh(rebar(asked))) pours.insert(one.pour);
+    else
+        for (const reinforcement::Bar_s& bar : bars(asked)) pours.insert(PourOfBar(rebar(asked), bar));
+    std::string text;
+    for (const std::string& pour : pours) text += (text.empty() ? "" : ", ") + pour;
+    return text;
 }
 
 Answer_t assemblyPosition(const Asked_s& asked) { return fromText(PositionText(model().GetAssemblyOf(asked.id))); }
@@ -487,6 +482,28 @@ constexpr Field_s meshFields[] = {
     {"CC_DIAMETER_CROSS", [](const Asked_s& a) -> Answer_t { return rebar(a).crossSize.empty() ? rebar(a).size : rebar(a).crossSize; }},
 };
 
+// `arg` is the number of one pour, from 1, of those through which the mesh goes.
+const PourShare_s& shareOf(const Asked_s& asked) {
+    static std::tuple<int, uint64_t, int> key;
+    static std::vector<PourShare_s> shares;
+    if (const std::tuple now(store::CurrentDb(), db().Revision(), asked.id); key != now) {
+        shares = SharesOfMesh(rebar(asked));
+        key = now;
+    }
+    return shares[std::clamp<size_t>(size_t(std::max(asked.arg, 1)), 1, shares.size()) - 1];
+}
+
+constexpr Field_s meshInPourFields[] = {
+    {"COUNT", [](const Asked_s& a) -> Answer_t { return int32_t(SharesOfMesh(rebar(a)).size()); }},
+    {"POUR", [](const Asked_s& a) -> Answer_t { return shareOf(a).pour; }},
+    {"WEIGHT",
+     [](const Asked_s& a) -> Answer_t {
+         return shareOf(a).share * sums({a.id, a.record, a.name, 0, a.options}).weight;
+     }},
+    {"LENGTH", [](const Asked_s& a) -> Answer_t { return shareOf(a).length; }},
+    {"WIDTH", [](const Asked_s& a) -> Answer_t { return shareOf(a).width; }},
+};
+
 // ---- Strands
 
 int strandCount(const db_rebar_s& record) { return record.polygons.empty() ? 0 : int(record.polygons[0].points.size()); }
@@ -547,13 +564,14 @@ std::span<const Content_s* const> ReinforcementContents() {
     static const Content_s meshes = {
         "MESH",  meshFields, nullptr,
         &rebars, rebarNames, [](const store::Record_s& r) { return is<db_rebar_s>(r) && IsMesh(static_cast<const db_rebar_s&>(r)); }};
+    static const Content_s meshesInPours = {"MESH_IN_POUR", meshInPourFields, nullptr, nullptr, {}, meshes.describes};
     static const Content_s strands = {"STRAND",
                                       strandFields,
                                       otherOfStrand,
                                       &rebars,
                                       rebarNames,
                                       [](const store::Record_s& r) { return is<db_rebar_s>(r) && static_cast<const db_rebar_s&>(r).kind == REBAR_STRAND; }};
-    static const Content_s* const all[] = {&rebars, &meshes, &strands};
+    static const Content_s* const all[] = {&rebars, &meshes, &strands, &meshesInPours};
     return all;
 }
 

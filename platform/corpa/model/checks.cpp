@@ -265,8 +265,12 @@ bool meetOnlyInBends(int a, int b) {
     const auto *first = db().Get<db_rebar_s>(a), *second = db().Get<db_rebar_s>(b);
     if (!first || !second) return false;
     constexpr double touch = 0.05;
-    const std::vector<Leg_s> others = legsOf(*second);
-    return std::ranges::none_of(legsOf(*first), [&](const Leg_s& leg) {
+    const std::vector<Leg_s> legs = legsOf(*first);
+    std::vector<Leg_s> others = legsOf(*second);
+    geometry::Extrema_c box;
+    for (const Leg_s& leg : legs) box.Add(leg.box);
+    std::erase_if(others, [&](const Leg_s& other) { return !other.box.Overlaps(box); });
+    return std::ranges::none_of(legs, [&](const Leg_s& leg) {
         return std::ranges::any_of(others, [&](const Leg_s& other) {
             return leg.box.Overlaps(other.box) &&
                    geometry::DistanceOfSegments(leg.from, leg.to, other.from, other.to) < leg.radius + other.radius - touch;
@@ -275,14 +279,15 @@ bool meetOnlyInBends(int a, int b) {
 }
 
 bool areTooNear(int rebar, int other, double tolerance) {
+    if (tolerance <= 0 && meetOnlyInBends(rebar, other)) return false;  // or nowhere, as most do
     const solids::Solid_t first = solids::GetQueryInterface()->sol_create(rebar), second = solids::GetQueryInterface()->sol_create(other);
     if (!first || !second) return false;
     const int relation = solids::TestSolids(first, second);
-    if (relation == solids::SolidsOverlap) return tolerance > 0 || !meetOnlyInBends(rebar, other);
+    if (relation == solids::SolidsOverlap) return true;
     // In its part it is as near to the surface as it has cover; a bar in another one is not covered by that.
     const bool isInside = relation == solids::FirstInside || relation == solids::SecondInside;
     if (isInside && (tolerance <= 0 || Model_i::Get()->dbGetObjectType(other) == DB_REBAR)) return true;
-    return solids::SurfaceDistance(first, second) < tolerance;
+    return tolerance > 0 && solids::SurfaceDistance(first, second) < tolerance;
 }
 
 // A building repeats its joints and cages: what is found for two bodies holds for all that lie to each other as these do.

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 #include <map>
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -40,9 +41,10 @@ struct Shape_s {  // a box around a part, or around one of its legs, in axes of 
     bool operator==(const Shape_s&) const = default;
 };
 using Shapes_t = std::vector<Shape_s>;  // of the legs
-struct Change_s {                       // of a part
+enum Reached_e { OF_ITS_UNIT, OPENING, IN_PLACE };
+struct Change_s {  // of a part
     Shapes_t before, now;
-    bool isOpening = false;
+    Reached_e as = OF_ITS_UNIT;
 };
 std::map<int, Shapes_t> former;                     // by part
 std::map<int, std::vector<Piece_s>> formerPieces;   // of parts with cuts
@@ -140,6 +142,10 @@ double follow(double at, double low, double high, double newLow, double newHigh,
     return toLow < toHigh ? newLow + toLow : newHigh - toHigh;
 }
 
+struct Range_s {
+    double low, high;
+};
+
 struct Edge_s {  // of a plate, in its axes
     Vector_c from, along;
     double length = 0;
@@ -233,6 +239,19 @@ bool isRectangle(const Shape_s& plate) {
            });
 }
 
+// Concrete that is cast in place is one, however it is divided into parts. A bar that ends before the far face of another one, as stirrups
+// do under the top of the slab above their beam, keeps to that face as long as neither face moves farther than the bar reaches. Else a
+// storey gets another height: the bar goes with its own part then, whichever of the two is changed first.
+std::optional<double> besideFarFace(double at, const Range_s& own, double byOwn, const Range_s& was, const Range_s& is, double unmoved) {
+    const double out = at > own.high ? 1 : -1, reach = out > 0 ? at - own.high : own.low - at,
+                 toFace = out > 0 ? was.high - at : at - was.low;
+    if (reach < 1 || toFace > reach / 2) return {};
+    const double with = out > 0 ? is.high - toFace : is.low + toFace, byOther = with - unmoved;
+    const auto isLittle = [](double by, double before, double after) { return std::abs(by) < std::min(before, after); };
+    const bool keeps = isLittle(byOwn, reach, reach - byOwn * out) && isLittle(byOther, reach, reach + byOther * out);
+    return keeps ? std::optional(with) : std::nullopt;
+}
+
 // Bars that reach from their part into others, as the ties of a corbel do, or stand beside an opening: in each direction a handle goes with
 // the face that is nearest. Where two parts have a face there, it waits until both have gone.
 Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<Change_s>& reached, int how) {
@@ -248,10 +267,17 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
         const auto toNearest = [&](double a, double b) { return std::min(std::abs(at.*axis - a), std::abs(at.*axis - b)); };
         double nearest = toNearest(low.*axis, high.*axis);
         if (axis != &Vector_c::z) nearest = std::min(nearest, toOutline);
+        const double withOwn = to.*axis;
         for (const Change_s& other : reached) {
             const geometry::Extrema_c was = boxOf(other.before, before), is = boxOf(other.now, now);
+            if (other.as == IN_PLACE) {
+                const auto with = besideFarFace(at.*axis, {low.*axis, high.*axis}, withOwn - unmoved.*axis, {was.min.*axis, was.max.*axis},
+                                                {is.min.*axis, is.max.*axis}, unmoved.*axis);
+                if (with && isInside(other.before, global)) to.*axis = *with;
+                continue;
+            }
             const bool goesThrough = was.min.*axis < low.*axis + 1 && was.max.*axis > high.*axis - 1;
-            if (other.isOpening && (goesThrough || !keepsCorners)) continue;
+            if (other.as == OPENING && (goesThrough || !keepsCorners)) continue;
             const double distance = toNearest(was.min.*axis, was.max.*axis),
                          with = follow(at.*axis, was.min.*axis, was.max.*axis, is.min.*axis, is.max.*axis, how);
             const bool isAsNear = std::abs(distance - nearest) < 1,
@@ -276,6 +302,19 @@ Ids_t castWith(int id) {
     return others;
 }
 
+bool isInPlace(int id) {
+    const auto* part = model().Get<db_part_s>(id);
+    constexpr int inPlace = 1;
+    return part && isConcretePart(*part) && part->castUnitType == inPlace;
+}
+
+geometry::Extrema_c boxAround(const Shapes_t& legs) {
+    constexpr double touching = 1;
+    geometry::Extrema_c box = boxOf(legs, {{}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {}, {}});
+    box.Grow(touching);
+    return box;
+}
+
 int adaptivityOf(const store::Object_s& bar) {
     const store::Value_t* own = bar.Attribute(AdaptivityAttribute);
     const int32_t* mode = own ? std::get_if<int32_t>(own) : nullptr;
@@ -290,7 +329,8 @@ void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& 
     if (!formerPieces.contains(id) && !CuttersOf(id).empty()) formerPieces.emplace(id, PiecesOf(part, start, end));
     const auto hasBars = [](int one) { return !model().Referrers(one, DB_REBAR).empty(); };
     const auto has = [id](int type) { return !model().Referrers(id, type).empty(); };
-    if (former.contains(id) || !(hasBars(id) || has(DB_CHAMFER) || has(DB_SURFACING) || std::ranges::any_of(castWith(id), hasBars))) return;
+    if (former.contains(id)) return;
+    if (!hasBars(id) && !has(DB_CHAMFER) && !has(DB_SURFACING) && !isInPlace(id) && std::ranges::none_of(castWith(id), hasBars)) return;
     if (Shapes_t shape = shapeOf(part, start, end); !shape.empty()) former.emplace(id, std::move(shape));
 }
 
@@ -299,8 +339,13 @@ Vector_c placeOf(int point) {
     return stored ? stored->p : Vector_c();
 }
 
-bool reachesOut(const db_rebar_s& bar, const Shapes_t& ofPart) {
-    return !bar.polygons.empty() && std::ranges::any_of(bar.polygons[0].points, [&](const Vector_c& p) { return !isInside(ofPart, p); });
+geometry::Extrema_c reachBeyond(const Ids_t& bars, const Shapes_t& ofPart) {  // none: they all lie in it
+    geometry::Extrema_c beyond;
+    for (const int bar : bars)
+        if (const db_rebar_s& one = *model().Get<db_rebar_s>(bar); !one.polygons.empty())
+            for (const Vector_c& p : one.polygons[0].points)
+                if (!isInside(ofPart, p)) beyond.Add(p);
+    return beyond;
 }
 
 void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt = {}) {
@@ -309,7 +354,7 @@ void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt =
     if (how == STAYS || old.polygons.empty() || old.polygons[0].points.empty()) return;
     std::vector<Change_s> reached = castWithIt;
     std::erase_if(reached, [&](const Change_s& other) {
-        if (other.isOpening) return how != KEEPS_DISTANCE;
+        if (other.as == OPENING) return how != KEEPS_DISTANCE;
         return std::ranges::none_of(old.polygons[0].points,
                                     [&](const Vector_c& p) { return !isInside(own.before, p) && isInside(other.before, p); });
     });
@@ -319,12 +364,19 @@ void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt =
     const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
     const geoMatrix4x3_t by = FromTo(system(own.before[leg]), system(own.now[leg]));
     edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
+        bool isMoved = !isUnchanged(own);
         for (db_polygon_s& polygon : rebar.polygons)
-            for (Vector_c& p : polygon.points) p = follow(p, own, reached, how);
+            for (Vector_c& p : polygon.points) {
+                const Vector_c to = follow(p, own, reached, how);
+                isMoved |= geometry::Distance(p, to) > PointTolerance;
+                p = to;
+            }
+        if (!isMoved) return false;
         rebar.inside = geometry::TransformDirection(by, old.inside);
         TurnSkewEnds(rebar, by);
         TurnWithPoints(rebar, old, by);
         SpreadAsBefore(rebar, old);
+        return true;
     });
 }
 
@@ -446,6 +498,7 @@ void MoveCutsAndBars() {
         return change->second;
     };
     std::set<int> withBars, units;
+    std::map<int, geometry::Extrema_c> inPlace;  // those that have changed, as they were
     for (const auto& [id, before] : shapes) {
         const Change_s& change = changeOf(id);
         if (change.now == before || !areAlike(before, change.now)) continue;
@@ -472,6 +525,10 @@ void MoveCutsAndBars() {
         const auto& part = *model().Get<db_part_s>(id);
         const bool isUnitKnown = part.assembly && isConcretePart(part) && !units.insert(part.assembly).second;
         for (const int other : isUnitKnown ? addedTo(id) : castWith(id)) withBars.insert(other);
+        if (!isInPlace(id)) continue;
+        const geometry::Extrema_c& box = inPlace.emplace(id, boxAround(before)).first->second;
+        for (const int near : Model_i::Get()->ObjectsInBox(box))
+            if (const auto* bars = model().Get<db_rebar_s>(near); bars && isInPlace(bars->part)) withBars.insert(bars->part);
     }
     for (const int id : withBars) {
         Ids_t bars = model().Referrers(id, DB_REBAR);
@@ -480,13 +537,24 @@ void MoveCutsAndBars() {
         const Change_s& own = changeOf(id);
         if (own.now.empty() || !areAlike(own.before, own.now)) continue;
         std::vector<Change_s> others;
-        if (std::ranges::any_of(bars, [&](int bar) { return reachesOut(*model().Get<db_rebar_s>(bar), own.before); }))
-            for (const int other : castWith(id))
+        const geometry::Extrema_c beyond = reachBeyond(bars, own.before);
+        const Ids_t unit = beyond.IsEmpty() ? Ids_t() : castWith(id);
+        for (const int other : unit)
+            if (const Change_s& change = changeOf(other); !change.now.empty() && areAlike(change.before, change.now))
+                others.push_back(change);
+        if (!beyond.IsEmpty() && isInPlace(id)) {
+            Ids_t there = Model_i::Get()->ObjectsInBox(beyond);
+            std::erase_if(there, [&](int other) { return inPlace.contains(other) || !isInPlace(other); });
+            for (const auto& [other, box] : inPlace)
+                if (box.Overlaps(beyond)) there.push_back(other);
+            std::erase_if(there, [&](int other) { return other == id || std::ranges::count(unit, other); });
+            for (const int other : there)
                 if (const Change_s& change = changeOf(other); !change.now.empty() && areAlike(change.before, change.now))
-                    others.push_back(change);
+                    others.push_back({change.before, change.now, IN_PLACE});
+        }
         for (const int cutter : CuttersOf(id))
             if (const auto opening = openings.find(cutter); opening != openings.end() && !opening->second.empty())
-                others.push_back({opening->second, shapeNow(cutter), true});
+                others.push_back({opening->second, shapeNow(cutter), OPENING});
         for (const int bar : bars) fit(bar, own, others);
     }
     isMoving = false;

@@ -290,7 +290,7 @@ int coRebarSplice_c::GetBarPositions() const { return Record().barPositions; }
 
 int coRebarSplice_c::SetInput(int index, const Ids_t& ids) {
     if (index < 0 || index > 1 || ids.size() != 1 || typeOf(ids[0]) != DB_REBAR) return 0;
-    if (index && !EndsOfSplice(Record().first, ids[0]).doMeet) return 0;
+    if (index && !CanBeSpliced(Record().first, ids[0])) return 0;
     (index ? Record().second : Record().first) = ids[0];
     return 1;
 }

@@ -43,6 +43,30 @@ bool hasLegs(int id) {  // else its points tell no direction
     return rebar && (rebar->kind == REBAR_SINGLE || (rebar->kind == REBAR_GROUP && rebar->form != spiral));
 }
 
+struct Tip_s {
+    Vector_c at, outward;
+    double length, diameter;  // of its bar
+};
+
+std::vector<Tip_s> tipsOf(db_rebar_s bars, bool atEnd) {
+    bars.startHook = bars.endHook = {};
+    std::vector<Tip_s> tips;
+    for (const reinforcement::Bar_s& bar : MakeBars(bars).longitudinal) {
+        if (bar.points.size() < 2) continue;
+        const Vector_c &tip = atEnd ? bar.points.back() : bar.points.front(), &inner = atEnd ? bar.points.end()[-2] : bar.points[1];
+        tips.push_back({tip, geometry::Normalised(tip - inner), reinforcement::Length(bar), bar.diameter});
+    }
+    return tips;
+}
+
+bool areWithinLap(const Tip_s& one, const Tip_s& other) {
+    constexpr double aside = 150, longestLap = 60;  // how far apart bars may lie that are tied together; a lap in diameters
+    const Vector_c link = other.at - one.at;
+    const double gap = geometry::Dot(link, one.outward), across = geometry::Distance(link, one.outward * gap);
+    const bool liesBeside = -gap >= std::min(one.length, other.length) - 1;
+    return across <= aside && gap <= longestLap * std::max(one.diameter, other.diameter) && !liesBeside;
+}
+
 }  // namespace
 
 SpliceEnds_s EndsOfSplice(int first, int second) {
@@ -66,6 +90,17 @@ SpliceEnds_s EndsOfSplice(int first, int second) {
             found = {end, otherEnd, doMeet};
         }
     return found;
+}
+
+bool CanBeSpliced(int first, int second) {
+    const db_rebar_s *one = read<db_rebar_s>(first), *other = read<db_rebar_s>(second);
+    const SpliceEnds_s ends = EndsOfSplice(first, second);
+    if (!ends.doMeet || one->kind == REBAR_CIRCLE || other->kind == REBAR_CIRCLE) return false;
+    const std::vector<Tip_s> tips = tipsOf(*one, ends.isEndOfFirst), others = tipsOf(*other, ends.isEndOfSecond);
+    if (tips.empty() || others.empty()) return false;
+    // The rows may run against each other, and one may be the shorter one.
+    return std::ranges::any_of(others, [&](const Tip_s& tip) { return areWithinLap(tips[0], tip); }) ||
+           std::ranges::any_of(tips, [&](const Tip_s& tip) { return areWithinLap(tip, others[0]); });
 }
 
 std::optional<SpliceJoint_s> JointOfSplice(const db_splice_s& splice) {

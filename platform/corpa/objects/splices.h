@@ -14,6 +14,7 @@ struct SpliceEnds_s {
     bool doMeet = false;                              // false: the bars lie across or run side by side, and can't be spliced
 };
 SpliceEnds_s EndsOfSplice(int first, int second);
+bool CanBeSpliced(int first, int second);  // those ends lie within a lap of each other. Rings have none
 
 struct SpliceJoint_s {
     Vector_c position;               // in the middle of all those ends

@@ -29,6 +29,7 @@
 #include "geometry/geo_point_in_polygon.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
+#include "model/operations/clash_logs.h"
 #include "model/operations/selected_objects.h"
 #include "os/path.h"
 #include "voluma/query_interface.h"
@@ -153,9 +154,16 @@ double lengthInside(const solids::Solid_t& solid, const Vector_c& a, const Vecto
 // A part and what is cast with it: bars of the one may reach into the next.
 class Concrete_c {
 public:
-    explicit Concrete_c(int part) : part(part), own(solids::GetQueryInterface()->sol_create(part)) {}
+    Concrete_c(int part, const std::vector<Bars_s>& bars) : part(part), own(solids::GetQueryInterface()->sol_create(part)) {
+        models().GetExtrema(part, 0, reach);
+        for (const Bars_s& one : bars)
+            for (const BarLine_s& line : one.lines)
+                for (const Vector_c& point : line.points) reach.Add(point);
+        reach.Grow(1);
+    }
 
-    double LengthInside(const Vector_c& a, const Vector_c& b) {
+    bool IsInOwn(const Vector_c& a, const Vector_c& b) const { return lengthInside(own, a, b) > geometry::Distance(a, b) - tolerance; }
+    double LengthInside(const Vector_c& a, const Vector_c& b) {  // more where the others lie in each other
         const double inside = lengthInside(own, a, b), length = geometry::Distance(a, b);
         return inside > length - tolerance ? length : inside + LengthInOthers(a, b);
     }
@@ -196,7 +204,7 @@ public:
     }
 
 private:
-    void FindOthers() {  // of its cast unit; of concrete that is cast in place, whatever touches it
+    void FindOthers() {  // of its cast unit; of concrete that is cast in place, whatever touches it, or touches that, where its bars go
         others.emplace();
         const auto isInPlace = [](int id) {
             constexpr int inPlace = 1;
@@ -204,21 +212,29 @@ private:
             return record && record->castUnitType == inPlace;
         };
         Ids_t candidates = models().IsInCastUnit(part) ? model::GetListedMembers(models().GetAssemblyOf(part)) : Ids_t();
-        if (isInPlace(part)) std::ranges::copy_if(model::store::Db().Ids(DB_PART), std::back_inserter(candidates), isInPlace);
+        if (isInPlace(part)) std::ranges::copy_if(models().ObjectsInBox(reach), std::back_inserter(candidates), isInPlace);
         std::ranges::sort(candidates);
         const auto repeated = std::ranges::unique(candidates);
         candidates.erase(repeated.begin(), repeated.end());
-        geometry::Extrema_c around, box;
-        models().GetExtrema(part, 0, around);
-        around.Grow(1);
-        for (const int id : candidates)
-            if (id != part && models().dbGetObjectType(id) == DB_PART && models().IsConcrete(id) && models().GetExtrema(id, 0, box) &&
-                box.Overlaps(around))
+        std::erase_if(candidates,
+                      [this](int id) { return id == part || models().dbGetObjectType(id) != DB_PART || !models().IsConcrete(id); });
+        Ids_t joined{part};
+        for (size_t i = 0; i < joined.size(); ++i) {
+            geometry::Extrema_c around, box;
+            models().GetExtrema(joined[i], 0, around);
+            around.Grow(1);
+            std::erase_if(candidates, [&](int id) {
+                if (!models().GetExtrema(id, 0, box) || !box.Overlaps(around)) return false;
                 if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id)) others->push_back(solid);
+                joined.push_back(id);
+                return true;
+            });
+        }
     }
 
     const int part;
     const solids::Solid_t own;
+    geometry::Extrema_c reach;  // of the part with its bars
     std::optional<std::vector<solids::Solid_t>> others;
 };
 
@@ -241,7 +257,7 @@ Outside_s findOutside(Concrete_c& concrete, const BarLine_s& bar) {
         const Vector_c &a = bar.points[i - 1], &b = bar.points[i];
         const double length = geometry::Distance(a, b), before = along;
         along += length;
-        if (length < tolerance || concrete.LengthInside(a, b) > length - tolerance) continue;
+        if (length < tolerance || concrete.IsInOwn(a, b)) continue;
         std::vector<double> ends = concrete.CrossingsOf(a, b);
         ends.insert(ends.end(), {0, length});
         std::ranges::sort(ends);
@@ -364,7 +380,7 @@ coverVerdict_e coverCheckPart(int part) {
     if (rebars.empty()) return coverIsEnough;
 
     const solids::SolidMode mode(checkedMode);
-    Concrete_c concrete(part);
+    Concrete_c concrete(part, rebars);
     coverVerdict_e verdict = coverIsEnough;
     std::set<size_t> leaving;           // bars that leave the concrete: that is told once
     std::vector<std::string> starters;  // told last: who expects them would overlook the others
@@ -436,10 +452,11 @@ int coverCheckRun() {
                             : worst == coverHasStarters                   ? "bars_go_on_beyond_the_concrete"
                             : std::ranges::none_of(objects, asksForCover) ? "cover_is_not_asked_for"
                                                                           : "cover_is_thick_enough");
+    write((cncl_cancel_pressed() ? GetCancelledCheckNote() : "*** Operation finished: ") + now() + "\n\n");
+    if (cncl_cancel_pressed()) NoteCancelledCheck("QZ_COVER_THICKNESS_CHECK_LOG");
     if (const std::string log = pathOf("QZ_COVER_THICKNESS_CHECK_LOG"); worst != coverIsEnough && !log.empty())
         qzShowReportInListDialog(log.c_str());
     cncl_delete_cancel_dialog();
-    write("*** Operation finished: " + now() + "\n\n");
     return worst != coverIsEnough;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <memory>
+#include <optional>
 #include <sstream>
 #include <utility>
 #include <vector>
@@ -35,10 +36,14 @@ struct CloseFile_s {
 };
 using File_t = std::unique_ptr<FILE, CloseFile_s>;
 
-File_t openFile(const char* option, const char* mode) {
+std::string pathOf(const char* option) {  // none: it isn't written
     const std::string name = optOptions_c::Get().GetString(option);
-    if (name.empty()) return nullptr;
-    File_t file(os::Fopen(tool_create_full_filename(db_get_project_directory_name(), name), mode));
+    return name.empty() ? name : tool_create_full_filename(db_get_project_directory_name(), name);
+}
+
+File_t openFile(const char* option, const char* mode) {
+    const std::string path = pathOf(option);
+    File_t file(path.empty() ? nullptr : os::Fopen(path, mode));
     if (file) std::setvbuf(file.get(), nullptr, _IOLBF, BUFSIZ);  // each line is on the disk at once: a run may take long
     return file;
 }
@@ -109,10 +114,19 @@ bool BeginClashLog() {
 
 bool EndClashLog(bool isCancelled) {
     if (!files) files.Open("a");
-    if (isCancelled) files.Write(std::string("*** ") + diaGetLabelText("albl_Clashchecking_canceled_by_user") + " ***\n\n");
-    const bool isWritten = files.Write("*** Operation finished: " + now() + "\n\n");
+    const bool isWritten = files.Write((isCancelled ? GetCancelledCheckNote() : "*** Operation finished: ") + now() + "\n\n");
     files = {};
+    if (isCancelled) NoteCancelledCheck(logOption);
     return isWritten;
+}
+
+std::string GetCancelledCheckNote() { return std::string("*** ") + diaGetLabelText("albl_Check_is_incomplete") + ' '; }
+
+void NoteCancelledCheck(const char* option) {
+    const std::string path = pathOf(option);
+    std::optional<std::string> log = path.empty() ? std::nullopt : tools::LoadFile(path);
+    const size_t titleEnd = log ? log->find('\n') : std::string::npos;
+    if (titleEnd != std::string::npos) tools::SaveFile(path, log->insert(titleEnd + 1, GetCancelledCheckNote() + '\n'));
 }
 
 bool LogClash(int a, int b, int subA, int subB) { return writeOrdered("Clash -> ", a, b, subA, subB); }
@@ -127,8 +141,8 @@ bool LogClashFailedSolid(int id, const std::string& reason) {
 bool LogClashNote(const std::string& text) { return files && files.Write("*** " + text + "\n"); }
 
 std::string GetLoggedClashes(size_t most) {
-    const std::string name = optOptions_c::Get().GetString(logOption);
-    const auto log = name.empty() ? std::nullopt : tools::LoadFile(tool_create_full_filename(db_get_project_directory_name(), name));
+    const std::string path = pathOf(logOption);
+    const auto log = path.empty() ? std::nullopt : tools::LoadFile(path);
     std::istringstream lines(log.value_or(""));
     std::string text;
     size_t count = 0;

@@ -8,6 +8,10 @@
 bool BeginClashLog();  // false when neither file can be written; then this run has no lines
 bool EndClashLog(bool isCancelled);
 
+// Who opens the log of a cancelled check, of clashes or of covers, must not take it for a whole one: below its title stands this, too.
+std::string GetCancelledCheckNote();
+void NoteCancelledCheck(const char* logOption);
+
 // Only during a run, else false. A positive number of a piece stands behind its object.
 bool LogClash(int a, int b, int subA = 0, int subB = 0);  // these three name the smaller identifier first
 bool LogClashCutThrough(int a, int b, int subA = 0, int subB = 0);

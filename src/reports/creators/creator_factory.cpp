@@ -31,6 +31,7 @@ constexpr Keyword_s keywords[] = {
     {"CAST_UNIT", make<tplCastUnitCreator_c>},
     {"WELD"},
     {"REBAR"},
+    {"MESH_IN_POUR"},
     {"MESH"},
     {"JOINT"},
     {"CONNECTION"},

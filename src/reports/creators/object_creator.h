@@ -59,6 +59,7 @@ enum class tplContent_e {
     HierarchicObject,
     SingleRebar,
     SingleStrand,
+    MeshInPour,
     History,
     Task,
     Load,

@@ -242,17 +242,25 @@ private:
     std::map<int, Members_t> m_References;  // of each reference model, once asked for
 };
 
-// --- Single bars
+// --- Single bars and strands, meshes by their pours
 
-class tplSingleBarCreator_c : public tplObjectCreator_c {
+struct PieceKind_s {
+    const char* keyword;
+    tplContent_e content, whole;
+    bool (*accepts)(int id);
+    const char *table, *count;  // the value that tells how many there are
+};
+constexpr PieceKind_s pieceKinds[] = {{"SINGLE_REBAR", SingleRebar, Rebar, isBar, "REBAR", "NUMBER"},
+                                      {"SINGLE_STRAND", SingleStrand, Strand, isStrand, "STRAND", "NUMBER"},
+                                      {"MESH_IN_POUR", MeshInPour, Mesh, isMesh, "MESH_IN_POUR", "COUNT"}};
+
+class tplPieceCreator_c : public tplObjectCreator_c {
 public:
-    explicit tplSingleBarCreator_c(bool strands)
-        : tplObjectCreator_c(strands ? SingleStrand : SingleRebar, strands ? "SINGLE_STRAND" : "SINGLE_REBAR", DB_REBAR) {}
+    explicit tplPieceCreator_c(const PieceKind_s& kind) : tplObjectCreator_c(kind.content, kind.keyword, DB_REBAR), m_Kind(kind) {}
 
     int CreateChildObjects(const tplRecord_s& parent, tplContent_e content) override {
-        const tplContent_e group = m_Content == SingleStrand ? Strand : Rebar;
         if (content == Part) return AddObjects(models().GetRebars(parent.id), parent.id);
-        return content == group ? AddItself(parent) : content == Task ? AddTaskObjects(parent) : 0;
+        return content == m_Kind.whole ? AddItself(parent) : content == Task ? AddTaskObjects(parent) : 0;
     }
     int GetParentObjectId(const tplRecord_s& record, tplContent_e parent) override {  // a selected group lists its part
         if (!IsAcceptedObject(record)) return 0;
@@ -261,18 +269,22 @@ public:
     }
 
 protected:
-    bool IsAcceptedObject(const tplRecord_s& record) override {
-        return record.type == DB_REBAR && (m_Content == SingleStrand ? isStrand : isBar)(record.id);
-    }
-    int AddObject(const tplRecord_s& group, int parent) override {
-        if (!IsAcceptedObject(group)) return 0;
+    bool IsAcceptedObject(const tplRecord_s& record) override { return record.type == DB_REBAR && m_Kind.accepts(record.id); }
+    int AddObject(const tplRecord_s& whole, int parent) override {
+        if (!IsAcceptedObject(whole)) return 0;
         int count = 0;
-        const char* table = m_Content == SingleStrand ? "STRAND" : "REBAR";
-        const int bars = tplTypedValueToInt(model::GetContentValue(table, group.id, "NUMBER").value_or(0));
-        for (int bar = 1; bar <= bars; ++bar)
-            count += AddSubRow(group.id, bar, parent, std::make_unique<tplSingleBar_c>(group.id, bar, parent, m_Name));
+        const int pieces = tplTypedValueToInt(model::GetContentValue(m_Kind.table, whole.id, m_Kind.count).value_or(0));
+        for (int piece = 1; piece <= pieces; ++piece) count += AddSubRow(whole.id, piece, parent, MakeRow(whole.id, piece, parent));
         return count;
     }
+
+private:
+    std::unique_ptr<tplObject_c> MakeRow(int whole, int piece, int parent) const {
+        if (m_Content == MeshInPour) return std::make_unique<tplMeshInPour_c>(whole, piece, parent);
+        return std::make_unique<tplSingleBar_c>(whole, piece, parent, m_Name);
+    }
+
+    const PieceKind_s& m_Kind;
 };
 
 // --- Rows without objects of their own
@@ -390,8 +402,8 @@ public:
 std::unique_ptr<tplObjectCreator_c> tplCreateOtherCreator(std::string_view keyword) {
     if (const auto kind = std::ranges::find(kinds, keyword, &Kind_s::keyword); kind != std::end(kinds))
         return std::make_unique<tplKindCreator_c>(*kind);
-    if (keyword == "SINGLE_REBAR") return std::make_unique<tplSingleBarCreator_c>(false);
-    if (keyword == "SINGLE_STRAND") return std::make_unique<tplSingleBarCreator_c>(true);
+    if (const auto kind = std::ranges::find(pieceKinds, keyword, &PieceKind_s::keyword); kind != std::end(pieceKinds))
+        return std::make_unique<tplPieceCreator_c>(*kind);
     if (keyword == "COMMENT") return std::make_unique<tplCommentCreator_c>();
     if (keyword == "HISTORY") return std::make_unique<tplHistoryCreator_c>();
     if (keyword == "TASK") return std::make_unique<tplTaskCreator_c>();

@@ -306,3 +306,8 @@ tplAnswer_t tplSingleBar_c::Answer(std::string_view name) {
     const bool withoutRules = isMeasure && !isOn("QZ_USE_USER_DEFINED_REBARSHAPERULES");
     return isOfBar ? model::GetContentValue("REBAR", GetId(), name, withoutRules ? -1 - m_Bar : m_Bar) : GetCommonValue(name);
 }
+
+tplAnswer_t tplMeshInPour_c::Answer(std::string_view name) {
+    const tplAnswer_t own = model::GetContentValue(GetContentType(), GetId(), name, m_Pour);
+    return own ? own : tplAskContent("MESH", GetId(), name);
+}

@@ -35,3 +35,12 @@ public:
 private:
     int m_Bar;
 };
+
+class tplMeshInPour_c : public tplObject_c {  // what of a mesh lies in one of the pours through which it goes, from 1
+public:
+    tplMeshInPour_c(int mesh, int pour, int parent) : tplObject_c(mesh, "MESH_IN_POUR", parent), m_Pour(pour) {}
+    tplAnswer_t Answer(std::string_view name) override;
+
+private:
+    int m_Pour;
+};

@@ -1,0 +1,183 @@
+// Concrete that is cast in place, as in an underground car park: columns, downstand beams and the slab on them hold their bars together.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <memory>
+#include <string>
+#include <tuple>
+#include <utility>
+#include <vector>
+
+#include "base/model_library.h"
+#include "clashcheck/clash_run.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/types.h"
+#include "fenestra/drive.h"
+#include "shell/startup/appl_script.h"
+#include "support/list_text.h"
+#include "support/system.h"
+
+namespace drive = fenestra::drive;
+
+namespace {
+
+using Lines_t = std::vector<std::string>;
+
+std::string printed;
+
+void play(const Lines_t& lines) {
+    for (const std::string& line : lines)
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { printed += text; })) << line << '\n' << printed;
+}
+
+class CastInPlace : public testing::Test {
+protected:
+    CastInPlace() { system.NewModel("carpark", false); }
+
+    static int Create(const std::string& kind, const Lines_t& values, const Lines_t& points) {  // "Beam"
+        const std::string dialog = " diaConcrete" + kind + ' ';
+        play({"action Concrete" + kind + "Properties", "set" + dialog + "optionmenu_cast_unit_type \"Cast in place\""});
+        for (const std::string& value : values) play({"set" + dialog + value});
+        play({"push" + dialog + "ok", "action CreateConcrete" + kind});
+        return Pick(points, DB_PART);
+    }
+    static int Pick(const Lines_t& points, int type) {
+        vgRunScriptLine("answer \"Objects outside\" 1", nullptr);
+        for (const std::string& point : points) play({"keyin !" + point});
+        play({"action Interrupt"});
+        drive::UnusedAnswers();  // most of it lies in the work area
+        const Ids_t ids = productmodel::Structural().ObjectIds(type);
+        return ids.empty() ? 0 : ids.back();
+    }
+    static int Bars(const std::string& part, const Lines_t& points) {
+        play({"action RebarGroupProperties"});
+        for (const char* value : {"txtFldOffsetXY 30", "txtFldOffsetZ 30", "txtFldStartOffset 0", "txtFldEndOffset 0",
+                                  "optMnuRebarMethod \"Equal spacing, by number of bars\"", "txtFldNumberOfBars 2"})
+            play({std::string("set rebar_group ") + value});
+        play({"push rebar_group ok", "action CreateRebarGroup", "pick \"View_01 window_1\" " + part});
+        return Pick(points, DB_REBAR);
+    }
+    static std::pair<double, double> Levels(int bars) {  // of the axes of its lowest and highest legs
+        geometry::Extrema_c box;
+        for (const BarLine_s& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(bars))->GetBarPolylines())
+            for (const Vector_c& p : bar.points) box.Add(p);
+        return {std::round(box.min.z), std::round(box.max.z)};
+    }
+    static void Change(const std::string& kind, int id, const Lines_t& values) {
+        const std::string dialog = " diaConcrete" + kind + ' ';
+        play({"objects " + std::to_string(id), "action Concrete" + kind + "Properties", "push" + dialog + "get"});
+        for (const std::string& value : values) play({"set" + dialog + value});
+        play({"push" + dialog + "modify", "push" + dialog + "cancel"});
+    }
+    static void Raise(int id, const std::string& by) {
+        play({"objects " + std::to_string(id), "action MoveTranslate", "push Move dia_move_clear", "set Move dz " + by,
+              "push Move dia_move_apply", "push Move dia_move_ok"});
+    }
+
+    System system;
+};
+
+}  // namespace
+
+TEST_F(CastInPlace, BarsThatReachIntoTheSlabStayUnderItsTop) {
+    const int column = Create("Column", {"profile 400*400", "bottom -3200", "top -600"}, {"0,0"});
+    const int upright = Bars("0 -200 -1500", {"-200,-200,-3200", "-200,-200,-100", "-200,-200,-100", "-200,-200,-3200", "200,-200,-3200"});
+    const int beam = Create("Beam", {"profile 320*400", "position_depth Behind"}, {"0,-3000,-280", "0,3000,-280"});
+    const int slab = Create("Slab", {"profile 280", "position_depth Behind"},
+                            {"-3000,-3000,0", "6000,-3000,0", "6000,3000,0", "-3000,3000,0", "-3000,-3000,0"});
+    const int stirrups = Bars("-200 1000 -500", {"-200,-3000,-20", "200,-3000,-20", "200,-3000,-600", "-200,-3000,-600", "-200,-3000,-20",
+                                                 "-200,-3000,-20", "-200,-3000,-20", "-200,3000,-20"});
+    play({"action SelectAll", "action CheckCoverThickness"});
+    EXPECT_EQ(readFile(system / "carpark/CoverThicknessCheck.log").find("->"), std::string::npos)
+        << "through the beam the column's bars reach the slab";
+    const auto ofStirrups = Levels(stirrups), ofUpright = Levels(upright);
+
+    const auto changeSlab = [&](const char* thickness) { Change("Slab", slab, {std::string("profile ") + thickness}); };
+    const auto changeBeam = [&](const char* profile, const char* below) {
+        Change("Beam", beam, {std::string("profile ") + profile, std::string("value_position_depth ") + below});
+    };
+    changeSlab("320");
+    changeBeam("280*400", "40");
+    EXPECT_EQ(Levels(stirrups), ofStirrups);
+    changeBeam("320*400", "0");
+    changeSlab("280");
+    EXPECT_EQ(Levels(stirrups), ofStirrups);
+
+    // The storey gets higher, by less and by more than the slab is thick, whatever is changed first.
+    double raised = 0;
+    for (const double by : {150., 400., -150., -400.})
+        for (const bool isSlabFirst : {true, false}) {
+            raised += by;
+            if (isSlabFirst) Raise(slab, std::to_string(by));
+            Change("Column", column, {"top " + std::to_string(raised - 600)});
+            if (!isSlabFirst) Raise(slab, std::to_string(by));
+            EXPECT_EQ(Levels(upright), std::pair(ofUpright.first, ofUpright.second + raised)) << by << isSlabFirst;
+        }
+}
+
+TEST_F(CastInPlace, OnlyBarsWhoseEndsMeetAreSpliced) {
+    Create("Beam", {"profile 400*400", "position_depth Behind"}, {"0,0,0", "20000,0,0"});
+    for (const char* column : {"0,3000", "0,6000"}) Create("Column", {"profile D450", "bottom 0", "top 2600"}, {column});
+    const auto bars = [](const std::string& from, const std::string& to, const std::string& y = "-200") {
+        const std::string a = from + ',' + y + ",-400", b = to + ',' + y + ",-400";
+        Bars("10000 -200 -200", {a, b, b, a, from + ",200,-400"});
+    };
+    bars("0", "5000");
+    bars("50", "4900", "-100");
+    bars("5100", "10000");
+    bars("13000", "20000");
+    play({"action CircularRebarProperties", "set rebar_circle optMnuRebarMethod \"Equal spacing, by number of bars\"",
+          "set rebar_circle txtFldNumberOfBars 3", "push rebar_circle ok"});
+    for (const int y : {3000, 6000}) {
+        const std::string at = std::to_string(y), beyond = std::to_string(y + 225);
+        play({"action CreateCircularRebar", "pick \"View_01 window_1\" 0 " + std::to_string(y - 225) + " 1000"});
+        Pick({"225," + at + ",0", "0," + beyond + ",0", "-225," + at + ",0", "225," + at + ",0", "225," + at + ",2600"}, DB_REBAR);
+    }
+    const auto isSpliced = [](const std::string& one, const std::string& other) {
+        const size_t before = productmodel::Structural().ObjectIds(DB_REBAR_SPLICE).size();
+        play({"action CreateRebarSplice", "pick \"View_01 window_1\" " + one});
+        vgRunScriptLine(("pick \"View_01 window_1\" " + other).c_str(), nullptr);
+        play({"action Interrupt"});
+        return productmodel::Structural().ObjectIds(DB_REBAR_SPLICE).size() > before;
+    };
+    EXPECT_FALSE(isSpliced("2500 -170 -370", "2500 -70 -370")) << "side by side over their whole length";
+    EXPECT_FALSE(isSpliced("7000 -170 -370", "16000 -170 -370")) << "far apart in one line";
+    EXPECT_FALSE(isSpliced("0 2806 1300", "0 5806 1300")) << "rings of two columns";
+    EXPECT_TRUE(isSpliced("2500 -170 -370", "7000 -170 -370"));
+}
+
+TEST_F(CastInPlace, AMeshIsDividedBetweenThePoursThroughWhichItGoes) {
+    const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
+    play({"answer \"Enable pours\" 1", switchPours});
+    const Lines_t outline{"0,0,0", "6000,0,0", "6000,20000,0", "0,20000,0", "0,0,0"};
+    Create("Slab", {"profile 280", "position_depth Behind"}, outline);
+    play({"action CreateRebarMesh", "pick \"View_01 window_1\" 3000 1000 0"});
+    for (const std::string& point : outline) play({"keyin !" + point});
+    Pick({"0,0,0", "6000,0,0"}, DB_REBAR);
+    play({"action CreatePourBreak", "pick \"View_01 window_1\" 3000 1000 0"});
+    Pick({"0,5000,0", "6000,5000,0"}, DB_REBAR);
+    play({"action NumberModified"});
+    for (const auto& [list, share, rest] : {std::tuple("pour_list", "1 Meshes: 1 A142 66.1", "2 Meshes: 1 A142 198.8"),
+                                            std::tuple("rebar_list", "x 4975 66.14", "x 14975 198.76")}) {
+        printed.clear();
+        play({"action CreateReport", "set qz_report_dialog show_report 1", std::string("select qz_report_dialog qz_report_list ") + list,
+              "push qz_report_dialog create_all", "show qz_report"});
+        for (const char* row : {share, rest}) EXPECT_NE(squeezed(printed).find(row), printed.npos) << row << '\n' << printed;
+    }
+    play({"answer \"Disable pours\" 1", switchPours});  // other models of this program have none
+}
+
+TEST_F(CastInPlace, TheListOfACancelledClashCheckSaysSo) {
+    for (const char* y : {"0", "1000"})
+        for (int i = 0; i < 2; ++i)
+            Create("Beam", {"profile 400*400"}, {std::string("0,") + y + ",0", (i ? "6000," : "5000,") + std::string(y) + ",0"});
+    expClashCheckSetEventCallbacks([] { expClashCheckStop(); }, [] {});
+    play({"action SelectAll", "action ClashCheckManager"});
+    expClashCheckSetEventCallbacks([] {}, [] {});
+    const std::string log = readFile(system / "carpark/ClashCheck.log");
+    EXPECT_NE(log.find("Clash"), log.npos);
+    EXPECT_EQ(log.find("finished"), log.npos) << log;
+    EXPECT_EQ(log.find("CANCELLED"), log.find('\n') + 5) << "below its title, too\n" << log;
+}
