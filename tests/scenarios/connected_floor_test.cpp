@@ -13,6 +13,7 @@
 #include "base/options/opt_options.h"
 #include "components/autoconnection/connection_dialog.h"
 #include "components/rpc/rpclib.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/connections.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -363,13 +364,103 @@ TEST_F(ConnectedFloor, APurlinIsBoltedToEachBeamThatItPasses) {
     Beams("PURLIN", "IPE140", "0,2000,3140 10000,2000,3140 -800,5000,3140 10800,5000,3140");
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
     EXPECT_EQ(Components(), (std::map<int, int>{{141, 6}}));
-    std::map<int, int> plates;  // at each rafter, counted for each purlin: only the ends of the first one stand on rafters
-    for (const int id : Db().Ids(DB_PART))
-        if (Db().Get<db_part_s>(id)->name == "END PLATE") ++plates[int(std::lround(models().GetVertices(id)[0].y / 1000))];
-    EXPECT_EQ(plates, (std::map<int, int>{{2, 2}}));
+    EXPECT_EQ(Db().Count(DB_PART), 5u) << "no plates: purlins are sawn and drilled";
     EXPECT_EQ(Clashes(), "");
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
     EXPECT_EQ(Components(), (std::map<int, int>{{141, 6}})) << "once";
+}
+
+TEST_F(ConnectedFloor, PurlinsAreBoltedByTheFlangeThatLiesOnTheRafter) {
+    Beams("RAFTER", "IPE300", "0,0,3000 12000,0,3000");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    struct Row_s {
+        const char *profile, *from, *to;
+        size_t bolts;
+        double size;
+    };
+    const Row_s rows[] = {{"UPN100", ",-900", ",900", 2, 12}, {"HEA100", ",-900", ",900", 4, 16}, {"ZZ200*70*20*2", ",-900", ",900", 2, 16},
+                          {"IPE140", ",-900", ",0", 2, 12},   {"IPE140", ",-900", ",60", 2, 12},  {"IPE140", ",-900", ",70", 4, 12}};
+    constexpr const char* connect = "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close";
+    int at = 0;
+    for (const Row_s& row : rows) {
+        const std::string x = std::to_string(at += 1500);
+        Beams("PURLIN", row.profile, x + row.from + ",3000 " + x + row.to + ",3000");
+        Play(connect);
+        const int group = models().db_last_object_id(DB_SCREW);
+        EXPECT_EQ(Db().Get<db_bolt_s>(group)->positions.size(), row.bolts) << row.profile << row.to;
+        EXPECT_EQ(Db().Get<db_bolt_s>(group)->size, row.size) << row.profile << row.to;
+        for (const model::objects::BoltStack_s& held : model::objects::StacksOf(group)) {
+            EXPECT_EQ(held.parts, 2) << row.profile << row.to;
+            EXPECT_LT(held.top - held.bottom, 30) << row.profile << row.to;
+        }
+    }
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 6}}));
+    EXPECT_EQ(Db().Count(DB_PART), 7u);
+    EXPECT_EQ(Clashes(), "");
+
+    const std::string purlin = std::to_string(models().db_last_object_id(DB_PART)),
+                      joint = std::to_string(models().db_last_object_id(DB_JOINT));
+    Play("objects " + purlin + " " + joint +
+         "\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dx 1500\npush Copy dia_copy_apply\npush Copy dia_copy_ok");
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 7}})) << "a copy lies on the same rafter";
+    EXPECT_EQ(Db().Count(DB_SCREW), 7u);
+}
+
+TEST_F(ConnectedFloor, BeamsAtTwoLevelsOfOneWebHangOnTheirOwnBolts) {
+    Beams("MAIN", "IPE500", "0,0,3500 16000,0,3500");
+    for (const int lower : {0, 60, 120, 150, 180, 240, 260}) {
+        const std::string x = std::to_string(1500 + 50 * lower), z = std::to_string(3500 - lower);
+        Beams("UPPER", "IPE240", x + ",0,3500 " + x + ",2000,3500");
+        Beams("LOWER", "IPE240", x + ",0," + z + " " + x + ",-2000," + z);
+    }
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    Components();
+    EXPECT_EQ(Clashes(), "");
+    std::map<int, size_t> rows;  // that hold a plate
+    for (const int group : Db().Ids(DB_SCREW)) {
+        const db_bolt_s& bolts = *Db().Get<db_bolt_s>(group);
+        for (const model::objects::BoltStack_s& held : model::objects::StacksOf(group)) EXPECT_EQ(size_t(held.parts), bolts.parts.size());
+        for (const int part : bolts.parts) rows[part] += bolts.positions.size() / 2;
+    }
+    for (const int id : Db().Ids(DB_PART))
+        EXPECT_TRUE(Db().Get<db_part_s>(id)->name != "END PLATE" || rows[id] >= 2) << models().GetVertices(id)[0].x;
+}
+
+TEST_F(ConnectedFloor, AColumnThatBecomesATubeTellsOfItsBoltsAndGetsFinPlates) {
+    Columns("HEA200", 0, 3600, "0,0");
+    const std::string column = std::to_string(models().db_last_object_id(DB_PART));
+    Beams("BEAM", "IPE240", "0,0,3000 4000,0,3000 0,0,3000 0,4000,3000");
+    constexpr const char* connect = "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close";
+    Play(connect);
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
+    static std::string printed;
+    Play("objects " + column + "\naction ColumnProperties\npush column_attrib all_values\nset column_attrib profile SHS180*8");
+    EXPECT_TRUE(vgRunScriptLine("push column_attrib modify", [](const char* text) { printed += text; }));
+    EXPECT_TRUE(printed.starts_with("Warning: Connections that need a look since this change: 2. The bolts go through one wall"))
+        << printed;
+    Play("push column_attrib cancel");
+    Play(connect);
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 2}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, ACopiedBayJoinsTheConnectionsThatAreThere) {
+    Beams("MAIN", "IPE360", "0,0,3000 6000,0,3000 0,4000,3000 6000,4000,3000 0,8000,3000 6000,8000,3000");
+    Beams("SECONDARY", "IPE240", "3000,0,3000 3000,4000,3000 3000,4000,3000 3000,8000,3000");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    std::string bay;
+    for (const int id : Db().Ids(DB_PART))
+        if (const auto axis = models().GetAxisPoints(id); Db().Get<db_part_s>(id)->name != "END PLATE" && axis[0].y + axis[1].y > 11000)
+            bay += std::to_string(id) + " ";
+    for (const int id : Db().Ids(DB_JOINT))
+        if (Db().Get<db_joint_c_tag>(id)->frame[0].y > 3000) bay += std::to_string(id) + " ";
+    Play("objects " + bay +
+         "\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dy 4000\nset Copy no_of_copies 2\npush Copy dia_copy_apply\npush Copy "
+         "dia_copy_ok");
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 5}}));
+    EXPECT_EQ(Db().Count(DB_SCREW), 5u);
+    EXPECT_EQ(Db().Count(DB_PART), 5u + 4u + 8u);
+    EXPECT_EQ(Clashes(), "");
 }
 
 TEST_F(ConnectedFloor, AnUprightPurlinOnASlopeTellsHowFarToTurnItAndIsConnectedWhenItIs) {

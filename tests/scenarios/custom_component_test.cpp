@@ -694,6 +694,7 @@ TEST_F(CustomComponents, TheDialogOfOneMakesOthersLikeIt) {
     Select({placed[0], placed[2]});
     for (const auto& [mode, all] : {std::pair("0", "HEA200 IPE300 UPN100 "), {"1", "IPE300 IPE300 UPN100 "}}) {  // a rail has two ends
         ASSERT_TRUE(drive::Choose(mast, "name_enable", mode));
+        if (*mode == '1') system.Answer("1 of the 2 selected ones are of another type", 1);
         system.Press(mast, "modify_button");
         EXPECT_EQ(profiles(), all);
     }

@@ -13,6 +13,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/state.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/crud.h"
@@ -121,7 +122,7 @@ std::string inModelFolder(const std::string& file) { return tool_create_full_fil
 
 struct Reports_s {
     std::vector<FailedComponent_s> failed;
-    Ids_t locked;
+    Ids_t worsened, locked;
 };
 Reports_s& reports() { return perModel<Reports_s>(); }
 std::function<void()>& operationReport() {
@@ -318,6 +319,15 @@ void ModelDiagnostics_i::ReportFailedComponent(const FailedComponent_s& componen
     if (component.id && std::ranges::count(reports().failed, component.id, &FailedComponent_s::id)) return;
     reports().failed.push_back(component);
 }
+Ids_t objects::TakeWorsened() {
+    Ids_t ids = std::exchange(reports().worsened, {});
+    constexpr int warns = 1;
+    std::erase_if(ids, [](int id) { return Model_i::Get()->GetJointStatus(id) != warns; });  // later steps have mended them
+    return ids;
+}
+void objects::ReportWorsened(int component) {
+    if (!std::ranges::count(reports().worsened, component)) reports().worsened.push_back(component);
+}
 void ModelDiagnostics_i::ReportModifiedLocked(int id) {
     if (std::ranges::find(reports().locked, id) == reports().locked.end()) reports().locked.push_back(id);
 }
@@ -326,7 +336,7 @@ void ModelDiagnostics_i::SetOperationReport(std::function<void()> report) { oper
 void reportOperation() {
     if (!operationReport()) return;  // the list belongs to whoever asks for it
     for (const int id : productmodel::TakeRefused()) Model_i::Get()->ReportModifiedLocked(id);
-    if (!reports().failed.empty() || !reports().locked.empty()) operationReport()();
+    if (!reports().failed.empty() || !reports().worsened.empty() || !reports().locked.empty()) operationReport()();
 }
 
 }  // namespace model

@@ -40,7 +40,7 @@ enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 12;
+constexpr int32_t usualValues = 13;
 
 const db_component_fields_s* fieldsOf(int id) {
     const store::Object_s* row = find(id);
@@ -560,6 +560,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     if (const bool isLost = objects::TakeLostValues(); isLost && done && FollowsInputs(id)) callbacks().AddStateWarning("own_values_lost");
     const unsigned flags = callbacks().GetStateFlags();
     const int status = !done ? componentFailed : flags & 2 ? componentFailed : flags & 1 ? componentWarns : 0;
+    if (status == componentWarns && fieldsOf(id)->status == 0 && FollowsInputs(id)) ReportWorsened(id);
     if (fieldsOf(id) && fieldsOf(id)->status != status) change(id, [&](db_component_fields_s& fields) { fields.status = status; });
     const std::string told = status ? callbacks().GetStateReason() : std::string();
     const std::string reason = told.empty() && haveParted ? objects::ReasonOfStatus(id) : told;
@@ -718,15 +719,29 @@ std::vector<std::string> objects::ApplyFiles(const std::vector<std::string>& fil
 
 namespace {
 
-bool takesToo(int connection, int part) {  // else the connection is as it was
+// What was made for parts that have changed since then: auto-connection makes another one.
+void releaseFrom(int connection, const Ids_t& parts) {
+    Ids_t others = read<db_joint_c_tag>(connection)->secondaries;
+    std::erase_if(others, [&](int part) { return has(parts, part); });
+    if (others.empty()) {
+        Erase(connection);
+        return;
+    }
+    change(connection, [&](db_component_fields_s& fields) { fields.secondaries = others; });
+    MarkForRun(connection);
+}
+
+}  // namespace
+
+bool objects::TakesToo(int connection, const Ids_t& parts) {
     store::SavePoint_c whole(db().Journal());
-    change(connection, [&](db_component_fields_s& fields) { fields.secondaries.push_back(part); });
+    change(connection, [&](db_component_fields_s& fields) {
+        for (const int part : parts) addOnce(fields.secondaries, part);
+    });
     if (!Model_i::Get()->RunComponent(connection)) return false;
     whole.Keep();
     return true;
 }
-
-}  // namespace
 
 objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
     AutoConnected_s result;
@@ -740,6 +755,10 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
             continue;
         }
         const Choice_s choice = Choose(meeting);
+        const Ids_t outdated = objects::OutdatedBetween(meeting);
+        const auto isOfChoice = [&](int id) { return fieldsOf(id)->joint_no == choice.component; };
+        if (!outdated.empty() && (!choice.component || std::ranges::any_of(outdated, isOfChoice))) continue;  // no other would be better
+        for (const int id : outdated) releaseFrom(id, meeting.secondaries);
         if (!choice.component) {
             for (const int id : meeting.secondaries)
                 if (!choice.set.empty()) addOnce(result.unruled, id);  // else the user wants none there
@@ -766,7 +785,7 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
             const Ids_t joined(first, first + std::ptrdiff_t(std::min(together, meeting.secondaries.size() - i)));
             for (const int id : Model_i::Get()->GetComponents(meeting.main))  // an earlier try
                 if (objects::HasFailed(id) && fieldsOf(id)->main == meeting.main && fieldsOf(id)->secondaries == joined) Erase(id);
-            if (const int shared = objects::ConnectionBehindWeb(meeting, joint.joint_no); shared && takesToo(shared, joined[0])) {
+            if (const int shared = objects::ConnectionBehindWeb(meeting, joint.joint_no); shared && TakesToo(shared, {joined[0]})) {
                 result.made.push_back(shared);
                 continue;
             }

@@ -86,10 +86,34 @@ bool joins(const geometry::Extrema_c& piece, const PartAxes_s& bar, const Vector
     return std::min(high.z, axis + half) - std::max(low.z, axis - half) >= half / 2;
 }
 
+bool isTube(int id) {
+    constexpr int types[] = {7, 8, 21};
+    const db_part_s* part = read<db_part_s>(id);
+    return part && std::ranges::count(types, GetProfileSize(part->profile).type);
+}
+
+// Since its parts have changed it can't be made: its last run has failed, or its bolts go into a tube, where nobody gets at their nuts.
+bool isOutdated(int component) {
+    constexpr int failed = 2;
+    const auto* joint = read<db_joint_c_tag>(component);
+    if (!joint || joint->joint_no <= 0 || joint->definition || joint->status == 0) return false;
+    const auto entersMain = [&](int id) {
+        const db_bolt_s* bolts = read<db_bolt_s>(id);
+        return bolts && has(bolts->parts, joint->main);
+    };
+    return joint->status == failed || (isTube(joint->main) && std::ranges::any_of(db().Children(component), entersMain));
+}
+
 // By a component, or by hand: bolted or welded to each other, or to the same piece.
 bool areJoined(int a, const PartAxes_s& own, const Vector_c& end, int b) {
     const Ids_t ofA = Model_i::Get()->GetComponents(a), ofB = Model_i::Get()->GetComponents(b);
-    if (std::ranges::any_of(ofA, [&](int id) { return has(ofB, id) && !HasFailed(id); })) return true;
+    bool isOld = false;
+    for (const int id : ofA) {
+        if (!has(ofB, id) || HasFailed(id)) continue;
+        if (!isOutdated(id)) return true;
+        isOld = true;
+    }
+    if (isOld) return false;
     const Ids_t heldByA = heldWith(a);
     if (has(heldByA, b)) return true;
     const Ids_t heldByB = heldByA.empty() ? Ids_t() : heldWith(b);
@@ -146,7 +170,7 @@ PartAxes_s likeThere(int id, const PartAxes_s& beam, const Vector_c& place) {
 }
 
 // Does the end of a beam lie on the other one, or hang right under it? Flat, or turned about its axis: then it is told so.
-bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier) {
+bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier, double mostSunk = 1) {
     constexpr double MostGap = 5, mostAskew = 0.82;
     const double away = std::abs(Dot(end - carrier.frame.start, carrier.frame.z));
     if (isColumn(own) || isColumn(carrier) || away > carrier.width / 2 + Gap) return false;
@@ -156,7 +180,7 @@ bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes
     if (flat < mostAskew || (slack > 0 && std::abs(Dot(own.frame.x, other.frame.y)) > 0.01)) return false;
     const Vector_c p = end - other.frame.start;
     const double along = Dot(p, other.frame.x), gap = std::abs(Dot(p, other.frame.y)) - (own.height + other.height) / 2;
-    return gap > -1 - slack && gap < MostGap + slack && along > -Gap && along < Distance(other.frame.start, other.frame.end) + Gap;
+    return gap > -mostSunk - slack && gap < MostGap + slack && along > -Gap && along < Distance(other.frame.start, other.frame.end) + Gap;
 }
 
 // Where two beams end at one point, does one go on as the other? At a ridge, or where they bend a little.
@@ -192,12 +216,6 @@ bool passesInTwo(int id, const PartAxes_s& girder, const PartAxes_s& own, const 
         PartAxes_s next;
         return other != id && isBar(other, next) && next.height > own.height && goesOnAs(girder, outward, next);
     });
-}
-
-bool isTube(int id) {
-    constexpr int types[] = {7, 8, 21};
-    const db_part_s* part = read<db_part_s>(id);
-    return part && std::ranges::count(types, GetProfileSize(part->profile).type);
 }
 
 // How much of a bar another one covers that stands at it, from their axes on
@@ -446,6 +464,7 @@ int columnAlongside(int id, const PartAxes_s& own, const Vector_c& end) {
 
 // The beams on which this one lies between its ends, the columns along which it runs, and where it crosses them.
 std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own) {
+    constexpr double toldHowDeep = 10;  // such a purlin is meant to lie there
     std::vector<std::pair<int, Vector_c>> crossed;
     if (std::abs(own.frame.x.z) > std::sin(20 * M_PI / 180)) return crossed;  // no purlin
     geometry::Extrema_c around;
@@ -456,8 +475,8 @@ std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own
         PartAxes_s carrier;
         if (other == id || !isBar(other, carrier)) continue;
         const std::optional<Vector_c> at = CrossingOf(own, carrier, 0), inside = CrossingOf(own, carrier, carrier.width / 2 + Gap);
-        const bool isSeat =
-            inside && isSeated(own, *inside, other, carrier) && Dot(*inside - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
+        const bool isSeat = inside && isSeated(own, *inside, other, carrier, toldHowDeep) &&
+                            Dot(*inside - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
         const bool endsThere = runsAlongside(own, own.frame.start, carrier) || runsAlongside(own, own.frame.end, carrier);
         if (isSeat || (at && !endsThere && runsAlongside(own, *at, carrier))) crossed.emplace_back(other, *at);
     }
@@ -740,6 +759,17 @@ std::vector<std::string> DefaultFiles(int main, const Ids_t& secondaries, int co
     const bool isDetail = std::ranges::none_of(secondaries, [&](int id) { return isBar(id, axes); });
     const std::optional<Meeting_s> meeting = isDetail ? Meeting_s{main, {}, 0, {}} : FindMeeting(main, secondaries);
     return meeting ? DefaultFiles(*meeting, component, rules) : std::vector<std::string>();
+}
+
+Ids_t OutdatedBetween(const Meeting_s& meeting) {
+    Ids_t outdated = Model_i::Get()->GetComponents(meeting.main);
+    std::erase_if(outdated, [&](int id) {
+        const auto* joint = read<db_joint_c_tag>(id);
+        const auto isJoined = [&](int part) { return has(joint->secondaries, part); };
+        return !joint || joint->main != meeting.main || HasFailed(id) || !isOutdated(id) ||
+               std::ranges::none_of(meeting.secondaries, isJoined);
+    });
+    return outdated;
 }
 
 std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries) {

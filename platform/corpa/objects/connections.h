@@ -38,7 +38,11 @@ struct Meeting_s {
 // for it among all that may support it.
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
 bool HasFailed(int component);                                             // and has made nothing
+Ids_t OutdatedBetween(const Meeting_s&);                                   // connections that can't be made any more as they were
+bool TakesToo(int connection, const Ids_t& parts);                         // as secondary ones; false: it is as it was
 std::string ReasonOfStatus(int component);                                 // why it failed or warns, where that is known
+void ReportWorsened(int component);                                        // it warns since its parts have changed
+Ids_t TakeWorsened();                                                      // of the last operation; empties the list
 void ForgetEndedCrowding(const Ids_t& parts);                              // warnings of neighbours that have given way
 std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries);  // of parts that may be joined already; nothing: they don't meet
 

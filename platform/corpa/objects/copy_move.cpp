@@ -9,6 +9,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/magnets.h"
@@ -109,10 +110,14 @@ void joinGrid(db_plane_s& copy, const db_plane_s& original) {
     TakeLineOf(copy);
 }
 
+constexpr int ownGlobalBox = 3, globalBoxWithMembers = 5;
+
+int boxOf(int id) { return IsComponentType(typeOf(id)) ? globalBoxWithMembers : ownGlobalBox; }  // its own is a point on the secondary part
+
 bool reaches(int original, const geoMatrix4x3_t& by, int outside) {  // would its copy still touch the object?
     geometry::Extrema_c own, other;
-    if (!Model_i::Get()->GetExtrema(outside, 3, other)) return true;  // without a body: nothing speaks against it
-    if (!Model_i::Get()->GetExtrema(original, 3, own)) return false;
+    if (!Model_i::Get()->GetExtrema(outside, ownGlobalBox, other)) return true;  // without a body: nothing speaks against it
+    if (!Model_i::Get()->GetExtrema(original, boxOf(original), own)) return false;
     own = geometry::TransformBox(by, own);
     own.Grow(1);
     return own.Overlaps(other);
@@ -127,7 +132,7 @@ int partnerThere(int original, const geoMatrix4x3_t& by, int outside) {  // whom
     const int type = typeOf(original);
     const bool isConnector = type == DB_SCREW || type == DB_WELDING || IsComponentType(type);
     geometry::Extrema_c own;
-    if (!isConnector || typeOf(outside) != DB_PART || !Model_i::Get()->GetExtrema(original, 3, own)) return 0;
+    if (!isConnector || typeOf(outside) != DB_PART || !Model_i::Get()->GetExtrema(original, boxOf(original), own)) return 0;
     own = geometry::TransformBox(by, own);
     own.Grow(1);
     const int other = StandInFor(outside, by, own);
@@ -221,6 +226,8 @@ public:
         JoinNew(joining, [&](int part) { return std::ranges::binary_search(fresh, part); });
         for (const int id : all)
             if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father) && !isWhole(id)) MarkForRun(copies[id]);
+        for (const int id : all)
+            if (typeOf(id) == DB_JOINT && copies[id]) joinConnectionThere(id, fresh);
         Ids_t result;
         for (const int id : ids) {
             const auto found = copies.find(id);
@@ -246,6 +253,31 @@ private:
         return !Turns(by) && std::ranges::all_of(TiedTo(*find(component)->record, Role_e::Joins), isCopied) &&
                std::ranges::all_of(Model_i::Get()->GetRelated(component, INPUT_POINTS), isCopied) &&
                std::ranges::all_of(db().Children(component), isCopied);
+    }
+
+    // Where the copy of a bay joins the next one, a connection holds that already: it takes what is new, and no part gets a second plate.
+    void joinConnectionThere(int id, const Ids_t& fresh) {
+        const db_joint_c_tag copy = *read<db_joint_c_tag>(copies[id]);
+        const auto isNew = [&](int part) { return std::ranges::binary_search(fresh, part); };
+        if (copy.joint_no <= 0 || copy.definition || copy.secondaries.empty() || isNew(copy.main)) return;
+        for (const int there : Model_i::Get()->GetComponents(copy.main)) {
+            const auto* joint = read<db_joint_c_tag>(there);
+            const auto isHeld = [&](int part) { return has(joint->secondaries, part) && !isNew(part); };
+            if (!joint || there == copy.id || joint->joint_no != copy.joint_no || joint->main != copy.main || HasFailed(there) ||
+                std::ranges::none_of(copy.secondaries, isHeld))
+                continue;
+            Ids_t others = copy.secondaries;
+            std::erase_if(others, isHeld);
+            if (others.empty() || TakesToo(there, others)) {
+                for (const int member : db().Children(id))
+                    if (copies.contains(member)) copies[member] = 0;
+                Erase(copy.id);
+                copies[id] = there;
+            } else {
+                edit<db_joint_c_tag>(copy.id, [&](db_joint_c_tag& left) { left.secondaries = others; });
+            }
+            return;
+        }
     }
 
     void Collect() {

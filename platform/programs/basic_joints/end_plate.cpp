@@ -410,6 +410,142 @@ struct End_s {
     std::optional<double> ownRow{};  // of bolts that hold this plate alone, from its middle
 };
 
+struct Room_s {  // for the middles of bolts, by their height
+    double low = 0, high = 0;
+    double Length() const { return high - low; }
+    double Middle() const { return (low + high) / 2; }
+};
+
+struct HeldRows_s {
+    std::vector<size_t> ends;  // whose plates they hold
+    double middle = 0, height = 0;
+    int count = 1;
+    double size = 0;
+};
+
+// Of two beams at different levels on one web: each hangs on bolts that have room between its own flanges. Where both have room they share
+// them; others keep off the other one's plate. Heights are above the middle of the first plate.
+class TwoLevels_c {
+public:
+    TwoLevels_c(Workshop_c& shop, const std::vector<End_s>& ends) : shop(shop), ends(ends), up(ends[0].plate.up) {}
+
+    bool ShareAllRows() const {  // as those at one level do
+        const End_s& smaller = ends[1].plate.height < ends[0].plate.height ? ends[1] : ends[0];
+        const End_s& other = &smaller == &ends[0] ? ends[1] : ends[0];
+        BoltSpan_s span = smaller.span;
+        Plate_s beyond = smaller.plate;
+        beyond.member = other.plate.member;
+        beyond.normal = other.plate.normal;
+        keepOffFlanges(shop, beyond, beyond.normal, span);
+        const std::vector<double> rows = shop.BoltRows(span);
+        constexpr double nearly = 5;
+        const double middle = HeightOf(smaller), way = Dot(smaller.plate.up, up);
+        return rows.size() > 1 && std::ranges::all_of(ends, [&](const End_s& end) {
+                   const Room_s room = RoomOf(end, SizeOf(span));
+                   return std::ranges::all_of(
+                       rows, [&](double row) { return middle + way * row > room.low - nearly && middle + way * row < room.high + nearly; });
+               });
+    }
+
+    std::vector<HeldRows_s> Rows() const {  // none: there is no room
+        const double usual = std::min(SizeOf(ends[0].span), SizeOf(ends[1].span));
+        for (const double size : shop.BoltSizes({usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)}))
+            if (std::vector<HeldRows_s> rows = RowsOf(size); size <= usual && !rows.empty()) return rows;
+        return {};
+    }
+
+private:
+    double SizeOf(const BoltSpan_s& span) const { return shop.BoltSize(span.size > 0 ? span.size : shop.Usual(20, 0.75)); }
+    double HeightOf(const End_s& end) const { return Dot(end.plate.centre - ends[0].plate.centre, up); }
+
+    Room_s RoomOf(const End_s& end, double size) const {
+        const Plate_s& plate = end.plate;
+        const double middle = HeightOf(end), half = plate.height / 2 - shop.EdgeOf(size), taken = nutOf(shop, size),
+                     column = end.span.columns > 1 ? end.span.width / 2 : 0;
+        Room_s room{middle - half, middle + half};
+        for (const double aside : {column - taken, column + taken, -column - taken, -column + taken}) {
+            const Vector_c beside = plate.centre + plate.normal * behindCope + Cross(plate.normal, plate.up) * aside;
+            for (const Vector_c& p : shop.system.PiercingPoints(plate.member, beside, beside + up)) {
+                const double flange = middle + Dot(p - beside, up);
+                if (flange > middle)
+                    room.high = std::min(room.high, flange - taken);
+                else
+                    room.low = std::max(room.low, flange + taken);
+            }
+        }
+        return room;
+    }
+
+    Room_s OffTheOther(Room_s room, const End_s& other, double size) const {
+        const double middle = HeightOf(other), half = other.plate.height / 2 + nutOf(shop, size);
+        if (room.Middle() > middle)
+            room.low = std::max(room.low, middle + half);
+        else
+            room.high = std::min(room.high, middle - half);
+        return room;
+    }
+
+    std::vector<HeldRows_s> RowsOf(double size) const {
+        constexpr double leastPitch = 2.5, besideEachOther = 5;
+        const double step = shop.Usual(5, 0.25), least = std::ceil(leastPitch * size / step - 0.01) * step;
+        const auto pitchIn = [&](const Room_s& room) {
+            return std::min(std::floor(room.Length() / step + 0.01) * step, std::max(least, shop.Usual(140, 6)));
+        };
+        const Room_s rooms[] = {RoomOf(ends[0], size), RoomOf(ends[1], size)};
+        const Room_s common{std::max(rooms[0].low, rooms[1].low), std::min(rooms[0].high, rooms[1].high)};
+        const Vector_c aside = Cross(ends[0].plate.normal, up);
+        const bool mayShare = std::abs(Dot(ends[1].plate.centre - ends[0].plate.centre, aside)) < besideEachOther;
+        if (mayShare && pitchIn(common) >= least) return {{{0, 1}, common.Middle(), pitchIn(common), 2, size}};
+        std::vector<HeldRows_s> rows;
+        if (mayShare && common.Length() >= 0) rows.push_back({{0, 1}, common.Middle(), 0, 1, size});
+        for (const size_t i : {0, 1}) {
+            const Room_s own = OffTheOther(rooms[i], ends[1 - i], size);
+            if (own.Length() < 0) return {};
+            if (pitchIn(own) >= least) {
+                rows.push_back({{i}, own.Middle(), pitchIn(own), 2, size});
+                continue;
+            }
+            const double row = own.Middle() > common.Middle() ? own.high : own.low;  // as far from the shared one as it gets
+            if (rows.empty() || rows[0].ends.size() < 2 || std::abs(row - rows[0].middle) < least) return {};
+            rows.push_back({{i}, row, 0, 1, size});
+        }
+        if (std::ranges::all_of(rows, [](const HeldRows_s& one) { return one.ends.size() > 1 || one.count > 1; }) && rows.size() > 2)
+            rows.erase(rows.begin());  // each has enough of its own
+        return rows;
+    }
+
+    Workshop_c& shop;
+    const std::vector<End_s>& ends;
+    const Vector_c up;
+};
+
+std::vector<HeldRows_s> rowsAtTwoLevels(Workshop_c& shop, const std::vector<End_s>& ends) {  // none: they are as of beams at one level
+    const bool isPair = ends.size() == 2 && lieOnOneWeb(ends[0].plate, ends[1].plate);
+    const bool isOrdered = shop.HasOrderedRows() || shop.Given("first_row");
+    if (!isPair || isOrdered || !shop.HasNewValues(SawnAndDrilled)) return {};
+    const auto isSquare = [&](const End_s& end) {
+        const std::vector<Vector_c> axis = shop.system.CenterLine(end.plate.member);
+        return !end.span.isOutside && axis.size() == 2 && std::abs(Dot(Normalised(axis[1] - axis[0]), end.plate.normal)) > 0.999;
+    };
+    const TwoLevels_c levels(shop, ends);
+    return std::ranges::all_of(ends, isSquare) && !levels.ShareAllRows() ? levels.Rows() : std::vector<HeldRows_s>();
+}
+
+void boltRows(Workshop_c& shop, const std::vector<End_s>& ends, const HeldRows_s& rows) {
+    const End_s& end = ends[rows.ends[0]];
+    Plate_s field = end.plate;
+    field.centre += ends[0].plate.up * (rows.middle - Dot(end.plate.centre - ends[0].plate.centre, ends[0].plate.up));
+    field.height = rows.height + 4 * rows.size;
+    BoltSpan_s span = end.span;
+    span.fromTop.reset();
+    span.height = rows.height;
+    span.rows = rows.count;
+    span.size = rows.size;
+    std::vector<int> parts{shop.order.joint.Get(component::qz_joint_t::main)};
+    for (const size_t i : rows.ends) parts.push_back(ends[i].id);
+    shop.MakeBolts(field, span, parts, shop.UsualBolts());
+}
+
 // In a column's web two beams share their bolts. One of them hangs on two of its own below both plates while the other is put up.
 void lengthenOne(Workshop_c& shop, std::vector<End_s>& ends) {
     const double beyond = shop.Usual(30, 1.25);  // the other plate, and to the edge
@@ -439,8 +575,11 @@ void MakeEndPlates(Workshop_c& shop) {
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
     std::vector<End_s> ends(count);
     for (int i = 0; i < count; ++i) ends[i].plate = plateFor(shop, joint.Get(joint.secondaries[i]), ends[i].span);
-    lengthenOne(shop, ends);
+    const std::vector<HeldRows_s> atTwoLevels = rowsAtTwoLevels(shop, ends);
+    if (atTwoLevels.empty()) lengthenOne(shop, ends);
     for (End_s& end : ends) end.id = shop.MakePlate(end.plate, "END PLATE");
+    for (const HeldRows_s& rows : atTwoLevels) boltRows(shop, ends, rows);
+    if (!atTwoLevels.empty()) return;
 
     // Plates on both sides of a web share the bolts of the smaller one.
     std::ranges::stable_sort(ends, {}, [](const End_s& end) { return end.plate.height; });

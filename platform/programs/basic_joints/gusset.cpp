@@ -196,6 +196,19 @@ bool leavesPlane(Workshop_c& shop, const Brace_s& brace, int id) {
     return std::abs(Dot(along, brace.z)) > mostAside && std::abs(Dot(along, brace.x)) > 0.1;
 }
 
+// Between the ends of both. What the brace runs into with its own end, as into the second rafter of a tie, will cut it there.
+bool doCross(Workshop_c& shop, int brace, int other) {
+    const std::vector<Vector_c> line = shop.system.CenterLine(brace), passed = shop.system.CenterLine(other);
+    const Vector_c x = Normalised(line.back() - line.front()), u = Normalised(passed.back() - passed.front()),
+                   between = passed.front() - line.front();
+    const double parallel = Dot(x, u), square = 1 - parallel * parallel;
+    if (square < 0.01) return false;
+    const Section_s section = shop.SectionOf(other);
+    const double along = (Dot(between, x) - Dot(between, u) * parallel) / square,
+                 reach = std::max(section.height, section.width) / 2 / std::sqrt(square) + clearance;
+    return along > reach && along < Distance(line.front(), line.back()) - reach;
+}
+
 // What stands in the way, in the plane of the brace.
 std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double thickness) {
     const component::qz_joint_t& joint = shop.order.joint;
@@ -421,8 +434,10 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
             bolted.push_back(partner->id);
         }
         shop.MakeBolts(field, span, bolted, shop.UsualBolts());
-        if (std::ranges::any_of(inTheWay, [&](const Obstacle_s& one) { return one.brace && shop.system.Clash(secondary, one.brace); }))
-            shop.system.Warn("braces_clash");
+        const auto isCrossed = [&](const Obstacle_s& one) {
+            return one.brace && doCross(shop, secondary, one.brace) && shop.system.Clash(secondary, one.brace);
+        };
+        if (std::ranges::any_of(inTheWay, isCrossed)) shop.system.Warn("braces_clash");
         return;
     }
     throw Refused_s{"no_room_for_gusset"};

@@ -1,5 +1,5 @@
-// Seat: a beam lies on top of another one, or hangs under it. Bolts go through both flanges. Where the beam ends there, a plate stiffens
-// it. On tubes, and tubes, are welded.
+// Seat: a beam lies on top of another one, or hangs under it. Bolts go through both flanges. Where a deep beam ends there, or the user
+// wants it, a plate stiffens it. On tubes, and tubes, are welded.
 
 #include <algorithm>
 
@@ -75,9 +75,14 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, do
     return seat;
 }
 
-// The web of a channel stands at one edge of its flange: one row of bolts has its place beside it, at the gauge of the trade.
-// Answers how far that is from the middle of the flange, along `aside`.
-std::optional<double> besideWebOfChannel(Workshop_c& shop, const Seat_s& seat, const Vector_c& aside) {
+struct Row_s {
+    double aside = 0;  // from the axis of the beam
+    double room = 0;   // of the flange, on both sides of the bolts
+};
+
+// The web of a channel or a Z stands at one edge of the flange that lies on the other beam: one row of bolts has its place beside it, at
+// the gauge of the trade.
+std::optional<Row_s> besideWebAtEdge(Workshop_c& shop, const Seat_s& seat, const Vector_c& aside) {
     const int columns = shop.order.screws.Get(shop.order.screws.nw);
     if (!shop.HasNewValues(RoofsByTheTrade) || (columns != component::UnsetInteger && columns != 1)) return {};
     const std::vector<Vector_c> line = shop.system.CenterLine(seat.beam);
@@ -86,10 +91,29 @@ std::optional<double> besideWebOfChannel(Workshop_c& shop, const Seat_s& seat, c
     const double width = seat.section.width;
     if (faces.size() != 2) return {};
     const double web = Dot((faces[0] + faces[1]) / 2 - middle, aside);
-    if (std::abs(web) < width / 4) return {};
-    const bool isInInches = shop.system.WorksInInches();
-    const double step = shop.Usual(5, 0.125), gauge = std::round(width * (isInInches ? 0.59 : 0.55) / step) * step;
-    return (width / 2 - gauge) * (web > 0 ? 1 : -1);
+    double flange = web > 0 ? -1 : 1, tip = width / 2;  // the side of the web on which it lies, and how far it reaches
+    if (std::abs(web) < width / 4) {
+        constexpr double inFlange = 0.5;
+        const Vector_c low = middle - seat.up * (seat.section.height / 2 - inFlange);
+        double from = 0, to = 0;
+        for (const Vector_c& p : shop.system.PiercingPoints(seat.beam, low, low + aside)) {
+            from = std::min(from, Dot(p - low, aside));
+            to = std::max(to, Dot(p - low, aside));
+        }
+        if (!shop.HasNewValues(SawnAndDrilled) || std::abs(from + to) < width / 4) return {};
+        flange = from + to > 0 ? 1 : -1;
+        tip = std::max(-from, to);
+    }
+    const double back = std::min(Dot(faces[0] - middle, aside) * flange, Dot(faces[1] - middle, aside) * flange), whole = tip - back,
+                 step = shop.Usual(5, 0.125), gauge = std::round(whole * (shop.system.WorksInInches() ? 0.59 : 0.55) / step) * step;
+    return Row_s{(back + gauge) * flange, 2 * std::min(gauge, whole - gauge)};
+}
+
+// Purlins and rails are sawn and drilled, not welded.
+bool isStiffened(Workshop_c& shop, const Seat_s& seat) {
+    const double ordered = shop.order.parameters.Get(component::qz_joint_parameters_t::tpl), deepestPurlin = shop.Usual(300, 12);
+    if (!shop.HasNewValues(SawnAndDrilled)) return true;
+    return ordered == component::UnsetDouble ? seat.section.height > deepestPurlin + 1 : ordered > 0;
 }
 
 void makeSeat(Workshop_c& shop, const Seat_s& seat) {
@@ -98,31 +122,37 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
         return;
     }
     const Section_s& section = seat.section;
+    const bool byTable = shop.HasNewValues(ByTheTradesGauges);
+    const double step = shop.Usual(5, 0.25);
+    const auto gauge = [&](double flange) { return byTable ? shop.FlangeGauge(flange) : std::round(flange * 0.55 / step) * step; };
     const double end = Dot(seat.end - seat.face, seat.back), pastFlange = shop.HasNewValues(RoofsByTheTrade) ? 1 : shop.Usual(150, 6);
     double from = -seat.flange / 2, to = seat.flange / 2;  // the flange that lies under the beam, from where the axes cross
     const bool hangsOnBothSides =
         shop.HasNewValues(WithinWhatHolds) && Dot(seat.up, shop.Upwards()) < -0.5 && end < -seat.flange / 2;  // of the web
-    if (end > -seat.flange / 2 - pastFlange && !hangsOnBothSides) {
+    if (end > -seat.flange / 2 - pastFlange && !hangsOnBothSides && isStiffened(shop, seat)) {
         Plate_s plate = shop.AsOrdered({seat.beam, seat.end, seat.back, seat.up, shop.Usual(10, 0.375), section.width, section.height});
         plate.centre += seat.up * ((plate.height - section.height) / 2);  // a higher one stands above the beam, not in the flange
         shop.MakePlate(plate, "END PLATE");
         from = std::max(from, end + plate.thickness);
     }
+    from = std::max(from, end);
     if (to - from < seat.flange / 4) throw Refused_s();
-    const bool isOnBothSides = from < -seat.flange / 4;  // of the web
-    const double step = shop.Usual(5, 0.25), middle = isOnBothSides ? 0 : std::round((std::max(from, 0.0) + to) / 2 / step) * step;
-    const Plate_s field{seat.beam,     seat.face + seat.back * middle,          seat.up, seat.back, 0,
-                        section.width, 2 * std::min(middle - from, to - middle)};
-    const bool byTable = shop.HasNewValues(ByTheTradesGauges);
-    const auto gauge = [&](double flange) { return byTable ? shop.FlangeGauge(flange) : std::round(flange * 0.55 / step) * step; };
+    const bool isNew = shop.HasNewValues(SawnAndDrilled), passes = end <= -seat.flange / 2;
+    const double farRow = gauge(seat.flange) / 2 + shop.EdgeOf(shop.BoltSize(shop.Usual(16, 0.625)));
+    const bool isOnBothSides = isNew && !passes ? from < -farRow : from < -seat.flange / 4;  // of the web
+    const double middle = isOnBothSides ? 0 : std::round((std::max(from, 0.0) + to) / 2 / step) * step;
+    Plate_s field{seat.beam,     seat.face + seat.back * middle,          seat.up, seat.back, 0,
+                  section.width, 2 * std::min(middle - from, to - middle)};
     BoltSpan_s span{gauge(seat.flange), gauge(section.width), isOnBothSides ? 2 : 1, 2, shop.Usual(16, byTable ? 0.75 : 0.625)};
     double left = section.width - span.width;  // of the flange, on both sides of the bolts
-    if (const auto aside = besideWebOfChannel(shop, seat, Cross(field.normal, field.up))) {
+    if (const auto row = besideWebAtEdge(shop, seat, Cross(field.normal, field.up))) {
         span.columns = 1;
-        span.aside = *aside;
-        left = section.width - 2 * std::abs(*aside);
+        span.aside = row->aside;
+        left = row->room;
+        field.width = std::max(field.width, 2 * std::abs(row->aside) + row->room);
     }
-    const double edge = std::min(left, isOnBothSides ? seat.flange - span.height : section.width) / 2;
+    double edge = std::min(left, isOnBothSides ? seat.flange - span.height : section.width) / 2;
+    if (isNew) edge = std::min(edge, isOnBothSides ? -from - span.height / 2 : field.height / 2);
     for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.SmallestBolt()})
         if (shop.HasNewValues(ByEdgesAndNuts) && shop.EdgeOf(span.size) > edge + 0.5) span.size = smaller;
     shop.MakeBolts(field, span, {shop.order.joint.Get(component::qz_joint_t::main), seat.beam}, shop.UsualBolts());

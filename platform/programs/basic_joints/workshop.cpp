@@ -379,6 +379,32 @@ bool Workshop_c::Reaches(int part, const Plate_s& plate, const Vector_c& at, dou
                                [&](const Vector_c& way) { return isSteelAt(way) || isSteelAt(way * beyondHole); });
 }
 
+// Holes end before the far flange of a small member. Nothing: that is farther away than they reach anyway.
+std::optional<double> Workshop_c::BeforeNextWalls(const std::vector<int>& parts, const Plate_s& plate, const Vector_c& at, double size) {
+    constexpr double usualReach = 100;
+    const Vector_c beside = plate.centre + at + plate.up * (0.75 * size + 4);
+    double held = 0, next = usualReach;
+    for (const int part : parts) {
+        std::vector<double> faces;
+        for (const Vector_c& p : system.PiercingPoints(part, beside, beside + plate.normal))
+            faces.push_back(geometry::Dot(p - beside, plate.normal));
+        std::ranges::sort(faces);
+        if (faces.size() < 4 || faces.size() % 2) continue;
+        struct Wall_s {
+            double from, to;  // away from the plane of the bolts
+        };
+        std::vector<Wall_s> walls;
+        for (size_t i = 0; i < faces.size(); i += 2) {
+            const auto [near, far] = std::minmax({std::abs(faces[i]), std::abs(faces[i + 1])});
+            walls.push_back({faces[i] * faces[i + 1] < 0 ? 0 : near, far});
+        }
+        std::ranges::sort(walls, {}, &Wall_s::from);
+        held = std::max(held, walls[0].to);
+        next = std::min(next, walls[1].from);
+    }
+    return next < usualReach && held < next ? std::optional((held + next) / 2) : std::nullopt;
+}
+
 // Where a standard doesn't have the usual size: in the other measure, else the next larger one. Older connections keep their holes.
 double Workshop_c::SizeIn(const std::string& standard, double wanted) {
     const double usual = wanted > 0 ? wanted : Usual(20, 0.75), metric = std::round(usual / 4) * 4, eighth = inch / 8, largest = 1.5 * inch;
@@ -421,6 +447,10 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     bolts.Set(bolts.boltStructure, orElse(given.Get(given.structure), kind.structure));
     bolts.Set(bolts.boltAssemblyType, orElse(given.Get(given.assemblyType), 0));
     bolts.Set(bolts.threadIn, orElse(given.Get(given.threadIn), 1));
+    if (HasNewValues(SawnAndDrilled) && !kind.isInConcrete) {
+        const Vector_c first = plate.up * alongUp.front() + geometry::Cross(plate.normal, plate.up) * aside.front();
+        if (const auto reach = BeforeNextWalls(parts, plate, first, size)) bolts.Set(bolts.cutLength, *reach);
+    }
     int count = 0;
     for (const double x : alongUp)
         for (const double y : aside) {

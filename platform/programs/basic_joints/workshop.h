@@ -87,6 +87,7 @@ enum Usual_e {                  // values of our own that older connections don'
     RoofsByTheTrade = 9,        // one row of bolts in a channel's flange, no plates on free ends; ties between rafters come loose
     LevelFeet = 10,             // base plates lie on the concrete, not square to a leaning column
     FeetOfStruts = 12,          // also under what leans by more than 45 degrees
+    SawnAndDrilled = 13,        // purlins: no plates on their ends, bolts through one flange alone; beams at two levels on one web
 };
 
 class Workshop_c {
@@ -152,6 +153,7 @@ public:
 private:
     void Weld(int main, int part, std::optional<bool> inShop, bool allAround);  // else as ordered
     bool Reaches(int part, const Plate_s&, const Vector_c& at, double size);    // a bolt, from the back of the plate
+    std::optional<double> BeforeNextWalls(const std::vector<int>& parts, const Plate_s&, const Vector_c& at, double size);
     double UsualWeld(int member);
     double SizeIn(const std::string& standard, double wanted);
     double UsualClearance(const BoltKind_s&, double size);

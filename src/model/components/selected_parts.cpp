@@ -113,8 +113,7 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_
     add("no_component_by_rules", connected.unruled);
     add("no_connection_on_heads", connected.unframed);
     add("flat_bars_left_out", flats);
-    for (const auto& [reason, parts] : connectedWithWarning(connected.made))
-        text += (text.empty() ? "" : ". ") + reason + ": " + namesOf(parts);
+    if (const std::string warnings = jointWarningsOf(connected.made); !warnings.empty()) text += (text.empty() ? "" : ". ") + warnings;
     if (text.empty()) return;
     msgShowInfoRaw(text);
     msgTellWarningListener(text);
@@ -122,6 +121,13 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_
 }
 
 }  // namespace
+
+std::string jointWarningsOf(const Ids_t& components) {
+    std::string text;
+    for (const auto& [reason, parts] : connectedWithWarning(components))
+        text += (text.empty() ? "" : ". ") + reason + ": " + namesOf(parts);
+    return text;
+}
 
 Ids_t jointConnectableParts(const Ids_t& ids) {
     const bool withPlates = connectsPlates();

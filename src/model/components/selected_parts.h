@@ -2,7 +2,10 @@
 
 // Components for the selected parts.
 
+#include <string>
+
 #include "corpa/records/object.h"
 
-int jointAutoConnectSelection();                // by the rules of the automatic connection; how many were made
-Ids_t jointConnectableParts(const Ids_t& ids);  // those that it may connect, as the options say
+int jointAutoConnectSelection();                       // by the rules of the automatic connection; how many were made
+std::string jointWarningsOf(const Ids_t& components);  // why they need a look, and the parts that they join; empty: nothing is wrong
+Ids_t jointConnectableParts(const Ids_t& ids);         // those that it may connect, as the options say

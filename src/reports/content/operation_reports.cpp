@@ -2,14 +2,17 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "corpa/inquire/figures.h"
+#include "corpa/objects/connections.h"
 #include "corpa/records/component.h"
 #include "corpa/store/store.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "model/components/selected_parts.h"
 #include "reports/content/report_run.h"
 #include "reports/content/template_files.h"
 
@@ -53,7 +56,8 @@ void qzReportFailedComponents(const std::vector<model::FailedComponent_s>& compo
     const std::string folder = qzResolveReportPath("./logs"), path = folder + "/failed_plugins_" + db_get_username() + ".qzr";
     tool_mkdir(folder, false);
     if (tools::SaveFile(path, lines)) qzShowReportInListDialog(path.c_str());
-    tell("albl__failedJointsNoRollback", first);  // the model library keeps the rest of the operation
+    tell("albl__failedJointsNoRollback", (components.size() > 1 ? " " + std::to_string(components.size()) + ":" : "") +
+                                             first);  // the model library keeps the rest of the operation
 }
 
 void qzReportModifiedLockedObjects(const Ids_t& objects) {
@@ -70,6 +74,8 @@ void qzRegisterOperationReports() { models().SetOperationReport(qzReportOperatio
 bool qzReportOperationProblems() {
     const auto failed = models().TakeFailedComponents();
     if (!failed.empty()) qzReportFailedComponents(failed);
+    if (const Ids_t worse = model::objects::TakeWorsened(); !worse.empty())
+        msgShowWarning("connections_worse", std::to_string(worse.size()) + ". " + jointWarningsOf(worse));
     const Ids_t locked = models().TakeModifiedLocked();
     if (!locked.empty()) qzReportModifiedLockedObjects(locked);
     return !failed.empty() || !locked.empty();

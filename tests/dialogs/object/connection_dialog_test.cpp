@@ -198,6 +198,20 @@ TEST_F(ConnectionDialog, AnotherTypeIsTakenOverOnlyWhenAsked) {
     EXPECT_EQ(modifyWith(1101, "1"), 77) << "a connection can't become a detail";
     EXPECT_EQ(modifyWith(101, "1"), 101);
     EXPECT_EQ(Read(joint).name, "End plate");
+
+    const int other = Connect("0:-6000:3000");
+    record = Read(other);
+    record.joint_no = 77;
+    ASSERT_TRUE(models().db_update_Interface(record));
+    selt_select_object(SELT_ADD, other, 0, SEL_JOINT);
+    constexpr int cancel = 3, onlyOfThisType = 2, all = 1;
+    for (const auto& [answer, thickness, number] : {std::tuple(cancel, 20, 77), {onlyOfThisType, 22, 77}, {all, 24, 101}}) {
+        ASSERT_TRUE(drive::Type("joint_101", "tpl1", std::to_string(thickness)));
+        system.Answer("1 of the 2 selected ones are of another type", answer);
+        system.Press("joint_101", "modify_button");
+        EXPECT_EQ(Read(joint).attributes.Get("tpl1") == Value_t(double(thickness)), answer != cancel) << answer;
+        EXPECT_EQ(Read(other).joint_no, number) << answer;
+    }
 }
 
 TEST_F(ConnectionDialog, SavedSettingsCoverTheWeldsAndServeNewConnections) {

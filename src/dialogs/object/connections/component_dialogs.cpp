@@ -273,7 +273,14 @@ int dia_get_plugin_dialog(const char* kitDialog, int id) {
 
 // --- Modify
 
-int dia_modify_macros(int subDialog) { return modifyAll(selectedOfType(DB_MACRO), subDialog); }
+int dia_modify_macros(int subDialog) {
+    Ids_t components = selectedOfType(DB_MACRO);
+    const auto wouldChangeType = [](int id) {
+        db_macro_c_tag record;
+        return models().ReadObjectRecord(id, DB_MACRO, record) && !isOfCurrentDialog(record) && jointTakeCustomType(record, DB_MACRO);
+    };
+    return jointAskAboutOtherTypes(components, wouldChangeType) ? modifyAll(components, subDialog) : 0;
+}
 
 int dia_modify_plan_macro(int) {
     const int plan = diaPlanGetSelectedPlan();

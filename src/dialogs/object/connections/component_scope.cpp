@@ -1,7 +1,11 @@
 #include "dialogs/object/connections/component_scope.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message.h"
 #include "base/model_library.h"
 #include "base/plugins/plugin_manager.h"
 #include "corpa/objects/changes.h"
@@ -66,6 +70,22 @@ bool jointTakeCustomType(db_component_fields_s& record, int type) {
     record.name = name;
     record.definition = definition;
     return true;
+}
+
+bool jointAskAboutOtherTypes(Ids_t& components, const std::function<bool(int id)>& wouldChangeType) {
+    enum { Cancelled = 0, All = 1, OnlyOfThisType = 2 };
+    if (components.size() < 2 || !jointDialogModifiesOtherTypes()) return true;
+    Ids_t others;
+    std::ranges::copy_if(components, std::back_inserter(others), wouldChangeType);
+    if (others.empty()) return true;
+    std::string question = diaGetLabelText("albl_modify_other_types");
+    size_t position = 0;
+    for (const size_t count : {others.size(), components.size()}) msgPutArgument(question, position, std::to_string(count));
+    const int answer =
+        kit_dad_displayquestiondialog("albl_Modify_the_type", "main_frame", "win_question", question.c_str(), "albl_Change_all",
+                                      "albl_Only_those_of_this_type", "albl__Cancel", nullptr, nullptr, nullptr);
+    if (answer == OnlyOfThisType) std::erase_if(components, [&](int id) { return std::ranges::count(others, id) > 0; });
+    return answer == All || answer == OnlyOfThisType;
 }
 
 void jointShowValues(int component, int subDialog, const od_value_getter_t& get) {

@@ -2,6 +2,7 @@
 
 // What the dialogs of connections and of other components share.
 
+#include <functional>
 #include <initializer_list>
 #include <string>
 
@@ -33,6 +34,10 @@ bool jointDialogModifiesOtherTypes();
 // By that choice the current dialog, that of a custom component, takes another one which has the same input: true, and it becomes one of
 // the dialog's.
 bool jointTakeCustomType(db_component_fields_s&, int type);
+
+// Of several components those of another type may have been selected by chance: the user says whether they become of the dialog's type,
+// too, or stay as they are and leave the list. False: nothing is to be modified.
+bool jointAskAboutOtherTypes(Ids_t& components, const std::function<bool(int id)>& wouldChangeType);
 
 // Values of the component into the dialog layer; enabled as for a dialog that was just opened, and shown where it is open.
 void jointShowValues(int component, int subDialog, const od_value_getter_t&);

@@ -1,5 +1,7 @@
 #include "dialogs/object/connections/connection_dialog.h"
 
+#include <tuple>
+
 #include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
@@ -185,6 +187,15 @@ int dia_modify_joints(int subDialog) {
     od_find_class_and_apply(subDialog, od_current_object_dialog());
     Ids_t connections = models().MapSelection(selt_get_selected_ids());  // each once, with those that are grouped with them
     std::erase_if(connections, [](int id) { return models().dbGetObjectType(id) != DB_JOINT; });
+    const auto wouldChangeType = [](int id) {
+        db_joint_c_tag record;
+        if (!models().ReadObjectRecord(id, DB_JOINT, record)) return false;
+        const auto typeOf = [&record] { return std::tuple(record.joint_no, record.definition, record.name); };
+        const auto before = typeOf();
+        return dia_take_joint_type(record) && typeOf() != before;
+    };
+    const bool mayChangeType = subDialog == 1 && od_current_object();
+    if (mayChangeType && !jointAskAboutOtherTypes(connections, wouldChangeType)) return 0;
     return dia_modify_joints(connections, subDialog);
 }
 
