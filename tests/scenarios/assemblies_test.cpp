@@ -6,6 +6,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fenestra/frames.h"
+#include "geometry/vector_math.h"
 #include "misc/objects/assembly_commands.h"
 #include "misc/objects/cast_unit_commands.h"
 #include "shell/startup/appl_script.h"
@@ -131,6 +132,32 @@ TEST_F(Assemblies, WhatIsWeldedTogetherInTheShopIsOneWhateverWasPickedFirst) {
     Run("DeleteSelected", {parts[0]});
     parts.erase(parts.begin());
     EXPECT_EQ(Shape(), "(A)(B)(C)(De)") << "nothing holds the two posts together any more";
+}
+
+TEST_F(Assemblies, TwoFlightsOfStairsAreEqualWhicheverStringerLeads) {
+    Ids_t flights;
+    for (const bool isTurned : {false, true}) {  // by 180 degrees on the plan
+        const auto beam = [&](const char* profile, Vector_c a, Vector_c b) {
+            db_part_s part;
+            part.profile = profile;
+            part.material = "S235JR";
+            part.place.depth = 0;
+            if (isTurned) {
+                a = Vector_c{8000, 900, 0} - a;
+                b = Vector_c{8000, 900, 0} - b;
+            }
+            return models().CreateBeam(part, a, b);
+        };
+        const int left = beam("PL10*200", {0, 0, 0}, {3000, 0, 0}), right = beam("PL10*200", {0, 900, 0}, {3000, 900, 0}),
+                  tread = beam("L80*80*8", {700, 5, 0}, {700, 895, 0});
+        Weld(isTurned ? right : left, tread);
+        Weld(isTurned ? left : right, tread);
+        flights.push_back(models().GetAssemblyOf(tread));
+        EXPECT_EQ(models().GetMainPart(flights.back()), isTurned ? right : left);
+    }
+    EXPECT_TRUE(drive::RunAction("NumberModified"));
+    EXPECT_GT(read<db_assembly_s>(flights[0]).number.number, 0);
+    EXPECT_EQ(read<db_assembly_s>(flights[0]).number.number, read<db_assembly_s>(flights[1]).number.number);
 }
 
 TEST_F(Assemblies, WhatHoldsNothingIsTold) {

@@ -128,8 +128,10 @@ Ids_t TakeCutsAlong(int part, const CutEnds_t& before, const CutEnds_t& now, con
     for (const int id : ownOf(CuttersOf(part))) {
         if (has(settled, id) || hasChanged(id)) continue;
         for (const size_t end : {0, 1}) {
-            const bool isLonger = Dot(by[end], before[end].out) > 0.01;  // else the end has left what cut it
-            if (!isLonger || !reachesOver(id, before[end], length)) continue;
+            // A notch is the part's own shape. A shorter end leaves the neighbour that has cut it.
+            const double longer = Dot(by[end], before[end].out);
+            const bool goes = longer > 0.01 || (longer < -0.01 && isPlate(*read<db_part_s>(id)));
+            if (!goes || !reachesOver(id, before[end], length)) continue;
             shiftCutter(id, by[end]);
             settled.push_back(id);
             break;

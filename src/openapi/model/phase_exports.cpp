@@ -4,6 +4,7 @@
 
 #include "base/options/opt_options.h"
 #include "corpa/model/lists.h"
+#include "corpa/model/phase_of.h"
 #include "corpa/records/crud.h"
 #include "dialogs/model/phase_manager.h"
 #include "geometry/current_system.h"
@@ -38,16 +39,26 @@ int getPhase(dotObjectPhase_s& record) {
     return record.result;
 }
 
-bool moveObject(int id, int number) {
-    const geometry::SystemScope global{geoTransformation_t()};
-    const model::store::Object_s* row = model::store::Db().Find(id);
-    if (id < 11 || !row || !models().HasPhase(number) || !models().KindHasPhase(row->type)) return false;
-    const std::shared_ptr<model::store::Record_s> copy = row->record->Clone();
+bool writeTo(int id, int number) {
+    const std::shared_ptr<model::store::Record_s> copy = model::store::Db().Find(id)->record->Clone();
     auto* object = dynamic_cast<db_object_s*>(copy.get());
     if (!object) return false;
     object->phase = number;
     const std::unique_ptr<productmodel::DbStructCrud_i> crud(productmodel::CrudObject_c::CreateDbStructCrud());
     return crud->Update(*copy);
+}
+
+bool moveObject(int id, int number) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const model::store::Store_c& all = model::store::Db();
+    const model::store::Object_s* row = all.Find(id);
+    if (id < 11 || !row || !models().HasPhase(number) || !models().KindHasPhase(row->type)) return false;
+    if (model::LeaderIn(all, *row) != id) return models().GetPhaseOfObject(id) == number;  // it goes with its assembly
+    if (!writeTo(id, number)) return false;
+    if (models().GetMainPart(models().GetAssemblyOf(id)) == id)  // so that views show the others in their new phase, too
+        for (const int member : models().GetRelated(id, model::MEMBERS_OF_ASSEMBLY))
+            if (member != id && model::LeaderIn(all, *all.Find(member)) == id) writeTo(member, number);
+    return true;
 }
 
 bool writeTexts(const dotObjectPhase_s& record, int id) {
