@@ -16,6 +16,7 @@
 #include "dialogs/questions/questions.h"
 #include "fundora/cancel.h"
 #include "fundora/text.h"
+#include "model/copy_move/bars_in_openings.h"
 #include "model/operations/clash_check.h"
 #include "model/operations/clash_logs.h"
 #include "model/operations/tool_launchers.h"
@@ -51,11 +52,15 @@ int checkOurs(const std::vector<int>& ids, bool allPairs) {
     constexpr int solidOptions = 0x210DF;
     std::vector<model::ClashRecord_s> clashes;
     ClashCheckObjectList(ids, solidOptions, true, allPairs, clashes);
+    for (const int id : ids)
+        if (!cncl_cancel_pressed() && models().dbGetObjectType(id) == DB_REBAR && (cmdStandInOpening(id) || cmdLieInOtherConcrete(id)))
+            clashes.push_back({.first = id, .second = models().GetFatherOfType(DB_REBAR, id), .kind = ClashOther});
     int told = 0;
     isStopped = false;
     for (const model::ClashRecord_s& clash : clashes) {
         if (isStopped) break;
-        clash.kind == ClashInside ? LogClashInside(clash.first, clash.second) : LogClash(clash.first, clash.second);
+        const auto log = clash.kind == ClashInside ? LogClashInside : clash.kind == ClashOther ? LogClashOutside : LogClash;
+        log(clash.first, clash.second, 0, 0);
         ++told;
         report(clash);
     }

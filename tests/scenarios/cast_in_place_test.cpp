@@ -181,3 +181,34 @@ TEST_F(CastInPlace, TheListOfACancelledClashCheckSaysSo) {
     EXPECT_EQ(log.find("finished"), log.npos) << log;
     EXPECT_EQ(log.find("CANCELLED"), log.find('\n') + 5) << "below its title, too\n" << log;
 }
+
+TEST_F(CastInPlace, BarsInAnOpeningAndBarsOfAnotherPartAreNamed) {
+    const int beam = Create("Beam", {"profile 600*400", "position_depth Behind"}, {"0,0,0", "9000,0,0"});
+    const int column = Create("Column", {"profile 400*400", "bottom -3000", "top 0"}, {"6000,0"});
+    const int far = Create("Beam", {"profile 600*400", "position_depth Behind"}, {"0,4000,0", "9000,4000,0"});
+    const Lines_t line{"0,-200,-600", "9000,-200,-600", "9000,-200,-600", "0,-200,-600", "0,200,-600"};
+    const auto says = [](const std::string& text) { return std::exchange(printed, "").find(text) != std::string::npos; };
+    const auto listed = [&] {
+        play({"action SelectAll"});
+        vgRunScriptLine("action ClashCheckManager", nullptr);  // false: there are clashes
+        return readFile(system / "carpark/ClashCheck.log").find("Outside the concrete") != std::string::npos;
+    };
+    Bars("3000 -200 -300", line);
+    EXPECT_FALSE(says("Bars stand")) << printed;
+    play({"run acmd_create_cut_with_part \"\" obj#" + std::to_string(beam) + " obj#" + std::to_string(column)});
+    EXPECT_FALSE(says("Bars stand")) << "the column is cast about them";
+    EXPECT_FALSE(listed());
+
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(far) + " posc#1000:3800:0;1500:3800:0;1500:4200:0;1000:4200:0"});
+    Bars("3000 3800 -300", {"2500,3800,-600", "9000,3800,-600", "9000,3800,-600", "2500,3800,-600", "2500,4200,-600"});
+    play({"objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL)), "action CopyTranslate", "push Copy dia_copy_clear",
+          "set Copy dx 2000", "push Copy dia_copy_apply", "push Copy dia_copy_ok"});
+    EXPECT_TRUE(says("Bars stand in the opening")) << "where it was copied to";
+    EXPECT_TRUE(listed());
+    play({"action Undo"});
+    EXPECT_FALSE(listed());
+
+    Bars("3000 3800 -300", line);
+    EXPECT_TRUE(says("None of the bars lies in the part"));
+    EXPECT_TRUE(listed());
+}

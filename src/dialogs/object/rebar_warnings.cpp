@@ -61,6 +61,13 @@ void diaTellLongBars(const coRebar_c& bars) {
     if (longest > stock + 1) msgShowPromptText("info", "bars_longer_than_stock", models().FormatList(lengths));
 }
 
+void diaTellRingsWithoutLap(const coRebar_c& bars) {
+    const auto* const group = dynamic_cast<const coRebarGroup_c*>(&bars);
+    constexpr int spiral = 5;
+    const bool isRing = group && bars.GetKind() == REBAR_CIRCLE && group->Record().form != spiral;
+    if (isRing && bars.GetStartOffset() >= 0 && bars.GetEndOffset() >= 0) msgShowPrompt("info", "rings_have_no_lap");
+}
+
 bool diaAskRebarConversion() {
     return kit_dad_displayquestiondialog(msgExpandLabel("albl_PROGRAM___MODEL").c_str(), "main_frame", "warning",
                                          diaGetLabelText("albl_Database_version_rebar_conversion_warning"), diaGetLabelText("albl__Yes"),

@@ -7,4 +7,5 @@ void diaTellWideBends(const coRebar_c&);   // in the status line: a leg is short
 void diaTellTightBends(const coRebar_c&);  // the same: tighter than the catalog has them for bars of this size
 void diaTellLostBars(const coRebar_c&);    // the same: for which a list of spacings finds no room
 void diaTellLongBars(const coRebar_c&);    // the same: longer than steel comes; they need splices
-bool diaAskRebarConversion();              // may the bars of an older model be converted?
+void diaTellRingsWithoutLap(const coRebar_c&);
+bool diaAskRebarConversion();  // may the bars of an older model be converted?

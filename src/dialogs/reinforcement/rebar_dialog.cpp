@@ -247,6 +247,7 @@ bool diaRebarCommon_ci::CanModify() {
             diaTellTightBends(*rebar);
             diaTellLostBars(*rebar);
             diaTellLongBars(*rebar);
+            diaTellRingsWithoutLap(*rebar);
         }
         if (HasUserAttributesOn()) modifyUserAttributes(m_Name.String(), modified);
     }

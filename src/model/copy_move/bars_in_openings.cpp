@@ -16,6 +16,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 #include "voluma/query_interface.h"
 
 namespace {
@@ -32,17 +33,59 @@ int partOf(int opening) {
     return models().ReadObjectRecord(opening, DB_ANTIMATERIAL, record) ? record.part : 0;
 }
 
-bool isIn(const solids::Solid_t& body, const coRebar_c& bars) {
+struct Stretch_s {  // of a bar
+    Vector_c from, to;
+};
+
+double lengthIn(const solids::Solid_t& body, const Stretch_s& one) {
+    std::vector<Vector_c> crossings;
+    double inside = 0;
+    solids::IntersectLine(body, one.from, one.to, crossings, &inside);
+    return inside;
+}
+
+std::vector<Stretch_s> stretchesOf(const coRebar_c& bars) {
+    std::vector<Stretch_s> all;
+    for (const BarLine_s& bar : bars.GetBarPolylines())
+        for (size_t i = 1; i < bar.points.size(); ++i) all.push_back({bar.points[i - 1], bar.points[i]});
+    return all;
+}
+
+std::vector<Stretch_s> stretchesIn(const solids::Solid_t& body, const std::vector<Stretch_s>& bars) {
     constexpr double touching = 10;
-    return std::ranges::any_of(bars.GetBarPolylines(), [&](const BarLine_s& bar) {
-        double sum = 0;
-        for (size_t i = 1; i < bar.points.size(); ++i) {
-            std::vector<Vector_c> crossings;
-            double inside = 0;
-            solids::IntersectLine(body, bar.points[i - 1], bar.points[i], crossings, &inside);
-            sum += inside;
-        }
-        return sum > touching;
+    std::vector<Stretch_s> inside;
+    for (const Stretch_s& one : bars) {
+        if (lengthIn(body, one) <= touching) continue;
+        std::vector<Vector_c> ends;
+        solids::IntersectLine(body, one.from, one.to, ends);
+        ends.insert(ends.end(), {one.from, one.to});
+        std::ranges::sort(ends, {}, [&](const Vector_c& p) { return geometry::Distance(one.from, p); });
+        for (size_t i = 1; i < ends.size(); ++i)
+            if (const Stretch_s piece{ends[i - 1], ends[i]}; lengthIn(body, piece) > touching) inside.push_back(piece);
+    }
+    return inside;
+}
+
+std::vector<solids::Solid_t> concreteAround(const std::vector<Stretch_s>& bars, int except) {
+    geometry::Extrema_c box;
+    for (const auto& [from, to] : bars) {
+        box.Add(from);
+        box.Add(to);
+    }
+    std::vector<solids::Solid_t> found;
+    for (const int id : box.IsEmpty() ? Ids_t() : models().ObjectsInBox(box))
+        if (id != except && models().dbGetObjectType(id) == DB_PART && models().IsConcrete(id))
+            if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id)) found.push_back(solid);
+    return found;
+}
+
+// Other concrete may fill an opening, as a column does in the beam that was cut by it.
+bool standInTheOpen(const solids::Solid_t& opening, const coRebar_c& bars, int part) {
+    const std::vector<Stretch_s> inside = stretchesIn(opening, stretchesOf(bars));
+    const std::vector<solids::Solid_t> others = concreteAround(inside, part);
+    return std::ranges::any_of(inside, [&](const Stretch_s& one) {
+        return std::ranges::none_of(
+            others, [&](const solids::Solid_t& other) { return lengthIn(other, one) > geometry::Distance(one.from, one.to) - 1; });
     });
 }
 
@@ -54,13 +97,13 @@ std::set<int> barsIn(int opening) {
     const solids::Solid_t body = solids::GetQueryInterface()->sol_create(opening);
     for (const int id : body ? rebars : Ids_t()) {
         const std::unique_ptr<coRebar_c> bars(model::GetCoCreatorInterface()->OpenRebar(id));
-        if (bars && isIn(body, *bars)) found.insert(id);
+        if (bars && standInTheOpen(body, *bars, partOf(opening))) found.insert(id);
     }
     return found;
 }
 
-std::string textOf(int bars, const char* field) {
-    const auto value = model::GetContentValue("REBAR", bars, field);
+std::string textOf(int id, const char* content, const char* field) {
+    const auto value = model::GetContentValue(content, id, field);
     const auto* const text = value ? std::get_if<std::string>(&*value) : nullptr;
     return text ? *text : std::string();
 }
@@ -69,7 +112,7 @@ void tell(const std::set<int>& bars) {
     if (bars.empty()) return;
     constexpr size_t most = 3;
     std::set<std::string> names;
-    for (const int id : bars) names.insert(textOf(id, "POS") + ' ' + textOf(id, "NAME"));
+    for (const int id : bars) names.insert(textOf(id, "REBAR", "POS") + ' ' + textOf(id, "REBAR", "NAME"));
     std::string list;
     size_t told = 0;
     for (const std::string& name : names)
@@ -95,4 +138,48 @@ void cmdBarsInOpenings_c::Tell() const {
     tell(added);
 }
 
-void cmdBarsInOpenings_c::TellNew(int opening) { tell(barsIn(opening)); }
+void cmdBarsInOpenings_c::TellNew(const Ids_t& made) {
+    std::set<int> bars;
+    for (const int id : made)
+        if (models().dbGetObjectType(id) == DB_ANTIMATERIAL && !std::ranges::count(made, partOf(id))) bars.merge(barsIn(id));
+    tell(bars);
+}
+
+bool cmdStandInOpening(int bars) {
+    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(bars));
+    const int part = models().GetFatherOfType(DB_REBAR, bars);
+    const geometry::SystemScope global({});
+    return rebar && std::ranges::any_of(models().GetRelated(part, DB_ANTIMATERIAL), [&](int opening) {
+               const solids::Solid_t body = partOf(opening) == part ? solids::GetQueryInterface()->sol_create(opening) : nullptr;
+               return body && standInTheOpen(body, *rebar, part);
+           });
+}
+
+bool cmdLieInOtherConcrete(int bars) {
+    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(bars));
+    const int part = models().GetFatherOfType(DB_REBAR, bars);
+    const geometry::SystemScope global({});
+    const solids::Solid_t own = solids::GetQueryInterface()->sol_create(part);
+    if (!rebar || !own) return false;
+    const std::vector<Stretch_s> all = stretchesOf(*rebar);
+    const auto lieIn = [&](const solids::Solid_t& body) {
+        return std::ranges::any_of(all, [&](const Stretch_s& one) { return lengthIn(body, one) > 1; });
+    };
+    if (all.empty() || lieIn(own)) return false;
+    geometry::Extrema_c around = own->box;
+    around.Grow(1);
+    bool isOther = false;
+    for (const solids::Solid_t& other : concreteAround(all, part)) {
+        if (!lieIn(other)) continue;
+        if (other->box.Overlaps(around)) return false;  // as the upper bars of a beam lie in the slab on it
+        isOther = true;
+    }
+    return isOther;
+}
+
+void cmdTellMisplacedBars(int bars) {
+    if (cmdLieInOtherConcrete(bars))
+        msgShowWarning("bars_lie_in_other_concrete", textOf(models().GetFatherOfType(DB_REBAR, bars), "PART", "NAME"));
+    else if (cmdStandInOpening(bars))
+        tell({bars});
+}

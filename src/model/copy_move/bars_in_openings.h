@@ -6,7 +6,7 @@
 #include <map>
 #include <set>
 
-#include "geometry/plain.h"
+#include "corpa/records/object.h"
 #include "plana/selection.h"
 
 class cmdBarsInOpenings_c {
@@ -14,8 +14,12 @@ public:
     explicit cmdBarsInOpenings_c(const drSelection_t& moving);  // made before they move
     void Tell() const;                                          // when they have; those that stood there before are known
 
-    static void TellNew(int opening);
+    static void TellNew(const Ids_t& made);  // the openings among it. Those that came with their part are known
 
 private:
     std::map<int, std::set<int>> openings;  // with the bars that stand in them
 };
+
+bool cmdStandInOpening(int bars);      // of their part, where no other concrete fills it
+bool cmdLieInOtherConcrete(int bars);  // none of them in their own part or beside it: another one was picked by mistake
+void cmdTellMisplacedBars(int bars);   // either of it, when they have been made

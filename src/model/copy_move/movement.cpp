@@ -95,6 +95,7 @@ public:
             dia_warn_invalid_rebar_geometry();
         } else {
             barsInOpenings.Tell();
+            cmdBarsInOpenings_c::TellNew(copies);
             cmdTellConnectorsLeftOut(whole, copies);
         }
         models().DeleteSavepoint(before);

@@ -135,6 +135,7 @@ bool LogClashExactMatch(int a, int b, int subA, int subB) { return writeOrdered(
 bool LogClashInside(int inner, int outer, int subInner, int subOuter) {
     return writePair("Clash: Inside -> ", inner, outer, subInner, subOuter, " is inside ");
 }
+bool LogClashOutside(int bars, int part, int, int) { return writePair("Clash: Outside the concrete -> ", bars, part, 0, 0); }
 bool LogClashFailedSolid(int id, const std::string& reason) {
     return files && files.Write("Clash: Failed solid, " + textOf(id, 0) + ", reason: " + reason + "\n");
 }

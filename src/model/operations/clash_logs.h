@@ -17,6 +17,7 @@ bool LogClash(int a, int b, int subA = 0, int subB = 0);  // these three name th
 bool LogClashCutThrough(int a, int b, int subA = 0, int subB = 0);
 bool LogClashExactMatch(int a, int b, int subA = 0, int subB = 0);
 bool LogClashInside(int inner, int outer, int subInner = 0, int subOuter = 0);
+bool LogClashOutside(int bars, int part, int = 0, int = 0);  // in an opening of their part, or elsewhere
 bool LogClashFailedSolid(int id, const std::string& reason);
 bool LogClashNote(const std::string& text);
 

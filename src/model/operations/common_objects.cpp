@@ -11,6 +11,7 @@
 #include "dialogs/object/rebar_warnings.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "model/copy_move/bars_in_openings.h"
 #include "model/copy_move/placement_checks.h"
 #include "model/operations/object_creation.h"
 #include "model/operations/splice_laps.h"
@@ -90,7 +91,9 @@ int CreateCommonObject() {
         diaTellTightBends(*bars);
         diaTellLostBars(*bars);
         diaTellLongBars(*bars);
+        diaTellRingsWithoutLap(*bars);
     }
+    if (models().dbGetObjectType(created) == DB_REBAR) cmdTellMisplacedBars(created);
     if (models().dbGetObjectType(created) == DB_REBAR_SPLICE) mopLapBars(created);
     if (models().dbGetObjectType(created) == DB_POUR_BREAK) divideConcrete(created);
     const int objects[] = {created};

@@ -287,7 +287,7 @@ int cmdCutIfItMeets(int part, const std::function<int()>& makeCut) {
         models().DeleteObject(cut);
         return 0;
     }
-    cmdBarsInOpenings_c::TellNew(cut);
+    cmdBarsInOpenings_c::TellNew({cut});
     if (solids::CountPieces(after) > solids::CountPieces(before)) msgShowWarning("cut_leaves_pieces");
     return cut;
 }
