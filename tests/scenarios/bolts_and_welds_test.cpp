@@ -437,4 +437,9 @@ TEST_F(Connectors, CopiesJoinTheEqualPartThatLiesThere) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "nothing that they could join: Bolt", daf_getstatusbartext("main_frame", "status_text_1"));
     play("push Copy dia_copy_ok");
     EXPECT_EQ(all(DB_SCREW).size(), 4u);
+
+    play("objects " + std::to_string(all(DB_SCREW)[0]) + " " + std::to_string(all(DB_WELDING)[0]));
+    for (const std::string& step : ways[0].steps) play(step);
+    EXPECT_EQ(all(DB_SCREW).size(), 4u) << "the first copy has them already";
+    EXPECT_EQ(all(DB_WELDING).size(), 4u);
 }

@@ -227,7 +227,10 @@ public:
         for (const int id : all)
             if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father) && !isWhole(id)) MarkForRun(copies[id]);
         for (const int id : all)
-            if (typeOf(id) == DB_JOINT && copies[id]) joinConnectionThere(id, fresh);
+            if (copies[id] && typeOf(id) == DB_JOINT)
+                joinConnectionThere(id, fresh);
+            else if (copies[id] && (typeOf(id) == DB_SCREW || typeOf(id) == DB_WELDING))
+                dropDouble(id, fresh);
         Ids_t result;
         for (const int id : ids) {
             const auto found = copies.find(id);
@@ -253,6 +256,24 @@ private:
         return !Turns(by) && std::ranges::all_of(TiedTo(*find(component)->record, Role_e::Joins), isCopied) &&
                std::ranges::all_of(Model_i::Get()->GetRelated(component, INPUT_POINTS), isCopied) &&
                std::ranges::all_of(db().Children(component), isCopied);
+    }
+
+    // Bolts and welds that lie between parts of the next bay already
+    void dropDouble(int id, const Ids_t& fresh) {
+        if (IsComponentType(typeOf(find(copies[id])->father))) return;
+        const Ids_t parts = Model_i::Get()->GetConnection(copies[id]).parts;
+        const auto isNew = [&](int object) { return std::ranges::binary_search(fresh, object); };
+        geometry::Extrema_c own, other;
+        if (parts.empty() || std::ranges::any_of(parts, isNew) || !Model_i::Get()->GetExtrema(copies[id], ownGlobalBox, own)) return;
+        for (const int there : db().Referrers(parts[0], typeOf(id))) {
+            constexpr double alike = 0.5;
+            if (isNew(there) || Model_i::Get()->GetConnection(there).parts != parts) continue;
+            if (!Model_i::Get()->GetExtrema(there, ownGlobalBox, other)) continue;
+            if (geometry::Distance(own.min, other.min) > alike || geometry::Distance(own.max, other.max) > alike) continue;
+            Erase(copies[id]);
+            copies[id] = there;
+            return;
+        }
     }
 
     // Where the copy of a bay joins the next one, a connection holds that already: it takes what is new, and no part gets a second plate.

@@ -410,6 +410,17 @@ struct End_s {
     std::optional<double> ownRow{};  // of bolts that hold this plate alone, from its middle
 };
 
+// Of two plates that share bolts the narrower one tells how far apart they may be.
+void keepToNarrower(Workshop_c& shop, const Plate_s& other, BoltSpan_s& span) {
+    const bool isOrdered = shop.order.screws.Get(shop.order.screws.lwd[0]) != component::UnsetDouble;
+    const double edge = shop.EdgeOf(shop.BoltSize(span.size > 0 ? span.size : shop.Usual(20, 0.75)));
+    if (isOrdered || span.columns != 2 || !shop.HasNewValues(SawnAndDrilled) || span.width / 2 + edge <= other.width / 2 + 0.1) return;
+    BoltSpan_s narrower = span;
+    if (shop.FitAcross(narrower, other.width) > other.width + 0.1) return;
+    span.width = std::min(span.width, narrower.width);
+    span.size = narrower.size;
+}
+
 struct Room_s {  // for the middles of bolts, by their height
     double low = 0, high = 0;
     double Length() const { return high - low; }
@@ -541,6 +552,7 @@ void boltRows(Workshop_c& shop, const std::vector<End_s>& ends, const HeldRows_s
     span.height = rows.height;
     span.rows = rows.count;
     span.size = rows.size;
+    for (const size_t i : rows.ends) keepToNarrower(shop, ends[i].plate, span);
     std::vector<int> parts{shop.order.joint.Get(component::qz_joint_t::main)};
     for (const size_t i : rows.ends) parts.push_back(ends[i].id);
     shop.MakeBolts(field, span, parts, shop.UsualBolts());
@@ -592,6 +604,7 @@ void MakeEndPlates(Workshop_c& shop) {
                 Plate_s beyond = end.plate;
                 beyond.member = other.plate.member;
                 beyond.normal = other.plate.normal;
+                if (!end.span.isOutside && !other.span.isOutside) keepToNarrower(shop, other.plate, end.span);
                 if (!end.span.isOutside) keepOffFlanges(shop, beyond, beyond.normal, end.span);
             }
         if (shop.MakeBolts(end.plate, end.span, parts, shop.UsualBolts()) && isClosedBehind(shop, end.plate))

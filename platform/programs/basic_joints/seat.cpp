@@ -116,6 +116,28 @@ bool isStiffened(Workshop_c& shop, const Seat_s& seat) {
     return ordered == component::UnsetDouble ? seat.section.height > deepestPurlin + 1 : ordered > 0;
 }
 
+// Where a purlin with one row of bolts ends on a wide flange there may be room for two of them, clear of the root of the web.
+void takeSecondBolt(Workshop_c& shop, const Seat_s& seat, double to, Plate_s& field, BoltSpan_s& span) {
+    constexpr double leastPitch = 2.5, uneven = 0.5;
+    const auto thicknessAt = [&](double out) {
+        const Vector_c p = seat.face + seat.back * out;
+        std::vector<double> depths;
+        for (const Vector_c& met : shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), p, p - seat.up))
+            depths.push_back(Dot(p - met, seat.up));
+        std::ranges::sort(depths);
+        return depths.size() < 2 ? 0 : depths[1] - depths[0];
+    };
+    const double size = shop.BoltSize(span.size), step = shop.Usual(5, 0.25), washer = 0.95 * size + 2,
+                 last = std::floor((to - shop.EdgeOf(size)) / step) * step, flat = thicknessAt(last);
+    double first = std::ceil(1.5 * size / step) * step;
+    while (first < last && thicknessAt(first - washer) > flat + uneven) first += step;
+    if (last - first < leastPitch * size) return;
+    span.rows = 2;
+    span.height = last - first;
+    field.centre = seat.face + seat.back * ((first + last) / 2);
+    field.height = last - first + 4 * size;
+}
+
 void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     if (seat.isClosed) {
         shop.WeldAround(seat.beam, false);
@@ -155,6 +177,7 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     if (isNew) edge = std::min(edge, isOnBothSides ? -from - span.height / 2 : field.height / 2);
     for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.SmallestBolt()})
         if (shop.HasNewValues(ByEdgesAndNuts) && shop.EdgeOf(span.size) > edge + 0.5) span.size = smaller;
+    if (isNew && !isOnBothSides && span.columns == 1 && !shop.HasOrderedRows()) takeSecondBolt(shop, seat, to, field, span);
     shop.MakeBolts(field, span, {shop.order.joint.Get(component::qz_joint_t::main), seat.beam}, shop.UsualBolts());
 }
 
