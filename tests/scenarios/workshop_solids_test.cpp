@@ -92,6 +92,7 @@ TEST_F(WorkshopSolids, PostsAndBracesAreFittedToARoundRail) {
         {"CHS33.7*2.6", {1500, 0, 0}, {500, 0, height}, {{0, 0, height}, {1000, 0, height}}},
         {"CHS42.4*2.6", {500, 0, 0}, {500, 0, height}, {{0, 0, height}, {1000, 0, height}, {1000, 1000, height}}},
         {"HEA100", {500, 0, 0}, {500, 0, height}, {{0, 0, height}, {1000, 0, height}}},
+        {"SHS40*3.2", {500, 0, 0}, {500, 0, height}, {{0, 0, height}, {1000, 0, height}}},
     };
     for (const auto& [profile, foot, head, rail] : cases) {
         const std::string ids = std::to_string(Part(profile, {foot, head})) + " " + std::to_string(Part("CHS42.4*2.6", rail));
@@ -143,6 +144,32 @@ TEST_F(WorkshopSolids, APostGrowsWithItsHandrail) {
         raiseRail("-5");
         play(both + "\naction FitSelectedParts");
         EXPECT_NEAR(topOfPost(), top + 95, 0.1) << profile << ": what had fitted it before is gone";
+        m->DeleteObjects(model::store::Db().Ids(DB_PART));
+    }
+}
+
+TEST_F(WorkshopSolids, PartsThatEndAtEachOtherAreFittedInTheCorner) {
+    constexpr double height = 1100;
+    const struct {
+        const char *post, *rail;
+        Vector_c railEnd;
+        double top, start;  // of the post; of the rail, along x
+    } cases[] = {
+        {"CHS42.4*2.6", "CHS42.4*2.6", {1000, 0, height}, height + 21.2, -21.2},
+        {"SHS60*4", "SHS60*4", {1000, 0, height}, height + 30, -30},
+        {"CHS42.4*2.6", "CHS42.4*2.6", {1000, 0, height + 1000}, height + 8.78, -21.2},
+        {"SHS60*4", "CHS42.4*2.6", {1000, 0, height}, height + 21.2, 30},
+        {"SHS60*4", "CHS114.3*5", {1000, 0, height}, height - 48.6, -30},
+    };
+    for (const auto& [post, rail, railEnd, top, start] : cases) {
+        const int upright = Part(post, {{0, 0, 0}, {0, 0, height}}), level = Part(rail, {{0, 0, height}, railEnd});
+        m->CommitChanges();
+        for (const char* line : {"action SelectAll", "action FitSelectedParts", "action SelectAll", "action ClashCheckManager"})
+            EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << post << ' ' << rail << ' ' << line;
+        const solids::Solid_t ofPost = Fine(upright), ofRail = Fine(level);
+        ASSERT_TRUE(ofPost && ofRail && solids::IsClosed(*ofPost) && solids::IsClosed(*ofRail));
+        EXPECT_NEAR(ofPost->box.max.z, top, 0.2) << post << ' ' << rail;
+        EXPECT_NEAR(ofRail->box.min.x, start, 0.2) << post << ' ' << rail;
         m->DeleteObjects(model::store::Db().Ids(DB_PART));
     }
 }

@@ -10,7 +10,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/round_bodies.h"
 #include "corpa/objects/access.h"
-#include "corpa/objects/end_cuts.h"
+#include "corpa/objects/fitted_ends.h"
 #include "corpa/objects/fitting.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/part_forms.h"
@@ -356,55 +356,6 @@ bool cutContour(db_part_s& plate, const db_cut_s& plane) {
     return true;
 }
 
-struct RoundLeg_s {  // of a tube or a round bar
-    Vector_c start, along;
-    double radius;
-    Vector_c Outward(const Vector_c& from) const { return Normalised(from - start - along * Dot(from - start, along)); }
-};
-
-// Where its surface lies: the solid has a few flat faces there, and these lean as they happen to be drawn.
-std::optional<RoundLeg_s> roundLegAt(int id, const Vector_c& at) {
-    const db_part_s* part = read<db_part_s>(id);
-    solids::Body_s body;
-    if (!isRoundProfile(part->profile) || !DescribeBody(id, body, solids::ModeRaw) || !solids::IsRound(body)) return {};
-    const double radius = GetProfileSize(part->profile).height / 2;
-    std::optional<RoundLeg_s> nearest;
-    double least = radius * 1.01;
-    for (size_t i = 1; i < body.path.size(); ++i) {
-        const Vector_c &from = body.path[i - 1].p, &to = body.path[i].p, along = Normalised(to - from);
-        const double place = std::clamp(Dot(at - from, along), 0.0, Distance(from, to)), distance = Distance(at, from + along * place);
-        if (distance > least) continue;
-        least = distance;
-        nearest = RoundLeg_s{from, along, radius};
-    }
-    return nearest;
-}
-
-// What had fitted this end before goes, or the shorter of both would hold. Others may bevel it to a point.
-int fitAnew(int part, const std::array<Vector_c, 3>& plane, Ids_t& made) {
-    const int fitting = createCut(DB_FITTING, part, plane);
-    const Vector_c out = fitting ? objects::OutOf(*read<db_cut_s>(fitting)) : Vector_c();
-    for (const int id : db().Referrers(part, DB_FITTING)) {
-        const db_cut_s& other = *read<db_cut_s>(id);
-        if (id == fitting || has(made, id) || find(id)->father || Dot(objects::OutOf(other), out) < 0.7) continue;
-        for (const int saddle : objects::SaddlesAt(part, other)) Erase(saddle);
-        Erase(id);
-    }
-    addOnce(made, fitting);
-    return fitting;
-}
-
-// A tube is saddled onto one that is as thick or thicker, everything else ends flat where it touches it.
-void fitToRound(int id, int other, const RoundLeg_s& leg, const Vector_c& entry, const Vector_c& inward, Ids_t& made) {
-    const Vector_c across = inward - leg.along * Dot(inward, leg.along);
-    const db_part_s& part = *read<db_part_s>(id);
-    const bool isSaddled = isRoundProfile(part.profile) && GetProfileSize(part.profile).height / 2 < leg.radius + PointTolerance;
-    const Vector_c normal = isSaddled ? Normalised(across) : leg.Outward(entry),
-                   at = isSaddled ? leg.start : leg.start + normal * leg.radius;
-    const int fitting = fitAnew(id, {at, at + leg.along * 1000, at - Cross(normal, leg.along) * 1000}, made);
-    if (fitting && isSaddled) Model_i::Get()->CutPartWithPart(id, other, DB_ANTIMATERIAL);
-}
-
 }  // namespace
 
 int ObjectCreation_i::CutPartWithPart(int part, int cutter, int type) {
@@ -433,71 +384,6 @@ int ObjectCreation_i::CutPartWithPart(int part, int cutter, int type) {
 
 int ObjectCreation_i::CreateWeldCut(int part, int cutter) { return CutPartWithPart(part, cutter, DB_WELD_CUT); }
 
-int ObjectCreation_i::CreateFittings(const Ids_t& parts) {
-    // An end that lies in another part, or near it, is cut at the face that the axis meets first. Of two such ends the later part gives
-    // way.
-    ChangeBracket bracket;
-    Ids_t made;
-    std::set<std::pair<int, int>> fitted;
-    const geometry::SystemScope global{geoTransformation_t()};
-    const auto uncut = [](int id) {
-        const solids::SolidMode mode(solids::ModeRaw);
-        return solids::GetQueryInterface()->sol_create(id);
-    };
-    Ids_t solidParts;
-    std::vector<geometry::Extrema_c> boxes;
-    for (const int id : parts)
-        if (const solids::Solid_t one = uncut(id)) {
-            solidParts.push_back(id);
-            boxes.push_back(one->box);
-        }
-    const geoBoxIndex_c index(boxes);
-    for (const int id : std::views::reverse(parts)) {
-        const db_part_s* part = read<db_part_s>(id);
-        PartAxes_s axes;
-        if (!part || isPlate(*part) || !PlacePart(*part, axes)) continue;
-        for (const bool atEnd : {false, true}) {
-            const Vector_c end = atEnd ? axes.frame.end : axes.frame.start, inward = atEnd ? -axes.frame.x : axes.frame.x;
-            const double reach = Distance(axes.frame.start, axes.frame.end) / 2;
-            double nearest = reach;
-            int into = 0;
-            const solids::Face_s* face = nullptr;
-            Vector_c entry;
-            solids::Solid_t solidOfFace;
-            geometry::Extrema_c line;
-            for (const Vector_c& p : {end + inward * reach, end - inward * reach}) line.Add(p);
-            for (const uint32_t place : index.Find(line)) {
-                const int other = solidParts[place];
-                if (other == id || fitted.contains({other, id})) continue;
-                const solids::Solid_t solid = uncut(other);
-                std::vector<Vector_c> points;
-                if (!solid || !solids::IntersectLine(solid, end + inward * reach, end - inward * reach, points) || points.empty()) continue;
-                const double thickness = Distance(points.front(), points.back()), before = Dot(points.front() - end, inward);
-                if (before < -thickness || before > 2 * thickness) continue;  // the part ends short of it, or goes on behind it
-                const double distance = std::abs(before);
-                const auto [found, second] = solids::FacesAt(solid, points.front());
-                if (found && distance < nearest) {
-                    nearest = distance;
-                    face = found;
-                    entry = points.front();
-                    solidOfFace = solid;
-                    into = other;
-                }
-            }
-            if (!face) continue;
-            fitted.emplace(id, into);
-            const std::optional<RoundLeg_s> leg = roundLegAt(into, entry);
-            if (leg && std::abs(Dot(face->normal, leg->along)) < 0.01) {  // else it ends at the other's end
-                fitToRound(id, into, *leg, entry, inward, made);
-                continue;
-            }
-            const Vector_c x = Normalised(Cross(std::abs(face->normal.z) > 0.9 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1}, face->normal));
-            const Vector_c at = end + face->normal * (face->distance - Dot(face->normal, end));
-            // The positive side goes away: away from the part, into the other one.
-            fitAnew(id, {at, at + x * 1000, at - Cross(face->normal, x) * 1000}, made);
-        }
-    }
-    return int(made.size());
-}
+int ObjectCreation_i::CreateFittings(const Ids_t& parts) { return FitToEachOther(parts); }
 
 }  // namespace model
