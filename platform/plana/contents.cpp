@@ -418,7 +418,13 @@ void tellEachSpacing(std::vector<drMarkElement_s>& elements, int bars) {
             !all().GetReportProperty("CC_MIN", bars, least) || !all().GetReportProperty("CC_MAX", bars, most) ||
             std::strtod(most.c_str(), nullptr) - std::strtod(least.c_str(), nullptr) < 1)
             continue;
-        if (std::ranges::count(propertyOf("CC", bars, e), ' ') < mostZones) {
+        const std::string zones = propertyOf("CC", bars, e);
+        const auto areZones = [&zones] {  // each of several bars
+            constexpr ptrdiff_t single = 2, most = 40;
+            const ptrdiff_t count = std::ranges::count(zones, ' ') + 1;
+            return count <= most && count - std::ranges::count(zones, '*') <= single;
+        };
+        if (std::ranges::count(zones, ' ') < mostZones || areZones()) {
             e.name = "CC";
         } else {
             e.kind = 1;
@@ -427,6 +433,16 @@ void tellEachSpacing(std::vector<drMarkElement_s>& elements, int bars) {
     }
 }
 
+}  // namespace
+
+namespace {
+size_t endOfRow(const std::string& zones) {  // at a blank; npos: the rest fits into one
+    constexpr int mostZones = 7, zonesInRow = 5;
+    if (std::ranges::count(zones, ' ') < mostZones) return std::string::npos;
+    size_t end = 0;
+    for (int i = 0; i < zonesInRow; ++i) end = zones.find(' ', end + 1);
+    return end;
+}
 }  // namespace
 
 std::vector<std::vector<drMarkElement_s>> linesOf(const std::string& content, const ContentSource_s& source) {
@@ -441,6 +457,7 @@ std::vector<std::vector<drMarkElement_s>> linesOf(const std::string& content, co
             isBehindValue = false;
             continue;
         }
+        const bool isOfZones = e.kind == 16 && e.name == "CC";
         if (e.kind == 46) {  // without that blank, or without the last character
             if (!std::exchange(isBehindValue, false) && !lines.back().empty() && !lines.back().back().text.empty())
                 lines.back().back().text.pop_back();
@@ -458,6 +475,10 @@ std::vector<std::vector<drMarkElement_s>> linesOf(const std::string& content, co
             blank.text = " ";
         }
         isBehindValue = isValue;
+        for (size_t end; isOfZones && (end = endOfRow(e.text)) != std::string::npos; e.text.erase(0, end + 1)) {
+            lines.back().emplace_back(e).text.resize(end);
+            lines.emplace_back();
+        }
         lines.back().push_back(std::move(e));
     }
     return lines;

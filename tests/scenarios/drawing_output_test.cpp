@@ -267,6 +267,20 @@ TEST_F(DrawingOutput, WhatIsNoLongerValidMovesBesideTheFolder) {
     EXPECT_TRUE(fs::exists(former + "/A_1_9.pdf") && !fs::exists(folder + "/A_1_9.pdf") && fs::exists(folder + "/A_1_2.pdf"));
 }
 
+TEST_F(DrawingOutput, OlderFilesInOtherFormatsAreNoLongerValidEither) {
+    const std::string folder = db_get_project_directory_name() + "/PlotFiles";
+    for (const char* line : {"action DrawingList", "push Drawing_selection select_all", "action PrintDrawings", "set Plot plot_to_file 1",
+                             "push Plot butPrint", "action ExportDrawings", "push diaExportDrawings export", "push Plot butPrint"})
+        Do(line);
+    EXPECT_TRUE(fs::exists(folder + "/P_2.dxf")) << "the same printed again";
+    SelectBeam();
+    for (const char* line : {"action PartProperties", "set part_attrib profile IPE300", "push part_attrib modify", "action NumberModified",
+                             "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
+                             "push Drawing_selection select_all", "push Plot butPrint"})
+        Do(line);
+    EXPECT_TRUE(!fs::exists(folder + "/P_2.dxf") && fs::exists(folder + "_old/P_2.dxf")) << Files(folder);
+}
+
 TEST_F(DrawingOutput, MarksThatDifferOnlyInCapitalsAreTakenForNoOther) {
     const std::string model = db_get_project_directory_name(), folder = model + "/PlotFiles", former = folder + "_old";
     const auto issue = [] {

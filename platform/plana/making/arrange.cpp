@@ -13,6 +13,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/drawer.h"
 #include "plana/list.h"
+#include "plana/making/chain_distance.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/plan_detail.h"
@@ -433,10 +434,12 @@ private:
 
 void followScale(const drView_s& before, const drView_s& now, const std::set<int>& marks) {
     keepLinesClear(now, ViewMap_c(before));
+    keepChainsApart(now.id);
     placeMarksAnew(now, before, marks);
     noteOwnPlaces(now.id, marks);
     if (now.view_type != GR_V_MODEL || now.scale >= before.scale) return;
     dimensionGroups(now.id, state().current->Properties());  // there may be room now
+    keepChainsApart(now.id);
     if (isOverview(before)) markView(now.id, true);
 }
 

@@ -11,6 +11,7 @@
 #include "plana/firm_options.h"
 #include "plana/list.h"
 #include "plana/made_anew.h"
+#include "plana/making/chain_distance.h"
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -179,6 +180,7 @@ void finishView(int id, const drDrawing_s& d) {
         dimensionView(id, d);
     else
         state().current->ViewById(id)->view_type == GR_V_BOLT ? dimensionBase(id, d) : dimensionGroups(id, d);
+    keepChainsApart(id);
     noteDimensioned({id});
     leaveToGroupingMarks(id);
     markView(id, true);

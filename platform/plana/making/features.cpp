@@ -237,10 +237,35 @@ std::optional<Vector_c> endOfPiece(int part, const drView_s& view, bool isStart)
     const Vector_c& end = isStart ? piece->first : piece->second;
     return Vector_c{end.x, end.y, 0};
 }
+
+// Across the part; along it both ends stay where they are.
+std::optional<Vector_c> endOnBody(int part, const drView_s& view, bool isStart) {
+    constexpr double same = 1;
+    const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
+    geometry::Extrema_c box;
+    if (!start || !end || !extentIn(view, part, box)) return {};
+    Vector_c at = isStart ? *start : *end;
+    const db_place_s& place = model().Get<db_part_s>(part)->place;
+    const auto isOffset = [&](double distance) {
+        return std::ranges::any_of(std::array{place.planeOffset, place.depthOffset, place.d1[1], place.d1[2]},
+                                   [distance](double offset) { return std::abs(std::abs(offset) - std::abs(distance)) < same; });
+    };
+    for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+        if (std::abs((*start).*axis - (*end).*axis) > same) continue;
+        const double line = at.*axis, low = box.min.*axis, high = box.max.*axis;
+        std::array lines{low, high, (low + high) / 2};
+        std::ranges::stable_sort(lines, {}, [line](double other) { return std::abs(other - line); });
+        if (std::abs(lines.front() - line) < same) continue;
+        const auto own = std::ranges::find_if(lines, [&](double other) { return isOffset(other - line); });
+        at.*axis = own == lines.end() ? lines.front() : *own;
+    }
+    return at;
+}
 }  // namespace
 
 std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
     if (word == PIECE_START || word == PIECE_END) return endOfPiece(object, view, word == PIECE_START);
+    if (word == BODY_START || word == BODY_END) return endOnBody(object, view, word == BODY_START);
     if (word == LOWER_EDGE || word == UPPER_EDGE) word = word == LOWER_EDGE ? 1 : 4;
     if (word == MIDDLE_LINE) word = CENTRE;
     const auto find = [word](const std::vector<Feature_s>& features) -> std::optional<Vector_c> {

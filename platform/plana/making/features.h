@@ -23,6 +23,8 @@ enum FeatureWord_e {
     GONE_LINE = 903,    // of the grid, with object 0: the model has it no more, and the chain gets mended
     PIECE_START = 904,  // ends of what the view shows of the part's reference line
     PIECE_END = 905,
+    BODY_START = 906,  // the same ends, on the face or in the middle of a part that is placed with an offset from its line
+    BODY_END = 907,
     // Corners 1 to 4 of a box that turns with the part
     TURNED_CORNER = 911,
     FIRST_BOLT = 1001,

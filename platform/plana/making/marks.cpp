@@ -936,6 +936,14 @@ bool placeFreely(int id, Taken_s& taken) {
                                  allowed.to);
                 if (place) *place -= Vector_c{around.x0, around.y0, 0};
             }
+            if (!place && mayStay && isConcrete(mark->model)) {  // marks of footings are long
+                constexpr double farther = 45, beside = 60;
+                const drBox_s box = map.PaperBox();  // the sheet gets no higher by it
+                near.from = near.to;
+                near.to = std::min(allowed.to, farther);
+                near.sheet = {box.min.x, box.min.y, box.max.x + beside, box.max.y};
+                place = taken.plan->Around(tip, shape.Grown(margin), leader, near);
+            }
             if (!place && mayStay) {
                 place = taken.plan->Across(mark->model, shape, allowed);
                 if (!place) place = tip;  // less than a dot

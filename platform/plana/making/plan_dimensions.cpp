@@ -189,6 +189,19 @@ std::vector<Feature_s> feetOfLeaning(const drView_s& view, const std::map<int, F
     return feet;
 }
 
+bool hasOffset(int id) {
+    const auto* part = model().Get<db_part_s>(id);
+    return part && (part->place.planeOffset != 0 || part->place.depthOffset != 0 || part->place.d1 != std::array<double, 3>());
+}
+
+// The line by which a part was placed may lie beside it, or anywhere in it.
+Feature_s onBody(const Feature_s& end, const drView_s& view, Axis_t axis) {
+    const int word = end.word == WORK_END ? BODY_END : BODY_START;
+    const double thinnest = state().modelLibrary->IsConcrete(end.object) ? 1 : 15;  // braces lie beside their gussets
+    const auto at = featureAt(end.object, word, view);
+    return at && std::abs((*at).*axis - end.point.*axis) > thinnest ? Feature_s{end.object, word, *at} : end;
+}
+
 enum Faces_e { NO_FACES, READABLE_FACES, ALL_FACES };
 
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
@@ -213,6 +226,8 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         const int word = isEnd ? PIECE_END : PIECE_START;  // a stair comes from another storey
         if (const auto shown = featureAt(part, word, view); shown && std::abs(Dot(*shown - place.point, up)) > 1)
             place = {part, word, *shown};
+        else if (hasOffset(part))
+            place = onBody(place, view, axis);
         places.push_back(place);
     }
     return places;

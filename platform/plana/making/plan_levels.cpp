@@ -46,7 +46,13 @@ bool isHeight(std::string_view label) {  // "+3600", "-0.5", "+12'"
     return label.size() > 1 && (label[0] == '+' || label[0] == '-') && label[1] >= '0' && label[1] <= '9';
 }
 
-std::optional<long> topOf(int part) {  // in whole millimetres; none: it isn't a beam of steel that lies level
+struct Beam_s {
+    long top = 0;  // in whole millimetres
+    double height = 0;
+    int part = 0;
+};
+
+std::optional<Beam_s> beamOf(int part) {  // none: it isn't a beam of steel that lies level
     constexpr double shortest = 500;
     model::Model_i* library = state().modelLibrary;
     if (!model().Get<db_part_s>(part) || library->IsConcrete(part) || library->IsPlate(part) || library->IsContourPlate(part)) return {};
@@ -56,7 +62,7 @@ std::optional<long> topOf(int part) {  // in whole millimetres; none: it isn't a
     if (std::hypot(line.back().x - line.front().x, line.back().y - line.front().y) < shortest) return {};
     geometry::Extrema_c box;
     if (!extentIn(drCoordinateSystem_s{{}, {1, 0, 0}, {0, 1, 0}}, part, box)) return {};
-    return std::lround(box.max.z);
+    return Beam_s{std::lround(box.max.z), box.max.z - box.min.z, part};
 }
 
 struct Usual_s {
@@ -77,16 +83,24 @@ std::optional<Usual_s> usualLevel(const drView_s& view) {
     const size_t parts = db.store.Count(GR_O_DRAWING_PART);
     if (known.model == model().Revision() && known.parts == parts && known.drawing == db.name) return known.usual;
     known = {model().Revision(), parts, db.name, {}};
-    std::map<long, std::pair<int, int>> beams;  // how many, and the first of them
+    std::vector<Beam_s> beams;
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const auto* part = db.store.Get<drPart_s>(id);
-        const auto top = part && part->kind == GR_K_PART ? topOf(part->model) : std::nullopt;
-        if (!top) continue;
-        auto& [count, first] = beams[*top];
-        if (!count++) first = part->model;
+        const auto beam = part && part->kind == GR_K_PART ? beamOf(part->model) : std::nullopt;
+        if (beam) beams.push_back(*beam);
     }
-    const auto most = std::ranges::max_element(beams, {}, [](const auto& level) { return level.second.first; });
-    if (most != beams.end()) known.usual = Usual_s{most->first, most->second.second};
+    if (beams.empty()) return known.usual;
+    constexpr double slender = 1.0 / 3;  // beside the highest one: rails, however many there are, make no floor
+    const double least = slender * std::ranges::max(beams, {}, &Beam_s::height).height;
+    const auto isSlender = [least](const Beam_s& beam) { return beam.height < least; };
+    if (std::ranges::count_if(beams, isSlender) + 1 < std::ssize(beams)) std::erase_if(beams, isSlender);
+    std::map<long, std::pair<int, int>> levels;  // how many, and the first of them
+    for (const Beam_s& beam : beams) {
+        auto& [count, first] = levels[beam.top];
+        if (!count++) first = beam.part;
+    }
+    const auto most = std::ranges::max_element(levels, {}, [](const auto& level) { return level.second.first; });
+    known.usual = Usual_s{most->first, most->second.second};
     return known.usual;
 }
 
@@ -133,9 +147,9 @@ std::string placeInPlan(int object, int world) {
         return profile + by + valueFor("LENGTH", object, world) + ' ' + level();
     }
     if (kind == stripFooting) return valueFor("PROFILE", object, world) + ' ' + level();
-    const auto top = topOf(object);
-    const auto usual = top ? usualLevel(*plan) : std::nullopt;
-    return usual && *top != usual->level ? level() : std::string();
+    const auto beam = beamOf(object);
+    const auto usual = beam ? usualLevel(*plan) : std::nullopt;
+    return usual && beam->top != usual->level ? level() : std::string();
 }
 
 void followGridPlanes() {

@@ -22,6 +22,7 @@
 #include "plana/copies.h"
 #include "plana/list.h"
 #include "plana/making/alike.h"
+#include "plana/making/chain_distance.h"
 #include "plana/making/cut_views.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
@@ -865,6 +866,7 @@ void tellNew(int viewId, const drDrawing_s& d, const OwnDimensions_t& dimensions
     followGrids(viewId, d);
     if (view.view_type != GR_V_BOLT && !isTurnedOff("QZ_INTELLIGENT_UPDATE_ADD_DIMENSIONS"))
         view.part_id ? dimensionWhatIsNew(view, d, dimensionsBefore) : dimensionGroups(viewId, d);
+    keepChainsApart(viewId);
     markView(viewId, true);
     if (!view.part_id) {
         std::vector<int> added = all().GetObjectIds(GR_O_DIMENSION, view.world);

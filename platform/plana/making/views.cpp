@@ -192,6 +192,9 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
     if (settings.coord_sys == 0 && isWorkedFlat && extentIn(systemWith(p[0], x, y), of, flat) &&
         flat.max.y - flat.min.y > 1.05 * (flat.max.x - flat.min.x))
         turn(x, y, 90);
+    const bool isUpright = std::abs(z.z) < 0.1 && plate && !state().modelLibrary->IsConcrete(of);
+    const bool isUpsideDown = std::abs(y.z) > 0.1 ? y.z < 0 : x.z < 0;  // by the order in which its corners were picked
+    if (settings.coord_sys == 0 && of != object && isUpright && isUpsideDown) turn(x, y, 180);
     z = Cross(x, y);
     if (settings.coord_sys_x_rotate) turn(y, z, settings.coord_sys_x_rotate);
     if (settings.coord_sys_y_rotate) turn(z, x, settings.coord_sys_y_rotate);
@@ -526,15 +529,50 @@ void reachGridLines(const drView_s& view, geometry::Extrema_c& content) {
 }
 }  // namespace
 
+namespace {
+
+bool isSlope(int id) {  // a ramp, a stair or a brace: most of it may lie beyond the storey of a plan
+    constexpr double level = 0.03, steep = 2;
+    if (!model().Get<db_part_s>(id)) return false;
+    const geometry::SystemScope global{geoTransformation_t()};
+    if (state().modelLibrary->IsContourPlate(id)) {
+        const std::vector<db_corner_s> contour = state().modelLibrary->GetContour(id);
+        if (contour.size() < 3) return false;
+        const Vector_c normal = Cross(contour[1].p - contour[0].p, contour[2].p - contour[0].p);
+        const double rise = std::hypot(normal.x, normal.y), run = std::abs(normal.z);
+        return rise > level * run && rise < steep * run;
+    }
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(id);
+    const Vector_c way = line.empty() ? Vector_c() : line.back() - line.front();
+    const double rise = std::abs(way.z), run = std::hypot(way.x, way.y);
+    return rise > level * run && rise < steep * run;
+}
+
+}  // namespace
+
 void limitBox(drView_s& view, const std::vector<int>& objects) {
     geometry::Extrema_c content, references;  // what others have drawn may reach far beyond
-    const bool isThroughBuilding = isSection(view) && !view.part_id && view.curve.empty();
+    const bool isOfBuilding = !view.part_id && view.curve.empty(), isThroughBuilding = isSection(view) && isOfBuilding;
     const auto standsOut = [&view](const geometry::Extrema_c& box) { return box.min.z < view.box.min.z || box.max.z > view.box.max.z; };
+    std::vector<int> slopes;
+    const bool isStorey = isOfBuilding && !isThroughBuilding && isFromAbove(view);
     for (const int object : objects) {
         geometry::Extrema_c own, piece;
         if (!extentIn(view, object, own)) continue;
+        const auto* bars = model().Get<db_rebar_s>(object);
+        if (isStorey && standsOut(own) && isSlope(bars ? bars->part : object)) {
+            if (!bars) slopes.push_back(object);  // they lie in it
+            continue;
+        }
         if (isThroughBuilding && standsOut(own) && extentBetween(view, object, piece)) own = piece;  // of a slope
         (model().Get<db_reference_s>(object) ? references : content).Add(own);
+    }
+    for (const int object : slopes) {
+        geometry::Extrema_c own, piece;
+        extentIn(view, object, own);
+        const bool isWithin = !content.IsEmpty() && own.min.x >= content.min.x && own.min.y >= content.min.y &&
+                              own.max.x <= content.max.x && own.max.y <= content.max.y;
+        content.Add(!isWithin && extentBetween(view, object, piece) ? piece : own);
     }
     if (content.IsEmpty()) content = references;
     if (content.IsEmpty()) content = gridExtent(view);

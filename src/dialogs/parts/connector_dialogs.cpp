@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
+#include <string>
 
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
@@ -43,6 +45,17 @@ int firstSelected(int type) {
     return 0;
 }
 
+void tellOfThoseInConnections(int type) {  // of selected parts, or selected as wholes
+    const Ids_t selected = models().MapSelection(selt_get_selected_ids());
+    const std::set<int> own(selected.begin(), selected.end());
+    std::set<int> left;
+    for (const int id : models().WithMembers(selected))
+        for (const Ids_t& some : {Ids_t{id}, models().GetBolts(id), models().GetWelds(id)})
+            for (const int other : some)
+                if (models().dbGetObjectType(other) == type && !own.contains(other) && models().GetFather(other) != other) left.insert(other);
+    if (!left.empty()) msgShowInfoText("info", "those_in_connections_stay", std::to_string(left.size()));
+}
+
 template <class Modify>
 void modifySelected(int type, const char* objectDialog, bool withUserAttributes, Modify modify) {  // modify: false, it was refused
     {
@@ -53,6 +66,7 @@ void modifySelected(int type, const char* objectDialog, bool withUserAttributes,
         if (withUserAttributes) uda_modify_objects_with_dialog(objectDialog, modified);
     }
     models().CommitChanges();
+    tellOfThoseInConnections(type);
 }
 
 // --- Bolts ---------------------------------------------------------------------------------------

@@ -15,6 +15,7 @@
 #include "os/text.h"
 #include "plana/drawings.h"
 #include "plana/marks.h"
+#include "plana/records/list_entry.h"
 
 namespace {
 
@@ -73,6 +74,22 @@ void moveDrawings(plotWritten_s& written, const IsVoid_t& isVoid) {
     for (const char* kind : {"*.pdf", "*.dxf"}) moveFiles(written, tool_get_files_from_dir(written.folder, kind), isVoid);
 }
 
+// In other formats, from before the drawing was changed
+std::vector<std::string> olderTwins(const std::string& folder, const std::string& file, int drawing) {
+    const std::string extension = tools::GetFileNameExtension(file), stem = file.substr(0, file.size() - extension.size());
+    db_drawing_c_tag entry;
+    if (!drawings::Drawings_i::Get()->ReadDrawingEntry(drawing, entry)) return {};
+    std::error_code error;
+    const auto changed = std::filesystem::last_write_time(db_get_project_directory_name() + "/drawings/" + entry.file, error);
+    std::vector<std::string> older;
+    for (const char* other : {".pdf", ".dxf", ".dwg"}) {
+        std::error_code isMissing;
+        const auto written = std::filesystem::last_write_time(tool_create_full_filename(folder, stem + other), isMissing);
+        if (!error && !isMissing && extension != other && written < changed) older.push_back(stem + other);
+    }
+    return older;
+}
+
 std::string textOfFormer(const plotWritten_s& written) {
     std::string text = msgGetText("dstv", "dstv_put_aside");
     size_t position = 0;
@@ -113,7 +130,11 @@ void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::stri
         for (int sheet = isOwn ? sheets : 0; tool_exist_file(tool_create_full_filename(folder, ofSheet(sheet))); ++sheet)
             files.push_back(ofSheet(sheet));
     }
+    const std::vector<std::string> older = olderTwins(folder, tools::GetFileName(path), drawing);
+    files.insert(files.end(), older.begin(), older.end());
     moveFiles(*this, files, [&](const std::string& shown) { return shown == nameKey; });
+    for (const std::string& file : older)
+        if (file.ends_with(".dwg") && toolIsInModel(folder) && toolMoveToFormer(folder, file)) former.push_back(file);  // it names no drawing
 }
 
 std::string plotWritten_s::Text() {

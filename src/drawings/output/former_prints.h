@@ -23,7 +23,7 @@ struct plotWritten_s {   // by a run
     std::string folder;  // of the last file
     std::vector<std::string> former;
 
-    // Files of its other revisions go, and those of sheets that it no longer has.
+    // Files of its other revisions go, those of sheets that it no longer has, and older ones in other formats.
     void Add(int drawing, const std::string& nameKey, const std::string& path, int sheets = 1);
     std::string Text();  // where the drawings are, and which files had to go: also those of drawings with nothing left to show
 };

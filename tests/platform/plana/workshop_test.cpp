@@ -924,6 +924,10 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
         if (std::string one; all.PrepareContentText(id, one)) prepared += one;
     EXPECT_NE(prepared.find(R"("CC_MAX" value="3*100 2*300 2*100")"), std::string::npos) << "it goes on following the bars: " << prepared;
     all.CloseDrawing("no");
+    spread(1, {60, 60, 90, 90, 60, 60, 90, 90, 60, 60, 90, 90, 60, 60, 90, 90});
+    ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
+    EXPECT_EQ(Words(GR_O_MARK).count("2*60 2*90 2*60 2*90 2*60") + Words(GR_O_MARK).count("2*90 2*60 2*90"), 2u) << "in two lines";
+    all.CloseDrawing("no");
     spread(2, {8});
 
     // A mark in their line stands for the number, and looks as a file says.

@@ -1,0 +1,130 @@
+// Drawings go out as they come: nobody has to push figures apart, or to check whether a dimension ends at something.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <initializer_list>
+#include <string>
+#include <vector>
+
+#include "fenestra/frames.h"
+#include "plana/classes/view.h"
+#include "plana/dimension_line.h"
+#include "plana/drawings.h"
+#include "plana/making/plan_levels.h"
+#include "plana/making/room.h"
+#include "plana/presentation.h"
+#include "plana/records/objects.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace {
+
+class ReadableSheets : public testing::Test {
+protected:
+    ReadableSheets() { system.NewModel(); }
+
+    static void Do(std::initializer_list<std::string> lines) {
+        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    }
+    static void SetGrid(const std::string& x, const std::string& y) {
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"" + x + '"',
+            "set dia_grid_dialog dia_grid_ycoord \"" + y + '"', "set dia_grid_dialog dia_grid_zcoord 0", "answer \"New coordinates\" 1",
+            "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close", "action FitWorkArea"});
+    }
+    static void OpenDrawingOf(const std::string& view) {
+        Do({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
+            "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",
+            "select \"Create GA-drawing\" dia_view_name_list \"" + view + '"', "push \"Create GA-drawing\" create",
+            "push \"Create GA-drawing\" close"});
+        Open("G   [1]");
+    }
+    static void Open(const char* key) {
+        ASSERT_TRUE(All().OpenDrawing(All().FindDrawing(key), 3)) << key;
+    }
+    static drawings::Drawings_i& All() { return *drawings::Drawings_i::Get(); }
+    static bool Tells(double length) {
+        return std::ranges::any_of(All().GetObjectIds(GR_O_DIMENSION), [&](int id) {
+            drDimension_s d;
+            return All().ReadRecord(id, d) && std::abs(drToldLength(d) - length) < 0.5;
+        });
+    }
+    System system;
+};
+
+}  // namespace
+
+TEST_F(ReadableSheets, MeasureABeamWhereItIsAndNotItsReferenceLine) {
+    SetGrid("0 6000", "0 6000");
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 320", "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,0", "keyin 6000,0,0", "keyin 6000,6000,0", "keyin 0,6000,0",
+        "keyin 0,0,0", "action Interrupt", "action ConcreteBeamProperties", "set diaConcreteBeam profile 280*400",
+        "set diaConcreteBeam position_depth Behind", "set diaConcreteBeam value_position_depth 40", "push diaConcreteBeam ok",
+        "action CreateConcreteBeam", "keyin 0,0,-280", "keyin 6000,0,-280", "action Interrupt"});
+    OpenDrawingOf("GRID A");
+    EXPECT_TRUE(Tells(320)) << "the slab, to the top of the beam";
+    EXPECT_FALSE(Tells(280)) << "in the middle of the slab";
+}
+
+TEST_F(ReadableSheets, TellTheLevelOfTheFloorAndNotThatOfItsRails) {
+    SetGrid("0 6000", "0 1500");
+    Do({"action PartProperties", "set part_attrib profile HEA300", "push part_attrib ok", "action CreateBeam", "keyin 0,0,0",
+        "keyin 6000,0,0", "keyin 0,1500,0", "keyin 6000,1500,0", "action PartProperties", "set part_attrib profile CHS33.7*2.6",
+        "push part_attrib ok", "action CreateBeam"});
+    for (int x = 0; x < 6000; x += 1500)
+        Do({"keyin " + std::to_string(x) + ",-80,350", "keyin " + std::to_string(x + 1500) + ",-80,350"});
+    Do({"action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    EXPECT_TRUE(drawings::topOfSteel(All().GetWorldOfView(All().GetViews().at(0))).ends_with("+0.000"));
+}
+
+TEST_F(ReadableSheets, KeepDimensionLinesOffUprightFigures) {
+    SetGrid("0 9000 6000", "0 5*5400");
+    Do({"action PartProperties", "set part_attrib profile HEA200", "push part_attrib ok", "action CreateBeam"});
+    for (const char* x : {"10000", "11000", "13000"}) Do({std::string("keyin ") + x + ",0,0", std::string("keyin ") + x + ",27000,0"});
+    Do({"action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    struct Piece_s {
+        int set;
+        drawings::Rect_s text;
+        Vector_c from, to;
+    };
+    std::vector<Piece_s> figures, lines;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+        if (const auto tree = All().CreatePresentation(*All().GetObjectById(id)))
+            grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                const int set = All().GetDimensionSetOf(id);
+                const auto box = grprGetExtrema(piece);
+                if (dynamic_cast<const grprTextPrimitive_ci*>(&piece))
+                    figures.push_back({set, {box.min.x, box.min.y, box.max.x, box.max.y}, {}, {}});
+                if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
+                    lines.push_back({set, {}, line->m_Start, line->m_End});
+            });
+    const auto isUpright = [](const Piece_s& figure) { return figure.text.Height() > figure.text.Width(); };
+    EXPECT_TRUE(std::ranges::any_of(figures, isUpright)) << "1000 at 1:150";
+    for (const Piece_s& figure : figures)
+        EXPECT_TRUE(std::ranges::none_of(lines, [&](const Piece_s& line) {
+            return line.set != figure.set && figure.text.IsCrossedBy(line.from, line.to);
+        })) << figure.text.x0 << ' ' << figure.text.y0;
+}
+
+TEST_F(ReadableSheets, ShowUprightPlatesWithTheirFootBelow) {
+    Do({"action ContourPlateProperties", "set contour_plate_dialog profile PL10", "push contour_plate_dialog ok",
+        "action CreateContourPlate", "keyin 0,0,0", "keyin 200,0,0", "keyin 2000,0,1200", "keyin 2000,0,1500", "keyin 0,0,200",
+        "keyin 0,0,0", "action Interrupt", "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
+    Open("A [A\\1]");
+    drView_s view;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().at(0), view));
+    EXPECT_GT(view.system.yPoint.z, view.system.origin.z);
+}
+
+TEST_F(ReadableSheets, MayLackALetterAtWeldsOfConnectionsWhichModifyTells) {
+    Do({"action ColumnProperties", "set column_attrib top 3600", "push column_attrib ok", "action CreateColumn", "keyin 0,0",
+        "action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok", "action CreateBeam", "keyin 0,0,3000",
+        "keyin 3000,0,3000", "action Interrupt", "action SelectAll", "action AutoConnection", "push diaAutoConnection connect",
+        "push diaAutoConnection close", "action SelectAll", "action WeldProperties", "push welding_attrib all_values",
+        "set welding_attrib grSizePrefix a", "push welding_attrib modify"});
+    const std::string status = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_TRUE(status.starts_with("Not changed, as they belong to connections: ")) << status;
+}
