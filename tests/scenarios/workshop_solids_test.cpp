@@ -174,6 +174,17 @@ TEST_F(WorkshopSolids, PartsThatEndAtEachOtherAreFittedInTheCorner) {
     }
 }
 
+TEST_F(WorkshopSolids, OneOfTwoBeamsThatMeetOnAColumnStaysWithinItsHalf) {
+    const int column = Part("SHS60*4", {{0, 0, 0}, {0, 0, 1000}}), beam = Part("SHS100*5", {{0, 0, 1000}, {2000, 0, 1000}});
+    Part("SHS100*5", {{-2000, 0, 1000}, {0, 0, 1000}});
+    m->CommitChanges();
+    const std::string select = "objects " + std::to_string(column) + ' ' + std::to_string(beam);
+    for (const char* line : {select.c_str(), "action FitSelectedParts", "action SelectAll", "action ClashCheckManager"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    EXPECT_NEAR(Fine(column)->box.max.z, 950, 0.1);
+    EXPECT_NEAR(Fine(beam)->box.min.x, 0, 0.1);
+}
+
 TEST_F(WorkshopSolids, AChannelIsFittedAtOneEndAndTellsItsBendLines) {
     const int part = Part("PL10*100", {{0, 0, 0}, {1000, 0, 0}, {1000, 1000, 0}, {0, 1000, 0}}, 100);
     const auto bendLines = [&] {

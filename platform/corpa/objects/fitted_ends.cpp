@@ -188,7 +188,8 @@ private:
         if (!solids::IntersectLine(solid, from + end.inward * end.reach, from - end.inward * end.reach, points) || points.empty())
             return {};
         const double thickness = Distance(points.front(), points.back()), before = Dot(points.front() - from, end.inward);
-        if (!corner && (before < -thickness || before > 2 * thickness)) return {};  // the part ends short of it, or goes on behind it
+        const bool reachesIt = corner && !CornerOf(*end.tip, *corner)->IsShort();
+        if (!reachesIt && (before < -thickness || before > 2 * thickness)) return {};  // the part ends short of it, or goes on behind it
         const auto [face, second] = solids::FacesAt(solid, points.front());
         if (!face) return {};
         const Vector_c on = end.at + face->normal * (face->distance - Dot(face->normal, end.at));
@@ -231,7 +232,12 @@ private:
     void GoOnOver(const Tip_s& tip, const Tip_s& other) {  // to its far side
         const Corner_s corner = *CornerOf(tip, other);
         const Vector_c across = Normalised(tip.inward - other.inward * Dot(tip.inward, other.inward));
-        if (corner.end > corner.far + 1) EndAt(tip.part, corner.at + tip.inward * corner.far, across);
+        const Vector_c end = corner.at + tip.inward * corner.far;
+        geometry::Extrema_c between;
+        for (const Vector_c& p : {tip.at, end}) between.Add(p);
+        const auto isThird = [&](int id) { return typeOf(id) == DB_PART && id != tip.part && id != other.part; };
+        const bool isFree = std::ranges::none_of(Model_i::Get()->ObjectsInBox(between), isThird);  // else the next one begins there
+        if (isFree && !CornerOf(other, tip)->IsShort() && corner.end > corner.far + 1) EndAt(tip.part, end, across);
     }
 
     void FitToRound(const End_s& end, const Ids_t& others, const RoundLeg_s& leg, const Vector_c& entry) {
