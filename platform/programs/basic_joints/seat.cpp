@@ -116,21 +116,40 @@ bool isStiffened(Workshop_c& shop, const Seat_s& seat) {
     return ordered == component::UnsetDouble ? seat.section.height > deepestPurlin + 1 : ordered > 0;
 }
 
-// Where a purlin with one row of bolts ends on a wide flange there may be room for two of them, clear of the root of the web.
-void takeSecondBolt(Workshop_c& shop, const Seat_s& seat, double to, Plate_s& field, BoltSpan_s& span) {
-    constexpr double leastPitch = 2.5, uneven = 0.5;
-    const auto thicknessAt = [&](double out) {
-        const Vector_c p = seat.face + seat.back * out;
-        std::vector<double> depths;
-        for (const Vector_c& met : shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), p, p - seat.up))
-            depths.push_back(Dot(p - met, seat.up));
-        std::ranges::sort(depths);
-        return depths.size() < 2 ? 0 : depths[1] - depths[0];
+// Of the flange of a part, seen from the plane in which both lie on each other
+double thicknessAt(Workshop_c& shop, int part, const Vector_c& p, const Vector_c& normal) {
+    std::vector<double> depths;
+    for (const Vector_c& met : shop.system.PiercingPoints(part, p, p + normal)) depths.push_back(std::abs(Dot(p - met, normal)));
+    std::ranges::sort(depths);
+    return depths.size() < 2 ? 0 : depths[1] - depths[0];
+}
+
+// Whether heads and nuts lie beside the roots of both webs, which are thicker than the flange.
+bool areClearOfRoots(Workshop_c& shop, const Seat_s& seat, const Plate_s& field, const BoltSpan_s& span) {
+    constexpr double uneven = 0.5, head = 0.8, washer = 0.95;  // their radius, in diameters of the bolt
+    const Vector_c aside = Cross(field.normal, field.up) * (span.columns > 1 ? span.width / 2 : 0),
+                   along = field.up * (span.rows > 1 ? span.height / 2 : 0);
+    const Vector_c at = field.centre + aside + along;
+    const auto isFlat = [&](int part, const Vector_c& fromWeb, double radius) {
+        const double distance = Length(fromWeb);
+        if (distance < radius) return true;  // a single row in the middle: there is no web
+        const Vector_c towardsWeb = at - fromWeb * (radius / distance);
+        return thicknessAt(shop, part, towardsWeb, seat.up) < thicknessAt(shop, part, at, seat.up) + uneven;
     };
+    const Vector_c fromMiddle = field.up * Dot(at - seat.face, field.up);
+    return isFlat(shop.order.joint.Get(component::qz_joint_t::main), fromMiddle, washer * span.size) &&
+           isFlat(seat.beam, aside, head * span.size);
+}
+
+// Where a purlin with one row of bolts ends on a wide flange there may be room for two of them, clear of the root of the web.
+void takeSecondBolt(Workshop_c& shop, const Seat_s& seat, double from, double to, Plate_s& field, BoltSpan_s& span) {
+    constexpr double leastPitch = 2.5, uneven = 0.5;
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const auto flangeAt = [&](double out) { return thicknessAt(shop, main, seat.face + seat.back * out, seat.up); };
     const double size = shop.BoltSize(span.size), step = shop.Usual(5, 0.25), washer = 0.95 * size + 2,
-                 last = std::floor((to - shop.EdgeOf(size)) / step) * step, flat = thicknessAt(last);
-    double first = std::ceil(1.5 * size / step) * step;
-    while (first < last && thicknessAt(first - washer) > flat + uneven) first += step;
+                 last = std::floor((to - shop.EdgeOf(size)) / step) * step, flat = flangeAt(last);
+    double first = std::ceil(std::max(1.5 * size, from + shop.EdgeOf(size)) / step) * step;
+    while (first < last && flangeAt(first - washer) > flat + uneven) first += step;
     if (last - first < leastPitch * size) return;
     span.rows = 2;
     span.height = last - first;
@@ -159,10 +178,11 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     }
     from = std::max(from, end);
     if (to - from < seat.flange / 4) throw Refused_s();
-    const bool isNew = shop.HasNewValues(SawnAndDrilled), passes = end <= -seat.flange / 2;
+    const bool isNew = shop.HasNewValues(SawnAndDrilled), passes = from <= -seat.flange / 2;
     const double farRow = gauge(seat.flange) / 2 + shop.EdgeOf(shop.BoltSize(shop.Usual(16, 0.625)));
     const bool isOnBothSides = isNew && !passes ? from < -farRow : from < -seat.flange / 4;  // of the web
-    const double middle = isOnBothSides ? 0 : std::round((std::max(from, 0.0) + to) / 2 / step) * step;
+    const double besideWeb = isNew ? shop.Usual(10, 0.375) : 0;
+    const double middle = isOnBothSides ? 0 : std::round((std::max(from, besideWeb) + to) / 2 / step) * step;
     Plate_s field{seat.beam,     seat.face + seat.back * middle,          seat.up, seat.back, 0,
                   section.width, 2 * std::min(middle - from, to - middle)};
     BoltSpan_s span{gauge(seat.flange), gauge(section.width), isOnBothSides ? 2 : 1, 2, shop.Usual(16, byTable ? 0.75 : 0.625)};
@@ -176,8 +196,10 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     double edge = std::min(left, isOnBothSides ? seat.flange - span.height : section.width) / 2;
     if (isNew) edge = std::min(edge, isOnBothSides ? -from - span.height / 2 : field.height / 2);
     for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.SmallestBolt()})
-        if (shop.HasNewValues(ByEdgesAndNuts) && shop.EdgeOf(span.size) > edge + 0.5) span.size = smaller;
-    if (isNew && !isOnBothSides && span.columns == 1 && !shop.HasOrderedRows()) takeSecondBolt(shop, seat, to, field, span);
+        if (shop.HasNewValues(ByEdgesAndNuts) &&
+            (shop.EdgeOf(span.size) > edge + 0.5 || (isNew && !areClearOfRoots(shop, seat, field, span))))
+            span.size = smaller;
+    if (isNew && !isOnBothSides && span.columns == 1 && !shop.HasOrderedRows()) takeSecondBolt(shop, seat, from, to, field, span);
     shop.MakeBolts(field, span, {shop.order.joint.Get(component::qz_joint_t::main), seat.beam}, shop.UsualBolts());
 }
 
