@@ -128,3 +128,16 @@ TEST_F(ReadableSheets, MayLackALetterAtWeldsOfConnectionsWhichModifyTells) {
     const std::string status = daf_getstatusbartext("main_frame", "status_text_1");
     EXPECT_TRUE(status.starts_with("Not changed, as they belong to connections: ")) << status;
 }
+
+TEST_F(ReadableSheets, TakeALargerScaleWhereMarksHaveNoRoom) {
+    SetGrid("0 9000 6000", "0 5*5400");
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1400*1400", "push diaConcretePadFooting ok",
+        "action CreatePadFooting"});
+    for (const char* x : {"0", "9000", "15000"})
+        for (int y = 0; y <= 27000; y += 5400) Do({"keyin " + std::string(x) + ',' + std::to_string(y)});
+    Do({"action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    drView_s plan;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().at(0), plan));
+    EXPECT_EQ(plan.scale, 100) << "1:150 would do for the building";
+}

@@ -17,6 +17,7 @@
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/plan_detail.h"
+#include "plana/making/plan_room.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
@@ -756,6 +757,33 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         return false;
     };
     bool done = search(sizes);
+    // Where marks lie over lines and figures, a plan gets a larger scale if the next size of sheet holds it and they find more room there.
+    const auto coveringMarks = [&] {
+        size_t count = 0;
+        for (const View_s& view : views) count += marksThatCover(*db.ViewById(view.id));
+        return count;
+    };
+    const auto giveMarksRoom = [&] {
+        constexpr size_t few = 2;
+        constexpr double nextSize = 2.2;
+        const double scale = current;
+        const std::pair<double, double> chosen{sheet.width, sheet.height};
+        const auto isNear = [&](const auto& size) { return size.first * size.second < nextSize * chosen.first * chosen.second; };
+        const size_t covering = scale > scales.front() ? coveringMarks() : 0;
+        if (covering <= few) return;
+        for (const double larger : scales) {
+            if (larger >= scale) break;
+            std::vector<std::pair<double, double>> near;
+            std::ranges::copy_if(sizes, std::back_inserter(near), isNear);
+            if (isBeyond(larger, near)) continue;
+            scaleTo(larger);
+            if (std::ranges::any_of(near, fitsOn) && 3 * coveringMarks() <= 2 * covering) return;
+        }
+        if (current == scale) return;
+        scaleTo(scale);
+        fitsOn(chosen);
+    };
+    if (done && resize && !before && d.kind == KIND_GENERAL && !isScaleChosen(d) && d.layout.autoscale) giveMarksRoom();
     if (!done && scales.size() > 1 && own.HasLarge()) {
         keepsLarge = false;
         current = 0;

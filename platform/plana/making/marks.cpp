@@ -1048,6 +1048,16 @@ std::set<int> marksIn(int viewId) {
     return marks;
 }
 
+size_t marksThatCover(const drView_s& view) {
+    constexpr size_t most = 300;  // the plan of a plant chooses its sheet by their number
+    const Ids_t marks = all().GetObjectIds(GR_O_MARK, view.world);
+    if (!isPlan(view) || view.view_type != GR_V_MODEL || marks.empty() || marks.size() > most) return 0;
+    const PlanRoom_c room(view, takenIn(view.world, 0, DR_COVER_TEXT, false));
+    return size_t(std::ranges::count_if(marks, [&room](int id) {
+        return std::ranges::any_of(textsOf(id), [&room](const Rect_s& text) { return !room.IsFree(text.Grown(-0.8)); });
+    }));
+}
+
 std::set<int> ownPlaces(int viewId) {
     const DrawingDb_c& db = *state().current;
     const model::store::Value_t noted = db.store.Meta(ownPlacesKey(viewId), std::string());

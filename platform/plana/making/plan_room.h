@@ -47,4 +47,6 @@ private:
     const drView_s view;
 };
 
+size_t marksThatCover(const drView_s&);  // in a plan of usual size: lines or other texts, for want of room
+
 }  // namespace drawings
