@@ -186,8 +186,8 @@ Seen_s lookAt(const Solid_c& solid, int number, const geoTransformation_t& view,
         seen.edgewise.push_back(!face.surface && std::abs(n.z) <= 1e-6);
         if (n.z < 1e-4) continue;  // seen edgewise it hides nothing
         const Vector_c& on = seen.points[size_t(solid.loops[size_t(face.firstLoop)].vertices[0])];
-        Blind_s blind{number, blinds.sides.size(), 0, 1e300, -1e300, 1e300, -1e300, -1e300, geometry::Dot(n, on) / n.z, -n.x / n.z,
-                      -n.y / n.z};
+        Blind_s blind{number, blinds.sides.size(),        0,          1e300,     -1e300, 1e300, -1e300,
+                      -1e300, geometry::Dot(n, on) / n.z, -n.x / n.z, -n.y / n.z};
         for (int l = 0; l < face.loopCount; ++l) {
             const std::vector<int>& corners = solid.loops[size_t(face.firstLoop + l)].vertices;
             const Vector_c* before = &seen.points[size_t(corners.back())];
@@ -292,24 +292,28 @@ void addStretches(const Solid_c& solid, const Edge_s& edge, const HiddenPieces_c
 
 std::vector<HiddenEdge_s> HiddenLines(std::span<const Solid_t> all, const geoTransformation_t& view, const HiddenLine_s& settings,
                                       const std::function<bool()>& cancelled) {
-    return HiddenLinesBetween(all, view, settings, {}, cancelled);
+    std::vector<HiddenEdge_s> lines;
+    const auto take = [&lines](std::span<HiddenEdge_s> own) { lines.insert(lines.end(), own.begin(), own.end()); };
+    return HiddenLinesBetween(all, view, settings, {}, take, cancelled) ? lines : std::vector<HiddenEdge_s>();
 }
 
-std::vector<HiddenEdge_s> HiddenLinesBetween(std::span<const Solid_t> all, const geoTransformation_t& view, const HiddenLine_s& settings,
-                                             const HidingRules_s& rules, const std::function<bool()>& cancelled) {
+bool HiddenLinesBetween(std::span<const Solid_t> all, const geoTransformation_t& view, const HiddenLine_s& settings,
+                        const HidingRules_s& rules, const std::function<void(std::span<HiddenEdge_s>)>& take,
+                        const std::function<bool()>& cancelled) {
     Blinds_s blinds;
     std::vector<Seen_s> seen(all.size());
     for (size_t s = 0; s < all.size(); ++s)
         if (all[s]) seen[s] = lookAt(*all[s], int(s), view, blinds);
 
-    std::vector<HiddenEdge_s> result;
+    std::vector<HiddenEdge_s> own;
     HiddenPieces_c divided(blinds, settings, rules);
     int asked = 0;
     for (size_t s = 0; s < all.size(); ++s) {
         if (!all[s]) continue;
         const auto& [points, front, edgewise] = seen[s];
+        own.clear();
         for (const Edge_s& edge : all[s]->edges) {
-            if (cancelled && ++asked % edgesBetweenQuestions == 0 && cancelled()) return {};
+            if (cancelled && ++asked % edgesBetweenQuestions == 0 && cancelled()) return false;
             const bool left = front[size_t(edge.left)], right = front[size_t(edge.right)];
             const bool isLine = edgewise[size_t(edge.left)] || edgewise[size_t(edge.right)];
             if ((edge.type == EdgeSmooth || edge.type == EdgeTangent) && left == right && !isLine &&
@@ -318,10 +322,11 @@ std::vector<HiddenEdge_s> HiddenLinesBetween(std::span<const Solid_t> all, const
             const Vector_c &a = points[size_t(edge.a)], &b = points[size_t(edge.b)];
             if (std::hypot(b.x - a.x, b.y - a.y) < near) continue;  // seen as a point
             divided.Divide(a, b, int(s), !left && !right);
-            addStretches(*all[s], edge, divided, settings, result);
+            addStretches(*all[s], edge, divided, settings, own);
         }
+        take(own);
     }
-    return result;
+    return true;
 }
 
 }  // namespace solids

@@ -16,7 +16,8 @@ struct HidingRules_s {
     double depth = 0.05;  // mm: a face hides what lies farther behind it
 };
 constexpr int edgesBetweenQuestions = 256;  // whether it is cancelled
-std::vector<HiddenEdge_s> HiddenLinesBetween(std::span<const Solid_t>, const geoTransformation_t& view, const HiddenLine_s&,
-                                             const HidingRules_s&, const std::function<bool()>& cancelled = {});
+// `take` gets those of one solid after the other: together a storey has millions. False: cancelled.
+bool HiddenLinesBetween(std::span<const Solid_t>, const geoTransformation_t& view, const HiddenLine_s&, const HidingRules_s&,
+                        const std::function<void(std::span<HiddenEdge_s>)>& take, const std::function<bool()>& cancelled = {});
 
 }  // namespace solids

@@ -279,7 +279,8 @@ bool GetObjectExtrema(int object, geometry::Extrema_c& box) {
     const auto [solid, by] = find(object, 0, false);
     if (!solid) return false;
     box = {};
-    for (const Vector_c& p : solid->vertices) box.Add(geometry::ToLocal(p + by));
+    const geoTransformation_t system = geometry::Current();
+    for (const Vector_c& p : solid->vertices) box.Add(geometry::TransformPoint(system.toLocal, p + by));
     return !box.IsEmpty();
 }
 

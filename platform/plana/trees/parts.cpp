@@ -246,22 +246,23 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     size_t count = 0, done = 0;
     for (const solids::Solid_t& solid : seen) count += solid->edges.size();
     const auto isCancelled = [&] { return patience.HasEnded(count + (done += solids::edgesBetweenQuestions), 2 * count); };
-    std::vector<solids::HiddenEdge_s> edges = solids::HiddenLinesBetween(seen, system, settings, rules, isCancelled);
+    const auto keep = [&](std::span<solids::HiddenEdge_s> edges) {  // of a body
+        if (edges.empty()) return;
+        const int object = edges.front().object;
+        if (!hiding.referencesByThemselves && model().Get<db_reference_s>(object))
+            for (solids::HiddenEdge_s& edge : edges) edge.visible |= edge.byItself;
+        std::vector<solids::HiddenEdge_s>& own = known.edges[object];
+        own.insert(own.end(), edges.begin(), edges.end());
+        if (std::ranges::any_of(edges, &solids::HiddenEdge_s::visible)) known.seenObjects.insert(object);
+        if (cutsOut(view)) leaveOpenAtBorder(own, view, system);
+    };
+    solids::HiddenLinesBetween(seen, system, settings, rules, keep, isCancelled);
     if ((known.isCutShort = patience.HasEnded())) {
         if (patience.IsFirst()) callbacks().ShowByMode("drawing", "hidden_lines_cancelled", 2);
+        known.edges.clear();
+        known.seenObjects.clear();
         settings.use = false;
-        edges = solids::HiddenLinesBetween(seen, system, settings, rules);
-    }
-    for (auto from = edges.begin(); from != edges.end();) {  // those of a body follow each other
-        const int object = from->object;
-        const auto to = std::find_if(from, edges.end(), [object](const solids::HiddenEdge_s& edge) { return edge.object != object; });
-        if (!hiding.referencesByThemselves && model().Get<db_reference_s>(object))
-            for (auto edge = from; edge != to; ++edge) edge->visible |= edge->byItself;
-        std::vector<solids::HiddenEdge_s>& own = known.edges[object];
-        own.insert(own.end(), from, to);
-        if (std::ranges::any_of(own, &solids::HiddenEdge_s::visible)) known.seenObjects.insert(object);
-        if (cutsOut(view)) leaveOpenAtBorder(own, view, system);
-        from = to;
+        solids::HiddenLinesBetween(seen, system, settings, rules, keep);
     }
     return known;
 }
@@ -573,8 +574,7 @@ public:
     DrawnLines_c(const drView_s& view, const std::vector<solids::HiddenEdge_s>& edges)
         : tolerance(0.01 * view.scale), cellSize(std::max(5 * view.scale, 1.0)) {
         constexpr double mostCells = 1000;  // of a line that is far too long for any sheet
-        for (const solids::HiddenEdge_s& edge : edges)
-            cellSize = std::max(cellSize, geometry::Distance(geometry::ToLocal(edge.a), geometry::ToLocal(edge.b)) / mostCells);
+        for (const solids::HiddenEdge_s& edge : edges) cellSize = std::max(cellSize, geometry::Distance(edge.a, edge.b) / mostCells);
     }
     std::vector<std::pair<Vector_c, Vector_c>> AddRest(const Vector_c& a, const Vector_c& b) {  // the pieces that are new
         if (isEachWanted) return {{a, b}};
@@ -847,9 +847,10 @@ void drawEdges(Tree_c& tree, const drPart_s& part, const drView_s& view, const s
     DrawnLines_c drawn(view, edges);
     std::vector<std::pair<Vector_c, Vector_c>> hidden;
     tree.Pen(colour, std::max(static_cast<int>(part.visible_linetype), 1));
+    const geoTransformation_t system = geometry::Current();
     for (const solids::HiddenEdge_s& edge : edges) {
         if (unwanted && unwanted->Has(edge.a, edge.b)) continue;
-        const Vector_c from = geometry::ToLocal(edge.a), to = geometry::ToLocal(edge.b);
+        const Vector_c from = geometry::TransformPoint(system.toLocal, edge.a), to = geometry::TransformPoint(system.toLocal, edge.b);
         if (edge.visible) {
             const auto rest = drawn.AddRest(from, to);
             if (rest.empty() || rims.Take(from, to) || isRound(rest)) continue;

@@ -32,7 +32,8 @@ bool isInGap(const Round_s& round, const drView_s& view) {
 }  // namespace
 
 RoundLines_c::RoundLines_c(int part, const drView_s& view, const solids::Solid_c& solid) {
-    const Vector_c sight = geometry::DirectionToGlobal({0, 0, 1});
+    const geoTransformation_t system = geometry::Current();
+    const Vector_c sight = geometry::TransformDirection(system.toGlobal, {0, 0, 1});
     const auto isEdgeOn = [&](const solids::Face_s& face) { return face.surface && std::abs(geometry::Dot(face.normal, sight)) < 1e-3; };
     if (view.view_type == GR_V_3D || std::ranges::none_of(solid.faces, isEdgeOn)) return;
     rounds = roundsOf(part, view.system, solids::ModeUsual & solidModeIn(view));
@@ -40,7 +41,8 @@ RoundLines_c::RoundLines_c(int part, const drView_s& view, const solids::Solid_c
     for (const solids::Edge_s& edge : solid.edges) {
         const int left = solid.faces[size_t(edge.left)].surface, right = solid.faces[size_t(edge.right)].surface;
         if (left == right) continue;
-        Vector_c a = geometry::ToLocal(solid.vertices[size_t(edge.a)]), b = geometry::ToLocal(solid.vertices[size_t(edge.b)]);
+        Vector_c a = geometry::TransformPoint(system.toLocal, solid.vertices[size_t(edge.a)]),
+                 b = geometry::TransformPoint(system.toLocal, solid.vertices[size_t(edge.b)]);
         a.z = b.z = 0;
         const auto round = std::ranges::find_if(rounds, [&](const Round_s& one) { return isOn(one, a) && isOn(one, b); });
         if (round != rounds.end() && !isSame(a, b)) chords.push_back({a, b, (a + b) / 2, size_t(round - rounds.begin())});

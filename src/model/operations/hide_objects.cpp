@@ -26,6 +26,7 @@
 #include "view/selection/operation_lists.h"
 #include "view/selection/select_switches.h"
 #include "view/selection/selection_table.h"
+#include "view/space/view_state.h"
 #include "view/table/view_table.h"
 #include "view/world/world_views.h"
 
@@ -54,8 +55,9 @@ bool areIn(const Pieces_t& pieces, int referenceModel) {
 
 class Hiding_c {  // in one view
 public:
-    Hiding_c(int view, bool withRelated) : view(view), withRelated(withRelated) {}
+    Hiding_c(int view, bool withRelated) : view(view), withRelated(withRelated), isActive(io_activate_view(view)) {}
     ~Hiding_c() {
+        wrld_invalidate_view_record_cache();
         std::set<int> inPieces;
         for (const auto& [id, piece] : hidden)
             if (piece) inPieces.insert(id);
@@ -68,7 +70,7 @@ public:
     void Hide(int id, int piece = 0) {
         if (hidePieces(id, piece) || drIsDefiningPoint(id) || !seen.Insert(id)) return;
         const int type = models().dbGetObjectType(id);
-        if (type != DB_ASSEMBLY && io_unplot_object_part_in_view(view, id, 0, false)) hidden.emplace_back(id, 0);
+        if (type != DB_ASSEMBLY && isActive && io_unplot_object_in_active_view(id, false)) hidden.emplace_back(id, 0);
         if (type == DB_ASSEMBLY)
             for (const int member : model::GetListedMembers(id)) Hide(member);  // with its bolts and welds
         if (type == DB_TASK)
@@ -95,8 +97,9 @@ private:
         return true;
     }
 
+    const ioViewScope_c restored;
     int view;
-    bool withRelated;
+    bool withRelated, isActive;
     tables::Numbers_c seen;
     std::vector<drObjectPiece_t> hidden;
 };

@@ -119,6 +119,17 @@ void eraseFrom3dView(int view, int id, int sub, int type, bool force) {
     glInvalidateWindow(view);
 }
 
+int eraseFromActiveView(int view, int id, int sub, bool force) {
+    const int type = sel_get_object_select_type(id), viewType = wrld_view_property_word();
+    if (viewType == DR_VIEW_2D) {
+        sel_remove_highlight_marks(id, sub);
+        drDeleteObjectSegment(id, sub);
+    } else if (viewType == DR_VIEW_3D) {
+        eraseFrom3dView(view, id, sub, type, force);
+    }
+    return viewType == DR_VIEW_2D || viewType == DR_VIEW_3D;
+}
+
 // --- Views
 
 void drawComparison(int fit) {
@@ -234,17 +245,13 @@ int io_unplot_object_in_view(int view, int id, int sub, bool* wasErased, bool fo
     const ioViewScope_c restored;
     if (wasErased) *wasErased = false;
     if (!io_activate_view(view)) return 0;
-    const int type = sel_get_object_select_type(id), viewType = wrld_view_property_word();
-    if (viewType == DR_VIEW_2D) {
-        sel_remove_highlight_marks(id, sub);
-        drDeleteObjectSegment(id, sub);
-    } else if (viewType == DR_VIEW_3D) {
-        eraseFrom3dView(view, id, sub, type, force);
-        if (wasErased) *wasErased = true;
-    }
+    const int isDone = eraseFromActiveView(view, id, sub, force);
+    if (wasErased) *wasErased = wrld_view_property_word() == DR_VIEW_3D;
     wrld_invalidate_view_record_cache();
-    return viewType == DR_VIEW_2D || viewType == DR_VIEW_3D;
+    return isDone;
 }
+
+int io_unplot_object_in_active_view(int id, bool force) { return eraseFromActiveView(wrld_get_draw_world(), id, 0, force); }
 
 int io_unplot_object(int id) {
     const std::vector<int> views = openModelViews();

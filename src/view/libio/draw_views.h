@@ -32,7 +32,8 @@ int io_unplot_object_in_view(int view, int id, int sub, bool* wasErased, bool fo
 inline int io_unplot_object_part_in_view(int view, int id, int sub, bool force) {
     return io_unplot_object_in_view(view, id, sub, nullptr, force);
 }
-int io_redraw_object_in_gl_view(int id);  // is built anew when the current view is a 3-D view. 0
+int io_unplot_object_in_active_view(int id, bool force);  // of many, in the view that was activated for all of them
+int io_redraw_object_in_gl_view(int id);                  // is built anew when the current view is a 3-D view. 0
 bool io_extrema_in_view_depth(int view, const geometry::Extrema_c* box);
 bool io_reapply_highlight(int id, int type);  // after it was drawn; whether it is selected as a whole
 

@@ -137,9 +137,15 @@ void deleteOwnSymbol(GlLayerRow& layer, const ObjectRow& row) {
 }
 
 void forEachRow(int id, int subId, int view, int layerType, auto visit) {
+    const auto visitRowsOf = [&](GlLayerRow& layer) {
+        for (const ObjectRow& row : glListObjectRows(layer, id, subId)) visit(layer, row);
+    };
+    if (view && layerType) {
+        if (GlLayerRow* const only = glSelectLayerRow(layerType, view)) visitRowsOf(*only);
+        return;
+    }
     for (GlLayerRow* layer : glListLayersOfView(view))
-        if (!layerType || layer->GlLayerType == layerType)
-            for (const ObjectRow& row : glListObjectRows(*layer, id, subId)) visit(*layer, row);
+        if (!layerType || layer->GlLayerType == layerType) visitRowsOf(*layer);
 }
 
 }  // namespace

@@ -65,6 +65,7 @@ bool glDeleteLayerRowCascade(GlLayerRow& layer) {  // objects, symbols and mater
     deleteLayerIndexes(layer, 0);
     glDeleteLayerPresentations(layer);
     const bool isDeleted = !dzx_deletelayer(world->GlWorld, layer.GlLayer);  // by which it leaves its scenes
+    world->layersOf.clear();
     world->layers.erase({layer.GlLayerType, layer.ViewNum});
     return isDeleted;
 }
@@ -111,8 +112,12 @@ GlLayerRow* glSelectLayerRowByGlLayer(int glLayer) {
 
 std::vector<GlLayerRow*> glListLayers() { return layersOwnedBy(0); }
 
-std::vector<GlLayerRow*> glListLayersOfView(int view) {
-    return layersWhere([=](const GlLayerRow& layer) { return !view || !layer.ViewNum || layer.ViewNum == view; });
+const std::vector<GlLayerRow*>& glListLayersOfView(int view) {
+    static const std::vector<GlLayerRow*> none;
+    if (!world) return none;
+    const auto [known, isNew] = world->layersOf.try_emplace(view);
+    if (isNew) known->second = layersWhere([=](const GlLayerRow& layer) { return !view || !layer.ViewNum || layer.ViewNum == view; });
+    return known->second;
 }
 
 GlLayerIndexRow* glSelectLayerIndexRow(GlLayerRow& layer, int view, int objectType) {
@@ -190,6 +195,7 @@ GlWindowRow* glInsertWindowRow(const GlWindowRow& row) {
 GlLayerRow* glInsertLayerRow(GlLayerRow row) {
     if (!world) return nullptr;
     const int glLayer = row.GlLayer;
+    world->layersOf.clear();
     const auto [at, isNew] = world->layers.try_emplace({row.GlLayerType, row.ViewNum}, std::move(row));
     if (!isNew) logPrintf(1, "\nDBF_ERROR_DUPLICATEKEY: Layer: %d\n", glLayer);
     return isNew ? &at->second : nullptr;

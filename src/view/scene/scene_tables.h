@@ -108,6 +108,7 @@ struct GlWorldRow {
 
     std::map<int, GlWindowRow> windows;                   // by ViewNum
     std::map<std::pair<int, int>, GlLayerRow> layers;     // by GlLayerType, ViewNum
+    std::map<int, std::vector<GlLayerRow*>> layersOf;     // by view, of those that somebody has asked for
     std::map<std::string, TextureRow> textures;           // by file name
     std::map<std::array<int, 3>, GridLineRow> gridLines;  // by ViewNum, Grid, Line
     std::map<std::pair<int, int>, WindowZoomRow> zooms;   // by ViewNum and 1 the one before, 2 the current one
@@ -127,7 +128,7 @@ std::vector<int> glListWindowViewNums();
 GlLayerRow* glSelectLayerRow(int layerType, int view);  // the view doesn't count for shared types
 GlLayerRow* glSelectLayerRowByGlLayer(int glLayer);
 std::vector<GlLayerRow*> glListLayers();
-std::vector<GlLayerRow*> glListLayersOfView(int view);  // with the shared ones; 0: all
+const std::vector<GlLayerRow*>& glListLayersOfView(int view);  // with the shared ones; 0: all. Valid until a layer comes or goes
 
 GlLayerIndexRow* glSelectLayerIndexRow(GlLayerRow&, int view, int objectType);
 // Of a hit. Layers without indexes report minus their handle: the row is then made from the layer's, valid until the next call.

@@ -1,6 +1,7 @@
 #include "view/selection/highlight_views.h"
 
 #include <algorithm>
+#include <array>
 #include <initializer_list>
 #include <iterator>
 #include <optional>
@@ -25,7 +26,6 @@
 #include "view/drawers/dr_segment.h"
 #include "view/drawers/grafo/drawing_scope.h"
 #include "view/drawers/grafo/part_pieces.h"
-#include "view/drawers/put_off.h"
 #include "view/drawers/sketch_drawers.h"
 #include "view/libio/draw_views.h"
 #include "view/mouse3d/highlight_states.h"
@@ -197,9 +197,16 @@ void highlightIn3dView(int id, int sub, int type) {
     if ((sub || drawsAtOnce) && !areHandlesSuppressed && isShownInCurrentView(id, type)) drawHandles(id, type);
 }
 
+bool hasSymbolsIn(int view, int id) {  // handles among them; of many selected objects most have none
+    return std::ranges::any_of(std::array{GL_LAYER_VIEW_LIBRARY, GL_LAYER_VIEW_SYMBOLS}, [&](int type) {
+        const GlLayerRow* layer = glSelectLayerRow(type, view);
+        return layer && glFirstObjectRow(*layer, id);
+    });
+}
+
 void unhighlightIn3dView(int id, int sub, int type) {
     markIn3dView(id, sub, type, DGL_NORMAL);
-    if (hasHandles(type) && !drIsPutOff(wrld_get_current_world(), id)) drEraseObjectHandles(id);
+    if (hasHandles(type) && hasSymbolsIn(wrld_get_current_world(), id)) drEraseObjectHandles(id);
 }
 
 // --- Drawings show an object of the model by objects of their own

@@ -57,7 +57,10 @@ TEST(HiddenLines, DivideEdgesWhereTheyDisappear) {
     const geoTransformation_t below = geometry::CoordinateSystem({0, 0, 0}, {1, 0, 0}, {0, -1, 0});
     EXPECT_NEAR(lengths(HiddenLines(all, below), 1).visible, 2 * 1000 + 2 * 100, 0.1);
     const HidingRules_s onlyThemselves{[](size_t solid, size_t other) { return solid == other; }};
-    EXPECT_NEAR(lengths(HiddenLinesBetween(all, geoTransformation_t(), settings, onlyThemselves), 1).visible, 2 * 1000 + 2 * 100, 0.1);
+    std::vector<HiddenEdge_s> apart;
+    const auto take = [&apart](std::span<HiddenEdge_s> lines) { apart.insert(apart.end(), lines.begin(), lines.end()); };
+    EXPECT_TRUE(HiddenLinesBetween(all, geoTransformation_t(), settings, onlyThemselves, take));
+    EXPECT_NEAR(lengths(apart, 1).visible, 2 * 1000 + 2 * 100, 0.1);
     settings.use = false;
     EXPECT_NEAR(lengths(HiddenLines(all, geoTransformation_t(), settings), 1).visible, 4 * 1000 + 4 * 100, 0.1);
     EXPECT_TRUE(HiddenLines(std::vector<Solid_t>(300, all[0]), geoTransformation_t(), {}, [] { return true; }).empty()) << "cancelled";
