@@ -52,6 +52,11 @@ solids::Solid_t solidIn(int id, unsigned mode) {
     return solids::GetQueryInterface()->sol_create(id);
 }
 
+solids::Like_s likeIn(int id, unsigned mode) {  // for measuring: nothing is copied to its place
+    const solids::SolidMode scope(mode);
+    return solids::FindLike(id);
+}
+
 std::vector<Vector_c> polygonOf(const solids::Solid_t& solid, const char* face) {
     for (const solids::Face_s& one : solid->faces)
         if (one.name == face) return solids::GetQueryInterface()->sol_face_polygon(&one);
@@ -256,12 +261,11 @@ std::vector<Vector_c> ObjectGeometry_i::GetCenterLine(int id, bool cuts, bool po
         line = {line.front(), part->contour.back().p + (axes.frame.start - axes.a)};
     }
     if (cuts && line.size() == 2) {  // only as far as material is left
-        const solids::Solid_t solid = solidIn(id, solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts);
-        if (solid) {
+        if (const auto [solid, by] = likeIn(id, solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts); solid) {
             double low = 1e300, high = -1e300;
             for (const Vector_c& p : solid->vertices) {
-                low = std::min(low, Dot(p - line[0], axes.frame.x));
-                high = std::max(high, Dot(p - line[0], axes.frame.x));
+                low = std::min(low, Dot(p + by - line[0], axes.frame.x));
+                high = std::max(high, Dot(p + by - line[0], axes.frame.x));
             }
             line = {line[0] + axes.frame.x * low, line[0] + axes.frame.x * high};
         }
@@ -296,12 +300,12 @@ std::vector<db_corner_s> ObjectGeometry_i::GetContour(int id, bool chamfers) {
     const db_surface_s* surface = part ? nullptr : read<db_surface_s>(id);
     std::vector<db_corner_s> contour = part ? part->contour : surface ? surface->contour : std::vector<db_corner_s>();
     if (chamfers && part && isPlate(*part) && std::ranges::any_of(contour, [](const db_corner_s& corner) { return corner.chamfer != 0; })) {
-        const solids::Solid_t solid = solidIn(id, solids::ModeBody | solids::ModeCornerChamfers);
+        const auto [solid, by] = likeIn(id, solids::ModeBody | solids::ModeCornerChamfers);
         PlateFrame_s frame;
         const std::vector<Vector_c> polygon = solid ? polygonOf(solid, "a") : std::vector<Vector_c>();
         if (!polygon.empty() && PlacePlate(*part, frame)) {
             contour.clear();
-            for (const Vector_c& p : polygon) contour.emplace_back().p = p - frame.normal * frame.from;
+            for (const Vector_c& p : polygon) contour.emplace_back().p = p + by - frame.normal * frame.from;
         }
     }
     for (db_corner_s& corner : contour) corner.p = geometry::ToLocal(corner.p);
