@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "calvix/loads.h"
 #include "calvix/results.h"
 #include "calvix/settings.h"
 #include "corpa/records/object.h"
@@ -69,6 +70,8 @@ struct ModelCallbacks_s {  // set when a building model is opened; each may be e
     std::function<bool(int)> isDisplayed;
     std::function<void(int, bool)> setDisplayed;
     std::function<bool(GeometryDefaults_s&)> geometryDefaults;
+    // By which load combinations of a design code are generated today
+    std::function<bool(int code, std::vector<vamCombinationFactor_t>&, vamCombinationGenerationParameters_t&)> combinationFactors;
     std::function<bool(const std::string& filter, int part)> passesFilter;    // a selection filter by its name
     std::function<int(int code, int value, const char* text)> engineMessage;  // writes texts into the log. To code 101: 0 cancels
     std::function<bool(AnalysisModel_i*, bool selectedOnly)> resultView;      // opens it

@@ -172,6 +172,12 @@ std::vector<StatusEntry_s> compare(const json& before, const json& now, std::spa
 
 }  // namespace
 
+std::string digestOf(std::string_view text) {
+    uint64_t hash = 1469598103934665603u;
+    for (const char c : text) hash = (hash ^ static_cast<unsigned char>(c)) * 1099511628211u;
+    return std::to_string(hash);
+}
+
 void rememberCalculated(const std::string& folder, const db_analysis_model_s& model, const Frame_s& frame, const Ids_t& loadGroups) {
     const json state{
         {"parts", partsOf(model, frame)}, {"loads", loadsOf(model)}, {"groups", groupsOf(loadGroups)}, {"settings", settingsOf(model)}};

@@ -4,6 +4,7 @@
 // For the library's own sources.
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "calvix/frame.h"
@@ -23,6 +24,8 @@ enum Status_e {
     NOT_EXISTING,
     NOT_INCLUDED
 };
+
+std::string digestOf(std::string_view);
 
 void rememberCalculated(const std::string& folder, const db_analysis_model_s&, const Frame_s&, const Ids_t& loadGroups);
 

@@ -5,8 +5,11 @@
 #include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
+#include <optional>
 #include <set>
+#include <utility>
 
+#include "calvix/changes.h"
 #include "calvix/generation.h"
 #include "calvix/state.h"
 #include "corpa/records/load.h"
@@ -111,6 +114,7 @@ LoadCombination_c read(const db_load_combination_s& row) {
     combination.id = row.number;
     combination.kind = row.kind;
     combination.name = row.name;
+    combination.source = row.source;
     for (const CombinationEntry_s& entry : row.entries) combination.entries.push_back(asProduct(entry));
     return combination;
 }
@@ -143,6 +147,8 @@ int AnalysisModel_i::Data_s::WeightGroup() {
     std::map<int, int> counted;
     for (const auto& [number, id] : Combinations())
         for (const auto& [group, factor] : read(*db().Get<db_load_combination_s>(id)).Products()) ++counted[group];
+    // Of several that count alike the oldest: it may have nothing but the weight, and would leave the combinations with it.
+    if (!counted.empty()) std::ranges::sort(groups);
     return *std::ranges::max_element(groups, {}, [&counted](int group) { return counted[group]; });
 }
 
@@ -155,6 +161,7 @@ bool AnalysisModel_i::Data_s::StoreCombination(const LoadCombination_c& combinat
     row.kind = combination.kind;
     row.name = combination.name;
     row.entries = combination.entries;
+    row.source = combination.source;
     const int stored = row.id ? db().Update(row) * row.id : db().Insert(row);
     if (stored) combinations[number] = stored;
     combinationsRevision = db().Revision();  // nothing else has changed
@@ -208,53 +215,186 @@ bool AnalysisModel_i::SetCurrentCombination(int id) {
 }
 int AnalysisModel_i::GetCombinationCount() { return static_cast<int>(data->Combinations().size()); }
 bool AnalysisModel_i::MayRunWithoutCombinations() { return true; }  // each load group is calculated by itself
-std::vector<vamLoadGroup_c> AnalysisModel_i::GetUncombinedGroups() {
-    constexpr int seismicMass = 5002;
-    std::set<int> combined;
-    std::vector<vamLoadGroup_c> left;
-    BeginCombinations();
-    for (LoadCombination_c combination; NextCombination(combination);)
-        for (const CombinationEntry_s& entry : combination.entries)
-            if (combination.kind != COMBINATION_LG && entry.Product() != 0) combined.insert(entry.group);
-    EndCombinations();
-    if (combined.empty()) return left;
-    BeginLoadGroups();
-    for (vamLoadGroup_c group; NextLoadGroup(group);)
-        if (LoadGroup_s data; !combined.contains(group.id) && GetLoadGroup(group.id, data) && data.type != seismicMass)
-            left.push_back(group);
-    EndLoadGroups();
-    return left;
-}
 
 // Generating
 // ------------------------------------------------------------------------------------------------------------------------------------------
 
+namespace {
+
+std::vector<LoadCombination_c> combinationsOf(AnalysisModel_i& model) {
+    std::vector<LoadCombination_c> all;
+    model.BeginCombinations();
+    for (LoadCombination_c combination; model.NextCombination(combination);) all.push_back(combination);
+    model.EndCombinations();
+    return all;
+}
+
+std::vector<CombinedGroup_s> groupsOf(AnalysisModel_i& model) {
+    std::vector<CombinedGroup_s> groups;
+    model.BeginLoadGroups();
+    for (vamLoadGroup_c walked; model.NextLoadGroup(walked);) model.GetLoadGroup(walked.id, groups.emplace_back(walked.id).group);
+    model.EndLoadGroups();
+    return groups;
+}
+
+using Products_t = std::vector<std::pair<int, long>>;
+std::set<Products_t> productsOf(const std::vector<LoadCombination_c>& combinations) {
+    std::set<Products_t> all;
+    for (const LoadCombination_c& combination : combinations) all.insert(combination.Products());
+    return all;
+}
+
+// The same only for sets that count the same load groups by the same factors, also on the machines of others who share the model
+std::string sourceOf(const std::vector<LoadCombination_c>& generated) {
+    std::set<std::set<std::string>> rows;
+    for (const Products_t& products : productsOf(generated)) {
+        std::set<std::string> row;
+        for (const auto& [group, product] : products) row.insert(db().Find(group)->guid.Text() + '*' + std::to_string(product));
+        rows.insert(std::move(row));
+    }
+    std::string text;
+    for (const std::set<std::string>& row : rows) {
+        for (const std::string& term : row) text += term + ' ';
+        text += '\n';
+    }
+    return digestOf(text);
+}
+
+// What would be generated today
+class Generator_c {
+public:
+    explicit Generator_c(AnalysisModel_i& model) : groups(groupsOf(model)) {
+        isReady = call(state().callbacks.combinationFactors, model.GetLoadModellingCode(), factors, parameters);
+    }
+    bool IsReady() const { return isReady; }
+    const std::vector<CombinedGroup_s>& Groups() const { return groups; }
+    std::optional<std::vector<LoadCombination_c>> Make(int kind) { return Make(kind, groups); }  // nullopt: too many
+    bool Counts(int kind, const CombinedGroup_s& group) {                                        // where it acts alone
+        const std::optional<std::vector<LoadCombination_c>> made = isReady ? Make(kind, {group}) : std::nullopt;
+        return made && std::ranges::any_of(*made, [](const LoadCombination_c& one) { return !one.Products().empty(); });
+    }
+
+private:
+    std::optional<std::vector<LoadCombination_c>> Make(int kind, const std::vector<CombinedGroup_s>& of) {
+        std::vector<LoadCombination_c> made;
+        parameters.kind = kind;
+        return makeCombinations(parameters, factors, of, made) ? std::optional(std::move(made)) : std::nullopt;
+    }
+    std::vector<CombinedGroup_s> groups;
+    std::vector<vamCombinationFactor_t> factors;
+    vamCombinationGenerationParameters_t parameters;
+    bool isReady = false;
+};
+
+}  // namespace
+
+std::vector<UncombinedGroup_s> AnalysisModel_i::GetUncombinedGroups() {
+    constexpr int seismicMass = 5002;
+    struct Set_s {
+        int limitState;
+        std::set<int> kinds, groups;
+    } sets[]{{COMBINATION_ULS, {}, {}}, {COMBINATION_SLS, {}, {}}};
+    std::set<int> combined;
+    for (const LoadCombination_c& combination : combinationsOf(*this)) {
+        if (combination.kind == COMBINATION_LG) continue;
+        Set_s& set = sets[IsOfServiceability(combination.kind)];
+        set.kinds.insert(combination.kind);
+        for (const auto& [group, product] : combination.Products()) {
+            set.groups.insert(group);
+            combined.insert(group);
+        }
+    }
+    std::vector<UncombinedGroup_s> left;
+    if (combined.empty()) return left;
+    Generator_c generator(*this);
+    for (const CombinedGroup_s& group : generator.Groups()) {
+        if (group.group.type == seismicMass) continue;
+        if (!combined.contains(group.id)) {
+            left.push_back({{group.id, group.group.name}});
+            continue;
+        }
+        for (const Set_s& set : sets)  // wind counts in no quasi-permanent combination, and an accident in none of serviceability
+            if (!set.groups.contains(group.id) && std::ranges::any_of(set.kinds, [&](int kind) { return generator.Counts(kind, group); }))
+                left.push_back({{group.id, group.group.name}, set.limitState});
+    }
+    return left;
+}
+
+std::vector<LoadCombination_c> AnalysisModel_i::GetIncompleteCombinations() {
+    std::set<int> permanent;
+    for (const CombinedGroup_s& group : groupsOf(*this))
+        if (isDeadLoadType(group.group.type)) permanent.insert(group.id);
+    std::vector<LoadCombination_c> incomplete = combinationsOf(*this);
+    std::erase_if(incomplete, [&permanent](const LoadCombination_c& combination) {
+        const Products_t products = combination.Products();
+        const auto counted = std::ranges::count_if(products, [&](const auto& one) { return permanent.contains(one.first); });
+        return combination.IsGenerated() || combination.kind == COMBINATION_LG || !counted || counted == std::ssize(permanent);
+    });
+    return incomplete;
+}
+
+std::vector<int> AnalysisModel_i::GetOutdatedCombinationKinds() {
+    std::map<int, std::set<std::string>> sources;
+    for (const LoadCombination_c& combination : combinationsOf(*this))
+        if (combination.IsGenerated()) sources[combination.kind].insert(combination.source);
+    std::vector<int> outdated;
+    if (sources.empty()) return outdated;
+    Generator_c generator(*this);
+    if (!generator.IsReady()) return outdated;
+    for (const auto& [kind, known] : sources) {
+        const std::optional<std::vector<LoadCombination_c>> made = generator.Make(kind);
+        if (!made || known != std::set{sourceOf(*made)}) outdated.push_back(kind);
+    }
+    return outdated;
+}
+
+std::vector<LoadCombination_c> AnalysisModel_i::GetUnexplainedCombinations() {
+    std::vector<LoadCombination_c> unexplained = combinationsOf(*this);
+    std::erase_if(unexplained, [](const LoadCombination_c& combination) { return !combination.source.empty(); });
+    if (unexplained.empty()) return unexplained;
+    Generator_c generator(*this);
+    if (!generator.IsReady()) return {};
+    std::map<int, std::set<Products_t>> today;
+    for (const LoadCombination_c& combination : unexplained)
+        if (!today.contains(combination.kind))
+            today[combination.kind] = productsOf(generator.Make(combination.kind).value_or(std::vector<LoadCombination_c>()));
+    std::erase_if(unexplained, [&today](const LoadCombination_c& one) { return today[one.kind].contains(one.Products()); });
+    return unexplained;
+}
+
 bool AnalysisModel_i::GenerateCombinations(const vamCombinationGenerationParameters_t& parameters,
                                            std::span<const vamCombinationFactor_t> factors, int lastId) {
-    std::vector<CombinedGroup_s> groups;
-    BeginLoadGroups();
-    for (vamLoadGroup_c walked; NextLoadGroup(walked);) GetLoadGroup(walked.id, groups.emplace_back(walked.id).group);
-    EndLoadGroups();
-
     std::vector<LoadCombination_c> made;
     const std::string text = CombinationKindText(parameters.kind);
-    if (!makeCombinations(parameters, factors, groups, made)) {
+    if (!makeCombinations(parameters, factors, groupsOf(*this), made)) {
         logPrintf(2, "Error: more than %zu load combinations of kind %s; none was made\n", mostCombinations, text.c_str());
         return false;
     }
-    std::set<std::vector<std::pair<int, long>>> known;
+    const std::string source = sourceOf(made);
+    const std::set<Products_t> wanted = productsOf(made);
+    std::set<Products_t> known;
     std::set<std::string> names;
-    for (const auto& [number, record] : data->Combinations()) {
-        const LoadCombination_c present = read(*db().Get<db_load_combination_s>(record));
-        if (present.kind == parameters.kind) known.insert(present.Products());
+    std::vector<int> freed;  // numbers of those that are replaced
+    for (LoadCombination_c& present : combinationsOf(*this)) {
+        const bool isOfKind = present.kind == parameters.kind, isWanted = isOfKind && wanted.contains(present.Products());
+        if (isOfKind && present.IsGenerated() && !isWanted) {
+            data->EraseCombination(present.id);
+            freed.push_back(present.id);
+            continue;
+        }
+        if (isWanted && present.source != LoadCombination_c::byHand && std::exchange(present.source, source) != source)
+            data->StoreCombination(present, present.id);
+        if (isOfKind) known.insert(present.Products());
         names.insert(present.name);
     }
+    auto nextFreed = freed.begin();
     for (LoadCombination_c& combination : made) {
         if (!known.insert(combination.Products()).second) continue;
-        ++lastId;
-        for (int number = lastId; !names.insert(combination.name = text + std::to_string(number)).second; ++number) {
+        combination.id = nextFreed == freed.end() ? ++lastId : *nextFreed++;
+        combination.source = source;
+        for (int number = combination.id; !names.insert(combination.name = text + std::to_string(number)).second; ++number) {
         }
-        data->StoreCombination(combination, lastId);
+        data->StoreCombination(combination, combination.id);
     }
     return true;
 }
@@ -270,7 +410,7 @@ bool AnalysisModel_i::SaveCombinations(const std::string& path) {
         for (const CombinationEntry_s& e : c.entries)
             if (const auto* group = db().Get<db_loadgroup_s>(e.group))
                 groups.push_back({{"group", group->name}, {"id", e.group}, {"factors", {e.a, e.b, e.c}}});
-        list.push_back({{"id", c.id}, {"kind", c.kind}, {"name", c.name}, {"groups", groups}});
+        list.push_back({{"id", c.id}, {"kind", c.kind}, {"name", c.name}, {"groups", groups}, {"source", c.source}});
     }
     EndCombinations();
     return tools::SaveFile(path, json{{"combinations", list}}.dump(1) + '\n');
@@ -288,6 +428,7 @@ bool AnalysisModel_i::LoadCombinations(const std::string& path) {  // in place o
             c.id = row.at("id");
             c.kind = row.at("kind");
             c.name = row.at("name");
+            c.source = row.value("source", std::string());  // those of another model count as out of date until they are generated there
             if (CombinationKindText(c.kind).empty()) throw std::runtime_error("combination \"" + c.name + "\" has no kind");
             for (const json& entry : row.at("groups")) {
                 const json& f = entry.at("factors");

@@ -624,6 +624,9 @@ bool AnalysisModel_i::Export(int format, const std::string& path) {
     data->transferNote = simplifiedIn(format, model, data->Frame());
     const auto isStrain = [](const Load_s& load) { return load.kind == LOAD_TEMPERATURE && load.strain != 0; };
     if (format == IFC && std::ranges::any_of(data->Loads(), isStrain)) data->transferNote += "- initial elongations are left out\n";
+    if (format == IFC && !GetOutdatedCombinationKinds().empty())
+        data->transferNote += "- load combinations are those of other load groups or factors than today's: generate them again\n";
+    if (format == IFC && !GetUncombinedGroups().empty()) data->transferNote += "- some load groups are in no load combination\n";
     if (model.members.empty()) data->transferProblem = "the analysis model has no members";
     if (format != CIS2 && format != IFC) data->transferProblem = "the format is not known";
     std::error_code error;

@@ -14,6 +14,9 @@ struct vamLoadGroup_c {
     int id = 0;
     std::string name;
 };
+struct UncombinedGroup_s : vamLoadGroup_c {
+    int limitState = 0;  // COMBINATION_ULS or COMBINATION_SLS: none of its combinations counts the group. 0: none at all
+};
 struct LoadGroup_s {
     int type = 0;        // 1002 to 9110, by design code; 5000, 5001 all codes
     int direction = 0;   // 1 x, 2 y, 3 z, 4 -x, 5 -y, 6 -z; 0 none
@@ -59,7 +62,12 @@ public:
     int id = 0, kind = 0;
     std::string name;
     std::vector<CombinationEntry_s> entries;
+    // Where its factors come from. One that was generated has the digest of all that were made with it, "" was stored by a program of
+    // before.
+    static constexpr char byHand[] = "hand", generatedBefore[] = "before";
+    std::string source = byHand;
 
+    bool IsGenerated() const { return !source.empty() && source != byHand; }
     bool IsValid() const;  // has a name and a load group that counts
     bool SetFactors(int group, double a, double b, double c);
     std::vector<std::pair<int, long>> Products() const;   // of each load group that counts, in millionths

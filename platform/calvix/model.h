@@ -56,7 +56,7 @@ public:
     bool HasResults();
     bool AreResultsUpToDate();
     std::vector<LostLoad_s> GetLostLoads();  // that the parts carry only in part, or not at all: results lack them
-    bool LacksLoads();                       // there are such, or load groups that no combination counts
+    bool LacksLoads();                       // there are such, or combinations don't count all that they should
     Ids_t GetLaterParts();                   // that touch its own, but were drawn once these were chosen
     // 1 empty 2 up to date 3 out of date 4 not calculated 5 calculated 6 modified 7 not defined 8 defined 9 does not exist 10 not included
     bool CheckStatus(int& code);
@@ -254,8 +254,15 @@ public:
     bool SetCurrentCombination(int);
     int GetCombinationCount();
     bool MayRunWithoutCombinations();
-    std::vector<vamLoadGroup_c> GetUncombinedGroups();  // that no combination counts, where there are combinations
-    // Adds those that are not there yet. False when there would be more than 5,000: then none is added.
+    std::vector<UncombinedGroup_s> GetUncombinedGroups();  // that no combination counts, where there are combinations
+    // Made or changed by hand, with some permanent loads and without others: "Generate" doesn't touch them when a load group is added
+    std::vector<LoadCombination_c> GetIncompleteCombinations();
+    // Kinds whose generated ones would be others today, as load groups, their types, what excludes each other or factors have changed
+    std::vector<int> GetOutdatedCombinationKinds();
+    // Of those that a program of before has stored, without a word on who made them: what would not be generated today
+    std::vector<LoadCombination_c> GetUnexplainedCombinations();
+    // In place of those of this kind that were generated before; what was made or changed by hand stays. False when there would be more
+    // than 5,000: then nothing has changed.
     bool GenerateCombinations(const vamCombinationGenerationParameters_t&, std::span<const vamCombinationFactor_t>, int lastId);
     bool SaveCombinations(const std::string& path);
     bool LoadCombinations(const std::string& path);

@@ -40,7 +40,7 @@ void db_analysis_model_s::Visit(FieldVisitor_i& v) {
 
 void db_load_combination_s::Visit(FieldVisitor_i& v) {
     v.Ref("analysisModel", analysisModel);
-    VISIT_FIELDS(v, number, kind, name, entries);
+    VISIT_FIELDS(v, number, kind, name, entries, source);
 }
 
 void db_analysis_section_s::Visit(FieldVisitor_i& v) { VISIT_FIELDS(v, name, values, flag, parts); }

@@ -68,6 +68,7 @@ struct db_load_combination_s : model::store::RecordOf<db_load_combination_s, DB_
     int kind = 0;           // vamCombinationKind_e
     std::string name;
     std::vector<CombinationEntry_s> entries;
+    std::string source;  // as of LoadCombination_c
     void Visit(model::store::FieldVisitor_i&) override;
 };
 

@@ -41,7 +41,7 @@ struct NodeResult_s {
 struct MemberResult_s {  // extremes along it: axial force, shear along y and z, torsion, bending about y and z
     int id = 0, number = 0, part = 0;
     std::array<double, 6> least{}, most{};
-    std::array<double, 3> moved{};  // where it goes farthest, also between its nodes
+    std::array<double, 3> moved{};  // the farthest along each axis, also between its nodes
     double utility = 0;
     enum Cause_e { UNKNOWN, STRESS, BUCKLING_Y, BUCKLING_Z } cause = UNKNOWN;  // of that utilisation
     double bucklingLength = 0;

@@ -230,11 +230,7 @@ private:
     DesignValues_c design;
 };
 
-std::string stateOf(const json& input) {
-    uint64_t hash = 1469598103934665603u;
-    for (const char c : input.dump()) hash = (hash ^ static_cast<unsigned char>(c)) * 1099511628211u;
-    return std::to_string(hash);
-}
+std::string stateOf(const json& input) { return digestOf(input.dump()); }
 std::string stateOf(AnalysisModel_i& model, const json& input) {  // and who calculates it, by which method
     return stateOf(input) + ' ' + std::to_string(model.GetAnalysisMethod()) + ' ' + model.GetEngine();
 }
@@ -296,10 +292,11 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
                 for (size_t p = 0; p < forces.size(); ++p)
                     addForces(static_cast<double>(p) / static_cast<double>(std::max<size_t>(forces.size() - 1, 1)), forces[p]);
                 for (const json& peak : m.value("peaks", json::array())) addForces(peak.at("at"), peak.at("forces"));
-                if (m.contains("moved"))  // engines of others may not tell
-                    for (int i = 0; i < 3; ++i)
-                        add(member, m["moved"].at("at"), VALUE_MOVED_X + i,
-                            m["moved"].at("by").at(static_cast<size_t>(i)).get<double>() * 1000);
+                if (m.contains("moved")) {  // engines of others may not tell, or name one place for all axes
+                    const json &at = m["moved"].at("at"), &by = m["moved"].at("by");
+                    for (size_t i = 0; i < 3; ++i)
+                        add(member, at.is_array() ? at.at(i) : at, VALUE_MOVED_X + static_cast<int>(i), by.at(i).get<double>() * 1000);
+                }
                 add(member, 0, VALUE_UTILITY, m.at("utility"));
                 if (m.contains("governs"))
                     add(member, 0, VALUE_BY_STRESS + std::clamp(m["governs"].at(0).get<int>(), 0, 2),
@@ -527,6 +524,26 @@ void tellOfNewParts(AnalysisModel_i& model) {
     if (!later.empty()) warn(model, "these parts touch the analysis model, and aren't in it, for they were drawn later:" + listOf(later));
 }
 
+void tellOfCombinations(AnalysisModel_i& model) {
+    constexpr const char *inUltimate = " in the ultimate limit state", *inService = " in serviceability";
+    std::string outdated, uncombined, unexplained, incomplete;
+    const auto add = [](std::string& list, const std::string& name) { list += (list.empty() ? " \"" : ", \"") + name + '"'; };
+    for (const int kind : model.GetOutdatedCombinationKinds()) add(outdated, CombinationKindText(kind));
+    for (const UncombinedGroup_s& group : model.GetUncombinedGroups()) {
+        add(uncombined, group.name);
+        if (group.limitState) uncombined += group.limitState == COMBINATION_SLS ? inService : inUltimate;
+    }
+    for (const LoadCombination_c& combination : model.GetUnexplainedCombinations()) add(unexplained, combination.name);
+    for (const LoadCombination_c& combination : model.GetIncompleteCombinations()) add(incomplete, combination.name);
+    if (!outdated.empty())
+        warn(model, "load groups, their types or factors have changed since these load combinations were generated:" + outdated);
+    if (!uncombined.empty()) warn(model, "no load combination counts these load groups, so what is greatest lacks them:" + uncombined);
+    if (!unexplained.empty())
+        warn(model, "these load combinations aren't those that would be generated today. If nobody has typed them, generate them again:" +
+                        unexplained);
+    if (!incomplete.empty()) warn(model, "these load combinations that were made by hand lack permanent loads:" + incomplete);
+}
+
 // Loads that stand on nothing and a weight that counts twice don't stop the calculation, but the user has to know.
 void tellOfLoads(AnalysisModel_i& model, int weightGroup) {
     bool isAnyLeftOut = false;
@@ -550,9 +567,7 @@ void tellOfLoads(AnalysisModel_i& model, int weightGroup) {
                         ". Select them, and add them with \"Add selected\"");
     constexpr int distributionFailure = 4054;
     if (isAnyLeftOut && callbacks()) callbacks()->ShowErrorDialog(distributionFailure, "", 0);
-    std::string uncombined;
-    for (const vamLoadGroup_c& group : model.GetUncombinedGroups()) uncombined += (uncombined.empty() ? " \"" : ", \"") + group.name + '"';
-    if (!uncombined.empty()) warn(model, "no load combination counts these load groups, so what is greatest lacks them:" + uncombined);
+    tellOfCombinations(model);
     if (!weightGroup) warn(model, "the model has no group of dead loads; the weight of the parts counts once in each combination");
 }
 
@@ -608,6 +623,73 @@ Ids_t loadGroupsOf(AnalysisModel_i& model) {
 }  // namespace
 
 namespace {
+// The greatest forces at the ends of parts, by the names of the attributes that dialogs and rules of connections read
+using EndForces_t = std::map<std::string, double>;
+std::map<int, EndForces_t> endForcesOf(const Frame_s& frame, const ResultStore_c& results, const std::vector<int>& cases,
+                                       const std::set<int>& wanted) {
+    struct Part_s {
+        int first = 0, last = 0;  // members
+        double most[2][VALUE_BENDING_Z + 1] = {};
+    };
+    std::map<int, Part_s> parts;
+    std::map<int, Part_s*> byMember;
+    std::map<int, int> twins;  // they have the forces of the part that stands for both
+    for (const Bar_s& bar : frame.bars) {
+        if (bar.members.empty() || !(wanted.contains(bar.part) || wanted.contains(bar.twin))) continue;
+        if (bar.twin) twins[bar.twin] = bar.part;
+        Part_s& part = parts[bar.part];
+        const auto idOf = [&](int member) { return frame.members[static_cast<size_t>(member)].id; };
+        if (!part.first) byMember[part.first = idOf(bar.members.front())] = &part;
+        byMember[part.last = idOf(bar.members.back())] = &part;
+    }
+    const std::set<int> counting(cases.begin(), cases.end());
+    results.ForEach([&](const Row_s& row) {
+        if (row.valueType < VALUE_AXIAL || row.valueType > VALUE_BENDING_Z || (row.position != 0 && row.position != 1)) return;
+        const auto found = counting.contains(row.loadCase) ? byMember.find(row.object) : byMember.end();
+        if (found == byMember.end() || row.object != (row.position == 0 ? found->second->first : found->second->last)) return;
+        double& most = found->second->most[row.position == 1][row.valueType];
+        if (std::abs(row.value) > std::abs(most)) most = row.value;
+    });
+    std::map<int, EndForces_t> forces;
+    for (const int id : wanted) {
+        const auto twin = twins.find(id);
+        const auto found = parts.find(twin == twins.end() ? id : twin->second);
+        if (found == parts.end()) continue;
+        for (const bool atEnd : {false, true}) {
+            const auto& most = found->second.most[atEnd];
+            const std::string end = atEnd ? "AD_end_" : "AD_start_";
+            forces[id][end + "axial"] = most[VALUE_AXIAL];
+            forces[id][end + "shear"] = std::max(std::abs(most[VALUE_SHEAR_Y]), std::abs(most[VALUE_SHEAR_Z]));
+            forces[id][end + "moment"] = std::max(std::abs(most[VALUE_BENDING_Y]), std::abs(most[VALUE_BENDING_Z])) / 1000;  // Nm
+        }
+    }
+    return forces;
+}
+
+const double* heldBy(int part, const std::string& attribute) {
+    const model::store::Object_s* const row = db().Find(part);
+    const model::store::Value_t* const value = row ? row->Attribute(attribute) : nullptr;
+    return value ? std::get_if<double>(value) : nullptr;
+}
+
+// Connections are designed by what the parts were given after an earlier calculation.
+void tellOfOldEndForces(AnalysisModel_i& model, const Frame_s& frame, const ResultStore_c& results) {
+    std::set<int> holding;
+    for (const int part : model.GetParts())
+        if (heldBy(part, "AD_start_axial") || heldBy(part, "AD_end_axial")) holding.insert(part);
+    if (holding.empty()) return;
+    Ids_t old;
+    for (const auto& [part, forces] : endForcesOf(frame, results, model.GetCountingCases(), holding))
+        if (std::ranges::any_of(forces, [part = part](const auto& force) {
+                const double* const held = heldBy(part, force.first);
+                return held && std::abs(*held - force.second) > 10 + 0.001 * std::abs(force.second);  // newtons
+            }))
+            old.push_back(part);
+    if (!old.empty())
+        warn(model,
+             "these parts still have other end forces than this calculation gives. Get the results for them once more:" + listOf(old));
+}
+
 Ids_t combinationsThatCount(AnalysisModel_i& model) {  // as load cases; none: each load group does
     Ids_t cases;
     model.BeginCombinations();
@@ -705,6 +787,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     }
     tellOfDesign(*this, input.notes);
     tellOfCrammedParts(*this, input.input, rows);
+    tellOfOldEndForces(*this, data->Frame(), data->Results());
     data->problem.clear();
     success = true;
     Commit();  // settings that count in them
@@ -733,7 +816,9 @@ std::vector<LostLoad_s> AnalysisModel_i::GetLostLoads() {
     return lost;
 }
 
-bool AnalysisModel_i::LacksLoads() { return !GetUncombinedGroups().empty() || !GetLostLoads().empty(); }
+bool AnalysisModel_i::LacksLoads() {
+    return !GetUncombinedGroups().empty() || !GetIncompleteCombinations().empty() || !GetLostLoads().empty();
+}
 
 // What a user draws once the parts were chosen, as braces, doesn't come into the model by itself.
 Ids_t AnalysisModel_i::GetLaterParts() {
@@ -772,7 +857,7 @@ bool AnalysisModel_i::GetCalculationStatus(int& code) {
 }
 
 bool AnalysisModel_i::GetCombinationStatus(int& code) {
-    code = GetCombinationCount() ? DEFINED : NOT_DEFINED;
+    code = !GetCombinationCount() ? NOT_DEFINED : GetOutdatedCombinationKinds().empty() ? DEFINED : OUT_OF_DATE;
     return true;
 }
 bool AnalysisModel_i::GetAttributeStatus(int& code) {
@@ -867,46 +952,9 @@ bool Analysis_i::GetResultValue(int kind, int part, double& value) {
 bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& count) {
     count = 0;
     if (!HasResults()) return false;
-    struct Part_s {
-        int first = 0, last = 0;  // members
-        double most[2][VALUE_BENDING_Z + 1] = {};
-    };
     const Ids_t all = selectedOnly || !ids.empty() ? ids : GetParts();
-    const std::set<int> wanted(all.begin(), all.end());
-    std::map<int, Part_s> parts;
-    std::map<int, Part_s*> byMember;
-    std::map<int, int> twins;  // they have the forces of the part that stands for both
-    const Frame_s& frame = data->Frame();
-    for (const Bar_s& bar : frame.bars) {
-        if (bar.members.empty() || !(wanted.contains(bar.part) || wanted.contains(bar.twin))) continue;
-        if (bar.twin) twins[bar.twin] = bar.part;
-        Part_s& part = parts[bar.part];
-        const auto idOf = [&](int member) { return frame.members[static_cast<size_t>(member)].id; };
-        if (!part.first) byMember[part.first = idOf(bar.members.front())] = &part;
-        byMember[part.last = idOf(bar.members.back())] = &part;
-    }
-    const std::vector<int> cases = GetCountingCases();
-    const std::set<int> counting(cases.begin(), cases.end());
-    data->Results().ForEach([&](const Row_s& row) {
-        if (row.valueType < VALUE_AXIAL || row.valueType > VALUE_BENDING_Z || (row.position != 0 && row.position != 1)) return;
-        const auto found = counting.contains(row.loadCase) ? byMember.find(row.object) : byMember.end();
-        if (found == byMember.end() || row.object != (row.position == 0 ? found->second->first : found->second->last)) return;
-        double& most = found->second->most[row.position == 1][row.valueType];
-        if (std::abs(row.value) > std::abs(most)) most = row.value;
-    });
-    for (const int id : wanted) {
-        const auto twin = twins.find(id);
-        const auto found = parts.find(twin == twins.end() ? id : twin->second);
-        if (found == parts.end()) continue;
-        const Part_s& part = found->second;
-        for (const bool atEnd : {false, true}) {
-            const auto& most = part.most[atEnd];
-            const std::string end = atEnd ? "AD_end_" : "AD_start_";
-            db().SetAttribute(id, end + "axial", most[VALUE_AXIAL]);
-            db().SetAttribute(id, end + "shear", std::max(std::abs(most[VALUE_SHEAR_Y]), std::abs(most[VALUE_SHEAR_Z])));
-            const double bending = std::max(std::abs(most[VALUE_BENDING_Y]), std::abs(most[VALUE_BENDING_Z]));
-            db().SetAttribute(id, end + "moment", bending / 1000);  // Nm, as dialogs and rules read it
-        }
+    for (const auto& [part, forces] : endForcesOf(data->Frame(), data->Results(), GetCountingCases(), {all.begin(), all.end()})) {
+        for (const auto& [attribute, force] : forces) db().SetAttribute(part, attribute, force);
         ++count;
     }
     return true;

@@ -293,7 +293,11 @@ TEST(PartFiles, SectionsAreNotMirrored) {
         return Vector_c{std::cos(up) * std::cos(side) * (w[0] == "W" ? -1 : 1),
                         std::cos(up) * std::sin(side) * ((isSlanting ? w[2] : w[0]) == "S" ? -1 : 1), std::sin(up)};
     };
-    const std::string pdms = exportAll(exporting, "file", {{"type", "5"}});
+    const Vector_c origin{1000, -2000, 100};  // of the model, in the files
+    const auto exported = [](const char* type) {
+        return exportAll(exporting, "file", {{"type", type}, {"origin_x", "1000"}, {"origin_y", "-2000"}, {"origin_z", "100"}});
+    };
+    const std::string pdms = exported("5");
     for (const int beam : beams) {
         const size_t at = pdms.find("/St_" + std::to_string(beam) + " AT X ");
         ASSERT_NE(at, pdms.npos);
@@ -305,12 +309,12 @@ TEST(PartFiles, SectionsAreNotMirrored) {
         for (size_t v = pdms.find("NEW VERT", at); v < y; v = pdms.find("NEW VERT", v + 1)) {
             double e = 0, n = 0;
             ASSERT_EQ(std::sscanf(pdms.c_str() + pdms.find(" E", v), " E%lf N%lf", &e, &n), 2);
-            section.push_back(start + geometry::Cross(up, way) * e + up * n);
+            section.push_back(start - origin + geometry::Cross(up, way) * e + up * n);
         }
         expectCorners(beam, section, "PDMS");
     }
 
-    const std::string scia = exportAll(exporting, "file", {{"type", "2"}});
+    const std::string scia = exported("2");
     size_t at = 0;
     const auto frame = [&](const Vector_c(&in)[4], Vector_c(&out)[4]) {  // three axes and the origin
         at = scia.find("\ntr\n", at) + 4;
@@ -322,7 +326,7 @@ TEST(PartFiles, SectionsAreNotMirrored) {
         }
     };
     for (size_t i = 0; i < beams.size(); ++i) {
-        const Vector_c file[4] = {{0, 1, 0}, {0, 0, 1}, {1, 0, 0}, {0, 0, 0}};
+        const Vector_c file[4] = {{0, 1, 0}, {0, 0, 1}, {1, 0, 0}, Vector_c() - origin};
         Vector_c group[4], own[4];
         frame(file, group);
         std::vector<std::pair<double, double>> outline;

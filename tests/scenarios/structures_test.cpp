@@ -200,6 +200,76 @@ TEST_F(Structures, TellWhatCountsOfAllCombinations) {
     EXPECT_NE(without.find("         45.00          -20.07 "), without.npos) << "in combinations, not of the group by itself\n" << without;
 }
 
+// A column of 4.407 kN under wind of 30 kN upwards and a load that comes later: what lifts the footing never depends on which kinds of
+// combinations were ticked when.
+TEST_F(Structures, RenewCombinationsWhenLoadGroupsHaveChanged) {
+    const auto load = [](const std::string& group, const std::string& force) {
+        play({"action PointLoadProperties", "set diaLoadMPointLoad optmnu_load_group \"" + group + '"',
+              "set diaLoadMPointLoad loadm_Pz_input " + force, "push diaLoadMPointLoad ok", "action CreatePointLoad", "keyin 0,0,3600",
+              "key 27"});
+    };
+    const auto generate = [](bool isUltimate, bool isRare) {
+        play({"action LoadCombinations", "push dia_all_combinations generate", "set dia_load_combination_generation_ec kind_1 0",
+              std::string("set dia_load_combination_generation_ec kind_2 ") + (isUltimate ? "1" : "0"),
+              std::string("set dia_load_combination_generation_ec kind_3 ") + (isRare ? "1" : "0"),
+              "push dia_load_combination_generation_ec ok"});
+    };
+    const auto greatest = [this](const Lines_t& pieces) {
+        play({"set diaAnalysisResults optLoadCase \"Greatest of all combinations\""});
+        ExpectShown("diaAnalysisResults", pieces);
+    };
+    play({"run acmd_create_column \"\" pos#0:0:0"});
+    load("Wind", "30");
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    generate(true, true);
+    play({"cell dia_all_combinations combinations 1 Permanent 1.00x1.70", "push dia_all_combinations ok"});
+    Calculate();
+    greatest({"| 7.493 | 0 | 0 | 0 | ULS1: greatest Fz", "| -41.033 | 0 | 0 | 0 | ULS3: least Fz", "\"Results\" = \"Up to date\""});
+
+    play({"action LoadGroups", "push diaLoadMLoadGroups add_group", "push diaLoadMLoadGroups ok"});
+    load("Group 1", "-100");
+    play({"action SelectAll", "push diaAnalysisModels Pushbutton_add"});
+    generate(false, true);
+    ExpectShown("dia_all_combinations", {"1 | ULS1 | ULS | 1.00x1.70 |  |  |", "6 | ULS6 | ULS | 1.00x0.90 | 1.00x1.50 | 1.00x0.90 |",
+                                         "\"Number of combinations\" = \"6\""});  // ULS1 is the user's, and stays beside the new one
+    play({"push dia_all_combinations ok"});
+    system.Answer("lack some of the permanent loads: ULS1", 1);
+    Calculate();
+    ExpectShown("diaAnalysisResults", {"\"Results\" = \"Loads are left out\""});
+    play({"action LoadCombinations", "select dia_all_combinations combinations 1", "push dia_all_combinations remove",
+          "push dia_all_combinations ok"});
+    Calculate();
+    greatest({"| 48.967 | 0 | 0 | 0 | ULS6: least Fz", "\"Results\" = \"Up to date\""});
+
+    play({"action LoadGroups", "cell diaLoadMLoadGroups diaLoadMGroupTable 1 Type \"Live load E: storage\"", "push diaLoadMLoadGroups ok"});
+    system.Answer("since these load combinations were generated: ULS, SLS_RC", 1);
+    Calculate();
+    ExpectShown("diaAnalysisModels", {"| Combinations are out of date |"});
+    generate(true, false);
+    play({"push dia_all_combinations ok"});
+    Calculate();
+    greatest({"| -41.033 | 0 | 0 | 0 | ULS", "\"Results\" = \"Up to date\""});
+}
+
+TEST_F(Structures, FollowSupportsThatAreSetWhileNoAnalysisModelIsActive) {
+    play(beam("IPE300", "0:0:3000;6000:0:3000"));
+    play(lineLoad("-10", "0,0,3000", "6000,0,3000"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    system.Answer("Parts that have got their end forces: 1", 1);
+    play({"push diaAnalysisModels dia_analysismodel_fetch_results", "push diaAnalysisModels close", "action SelectAll"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support fixed"));
+    play({"action DisplayAnalysisModelsDialog", "select diaAnalysisModels tableAnalysisModels 1"});
+    ExpectShown("diaAnalysisModels", {"| Out of date |"});
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown("diaAnalysisResults", {"| 0 | 0 | 30 | 0 | 30 | 0 |"});  // ql²/12
+    const auto isOfEndForces = [](const std::string& warning) { return warning.find("still have other end forces") != warning.npos; };
+    EXPECT_EQ(std::ranges::count_if(analysisGetCurrentModel()->GetWarnings(), isOfEndForces), 1) << "they are still those of a hinged beam";
+}
+
 // A beam under a live load: it sags by what serviceability has of it, and carries 1.5 times as much.
 TEST_F(Structures, SagByTheCombinationsOfServiceability) {
     play(beam("IPE300", "0:0:3000;6000:0:3000"));

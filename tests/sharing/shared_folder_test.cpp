@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <map>
+#include <regex>
 #include <set>
 #include <sstream>
 
@@ -86,6 +87,11 @@ void fillDisk(bool isFull) {
 void play(const std::string& script) {
     std::istringstream lines(script);
     for (std::string line; std::getline(lines, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+}
+int partNamed(const std::string& name) {
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == name) return id;
+    return 0;
 }
 int beamTo(double x, double y) {  // between columns
     for (const int id : productmodel::Structural().ObjectIds(DB_PART))
@@ -421,7 +427,12 @@ TEST_F(SharedFolder, OfTwoEqualConnectionsOneIsLeftAndOtherThingsInOnePlaceAreTo
     const char* const place =
         "action ColumnProperties\nset column_attrib profile HEA300\npush column_attrib ok\naction CreateColumn\nkeyin 6000,10000\n"
         "action Interrupt";
+    const auto loadAndWeld = [] {
+        play("action CreateLineLoad\nkeyin 0,1000,0\nkeyin 3000,1000,0\naction Interrupt\nrun acmd_create_welding \"\" obj#" +
+             std::to_string(partNamed("ONE")) + " obj#" + std::to_string(partNamed("TWO")));
+    };
     play(place);
+    loadAndWeld();
     const auto connected = drilled();
     ASSERT_EQ(connected.size(), 1u);
     ASSERT_TRUE(system.SaveModel());
@@ -438,9 +449,13 @@ TEST_F(SharedFolder, OfTwoEqualConnectionsOneIsLeftAndOtherThingsInOnePlaceAreTo
     WriteOut();
     Work("eva");
     play(place);
+    loadAndWeld();
     ReadIn();
     ExpectTold("The list tells which");
-    EXPECT_NE(readFile(system / "eva/hall/logs/conflicts.log").find("you and udo have each made one in this place"), std::string::npos);
+    const std::string told = readFile(system / "eva/hall/logs/conflicts.log");
+    for (const std::string kind : {"Column", "Line load", "Weld"})
+        EXPECT_TRUE(std::regex_search(told, std::regex(kind + "[^:]*:? ?[^:]*: you and udo have each made one in this place")))
+            << kind << told;
     EXPECT_EQ(drilled(), connected) << system.TakeLog();
 }
 

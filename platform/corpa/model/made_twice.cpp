@@ -7,9 +7,12 @@
 #include "corpa/model/events.h"
 #include "corpa/model/merge.h"
 #include "corpa/model/model.h"
+#include "corpa/model/rows.h"
 #include "corpa/model/same_places.h"
 #include "corpa/model/state.h"
 #include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/load.h"
 #include "corpa/records/types.h"
 #include "fundora/text.h"
 #include "geometry/plain.h"
@@ -20,7 +23,7 @@ namespace {
 
 bool standsAlone(int id) {  // and is seen
     const store::Object_s* const row = db().Find(id);
-    return row && !row->father && Model_i::Get()->KindHasPhase(row->type);
+    return row && !row->father && (Model_i::Get()->KindHasPhase(row->type) || recordOf<db_load_s>(row));
 }
 
 Ids_t madeHere() {
@@ -57,6 +60,18 @@ int otherJointOf(const db_joint_c_tag& ours, const std::set<int>& changedByOther
     return 0;
 }
 
+// A weld without a line of its own runs wherever its two parts meet.
+int otherWeldOf(const db_weld_s& ours, const std::set<int>& changedByOthers) {
+    for (const int id : db().Referrers(ours.main, DB_WELDING)) {
+        const auto* other = db().Get<db_weld_s>(id);
+        const bool joinsSame = other && std::minmax(other->main, other->secondary) == std::minmax(ours.main, ours.secondary);
+        if (joinsSame && id != ours.id && changedByOthers.contains(id) && standsAlone(id) &&
+            (ours.polygon.empty() || other->polygon.empty()))
+            return id;
+    }
+    return 0;
+}
+
 // Or it works on one, as a base plate does. What stands by itself is like a part: both may be meant.
 bool belongsToParts(int id) {
     const auto* joint = db().Get<db_joint_c_tag>(id);
@@ -90,7 +105,8 @@ MadeTwice_s FindMadeTwice(const std::set<int>& changedByOthers) {
             continue;
         }
         const auto* joint = db().Get<db_joint_c_tag>(id);
-        if (twin != twins.end() || (joint && otherJointOf(*joint, changedByOthers)))
+        const auto* weld = db().Get<db_weld_s>(id);
+        if (twin != twins.end() || (joint && otherJointOf(*joint, changedByOthers)) || (weld && otherWeldOf(*weld, changedByOthers)))
             found.conflicts.push_back(LostConflict(Conflict_s::Twice, own));
     }
     return found;

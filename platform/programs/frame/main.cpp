@@ -188,11 +188,15 @@ json peaksOf(const frame::Forces_t& forces, const std::vector<double>& at) {
     return list;
 }
 
-// Where a member moves farthest, and how
+// How far a member moves along each axis, and where: a beam sags at its middle, though it sways most at an end
 json farthest(const std::vector<frame::Three_t>& moved, const std::vector<double>& at) {
-    const auto lengthOf = [](const frame::Three_t& way) { return std::hypot(way[0], way[1], way[2]); };
-    const auto most = std::ranges::max_element(moved, {}, lengthOf);
-    return {{"at", at[static_cast<size_t>(most - moved.begin())]}, {"by", *most}};
+    json places = json::array(), ways = json::array();
+    for (size_t axis = 0; axis < 3; ++axis) {
+        const auto most = std::ranges::max_element(moved, {}, [axis](const frame::Three_t& way) { return std::abs(way[axis]); });
+        places.push_back(at[static_cast<size_t>(most - moved.begin())]);
+        ways.push_back((*most)[axis]);
+    }
+    return {{"at", places}, {"by", ways}};
 }
 
 struct Utility_s {

@@ -6,6 +6,7 @@
 #include "analysis/loads/combination_factors.h"
 #include "analysis/loads/load_groups_dialog.h"
 #include "analysis/loads/load_types.h"
+#include "analysis/manager/analysis_questions.h"
 #include "analysis/manager/model_manager.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -96,6 +97,32 @@ int show() {
     return 1;
 }
 
+// A program of before didn't note which combinations it had generated. Who says that they aren't typed by hand has them replaced.
+void settleUnexplained(analysis::AnalysisModel_i& model) {
+    std::string names;
+    std::vector<LoadCombination_c> unexplained = model.GetUnexplainedCombinations();
+    if (unexplained.empty()) return;
+    constexpr size_t mostNamed = 20;
+    for (size_t i = 0; i < std::min(unexplained.size(), mostNamed); ++i) names += (names.empty() ? "" : ", ") + unexplained[i].name;
+    if (unexplained.size() > mostNamed) names += "…";
+    const std::string question = tools::FormatText(diaGetLabelText("albl_AD_replace_old_combinations"), names.c_str());
+    const bool isReplaced = analysisAsk(question.c_str(), {"albl__Yes", "albl__No"}) == 1;
+    for (LoadCombination_c& combination : unexplained) {
+        combination.source = isReplaced ? LoadCombination_c::generatedBefore : LoadCombination_c::byHand;
+        model.ReplaceCombination(combination);
+    }
+}
+
+std::vector<int> kindsToGenerate(analysis::AnalysisModel_i& model, const Code_s& code) {
+    const std::vector<int> outdated = model.GetOutdatedCombinationKinds();
+    std::vector<int> kinds;
+    for (const int kind : code.kinds)
+        if (wanted.kinds[kind] || std::ranges::count(outdated, kind)) kinds.push_back(kind);
+    for (const int kind : outdated)  // of another code: they go
+        if (!std::ranges::count(kinds, kind)) kinds.push_back(kind);
+    return kinds;
+}
+
 int diaGenerateCombinationsPBC() { return show(); }
 
 int diaCreateCombinationApplyCB(const char* dialog, const char*, int reason) {
@@ -157,8 +184,8 @@ int diaGetHighestCombinationId() {
 
 int diaGetNextCombinationId() { return diaGetHighestCombinationId() + 1; }
 
-bool diaBuildCombinationFactorTable(std::vector<vamCombinationFactor_t>& table, vamCombinationGenerationParameters_t& parameters) {
-    const Code_s* const code = currentCode();
+bool diaBuildCombinationFactorTable(int of, std::vector<vamCombinationFactor_t>& table, vamCombinationGenerationParameters_t& parameters) {
+    const Code_s* const code = codeOf(of);
     table.clear();
     if (!code) return false;
     std::vector<int> types{LOAD_TYPE_DEAD_ALONE, LOAD_TYPE_EARTHQUAKE};
@@ -168,14 +195,14 @@ bool diaBuildCombinationFactorTable(std::vector<vamCombinationFactor_t>& table, 
     for (const int type : types) {
         vamCombinationFactor_t& factor = table.emplace_back();
         factor.type = type;
-        factor.maxULS = loadmGetMaxFactor(type, COMBINE_ULTIMATE);
-        factor.minULS = loadmGetMinFactor(type, COMBINE_ULTIMATE);
-        factor.middleULS = code->code == 2 ? loadmGetBsMiddleFactor(type, COMBINE_ULTIMATE) : 0;
-        factor.maxSLS = loadmGetMaxFactor(type, COMBINE_SERVICE);
-        factor.minSLS = loadmGetMinFactor(type, COMBINE_SERVICE);
-        for (int i = 0; i < 4; ++i) factor.psi[i] = i < read ? loadmGetCombinationFactor(type, i) : i < 3 ? 1 : 0;
+        factor.maxULS = loadmGetMaxFactor(type, COMBINE_ULTIMATE, of);
+        factor.minULS = loadmGetMinFactor(type, COMBINE_ULTIMATE, of);
+        factor.middleULS = code->code == 2 ? loadmGetBsMiddleFactor(type, COMBINE_ULTIMATE, of) : 0;
+        factor.maxSLS = loadmGetMaxFactor(type, COMBINE_SERVICE, of);
+        factor.minSLS = loadmGetMinFactor(type, COMBINE_SERVICE, of);
+        for (int i = 0; i < 4; ++i) factor.psi[i] = i < read ? loadmGetCombinationFactor(type, i, of) : i < 3 ? 1 : 0;
     }
-    loadmGetEcFormula(parameters);
+    loadmGetEcFormula(parameters, of);
     return true;
 }
 
@@ -184,10 +211,10 @@ bool diaGenerateLoadCombinations() {
     const Code_s* const code = currentCode();
     vamCombinationGenerationParameters_t parameters;
     std::vector<vamCombinationFactor_t> factors;
-    if (!model || !code || !areAllGroupsOfCode(*model) || !diaBuildCombinationFactorTable(factors, parameters)) return false;
+    if (!model || !code || !areAllGroupsOfCode(*model) || !diaBuildCombinationFactorTable(code->code, factors, parameters)) return false;
+    settleUnexplained(*model);
     std::string failed;
-    for (const int kind : code->kinds) {
-        if (!wanted.kinds[kind]) continue;
+    for (const int kind : kindsToGenerate(*model, *code)) {
         parameters.kind = kind;
         if (!model->GenerateCombinations(parameters, factors, diaGetHighestCombinationId()))
             failed += (failed.empty() ? "" : ", ") + CombinationKindText(kind);

@@ -10,9 +10,11 @@
 
 std::span<const int> diaCombinationKindsOfCode(int code);     // vamCombinationKind_e
 int diaCombinationKindFromText(const std::string& typeText);  // of the current model's code; 0 and a message for others
-bool diaBuildCombinationFactorTable(std::vector<vamCombinationFactor_t>&, vamCombinationGenerationParameters_t&);  // false: an empty table
+bool diaBuildCombinationFactorTable(int code, std::vector<vamCombinationFactor_t>&, vamCombinationGenerationParameters_t&);  // false: an
+                                                                                                                             // empty table
 int diaGetHighestCombinationId();  // of the current analysis model; 0 none
 int diaGetNextCombinationId();
 
-bool diaGenerateLoadCombinations();  // the kinds that are ticked in the dialog. False, and the user is told: not all
+// The kinds that are ticked in the dialog, and those that were generated before and are out of date. False, and the user is told: not all
+bool diaGenerateLoadCombinations();
 void diaRefreshCombinationGenerationDialog(bool areGroupsUsable);  // after the options were applied

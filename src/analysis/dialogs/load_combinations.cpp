@@ -184,6 +184,7 @@ bool takeRow(analysis::AnalysisModel_i& of, int key) {
         return true;
     if (!combination.IsValid()) return refuse(CheckFormat);  // no load group would be left
     if (LoadCombination_c other; combination.id != key && of.GetCombination(combination.id, other)) return refuse(NumberExists);
+    if (!combination.HasSameFactors(before)) combination.source = LoadCombination_c::byHand;
     const bool isOther = !combination.HasSameFactors(before) && of.HasEqualCombination(combination);
     if (combination.id == key) {
         of.ReplaceCombination(combination);
@@ -231,7 +232,7 @@ bool diaApplyCombinationRow(bool force) {
 
 bool isChanged(const std::vector<LoadCombination_c>& now) {
     return !std::ranges::equal(now, kept, [](const LoadCombination_c& a, const LoadCombination_c& b) {
-        return a.id == b.id && a.kind == b.kind && a.name == b.name && a.entries == b.entries;
+        return a.id == b.id && a.kind == b.kind && a.name == b.name && a.entries == b.entries && a.source == b.source;
     });
 }
 

@@ -61,10 +61,33 @@ constexpr char definition_[] = "analysis_part_dialog";
 
 analysis::Analysis_i& library() { return *analysis::Analysis_i::Get(); }
 
-// The active analysis model, else the one that holds the defaults of parts
-analysis::AnalysisModel_i* target() {
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    return model ? model : library().GetModelSet() ? library().GetModelSet()->GetPartDefaults() : nullptr;
+analysis::AnalysisModel_i* defaultsOfParts() { return library().GetModelSet() ? library().GetModelSet()->GetPartDefaults() : nullptr; }
+
+// The active analysis model, else the only one, if the part is in it, else the one that holds the defaults of parts
+analysis::AnalysisModel_i* modelShownFor(int physical) {
+    analysis::AnalysisModel_i* const model = analysisGetReportedModel();
+    return model && (model == analysisGetCurrentModel() || model->FindPart(physical)) ? model : defaultsOfParts();
+}
+
+// While none is active, what is set counts for new analysis models and for the only one. Where there are several, each is a variant that
+// may mean its own.
+std::vector<analysis::AnalysisModel_i*> modelsToModify() {
+    analysis::AnalysisModel_i *const active = analysisGetCurrentModel(), *const only = analysisGetReportedModel();
+    if (active) return {active};
+    std::vector<analysis::AnalysisModel_i*> models{defaultsOfParts(), only};
+    std::erase(models, nullptr);
+    return models;
+}
+
+void tellOfOtherModels(const std::vector<analysis::AnalysisModel_i*>& changed, const Ids_t& parts) {
+    analysis::ModelSet_i* const all = analysisGetCurrentModel() ? nullptr : library().GetModelSet();
+    std::string names;
+    for (const int id : all ? all->GetIds() : Ids_t()) {
+        analysis::AnalysisModel_i* const model = all->Get(id);
+        if (!std::ranges::count(changed, model) && std::ranges::any_of(parts, [model](int part) { return model->FindPart(part); }))
+            names += (names.empty() ? "" : ", ") + model->GetName();
+    }
+    if (!names.empty()) analysisWarn(tools::FormatText(diaGetLabelText("albl_ad_part_in_other_models"), names.c_str()).c_str());
 }
 
 int32_t integer(const std::string& field) {
@@ -232,24 +255,24 @@ public:
     }
 
 private:
-    bool Show(bool isStored) {
+    bool Modify(analysis::AnalysisModel_i&, const Ids_t& parts);
+    bool Show(analysis::AnalysisModel_i* of) {  // null: the stored values
         fillLoadGroups();
         dia_fill_object_group_menu(kind->working.RigidDiaphragmFilter, "rigid_diaphragm_filter");
         FillAttributeFileOptionMenu("get_menu", kind->extension);
         diaFieldSetValues();
         updateTabs();
-        analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
         std::string title = diaGetLabelText(kind->title);
-        if (isStored)
+        if (!of)
             title += std::string(" - ") + diaGetLabelText("albl_ad_part_applied_values");
-        else if (model)
-            title += " - " + model->GetName();
+        else if (of != defaultsOfParts())
+            title += " - " + of->GetName();
         diaSetFrameTitle(m_Name, title.c_str());
         return true;
     }
     bool ShowStored() {
         kind->working = kind->stored;
-        Show(true);
+        Show(nullptr);
         vamDesignTabShow(kind->extension, kind->name);
         return true;
     }
@@ -276,39 +299,48 @@ bool diaAnalysisPart_ci::OnCommand(const DString_c& command) {
 
 // An analysis part, or a part of the building. Others belong to the dialog of their own kind.
 bool diaAnalysisPart_ci::GetFromObject(const int* id) {
-    analysis::AnalysisModel_i* const model = target();
-    if (!kind || !id || !model) return false;
+    if (!kind || !id) return false;
     const int physical = models().GetObjectType(*id) == DB_ANALYSIS_PART ? library().GetPhysicalPartOf(*id) : *id;
-    if (adPartKindOfPhysicalPart(physical) != kind) return false;
+    analysis::AnalysisModel_i* const model = modelShownFor(physical);
+    if (!model || adPartKindOfPhysicalPart(physical) != kind) return false;
     const std::unique_ptr<coAnalysisPart_c> part = library().NewPart();
     if (!part->Select(model->GetId(), physical)) return ShowStored();
     adPartReadFields(part->Record(), kind->working);
-    Show(false);
+    Show(model);
     if (const int material = materialClassOf(physical)) vamDesignTabShowObject(part.get(), kind->name, material);
     setEnables(diaGetDialogEnableState());
     return true;
 }
 
 bool diaAnalysisPart_ci::CanModify() {
-    analysis::AnalysisModel_i* const model = target();
-    if (!kind || !model || !diaFieldGetValues()) return false;
-    const bool isDefaults = !analysisGetCurrentModel();
-    Ids_t changed;
-    for (const int id : analysisCollectSelectedParts()) {
+    if (!kind || !diaFieldGetValues()) return false;
+    Ids_t parts = analysisCollectSelectedParts();
+    std::erase_if(parts, [this](int id) {
         const adPartKind_t* const own = adPartKindOfPhysicalPart(id);
         const bool isColumnAmongBeams =
             own && ((kind->name == std::string_view("beam") && own->name == std::string_view("column")) ||
                     (kind->name == std::string_view("concrete_beam") && own->name == std::string_view("concrete_column")));
-        if (own != kind && !isColumnAmongBeams) continue;
+        return own != kind && !isColumnAmongBeams;
+    });
+    const std::vector<analysis::AnalysisModel_i*> changed = modelsToModify();
+    for (analysis::AnalysisModel_i* const model : changed)
+        if (!Modify(*model, parts)) return false;
+    tellOfOtherModels(changed, parts);
+    return !changed.empty();
+}
+
+bool diaAnalysisPart_ci::Modify(analysis::AnalysisModel_i& model, const Ids_t& parts) {
+    const bool isDefaults = &model == defaultsOfParts();
+    Ids_t changed;
+    for (const int id : parts) {
         const std::unique_ptr<coAnalysisPart_c> part = library().NewPart();
-        if (!part->Select(model->GetId(), id) && !(isDefaults && model->AddObjects({id}, false) && part->Select(model->GetId(), id)))
-            continue;
+        if (!part->Select(model.GetId(), id) && !(isDefaults && model.AddObjects({id}, false) && part->Select(model.GetId(), id))) continue;
         adPartWriteFields(kind->working, true, part->Record());
         if (const int material = materialClassOf(id)) vamDesignTabApplyToObject(part.get(), true, material);
         if (!part->Modify()) return false;
         changed.push_back(id);
     }
-    if (!changed.empty() && !isDefaults) model->UpdateParts(changed);
+    if (!changed.empty() && !isDefaults) model.UpdateParts(changed);
     return true;
 }
 

@@ -27,11 +27,6 @@ constexpr Row_s combinationFactors[] = {
 
 enum Code_e { EC = 1, BS = 2, AISC = 4, CM66 = 5, BAEL91 = 6, UBC = 7, IBC = 8, ACI = 9 };
 
-int currentCode() {  // 0: no analysis model
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    return model ? model->GetLoadModellingCode() : 0;
-}
-
 double option(const char* name) { return optOptions_c::Get().GetDouble(name); }
 
 double refuse(const char* what, int value, double answer) {
@@ -52,8 +47,12 @@ bool isKnown(int code) { return code >= EC && code <= ACI && code != 3; }
 
 }  // namespace
 
-double loadmGetMinFactor(int type, int combination) {
-    int code = currentCode();
+int loadmCurrentCode() {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    return model ? model->GetLoadModellingCode() : 0;
+}
+
+double loadmGetMinFactor(int type, int combination, int code) {
     if (!code) return 0;
     if (!isKnown(code)) code = EC;
     const double otherwise = code == EC || code == BS ? 0 : 1;
@@ -62,8 +61,7 @@ double loadmGetMinFactor(int type, int combination) {
     return code >= UBC ? 1 : refuse("CombinationType", combination, otherwise);
 }
 
-double loadmGetMaxFactor(int type, int combination) {
-    const int code = currentCode();
+double loadmGetMaxFactor(int type, int combination, int code) {
     if (!code) return 0;
     if (!isKnown(code)) return 1;
     const double otherwise = code == BS ? 0 : 1;
@@ -71,8 +69,8 @@ double loadmGetMaxFactor(int type, int combination) {
     return lookUp(partialFactors, code, type, combination == COMBINE_ULTIMATE ? 0 : 2, otherwise);
 }
 
-double loadmGetBsMiddleFactor(int type, int combination) {
-    if (currentCode() != BS || combination != COMBINE_ULTIMATE) return 0;
+double loadmGetBsMiddleFactor(int type, int combination, int code) {
+    if (code != BS || combination != COMBINE_ULTIMATE) return 0;
     switch (type) {
         case 2002: return option("QZ_LC_BS_MIDDLEULSFACTORDEADLOAD");
         case 2003: return option("QZ_LC_BS_MIDDLEULSFACTORIMPOSEDLOAD");
@@ -82,8 +80,7 @@ double loadmGetBsMiddleFactor(int type, int combination) {
     }
 }
 
-double loadmGetCombinationFactor(int type, int index) {
-    const int code = currentCode();
+double loadmGetCombinationFactor(int type, int index, int code) {
     if (!code) return 0;
     if (index == -1 || code == BS || code == AISC || !isKnown(code)) return 1;
     const int count = code == CM66 ? 4 : code == EC || code == BAEL91 ? 3 : 2;
@@ -91,14 +88,14 @@ double loadmGetCombinationFactor(int type, int index) {
     return lookUp(combinationFactors, code, type, index, 0);
 }
 
-int loadmGetEcFormula(vamCombinationGenerationParameters_t& parameters) {
-    if (currentCode() != EC) return 1;
+int loadmGetEcFormula(vamCombinationGenerationParameters_t& parameters, int code) {
+    if (code != EC) return 1;
     parameters.formula = optOptions_c::Get().GetInt("QZ_LC_EC_FORMULA");
-    parameters.reliability = loadmGetEcReliabilityFactor();
+    parameters.reliability = loadmGetEcReliabilityFactor(code);
     return 1;
 }
 
-double loadmGetEcReliabilityFactor() { return currentCode() == EC ? option("QZ_LC_EC_RELIABILITYCLASSFACTOR") : 1; }
+double loadmGetEcReliabilityFactor(int code) { return code == EC ? option("QZ_LC_EC_RELIABILITYCLASSFACTOR") : 1; }
 
 bool lcGetDesignCodeDefaults(const std::string& code, std::vector<double>& factors) {
     const int wanted = tools::ReadInteger(code).value_or(0);

@@ -52,16 +52,21 @@ const char* whatIsMissing(analysis::AnalysisModel_i* model) {  // for results to
     return !model ? "albl_NoActiveAnalysisModel" : !model->HasResults() ? "albl_NoAnalysisResults" : nullptr;
 }
 
-enum class Doubt_e { NONE, IS_OUTDATED, LACKS_LOADS };
-Doubt_e doubtOf(analysis::AnalysisModel_i& model) {
-    if (!model.HasResults()) return Doubt_e::NONE;
-    if (!model.AreResultsUpToDate()) return Doubt_e::IS_OUTDATED;
-    return model.LacksLoads() ? Doubt_e::LACKS_LOADS : Doubt_e::NONE;
+struct Doubt_s {  // what is wrong with results that are shown, as the status line, a report and the question before they are taken over say
+                  // it
+    const char *info, *ofReport, *question;
+};
+constexpr Doubt_s isOutdated{"analysis_results_outdated", "report_analysis_not_up_to_date", "albl_Fetch_outdated_results"},
+    hasOldCombinations{"analysis_combinations_outdated", "report_analysis_combinations_outdated", "albl_Fetch_results_of_old_combinations"},
+    lacksLoads{"analysis_results_lack_loads", "report_analysis_lacks_loads", "albl_Fetch_results_without_loads"};
+const Doubt_s* doubtOf(analysis::AnalysisModel_i& model) {
+    if (!model.HasResults()) return nullptr;
+    if (!model.AreResultsUpToDate()) return &isOutdated;
+    if (model.LacksLoads()) return &lacksLoads;
+    return model.GetOutdatedCombinationKinds().empty() ? nullptr : &hasOldCombinations;
 }
 void tellOfDoubt(analysis::AnalysisModel_i& model) {
-    const Doubt_e doubt = doubtOf(model);
-    if (doubt == Doubt_e::IS_OUTDATED) msgShowInfo("info", "analysis_results_outdated");
-    if (doubt == Doubt_e::LACKS_LOADS) msgShowInfo("info", "analysis_results_lack_loads");
+    if (const Doubt_s* doubt = doubtOf(model)) msgShowInfo("info", doubt->info);
 }
 
 }  // namespace
@@ -75,9 +80,8 @@ void analysisFetchResults(bool selectedOnly) {
     if (selectedOnly) parts = analysisSelectedPartIds();
     int count = 0;
     if (!selectedOnly || !parts.empty()) {
-        const Doubt_e doubt = doubtOf(*model);
-        const char* const question = doubt == Doubt_e::IS_OUTDATED ? "albl_Fetch_outdated_results" : "albl_Fetch_results_without_loads";
-        if (doubt != Doubt_e::NONE && analysisAsk(question, {"albl__Yes", "albl__No"}) != 1) return;
+        const Doubt_s* const doubt = doubtOf(*model);
+        if (doubt && analysisAsk(doubt->question, {"albl__Yes", "albl__No"}) != 1) return;
         cncl_display_cancel_dialog(1000, "albl_Fetch_results");
         analysisBeginResultTransfer();
         const bool isDone = model->FetchResults(parts, selectedOnly, count);
@@ -125,10 +129,8 @@ bool analysisShowResults(bool on) {
 
 const char* analysisDoubtOfAskedResults() {
     analysis::AnalysisModel_i* const model = analysisGetReportedModel();
-    const Doubt_e doubt = requests && model ? doubtOf(*model) : Doubt_e::NONE;
-    return doubt == Doubt_e::IS_OUTDATED   ? "report_analysis_not_up_to_date"
-           : doubt == Doubt_e::LACKS_LOADS ? "report_analysis_lacks_loads"
-                                           : nullptr;
+    const Doubt_s* const doubt = requests && model ? doubtOf(*model) : nullptr;
+    return doubt ? doubt->ofReport : nullptr;
 }
 
 std::string analysisTextForSheets() {

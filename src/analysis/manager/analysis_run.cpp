@@ -33,14 +33,36 @@ namespace {
 
 void log(const std::string& line) { analysis::Analysis_i::Get()->WriteLog(line); }
 
-// Loads that came after the combinations were made count in none of them: told once, until it is others.
-void tellOfUncombinedGroups(analysis::AnalysisModel_i& model) {
-    static std::string told;
+std::string incompleteCombinations(analysis::AnalysisModel_i& model) {
     std::string names;
-    for (const vamLoadGroup_c& group : model.GetUncombinedGroups()) names += (names.empty() ? "" : ", ") + group.name;
-    const std::string message = db_get_project_directory_name() + '\n' + model.GetName() + '\n' + names;
-    if (names.empty() || std::exchange(told, message) == message) return;
-    analysisWarn(tools::FormatText(diaGetLabelText("albl_AD_groups_not_combined"), names.c_str()).c_str());
+    for (const LoadCombination_c& combination : model.GetIncompleteCombinations()) names += (names.empty() ? "" : ", ") + combination.name;
+    return names;
+}
+std::string outdatedCombinations(analysis::AnalysisModel_i& model) {
+    std::string kinds;
+    for (const int kind : model.GetOutdatedCombinationKinds()) kinds += (kinds.empty() ? "" : ", ") + CombinationKindText(kind);
+    return kinds;
+}
+std::string uncombinedGroups(analysis::AnalysisModel_i& model) {
+    std::string names;
+    for (const UncombinedGroup_s& group : model.GetUncombinedGroups()) {
+        names += (names.empty() ? "" : ", ") + group.name;
+        const char* const state = group.limitState == COMBINATION_SLS ? "albl_Serviceability_Limit_State" : "albl_Ultimate_Limit_State";
+        if (group.limitState) names += std::string(" (") + diaGetLabelText(state) + ')';
+    }
+    return names;
+}
+
+// What was changed after the combinations were made counts in none of them, or by factors of before: told once, until it is something else.
+void tellOfCombinations(analysis::AnalysisModel_i& model) {
+    static std::string told;
+    std::string message;
+    for (const auto& [text, names] : {std::pair("albl_AD_groups_not_combined", uncombinedGroups(model)),
+                                      {"albl_AD_combinations_outdated", outdatedCombinations(model)},
+                                      {"albl_AD_combinations_incomplete", incompleteCombinations(model)}})
+        if (!names.empty()) message += (message.empty() ? "" : "\n\n") + tools::FormatText(diaGetLabelText(text), names.c_str());
+    const std::string all = db_get_project_directory_name() + '\n' + model.GetName() + '\n' + message;
+    if (!message.empty() && std::exchange(told, all) != all) analysisWarn(message.c_str());
 }
 
 // Runs, and tells why there are no results.
@@ -57,7 +79,7 @@ void calculate(analysis::AnalysisModel_i& model, int runFlag) {
     analysisRefreshResultView();
     if (analysisAreViewsColoured()) io_redraw_model();
     analysisRefreshMemberGraph();
-    tellOfUncombinedGroups(model);
+    tellOfCombinations(model);
 }
 
 // What the user must know before results are made. An engine that calculates more says so in its description.

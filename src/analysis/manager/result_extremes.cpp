@@ -12,7 +12,13 @@ bool isAbove(double value, double other) {  // by more than the noise of the cal
     return value - other > 1e-3 + 1e-6 * std::abs(other);
 }
 
-double wayOf(const std::array<double, 6>& moved) { return std::hypot(moved[0], moved[1], moved[2]); }
+template <size_t Count>
+analysisWays_s waysIn(int loadCase, const std::array<double, Count>& moved) {
+    analysisWays_s ways;
+    std::ranges::copy(moved, ways.by.begin());
+    std::fill_n(ways.loadCases.begin(), Count, loadCase);
+    return ways;
+}
 
 template <size_t Count>
 void keep(std::array<analysisNodeExtreme_s, Count>& least, std::array<analysisNodeExtreme_s, Count>& greatest,
@@ -25,6 +31,15 @@ void keep(std::array<analysisNodeExtreme_s, Count>& least, std::array<analysisNo
 }
 
 }  // namespace
+
+void analysisWays_s::Add(const analysisWays_s& other) {
+    for (size_t i = 0; i < by.size(); ++i) {
+        const double perUnit = i < 3 ? 1 : 1000;  // mm, and thousandths of a radian
+        if (!other.loadCases[i] || (loadCases[i] && !isAbove(std::abs(other.by[i]) * perUnit, std::abs(by[i]) * perUnit))) continue;
+        by[i] = other.by[i];
+        loadCases[i] = other.loadCases[i];
+    }
+}
 
 analysisExtremes_c::analysisExtremes_c(analysis::AnalysisModel_i& model) {
     for (const int loadCase : model.GetCountingCases()) {
@@ -41,23 +56,19 @@ void analysisExtremes_c::Add(int loadCase, const std::vector<NodeResult_s>& ofNo
     if (!hasForces && !hasWays) return;
     for (const NodeResult_s& node : ofNodes) {
         analysisNodeExtremes_s& of = nodes[{node.number, node.id}];
+        of.node = node;
         if (hasForces && node.supported) keep(of.leastReaction, of.greatestReaction, &NodeResult_s::reaction, loadCase, node);
         if (!hasWays) continue;
         keep(of.leastWay, of.greatestWay, &NodeResult_s::moved, loadCase, node);
-        if (!of.farthest.loadCase || isAbove(wayOf(node.moved), wayOf(of.farthest.result.moved))) of.farthest = {loadCase, node};
+        of.farthest.Add(waysIn(loadCase, node.moved));
     }
     for (const MemberResult_s& member : ofMembers) {
         analysisMemberExtreme_s& of = members[{member.number, member.id}];
-        const std::array<double, 3> moved = of.result.moved;
         if (hasForces && (!of.loadCase || member.utility > of.result.utility)) {
             of.result = member;
-            of.result.moved = moved;
             of.loadCase = loadCase;
         }
-        const auto lengthOf = [](const std::array<double, 3>& way) { return std::hypot(way[0], way[1], way[2]); };
-        if (!hasWays || (of.movedIn && !isAbove(lengthOf(member.moved), lengthOf(moved)))) continue;
-        of.result.moved = member.moved;
-        of.movedIn = loadCase;
+        if (hasWays) of.farthest.Add(waysIn(loadCase, member.moved));
     }
 }
 

@@ -13,14 +13,21 @@ struct analysisNodeExtreme_s {
     int loadCase = 0;
     NodeResult_s result;  // what acts together with it
 };
+struct analysisWays_s {  // the farthest along each axis, and of nodes the greatest turns about them, each in a combination of its own
+    std::array<double, 6> by{};
+    std::array<int, 6> loadCases{};  // 0: none
+    void Add(const analysisWays_s&);
+};
 struct analysisNodeExtremes_s {
     std::array<analysisNodeExtreme_s, 6> leastReaction, greatestReaction;  // of each force and moment
     std::array<analysisNodeExtreme_s, 3> leastWay, greatestWay;
-    analysisNodeExtreme_s farthest;
+    NodeResult_s node;
+    analysisWays_s farthest;
 };
 struct analysisMemberExtreme_s {
-    MemberResult_s result;          // in the combination that uses it most; but its ways are the farthest
-    int loadCase = 0, movedIn = 0;  // 0: in none
+    MemberResult_s result;  // in the combination that uses it most
+    int loadCase = 0;       // 0: in none
+    analysisWays_s farthest;
 };
 
 class analysisExtremes_c {

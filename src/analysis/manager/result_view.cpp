@@ -287,9 +287,32 @@ int diaAnalysisResultsSortCB(const char*, const char* table, int, const int* col
     return 0;
 }
 
+std::string nameOf(analysis::AnalysisModel_i& model, const analysisWays_s& ways) {  // "Δx SLS2, Δz SLS4", or "Δ SLS2" where there is one
+    constexpr const char* symbols[] = {"Δx", "Δy", "Δz", "φx", "φy", "φz"};
+    std::string names;
+    std::set<int> loadCases;
+    for (size_t i = 0; i < ways.by.size(); ++i) {
+        if ((i < 3 ? shownAs(ANALYSIS_WAY, ways.by[i]) : rounded(ways.by[i] * 1000)) == 0) continue;
+        names += (names.empty() ? "" : ", ") + std::string(symbols[i]) + ' ' + nameOf(model, ways.loadCases[i]);
+        loadCases.insert(ways.loadCases[i]);
+    }
+    return loadCases.size() > 1 ? names : "Δ " + nameOf(model, loadCases.empty() ? ways.loadCases[0] : *loadCases.begin());
+}
 std::string nameOf(analysis::AnalysisModel_i& model, const analysisMemberExtreme_s& member) {  // "ULS1; Δ SLS2"
     const std::string name = nameOf(model, member.loadCase);
-    return member.movedIn == member.loadCase ? name : name + "; Δ " + nameOf(model, member.movedIn);
+    const auto isOther = [&member](int loadCase) { return loadCase && loadCase != member.loadCase; };
+    return std::ranges::any_of(member.farthest.loadCases, isOther) ? name + "; " + nameOf(model, member.farthest) : name;
+}
+
+NodeResult_s farthestOf(const analysisNodeExtremes_s& extremes) {
+    NodeResult_s node = extremes.node;
+    std::ranges::copy(extremes.farthest.by, node.moved.begin());
+    return node;
+}
+MemberResult_s farthestOf(const analysisMemberExtreme_s& extreme) {
+    MemberResult_s member = extreme.result;
+    std::copy_n(extreme.farthest.by.begin(), member.moved.size(), member.moved.begin());
+    return member;
 }
 
 bool fillExtremes(analysis::AnalysisModel_i& model, const std::set<int>& nodesOfParts, const std::set<int>& membersOfParts) {
@@ -303,14 +326,14 @@ bool fillExtremes(analysis::AnalysisModel_i& model, const std::set<int>& nodesOf
     for (const auto& [number, node] : extremes.nodes) {
         const int id = number.second;
         if (!shownParts.empty() && !nodesOfParts.contains(id)) continue;
-        insertRow(nodeTable, id, rowOf(node.farthest.result, false), nameOf(model, node.farthest.loadCase));
-        if (!node.farthest.result.supported) continue;
+        insertRow(nodeTable, id, rowOf(farthestOf(node), false), nameOf(model, node.farthest));
+        if (!node.node.supported) continue;
         for (const Extreme_s& extreme : extremesOf(node.leastReaction, node.greatestReaction, reactionHeadings, true))
             insertRow(reactionTable, ++key, extreme.row, nameOf(model, extreme.loadCase) + ": " + extreme.what);
     }
     for (const auto& [number, member] : extremes.members)
         if (shownParts.empty() || membersOfParts.contains(number.second))
-            insertRow(memberTable, number.second, rowOf(member.result, model), nameOf(model, member));
+            insertRow(memberTable, number.second, rowOf(farthestOf(member), model), nameOf(model, member));
     diaSetTextLabelText(dialog, "reaction_sum", "");
     sortRows();
     return true;
@@ -477,18 +500,17 @@ private:
     void AddExtremes(std::string& text) {
         Begin(text, "albl_Reactions_for_the_footings", ofNodes, reactionHeadings, {"albl_Extreme"});
         for (const auto& [number, node] : extremes.nodes)
-            if (node.farthest.result.supported) AddExtremesOfNode(text, node.leastReaction, node.greatestReaction, reactionHeadings, true);
+            if (node.node.supported) AddExtremesOfNode(text, node.leastReaction, node.greatestReaction, reactionHeadings, true);
         std::map<int, analysisMemberExtreme_s> ofParts;  // what is greatest in any of its members, in the combination that uses it most
         for (const auto& [number, member] : extremes.members) {
             const MemberResult_s& result = member.result;
             const auto [known, isNew] = ofParts.try_emplace(result.part ? result.part : -result.id, member);
             if (isNew) continue;
             analysisMemberExtreme_s& of = known->second;
-            const auto lengthOf = [](const MemberResult_s& one) { return std::hypot(one.moved[0], one.moved[1], one.moved[2]); };
-            const analysisMemberExtreme_s farthest = lengthOf(result) > lengthOf(of.result) ? member : of;
+            analysisWays_s farthest = of.farthest;
+            farthest.Add(member.farthest);
             if (result.utility > of.result.utility) of = member;
-            of.result.moved = farthest.result.moved;
-            of.movedIn = farthest.movedIn;
+            of.farthest = farthest;
             if (member.loadCase != of.loadCase) continue;
             for (size_t i = 0; i < result.least.size(); ++i) {
                 of.result.least[i] = std::min(of.result.least[i], result.least[i]);
@@ -497,7 +519,7 @@ private:
         }
         Begin(text, "albl_Utilisation_of_the_parts", ofMembers, std::span(memberHeadings).first(9),
               {"albl_Utilisation", "albl_Governed_by"});
-        for (const auto& [part, member] : ofParts) AddMember(text, nameOf(model, member), member.result);
+        for (const auto& [part, member] : ofParts) AddMember(text, nameOf(model, member), farthestOf(member));
         Begin(text, "albl_Greatest_displacements", ofNodes, nodeHeadings, {"albl_Extreme"});
         for (const auto& [number, node] : extremes.nodes) AddExtremesOfNode(text, node.leastWay, node.greatestWay, nodeHeadings, false);
     }

@@ -64,10 +64,11 @@ private:
     std::unordered_map<std::string, Corners_t> sections;
 };
 
-std::string equipment(const db_part_s& part, const std::string& suffix, qz_conversion_table_t& profiles, Sections_c& sections) {
+std::string equipment(const db_part_s& part, const std::string& suffix, const Vector_c& origin, qz_conversion_table_t& profiles,
+                      Sections_c& sections) {
     pmlLine_s line;
     if (!pdms_member_line(part, line)) return {};
-    const auto& [start, end] = line.ends;
+    const Vector_c start = line.ends[0] + origin, end = line.ends[1] + origin;
     const std::string own = std::to_string(part.id) + suffix;
     const char* const id = own.c_str();
     const double length = Distance(start, end);
@@ -103,6 +104,7 @@ int pdms_export(int macro) {
     parts = qzWithAttached(parts);
     OutputFile_c out(file);
     out += "ONERROR CONTINUE\nNEW ZONE /TWORLD/T0/Z1 AT X 0.00 Y 0.00 Z 0.00\n";
+    const Vector_c origin = qzOriginParameter(macro);  // of the model, in the file
     Sections_c sections;
     bool isWhole = true;
     std::vector<int> uncut;
@@ -115,7 +117,7 @@ int pdms_export(int macro) {
         if (qzIsCutPlate(part)) uncut.push_back(id);
         int count = 0;
         qzEachStraightPiece(part, [&](const db_part_s& piece) {  // each with a name of its own
-            const std::string one = equipment(piece, ++count > 1 ? "_" + std::to_string(count) : "", profiles, sections);
+            const std::string one = equipment(piece, ++count > 1 ? "_" + std::to_string(count) : "", origin, profiles, sections);
             out += one;
             isWhole &= !one.empty();
         });

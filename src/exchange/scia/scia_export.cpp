@@ -116,11 +116,11 @@ std::string outlineOf(const std::string& profile) {
 
 class Writer_c {
 public:
-    explicit Writer_c(OutputFile_c& out) : out(out) { out += header; }
+    Writer_c(OutputFile_c& out, const Vector_c& origin) : out(out), origin(origin) { out += header; }
 
     void Assembly(int assembly, const std::vector<db_part_s>& parts, const db_part_s& main) {
         constexpr Vector_c y{0, 1, 0}, z{0, 0, 1};
-        const geoTransformation_t file = geometry::CoordinateSystem({}, y, z), own = systemOf(main);
+        const geoTransformation_t file = geometry::CoordinateSystem(Vector_c() - origin, y, z), own = systemOf(main);
         text += "bg\nid \"" + markOf(assembly) + (assembly == main.id ? "_" : "") + "\"\n" + Place(own, file);
         for (const db_part_s& part : parts) {
             const Pieces_c pieces(part);
@@ -319,6 +319,7 @@ private:
     }
 
     OutputFile_c& out;
+    const Vector_c origin;  // of the model, in the file
     std::string text;
     std::unordered_map<std::string, std::string> outlines;
     int label = 0;
@@ -352,7 +353,7 @@ int scia_export_run(int macro) {
     if (!std::ranges::all_of(assemblies, [](int id) { return models().IsNumbered(id); })) return qzFail(qzNotNumbered);
 
     OutputFile_c out(file);
-    Writer_c writer(out);
+    Writer_c writer(out, qzOriginParameter(macro));
     bool isWhole = true;
     for (const int assembly : assemblies) {
         std::vector<db_part_s> parts;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "ambra/attributes.h"
+#include "analysis/dialogs/combination_generation.h"
 #include "analysis/dialogs/part_defaults.h"
 #include "analysis/loads/combination_factors.h"
 #include "analysis/loads/current_load_group.h"
@@ -167,6 +168,7 @@ void cmdRegisterAnalysisCallbacks(const Opening_s& opening) {
     callbacks.setDisplayed = analysisSetModelDisplayed;
     callbacks.geometryDefaults = analysisGetGeometryDefaults;
     callbacks.passesFilter = loadmPassesFilter;
+    callbacks.combinationFactors = diaBuildCombinationFactorTable;
     callbacks.engineMessage = analysisOnEngineMessage;
     callbacks.resultView = analysisShowResultView;
     callbacks.closeResultView = analysisCloseResultView;
