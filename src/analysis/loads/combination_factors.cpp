@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "analysis/loads/load_types.h"
 #include "analysis/manager/model_manager.h"
 #include "base/options/opt_options.h"
 #include "calvix/analysis.h"
@@ -34,10 +35,13 @@ double refuse(const char* what, int value, double answer) {
     return answer;
 }
 
+bool isOfAllCodes(int type) { return type == LOAD_TYPE_DEAD_ALONE || type == LOAD_TYPE_EARTHQUAKE; }  // some have no factors for them
+
 double lookUp(std::span<const Row_s> table, int code, int type, int column, double otherwise) {
     const auto isWanted = [&](const Row_s& row) { return row.code == code && row.type == type; };
     const auto row = std::ranges::find_if(table, isWanted);
-    if (row == table.end() && std::ranges::none_of(partialFactors, isWanted)) return refuse("LoadType", type, otherwise);
+    if (row == table.end() && !isOfAllCodes(type) && std::ranges::none_of(partialFactors, isWanted))
+        return refuse("LoadType", type, otherwise);
     if (row == table.end() || !row->values[column].option) return otherwise;
     const Value_s& value = row->values[column];
     return *value.option ? option(value.option) : value.constant;
@@ -76,7 +80,9 @@ double loadmGetBsMiddleFactor(int type, int combination, int code) {
         case 2003: return option("QZ_LC_BS_MIDDLEULSFACTORIMPOSEDLOAD");
         case 2006: return option("QZ_LC_BS_MIDDLEULSFACTORVERTICALCRANE");
         case 2007: return option("QZ_LC_BS_MIDDLEULSHORIZONTALCRANE");
-        default: return refuse("LoadType", type, 0);
+        case 2004:
+        case 2005: return 0;  // wind and temperature have none
+        default: return isOfAllCodes(type) ? 0 : refuse("LoadType", type, 0);
     }
 }
 
