@@ -42,7 +42,7 @@ struct Object_s {
     Box_t box;
     int kind = 0;
 };
-using Objects_t = tables::Numbered_c<Object_s>;
+using Objects_t = tables::Scattered_c<Object_s>;
 
 struct BoxOf_s {  // of a leaf of the tree, which is but the number of its object
     using result_type = const Box_t&;

@@ -205,7 +205,7 @@ private:
 
     Mesh_s otherBody(const Cut_s& cut) const {
         if (!cut.body) return {};
-        Mesh_s other = MeshOf(*cut.body, origin);
+        Mesh_s other = MeshOf(*cut.body.solid, origin - cut.body.by);
         for (Polygon_s& polygon : other.polygons) polygon.name = "c" + std::to_string(cut.source);
         return other;
     }

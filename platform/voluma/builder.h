@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "voluma/solid.h"
@@ -31,6 +32,15 @@ struct PathPoint_s {
     double chamferX = 0, chamferY = 0;
 };
 
+struct Like_s {  // a solid that may lie where another body of its form does: `by` leads from there to its place
+    Solid_t solid;
+    Vector_c by;
+
+    Like_s() = default;
+    Like_s(Solid_t solid, const Vector_c& by = {}) : solid(std::move(solid)), by(by) {}
+    explicit operator bool() const { return solid != nullptr; }
+};
+
 struct Cut_s {
     enum Kind_e {
         Plane,     // p: origin, x point, plane point. The side of positive z goes away
@@ -41,7 +51,7 @@ struct Cut_s {
         Chamfer,   // along the edge p[0] -> p[1]: `size` x by y, or a rounding of radius x when `round`; p[2] lies on the face of x
     } kind = Plane;
     Vector_c p[3];
-    Solid_t body;
+    Like_s body;
     // A hole that would end in a wall goes through it.
     double size = 0, slotX = 0,
            slotY = 0;           // hole: diameter and how much longer it is in each direction. Chamfer: size is x or the radius, slotY is y

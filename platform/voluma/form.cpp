@@ -50,9 +50,9 @@ public:
             }
         }
     }
-    void Add(const Solid_c& solid) {
+    void Add(const Solid_c& solid, const Vector_c& by = {}) {
         Add(int64_t(solid.vertices.size()));
-        for (const Vector_c& p : solid.vertices) AddPlace(p);
+        for (const Vector_c& p : solid.vertices) AddPlace(p + by);
         for (const Face_s& face : solid.faces) {
             Add(int64_t(face.surface) << 32 | face.type << 16 | face.loopCount);
             for (int i = 0; i < face.loopCount; ++i) {
@@ -119,15 +119,13 @@ static void describe(const Body_s& body, Description_c& d) {
         if (cut.kind != Cut_s::Subtract && cut.kind != Cut_s::Add)  // whose bodies tell all
             for (const Vector_c& p : cut.p) d.AddPlace(p);
         for (const double value : {cut.size, cut.slotX, cut.slotY}) d.Add(value);
-        if (cut.body) d.Add(*cut.body);
+        if (cut.body) d.Add(*cut.body.solid, cut.body.by);
     }
 }
 
 Form_s FormOf(const Body_s& body) {
     if (!isComparable(body)) return {};
-    Description_c d(!body.path.empty()     ? body.path[0].p
-                    : body.shapes.empty() ? body.pieces[0].path[0].p
-                                          : body.shapes[0]->vertices[0]);
+    Description_c d(!body.path.empty() ? body.path[0].p : body.shapes.empty() ? body.pieces[0].path[0].p : body.shapes[0]->vertices[0]);
     describe(body, d);
     if (const Chords_s& c = GetChords(); c != Chords_s())
         for (const double value : {c.tube, c.smallTube, c.smallTubeSize, c.polybeam, c.polybeamAngle, c.curvedBeam}) d.Add(value);

@@ -35,12 +35,8 @@ uint64_t DropRevision();                            // another one after each Dr
 // In the current system; of what sol_create would answer, but a solid that lies elsewhere is not copied for it. False: there is none.
 bool GetObjectExtrema(int object, geometry::Extrema_c&);
 
-// What sol_create would answer, but perhaps where another body of its form lies: `by` leads from there to its place. It is not copied for
-// whoever only measures it.
-struct Like_s {
-    Solid_t solid;
-    Vector_c by;
-};
+// What sol_create would answer, but perhaps where another body of its form lies. It is not copied for whoever only measures it, or cuts
+// with it.
 Like_s FindLike(int object, int accuracy = 0);
 struct Mass_s GetMass(const Like_s&);  // of the object
 

@@ -96,6 +96,8 @@ public:
     const std::vector<Bend_s>& Bends() const { return bends; }
 
     void LayFlat(Body_s& body) const {
+        for (Cut_s& cut : body.cuts)
+            if (cut.body) cut.body = Transform(cut.body.solid, {.t = cut.body.by});
         std::vector<Cut_s> cuts;
         for (const Cut_s& cut : body.cuts) switch (cut.kind) {
                 case Cut_s::Hole: drill(cut, cuts); break;
@@ -103,7 +105,9 @@ public:
                 case Cut_s::Plane:
                 case Cut_s::Subtract: develop(cut, cuts); break;
                 case Cut_s::Chamfer: cuts.push_back(carried(cut, (cut.p[0] + cut.p[1]) / 2 - origin)); break;
-                case Cut_s::Add: cuts.push_back(cut.body ? carried(cut, (cut.body->box.min + cut.body->box.max) / 2 - origin) : cut); break;
+                case Cut_s::Add:
+                    cuts.push_back(cut.body ? carried(cut, (cut.body.solid->box.min + cut.body.solid->box.max) / 2 - origin) : cut);
+                    break;
             }
         body.cuts = std::move(cuts);
         body.path = {{origin}, {origin + flat.x * length}};
@@ -195,7 +199,7 @@ private:
     Cut_s carried(Cut_s cut, const Piece_s& piece, double share) const {  // as it is, with the section at that place
         const geoMatrix4x3_t m = layOut(piece.At(share), piece.place + piece.length * share);
         for (Vector_c& p : cut.p) p = geometry::TransformPoint(m, p);
-        cut.body = Transform(cut.body, m);
+        cut.body = Transform(cut.body.solid, m);
         return cut;
     }
 
@@ -271,7 +275,7 @@ private:
     void develop(const Cut_s& cut, std::vector<Cut_s>& cuts) const {
         if (cut.kind == Cut_s::Subtract && !cut.body) return cuts.push_back(cut);
         for (const Slice_s& slice : slices) {
-            if (cut.body && !reaches(*cut.body, slice)) continue;
+            if (cut.body && !reaches(*cut.body.solid, slice)) continue;
             Cut_s part;
             part.kind = Cut_s::Subtract;
             part.source = cut.source;
@@ -296,7 +300,7 @@ private:
         for (const auto& [y, z] : {std::pair(box.min.y, box.min.z), {box.max.y, box.min.z}, {box.max.y, box.max.z}, {box.min.y, box.max.z}})
             corners.push_back(slice.pose.p + slice.pose.Global({box.min.x, y, z}));
         mesh = Prism(corners, {0, 0, 0, 0}, slice.pose.frame.x * (box.max.x - box.min.x), "");
-        if (cut.kind == Cut_s::Subtract) return Combine(mesh, MeshOf(*cut.body, origin), BooleanCommon);
+        if (cut.kind == Cut_s::Subtract) return Combine(mesh, MeshOf(*cut.body.solid, origin), BooleanCommon);
         const Vector_c staying = Normalised(Cross(cut.p[2] - cut.p[0], cut.p[1] - cut.p[0]));
         const Clip_e done = ClipByPlane(mesh, staying, Dot(staying, cut.p[0] - origin), "");
         if (done == ClipAll) mesh = {};

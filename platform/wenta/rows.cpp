@@ -210,7 +210,7 @@ bool Rows_c::AnswersLike(const Row_s& other, Row_s& row) {  // much faster than 
         const auto& [question, value] = other.values[i];
         const bool isKnown = i < row.values.size() && row.values[i].first == question;
         const auto& [name, field] = asked[question];
-        if ((isKnown ? row.values[i].second : AskHandler(field, *row.component, &row, name)) != value) return false;
+        if ((isKnown ? row.values[i].second : &AskHandler(field, *row.component, &row, name)) != value) return false;
     }
     return true;
 }
@@ -231,11 +231,11 @@ Held_t Rows_c::Ask(Element_c* field, Component_c& component, Row_s* row, const s
 }
 
 int Rows_c::OwnNumber(Row_s& row) {
-    const Held_t number = AskHandler(nullptr, *row.component, &row, "NUMBER");
+    const Held_t& number = AskHandler(nullptr, *row.component, &row, "NUMBER");
     return number.index() ? static_cast<int>(NumberOf(number)) : 1;
 }
 
-Held_t Rows_c::AskHandler(Element_c* field, Component_c& component, Row_s* row, const std::string& name) {
+const Held_t& Rows_c::AskHandler(Element_c* field, Component_c& component, Row_s* row, const std::string& name) {
     const bool comesAsAsked = name.ends_with("DATE") || name.starts_with("CUSTOM.");  // as a number or a text, by the field
     const int type = field && comesAsAsked ? field->DataType() : 0;
     const bool changes = name == "ROW_IN_PAGE" || name == "PAGE";
@@ -244,7 +244,7 @@ Held_t Rows_c::AskHandler(Element_c* field, Component_c& component, Row_s* row, 
     const int question = entry->second;
     if (row && !changes)
         for (const auto& [known, value] : row->values)
-            if (known == question) return value;
+            if (known == question) return *value;
     Value_c value;
     if (t.handler)
         t.handler->GetFieldValue(&t, component.id, field ? field->id : 0, row ? row->key : 0, row ? row->parentKey : -1, name.c_str(),
@@ -253,8 +253,9 @@ Held_t Rows_c::AskHandler(Element_c* field, Component_c& component, Row_s* row, 
         tools::PrepareHeap();
         row->values.reserve(component.elements.size());
     }
-    if (row && !changes) row->values.emplace_back(question, value.value);
-    return value.value;
+    const Held_t& answer = *answers.insert(std::move(value.value)).first;
+    if (row && !changes) row->values.emplace_back(question, &answer);
+    return answer;
 }
 
 std::string Rows_c::Print(Element_c& element, Row_s* row, bool* isNumber) {

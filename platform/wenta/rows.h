@@ -6,6 +6,7 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "wenta/content.h"
@@ -16,11 +17,11 @@ struct Row_s {
     Component_c* component = nullptr;
     int key = 0, parentKey = -1;
     Row_s* parent = nullptr;
-    std::vector<Row_s*> children;                // in order; also those that are combined or hidden
-    std::vector<Row_s*> printed;                 // of the children
-    std::vector<Row_s*> copies;                  // rows for which it stands, itself among them
-    bool sumsUp = false;                         // one row for the whole group
-    std::vector<std::pair<int, Held_t>> values;  // by the numbers of their questions
+    std::vector<Row_s*> children;                       // in order; also those that are combined or hidden
+    std::vector<Row_s*> printed;                        // of the children
+    std::vector<Row_s*> copies;                         // rows for which it stands, itself among them
+    bool sumsUp = false;                                // one row for the whole group
+    std::vector<std::pair<int, const Held_t*>> values;  // by the numbers of their questions
 };
 
 class Rows_c {
@@ -38,13 +39,14 @@ private:
     friend class RowNames_c;
     void Sort(std::span<Row_s*>, Component_c&, size_t key = 0);
     void Arrange(Row_s& parent);
-    Held_t AskHandler(Element_c* field, Component_c&, Row_s*, const std::string& name);  // once for each row
-    int OwnNumber(Row_s&);                                                               // as if it stood alone
-    std::string Signature(Row_s&);                                                       // equal for rows that look the same
-    bool AnswersLike(const Row_s& other, Row_s&);                                        // then it looks like it, too
+    const Held_t& AskHandler(Element_c* field, Component_c&, Row_s*, const std::string& name);  // once for each row
+    int OwnNumber(Row_s&);                                                                      // as if it stood alone
+    std::string Signature(Row_s&);                                                              // equal for rows that look the same
+    bool AnswersLike(const Row_s& other, Row_s&);                                               // then it looks like it, too
 
     Template_c& t;
     std::vector<std::unique_ptr<Row_s>> rows;
+    std::unordered_set<Held_t> answers;                     // many rows have few different ones: each stands here once
     std::map<std::pair<std::string, int>, int> questions;   // name and data type → number
     std::vector<std::pair<std::string, Element_c*>> asked;  // by these numbers, with the field that was the first to ask
     Row_s top;

@@ -202,18 +202,19 @@ bool PhaseHandler_c::MoveSelection(int number) {
     const auto isElsewhere = [&](int member, int assembly) {  // somebody has put it there
         return ofMainParts.contains(assembly) && model.GetPhaseOfObject(member) != model.GetPhaseOfObject(assembly);
     };
-    Ids_t all, open = selectedObjects();
+    Ids_t all, open, fresh = chosen;
     std::ranges::copy_if(ofMainParts, std::back_inserter(open),
                          [&](int assembly) { return !std::ranges::all_of(GetListedMembers(assembly), isChosen); });
-    while (!open.empty()) {
-        Ids_t fresh;
-        std::ranges::set_difference(sorted(model.WithMembers(open)), all, std::back_inserter(fresh));
+    std::ranges::copy(model.WithMembers(open), std::back_inserter(fresh));
+    for (fresh = sorted(std::move(fresh)); !fresh.empty();) {
         open.clear();
         for (const int id : fresh)
             if (db().Get<db_assembly_s>(id))
                 std::ranges::copy_if(GetListedMembers(id), std::back_inserter(open), [&](int member) { return !isElsewhere(member, id); });
         all.insert(all.end(), fresh.begin(), fresh.end());
         std::ranges::inplace_merge(all, all.end() - std::ssize(fresh));
+        fresh.clear();
+        std::ranges::set_difference(sorted(model.WithMembers(open)), all, std::back_inserter(fresh));
     }
     // Site bolts may be listed with a neighbour. A part that moves without its assembly takes none along.
     Ids_t ofSite;

@@ -9,6 +9,7 @@
 #include "corpa/model/state.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/object.h"
+#include "corpa/store/own_records.h"
 
 namespace model {
 
@@ -21,7 +22,7 @@ bool changeObject(int id, Change change) {
     auto* object = dynamic_cast<db_object_s*>(copy.get());
     if (!object) return false;
     change(*object);
-    return db().Update(*copy);
+    return store::UpdateOwn(db(), copy);
 }
 
 template <class R>

@@ -36,13 +36,13 @@ constexpr int MostRuns = 10;  // of one component between two commits
 
 int brackets = 0, quiet = 0;
 bool running = false, applying = false;
-std::set<int> waiting;                               // components to run
-std::set<int> changed;                               // those of them that are to run for their own values
-int following = 0;                                   // the one that runs for its inputs
-std::set<int> rejoined;                              // parts that have other connections than before
-std::set<int> formulas;                              // equations to evaluate
-std::unordered_map<int, int> runs;                   // since the last commit
-std::map<int, tables::Numbered_c<uint64_t>> stamps;  // by database and object; 0: changed since, or never asked for
+std::set<int> waiting;                                // components to run
+std::set<int> changed;                                // those of them that are to run for their own values
+int following = 0;                                    // the one that runs for its inputs
+std::set<int> rejoined;                               // parts that have other connections than before
+std::set<int> formulas;                               // equations to evaluate
+std::unordered_map<int, int> runs;                    // since the last commit
+std::map<int, tables::Scattered_c<uint64_t>> stamps;  // by database and object; 0: changed since, or never asked for
 uint64_t lastStamp = 0, outdated = 0;
 
 // What an administrative change leaves alone: a component need not run because its part got a number.
@@ -129,13 +129,15 @@ public:
         const store::Record_s* before = change.before ? change.before->record.get() : nullptr;
         const store::Record_s* after = change.after ? change.after->record.get() : nullptr;
         if (before == after) return;  // only attributes or the header
-        if (!before || !after || !sameShape(*before, *after)) MarkShaped(change, before, after);
+        const bool isReshaped = !before || !after || !sameShape(*before, *after);
+        if (isReshaped) MarkShaped(change, before, after);
 
         if (change.db == store::DB_MODEL && change.kind == store::Change_s::Updated && !applying)
             for (const int id : store::Db(change.db).Referrers(change.id, DB_EQUATION))
                 if (const auto* equation = store::Db(change.db).Get<db_equation_s>(id); equation && has(equation->used, change.id))
                     formulas.insert(id);
         if (change.db != store::DB_MODEL || quiet || store::Db(store::DB_MODEL).Journal().Running() != store::Reason_e::Change) return;
+        if (!isReshaped) return;
         NoteShape(change);
         if (IsComponentType(change.type)) {
             if (change.kind == store::Change_s::Deleted) {

@@ -1,6 +1,5 @@
 // Copying and moving sets of objects.
 #include <algorithm>
-#include <unordered_map>
 #include <unordered_set>
 
 #include "corpa/model/analysis_callbacks.h"
@@ -30,8 +29,10 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/rebar.h"
+#include "corpa/store/own_records.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
+#include "tables/numbered.h"
 
 namespace model {
 
@@ -40,21 +41,21 @@ using namespace objects;
 namespace {
 
 using Set_t = std::unordered_set<int>;
-using Map_t = std::unordered_map<int, int>;  // original → copy
+using Copies_t = tables::Numbered_c<int>;  // by their originals; 0: it gets none
 
 // The objects with all that goes along: what hangs on them, their points, their members, and what joins only objects of the set.
 Ids_t complete(const Ids_t& ids, bool moving) {
     Ids_t all;
-    Set_t known;
-    const Set_t chosen(ids.begin(), ids.end());
+    tables::Numbers_c known, chosen;
+    for (const int id : ids) chosen.Insert(id);
     const auto take = [&](int id) {
-        if (find(id) && known.insert(id).second) all.push_back(id);
+        if (find(id) && known.Insert(id)) all.push_back(id);
     };
     const auto isChosen = [&](int member) {  // by itself or in its assembly
-        if (chosen.contains(member)) return true;
+        if (chosen.Contains(member)) return true;
         const db_part_s* part = read<db_part_s>(member);
         for (int assembly = part ? part->assembly : 0, depth = 0; assembly && depth < 100; ++depth) {
-            if (chosen.contains(assembly)) return true;
+            if (chosen.Contains(assembly)) return true;
             const db_assembly_s* own = read<db_assembly_s>(assembly);
             assembly = own ? own->parent : 0;
         }
@@ -68,8 +69,8 @@ Ids_t complete(const Ids_t& ids, bool moving) {
                std::ranges::none_of(db().Children(piece.father), isChosen);
     };
     const auto joinsOnlyThese = [&](int connector) {
-        const auto isKnown = [&](int partner) { return known.contains(partner); };
-        const auto isLoose = [&](int member) { return chosen.contains(member); };  // chosen by itself: cut loose from its component
+        const auto isKnown = [&](int partner) { return known.Contains(partner); };
+        const auto isLoose = [&](int member) { return chosen.Contains(member); };  // chosen by itself: cut loose from its component
         return std::ranges::all_of(Model_i::Get()->GetConnection(connector).parts, isKnown) &&
                !(IsComponentType(typeOf(connector)) && std::ranges::any_of(db().Children(connector), isLoose));
     };
@@ -87,7 +88,7 @@ Ids_t complete(const Ids_t& ids, bool moving) {
         for (const int point : TiedTo(*row->record, Role_e::StandsAt)) take(point);
         const Roles_c anyway = row->type == DB_ASSEMBLY ? Roles_c{Role_e::BelongsTo, Role_e::IsUnder} : moving ? Role_e::LiesIn : Roles_c{};
         for (const int user : db().Referrers(id)) {
-            if (known.contains(user)) continue;
+            if (known.Contains(user)) continue;
             const store::Object_s& other = *find(user);
             const Roles_c living = other.type == DB_REBAR ? Roles_c{Role_e::LivesOn, Role_e::LiesIn} : Role_e::LivesOn;
             const Roles_c roles = RolesTowards(*other.record, id, anyway | connecting | living);
@@ -147,12 +148,12 @@ int keptAbove(int assembly, const geoMatrix4x3_t& by, int above) {  // that of a
 
 class Remap_c : public store::FieldVisitor_i {  // references of a copy
 public:
-    Remap_c(int original, const Map_t& copies, const geoMatrix4x3_t& by)
+    Remap_c(int original, const Copies_t& copies, const geoMatrix4x3_t& by)
         : original(original), type(typeOf(original)), copies(copies), by(by) {}
 
 private:
     int Of(int id, Roles_c role) const {
-        if (const auto found = copies.find(id); found != copies.end()) return found->second;
+        if (const int* copy = copies.Find(id)) return *copy;
         if (role.Has(Role_e::Knows) || !find(id)) return id;
         return partnerThere(original, by, id);
     }
@@ -160,9 +161,9 @@ private:
         if (!id) return;
         const Roles_c role = RoleOf(type, name);
         if (role.Has(Role_e::BelongsTo))
-            id = copies.contains(id) ? copies.at(id) : 0;
+            id = copies.Contains(id) ? *copies.Find(id) : 0;
         else if (role.Has(Role_e::IsUnder) && type == DB_ASSEMBLY)
-            id = copies.contains(id) ? copies.at(id) : keptAbove(original, by, id);
+            id = copies.Contains(id) ? *copies.Find(id) : keptAbove(original, by, id);
         else
             id = Of(id, role);
     }
@@ -172,7 +173,7 @@ private:
     }
 
     const int original, type;
-    const Map_t& copies;
+    const Copies_t& copies;
     const geoMatrix4x3_t& by;
 };
 
@@ -193,10 +194,13 @@ bool isBetweenAssemblies(int connector) {
     return !parts.empty() && common(parts[0]) && std::ranges::any_of(parts, isElsewhere);
 }
 
-// One copy of a set of objects. `copies` tells the objects that have theirs already, 0 for those that get none.
-class Copy_c {
+class Copy_c {  // of a set of objects
 public:
-    Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by, Map_t copies) : ids(ids), by(by), copies(std::move(copies)) {}
+    Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by) : ids(ids), by(by) {}
+    Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by, int source, int target) : Copy_c(ids, by) {  // which is the copy of the source
+        copies[source] = target;
+        if (const db_part_s* part = read<db_part_s>(source)) assemblyOfSource = part->assembly;
+    }
 
     Ids_t Make() {  // the copy of each, 0 without one; nothing when the user has cancelled it
         ChangeBracket bracket;
@@ -214,7 +218,7 @@ public:
         for (const int id : hosted) {
             FollowHost(copies[id]);  // one without its part is on the original's
             const db_rebar_s* bars = read<db_rebar_s>(id);
-            if (bars && !copies.contains(bars->part)) CoverWhereItHasCome(copies[id]);
+            if (bars && !copies.Contains(bars->part)) CoverWhereItHasCome(copies[id]);
         }
         Ids_t fresh, joining;
         for (const int id : all) {
@@ -225,7 +229,7 @@ public:
         std::ranges::sort(fresh);
         JoinNew(joining, [&](int part) { return std::ranges::binary_search(fresh, part); });
         for (const int id : all)
-            if (IsComponentType(typeOf(id)) && copies[id] && !copies.contains(find(id)->father) && !isWhole(id)) MarkForRun(copies[id]);
+            if (IsComponentType(typeOf(id)) && copies[id] && !copies.Contains(find(id)->father) && !isWhole(id)) MarkForRun(copies[id]);
         for (const int id : all)
             if (copies[id] && typeOf(id) == DB_JOINT)
                 joinConnectionThere(id, fresh);
@@ -233,8 +237,8 @@ public:
                 dropDouble(id, fresh);
         Ids_t result;
         for (const int id : ids) {
-            const auto found = copies.find(id);
-            result.push_back(found == copies.end() ? 0 : found->second);
+            const int* copy = copies.Find(id);
+            result.push_back(copy ? *copy : 0);
         }
         return result;
     }
@@ -250,8 +254,8 @@ private:
     // All that a component joins and all that it has made stand to each other as before: another run would make the same.
     bool isWhole(int component) const {
         const auto isCopied = [this](int id) {
-            const auto found = copies.find(id);
-            return found != copies.end() && found->second;
+            const int* copy = copies.Find(id);
+            return copy && *copy;
         };
         return !Turns(by) && std::ranges::all_of(TiedTo(*find(component)->record, Role_e::Joins), isCopied) &&
                std::ranges::all_of(Model_i::Get()->GetRelated(component, INPUT_POINTS), isCopied) &&
@@ -291,7 +295,7 @@ private:
             std::erase_if(others, isHeld);
             if (others.empty() || TakesToo(there, others)) {
                 for (const int member : db().Children(id))
-                    if (copies.contains(member)) copies[member] = 0;
+                    if (copies.Contains(member)) copies[member] = 0;
                 Erase(copy.id);
                 copies[id] = there;
             } else {
@@ -303,7 +307,7 @@ private:
 
     void Collect() {
         all = complete(ids, false);
-        std::erase_if(all, [&](int id) { return copies.contains(id); });
+        std::erase_if(all, [&](int id) { return copies.Contains(id); });
         std::ranges::sort(all);
         // Parts take their assemblies along, as far as these are in the set.
         for (const int id : all)
@@ -313,9 +317,7 @@ private:
         assemblies.erase(std::ranges::unique(assemblies).begin(), assemblies.end());
         all.insert(all.end(), assemblies.begin(), assemblies.end());
         std::ranges::sort(all);
-        for (const auto& [source, target] : copies)  // a part that gets no copy is missing in that of its assembly, also of a chosen one
-            if (const db_part_s* part = read<db_part_s>(source); part && std::ranges::binary_search(all, part->assembly))
-                assemblies.push_back(part->assembly);
+        if (std::ranges::binary_search(all, assemblyOfSource)) assemblies.push_back(assemblyOfSource);  // in whose copy it is missing
     }
 
     bool Clone() {  // false: cancelled
@@ -323,8 +325,8 @@ private:
         const bool areAssemblies = std::ranges::any_of(ids, [](int id) { return typeOf(id) == DB_ASSEMBLY; });  // with all that they have
         const auto isFatherLost = [&](int id) {  // a member is here for its component only
             const store::Object_s* row = find(id);
-            const auto father = copies.find(row->father);
-            if (father == copies.end() || father->second || areAssemblies || chosen.contains(id)) return false;
+            const int* father = copies.Find(row->father);
+            if (!father || *father || areAssemblies || chosen.contains(id)) return false;
             constexpr int drawn = 1;
             const db_point_s* point = read<db_point_s>(id);
             if (row->type == DB_ASSEMBLY || (point && point->kind != drawn)) return false;  // they leave with what they are for
@@ -333,90 +335,111 @@ private:
                                         [&](int part) { return chosen.contains(part) && find(part) && find(part)->father == row->father; });
         };
         for (const int id : all) copies[id] = db().NextId();
-        // What turns out to have lost its meaning takes along what refers to it.
-        for (bool again = true; again;) {
-            again = false;
-            made.clear();
-            for (size_t done = 0; const int id : all) {
-                if (done++ % 256 == 0 && CancellableChange_c::IsCancelled(done, 2 * all.size())) return false;
-                if (!copies[id]) continue;
-                if (isFatherLost(id)) {
-                    copies[id] = 0;
-                    again = true;
-                    continue;
+        made.resize(all.size());
+        std::vector<size_t> again;  // made before something that they refer to turned out to be lost
+        const auto make = [&](size_t place) {
+            const int id = all[place];
+            if (!copies[id]) return;
+            made[place] = isFatherLost(id) ? nullptr : CopyOf(id);
+            if (made[place]) return;
+            copies[id] = 0;
+            for (const Ids_t& users : {db().Referrers(id), db().Children(id)})
+                for (const int user : users) {
+                    const auto found = std::ranges::lower_bound(all, user);
+                    if (found != all.end() && *found == user && made[size_t(found - all.begin())])
+                        again.push_back(size_t(found - all.begin()));
                 }
-                const store::Object_s* row = find(id);
-                const std::shared_ptr<store::Record_s> copy = row->record->Clone();
-                EraseBesideReferences(*copy, [&](int other) {
-                    return copies.contains(other) ? copies[other] == 0 : find(other) && !partnerThere(id, by, other);
-                });
-                Remap_c remap(id, copies, by);
-                copy->Visit(remap);
-                if (IsWhole(*copy, *row->record) || row->type == DB_PLANE) {  // which may stand without a grid
-                    made.emplace_back(id, copy);
-                } else {
-                    copies[id] = 0;
-                    again = true;
-                }
-            }
+        };
+        for (size_t i = 0; i < all.size(); ++i) {
+            if (i % 256 == 0 && CancellableChange_c::IsCancelled(i + 1, 2 * all.size())) return false;
+            make(i);
+        }
+        while (!again.empty()) {
+            const size_t place = again.back();
+            again.pop_back();
+            make(place);
         }
         return true;
+    }
+
+    std::shared_ptr<store::Record_s> CopyOf(int id) const {  // null: it has lost its meaning
+        const std::shared_ptr<const store::Record_s> original = find(id)->record;
+        std::shared_ptr<store::Record_s> copy = original->Clone();
+        EraseBesideReferences(*copy, [&](int other) {
+            const int* known = copies.Find(other);
+            return known ? *known == 0 : find(other) && !partnerThere(id, by, other);
+        });
+        Remap_c remap(id, copies, by);
+        copy->Visit(remap);
+        const bool isLeft = IsWhole(*copy, *original) || original->type == DB_PLANE;  // which may stand without a grid
+        return isLeft ? copy : nullptr;
     }
 
     void DropLostPoints() {  // that defined an object which got no copy
         const Set_t chosen(ids.begin(), ids.end());
-        const auto isCopied = [&](int id) { return copies.contains(id) && copies[id]; };
-        std::erase_if(made, [&](const auto& one) {
-            auto* point = dynamic_cast<db_point_s*>(one.second.get());
+        const auto isCopied = [&](int id) {
+            const int* copy = copies.Find(id);
+            return copy && *copy;
+        };
+        for (size_t i = 0; i < all.size(); ++i) {
             constexpr int drawn = 1;
-            if (!point || point->kind == drawn || std::ranges::any_of(db().Referrers(one.first), isCopied)) return false;
-            if (chosen.contains(one.first)) {  // asked for by itself
+            auto* point = made[i] && made[i]->type == DB_POINT ? dynamic_cast<db_point_s*>(made[i].get()) : nullptr;
+            if (!point || point->kind == drawn || std::ranges::any_of(db().Referrers(all[i]), isCopied)) continue;
+            if (chosen.contains(all[i])) {  // asked for by itself
                 point->kind = drawn;
-                return false;
+            } else {
+                copies[all[i]] = 0;
+                made[i] = nullptr;
             }
-            copies[one.first] = 0;
-            return true;
-        });
+        }
     }
 
     bool Insert() {  // false: cancelled
         const int phase = std::max(Model_i::Get()->GetCurrentPhase(), 1), context = Model_i::Get()->GetEditContext();
-        for (size_t done = made.size(); auto& [id, copy] : made) {
-            if (done++ % 256 == 0 && CancellableChange_c::IsCancelled(done, 2 * made.size())) return false;
+        for (size_t i = 0; i < all.size(); ++i) {
+            if (i % 256 == 0 && CancellableChange_c::IsCancelled(all.size() + i, 2 * all.size())) return false;
+            const std::shared_ptr<store::Record_s> copy = std::move(made[i]);
+            if (!copy) continue;
+            const int id = all[i];
             const store::Object_s* row = find(id);
-            const auto father = copies.find(row->father);
+            const int* known = copies.Find(row->father);
+            const int father = known ? *known : 0;
             store::Attributes_t attributes = AttributesOfCopy(*row);
-            if (const store::Value_t* mark = row->Attribute(runAttribute); mark && father != copies.end() && father->second)
-                attributes.Set(runAttribute, *mark);
-            RenumberPartners(attributes, [&](int other) {
-                const auto found = copies.find(other);
-                return found != copies.end() ? found->second : find(other) && reaches(id, by, other) ? other : 0;
-            });
+            if (const store::Value_t* mark = father ? row->Attribute(runAttribute) : nullptr) attributes.Set(runAttribute, *mark);
+            if (!attributes.empty())
+                RenumberPartners(attributes, [&](int other) {
+                    const int* partner = copies.Find(other);
+                    return partner ? *partner : find(other) && reaches(id, by, other) ? other : 0;
+                });
             if (const db_part_s* part = Turns(by) ? read<db_part_s>(id) : nullptr)
                 rememberUp(static_cast<db_part_s&>(*copy), part->start, part->end);
             Move(*copy, by);
-            if (auto* plane = dynamic_cast<db_plane_s*>(copy.get())) joinGrid(*plane, *read<db_plane_s>(id));
+            BeginAnew(id, *copy, phase);
             copy->id = copies[id];
             copy->state = 0;
-            if (auto* object = dynamic_cast<db_object_s*>(copy.get())) object->phase = phase;
-            if (auto* part = dynamic_cast<db_part_s*>(copy.get())) part->number = {};
-            if (auto* assembly = dynamic_cast<db_assembly_s*>(copy.get())) assembly->number = {};
-            if (auto* rebar = dynamic_cast<db_rebar_s*>(copy.get())) rebar->number = {};
-            if (auto* weld = dynamic_cast<db_weld_s*>(copy.get())) weld->number = 0;
-            if (row->type == DB_REBAR || row->type == DB_SURFACING) hosted.push_back(id);
-            copies[id] = db().Insert(*copy, father != copies.end() && father->second ? father->second : context);
-            if (copies[id] && !attributes.empty()) db().SetAttributes(copies[id], attributes);
-            copy.reset();  // the next one to be stored takes its memory
+            copies[id] = store::InsertOwn(db(), copy, father ? father : context, std::move(attributes));
         }
         return true;
     }
 
+    void BeginAnew(int original, store::Record_s& copy, int phase) {  // what only the original has
+        if (auto* object = dynamic_cast<db_object_s*>(&copy)) object->phase = phase;
+        if (copy.type == DB_POINT) return;  // there are so many
+        if (auto* plane = dynamic_cast<db_plane_s*>(&copy)) joinGrid(*plane, *read<db_plane_s>(original));
+        if (auto* part = dynamic_cast<db_part_s*>(&copy)) part->number = {};
+        if (auto* assembly = dynamic_cast<db_assembly_s*>(&copy)) assembly->number = {};
+        if (auto* rebar = dynamic_cast<db_rebar_s*>(&copy)) rebar->number = {};
+        if (auto* weld = dynamic_cast<db_weld_s*>(&copy)) weld->number = 0;
+        if (copy.type == DB_REBAR || copy.type == DB_SURFACING) hosted.push_back(original);
+    }
+
     const Ids_t& ids;
     const geoMatrix4x3_t& by;
-    Map_t copies;
-    Ids_t all, assemblies;  // all that is copied, ascending; assemblies that may lose their main part
-    Ids_t hosted;           // bars and treatments that have got a copy
-    std::vector<std::pair<int, std::shared_ptr<store::Record_s>>> made;
+    Copies_t copies;
+    Ids_t all, assemblies;                               // all that is copied, ascending; assemblies that may lose their main part
+    Ids_t hosted;                                        // bars and treatments that have got a copy
+    std::vector<std::shared_ptr<store::Record_s>> made;  // of each, until it is stored. Null: it gets none
+    int assemblyOfSource = 0;
 };
 
 void tellAnalysis(const std::vector<CopiedParts_s>& copied) {  // copies carry as their originals do
@@ -432,7 +455,7 @@ Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
     ChangeBracket bracket;
     geoMatrix4x3_t place = by;
     for (int i = 0; i < times; ++i, place = geometry::After(by, place)) {
-        Copy_c copy(ids, place, {});
+        Copy_c copy(ids, place);
         const Ids_t made = copy.Make();
         if (made.empty()) continue;
         result.insert(result.end(), made.begin(), made.end());
@@ -576,7 +599,7 @@ Ids_t ObjectChanges_i::CopyBetween(int source, int target, const Ids_t& ids, boo
     std::erase(others, source);  // what belonged to the one belongs to the other
     ChangeBracket bracket;
     const geoMatrix4x3_t by = FromTo(from, to);
-    Copy_c copy(others, by, {{source, target}});
+    Copy_c copy(others, by, source, target);
     const Ids_t made = copy.Make();
     if (!made.empty()) tellAnalysis({copy.Parts()});
     FitCopiedBars(source, target, by, made);

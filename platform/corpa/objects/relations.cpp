@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <unordered_set>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -20,6 +19,7 @@
 #include "corpa/records/reference.h"
 #include "corpa/records/schedule.h"
 #include "corpa/records/sketch.h"
+#include "tables/numbered.h"
 
 namespace model {
 
@@ -103,9 +103,9 @@ int ObjectRelations_i::GetTopFather(int id) {
 
 Ids_t ObjectRelations_i::WithMembers(std::span<const int> objects) {
     Ids_t all;
-    std::unordered_set<int> known;
+    tables::Numbers_c known;
     const auto take = [&](std::span<const int> ids) {
-        std::ranges::copy_if(ids, std::back_inserter(all), [&](int id) { return known.insert(id).second; });
+        std::ranges::copy_if(ids, std::back_inserter(all), [&](int id) { return known.Insert(id); });
     };
     take(objects);
     for (size_t i = 0; i < all.size(); ++i)

@@ -516,6 +516,7 @@ void eraseBeside(const Ids_t& ids, std::vector<int>& values, const std::function
 }  // namespace
 
 void EraseBesideReferences(store::Record_s& record, const std::function<bool(int)>& isGone) {
+    if (record.type == DB_POINT) return;  // first, as there are so many
     if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) WithoutParts(*bolt, isGone);
     if (auto* pour = dynamic_cast<db_pour_s*>(&record)) eraseBeside(pour->breaks, pour->sides, isGone);
     if (auto* component = dynamic_cast<db_component_fields_s*>(&record))
@@ -523,7 +524,8 @@ void EraseBesideReferences(store::Record_s& record, const std::function<bool(int
 }
 
 store::Attributes_t AttributesOfCopy(const store::Object_s& original) {
-    store::Attributes_t all = original.attributes ? *original.attributes : store::Attributes_t();
+    if (!original.attributes) return {};
+    store::Attributes_t all = *original.attributes;
     for (const char* personal : {"OBJECT_LOCKED", "__LOCK_GROUP", runAttribute}) all.Set(personal, std::nullopt);
     const store::Value_t sequences = db().Meta("sequences", std::string());
     std::istringstream names(std::get<std::string>(sequences));

@@ -24,6 +24,7 @@
 #include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
 #include "indexa/reinforcement.h"
+#include "voluma/form.h"
 #include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
@@ -306,7 +307,7 @@ private:
                 // As fine as the part; an unwrapped tube always is, and what a round part cuts: the length of a saddled one hangs on it.
                 // A cutter without a body is told as a cut that is left out.
                 const bool isFine = mode & solids::ModeUnwrapped || isRoundProfile(other->profile);
-                cut.body = solids::GetQueryInterface()->sol_create(id, isFine ? -1 : body.accuracy);
+                cut.body = solids::FindLike(id, isFine ? -1 : body.accuracy);
                 cut.kind = other->type == DB_ADDMATERIAL ? solids::Cut_s::Add : solids::Cut_s::Subtract;
                 cuts[other->type == DB_ADDMATERIAL ? 0 : 4].push_back(cut);
             } else if (const auto* bolt = dynamic_cast<const db_bolt_s*>(record.get())) {

@@ -96,6 +96,8 @@ struct Shared_s {
     uint64_t changes = 1, savedChanges = 1, lastChange = 1;
     void CountChange() { changes = ++lastChange; }
 
+    int32_t Insert(Store_c& store, std::shared_ptr<Record_s> record, int32_t father, Attributes_t attributes);
+    bool Update(Store_c& store, const Record_s& record, std::shared_ptr<Record_s> own);  // the same, or null: then a copy is stored
     // One row gets another content: either side may be null.
     void Replace(Store_c& store, const std::shared_ptr<const Object_s>& before, const std::shared_ptr<const Object_s>& after);
     static const Shared_s& Of(const Store_c& store) { return store.shared; }

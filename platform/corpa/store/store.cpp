@@ -5,6 +5,7 @@
 #include "corpa/records/registry.h"
 #include "corpa/records/types.h"
 #include "corpa/store/body.h"
+#include "corpa/store/own_records.h"
 #include "corpa/store/quiet.h"
 #include "corpa/store/shared.h"
 #include "corpa/store/snapshot.h"
@@ -69,36 +70,49 @@ bool accepts(const Record_s& record) {  // may the struct be stored under its ty
     return dynamic_cast<const RawRecord_s*>(&record) || std::ranges::count(record.Types(), record.type) != 0;
 }
 
-std::shared_ptr<Record_s> stored(const Record_s& record, int32_t id) {
-    auto copy = record.Clone();
-    copy->word0 = 0;
-    copy->state = 1;
-    copy->id = id;
-    return copy;
+void markStored(Record_s& record, int32_t id) {
+    record.word0 = 0;
+    record.state = 1;
+    record.id = id;
+}
+
+std::shared_ptr<const Attributes_t> packed(Attributes_t attributes) {
+    if (attributes.empty()) return nullptr;
+    attributes.Pack();
+    return std::make_shared<const Attributes_t>(std::move(attributes));
 }
 
 }  // namespace
 
-int32_t Store_c::Insert(Record_s& record, int32_t father) {
-    if (shared.journal.Running() != Reason_e::Change || !accepts(record)) return 0;
-    int32_t id = record.id;
-    if (shared.reserved.empty() || shared.reserved.erase(id) == 0) {
-        if (shared.nextId > lastId) return 0;
-        id = shared.nextId++;
+int32_t Shared_s::Insert(Store_c& store, std::shared_ptr<Record_s> record, int32_t father, Attributes_t attributes) {
+    if (journal.Running() != Reason_e::Change || !accepts(*record)) return 0;
+    int32_t id = record->id;
+    if (reserved.empty() || reserved.erase(id) == 0) {
+        if (nextId > lastId) return 0;
+        id = nextId++;
     }
+    markStored(*record, id);
     auto object = std::make_shared<Object_s>();
     object->id = id;
-    object->type = record.type;
+    object->type = record->type;
     object->guid = Guid_s::Make();
     object->father = father;
-    object->flags = ClassFlag(record, InComponent(father));
+    object->flags = ClassFlag(*record, store.InComponent(father));
     object->created = object->modified = std::time(nullptr);
-    object->owner = shared.user;
-    object->record = stored(record, id);
-    shared.Replace(*this, nullptr, object);
-    record.word0 = 0;
-    record.state = 1;
-    record.id = id;
+    object->owner = user;
+    object->record = std::move(record);
+    object->attributes = packed(std::move(attributes));
+    Replace(store, nullptr, object);
+    return id;
+}
+
+int32_t InsertOwn(Store_c& store, std::shared_ptr<Record_s> record, int32_t father, Attributes_t attributes) {
+    return Shared_s::Of(store).Insert(store, std::move(record), father, std::move(attributes));
+}
+
+int32_t Store_c::Insert(Record_s& record, int32_t father) {
+    const int32_t id = shared.Insert(*this, record.Clone(), father, {});
+    if (id) markStored(record, id);
     return id;
 }
 
@@ -114,17 +128,22 @@ bool Store_c::Edit(int32_t id, Change change) {
     return true;
 }
 
-bool Store_c::Update(const Record_s& record) {
-    const Object_s* object = Find(record.id);
+bool Shared_s::Update(Store_c& store, const Record_s& record, std::shared_ptr<Record_s> own) {
+    const Object_s* object = store.Find(record.id);
     if (!object || object->type != record.type || !accepts(record)) return false;
-    const Record_s& present = Known(*object, record);
+    const Record_s& present = store.Known(*object, record);
     if (typeid(present) != typeid(record)) return false;
     if (SameBody(record, present)) return true;
-    return Edit(record.id, [&](Object_s& changed) {
-        changed.record = stored(record, record.id);
-        changed.flags = ClassFlag(record, InComponent(changed.father));
+    if (!own) own = record.Clone();
+    markStored(*own, record.id);
+    return store.Edit(record.id, [&](Object_s& changed) {
+        changed.flags = ClassFlag(*own, store.InComponent(changed.father));
+        changed.record = std::move(own);
     });
 }
+
+bool Store_c::Update(const Record_s& record) { return shared.Update(*this, record, nullptr); }
+bool UpdateOwn(Store_c& store, std::shared_ptr<Record_s> record) { return Shared_s::Of(store).Update(store, *record, record); }
 
 bool Store_c::Erase(int32_t id) {
     const std::shared_ptr<const Object_s> before = rows->Object(id);
@@ -220,12 +239,7 @@ bool Store_c::SetAttributes(int32_t id, Attributes_t all) {
     const Object_s* object = Find(id);
     if (!object) return false;
     if (object->attributes ? all == *object->attributes : all.empty()) return true;
-    return Edit(id, [&](Object_s& changed) {
-        changed.attributes = nullptr;
-        if (all.empty()) return;
-        all.Pack();
-        changed.attributes = std::make_shared<const Attributes_t>(std::move(all));
-    });
+    return Edit(id, [&](Object_s& changed) { changed.attributes = packed(std::move(all)); });
 }
 
 // ---- Questions

@@ -55,7 +55,9 @@ public:
     }
     void Insert(const Detail_s& detail) {
         Group_s& group = groups[detail.id / inGroup];
-        group.details.insert(std::ranges::lower_bound(group.details, detail.id, {}, &Detail_s::id), detail);
+        std::vector<Detail_s>& details = group.details;
+        if (details.size() == details.capacity()) details.reserve(details.size() * 5 / 4 + 8);  // a plant has half a million
+        details.insert(std::ranges::lower_bound(details, detail.id, {}, &Detail_s::id), detail);
         group.room.Add(detail);
         rooms[detail.id / inGroup / inRoom].Add(detail);
     }
@@ -116,14 +118,16 @@ bool findBox(int id, geometry::Extrema_c& box) {  // mostly all of them have jus
     return isKnown || models().GetExtrema(id, 3, box);
 }
 
+bool isPieceOfConnection(const db_object_s& object) {  // a plate, or how it has cut a member
+    static constexpr int pieces[] = {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_FITTING, DB_CUT};
+    const auto* row = std::ranges::count(pieces, object.type) ? model::store::Db().Find(object.id) : nullptr;
+    return row && row->father && models().dbGetObjectType(row->father) == DB_JOINT;
+}
+
 std::optional<Detail_s> detailOf(const db_object_s& object) {
-    const auto isOfConnection = [&] {
-        const auto* row = model::store::Db().Find(object.id);
-        return row && row->father && models().dbGetObjectType(row->father) == DB_JOINT;
-    };
     const bool isSymbol = object.type == DB_WELDING || object.type == DB_JOINT;
     geometry::Extrema_c box;
-    if (!isSymbol && object.type != DB_SCREW && !(object.type == DB_PART && isOfConnection())) return {};
+    if (!isSymbol && object.type != DB_SCREW && !isPieceOfConnection(object)) return {};
     if (!findBox(object.id, box)) return {};
     constexpr double weldSymbol = 192, jointSymbol = 250, besides = 500;  // symbols stand beside their object
     const double size = object.type == DB_WELDING ? weldSymbol : isSymbol ? jointSymbol : geometry::Distance(box.min, box.max);

@@ -11,7 +11,7 @@ namespace {
 
 struct Cache_s {
     std::set<diaRepresentationEntry_t> entries;  // few: most objects meet the same rules
-    tables::Numbered_c<const diaRepresentationEntry_t*> ofObjects;
+    tables::Scattered_c<const diaRepresentationEntry_t*> ofObjects;
 };
 std::optional<Cache_s> cache;
 
@@ -19,7 +19,7 @@ constexpr char callbackName[] = "CreateRepresentationHash";
 
 bool UpdateCacheIdsAfterCompactingCB(const IdMap_t& map) {
     if (!cache || !map) return false;
-    tables::Numbered_c<const diaRepresentationEntry_t*> moved;
+    tables::Scattered_c<const diaRepresentationEntry_t*> moved;
     const char* asker = "RepresentationCache/UpdateCacheIdsAfterCompactingCB,1";
     cache->ofObjects.Each([&](int id, const diaRepresentationEntry_t* entry) {
         if (int now = 0; map(id, now, asker)) moved[now] = entry;

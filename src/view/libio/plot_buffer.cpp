@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <memory>
 #include <optional>
 #include <set>
 #include <utility>
@@ -35,7 +36,8 @@ struct PlotBufferEntry_t {
 using Key_t = std::pair<int, int>;  // number of the database, object
 std::map<Key_t, PlotBufferEntry_t> queue;
 bool isInitialized = false, isEnabled = true;
-int size = 0;  // so many entries are carried out at once
+int size = 0;                                   // so many entries are carried out at once
+std::unique_ptr<drChangesOfMany_c> unfinished;  // more is to come: then views look through what they have put off once, at the end
 
 struct Registration_s {
     int type;
@@ -56,31 +58,6 @@ bool listenersAgree(int kind, int id, int type) {
 
 bool isDeferred() { return isEnabled && models().GetCurrentDatabase() != 2; }
 
-int flushWhenFull() {
-    if (static_cast<int>(queue.size()) >= size) PlotBufferFlush();
-    return 1;
-}
-
-int queuePlot(int id, const geometry::Extrema_c* box) {
-    if (!qzAssert(isInitialized, "s_PlotBufferInitialized")) return 0;
-    const auto [found, isNew] = queue.try_emplace({models().GetCurrentDatabase(), id}, PB_PLOT);
-    PlotBufferEntry_t& entry = found->second;
-    if (entry.state == PB_UNPLOT) entry.state = PB_UNPLOT_PLOT;
-    entry.box = box ? std::optional(*box) : std::nullopt;
-    return isNew ? flushWhenFull() : 1;
-}
-
-int queueUnplot(int id) {
-    if (!qzAssert(isInitialized, "s_PlotBufferInitialized")) return 0;
-    const auto [found, isNew] = queue.try_emplace({models().GetCurrentDatabase(), id}, PB_UNPLOT);
-    if (isNew) return flushWhenFull();
-    if (found->second.state == PB_PLOT)
-        queue.erase(found);  // came and went without ever being drawn
-    else
-        found->second.state = PB_UNPLOT;
-    return 1;
-}
-
 int plotNow(int id, const geometry::Extrema_c* box) {
     const geometry::SystemScope restored(geometry::Current());
     return io_plot_object(id, box) ? 1 : 0;
@@ -91,18 +68,7 @@ int carryOut(int id, const PlotBufferEntry_t& entry) {
     return entry.state == PB_UNPLOT ? erased : plotNow(id, entry.box ? &*entry.box : nullptr);
 }
 
-}  // namespace
-
-int PlotBufferInit() {
-    if (!qzAssert(!isInitialized, "s_PlotBufferInitialized == 0")) return 0;
-    size = optOptions_c::Get().GetInt("QZ_PLOT_UNPLOT_BUFFER_SIZE");
-    isEnabled = size > 0;
-    isInitialized = true;
-    return 1;
-}
-
-int PlotBufferFlush() {
-    if (!qzAssert(isInitialized, "s_PlotBufferInitialized")) return 0;
+int drawQueued() {
     if (!isEnabled || queue.empty()) return 1;
     const int world = wrld_get_current_world(), database = models().GetCurrentDatabase();
     int result = 1;
@@ -132,6 +98,49 @@ int PlotBufferFlush() {
     models().EndDrawing();
     if (world) wrld_set_current_world(world);
     return result;
+}
+
+int flushWhenFull() {
+    if (static_cast<int>(queue.size()) < size) return 1;
+    if (!unfinished) unfinished = std::make_unique<drChangesOfMany_c>(queue.size());
+    drawQueued();
+    return 1;
+}
+
+int queuePlot(int id, const geometry::Extrema_c* box) {
+    if (!qzAssert(isInitialized, "s_PlotBufferInitialized")) return 0;
+    const auto [found, isNew] = queue.try_emplace({models().GetCurrentDatabase(), id}, PB_PLOT);
+    PlotBufferEntry_t& entry = found->second;
+    if (entry.state == PB_UNPLOT) entry.state = PB_UNPLOT_PLOT;
+    entry.box = box ? std::optional(*box) : std::nullopt;
+    return isNew ? flushWhenFull() : 1;
+}
+
+int queueUnplot(int id) {
+    if (!qzAssert(isInitialized, "s_PlotBufferInitialized")) return 0;
+    const auto [found, isNew] = queue.try_emplace({models().GetCurrentDatabase(), id}, PB_UNPLOT);
+    if (isNew) return flushWhenFull();
+    if (found->second.state == PB_PLOT)
+        queue.erase(found);  // came and went without ever being drawn
+    else
+        found->second.state = PB_UNPLOT;
+    return 1;
+}
+
+}  // namespace
+
+int PlotBufferInit() {
+    if (!qzAssert(!isInitialized, "s_PlotBufferInitialized == 0")) return 0;
+    size = optOptions_c::Get().GetInt("QZ_PLOT_UNPLOT_BUFFER_SIZE");
+    isEnabled = size > 0;
+    isInitialized = true;
+    return 1;
+}
+
+int PlotBufferFlush() {
+    if (!qzAssert(isInitialized, "s_PlotBufferInitialized")) return 0;
+    const auto before = std::exchange(unfinished, nullptr);
+    return drawQueued();
 }
 
 void PlotBufferClose() {

@@ -78,7 +78,7 @@ struct GlLayerRow {
         int latest = 0;           // the one inserted last: what is drawn anew comes in order, between the rows that are there
     };
     tables::Numbered_c<ObjectRow> objects;                   // by GlId. Both are changed by the operations below only
-    tables::Numbered_c<RowsOfId_s> rowsOfId;                 // most layers have nothing of an object
+    tables::Scattered_c<RowsOfId_s> rowsOfId;                // most layers have nothing of an object
     std::map<std::pair<int, int>, GlLayerIndexRow> indexes;  // by ViewNum, ObjectType
     std::map<std::array<int, 4>, int> materials;             // by RGBIndex, AttributeIndex, TextureId, flags
     std::map<int, std::pair<int, int>> outlineMaterials;     // derived from a material

@@ -6,6 +6,7 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/part_forms.h"
+#include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
@@ -264,6 +265,22 @@ TEST(Pieces, KeepWhatLeansAgainstThemWhereItStands) {
 }
 
 // Parts that the user has joined by hand for the analysis, or keeps apart
+TEST(Copies, TakeAlongNoPieceOfAConnectionThatGetsNone) {
+    const OpenModel m;
+    const int stiffener = beam({0, 0, 900}, {0, 0, 1100});  // older than the connection that it has come to
+    const int post = beam({0, 0, 0}, {0, 0, 3000}), girder = beam({0, 0, 1000}, {4000, 0, 1000});
+    db_joint_c_tag joint;
+    joint.main = post;
+    joint.secondaries = {girder};
+    const int connection = insert(joint);
+    ASSERT_TRUE(store::Db().SetHeader(stiffener, {.father = connection}));
+    const Ids_t copies = m->CopyObjects({post, connection}, {0, 90000, 0}, 1);
+    ASSERT_EQ(copies.size(), 2u);
+    EXPECT_TRUE(copies[0]);
+    EXPECT_FALSE(copies[1]);
+    EXPECT_EQ(store::Db().Count(DB_PART), 4u);
+}
+
 TEST(Copies, AreJoinedToTheCopiesOfTheirPartners) {
     const OpenModel m;
     const int post = beam({0, 0, 0}, {0, 0, 3000}), girder = beam({500, 0, 3000}, {6000, 0, 3000}),

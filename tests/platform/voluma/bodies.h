@@ -89,7 +89,7 @@ inline Body_s placed(Body_s body, const geoTransformation_t& system) {
     body.up = geometry::TransformDirection(system.toGlobal, body.up);
     for (Cut_s& cut : body.cuts) {
         for (Vector_c& p : cut.p) p = geometry::TransformPoint(system.toGlobal, p);
-        cut.body = Transform(cut.body, system.toGlobal);
+        cut.body = Transform(cut.body.solid, system.toGlobal);
     }
     return body;
 }

@@ -49,7 +49,7 @@ TEST(SteelDetails, FlushCutsAreAlikeAtEveryAngle) {
             const Solid_t solid = builtIn(system, there);
             ASSERT_TRUE(solid && haveSameContours(*solid, *Build(c.uncut)));
             if (there.cuts[0].kind != Cut_s::Subtract) continue;
-            EXPECT_EQ(TestSolids(Build(there), there.cuts[0].body), SolidsTouch);
+            EXPECT_EQ(TestSolids(Build(there), there.cuts[0].body.solid), SolidsTouch);
         }
         const Solid_t opened = builtIn(system, placed(with(bar(square, 0, 1000), {alongWall}), system));
         ASSERT_TRUE(opened) << angle;
@@ -79,7 +79,7 @@ TEST(SteelDetails, NearMissesAgreeWithPointSamples) {
         ASSERT_TRUE(solid);
 
         const auto stays = [&](const Vector_c& p) {
-            return isInside(*whole, p) && std::ranges::none_of(body.cuts, [&](const Cut_s& cut) { return isInside(*cut.body, p); });
+            return isInside(*whole, p) && std::ranges::none_of(body.cuts, [&](const Cut_s& cut) { return isInside(*cut.body.solid, p); });
         };
         for (int sample = 0; sample < 12; ++sample) {
             const Edge_s& edge = solid->edges[random() % solid->edges.size()];

@@ -50,10 +50,10 @@ TEST(DetailsPutOff, AreDrawnWhereSomebodyLooks) {
     system.Run("acmd_set_current_joint_type", "101");
     system.Run("acmd_create_joint", "", {"obj#" + std::to_string(column), "obj#" + std::to_string(girder)});
     ASSERT_EQ(model::store::Db().Count(DB_SCREW), 1u);
-    const int bolts = only(DB_SCREW), weld = only(DB_WELDING);
+    const int bolts = only(DB_SCREW), weld = only(DB_WELDING), fitting = only(DB_FITTING);
 
     const auto showConnections = [](dia_view1_dialog_t& view) {
-        view.sd_joint_parts = view.sd_joint_screws = view.sd_joint_weldings = view.sd_joint_joint_symbols = 1;
+        view.sd_joint_parts = view.sd_joint_screws = view.sd_joint_weldings = view.sd_joint_joint_symbols = view.sd_joint_fittings = 1;
     };
     const int usual = openShadedView(showConnections), large = openShadedView(showConnections);
     const auto looksAlike = [&](double millimetresPerPixel) {
@@ -65,7 +65,7 @@ TEST(DetailsPutOff, AreDrawnWhereSomebodyLooks) {
         lookAt(large, joint, fromTheSide, 400);
         io_redraw_view_and_symbol(large, 0, 0);
         const ViewPicture seen(large);
-        for (const int id : {bolts, weld}) EXPECT_TRUE(drIsPutOff(large, id)) << id;
+        for (const int id : {bolts, weld, fitting}) EXPECT_TRUE(drIsPutOff(large, id)) << id;
     };
     drawFromFar();
 
@@ -73,7 +73,7 @@ TEST(DetailsPutOff, AreDrawnWhereSomebodyLooks) {
     fenestra::drive::RunAction("SelectAll");
     EXPECT_TRUE(drIsPutOff(large, bolts));
     EXPECT_TRUE(looksAlike(5));
-    for (const int id : {bolts, weld}) EXPECT_FALSE(drIsPutOff(large, id)) << id;
+    for (const int id : {bolts, weld, fitting}) EXPECT_FALSE(drIsPutOff(large, id)) << id;
     fenestra::drive::RunAction("UnselectAll");
     EXPECT_TRUE(looksAlike(5));
 
