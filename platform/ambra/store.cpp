@@ -2,6 +2,7 @@
 
 #include <tinyxml2.h>
 
+#include <algorithm>
 #include <bit>
 #include <chrono>
 #include <filesystem>
@@ -26,7 +27,7 @@ using nlohmann::json;
 
 std::string pathOf(std::string_view folder, std::string_view file) { return (std::filesystem::path(folder) / file).string(); }
 
-std::string joinLines(const std::set<std::string, std::less<>>& names) {
+std::string joinLines(const auto& names) {
     std::string text;
     for (const std::string& name : names) text += name + '\n';
     return text;
@@ -90,6 +91,7 @@ bool SharedStore_c::Save(std::string_view folder, std::string_view file, bool un
         meta.Run("system_save", int{systemSave});
         meta.Run("per_user", int{perUser});
         meta.Run("baseline", baseline);
+        meta.Run("passed", joinLines(passed));
         meta.Run("changed", joinLines(changed));
         meta.Run("next_baseline", nextBaseline);
         meta.Run("in_packet", joinLines(inPacket));
@@ -109,16 +111,18 @@ bool SharedStore_c::LoadFile(std::string_view folder, std::string_view file) {
     Database_c database(path, SQLITE_OPEN_READONLY);
     if (!isWhole(database)) return false;
     std::string readBaseline, readNext;
+    std::vector<std::string> readPassed;
     std::set<std::string, std::less<>> readChanged, readInPacket;
     const auto readLines = [](std::string_view text, auto& names) {
         std::istringstream lines{std::string(text)};
-        for (std::string line; std::getline(lines, line);) names.insert(line);
+        for (std::string line; std::getline(lines, line);) names.insert(names.end(), line);
     };
     Statement_c meta(database, "SELECT key, value FROM meta");
     while (meta.Next()) {
         const std::string key(meta.Text(0));
         if (key == "baseline") readBaseline = meta.Text(1);
         if (key == "next_baseline") readNext = meta.Text(1);
+        if (key == "passed") readLines(meta.Text(1), readPassed);
         if (key == "changed") readLines(meta.Text(1), readChanged);
         if (key == "in_packet") readLines(meta.Text(1), readInPacket);
     }
@@ -126,6 +130,7 @@ bool SharedStore_c::LoadFile(std::string_view folder, std::string_view file) {
     if (!database.IsGood()) return false;
     place();
     baseline = std::move(readBaseline);
+    passed = std::move(readPassed);
     changed = std::move(readChanged);
     nextBaseline = std::move(readNext);
     inPacket = std::move(readInPacket);
@@ -144,6 +149,7 @@ void SharedStore_c::NoteChange(std::string_view name) {
 
 bool SharedStore_c::StartSharing() {
     baseline = mainGUIDCreator::CreateGuid();
+    passed.clear();
     nextBaseline.clear();
     changed.clear();
     inPacket.clear();
@@ -152,6 +158,7 @@ bool SharedStore_c::StartSharing() {
 
 bool SharedStore_c::ExcludeFromSharing() {
     baseline.clear();
+    passed.clear();
     nextBaseline.clear();
     changed.clear();
     inPacket.clear();
@@ -177,6 +184,13 @@ bool SharedStore_c::WriteOut(common::SharingItem_s& item, std::string_view folde
     return tools::SaveFile(pathOf(folder, file), packet.dump(1, ' ', false, json::error_handler_t::replace));
 }
 
+void SharedStore_c::GoOnTo(const std::string& next) {
+    constexpr size_t mostPassed = 50;  // more than any backup lacks
+    passed.push_back(baseline);
+    if (passed.size() > mostPassed) passed.erase(passed.begin());
+    baseline = next;
+}
+
 bool SharedStore_c::CommitWriteOut(common::SharingItem_s& item, bool success) {
     if (baseline.empty() || nextBaseline.empty()) {
         Collect(item);
@@ -184,7 +198,7 @@ bool SharedStore_c::CommitWriteOut(common::SharingItem_s& item, bool success) {
     }
     item = {sharingName, 0, baseline, nextBaseline};
     if (success)
-        baseline = nextBaseline;
+        GoOnTo(nextBaseline);
     else
         changed.merge(inPacket);
     inPacket.clear();
@@ -211,11 +225,20 @@ bool AcceptsPacket(const SharedStore_c& store, std::string_view folder, std::str
     return !loadPacket(pathOf(folder, file), item.name, item.before).is_null();
 }
 
+bool SharedStore_c::HasTaken(common::SharingItem_s& item, std::string_view packetFolder, std::string_view file) const {
+    const json packet = loadPacket(pathOf(packetFolder, file), sharingName, {});
+    if (packet.is_null() || baseline.empty()) return false;
+    const std::string after = packet["after"];
+    item = {sharingName, 0, packet["before"], after};
+    return after == baseline || std::ranges::find(passed, after) != passed.end();
+}
+
 bool SharedStore_c::TakeBack(std::string_view packetFolder, std::string_view file) {
     const json packet = loadPacket(pathOf(packetFolder, file), sharingName, {});
     if (packet.is_null()) return false;
     for (const auto& [name, entry] : packet["entries"].items()) changed.insert(name);
     baseline = packet["before"];
+    passed.clear();
     return true;
 }
 
@@ -245,7 +268,8 @@ bool SharedStore_c::ReadIn(common::SharingItem_s& item, std::string_view packetF
         change->SetAttribute("operation", static_cast<int>(operation));
         if (onChange) onChange(name, operation);
     }
-    item.after = baseline = packet["after"];
+    item.after = packet["after"];
+    GoOnTo(item.after);
     std::error_code ignored;
     std::filesystem::create_directories(changeFolder, ignored);
     tinyxml2::XMLPrinter printer;

@@ -41,6 +41,9 @@ public:
     bool ReadIn(common::SharingItem_s&, std::string_view packetFolder, std::string_view file, std::string_view changeFolder,
                 std::string_view changeFile, const std::function<bool(const std::string& name, ObjectOperation_e)>&);
 
+    // It is in the store already: a save was cut off between the store's file and the model's, or the model alone was restored.
+    bool HasTaken(common::SharingItem_s&, std::string_view packetFolder, std::string_view file) const;
+
     // The store holds this packet, and it is lost to the others: its entries go into the next one, which follows what was before it.
     bool TakeBack(std::string_view packetFolder, std::string_view file);
 
@@ -57,7 +60,10 @@ protected:
     virtual std::function<void()> ReadRows(Database_c&) = 0;  // answers what puts the rows in place, once the whole file was good
 
 private:
+    void GoOnTo(const std::string& next);
+
     std::string sharingName, baseline, nextBaseline;
+    std::vector<std::string> passed;  // the last baselines before this one
     std::set<std::string, std::less<>> changed, inPacket;  // names since the baseline; of those, the ones in the packet being sent
 };
 

@@ -126,7 +126,8 @@ bool readStores(const std::string& folder, Items_t& items) {
         };
     };
     return askStores(items, [&](const Store_s& store, SharingItem_s& item) {
-        return store.store->ReadIn(item, folder, store.file, changes, store.changes, onChange(store));
+        return store.store->HasTaken(item, folder, store.file) ||
+               store.store->ReadIn(item, folder, store.file, changes, store.changes, onChange(store));
     });
 }
 
@@ -192,8 +193,10 @@ bool isAcceptable(const std::string& folder) {  // nothing may change before all
         return false;
     }
     const int problem = model::CheckPacket(folder);
+    SharingItem_s item;
     const bool isNext = problem == 0 && std::ranges::all_of(stores(), [&](const Store_s& store) {
-                            return store.store && environment::AcceptsPacket(*store.store, folder, store.file);
+                            return store.store && (environment::AcceptsPacket(*store.store, folder, store.file) ||
+                                                   store.store->HasTaken(item, folder, store.file));
                         });
     if (!isNext) logger::LogPrintToFileInModelFolder(shrLogFile, "The packet does not follow the state of this model (%d).\n", problem);
     return isNext;

@@ -783,6 +783,29 @@ TEST_F(SharedFolder, AWriteOutThatWasKilledGoesOutAgainAfterOneThatWasSent) {
     }
 }
 
+TEST_F(SharedFolder, ReadsInAgainWhatOnlyTheSettingsHaveKept) {
+    const fs::path model = system / "eva/hall/hall.db1";
+    for (const int loops : {22, 33}) {
+        change("ONE", "ONE", loops == 22 ? "HEA400" : "IPE300");
+        setOption(loops);
+        WriteOut();
+    }
+    Work("eva");
+    const std::string before = readFile(model);
+    ReadIn();
+    ASSERT_TRUE(cmdSaveSideFiles(true));
+    Work("eva");  // the save was killed before it replaced the model's file
+    ASSERT_EQ(readFile(model), before);
+    ReadIn();
+    EXPECT_EQ(parts(), (std::multiset<std::string>{"ONE IPE300", "TWO HEA300", "THREE HEA300"})) << system.TakeLog();
+    EXPECT_EQ(option(), 33);
+    setOption(44);
+    WriteOut();
+    Work("udo");
+    ReadIn();
+    EXPECT_EQ(option(), 44) << system.TakeLog();
+}
+
 TEST_F(SharedFolder, MishapsLoseNothing) {
     const std::string packet = shared + "/packets/00001", next = shared + "/packets/00002";
     Work("eva");
