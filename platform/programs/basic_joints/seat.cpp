@@ -124,17 +124,19 @@ double thicknessAt(Workshop_c& shop, int part, const Vector_c& p, const Vector_c
     return depths.size() < 2 ? 0 : depths[1] - depths[0];
 }
 
-// Whether heads and nuts lie beside the roots of both webs, which are thicker than the flange.
+// Whether heads and nuts lie beside the roots of both webs, which are thicker than the flange. One that slopes all along is no root.
 bool areClearOfRoots(Workshop_c& shop, const Seat_s& seat, const Plate_s& field, const BoltSpan_s& span) {
-    constexpr double uneven = 0.5, head = 0.8, washer = 0.95;  // their radius, in diameters of the bolt
+    constexpr double uneven = 0.5, steepest = 0.2, apart = 5;
+    constexpr double head = 0.8, washer = 0.95;  // their radius, in diameters of the bolt
     const Vector_c aside = Cross(field.normal, field.up) * (span.columns > 1 ? span.width / 2 : 0),
                    along = field.up * (span.rows > 1 ? span.height / 2 : 0);
     const Vector_c at = field.centre + aside + along;
     const auto isFlat = [&](int part, const Vector_c& fromWeb, double radius) {
         const double distance = Length(fromWeb);
         if (distance < radius) return true;  // a single row in the middle: there is no web
-        const Vector_c towardsWeb = at - fromWeb * (radius / distance);
-        return thicknessAt(shop, part, towardsWeb, seat.up) < thicknessAt(shop, part, at, seat.up) + uneven;
+        const auto thickness = [&](double out) { return thicknessAt(shop, part, at + fromWeb * (out / distance), seat.up); };
+        const double here = thickness(0), slope = std::clamp((here - thickness(apart)) / apart, 0.0, steepest);
+        return thickness(-radius) < here + slope * radius + uneven;
     };
     const Vector_c fromMiddle = field.up * Dot(at - seat.face, field.up);
     return isFlat(shop.order.joint.Get(component::qz_joint_t::main), fromMiddle, washer * span.size) &&
