@@ -19,6 +19,7 @@
 #include "corpa/records/rebar.h"
 #include "corpa/records/reference.h"
 #include "fundora/cancel.h"
+#include "fundora/heap.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
@@ -248,6 +249,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     const auto isCancelled = [&] { return patience.HasEnded(count + (done += solids::edgesBetweenQuestions), 2 * count); };
     const auto keep = [&](std::span<solids::HiddenEdge_s> edges) {  // of a body
         if (edges.empty()) return;
+        tools::PrepareHeap();
         const int object = edges.front().object;
         if (!hiding.referencesByThemselves && model().Get<db_reference_s>(object))
             for (solids::HiddenEdge_s& edge : edges) edge.visible |= edge.byItself;
