@@ -111,20 +111,25 @@ bool RunNamedAction(const Arguments_c& a) {  // an action's own parameter may ha
     return RunAction(a.Text(0));
 }
 
-int RowOf(const Arguments_c& a, size_t i) {  // by its number or its text, in a table that of the first column; -1 none, or several
+// By its number or its text. In a table that of any cell: the first column that has such a text decides. -1 none, or several.
+int RowOf(const Arguments_c& a, size_t i) {
     if (tools::ReadNumber(a.Text(i))) return a.Whole(i);
     Object_s* dialog = FindDialog(a.Text(0));
     Object_s* field = dialog ? SearchObject(*dialog, {}, a.Text(1)) : nullptr;
     if (!field || !HoldsRows(*field)) return -1;
-    const std::vector<Object_s*> columns = ColumnsOf(*field);
-    int found = -1, count = 0;
-    for (int row = 1; row <= RowsOf(*field).Count(); ++row) {
-        const std::string text = columns.empty() ? RowsOf(*field).Text(row) : CellText(*field, row, *columns.front());
-        if (text != a.Text(i) && !text.starts_with(a.Text(i) + "  ")) continue;  // "part_list   (firm)"
-        found = row;
-        ++count;
+    std::vector<Object_s*> columns = ColumnsOf(*field);
+    if (columns.empty()) columns.push_back(nullptr);  // a list
+    for (Object_s* column : columns) {
+        int found = -1, count = 0;
+        for (int row = 1; row <= RowsOf(*field).Count(); ++row) {
+            const std::string text = column ? CellText(*field, row, *column) : RowsOf(*field).Text(row);
+            if (text != a.Text(i) && !text.starts_with(a.Text(i) + "  ")) continue;  // "part_list   (firm)"
+            found = row;
+            ++count;
+        }
+        if (count) return count == 1 ? found : -1;
     }
-    return count == 1 ? found : -1;
+    return -1;
 }
 
 struct Verb_s {
@@ -219,7 +224,7 @@ std::string WhatIsMissing(const std::string& verb, const Arguments_c& a) {
     std::string rows = "no row " + third;
     for (size_t i = 3; i < a.Count(); ++i) rows += (i == 3 ? ", or no row " : ", ") + Quoted(a.Text(i));
     if (verb == "select" || verb == "activate")
-        return second + " has " + rows + "; rows go by their text, or by numbers from 1 in the order of \"show " + a.Text(0) + '"';
+        return second + " has " + rows + "; rows go by a text that no other row has there, or by numbers from 1 in the order of \"show " + a.Text(0) + '"';
     if (verb == "tree") return second + " shows no row " + Quoted(a.Text(3)) + " to " + a.Text(2);
     if (verb == "header") return second + " has no column " + third;
     if (verb == "cell")

@@ -27,6 +27,7 @@
 #include "shell/lifecycle/open_model.h"
 #include "shell/lifecycle/undo_redo.h"
 #include "testing/model_dump.h"
+#include "testing/outside_call.h"
 #include "testing/session_logs.h"
 #include "testing/test_macros.h"
 
@@ -36,6 +37,10 @@ void checkDatabaseWhenAsked() {
     if (!std::getenv("QZT_CHECK_DATABASE")) return;
     cmdCheckDatabase("0");
     cmdCheckDatabase("QZ_LIB_CHECK");
+}
+
+bool mayLeaveModel() {
+    return !qztWouldLoseWork() || dotRefuse("the open model has work of the user, or of another client, that isn't saved yet; SaveModel saves it");
 }
 
 int finishOpening() {
@@ -61,6 +66,7 @@ int createConnection(int number, int main, std::span<const int> others) {
 }  // namespace
 
 int qztOpenModel(const char* folder) {
+    if (!mayLeaveModel()) return 0;
     qztFlushLogsWhenAsked();
     const bool isNewWay = std::getenv("QZT_OPENMODEL_NEW") != nullptr;
     if (isNewWay && models().IsModelOpen()) cmdCloseModel(0);
@@ -81,6 +87,7 @@ int qztOpenModelFromCommandLine(const char* folder) {
 int qztSaveModel() { return models().IsModelOpen() && cmdSaveModelDefault(); }
 
 int qztExitProgram(int save) {
+    if (!save && !mayLeaveModel()) return 0;
     qztFlushLogsWhenAsked();
     checkDatabaseWhenAsked();
     int hasLeft = 1;

@@ -1,6 +1,7 @@
 #pragma once
 
-// The model as a whole: open, save, leave, number; and components by a short name.
+// The model as a whole: open, save, leave, number; and components by a short name. A client can't leave a model, for another one or to exit,
+// in which the user has unsaved work.
 
 #include <span>
 #include <string>
@@ -8,7 +9,7 @@
 int qztOpenModel(const char* folder);                 // or its database. 1 it is open
 int qztOpenModelFromCommandLine(const char* folder);  // as if it had been named there; 0
 int qztSaveModel();
-int qztExitProgram(int save);                 // 0: it could not be saved, and the program stays
+int qztExitProgram(int save);                 // 0: it could not be saved, or others would lose work, and the program stays
 int qztUndo();                                // 0: there was nothing to undo
 int qztNumbering(int full, int renumberAll);  // 0: some objects have no right number
 

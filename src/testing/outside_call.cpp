@@ -10,11 +10,14 @@
 #include "fenestra/guest.h"
 #include "fenestra/overview.h"
 #include "fundora/directory.h"
+#include "shell/lifecycle/open_questions.h"
 #include "view/selection/selection_table.h"
 
 using namespace fenestra;
 
 namespace {
+
+std::shared_ptr<qztClient_s> caller;  // whose call or macro runs
 
 class Company_c : public MacroCompany_i {
 public:
@@ -24,7 +27,7 @@ public:
     std::shared_ptr<void> BeginStep() override {
         client->macroProblem.clear();
         return std::shared_ptr<Step_s>(
-            new Step_s{qztQuiet_c(told), qztSelectionTurn_c(client, qztSelectionTurn_c::Lasts_e::Yes), GuestScope(opened)});
+            new Step_s{qztQuiet_c(told), qztChangesTurn_c(client), qztSelectionTurn_c(client, qztSelectionTurn_c::Lasts_e::Yes), GuestScope(opened)});
     }
     void OnEnd(const std::string& problem) override {
         if (!problem.empty()) {  // dialogs half filled in would stand in the way of the user, and of the next macro
@@ -37,6 +40,7 @@ public:
 private:
     struct Step_s {
         qztQuiet_c quiet;
+        qztChangesTurn_c changes;
         qztSelectionTurn_c selection;
         GuestScope guest;
     };
@@ -104,10 +108,27 @@ qztSelectionTurn_c::~qztSelectionTurn_c() {
     selt_replace(ofUser);
 }
 
+// ---- What it changes
+
+qztChangesTurn_c::qztChangesTurn_c(std::shared_ptr<qztClient_s> client) : client(client), before(std::exchange(caller, client)) {
+    const bool isChangedMeanwhile = client->lastChange != models().GetChangeStamp();
+    client->haveOthersChanged = models().HasUnsavedChanges() && (client->haveOthersChanged || isChangedMeanwhile);
+}
+
+qztChangesTurn_c::~qztChangesTurn_c() {
+    client->lastChange = models().GetChangeStamp();
+    caller = before;
+}
+
+bool qztWouldLoseWork() {
+    return caller && models().IsModelOpen() && (cmdHasUnsavedEdits() || (models().HasUnsavedChanges() && caller->haveOthersChanged));
+}
+
 // ---- A call
 
 qztOutsideCall_c::qztOutsideCall_c(const char* name, std::shared_ptr<qztClient_s> client)
     : call(name),
+      changes(client),
       selection(client, std::string_view(name) == "SelectAllObjects" ? qztSelectionTurn_c::Lasts_e::Yes : qztSelectionTurn_c::Lasts_e::No),
       companyBefore(MacroSetCompany(std::make_shared<Company_c>(client))) {}
 

@@ -18,7 +18,11 @@ struct qztClient_s {
     std::optional<drSelection_t> selection;  // its own, in the model of this folder; until it selects something, it has that of the user
     std::string model;
     std::string macroProblem;  // why the macro has broken off that it started last
+    int lastChange = 0;        // the model's change stamp when its last call ended
+    bool haveOthersChanged = false;  // the model, since it was saved
 };
+
+bool qztWouldLoseWork();  // somebody else than the client whose call runs has changed what isn't saved yet
 
 // Questions are closed without an answer, and the texts gathered, while one lives.
 class qztQuiet_c : fenestra::Observer_i {
@@ -60,6 +64,17 @@ private:
     drSelection_t begin;
 };
 
+class qztChangesTurn_c {  // what changes the model while one lives is the work of this client
+public:
+    explicit qztChangesTurn_c(std::shared_ptr<qztClient_s>);
+    ~qztChangesTurn_c();
+    qztChangesTurn_c(const qztChangesTurn_c&) = delete;
+    qztChangesTurn_c& operator=(const qztChangesTurn_c&) = delete;
+
+private:
+    const std::shared_ptr<qztClient_s> client, before;
+};
+
 class qztOutsideCall_c {
 public:
     qztOutsideCall_c(const char* name, std::shared_ptr<qztClient_s>);
@@ -74,6 +89,7 @@ private:
     dotCall_c call;
     qztQuiet_c::Told_s told;
     const qztQuiet_c quiet{told};
+    const qztChangesTurn_c changes;
     const qztSelectionTurn_c selection;
     const MacroCompany_t companyBefore;  // a macro that the call starts goes on after it
 };

@@ -417,7 +417,7 @@ TEST_F(AutoConnection, DeepBeamsGetTheSavedSettingsOfTheirRule) {
         play(std::string("popup ") + entry);
     };
     play("action ComponentCatalog");
-    play("activate ElementCatalogDialog tableElements 2");
+    play("activate ElementCatalogDialog tableElements \"End plate\"");
     play("set joint_101 tpl1 25");
     play("set joint_101 prefix_pos1 DEEP");
     play("set joint_101 saveas_file thick");

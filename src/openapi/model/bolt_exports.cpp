@@ -8,6 +8,8 @@
 #include "corpa/objects/co_creator.h"
 #include "dialogs/parts/bolt_attributes.h"
 #include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "geometry/geo_transformation.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 
@@ -223,6 +225,12 @@ void noticeCatalog(const db_bolt_s& bolts) {  // without an entry they have neit
         dotNotice("the catalog has no bolts " + dotQuoted(bolts.standard) + " of " + tools::ShortestNumber(bolts.size) + " mm");
 }
 
+void noticeUse(int id) {  // they stay, as the parts may follow, but the workshop would get them
+    const geometry::SystemScope global{geoTransformation_t()};
+    const auto useless = std::ranges::count(StacksOf(id), 0, &BoltStack_s::parts);
+    if (useless) dotNotice("bolts that go through none of their parts: " + std::to_string(useless));
+}
+
 int createBolts(dotBoltShape_t& shape, dotBoltGroup_t& record) {
     const std::optional<Ids_t> parts = partsOf(record);
     if (!parts) return dotRefuse("it has more parts than places for them");
@@ -232,6 +240,7 @@ int createBolts(dotBoltShape_t& shape, dotBoltGroup_t& record) {
     dia_screw_new_bolt_record(bolts.Record());  // what the record doesn't tell is as the user has it
     if (!setAll(*parts, shape, record, bolts) || !bolts.Insert()) return 0;
     noticeCatalog(bolts.Record());
+    noticeUse(bolts.GetId());
     dotReadHead(bolts, record.head.object);
     return 1;
 }
@@ -244,6 +253,7 @@ int modifyBolts(dotBoltShape_t& shape, dotBoltGroup_t& record) {
     if (!bolts.Select(record.head.object.id)) return dotRefuse("there are no such bolts");
     if (!setAll(*parts, shape, record, bolts) || !bolts.Modify()) return 0;
     noticeCatalog(bolts.Record());
+    noticeUse(bolts.GetId());
     return 1;
 }
 

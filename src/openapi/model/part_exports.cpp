@@ -10,6 +10,7 @@
 #include "corpa/objects/part_forms.h"
 #include "dialogs/parts/item_shapes.h"
 #include "dialogs/parts/part_values.h"
+#include "fundora/text.h"
 #include "geometry/vector_math.h"
 
 namespace {
@@ -31,7 +32,7 @@ bool hasCorners(const coPart_c& part) {
 bool isItem(const coPart_c& part) { return part.GetGeometryClass() == 5; }  // it has a shape of the catalog in place of a profile
 
 std::string profileOf(const dotPart_t& record, const coPart_c& part) {
-    const std::string profile = dotRead(record.profile);
+    const std::string profile(tools::Trimmed(dotRead(record.profile)));
     if (isItem(part)) return diaIsShape(profile) ? dia_shape_to_profile(profile) : profile;
     return applIsSingleByteLanguage() ? std::string(DString_c(profile).Upper().String()) : profile;
 }
@@ -227,8 +228,10 @@ int createPart(dotContour_t& contour, dotPart_t& record) {
     const bool isConcrete = part->IsConcrete();
     if (const int code = dotMakePartCode(record.head.type, record.form, isConcrete); code >= 0) data.kind = code;
     data.profile = profileOf(record, *part);
-    if (db_part_s usual; data.profile.empty() && readDialog(record.head.type, std::max(record.form, 0), isConcrete, usual))
+    if (db_part_s usual; data.profile.empty() && readDialog(record.head.type, std::max(record.form, 0), isConcrete, usual)) {
         data.profile = usual.profile;
+        dotNotice("no profile is given, so it gets that of the dialog, " + dotQuoted(usual.profile));
+    }
     const bool isPlate = part->GetGeometryClass() == 3;
     if (!isKnownProfile(*part) || !placeByRecord(contour, *part) || !setAttributes(record, data, isPlate, part->IsConcrete())) return 0;
 
@@ -238,7 +241,10 @@ int createPart(dotContour_t& contour, dotPart_t& record) {
     const bool isInserted = part->Insert();
     if (isKept) models().SetKeepStatus(kept);
     if (!isInserted) return 0;
-    noticeMaterial(record);
+    if (data.material.empty())
+        dotNotice("no material is given, so the weight may be wrong");
+    else
+        noticeMaterial(record);
     return writeRecords(*part, contour, record);
 }
 

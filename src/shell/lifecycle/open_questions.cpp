@@ -49,9 +49,7 @@ void forgetChanges() {
 }
 
 bool isAllSaved() {  // a user who is asked for nothing learns to ignore the question
-    catalogs::ProfileManager_i* const profiles = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
-    return !models().HasUnsavedChanges() && !drawings::Drawings_i::Get()->HasUnsavedChanges() &&
-           !(profiles && profiles->HasUnsavedChanges());
+    return !models().HasUnsavedChanges() && !cmdHasUnsavedEdits();
 }
 
 // The model keeps its lock, and its drawing stays open: the user may still change his mind in the dialog.
@@ -108,6 +106,12 @@ std::string autosaveQuestion(const Version_s& autosaved, const Version_s& saved)
 }  // namespace
 
 // --- The open model
+
+bool cmdHasUnsavedEdits() {
+    catalogs::ProfileManager_i* const profiles = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    return drawings::Drawings_i::Get()->HasUnsavedChanges() || (profiles && profiles->HasUnsavedChanges()) ||
+           jointIsCustomComponentEditorOpen();
+}
 
 bool cmdOpenModel_ci::cmdConfirmCloseBeforeOpen(std::string_view operation) {
     const std::string next(operation);

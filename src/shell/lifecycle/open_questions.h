@@ -8,6 +8,7 @@
 
 bool cmdShowCloseConfirmDialog(std::string_view operation);  // "open", "new"; false for others
 bool cmdShowModelDialog(const std::string& operation);       // the same
+bool cmdHasUnsavedEdits();                                   // of a drawing, the catalog of profiles or a component, besides the model
 bool cmdOpenModelDialogOk();                                 // goes on with that operation once the model was saved
 
 bool cmdCheckAutosaveFile(const char* database, std::string& autosaved);  // true when there is one. Tells the user of a path that is none

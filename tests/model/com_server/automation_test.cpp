@@ -132,6 +132,31 @@ TEST(Automation, TellsWhyItRefuses) {
     }
 }
 
+TEST(Automation, LeavesNoModelInWhichOthersHaveUnsavedWork) {
+    System system;
+    system.NewModel();
+    const std::string model = db_get_project_directory_name();
+    const int column = addBeam(0);
+    Object_c api(qztMakeTestingClass());
+    const auto copy = [&] { return api.Call("Copy", {1, 0., 500., 0., 1, std::vector<int32_t>{column}}).back(); };
+    const auto open = [&] { return api.Call("OpenModel", {model}).back(); };
+    const auto parts = [] { return model::store::Db().Ids(DB_PART).size(); };
+    const cmrValue_t done = 0, refused = 1;
+
+    EXPECT_EQ(copy(), done);
+    EXPECT_EQ(open(), refused) << "its own work came on top of the user's";
+    EXPECT_EQ(api.Call("ExitProgram", {0}).back(), refused);
+    EXPECT_EQ(parts(), 2u);
+    EXPECT_EQ(api.Call("SaveModel", {std::string()}).back(), done);
+
+    EXPECT_EQ(copy(), done);
+    EXPECT_EQ(open(), done) << "a client may give up what it has done itself";
+    EXPECT_EQ(parts(), 2u);
+    addBeam(0);
+    EXPECT_EQ(open(), refused);
+    EXPECT_EQ(parts(), 3u);
+}
+
 TEST(Automation, LeavesAUserAlone) {
     System system;
     system.NewModel();
