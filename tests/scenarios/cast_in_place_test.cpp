@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "clashcheck/clash_run.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
@@ -166,7 +167,8 @@ TEST_F(CastInPlace, AMeshIsDividedBetweenThePoursThroughWhichItGoes) {
               "push qz_report_dialog create_all", "show qz_report"});
         for (const char* row : {share, rest}) EXPECT_NE(squeezed(printed).find(row), printed.npos) << row << '\n' << printed;
     }
-    play({"answer \"Disable pours\" 1", switchPours});  // other models of this program have none
+    play({"answer \"Disable pours\" 1", switchPours});  // other models of this program have none,
+    optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");  // nor panels for them
 }
 
 TEST_F(CastInPlace, TheListOfACancelledClashCheckSaysSo) {
