@@ -81,6 +81,8 @@ BrokenLine_t LogBrokenLines(const std::string& path) {
     };
 }
 
+bool IsDamaged(const std::string& path) { return damaged.contains(fileAt(path)); }
+
 std::string CatalogText(const std::string& format, const std::vector<Json_t>& entries) {
     std::string text = "{\"format\":\"" + format + "\",\"version\":" + std::to_string(currentVersion) + ",\"entries\":[\n";
     for (size_t i = 0; i < entries.size(); ++i) {

@@ -25,6 +25,8 @@ bool ReadCatalogFile(const std::string& path, const std::string& format, const T
 
 BrokenLine_t LogBrokenLines(const std::string& path);  // "Error: <file>, line 17: …" for each
 
+bool IsDamaged(const std::string& path);  // something was broken when it was read last
+
 std::string CatalogText(const std::string& format, const std::vector<Json_t>& entries);
 
 // Takes the place of the file. One in which something was broken when it was read is kept beside it, as <path>.damaged_<time>: the new one

@@ -50,6 +50,9 @@ std::vector<std::string> EntriesThatDiffer(const std::string& folder);
 std::vector<OtherSize_s> SizesOfModelThatDiffer();
 std::vector<std::string> EntriesOfModelThatDiffer();
 
+// Names of what the catalogs of a shared model have got from those of all models when it was opened: the others may not have them.
+const std::set<std::string>& LaterEntries();
+
 // Each rule takes the place of the one that has its name, wherever that stands in the tree of profiles, or follows all others.
 bool MergeRules(const pdbProfileTreeRule_t* first);
 

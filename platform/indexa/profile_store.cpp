@@ -348,6 +348,8 @@ std::vector<std::string> EntriesOfModelThatDiffer() {
     return names;
 }
 
+const std::set<std::string>& LaterEntries() { return TheState().laterEntries; }
+
 std::vector<OtherSize_s> SizesOfModelThatDiffer() {
     const std::vector<std::string> paths = pathsOf("profdb.bin");
     const std::string own = tool_create_full_filename(TheState().modelFolder, "profdb.bin");
@@ -410,8 +412,10 @@ bool OpenCatalogs(const std::string& modelFolder) {
     CloseCatalogs();
     State_s& state = TheState();
     state.modelFolder = modelFolder;
+    LaterEntries_c later(modelFolder);
     const auto load = [&](const std::string& name, const auto& read) {
         const std::vector<std::string> paths = pathsOf(name);
+        if (paths.size() > 1 && paths[0] == tool_create_full_filename(modelFolder, name)) later.Take(paths[0], paths[1], read);
         if (paths.empty()) logText(2, "Error: " + name + " is in no folder of catalogs\n");
         return std::ranges::any_of(paths, read);
     };
@@ -421,6 +425,7 @@ bool OpenCatalogs(const std::string& modelFolder) {
     load("rebar_database.inp", LoadRebars);
     load("mesh_database.inp", LoadMeshes);
     state.loaded = load("profdb.bin", [&](const std::string& path) { return ReadProfiles(path, state.content); });
+    state.laterEntries = later.GetNames();
     ++state.revision;
     if (!state.loaded) return false;
     state.before = state.content;

@@ -6,6 +6,7 @@
 
 #include "fundora/file.h"
 #include "indexa/catalog_file.h"
+#include "indexa/loading.h"
 #include "indexa/multi_section.h"
 #include "indexa/state.h"
 
@@ -140,6 +141,32 @@ bool SaveProfilesForAllModels(const std::string& path, bool isOwnFile) {
     if (!SaveCatalogFile(path, ProfilesText(joined.all))) return false;
     state.before = state.content;
     return true;
+}
+
+bool TakeProfiles(const std::string& own, const std::string& ofAllModels, const std::set<std::string>& names) {
+    ProfileContent_s theirs;
+    Joined_c joined;
+    if (!ReadProfiles(own, joined.all) || !ReadProfiles(ofAllModels, theirs)) return false;
+    ProfileContent_s known = theirs;
+    const auto isNew = [&names](const auto& here) {
+        return [&](const auto& entry) { return names.contains(entry.first) && !here.contains(entry.first); };
+    };
+    std::erase_if(known.profiles, isNew(joined.all.profiles));
+    std::erase_if(known.definitions, isNew(joined.all.definitions));
+    const auto sections = sectionsOf(joined.all);  // a profile may need any
+    const auto properties = propertiesOf(joined.all);
+    std::erase_if(known.crossSections, [&](const auto& entry) { return !sections.contains(entry.second->GetName()); });
+    std::erase_if(known.properties, [&](const PropertyDefinition& property) { return !properties.contains(property.name); });
+
+    const ProfileContent_s before = joined.all;
+    joined.Join(theirs, known, false);
+    for (auto& [name, item] : joined.all.profiles)
+        if (!before.profiles.contains(name)) {
+            std::shared_ptr<pdbProfileItem_c> copy = CloneItem(*item);
+            copy->changed = true;  // so that it travels to those who lack it
+            item = std::move(copy);
+        }
+    return SaveCatalogFile(own, ProfilesText(joined.all));
 }
 
 }  // namespace catalogs

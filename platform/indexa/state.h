@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -44,6 +45,7 @@ struct State_s {
     std::optional<ProfileContent_s> ofOtherUnits;  // read at the first name that `content` lacks
     uint64_t revision = 1;
     std::string modelFolder;
+    std::set<std::string> laterEntries;
     SketchSource_i* sketches = nullptr;
     ProfileCatalogsCB_i* callbacks = nullptr;
     common::Option_i* options = nullptr;

@@ -215,7 +215,8 @@ bool shrHaveCatalogsChanged() { return !changedEntries(entriesInUse(), knownStat
 
 void shrRememberCatalogs() {
     shrStates_t states;
-    for (const auto& [key, entry] : allEntries()) states[key] = entry.state;
+    for (const auto& [key, entry] : allEntries())
+        if (!catalogs::LaterEntries().contains(entry.name)) states[key] = entry.state;
     knownList().Keep(states);
 }
 

@@ -27,7 +27,10 @@
 #include "corpa/records/service_records.h"
 #include "corpa/store/store.h"
 #include "dialogs/model/model_list.h"
+#include "indexa/bolts.h"
+#include "indexa/files.h"
 #include "indexa/materials.h"
+#include "indexa/profile_manager.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/side_files.h"
 #include "plana/drawings.h"
@@ -36,6 +39,7 @@
 #include "sharing/sharing_state.h"
 #include "shell/lifecycle/open_model.h"
 #include "shell/startup/appl_script.h"
+#include "support/folders.h"
 #include "support/model_support.h"
 #include "support/system.h"
 #include "view/table/view_table.h"
@@ -555,6 +559,71 @@ TEST_F(SharedFolder, AMarkDoesNotDependOnWhoReadsItIn) {
     EXPECT_EQ(marksByGuid(), ofUdo);
 }
 
+// Udo copies a column with its base plate, Eva changes a beam at it; then he alone numbers.
+TEST_F(SharedFolder, WhoNumbersAloneNumbersForAll) {
+    const auto marks = [] {
+        std::map<std::string, std::string> all;
+        for (const int id : model::store::Db().Ids(DB_ASSEMBLY))
+            if (model::Position_s position; models().GetPosition(id, position))
+                all[models().GetGuidText(id)] = position.text + (models().IsNumbered(id) ? "" : "(?)");
+        return all;
+    };
+    const std::string connect = "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\n";
+    const std::string beam = "action PartProperties\nset part_attrib name BEAM\nset part_attrib profile IPE200\npush part_attrib ok\n";
+    play("view3d 0 90");
+    for (const bool hasTie : {true, false}) {  // at first, where the column is copied without it
+        const int x = hasTie ? 20000 : 12000;
+        const auto at = [x](int y, const char* rest) { return std::to_string(x) + "," + std::to_string(y) + rest + "\n"; };
+        const auto column = [&](int y, const char* top) {
+            return "action ColumnProperties\nset column_attrib assembly_number_prefix C\nset column_attrib profile HEA300\n"
+                   "set column_attrib top " +
+                   std::string(top) + "\npush column_attrib ok\naction CreateColumn\nkeyin " + at(y, "") + "action Interrupt\n";
+        };
+        const auto plate = [&](int y) {
+            return "pick \"View_01 window_1\" " + std::to_string(x + 145) + " " + std::to_string(y) + " 1000\nkeyin " + at(y, ",0");
+        };
+        play(column(0, "3600") + column(6000, hasTie ? "3600" : "4000") + beam + "action CreateBeam\nkeyin " + at(0, ",3000") + "keyin " +
+             at(6000, ",3000") + (hasTie ? "keyin " + at(6000, ",2000") + "keyin " + std::to_string(x + 2000) + ",6000,2000\n" : "") +
+             "action Interrupt\n" + connect + "action \"Detail 1101\"\n" + plate(0) + plate(6000) +
+             "action Interrupt\naction NumberModified");
+        WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+        Work("eva");
+        ReadIn();
+        ASSERT_TRUE(system.SaveModel());
+
+        Work("udo");
+        if (hasTie) play("objects " + std::to_string(beamTo(x + 2000, 6000)) + "\naction DeleteSelected");
+        play("drag \"View_01 window_1\" " + std::to_string(x - 1000) + " 5500 0 " + std::to_string(x + 1000) +
+             " 6500 0\naction CopyTranslate\nset Copy dx 0\nset Copy dy 6000\npush Copy dia_copy_apply\npush Copy dia_copy_ok\n" + beam +
+             "action CreateBeam\nkeyin " + at(6000, ",3000") + "keyin " + at(12000, ",3000") + "action Interrupt\n" + connect);
+        WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+        Work("eva");
+        ReadIn();
+        giveProfile(beamTo(x, 6000), "IPE220");
+        WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+
+        Work("udo");
+        ReadIn();
+        drive::RunAction("NumberModified");
+        const auto ofUdo = marks();
+        EXPECT_EQ(std::ranges::count(ofUdo, hasTie ? "C\\2" : "C\\3", &std::pair<const std::string, std::string>::second), 2);
+        WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+        system.TakeLog();
+        Work("eva");
+        ReadIn();
+        EXPECT_EQ(marks(), ofUdo) << "with a tie: " << hasTie << system.TakeLog();
+        WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+        Work("udo");
+        ReadIn();
+        EXPECT_EQ(marks(), ofUdo) << "issued drawings must stay right";
+    }
+}
+
 TEST_F(SharedFolder, TellsOthersWhatHasChangedInTheCatalogsWithoutAPart) {
     const auto height = [] {
         geometry::Extrema_c box;
@@ -578,6 +647,45 @@ TEST_F(SharedFolder, TellsOthersWhatHasChangedInTheCatalogsWithoutAPart) {
     EXPECT_EQ(height(), 500) << system.TakeLog();
     WriteOut();
     EXPECT_FALSE(fs::exists(shared + "/packets/00002")) << "it is no change of hers";
+}
+
+TEST_F(SharedFolder, WhatTheFirmAddsToItsCatalogsLaterReachesSharedModels) {
+    const fs::path firm = system / "firm";
+    fs::copy(runFolder() + "/catalogs", firm, fs::copy_options::recursive);
+    const auto add = [&](const char* file, const std::string& entry) {
+        std::string text = readFile(firm / file);
+        text.insert(text.find('\n') + 1, entry + ",\n");
+        writeFile(firm / file, text);
+    };
+    add("profdb.bin",
+        R"({"profile":"FIRM500","type":1,"subtype":1001,"values":{"HEIGHT":500,"WIDTH":200,"WEB_THICKNESS":8,"FLANGE_THICKNESS":14}})");
+    add("matdb.bin", R"({"material":"FIRM460","type":1,"values":{"FY":460,"PLATE_DENSITY":7850,"PROFILE_DENSITY":7850}})");
+    add("assdb.db", R"({"assembly":"FIRM-12.9","screw":"4014","nut1":"4032","grade":"12.9","short_name":"FIRM"})");
+    add("rebar_database.inp",
+        R"({"grade":"B500B","size":"15","usage":1,"diameter":15,"actual":17,"weight":1.39,"area":176.7,"radius":60,"hooks":[[90,60,150],[135,60,90],[180,60,90]]})");
+    const std::string usual = optOptions_c::Get().GetString("QZ_PROFDB");
+    const auto isKnown = [] {
+        catalogs::Assembly_s bolts;
+        return std::vector<bool>{profiles()->IsLibraryProfile("FIRM500"), materials()->MaterialExists("FIRM460"),
+                                 catalogs::BoltCatalog_i::Get()->GetAssembly(bolts, "FIRM-12.9", false) == 1,
+                                 !model::catalogs::ContentOfRebar("15", "B500B").empty()};
+    };
+    ASSERT_TRUE(system.SaveModel());
+    EXPECT_EQ(isKnown(), std::vector<bool>(4, false));
+    optOptions_c::Get().SetString("QZ_PROFDB", (firm / "").c_str());
+    Work("udo");
+    EXPECT_EQ(isKnown(), std::vector<bool>(4, true)) << system.TakeLog();
+    change("ONE", "ONE", "FIRM500");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    ASSERT_TRUE(profiles()->DeleteProfile("HEA1000") && shrSaveCatalogsIntoModel());
+    Work("udo");
+    EXPECT_FALSE(profiles()->IsLibraryProfile("HEA1000")) << "deleted in this model";
+
+    optOptions_c::Get().SetString("QZ_PROFDB", usual.c_str());  // Eva works elsewhere
+    Work("eva");
+    ReadIn();
+    EXPECT_TRUE(profiles()->IsLibraryProfile("FIRM500")) << "it came with the part";
 }
 
 TEST_F(SharedFolder, ReadsInWithoutLosingWhatHasChangedInTheCatalogs) {

@@ -27,7 +27,8 @@ namespace model {
 
 namespace {
 
-constexpr const char *marksBlock = "marks", *remarkedBlock = "remarked", *confirmedBlock = "confirmed";
+constexpr const char *marksBlock = "marks", *remarkedBlock = "remarked";
+constexpr const char *confirmedBlock = "confirmed", *fittingBlock = "fitting";  // the latter goes along, and is no reason for a packet
 
 class Reached_c : public store::StoreListener_i {  // by a read-in
 public:
@@ -157,7 +158,7 @@ private:
             const auto equal = settings.compareNew && isOurs ? byShape.find({seriesOf(id), shape}) : byShape.end();
             if (equal != byShape.end() && numberedMark(equal->second) != numberedMark(id))
                 twins[equal->second][shape].push_back(id);
-            else if (sameMark != byMark.end() && shapes[sameMark->second.front()] != shape)
+            else if (sameMark != byMark.end() && IsAnother(comparer, id, shape, shapes[sameMark->second.front()]))
                 clashes[sameMark->second.front()][shape].push_back(id);
         }
     }
@@ -173,6 +174,11 @@ private:
         if (number.prefix != name.prefix) return shapeKey(comparer, id);
         if (shape.empty()) shape = shapeKey(comparer, id);
         return shape;
+    }
+
+    // Others may have given its mark to the shape that it has got since.
+    static bool IsAnother(Comparer_c& comparer, int id, const std::string& known, const std::string& theirs) {
+        return known != theirs && shapeKey(comparer, id) != theirs;
     }
 
     bool IsHeld(const Ids_t& ids) const {
@@ -245,7 +251,7 @@ bool HasConfirmed() { return !metaText(confirmedBlock).empty(); }
 
 void WriteMarks(store::Store_c& packet, const Ids_t& changed) {
     std::set<int> concerned(changed.begin(), changed.end());
-    std::istringstream confirmed(metaText(confirmedBlock));
+    std::istringstream confirmed(metaText(confirmedBlock) + metaText(fittingBlock));
     for (std::string guid; confirmed >> guid;)
         if (const store::Object_s* row = db().Find(store::Guid_s::Parse(guid))) concerned.insert(row->id);
     const numbering::Settings_s settings = everythingCounts();
@@ -287,7 +293,7 @@ void AwaitMarksOfOthers() { came().reached = std::make_unique<Reached_c>(); }
 void ForgetMarksOfOthers() { came() = {}; }
 void EndRemarked() {
     const store::UnloggedScope_c apart(db().Journal());
-    for (const char* block : {remarkedBlock, confirmedBlock}) db().SetMeta(block, std::nullopt);
+    for (const char* block : {remarkedBlock, confirmedBlock, fittingBlock}) db().SetMeta(block, std::nullopt);
 }
 
 namespace {
@@ -305,6 +311,13 @@ void addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t& 
         const auto given = series->numbers.find(shapeKey(comparer, id));
         if (given != series->numbers.end() && given->second == number.number) objects.push_back(id);
     }
+}
+
+// Up to date, and later objects of its shape get its number.
+bool isKnownByItsShape(Comparer_c& comparer, int id) {
+    const db_numbering_s* const series = isNumberUpToDate(id) ? findSeries(seriesOf(id)) : nullptr;
+    const auto given = series ? series->numbers.find(shapeKey(comparer, id)) : std::map<std::string, int>::const_iterator();
+    return series && given != series->numbers.end() && given->second == positionOf(id)->number;
 }
 
 // It was numbered here for a shape that the others' changes have taken away again: they have the mark of the one that it has now.
@@ -345,10 +358,14 @@ void SettleMarks(const numbering::Settings_s& wanted) {
         Ids_t others = sure[size_t(kind)];
         if (!isComparable) break;
         if (!others.empty()) Settling_c(kind, settings, others, issued).Settle();
+        const auto theirs = std::ssize(others);
         addWhatFitsItsMark(kind, settings, others);
         if (others.empty()) continue;
+        // Whoever has changed it does not know that its mark still fits.
+        if (const Ids_t fitting(others.begin() + theirs, others.end()); !fitting.empty()) note(fittingBlock, fitting);
+        Comparer_c comparer(settings);
         Ids_t confirmed;  // others have changed their bolts or cuts, and numbered them again: the rows themselves haven't come
-        std::ranges::copy_if(others, std::back_inserter(confirmed), [](int id) { return !isNumberUpToDate(id); });
+        std::ranges::copy_if(others, std::back_inserter(confirmed), [&comparer](int id) { return !isKnownByItsShape(comparer, id); });
         noteNumbersOfOthers(confirmed);
         const std::function<void(int, int)> progress;
         NumberRun_c run(settings, std::make_shared<StandardParts_c>(), progress, {});
