@@ -12,9 +12,11 @@
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/breaks.h"
+#include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/presentation_factory.h"
+#include "plana/rounds.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
@@ -61,9 +63,26 @@ Lines_t reachingMeasuredPoints(int id, Lines_t lines) {
     return lines;
 }
 
+// Of the group, or of those that go through the part: where this view looks along them.
+std::vector<Round_s> boltsSeenEndOn(int id, int bolts) {
+    std::vector<Round_s> places;
+    const int world = all().GetViewOfObject(id);
+    const drView_s* view = state().current && state().modelLibrary ? state().current->View(world) : nullptr;
+    if (!view) return places;
+    constexpr double corner = 0.9;  // of a nut, from the middle of a hole that is 1 wide
+    const ViewScope scope(world);
+    for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(bolts))
+        if (std::abs(geometry::Normalised(bolt.axis).z) > 0.99) places.push_back({flatIn(*view, bolt.at), id, corner * bolt.hole});
+    return places;
+}
+
 // What an object shows, as lines; those that others drew inside it don't count.
 Lines_t shownLines(int id) {
     Lines_t lines;
+    if (all().GetModelObjectKind(id) == GR_K_BOLT)
+        for (const Round_s& bolt : boltsSeenEndOn(id, all().GetModelObject(id)))
+            lines.push_back({bolt.centre, bolt.centre, 0, id, 0});  // nobody measures to a corner of its nut
+    if (!lines.empty()) return lines;
     const auto object = all().GetObjectById(id);
     const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
     if (!tree) return lines;
@@ -74,6 +93,18 @@ Lines_t shownLines(int id) {
             addLine(lines, id, map.FromPaper(line->Start()), map.FromPaper(line->End()), turn * line->ArcValue());
     });
     return lines;
+}
+
+std::vector<drSnapPoint_s> shownCircles(int id) {  // their centres
+    std::vector<drSnapPoint_s> centres;
+    const auto object = all().GetObjectById(id);
+    const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
+    if (!tree) return centres;
+    const ViewMap_c map = mapOf(object->GetViewId());
+    grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+        if (auto* circle = dynamic_cast<const grprCirclePrimitive_ci*>(&piece)) centres.push_back({map.FromPaper(circle->m_Centre), id});
+    });
+    return centres;
 }
 
 template <class Get>
@@ -164,6 +195,10 @@ std::vector<drSnapPoint_s> DrawingGraphics_i::SnapPoints(const Hits_t& hits, int
         drGraphic_s graphic;
         if ((kind & 4) && all().ReadRecord(hit.id, graphic) && graphic.shape == GR_S_CIRCLE && !graphic.points.empty())
             points.push_back({graphic.points[0].point, hit.id});
+        if ((kind & 4) && isPart(std::abs(hit.type))) {
+            std::ranges::copy(shownCircles(hit.id), std::back_inserter(points));
+            for (const Round_s& round : roundsOf({hit})) points.push_back({round.centre, hit.id});
+        }
         for (const drSnapLine_s& line : reachingMeasuredPoints(hit.id, withoutArmsOfCrosses(shownLines(hit.id)))) {
             const double bulge = line.bulge / 2;
             if (kind & 1) {
@@ -176,6 +211,22 @@ std::vector<drSnapPoint_s> DrawingGraphics_i::SnapPoints(const Hits_t& hits, int
         }
     }
     return points;
+}
+
+std::vector<Round_s> roundsOf(const DrawingGraphics_i::Hits_t& hits) {
+    std::vector<Round_s> rounds;
+    for (const drSelected_s& hit : hits) {
+        drPart_s part;
+        if (!isPart(std::abs(hit.type)) || !state().modelLibrary || !all().ReadRecord(hit.id, part)) continue;
+        const bool isBolt = part.kind == GR_K_BOLT;
+        for (const int bolts : isBolt ? std::vector<int>{part.model} : state().modelLibrary->GetBolts(part.model))
+            std::ranges::copy(boltsSeenEndOn(hit.id, bolts), std::back_inserter(rounds));
+        Lines_t axis;
+        if (!isBolt) addModelLine(axis, hit.id, 0, [](int object) { return state().modelLibrary->GetCenterLine(object); });
+        for (const drSnapLine_s& line : axis)
+            if (std::hypot(line.end.x - line.start.x, line.end.y - line.start.y) < 0.01) rounds.push_back({line.start, hit.id, 0});
+    }
+    return rounds;
 }
 
 bool isAtBreak(const drSnapPoint_s& end) {

@@ -99,8 +99,8 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object, Bars_e 
             if (!ofHoles) {
                 const auto* bolts = model().Get<db_bolt_s>(object);
                 add(16, "BOLT_NUMBER");
-                if (bolts ? model::objects::InchSizeOf(bolts->size).empty() : !boolOption("QZ_IMPERIAL"))
-                    add(1, "", option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M").c_str());
+                const bool isInInches = bolts ? !model::objects::InchSizeOf(bolts->size).empty() : boolOption("QZ_IMPERIAL");
+                add(1, "", isInInches ? "Ø" : option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M").c_str());  // 6 3/4" would be one figure
                 add(16, "BOLT_DIAMETER");
             }
             if (!ofHoles && ofObject) add(1, "", ", ");

@@ -505,6 +505,23 @@ std::vector<int> crossedIn(const drView_s& view, const std::set<int>& marks, con
     return crossed;
 }
 
+// Which of these marks have gone onto another one
+std::vector<int> onOthers(const std::vector<int>& marks, int world) {
+    std::vector<std::pair<int, Rect_s>> texts;
+    for (const int type : {GR_O_MARK, GR_O_WELD})
+        for (const int id : marks.empty() ? Ids_t() : all().GetObjectIds(type, world))
+            for (const Rect_s& text : textsOf(id)) texts.emplace_back(id, text);
+    std::vector<int> covered;
+    for (const int id : marks) {
+        const auto isOn = [&](const Rect_s& own) {
+            return std::ranges::any_of(texts,
+                                       [&](const auto& other) { return other.first != id && other.second.Touches(own.Grown(-0.5)); });
+        };
+        if (std::ranges::any_of(textsOf(id), isOn)) covered.push_back(id);
+    }
+    return covered;
+}
+
 // `own`: marks that the user has not placed; `objects`: what the view shows
 void followParts(const drView_s& viewBefore, const drView_s& view, const std::set<int>& own, const std::vector<int>& objects) {
     DrawingDb_c& db = *state().current;
@@ -534,7 +551,7 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
 
     // Marks: the end of the leader line follows, the text stays unless it stands right beside its part. In a plan it goes along: what ran
     // beside it, lines of the grid above all, has moved with the part.
-    std::vector<int> left;
+    std::vector<int> left, moved;
     // By what is new or has grown; marks stand on slabs, and in the corners of braces
     const PlanRoom_c lines(view, view.part_id ? std::vector<int>() : objects);
     const auto isCovered = [&](int id) {
@@ -566,8 +583,9 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
         else if ((own.contains(id) || wasBeyond) && !mark.fixed)
             goesAlong(map, mark.base.point, *now, mark.position);
         tieMark(mark, *now);
-        if (goesWithPart && isCovered(id)) left.push_back(id);
+        if (goesWithPart) (isCovered(id) ? left : moved).push_back(id);
     }
+    std::ranges::copy(onOthers(moved, view.world), std::back_inserter(left));
     for (const int id : view.part_id ? crossedIn(view, own, objects) : std::vector<int>())
         if (!std::ranges::count(left, id)) left.push_back(id);
     placeAnew(left, view.world);

@@ -7,6 +7,7 @@
 #include "base/options/opt_options.h"
 #include "plana/breaks.h"
 #include "plana/drawings.h"
+#include "plana/rounds.h"
 #include "plana/types.h"
 #include "view/selection/hit_lists.h"
 #include "view/selection/pick_state.h"
@@ -21,6 +22,7 @@ namespace {
 
 constexpr int sheet = 10;
 constexpr int extensionReach = 100;  // tolerances within which lines are looked for whose extensions may pass
+constexpr int roundReach = 30;       // the same for the rims of what is seen end-on
 
 Vector_c snapPickPoint;
 
@@ -135,6 +137,20 @@ seltHitList_c pickNear(const char* world, const char* workarea, double x, double
     return selt_pick_hits_at_point(world, workarea, x, y);
 }
 
+// Zoomed in, the middle of a bolt lies far from all that is drawn of it.
+std::optional<drawings::Round_s> roundAt(const char* world, const char* workarea, double x, double y) {
+    const Vector_c at = toView(x, y);
+    const seltHitList_c hits = pickNear(world, workarea, x, y, roundReach);
+    if (hits.empty()) return {};
+    const double tolerance = selt_get_view_snap_radius(x, y, hits.front().tolerance / roundReach);
+    std::optional<drawings::Round_s> nearest;
+    for (const drawings::Round_s& round : drawings::roundsOf({hits.begin(), hits.end()})) {
+        const double distance = seenDistance(round.centre, at);
+        if (distance < std::max(round.radius, tolerance) && (!nearest || distance < seenDistance(nearest->centre, at))) nearest = round;
+    }
+    return nearest;
+}
+
 bool tolerate(const diaSnapSettings_t& settings, const char* world, const char* workarea, int view, double x, double y,
               const Vector_c* previous, int snapIndex, ToleratedPoint_t* found) {
     if (!world || world == std::string_view("hatch_world") || world == std::string_view("symbol_world")) return false;
@@ -165,6 +181,15 @@ bool tolerate(const diaSnapSettings_t& settings, const char* world, const char* 
             return true;
         }
     }
+    const uint32_t centres = GR_HIT_REFERENCE | GR_HIT_CENTER;
+    if ((selt_get_snap_mask(settings) & centres) == centres)
+        if (const auto round = roundAt(world, workarea, x, y)) {
+            if (!found) return true;
+            found->point = seen(round->centre);
+            found->HitType = GR_HIT_OBJECT | centres;
+            found->modelObjectId = round->id;
+            return true;
+        }
     if (!io_allows_free_snap(settings)) return false;
     if (found) {
         found->point = at;

@@ -1,0 +1,94 @@
+// What a detailer in feet and inches measures, reads and lists, from the first click, in the real program.
+
+#include <gtest/gtest.h>
+
+#include <regex>
+
+#include "support/host_program.h"
+
+namespace {
+
+const std::string begin = "action FileNew\nset NewModelDialog ModelNameTextField Piers\npush NewModelDialog NewModelOkButton\n";
+
+// A column on a base plate of 20"; its anchors stand 8" beside the lines of the grid.
+const std::string anchored = begin + R"(action ColumnProperties
+set column_attrib profile W12X65
+push column_attrib ok
+action CreateColumn
+keyin "20',16'"
+action Interrupt
+action ComponentCatalog
+activate ElementCatalogDialog tableElements 1
+set joint_1101 hpl1 "20"
+set joint_1101 bpl1 "20"
+push joint_1101 OK_button
+view3d -30 20
+action "Detail 1101"
+pick "View_02 window_1" 6096 4776 1000
+keyin "20',16',0"
+action Interrupt
+close "View_02 window_1"
+action NumberModified
+action GADrawingProperties
+push gdraw_dial gr_gdraw_smark
+set gdsm_dial create Yes
+push gdsm_dial ok
+push gdraw_dial ok
+action GridViews
+push dia_grid_views_dialog grid_views_create
+push dia_grid_views_dialog grid_views_cancel
+close "Modelling named views"
+action CreateGADrawing
+select "Create GA-drawing" dia_view_name_list "PLAN +0"
+push "Create GA-drawing" create
+push "Create GA-drawing" close
+action DrawingList
+activate Drawing_selection dia_draw_select_list 1
+close Drawing_selection
+)";
+
+std::string measured(const char* area, const char* anchor) {  // from the grid line beside the anchor
+    return std::string("action ZoomArea\ndrag \"View_10 window_1\" 43.4 156.1 73.4 174.1\naction DimensionX\n") +
+           "pick \"View_10 window_1\" 58.4 165.1 0\naction ZoomArea\ndrag \"View_10 window_1\" " + area + "\npick \"View_10 window_1\" " +
+           anchor + " 0\npick \"View_10 window_1\" 58.4 174.1 0 2\naction Interrupt\n";
+}
+
+class InFeetAndInches : public testing::Test {
+protected:
+    std::string Play(const std::string& script) {
+        const auto result = program.Run(script, {"--environment", "Default imperial"});
+        EXPECT_EQ(result.code, 0) << result.output;
+        return result.output;
+    }
+    HostProgram program;
+};
+
+}  // namespace
+
+TEST_F(InFeetAndInches, AnchorsInAPlanAreMeasuredAtTheirCentresAndMarkedByNumberAndSize) {
+    constexpr const char *base = "43.4 156.1 73.4 174.1", *nut = "53.15 168.75 55.15 169.95";
+    const std::string told = Play(anchored + measured(base, "54.15 169.35") + measured(base, "62.75 169.68") +
+                                  measured(nut, "54.15 169.35") + measured(nut, "54.45 169.15") + "drawing\n");
+    const std::string drawn = told.substr(told.rfind("> drawing"));
+    const std::regex dimension(R"(DIMENSION [^\n]*  8")"), mark(R"(MARK [^\n]*4 Ø 3/4")");
+    EXPECT_EQ(std::distance(std::sregex_iterator(drawn.begin(), drawn.end(), dimension), {}), 4) << drawn;
+    EXPECT_TRUE(std::regex_search(drawn, mark)) << drawn;
+}
+
+TEST_F(InFeetAndInches, ListsHaveRoomForTheLongestBeams) {
+    std::string script = begin + "action CreateBeam\n";
+    const std::vector<std::string> lengths{"7'-11 13/16\"", "24'-11 15/16\"", "100'-11 15/16\""};
+    for (size_t i = 0; i < lengths.size(); ++i) {
+        const std::string y = std::to_string(5 * i) + "'";
+        script += "keyin \"0," + y + ",0\"\nkeyin \"" + lengths[i].substr(0, lengths[i].size() - 1) + "," + y + ",0\"\n";
+    }
+    script += "action Interrupt\naction NumberModified\naction CreateReport\nset qz_report_dialog show_report 0\n";
+    const std::vector<std::string> lists{"assembly_list", "material_list", "part_list", "surface_finish_list", "transport_list"};
+    for (const std::string& list : lists)
+        script += "select qz_report_dialog qz_report_list " + list + "\npush qz_report_dialog create_all\n";
+    Play(script + "action acmd_save_model\n");
+    for (const std::string& list : lists) {
+        const std::string text = readFile(program.home / ("VorskGirdexModels/Piers/" + list + ".qzr"));
+        for (const std::string& length : lengths) EXPECT_NE(text.find(' ' + length), std::string::npos) << list << '\n' << text;
+    }
+}
