@@ -96,6 +96,15 @@ std::string expClashCheckUnreadReferences(const drSelection_t& selected) {
     return listOf(files);
 }
 
+std::string expClashCheckOutdatedReferences(const drSelection_t& selected) {
+    const Ids_t outdated = model::GetOutdatedReferences();
+    std::set<std::string> files;
+    for (const auto& [model, numbers] : piecesOf(selected))
+        if (rmReferenceObjectAggregate_c object; std::ranges::count(outdated, model) && object.Select(model))
+            files.insert(object.GetFileName());
+    return listOf(files);
+}
+
 void expClashCheckWriteReferences(ClashCheckInputWriter& writer, const drSelection_t& selected, clashReferenceIds_t& ids,
                                   bool betweenReferences, bool insideReferences) {
     const Pieces_t pieces = piecesOf(selected);

@@ -19,6 +19,7 @@
 #include "model/copy_move/bars_in_openings.h"
 #include "model/operations/clash_check.h"
 #include "model/operations/clash_logs.h"
+#include "model/operations/reference_models.h"
 #include "model/operations/tool_launchers.h"
 #include "view/selection/highlight_views.h"
 #include "view/selection/object_kinds.h"
@@ -84,6 +85,7 @@ public:
         BeginClashLog();
         const drSelection_t& foreign = request.objects.references;
         NoteUntested("albl_Clash_check_without_references", expClashCheckUnreadReferences(foreign));
+        NoteUntested("albl_Clash_check_with_old_references", expClashCheckOutdatedReferences(foreign));
         NoteUntested("albl_Clash_check_without_lines", expClashCheckReferencesOfLines(foreign));
         NoteUntested("albl_Clash_check_without_incomplete", expClashCheckIncompletePieces(foreign));
         if (request.objects.NeedsEngine()) {
@@ -200,6 +202,7 @@ void tellNothingIsSelected() {
 }
 
 int checkSelection(Request_s request) {
+    cmdReadReplacedReferenceFiles();
     request.objects = expClashCheckCollect();
     if (!request.objects.IsEmpty()) {
         start(std::move(request));

@@ -259,6 +259,38 @@ TEST(ReferenceModel, MakesPlansOutOfDateWhenItsFileIsReplacedUnderItsName) {
     EXPECT_FALSE(isListedAsModified("cut off")) << "the last one that could be read is still shown";
 }
 
+TEST(ReferenceModel, IsReadAnewWhenSomebodyReplacesItsFile) {
+    System system;
+    system.NewModel();
+    writeFile(system / "survey.dxf", surveyOfPier(2000, 1000));
+    const int crossed = beam({0, 0, 1000}, {6000, 0, 1000});
+    models().CommitChanges();
+    fenestra::drive::AnswerFile("Import", system / "survey.dxf");
+    for (const char* line : {"action InsertReferenceModel", "keyin 0,0,0", "action Interrupt"}) play(line);
+    const int model = models().GetReferenceModels().at(0);
+
+    writeFile(system / "survey.dxf", "cut off");  // it is being copied
+    play("expect \"could not be read\"");
+    EXPECT_NE(checkAll(system, model).find("before their files changed"), std::string::npos);
+    writeFile(system / "survey.dxf", surveyOfPier(2000, 0));
+    const std::vector<std::string> clashes = clashLines(checkAll(system, model));
+    ASSERT_EQ(clashes.size(), 1u);
+    EXPECT_NE(clashes[0].find(std::to_string(crossed)), std::string::npos) << clashes[0];
+    selt_unselect_all();
+
+    const auto isToldWhenOpened = [&] {
+        if (fenestra::drive::Dump("Reference models").find("have changed") != std::string::npos) play("close \"Reference models\"");
+        system.CloseModel();
+        EXPECT_TRUE(system.OpenModel());
+        return fenestra::drive::Dump("Reference models").find("since this model was last saved") != std::string::npos;
+    };
+    EXPECT_TRUE(system.SaveModel());
+    writeFile(system / "survey.dxf", surveyOfPier(2000, 0));
+    EXPECT_FALSE(isToldWhenOpened()) << "another time, but the same content";
+    writeFile(system / "survey.dxf", surveyOfPier(2500, 0));
+    EXPECT_TRUE(isToldWhenOpened());
+}
+
 TEST(ReferenceModel, StandsInPlansAndCanBeHiddenThere) {
     System system;
     system.NewModel();
@@ -313,6 +345,58 @@ TEST(ReferenceModel, StandsInPlansAndCanBeHiddenThere) {
     EXPECT_EQ(countOf(GR_O_GRID_LINE), gridLines);
     EXPECT_EQ(countOf(GR_O_DIMENSION), 3u) << "between the two lines, and to the beams beside them";
     gr_close_drawing_and_editor();
+}
+
+using Ends_t = std::vector<std::pair<double, double>>;
+std::vector<Ends_t> referenceLinesIn(const std::string& dxf) {
+    std::vector<Ends_t> lines;
+    std::istringstream file(dxf);
+    std::string layer;
+    for (std::string code, value; std::getline(file, code) && std::getline(file, value);) {
+        const int number = std::atoi(code.c_str());
+        if (number == 0) {
+            if (!lines.empty() && !layer.starts_with("Reference model")) lines.pop_back();
+            lines.emplace_back();
+            layer.clear();
+        }
+        if (number == 8) layer = value;
+        if (lines.empty()) continue;
+        if (number == 10 || number == 11) lines.back().emplace_back(std::atof(value.c_str()), 0);
+        if ((number == 20 || number == 21) && !lines.back().empty()) lines.back().back().second = std::atof(value.c_str());
+    }
+    return lines;
+}
+
+TEST(ReferenceModel, StaysOpenWhereAPlanEndsAndShowsWhatStandsBesideTheSteel) {
+    System system;
+    system.NewModel();
+    writeFile(system / "house.ifc", ifcHouse);
+    fenestra::drive::AnswerFile("Import", system / "house.ifc");
+    for (const char* line : {"action InsertReferenceModel", "keyin 10000,0,0", "action Interrupt"}) play(line);
+    for (const double y : {1000, 1400}) beam({9000, y, 1000}, {12000, y, 1000});  // the wall stands beside them, and goes on to 14000
+    models().CommitChanges();
+    for (const char* line : {"action NumberModified", "action CreateGADrawing"}) play(line);
+    EXPECT_TRUE(fenestra::drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));
+    system.Press("Create GA-drawing", "create");
+    for (const char* line : {"action DrawingList", "push Drawing_selection select_all", "action ExportDrawings",
+                             "set diaExportDrawings chkUsePaperSpace 1", "push diaExportDrawings export"})
+        play(line);
+    std::string dxf;
+    for (const auto& file : std::filesystem::directory_iterator(system / "hall/PlotFiles"))
+        if (file.path().extension() == ".dxf") dxf = readFile(file.path());
+    double farthest = 0, highest = 0;
+    const std::vector<Ends_t> lines = referenceLinesIn(dxf);
+    for (const Ends_t& line : lines)
+        for (const auto& [x, y] : line) {
+            farthest = std::max(farthest, x);
+            highest = std::max(highest, y);
+        }
+    EXPECT_NEAR(farthest, 12001, 1);
+    EXPECT_NEAR(highest, 2100, 1) << "the far face of the wall";
+    for (const Ends_t& line : lines)
+        for (size_t i = 1; i < line.size(); ++i)
+            EXPECT_FALSE(line[i - 1].first > 12000 && line[i].first > 12000 && std::abs(line[i].second - line[i - 1].second) > 1)
+                << "the wall doesn't end there";
 }
 
 TEST(ReferenceModel, GoesAlongWithAModelThatIsSavedUnderAnotherNameAndHandedOver) {

@@ -407,6 +407,7 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
         const NoUnsavedChangesScope_c aboutItself;  // so undo and redo still come back to what was saved
         if (callbacks) callbacks->WriteViewSetup();
         storeUsers();
+        storeReferenceVersions();
         if (!isByWorker) storeStamps();
     }
     if (isByWorker) {

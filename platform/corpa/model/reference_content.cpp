@@ -7,6 +7,7 @@
 #include <set>
 #include <span>
 
+#include "corpa/model/file_version.h"
 #include "corpa/model/model.h"
 #include "corpa/model/reference_files.h"
 #include "corpa/model/reference_shapes.h"
@@ -33,6 +34,8 @@ struct Loaded_s {
     std::string file, layers;
     std::shared_ptr<const Intakor::ReferenceFile> content;  // null: it could not be read
     std::string fault;
+    std::string path, stamp;  // of the file as it was read
+    std::string refused;      // the stamp of a newer one that could not be read, or that the user has not waited for
 
     std::shared_ptr<const Intakor::ReferenceFile> other;  // that it is compared with
     Intakor::Comparison_t changes;
@@ -92,9 +95,10 @@ Loaded_s* loaded(int id, const Intakor::Progress_t& progress = {}) {
     if (!reference || reference->kind != 2 || reference->file.empty()) return nullptr;
     Loaded_s& entry = contents().models[id];
     if (entry.file != reference->file || entry.layers != reference->layer) {
-        entry = {reference->file, reference->layer, nullptr, {}, nullptr, {}, {}, {}};
+        const std::string path = pathOf(reference->file);
+        entry = {reference->file, reference->layer, nullptr, {}, path, FileStamp(path), {}, nullptr, {}, {}, {}};
         ++readings;
-        entry.content = Intakor::ReferenceFile::Open(pathOf(entry.file), {.layers = entry.layers}, progress, &entry.fault);
+        entry.content = Intakor::ReferenceFile::Open(path, {.layers = entry.layers}, progress, &entry.fault);
         if (!entry.content) logText(2, "Warning: reference model \"" + entry.file + "\": " + entry.fault + "\n");
         compareAsBefore(id, entry);
     }
@@ -159,6 +163,7 @@ bool LoadReference(int id, const std::function<bool(int done, int total)>& progr
     const bool hasOld =
         entry && before && before.mapped().content && before.mapped().file == entry->file && before.mapped().layers == entry->layers;
     if (isCancelled || (!isRead && hasOld)) {  // it goes on showing what it did
+        if (before) before.mapped().refused = entry->path == before.mapped().path ? entry->stamp : std::string();
         contents().models.erase(id);
         contents().models.insert(std::move(before));
     }
@@ -173,6 +178,44 @@ std::vector<std::string> GetMissingReferenceFiles() {
         if (const std::string& file = db().Get<db_reference_s>(id)->file; !file.empty() && !tool_exist_file(pathOf(file)))
             missing.push_back(file);
     return missing;
+}
+
+// ---- Files that others replace
+
+std::vector<int> GetOutdatedReferences() {
+    std::vector<int> outdated;
+    for (const auto& [id, entry] : contents().models)
+        if (const std::string now = db().Find(id) ? FileStamp(entry.path) : ""; !now.empty() && now != entry.stamp) outdated.push_back(id);
+    return outdated;
+}
+
+std::vector<int> GetReplacedReferences() {
+    std::vector<int> replaced = GetOutdatedReferences();
+    std::erase_if(replaced, [](int id) {
+        const Loaded_s& entry = contents().models.at(id);
+        return entry.refused == FileStamp(entry.path);
+    });
+    return replaced;
+}
+
+static std::string versionBlock(int id) { return "reference version:" + db().Find(id)->guid.Text(); }
+
+void storeReferenceVersions() {
+    for (const auto& [id, entry] : contents().models) {
+        if (!entry.content || !db().Find(id) || db().Extra(versionBlock(id)).starts_with(entry.stamp + ' ')) continue;
+        const std::string now = FileVersion(entry.path);
+        db().SetExtra(versionBlock(id), now.starts_with(entry.stamp + ' ') ? now : entry.stamp + " ?");
+    }
+}
+
+std::vector<std::string> GetReferenceFilesChangedSinceSave() {
+    std::vector<std::string> changed;
+    for (const int id : Model_i::Get()->GetReferenceModels()) {
+        const std::string &file = db().Get<db_reference_s>(id)->file, saved = db().Extra(versionBlock(id));
+        if (const std::string path = pathOf(file); !saved.empty() && tool_exist_file(path) && !IsSameVersion(saved, path))
+            changed.push_back(file);
+    }
+    return changed;
 }
 
 int GetReferencePieceCount(int id) {

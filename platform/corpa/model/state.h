@@ -28,7 +28,8 @@ State_s& state();
 
 inline store::Store_c& db(int number = store::DB_MODEL) { return store::Db(number); }
 
-void storeUsers();  // into the store, before a save
+void storeUsers();              // into the store, before a save
+void storeReferenceVersions();  // the same: which versions of their files it was saved with
 
 std::string metaText(const std::string& key);  // empty when there is none, or another kind of value
 

@@ -378,6 +378,16 @@ bool isAmong(const std::string& places, const Feature_s& f, Axis_t axis) {
     return (',' + places.substr(hasGridMoved(places))).find(',' + std::to_string(std::lround(f.point.*axis)) + ',') != std::string::npos;
 }
 
+// Without those where a chain has lost its point since: what stands there now has taken the place of something else.
+std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
+    std::string left = ',' + places;
+    for (const LostPoint_s& point : lost) {
+        const std::string place = ',' + std::to_string(std::lround(point.at)) + ',';
+        if (const size_t at = left.find(place); point.isInX == (axis == X) && at != std::string::npos) left.erase(at, place.size() - 1);
+    }
+    return left.substr(1);
+}
+
 // A chain that tells both faces of walls goes on with it at a smaller scale, too.
 bool hasToldFaces(const std::string& places, const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
     return std::ranges::any_of(parts, [&](int part) {
@@ -458,6 +468,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
     const int rows = groupChains(d);
     int row = 0;
     const auto onAnchors = isFromAbove(view) ? columnsOnAnchors(view) : std::map<int, Feature_s>();
+    const std::vector<LostPoint_s> lost = lostPoints(viewId);
     std::set<std::tuple<bool, bool, std::string>> told;  // across or up, on which side, where
     for (const drObjectGroupRule_s& rule : rulesOf(d)) {
         ++row;
@@ -495,14 +506,16 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
             const bool hadChains = wasThere && sets != "0";  // else the grid told all, or an earlier rule
             const bool isToldAgain = !told.emplace(axis == X, other, places).second;
-            if (hadChains && (last == places || old.empty())) {  // as it was, or unwanted
+            const std::string standing = withoutLost(last, lost, axis);
+            const bool isAsItWas = last == places && standing == last;
+            if (hadChains && (isAsItWas || old.empty())) {  // the latter: unwanted
                 now += sets + ' ' + last + ' ';
                 continue;
             }
             if (std::ranges::any_of(old, isSetKept)) {
                 std::vector<Feature_s> present = points;
                 if (hasGridMoved(last)) addGridPoints(present, view, axis, last);
-                addNewPlaces(old, inOrder(present, axis), last, axis);
+                addNewPlaces(old, inOrder(present, axis), standing, axis);
                 now += sets + ' ' + places + ' ';
                 continue;
             }
@@ -528,7 +541,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 line.points = inOrder(line.points, axis);
             }
             if (old.empty()) std::erase_if(lines, [&](const Line_s& line) { return isCrowded(line.points, view, axis); });
-            if (hasGridMoved(last) &&
+            if ((hasGridMoved(last) || last == places) &&
                 std::ranges::equal(old, lines, [&](int set, const Line_s& line) { return tells(set, line.points, axis); })) {
                 now += sets + ' ' + places + ' ';  // its lines took them along
                 continue;
@@ -549,6 +562,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
         }
     }
     state().current->store.SetMeta(groupsKey(viewId), now);
+    if (!view.part_id) state().current->store.SetMeta(keyOf(Note_e::LostPoints, viewId), std::nullopt);
 }
 
 // Anchor bolts

@@ -42,7 +42,7 @@ void clip(Polygon_t& polygon, const Side_s& side) {
 
 class Body_c {
 public:
-    Body_c(int object, const geoTransformation_t& view) : view(view) { body->object = object; }
+    Body_c(int object, const geoTransformation_t& view, const drBox_s& room) : view(view), room(room) { body->object = object; }
 
     void AddFace(const Polygon_t& polygon) {
         Vector_c normal;
@@ -75,6 +75,7 @@ public:
     solids::Solid_t Finish() {
         for (const auto& [ends, faces] : beside) {
             if (faces.size() == 2 && !IsSeen(normals[size_t(faces[0])], normals[size_t(faces[1])])) continue;
+            if (faces.size() == 1 && IsAtBorder(ends.first, ends.second)) continue;
             solids::Edge_s edge;
             edge.solid = body.get();
             edge.index = int(body->edges.size());
@@ -93,6 +94,15 @@ private:
         const double cosine = geometry::Dot(a, b);
         return cosine < round || (cosine < flat && (a.z > 0) != (b.z > 0));
     }
+    bool IsAtBorder(int a, int b) const {  // where the picture ends, but not the piece
+        constexpr double same = 0.05;
+        const Vector_c from = geometry::TransformPoint(view.toLocal, body->vertices[size_t(a)]),
+                       to = geometry::TransformPoint(view.toLocal, body->vertices[size_t(b)]);
+        for (const auto axis : {&Vector_c::x, &Vector_c::y})
+            for (const double border : {room.min.*axis, room.max.*axis})
+                if (std::abs(from.*axis - border) < same && std::abs(to.*axis - border) < same) return true;
+        return false;
+    }
     int Vertex(const Vector_c& p) {  // pieces of a mesh often have corners of their own at the same place
         const auto place = [](double x) { return std::llround(x * 50 + 0.37); };
         const auto [known, isNew] = vertices.try_emplace({place(p.x), place(p.y), place(p.z)}, int(body->vertices.size()));
@@ -104,6 +114,7 @@ private:
     }
 
     const geoTransformation_t& view;
+    const drBox_s& room;
     std::shared_ptr<solids::Solid_c> body = std::make_shared<solids::Solid_c>();
     std::vector<Vector_c> normals;  // as the mesh has them, in the view's system
     std::map<std::array<long long, 3>, int> vertices;
@@ -188,7 +199,7 @@ std::vector<solids::Solid_t> bodiesOf(int referenceModel, const drView_s& view) 
             return points;
         };
         const std::vector<Vector_c> points = inView(shape->points), ends = inView(shape->lines);
-        Body_c body(referenceModel, system);
+        Body_c body(referenceModel, system, view.box);
         for (size_t i = 2; i < shape->triangles.size(); i += 3) {
             Polygon_t polygon;
             for (const size_t corner : {i - 2, i - 1, i}) polygon.push_back(points.at(size_t(shape->triangles[corner])));

@@ -10,12 +10,14 @@
 #include <span>
 
 #include "corpa/model/model.h"
+#include "corpa/model/reference_shapes.h"
 #include "corpa/objects/bars.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
 #include "corpa/records/reference.h"
 #include "geometry/current_system.h"
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "indexa/bolts.h"
 #include "plana/cast_units.h"
@@ -516,6 +518,30 @@ geometry::Extrema_c gridExtent(const drView_s& view) {  // in x and y; with room
     return extent;
 }
 
+// What others have built right beside the parts belongs to the picture. Where it goes on far beyond them it is cut off.
+geometry::Extrema_c withPiecesBeside(const drView_s& view, const std::vector<int>& objects, const geometry::Extrema_c& content) {
+    constexpr double reach = 1000;
+    const geoTransformation_t system = systemOf(view.system);
+    geometry::Extrema_c near = content, whole = content;
+    near.Grow(1);
+    for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+        near.min.*axis -= reach;
+        near.max.*axis += reach;
+    }
+    for (const int object : objects)
+        for (int piece = 1, count = model().Get<db_reference_s>(object) ? model::GetReferencePieceCount(object) : 0; piece <= count;
+             ++piece) {
+            const geometry::Extrema_c global = model::GetReferenceBox(object, piece);
+            const geometry::Extrema_c box = global.IsEmpty() ? global : geometry::TransformBox(system.toLocal, global);
+            if (box.IsEmpty() || !box.Overlaps(near)) continue;
+            for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+                if (box.min.*axis > near.min.*axis) whole.min.*axis = std::min(whole.min.*axis, box.min.*axis);
+                if (box.max.*axis < near.max.*axis) whole.max.*axis = std::max(whole.max.*axis, box.max.*axis);
+            }
+        }
+    return whole;
+}
+
 // Beams often end short of the axis of their columns: they are set out from its line all the same.
 void reachGridLines(const drView_s& view, geometry::Extrema_c& content) {
     const bool hasGrid = !view.part_id && view.grid.value.grid_on && view.view_type != GR_V_3D && view.curve.empty();
@@ -574,6 +600,7 @@ void limitBox(drView_s& view, const std::vector<int>& objects) {
                               own.max.x <= content.max.x && own.max.y <= content.max.y;
         content.Add(!isWithin && extentBetween(view, object, piece) ? piece : own);
     }
+    if (!content.IsEmpty() && isOfBuilding) content = withPiecesBeside(view, objects, content);
     if (content.IsEmpty()) content = references;
     if (content.IsEmpty()) content = gridExtent(view);
     if (content.IsEmpty()) return;

@@ -82,6 +82,7 @@ struct Hiding_s {  // what the firm wants to hide what
 struct ViewSolids_s {  // of one view; computed once, whatever moves on the drawing
     Hiding_s hiding;
     uint64_t model = 0, drawing = 0;
+    int readings = 0;    // of reference models
     uint64_t parts = 0;  // what is shown, and how it is built
     drView_s view;
     bool isMade = false;
@@ -177,7 +178,9 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     ViewSolids_s& known = views[view.id];
     const Hiding_s hiding;
     const bool looksAsBefore = known.isMade && known.hiding == hiding && lookOf(known.view) == lookOf(view);
-    if (looksAsBefore && known.view.scale == view.scale && known.model == model().Revision() && known.drawing == db.store.Revision())
+    const int readings = model::GetReferenceReadings();
+    if (looksAsBefore && known.view.scale == view.scale && known.model == model().Revision() && known.drawing == db.store.Revision() &&
+        known.readings == readings)
         return known;
     std::vector<int> shown;
     std::set<int> neighbours;
@@ -192,13 +195,17 @@ ViewSolids_s& solidsOf(const drView_s& view) {
             shown.push_back(part->model);
             if (isNeighbour(*part)) neighbours.insert(part->model);
             mix(static_cast<uint64_t>(part->model) * 2 + isNeighbour(*part));
-            if (part->kind == GR_K_REFERENCE) mix(model().Revision());
+            if (part->kind == GR_K_REFERENCE) {
+                mix(model().Revision());
+                mix(static_cast<uint64_t>(readings));
+            }
         }
     known.view = view;
     known.model = model().Revision();
     known.drawing = db.store.Revision();
+    known.readings = readings;
     if (looksAsBefore && known.parts == key) return known;
-    known = {hiding, model().Revision(), db.store.Revision(), key, view, true, {}, {}, {}, {}};
+    known = {hiding, model().Revision(), db.store.Revision(), readings, key, view, true, {}, {}, {}, {}};
     if (!state().solids) return known;
 
     const geoTransformation_t system = systemOf(view.system);

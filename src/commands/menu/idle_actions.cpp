@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/messages/status_message.h"
@@ -11,6 +12,7 @@
 #include "corpa/store/store.h"
 #include "fenestra/commands.h"
 #include "fenestra/observer.h"
+#include "model/operations/reference_models.h"
 #include "reports/content/operation_reports.h"
 #include "view/selection/selection_table.h"
 
@@ -48,6 +50,7 @@ private:
         windows += operation.verb == "answer" || operation.verb == "file";  // a question that was answered before it came
         if (!das_getcommandname()) diaMessageIsRead();
         if (operation.verb == "action" || operation.verb == "push") {
+            if (!diaIsDialogDisplayed("progress_dialog")) cmdReadReplacedReferenceFiles();
             drive::Post(diaForgetReadRefusal);
             drive::Post([] { qzReportOperationProblems(); });  // locked objects, when nothing else has changed either
         }

@@ -16,6 +16,7 @@
 #include "fundora/log.h"
 #include "model/lifecycle/save_model.h"
 #include "model/numbering/numbering_check.h"
+#include "model/operations/reference_models.h"
 #include "plana/drawings.h"
 #include "plana/made_anew.h"
 #include "plana/marks.h"
@@ -105,6 +106,7 @@ void askForNumbering(int drawing, bool recreate) {
 int gr_update_drawings(int recreate) { return gr_update_drawings_ex(recreate, 0); }
 
 int gr_update_drawings_ex(int recreate, int drawing) {
+    cmdReadReplacedReferenceFiles();
     std::vector<int> wanted{drawing};
     if (!drawing && !gr_get_selected_drawings(wanted)) wanted.clear();
     if (wanted.empty()) {

@@ -1,5 +1,6 @@
 // What the drawing list dialog does with the selected drawings: its buttons and its popup menu.
 
+#include <algorithm>
 #include <set>
 #include <string_view>
 
@@ -169,6 +170,14 @@ std::string recreateQuestion(const std::vector<int>& selected) {
 
 int diaRecreateDrawingCB() {
     const std::vector<int> selected = selection();
+    const auto canOnlyBeUpdated = [](int drawing) {
+        const int kind = plana().GetDrawingKind(drawing);
+        return kind == drawings::KIND_GENERAL || kind == drawings::KIND_MULTI;
+    };
+    if (!selected.empty() && std::ranges::all_of(selected, canOnlyBeUpdated)) {  // nothing to ask
+        msgShowMessageDialog("drawing", "cant_recreate_ga_or_multi_drawings");
+        return 0;
+    }
     if (selected.empty() || !ask("albl_Confirm_drawing_recreate", recreateQuestion(selected))) return 0;
     gr_update_drawings(1);
     plana().RefreshDrawingsAfterChange();

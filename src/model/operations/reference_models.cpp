@@ -34,12 +34,38 @@ void refresh(const Ids_t& ids) {
     if (!faults.empty()) msgShowMessage1Dialog("dialog_err", "reference_models_not_read", faults, msgWarning);
 }
 
+std::string inLines(const std::vector<std::string>& files) {
+    std::string lines;
+    for (const std::string& file : files) lines += (lines.empty() ? "" : "\n") + file;
+    return lines;
+}
+
+void tellChanged(const char* text, const std::vector<std::string>& files) {
+    if (!files.empty()) msgShowMessageDialogWithArgument("Reference models", "info", text, inLines(files), msgMessage);
+}
+
 }  // namespace
 
 void cmdTellMissingReferenceFiles() {
-    std::string missing;
-    for (const std::string& file : model::GetMissingReferenceFiles()) missing += (missing.empty() ? "" : "\n") + file;
+    const std::string missing = inLines(model::GetMissingReferenceFiles());
     if (!missing.empty()) msgShowMessage1Dialog("dialog_err", "reference_models_not_read", missing, msgMessage);  // the model is open
+}
+
+void cmdTellChangedReferenceFiles() { tellChanged("reference_models_changed_since_save", model::GetReferenceFilesChangedSinceSave()); }
+
+void cmdReadReplacedReferenceFiles() {
+    static bool isReading = false;  // its progress dialog takes input
+    const Ids_t replaced = isReading || !models().IsModelOpen() ? Ids_t() : model::GetReplacedReferences();
+    if (replaced.empty()) return;
+    isReading = true;
+    refresh(replaced);
+    isReading = false;
+    const Ids_t outdated = model::GetOutdatedReferences();
+    std::vector<std::string> files;
+    for (const int id : replaced)
+        if (rmReferenceObjectAggregate_c object; !std::ranges::count(outdated, id) && object.Select(id))
+            files.push_back(object.GetFileName());
+    tellChanged("reference_models_read_anew", files);
 }
 
 int cmdRefreshAllReferenceModels() {

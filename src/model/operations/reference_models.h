@@ -9,7 +9,9 @@
 
 void diaRedrawReferenceModel(int id);  // with the objects in it that the model knows
 
-void cmdTellMissingReferenceFiles();  // names the files that are out of reach
+void cmdTellMissingReferenceFiles();   // names the files that are out of reach
+void cmdTellChangedReferenceFiles();   // those that are not as the model was saved with them
+void cmdReadReplacedReferenceFiles();  // those that somebody has replaced since they were read; it names them
 
 int cmdRefreshAllReferenceModels();                // 1
 bool cmdRefreshReferenceModels(const Ids_t& ids);  // false: none of them is one

@@ -205,6 +205,7 @@ void finishOpen(const cmdOpenModelRequest_t& request) {
     if (request.kind == 0) tellOfOtherUnits();
     if (request.kind == 0) catalogTellOfOwnFiles();
     cmdTellMissingReferenceFiles();
+    cmdTellChangedReferenceFiles();
     if (request.kind == 0 && isOn("QZ_SHOW_NOTIFICATION_REPORT")) qzShowNotificationReport();
 }
 

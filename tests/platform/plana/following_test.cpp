@@ -421,6 +421,29 @@ TEST_F(FollowingDrawings, ChainsOfPlansThatTheUserHasChangedTakeInWhatIsNew) {
     EXPECT_EQ(Updated(plan, "a changed chain and a line that has moved"), (Lines_t{"2000 4500", "5000", "3200 800 500 500 1000 500"}));
 }
 
+TEST_F(FollowingDrawings, PlansGoOnMeasuringWhereAPartIsMadeAnew) {
+    Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
+    const auto beamAt = [this](double x) { return Beam({x, 0, 0}, {x, 5000, 0}, "IPE200"); };
+    std::map<int, int> beams;
+    for (const int x : {0, 1500, 3000, 6000}) beams[x] = beamAt(x);
+    Number();
+    DimensionGroups(1);
+    const int plan = MakePlan(50);
+    Commit();
+    Open(plan);
+    const Lines_t chains = Chains();
+    Save();
+    for (const std::vector<int>& replaced : {std::vector{1500}, std::vector{1500, 3000}}) {
+        for (const int x : replaced) {
+            library->DeleteObject(beams[x]);
+            beams[x] = beamAt(x);
+        }
+        Number();
+        EXPECT_EQ(Updated(plan, "beams in the place of others"), chains);
+        Save();
+    }
+}
+
 TEST_F(FollowingDrawings, PlansReachToTheLinesFromWhichTheirBeamsAreSetOut) {
     Grid({"0 6000 6000", "0 5000", "0"}, {"1 2 3", "A B"});
     for (const double y : {0, 5000}) beam = Beam({160, y, 0}, {5840, y, 0}, "IPE200");  // between columns that end below
