@@ -257,6 +257,12 @@ TEST(ReferenceModel, MakesPlansOutOfDateWhenItsFileIsReplacedUnderItsName) {
     EXPECT_FALSE(isListedAsModified(surveyOfPier(2000, 1000))) << "it is again as the plan shows it";
     play("expect \"could not be read\"");
     EXPECT_FALSE(isListedAsModified("cut off")) << "the last one that could be read is still shown";
+
+    play("action DrawingList");
+    writeFile(system / "survey.dxf", surveyOfPier(2080, 1000));
+    play("push Drawing_selection select_all");
+    fenestra::drive::Idle(50);
+    EXPECT_NE(fenestra::drive::Dump("Drawing_selection").find("Parts modified"), std::string::npos) << "also in the open list";
 }
 
 TEST(ReferenceModel, IsReadAnewWhenSomebodyReplacesItsFile) {

@@ -26,6 +26,7 @@
 #include "drawings/production/drawing_list_states.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
+#include "model/operations/reference_models.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
 
@@ -440,6 +441,7 @@ bool gr_drawing_list_dialog_suspend_refresh(bool suspend) {
 
 void gr_drawing_list_start() {
     models().AddCommitListener(onCommit);
+    cmdAddReferenceListener([] { onCommit(); });  // plans show them
     gr_drawing_list_add_selection_listener(showInformation);
     gr_drawing_list_add_selection_listener(updateCommandStates);
 }

@@ -19,6 +19,11 @@ void diaRedrawReferenceModel(int id) {
 
 namespace {
 
+std::vector<std::function<void()>>& listeners() {
+    static std::vector<std::function<void()>> listeners;
+    return listeners;
+}
+
 void refresh(const Ids_t& ids) {
     std::string faults;
     for (const int id : ids) {
@@ -31,6 +36,7 @@ void refresh(const Ids_t& ids) {
         diaRedrawReferenceModel(id);
     }
     PlotBufferFlush();
+    for (const auto& listener : listeners()) listener();
     if (!faults.empty()) msgShowMessage1Dialog("dialog_err", "reference_models_not_read", faults, msgWarning);
 }
 
@@ -45,6 +51,8 @@ void tellChanged(const char* text, const std::vector<std::string>& files) {
 }
 
 }  // namespace
+
+void cmdAddReferenceListener(std::function<void()> listener) { listeners().push_back(std::move(listener)); }
 
 void cmdTellMissingReferenceFiles() {
     const std::string missing = inLines(model::GetMissingReferenceFiles());

@@ -13,5 +13,7 @@ void cmdTellMissingReferenceFiles();   // names the files that are out of reach
 void cmdTellChangedReferenceFiles();   // those that are not as the model was saved with them
 void cmdReadReplacedReferenceFiles();  // those that somebody has replaced since they were read; it names them
 
+void cmdAddReferenceListener(std::function<void()>);  // called when some have been read again
+
 int cmdRefreshAllReferenceModels();                // 1
 bool cmdRefreshReferenceModels(const Ids_t& ids);  // false: none of them is one
