@@ -7,8 +7,10 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
 #include "base/messages/report_display.h"
+#include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
+#include "corpa/store/store.h"
 #include "dialogs/object/engine/queries.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -98,12 +100,21 @@ std::string shown(const std::string& value) {
     return number ? tools::ShortestNumber(std::round(*number * 100) / 100) : value;
 }
 
+std::string placeOf(const model::Conflict_s& one) {  // in the grid. Identifiers are others at each user's
+    const model::store::Object_s* const object = model::store::Db().Find(model::store::Guid_s::Parse(one.guid));
+    const int assembly = object ? models().GetAssemblyOf(object->id) : 0;
+    model::Value_t value;
+    if (!object || !models().GetReportValue(assembly ? assembly : object->id, "ASSEMBLY_POSITION_CODE", value)) return {};
+    const auto* const text = std::get_if<std::string>(&value);
+    return text && !text->empty() ? ", " + *text : "";
+}
+
 std::string sentence(const model::Conflict_s& one) {
     static constexpr const char* labels[] = {"albl_Conflict_replaced", "albl_Conflict_deleted_there", "albl_Conflict_deleted_here",
                                              "albl_Conflict_fallen",   "albl_Conflict_remarked",      "albl_Conflict_kept",
                                              "albl_Conflict_stayed",   "albl_Conflict_twice"};
     std::string text = diaGetLabelText(labels[one.what]);
-    StdStringReplaceAll(text, "[OBJECT]", one.object);
+    StdStringReplaceAll(text, "[OBJECT]", one.object + placeOf(one));
     StdStringReplaceAll(text, "[USER]", one.writer.empty() ? diaGetLabelText("albl_Another_user") : one.writer);
     return text;
 }

@@ -960,6 +960,7 @@ TEST_F(SharedFolder, MishapsLoseNothing) {
     const std::string list = readFile(system / "udo/hall/logs/conflicts.log");
     EXPECT_NE(list.find("Profile: IPE300 -> HEA400"), std::string::npos) << list;
     EXPECT_EQ(std::ranges::count(list, '\n'), 3) << "the part, its name and its profile:\n" << list;
+    EXPECT_TRUE(std::regex_search(list, std::regex("id: \\d+, [^:]*A[^:]*: you"))) << "where it is in the grid:\n" << list;
     ASSERT_TRUE(system.SaveModel());
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
         db_part_s part;
