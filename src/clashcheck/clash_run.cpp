@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <unordered_set>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
@@ -13,6 +14,7 @@
 #include "base/process/appl_path.h"
 #include "clashcheck/clash_objects.h"
 #include "clashcheck/clash_worker.h"
+#include "corpa/records/crud.h"
 #include "dialogs/questions/questions.h"
 #include "fundora/cancel.h"
 #include "fundora/text.h"
@@ -66,6 +68,11 @@ int checkOurs(const std::vector<int>& ids, bool allPairs) {
         report(clash);
     }
     return told;
+}
+
+bool areAllParts(const std::vector<int>& checked) {
+    const std::unordered_set<int> known(checked.begin(), checked.end());
+    return std::ranges::all_of(productmodel::Structural().ObjectIds(DB_PART), [&known](int part) { return known.contains(part); });
 }
 
 void selectInClashColour(const std::vector<int>& ids) {
@@ -145,11 +152,14 @@ public:
             isCancelled = cncl_cancel_pressed() || isStopped;
             cncl_delete_cancel_dialog();
         }
+        // "No clashes" of a new platform alone says nothing about the plant around it.
+        const std::string range = areAllParts(request.objects.ours) ? "" : diaGetLabelText("albl_Clash_check_of_selected_only");
+        if (!range.empty()) LogClashNote(range);
         EndClashLog(isCancelled);
         const std::string result = diaGetLabelText(isCancelled ? "albl_Clashchecking_canceled_by_user"
                                                    : found     ? "albl_ClashChecking_finished"
                                                                : "albl_Clashchecking_finished_No_collisions_detected");
-        tellStatus(isCancelled || untested.empty() ? result : untested);
+        tellStatus((isCancelled || untested.empty() ? result : untested) + (isCancelled || range.empty() ? "" : " " + range));
         if (!untested.empty()) msgTellErrorListener(untested);
         if (found && !isCancelled) msgTellErrorListener(result + '\n' + GetLoggedClashes(20));
         current = nullptr;

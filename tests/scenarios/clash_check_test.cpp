@@ -9,6 +9,7 @@
 #include "base/process/vg_export.h"
 #include "clashcheck/clash_run.h"
 #include "corpa/records/part.h"
+#include "fenestra/frames.h"
 #include "fundora/text.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -83,6 +84,24 @@ TEST(ClashCheck, NamesEachClashingPairOnceAndShowsIt) {
     play("action ClashCheckManager");
     EXPECT_EQ(fenestra::drive::Dump("qz_report").find(lines[0]), std::string::npos) << "what is mended leaves the open list";
     selt_unselect_all();
+}
+
+TEST(ClashCheck, OfSomePartsSaysThatItLeavesOutTheOthers) {
+    System system;
+    system.NewModel();
+    beam("IPE300", {0, 0, 0}, {3000, 0, 0});
+    const int added = beam("IPE300", {1500, -1000, 0}, {1500, 1000, 0});
+    models().CommitChanges();
+    const auto told = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
+    const std::string note = "Only what is selected was checked";
+    play("objects " + std::to_string(added));
+    play("action ClashCheckManager");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "no clashes. " + note, told());
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, note, readFile(system / "hall/ClashCheck.log"));
+    play("action SelectAll");
+    play("expect \"<-> Part id\"");
+    play("action ClashCheckManager");
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, note, told());
 }
 
 TEST(ClashCheck, EndsWhereAProgramThatHearsOfAClashStopsIt) {

@@ -161,6 +161,31 @@ TEST_F(NcFiles, OfPartsThatHaveChangedDontStayWhenOthersAreWritten) {
     EXPECT_TRUE(tool_exist_file(Folder() + "_old/P_1.nc1"));
 }
 
+TEST_F(NcFiles, OfMarksThatLosePiecesCountThoseThatAreLeft) {
+    play("action NumberModified");
+    play("action CreateNCFiles");
+    ASSERT_TRUE(drive::Choose(dialog, "PartsOption", "0"));
+    system.Press(dialog, "create");
+    const std::string before = tools::LoadFile(Folder() + "/P_1.nc1").value_or("");
+
+    Ids_t columns = productmodel::Structural().ObjectIds(DB_PART);
+    std::erase_if(columns, [](int id) { return model::store::Db().Get<db_part_s>(id)->profile != "HEA240"; });
+    play("objects " + std::to_string(columns.at(0)) + " " + std::to_string(columns.at(1)));
+    for (const char* line : {"action PartProperties", "set part_attrib profile HEA260", "push part_attrib modify", "action NumberModified"})
+        play(line);
+    ASSERT_TRUE(drive::Choose(dialog, "PartsOption", "1"));
+    system.Press(dialog, "create");
+    const std::vector<std::string> expected{"P_1.nc1 4 HEA240 I 3600.00", "P_2.nc1 3 IPE400 I 7200.00", "P_3.nc1 4 IPE200 I 6000.00",
+                                            "P_4.nc1 2 HEA260 I 3600.00"};
+    EXPECT_EQ(Files(), expected);
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "(P_1.nc1: 4 instead of 6)", told);
+    EXPECT_EQ(tools::LoadFile(Folder() + "_old/P_1.nc1"), before);
+    system.Press(dialog, "create");
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "instead of", std::string(daf_getstatusbartext("main_frame", "status_text_1")));
+    system.Press(dialog, "close");
+}
+
 TEST_F(NcFiles, OfOtherRevisionsAreNotLeftBesideTheNewOnes) {
     for (const char* line : {"action NumberModified", "action SelectAll", "action CreateSinglePartDrawings"}) play(line);
     const auto filesWith = [](bool hasRevision) {

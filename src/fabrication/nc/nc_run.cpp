@@ -27,6 +27,7 @@
 #include "fundora/date.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/text.h"
 #include "model/operations/selected_objects.h"
 #include "plana/drawings.h"
 
@@ -40,9 +41,10 @@ std::set<std::string> lost;      // files there whose marks no longer exist
 std::set<std::string> putAside;  // those of them that this program had written
 std::set<std::string> outdated;  // put aside, too: their parts have changed, or other parts have their marks
 std::string asideFolder;
-std::set<std::string> changed;  // files that took the place of others, which may have gone to the workshop
-bool areFormersKept = false;    // of these
-bool areOthersCounted = false;  // equal pieces that were not selected
+std::set<std::string> recounted;  // files of marks that nobody asked for: equal pieces have come, or have other marks now
+std::set<std::string> changed;    // files that took the place of others, which may have gone to the workshop
+bool areFormersKept = false;      // of these
+bool areOthersCounted = false;    // equal pieces that were not selected
 
 void noteFolder(const std::string& folder) {
     folders.insert((std::filesystem::path(folder) / "").lexically_normal().parent_path().string());
@@ -194,6 +196,10 @@ public:
         std::erase_if(found, [&right](const std::string& name) { return right.contains(name); });
         return found;
     }
+    void CorrectQuantities() {  // in the files that OutdatedFiles has found right otherwise
+        const Ids_t all = partsOf(true);
+        for (const auto& [name, id] : standing) correctQuantity(id, name, all);
+    }
     bool IsRefused() const { return replacing.IsRefused(); }  // the folder has files of another job, which stay
 
 private:
@@ -201,16 +207,38 @@ private:
         const std::string path = tool_create_full_filename(NcFolderOf(record), name);
         if (!tool_exist_file(path) || !NcIsOwnFile(path)) return true;
         if (written.contains(keyOf(entryOf(id, names), record))) return true;  // just now, maybe by other settings
+        standing.insert_or_assign(name, id);
         ncPartFile_t file;
         return !NcParsePartFile(tools::LoadFile(path).value_or(""), file) || !mayDiffer(id, path, file) || !isOtherNow(id, name, file);
     }
-    bool isOtherNow(int id, const std::string& name, const ncPartFile_t& file) {
+    bool makeAnew(int id, const std::string& name, tools::NewFile_s& next) {  // false: by these settings it gets no file
         const int shown = pieceIdentification(id, entryOf(id, names), record, names);
         const std::optional<ncPartText_t> text = NcWritePartFile(shown, {record, name, NcPositionText(record, shown), parts, all});
+        return text && isReadable && NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, next) == NC_TRANSLATED;
+    }
+    bool isOtherNow(int id, const std::string& name, const ncPartFile_t& file) {
         tools::NewFile_s next;
         ncPartFile_t now;
-        return text && isReadable && NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, next) == NC_TRANSLATED &&
-               NcParsePartFile(next.bytes, now) && shapeIn(now, file) != shapeIn(file, now);
+        return makeAnew(id, name, next) && NcParsePartFile(next.bytes, now) && shapeIn(now, file) != shapeIn(file, now);
+    }
+    void correctQuantity(int id, const std::string& name, const Ids_t& ofModel) {
+        const std::string folder = NcFolderOf(record);
+        std::string text = tools::LoadFile(tool_create_full_filename(folder, name)).value_or("");
+        const std::string_view digits = NcQuantityIn(text);
+        const int before = int(tools::ReadNumber(std::string(digits)).value_or(0));
+        const int now = NcPartQuantity(id, {record, name, NcPositionText(record, id), ofModel, true});
+        const bool maySayLess = isSet("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION");
+        tools::NewFile_s ignored;
+        if (digits.empty() || before == now || (maySayLess && before < now) || !makeAnew(id, name, ignored)) return;
+
+        const std::string change = name + ": " + std::to_string(now) + " instead of " + std::to_string(before);
+        const bool isKept = toolKeepFormer(folder, name, text);
+        text.replace(digits.data() - text.data(), digits.size(), std::to_string(now));
+        if (!tools::SaveFile(tool_create_full_filename(folder, name), text)) return NcLogFault(name + " still has an old quantity\n");
+        NcLog("  %s, as in the model\n", change.c_str());
+        recounted.insert(change);
+        areFormersKept |= isKept;
+        if (isKept) noteFormerFolder(folder);
     }
 
     void writePart(int id) {
@@ -313,6 +341,7 @@ private:
     ncClassification_t settings;
     bool hasSettings = false, isReadable = true;
     std::set<std::string> otherRevisions, made;
+    std::map<std::string, int> standing;   // files of parts that were not asked for, with one of these
     std::set<ncWrittenPart_t> notPassed;   // the settings are for others; the next entry may take them
     std::vector<tools::NewFile_s> files;   // ready to be saved
     std::vector<ncWrittenPart_t> entries;  // whose they are
@@ -347,6 +376,7 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
         if (count && record.misListMode != NC_ALL_IN_LIST && !all && toolIsInModel(NcFolderOf(record))) {
             faults += NcTakeFaults();
             clearOfOutdated(NcFolderOf(record), writing.OutdatedFiles());
+            writing.CorrectQuantities();
             NcTakeFaults();  // of parts that nobody has asked for
         }
     }
@@ -388,6 +418,7 @@ void NcResetWrittenList() {
     lost.clear();
     putAside.clear();
     outdated.clear();
+    recounted.clear();
     changed.clear();
     areFormersKept = false;
     areOthersCounted = false;
@@ -398,6 +429,7 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
     std::string places;
     for (const std::string& folder : folders) places += (places.empty() ? "" : ", ") + folder;
     if (!changed.empty()) places += ". " + textOfFiles("dstv_changed", changed);
+    if (!recounted.empty()) places += ". " + textOfFiles("dstv_recounted", recounted);
     if (areOthersCounted) places += ". " + msgGetText("dstv", "dstv_others_counted");
     if (areFormersKept) places += ". " + textOfFiles("dstv_formers_kept", {asideFolder});
     // Whoever sends the folder would have them made.

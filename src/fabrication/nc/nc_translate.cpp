@@ -205,6 +205,19 @@ std::string NcFormatPartFile(const ncPartFile_t& file) {
     return text + "EN\n";
 }
 
+std::string_view NcQuantityIn(std::string_view file) {
+    constexpr int quantity = 6;
+    const auto& codes = NcHeaderSettings().lines;
+    const auto code = std::ranges::find(codes, quantity);
+    if (code == std::end(codes)) return {};
+    const auto linesBefore = 2 + (code - std::begin(codes));  // with "ST" and the file's name
+    for (int i = 0; i < linesBefore; ++i) file.remove_prefix(std::min(file.find('\n'), file.size() - 1) + 1);
+    const std::string_view line = file.substr(0, file.find_first_of("\r\n"));
+    const size_t start = line.find_first_not_of(' ');
+    const bool isNumber = start != line.npos && line.find_first_not_of("0123456789", start) == line.npos;
+    return isNumber ? line.substr(start) : std::string_view();
+}
+
 std::vector<ncHoleEntry_t> NcCollectPartHoles(const ncPartFile_t& file) {
     std::vector<ncHoleEntry_t> holes;
     const char kind = file.Kind();

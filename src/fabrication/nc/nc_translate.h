@@ -45,6 +45,7 @@ struct ncHoleEntry_t {
 
 bool NcParsePartFile(std::string_view text, ncPartFile_t&);
 std::string NcFormatPartFile(const ncPartFile_t&);
+std::string_view NcQuantityIn(std::string_view file);  // where it stands in there; empty: the header has none
 bool NcClassifyPart(const ncPartFile_t&, const ncClassification_t&, bool isTube);
 std::vector<ncHoleEntry_t> NcCollectPartHoles(const ncPartFile_t&);
 void NcDropPlainContours(ncPartFile_t&, double webSide, double flangeSide, bool isPlate, bool isOnlySawn = true);
