@@ -370,6 +370,42 @@ TEST_F(ConnectedFloor, APurlinIsBoltedToEachBeamThatItPasses) {
     EXPECT_EQ(Components(), (std::map<int, int>{{141, 6}})) << "once";
 }
 
+TEST_F(ConnectedFloor, APurlinIsBoltedOnceToABeamNearItsEnd) {
+    struct Case_s {
+        const char *name, *rafter, *rafters, *purlin;
+        size_t bolts;
+    };
+    const char* girders = "0,0,6000 14000,0,6000 0,6000,6000 14000,6000,6000 0,12000,6000 14000,12000,6000";
+    const Case_s cases[] = {{"half a flange and 100 mm beyond", "IPE500", girders, "7000,-200,6120 7000,12200,6120", 12},
+                            {"askew", "IPE500", girders, "5000,-200,6120 9513,12200,6120", 12},
+                            {"at a corner", "IPE200", "0,0,3000 0,4000,3000", "-100,100,3120 3000,100,3120", 4}};
+    for (const Case_s& one : cases) {
+        system.NewModel(one.name);
+        Beams("RAFTER", one.rafter, one.rafters);
+        Beams("PURLIN", "IPE120", one.purlin);
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        size_t bolts = 0;
+        for (const int group : Db().Ids(DB_SCREW)) bolts += Db().Get<db_bolt_s>(group)->positions.size();
+        EXPECT_EQ(bolts, one.bolts) << one.name;
+        EXPECT_EQ(Components(), (std::map<int, int>{{141, int(one.bolts / 4)}})) << one.name;
+    }
+}
+
+TEST_F(ConnectedFloor, BoltsOfSmallSplicesAndPostsFitThere) {
+    int at = 0;
+    for (const char* profile : {"IPE120", "IPE140", "IPE160"}) {
+        const std::string y = "," + std::to_string(at += 1000) + ",3000 ";
+        Beams("SPLICED", profile, "0" + y + "3000" + y + "3000" + y + "6000" + y);
+    }
+    Beams("RAFTER", "IPE200", "10000,-400,3000 10000,8000,3000");
+    Columns("HEA160", 0, 2800, "10000,0");
+    Play("action ColumnProperties\nset column_attrib rotation Top\npush column_attrib ok");
+    Columns("HEA160", 0, 2800, "10000,4000");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{33, 3}, {141, 2}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, PurlinsAreBoltedByTheFlangeThatLiesOnTheRafter) {
     Beams("RAFTER", "IPE300", "0,0,3000 12000,0,3000");
     Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");

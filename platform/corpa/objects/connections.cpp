@@ -171,9 +171,9 @@ PartAxes_s likeThere(int id, const PartAxes_s& beam, const Vector_c& place) {
 
 // Does the end of a beam lie on the other one, or hang right under it? Flat, or turned about its axis: then it is told so.
 bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier, double mostSunk = 1) {
-    constexpr double MostGap = 5, mostAskew = 0.82;
+    constexpr double MostGap = 5, mostAskew = 0.82, rounding = 0.01;
     const double away = std::abs(Dot(end - carrier.frame.start, carrier.frame.z));
-    if (isColumn(own) || isColumn(carrier) || away > carrier.width / 2 + Gap) return false;
+    if (isColumn(own) || isColumn(carrier) || away > carrier.width / 2 + Gap + rounding) return false;
     const PartAxes_s other = likeThere(id, carrier, end);
     const double flat = std::abs(Dot(own.frame.y, other.frame.y));
     const double slack = flat > 0.999 ? 0 : own.width / 2 * std::sqrt(1 - flat * flat);
@@ -660,6 +660,24 @@ std::vector<std::string> filesOf(const autoJointParameter_t* first) {
     return files;
 }
 
+// Two beams that lie on each other near an end of both are connected once: the upper one rests on the other, unless that ends under it.
+void eraseSecondOfCorners(std::vector<Meeting_s>& meetings) {
+    std::set<std::pair<int, int>> resting;
+    for (const Meeting_s& one : meetings)
+        for (const int id : one.framing == BEAM_TO_BEAM_FLANGE && !one.yields ? one.secondaries : Ids_t()) resting.emplace(id, one.main);
+    std::erase_if(meetings, [&](const Meeting_s& one) {
+        PartAxes_s own, carrier;
+        const bool isCorner =
+            one.framing == BEAM_TO_BEAM_FLANGE && one.secondaries.size() == 1 && resting.contains({one.main, one.secondaries[0]});
+        if (!isCorner || !isBar(one.secondaries[0], own) || !isBar(one.main, carrier)) return false;
+        const double height = carrier.frame.start.z + carrier.frame.x.z * Dot(one.at - carrier.frame.start, carrier.frame.x);
+        const bool isLower = height > one.at.z;
+        const PartAxes_s &lower = isLower ? own : carrier, &upper = isLower ? carrier : own;
+        const bool goesOn = std::abs(Dot(endNear(lower, one.at) - upper.frame.start, upper.frame.z)) > upper.width / 2;
+        return isLower == goesOn;
+    });
+}
+
 // Of what ends at one support, at the same place: do they come from both sides of it?
 bool standOpposite(const Vector_c& at, const PartAxes_s& one, const Vector_c& end, const PartAxes_s& other, double supportSize) {
     const auto away = [&end](const PartAxes_s& bar) { return (bar.frame.start + bar.frame.end) * 0.5 - end; };
@@ -726,10 +744,14 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             }
         }
         PartAxes_s other;
+        const auto endsOn = [&](int carrier) {
+            return std::ranges::any_of(ofMain[carrier], [&](size_t i) { return has(meetings[i].secondaries, id); });
+        };
         for (const auto& [carrier, at] : crossedUnder(id, own))
-            if (mayCarry(carrier) && !areJoined(id, own, at, carrier))
+            if (mayCarry(carrier) && !endsOn(carrier) && !areJoined(id, own, at, carrier))
                 meetings.push_back({carrier, {id}, BEAM_TO_BEAM_FLANGE, at, false, isBar(carrier, other) && !isColumn(other)});
     }
+    eraseSecondOfCorners(meetings);
     std::set<std::pair<int, int>> framed;
     for (const Meeting_s& one : meetings)
         for (const int id : one.framing == UNFRAMED ? Ids_t() : one.secondaries) framed.emplace(id, one.main);

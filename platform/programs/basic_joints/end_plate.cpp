@@ -216,7 +216,7 @@ Flange_s flangeBehind(Workshop_c& shop, const Vector_c& at, const Vector_c& norm
 
 // Whether a washer lies flat behind the flange, so far from its middle: it does beside the root of the web.
 bool isFlatBehind(Workshop_c& shop, const Plate_s& plate, const Vector_c& across, double aside, double washer) {
-    constexpr double uneven = 0.5;
+    const double uneven = shop.HasNewValues(SawnAndDrilled) ? 0.4 : 0.5;
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const auto thicknessAt = [&](double out) {
         const Vector_c p = plate.centre + across * out;
@@ -233,7 +233,7 @@ bool isFlatBehind(Workshop_c& shop, const Plate_s& plate, const Vector_c& across
 void keepOffRoot(Workshop_c& shop, const Flange_s& flange, Plate_s& plate, BoltSpan_s& span) {
     const component::qz_screw_parameters_t& rows = shop.order.screws;
     const component::qz_joint_parameters_t& sizes = shop.order.parameters;
-    const bool isPost = flange.isAcrossHeight && span.isOutside && !span.fromTop;  // of tube, with bolts beside it
+    const bool isPost = flange.isAcrossHeight && (span.isOutside || shop.HasNewValues(SawnAndDrilled)) && !span.fromTop;
     const bool isOrdered = isPost ? rows.Get(rows.lbd[0]) != component::UnsetDouble || sizes.Get(sizes.hpl) != component::UnsetDouble
                                   : rows.Get(rows.lwd[0]) != component::UnsetDouble || shop.Given("bpl1");
     const bool hasTwo = isPost ? span.rows == 2 : flange.isAcrossWidth && span.columns == 2;
@@ -371,8 +371,10 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
         if (!above.overhang && !below.overhang) holdOrderedRows(shop, plate, span);
         warnOfFlanges(shop, plate, meeting.back, span);
     }
-    keepOffRoot(shop, flange, plate, span);
+    const bool startsOnFlange = shop.HasNewValues(SawnAndDrilled);  // which may be narrower than the member
+    if (!startsOnFlange) keepOffRoot(shop, flange, plate, span);
     keepToFlange(shop, flange, span);
+    if (startsOnFlange) keepOffRoot(shop, flange, plate, span);
     keepOffEnds(shop, plate, span);
     if (!span.fromTop && shop.Given("first_row") && shop.HasNewValues(ClearOfAll)) shop.system.Warn("first_row_has_no_room");
     return plate;

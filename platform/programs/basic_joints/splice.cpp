@@ -77,7 +77,9 @@ void keepOffWalls(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& side
     for (const double size : shop.BoltSizes({shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5), smallest})) {
         const double highest = std::floor(2 * (flange - washerOf(size)) / step) * step;
         span.size = size;
-        if (washerOf(size) > room || highest < std::min(span.height, 2.4 * size)) continue;
+        const bool isOffEdge =
+            shop.HasNewValues(SawnAndDrilled) && shop.WidthOfColumns(span) / 2 + shop.LeastEdgeOf(size) >= field.width / 2;
+        if (washerOf(size) > room || isOffEdge || highest < std::min(span.height, 2.4 * size)) continue;
         span.height = std::min(span.height, highest);
         return;
     }

@@ -109,7 +109,8 @@ public:
         const double step = Usual(1, 1.0 / 16);
         return std::ceil((size - 0.01) / step) * step;
     }
-    double EdgeOf(double bolt) const { return 1.2 * (bolt + Usual(2, 1.0 / 16)); }  // how near it gets to one
+    double EdgeOf(double bolt) const { return 1.2 * (bolt + Usual(2, 1.0 / 16)); }        // how near it gets to one
+    double LeastEdgeOf(double bolt) const { return 0.75 * (bolt + Usual(2, 1.0 / 16)); }  // nearer ones are refused
     std::optional<double> Given(const char* field) { return system.Attribute(order.joint.Get(component::qz_joint_t::id), field); }
     double Ordered(const char* field) { return Given(field).value_or(0); }
     bool HasNewValues(Usual_e = FittingWeldsAndGauges);
