@@ -107,6 +107,27 @@ std::vector<drSnapPoint_s> shownCircles(int id) {  // their centres
     return centres;
 }
 
+// Of bolts that are seen from the side: as high as each corner of their heads, nuts and tips, but in the middle.
+std::vector<drSnapPoint_s> placesOnAxes(int bolts) {
+    std::vector<drSnapPoint_s> places;
+    const int world = all().GetViewOfObject(bolts);
+    const drView_s* view = state().current && state().modelLibrary ? state().current->View(world) : nullptr;
+    if (!view) return places;
+    const Lines_t lines = shownLines(bolts);
+    const ViewScope scope(world);
+    for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(all().GetModelObject(bolts))) {
+        const Vector_c axis{bolt.axis.x, bolt.axis.y, 0}, at = flatIn(*view, bolt.at);
+        if (geometry::Length(axis) < 0.99 * geometry::Length(bolt.axis)) continue;
+        const Vector_c along = geometry::Normalised(axis);
+        for (const drSnapLine_s& line : lines)
+            for (const Vector_c& corner : {line.start, line.end}) {
+                const Vector_c onAxis = at + along * ((corner.x - at.x) * along.x + (corner.y - at.y) * along.y);
+                if (std::hypot(corner.x - onAxis.x, corner.y - onAxis.y) < bolt.hole) places.push_back({onAxis, bolts});
+            }
+    }
+    return places;
+}
+
 template <class Get>
 void addModelLine(Lines_t& lines, int id, double extension, Get get) {  // in the system of the object's view
     const int object = all().GetModelObject(id);
@@ -245,6 +266,14 @@ bool isAtBreak(const drSnapPoint_s& end) {
 std::vector<drSnapPoint_s> DrawingGraphics_i::SnapReferencePoints(const Hits_t& hits) {
     return endsOf(SnapReferenceLines(hits, ALL_PARTS));
 }
-std::vector<drSnapPoint_s> DrawingGraphics_i::SnapOutlinePoints(const Hits_t& hits) { return endsOf(SnapOutlines(hits)); }
+std::vector<drSnapPoint_s> DrawingGraphics_i::SnapOutlinePoints(const Hits_t& hits) {
+    Hits_t parts, bolts;
+    for (const drSelected_s& hit : hits) (all().GetModelObjectKind(hit.id) == GR_K_BOLT ? bolts : parts).push_back(hit);
+    std::vector<drSnapPoint_s> points = endsOf(SnapOutlines(parts));
+    for (const drSelected_s& hit : bolts)
+        if (isPart(std::abs(hit.type)))
+            for (const auto& places : {placesOnAxes(hit.id), shownCircles(hit.id)}) std::ranges::copy(places, std::back_inserter(points));
+    return points;
+}
 
 }  // namespace drawings

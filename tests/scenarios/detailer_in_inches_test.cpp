@@ -75,6 +75,22 @@ TEST_F(InFeetAndInches, AnchorsInAPlanAreMeasuredAtTheirCentresAndMarkedByNumber
     EXPECT_TRUE(std::regex_search(drawn, mark)) << drawn;
 }
 
+TEST_F(InFeetAndInches, AnchorsInASectionAreMeasuredAtTheirAxes) {
+    std::string script = anchored;
+    script.replace(script.find("PLAN +0"), 7, "GRID B");
+    const std::string told = Play(script + R"(action ZoomArea
+drag "View_10 window_1" 54 85 84 103
+action DimensionX
+pick "View_10 window_1" 64.9 95.25 0
+pick "View_10 window_1" 73.44 95.25 0
+pick "View_10 window_1" 69 100 0 2
+action Interrupt
+drawing
+discard
+)");
+    EXPECT_TRUE(std::regex_search(told, std::regex(R"(DIMENSION [^\n]*  1'-4")"))) << told;
+}
+
 TEST_F(InFeetAndInches, ListsHaveRoomForTheLongestBeams) {
     std::string script = begin + "action CreateBeam\n";
     const std::vector<std::string> lengths{"7'-11 13/16\"", "24'-11 15/16\"", "100'-11 15/16\""};

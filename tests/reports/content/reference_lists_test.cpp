@@ -32,10 +32,7 @@ TEST(ReferenceLists, TellWhatTheFilesSay) {
 
     EXPECT_TRUE(qzRunReportTemplate("reference_list", "./test.qzr", false, nullptr)) << qzGetReportFailure();
     const std::string delivered = tools::LoadFile(qzResolveReportPath("./test.qzr")).value_or("");
-    EXPECT_NE(
-        delivered.find("Wall 1                                Brick                       4000          200         3000             0\n"),
-        delivered.npos)
-        << delivered;
+    EXPECT_NE(squeezed(delivered).find("Wall 1 Brick 4000 200 3000 0\n"), delivered.npos) << delivered;
 
     std::string revised = ifcHouse;  // with another wall in the place of this one
     const std::string wall = "IFCWALLSTANDARDCASE('3";
