@@ -179,6 +179,46 @@ TEST_F(ViewWindows, TheConeOfABasePlateGoesWithAMagneticGridLine) {
     EXPECT_NEAR(place[0].x, 8000, 1);
 }
 
+TEST_F(ViewWindows, WhatLiesOnAMagneticGridLineGoesWithItAsAWhole) {
+    const auto moveGrid = [](const std::string& field, const std::string& coordinates) {
+        Play({"set dia_grid_dialog " + field + " \"" + coordinates + "\"", "answer \"New coordinates\" 1",
+              "push dia_grid_dialog grid_modify"});
+    };
+    Play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"0 6000\"",
+          "set dia_grid_dialog dia_grid_zcoord 0", "set dia_grid_dialog chkbutMagnetic_1 1"});
+    moveGrid("dia_grid_ycoord", "0 2*6000");
+
+    const std::string onColumn = "pick \"View_01 window_1\" 0 6000 0", expand = "answer \"Objects outside\" 1";
+    Play({"action CreateColumn", expand, "keyin 0,6000", "action Interrupt", "action CutWithPolygon", onColumn, "keyin -200,5800",
+          "keyin 200,5800", "keyin 200,5900", "keyin -200,5900", "keyin -200,5800", "action Interrupt", "action CreateBolts", onColumn,
+          onColumn + " 2", "keyin 0,5900", "keyin 0,6100", "action Interrupt"});
+    const auto only = [](int type) {
+        const auto ids = productmodel::Structural().ObjectIds(type);
+        EXPECT_EQ(ids.size(), 1u) << type;
+        return ids.empty() ? 0 : ids[0];
+    };
+    const int notch = only(DB_ANTIMATERIAL), bolts = only(DB_SCREW);
+    Play({"action CreateBeam", expand, "keyin 0,6000,3600", "keyin 0,6000,7200",  // above the only level
+          expand, "keyin -5000,6000,0", "keyin 11000,6000,0",                     // beyond the last lines
+          "keyin 6000,6000,3600", "keyin 6000,0,3600",                            // ends on the line
+          "keyin 3000,5900,0", "keyin 3000,5900,3000", "action Interrupt"});
+
+    moveGrid("dia_grid_ycoord", "0 6450 5550");
+    moveGrid("dia_grid_zcoord", "500");
+    std::vector<std::vector<Vector_c>> axes;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) axes.push_back(models().GetAxisPoints(id));
+    EXPECT_EQ(axes, (std::vector<std::vector<Vector_c>>{{{0, 6450, 500}, {0, 6450, 3600}},
+                                                        {{0, 6450, 3600}, {0, 6450, 7200}},
+                                                        {{-5000, 6450, 500}, {11000, 6450, 500}},
+                                                        {{6000, 6450, 3600}, {6000, 0, 3600}},
+                                                        {{3000, 5900, 500}, {3000, 5900, 3000}}}));
+    EXPECT_NEAR(model::store::Db().Get<db_part_s>(notch)->contour[0].p.y, 6250, 0.01);
+    Vector_c place[3];
+    ASSERT_TRUE(models().GetCoordinateSystem(bolts, place));
+    EXPECT_NEAR(place[0].y, 6350, 0.01);
+    Play({"push dia_grid_dialog grid_close"});
+}
+
 TEST_F(ViewWindows, EnterChangesThePartWhosePropertiesAreOpen) {
     Play({"action CreateBeam", "keyin 0,0", "keyin 6000,0", "action Interrupt", "plan"});
     const std::string view = dau_getactiveworkareaname();
