@@ -105,6 +105,12 @@ int beamTo(double x, double y) {  // between columns
         }
     return 0;
 }
+int columnAt(double x) {
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.profile == "HEA220")
+            if (model::store::Db().Get<db_point_s>(part.start)->p.x == x) return id;
+    return 0;
+}
 void giveProfile(int part, const std::string& profile) {
     play("objects " + std::to_string(part) + "\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n" +
          "set part_attrib profile " + profile + "\npush part_attrib modify\npush part_attrib cancel");
@@ -488,6 +494,37 @@ TEST_F(SharedFolder, WhatOneHasNumberedAgainIsNumberedForAllThoughItKeepsItsMark
     Work("eva");
     ReadIn();
     EXPECT_EQ(unnumbered(), 0) << system.TakeLog();
+}
+
+// Eva numbers a beam while its end isn't cut, then its connection cuts it again: for Udo it has never changed.
+TEST_F(SharedFolder, WhoNumbersAPartInBetweenLearnsThatItsMarkFitsAgain) {
+    connectThreeBeamsAtAColumn();
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("eva");
+    ReadIn();
+    const int beam = beamTo(6000, 25000);
+    const auto cuts = model::store::Db().Referrers(beam, DB_FITTING);
+    ASSERT_EQ(cuts.size(), 1u);
+    const std::string column = std::to_string(columnAt(6000));
+    play("objects " + std::to_string(cuts.front()) + "\nkey 46\naction NumberModified\nobjects " + column +
+         "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 250\nanswer \"Objects outside work area\" 1\npush Move "
+         "dia_move_apply\npush Move dia_move_ok");
+    ASSERT_EQ(model::store::Db().Referrers(beam, DB_FITTING).size(), 1u);
+    EXPECT_FALSE(models().IsNumbered(beam));
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("udo");
+    ReadIn();
+    drive::RunAction("NumberModified");
+    WriteOut();
+
+    Work("eva");
+    ReadIn();
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        EXPECT_TRUE(models().IsNumbered(id)) << marksByGuid()[models().GetGuidText(id)] << system.TakeLog();
 }
 
 // Both change a beam, and what one of them did holds. The beams beside it are bolted as beside that one.

@@ -119,7 +119,10 @@ Conflict_s remarkedConflict(int id, const std::string& before) {
 
 void note(const char* block, const Ids_t& ids) {  // the others are told with the next packet
     std::string text = metaText(block);
-    for (const int id : ids) text += db().Find(id)->guid.Text() + "\n";
+    std::istringstream noted(text);  // many times over, where somebody only ever reads in
+    std::unordered_set<std::string> known{std::istream_iterator<std::string>(noted), {}};
+    for (const int id : ids)
+        if (const std::string guid = db().Find(id)->guid.Text(); known.insert(guid).second) text += guid + "\n";
     db().SetMeta(block, store::Value_t(text));
 }
 
@@ -299,18 +302,27 @@ void EndRemarked() {
 namespace {
 
 // A part that one has drilled, and the other one has given back its shape, is what its mark was given for, though nobody has numbered it.
-void addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t& objects) {
+// Answers all that fit. Whoever has changed them does not know it: he may have numbered them in between, when they had another shape.
+Ids_t addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t& objects) {
     Comparer_c comparer(settings);
+    Ids_t fitting;
     const std::unordered_set<int> known(objects.begin(), objects.end());
     for (const int id : came().reached ? came().reached->Numbered(kind) : std::set<int>()) {
         const db_number_s& number = *positionOf(id);
-        if (!number.number || known.contains(id) || isNumberUpToDate(id)) continue;
+        if (!number.number || known.contains(id)) continue;
+        if (isNumberUpToDate(id)) {
+            fitting.push_back(id);
+            continue;
+        }
         const SeriesName_s name = seriesOf(id);
         const db_numbering_s* const series = number.prefix == name.prefix ? findSeries(name) : nullptr;
         if (!series) continue;
         const auto given = series->numbers.find(shapeKey(comparer, id));
-        if (given != series->numbers.end() && given->second == number.number) objects.push_back(id);
+        if (given == series->numbers.end() || given->second != number.number) continue;
+        objects.push_back(id);
+        fitting.push_back(id);
     }
+    return fitting;
 }
 
 // Up to date, and later objects of its shape get its number.
@@ -358,11 +370,8 @@ void SettleMarks(const numbering::Settings_s& wanted) {
         Ids_t others = sure[size_t(kind)];
         if (!isComparable) break;
         if (!others.empty()) Settling_c(kind, settings, others, issued).Settle();
-        const auto theirs = std::ssize(others);
-        addWhatFitsItsMark(kind, settings, others);
+        if (const Ids_t fitting = addWhatFitsItsMark(kind, settings, others); !fitting.empty()) note(fittingBlock, fitting);
         if (others.empty()) continue;
-        // Whoever has changed it does not know that its mark still fits.
-        if (const Ids_t fitting(others.begin() + theirs, others.end()); !fitting.empty()) note(fittingBlock, fitting);
         Comparer_c comparer(settings);
         Ids_t confirmed;  // others have changed their bolts or cuts, and numbered them again: the rows themselves haven't come
         std::ranges::copy_if(others, std::back_inserter(confirmed), [&comparer](int id) { return !isKnownByItsShape(comparer, id); });
