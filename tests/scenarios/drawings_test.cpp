@@ -40,6 +40,7 @@
 #include "plana/making/sheet.h"
 #include "plana/records/list_entry.h"
 #include "plana/records/objects.h"
+#include "plana/view_map.h"
 #include "reports/content/report_run.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -307,6 +308,134 @@ TEST_F(Drawings, OfPlansGoWithTheirLevelAndItsName) {
     EXPECT_EQ(shown(), std::pair(std::string("PLAN +6000"), parts));
     db_drawing_c_tag entry;
     EXPECT_TRUE(all.ReadDrawingEntry(plan, entry) && entry.name == "PLAN +6000") << entry.name;
+}
+
+TEST_F(Drawings, OfPlansFitWhatMovesOutAndTellItWhereTheUserGaveTheirSize) {
+    const auto play = [](std::initializer_list<const char*> lines) {
+        for (const char* line : lines) Do(line);
+    };
+    system.NewModel("balcony");
+    play({"action SelectAll",
+          "action CreateGrid",
+          "set dia_grid_dialog dia_grid_xcoord \"0 6000\"",
+          "set dia_grid_dialog dia_grid_ycoord \"0 6000\"",
+          "set dia_grid_dialog dia_grid_zcoord 0",
+          "answer \"New coordinates\" 1",
+          "push dia_grid_dialog grid_modify",
+          "push dia_grid_dialog grid_close",
+          "action CreateBeam",
+          "keyin 0,0,0",
+          "keyin 6000,0,0",
+          "answer \"Objects outside work area\" 1",
+          "keyin 1000,-4000,0",
+          "keyin 1000,-300,0",
+          "action Interrupt",
+          "action FitWorkArea",
+          "action ViewProperties",
+          "set dia_view_dialog get_menu storey",
+          "push dia_view_dialog v1_load",
+          "set dia_view_dialog v1_name \"MY PLAN\"",
+          "push dia_view_dialog v1_ok",
+          "action CreateView",
+          "push \"Modelling create view\" v1_create",
+          "push \"Modelling create view\" v1_cancel",
+          "action NumberModified",
+          "action CreateGADrawing",
+          "select \"Create GA-drawing\" dia_view_name_list \"MY PLAN\"",
+          "push \"Create GA-drawing\" create",
+          "push \"Create GA-drawing\" close",
+          "action DrawingList"});
+    Listed();
+    auto& all = *drawings::Drawings_i::Get();
+    const int plan = all.FindDrawing("G   [1]"), balcony = productmodel::Structural().ObjectIds(DB_PART).back();
+    const auto moveBy = [&](const char* distance) {
+        selt_unselect_all();
+        selt_select_object(SELT_ADD, balcony, 0, SEL_PART);
+        play({"action MoveTranslate", "answer \"Objects outside work area\" 1"});
+        Do(std::string("set Move dy ") + distance);
+        play({"push Move dia_move_apply", "push Move dia_move_ok", "action NumberModified"});
+        Listed();
+        Do("push Drawing_selection select_all");
+        vgRunScriptLine("push Drawing_selection dia_draw_select_update", nullptr);  // grey where none is out of date
+    };
+    const auto top = [&] {
+        drView_s view;
+        EXPECT_TRUE(all.OpenDrawing(plan, 3) && all.ReadRecord(all.GetViews().at(0), view));
+        all.CloseBackgroundDrawing();
+        return view.box.max.y;
+    };
+    moveBy("14000");
+    EXPECT_NEAR(top(), 13700, 2);
+
+    Do("activate Drawing_selection dia_draw_select_list 1");
+    const auto view = all.GetViewObject(all.GetViews().at(0), 0);
+    drView_s smaller = view->GetRecord();
+    smaller.box.max.y = 12000;
+    view->SetRecord(smaller);
+    view->Modify();
+    all.Update();
+    play({"action SaveDrawing", "action CloseDrawing"});
+    const auto told = [] { return drive::Dump("Parts beyond their view dialog"); };
+    moveBy("1000");
+    EXPECT_EQ(told().find("BEAM"), std::string::npos) << "the user has seen that it is cut off";
+    moveBy("9000");
+    EXPECT_NEAR(top(), 12000, 2);
+    EXPECT_NE(told().find("MY PLAN: BEAM"), std::string::npos) << told();
+}
+
+TEST_F(Drawings, OfPlansMeasureFromTheGridWhereItsLinesCross) {  // also over the middle of a footing
+    const auto play = [](std::initializer_list<const char*> lines) {
+        for (const char* line : lines) Do(line);
+    };
+    system.NewModel("strip");
+    play({"action SelectAll",
+          "action CreateGrid",
+          "set dia_grid_dialog dia_grid_xcoord \"0 6000\"",
+          "set dia_grid_dialog dia_grid_ycoord \"0 2*6000\"",
+          "set dia_grid_dialog dia_grid_zcoord 0",
+          "answer \"New coordinates\" 1",
+          "push dia_grid_dialog grid_modify",
+          "action CreateStripFooting",
+          "keyin 0,-400,0",
+          "keyin 0,12400,0",
+          "keyin 0,12400,0",
+          "action Interrupt",
+          "action NumberModified",
+          "action GridViews",
+          "push dia_grid_views_dialog grid_views_create",
+          "push dia_grid_views_dialog grid_views_cancel",
+          "action CreateGADrawing",
+          "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"",
+          "push \"Create GA-drawing\" create",
+          "push \"Create GA-drawing\" close",
+          "action DrawingList"});
+    Listed();
+    Do("activate Drawing_selection dia_draw_select_list 1");
+    auto& all = *drawings::Drawings_i::Get();
+    const std::vector<int> before = all.GetObjectIds(GR_O_DIM_SET);
+    const drawings::ViewMap_c map(all.GetViewObject(all.GetViews().at(0), 0)->GetRecord());
+    const auto pick = [&map](const Vector_c& p, const char* button) {
+        const Vector_c at = map.ToPaper(p), view = map.Origin();
+        Do("pick \"View_10 window_1\" " + std::to_string(view.x + at.x) + ' ' + std::to_string(view.y + at.y) + " 0" + button);
+    };
+    Do("action DimensionY");
+    pick({0, 0, 0}, "");
+    pick({0, 6000, 0}, "");
+    pick({2000, 3000, 0}, " 2");
+    Do("action Interrupt");
+    ASSERT_EQ(all.GetObjectIds(GR_O_DIM_SET).size(), before.size() + 1);
+    const int set = all.GetObjectIds(GR_O_DIM_SET).back();
+    const auto length = [&] {
+        drDimension_s d;
+        EXPECT_TRUE(all.ReadRecord(all.GetMembers(set).at(0), d));
+        return std::abs(d.points.at(1).y - d.points.at(0).y);
+    };
+    EXPECT_NEAR(length(), 6000, 0.1);
+    play({"action SaveDrawing", "action CloseDrawing", "action SelectAll", "set dia_grid_dialog dia_grid_ycoord \"0 6450 5550\"",
+          "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close", "action NumberModified",
+          "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
+          "activate Drawing_selection dia_draw_select_list 1"});
+    EXPECT_NEAR(length(), 6450, 0.1);
 }
 
 TEST_F(Drawings, OfModelViewsTakeTheirScaleAndAreAnchorPlansAsTheirPropertiesSay) {

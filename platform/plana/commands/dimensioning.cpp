@@ -383,7 +383,7 @@ bool DrawingCommands_i::AddDimensionPoint(int, const Vector_c& p) {
     bool added = false;
     for (const int set : selectedSets()) {
         const drView_s* view = state().current->View(all().GetViewOfObject(set));
-        const Feature_s picked = view ? pickedOf(featuresAt(*view, {p}), p, *view) : Feature_s();
+        const Feature_s picked = view ? measuredOf(featuresAt(*view, {p}), p, *view) : Feature_s();
         added |= addPoint(set, picked.object ? picked : Feature_s{0, 0, p});
     }
     return added;

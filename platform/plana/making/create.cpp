@@ -11,6 +11,7 @@
 #include "plana/firm_options.h"
 #include "plana/list.h"
 #include "plana/made_anew.h"
+#include "plana/making/border.h"
 #include "plana/making/chain_distance.h"
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
@@ -262,7 +263,8 @@ int addModelView(const applView_t& row, drView_s view) {
     if (isOblique) view.view_type = GR_V_3D;
     view.system = view.display_system = pointsOf(isOblique ? row.display_system : row.view_system);
     const double everything = 1e7;
-    if (view.box == drBox_s()) {
+    const bool hasOwnArea = !(view.box == drBox_s());
+    if (!hasOwnArea) {
         geometry::Extrema_c area;
         const geoTransformation_t system = systemOf(view.system);
         if (!(row.box_min == row.box_max))
@@ -279,12 +281,15 @@ int addModelView(const applView_t& row, drView_s view) {
         view.box.max.z = std::min(view.box.max.z, row.depth_up);
         view.box.min.z = std::max(view.box.min.z, -row.depth_down);
     }
-    view.restriction = view.box;
     const std::vector<int> shown = shownIn(view, KIND_GENERAL);
+    const bool showsParts = std::ranges::any_of(shown, [](int id) { return model().Get<db_part_s>(id) != nullptr; });
+    if (!hasOwnArea && !isOblique && showsParts) view.box = openedAroundAll(view);
+    view.restriction = view.box;
     limitBox(view, shown);
     view.display_box = view.box;
     shorten(view, shown);
     const int id = addView(view, shown);
+    if (id) noteCutParts(view);
     if (const drDrawing_s d = state().current->Properties(); id && d.views.IsAnchorPlanDrawing) addBaseViews(id, d);
     return id;
 }

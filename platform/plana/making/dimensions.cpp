@@ -181,7 +181,7 @@ void tie(drDimension_s& d) {
     };
     bool isOfGrid = d.main_type == angle;  // an angle between its lines, whatever else begins at their crossing
     for (const Vector_c& p : d.points) {
-        const Feature_s feature = view ? pickedOf(features, p, *view) : Feature_s();
+        const Feature_s feature = !view ? Feature_s() : d.main_type <= 2 ? measuredOf(features, p, *view) : pickedOf(features, p, *view);
         const bool isGridLeg = d.main_type == angle && runsAlongGrid(d, p);
         const Feature_s end =
             d.main_type == angle && !feature.object && !isGridLeg && view ? endOfLeg(*view, features, d.centre, p) : Feature_s();
@@ -407,7 +407,7 @@ int straightSet(int world, std::vector<Vector_c> points, const Vector_c& directi
     const std::vector<Feature_s> features = view ? featuresAt(*view, points) : std::vector<Feature_s>();
     std::vector<Feature_s> tied;
     for (const Vector_c& p : points) {
-        const Feature_s feature = view ? pickedOf(features, p, *view) : Feature_s();
+        const Feature_s feature = view ? measuredOf(features, p, *view) : Feature_s();
         tied.push_back(feature.object ? feature : Feature_s{0, 0, p});
     }
     return keepSet(tiedSet(world, tied, direction, distance, pattern));

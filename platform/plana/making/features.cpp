@@ -334,6 +334,28 @@ Feature_s pickedOf(const std::vector<Feature_s>& features, const Vector_c& p, co
                : nearest;
 }
 
+namespace {
+
+bool isCrossingOfGrid(const drView_s& view, const Vector_c& p) {
+    constexpr double same = 0.5;
+    std::vector<Vector_c> ways;
+    for (const int id : all().GetObjectIds(GR_O_GRID_LINE, view.world)) {
+        const auto* line = state().current->store.Get<drGridLine_s>(id);
+        if (!line || line->points[0] == line->points[1]) continue;
+        const Vector_c along = geometry::Normalised(line->points[1] - line->points[0]), to = p - line->points[0];
+        if (std::abs(geometry::Cross(along, {to.x, to.y, 0}).z) < same) ways.push_back(along);
+    }
+    return std::ranges::any_of(ways, [&ways](const Vector_c& way) { return std::abs(geometry::Cross(ways.front(), way).z) > 0.01; });
+}
+
+}  // namespace
+
+Feature_s measuredOf(const std::vector<Feature_s>& features, const Vector_c& p, const drView_s& view) {
+    const Feature_s picked = pickedOf(features, p, view);
+    const bool isUnseen = picked.word >= WORK_START && picked.word <= CENTRE;
+    return isUnseen && !view.part_id && isCrossingOfGrid(view, p) ? Feature_s() : picked;
+}
+
 Feature_s nearestOf(const std::vector<Feature_s>& features, const Vector_c& p, double tolerance) {
     Feature_s nearest;
     double least = tolerance;

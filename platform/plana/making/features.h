@@ -47,6 +47,9 @@ std::vector<Feature_s> featuresAt(const drView_s&, const std::vector<Vector_c>& 
 std::vector<int> partsAt(const std::vector<Feature_s>&, const Vector_c& p, double radius = 0);  // whose boxes the circle around it meets
 Feature_s nearestOf(const std::vector<Feature_s>&, const Vector_c& p, double tolerance = 0.5);  // object 0: none
 Feature_s pickedOf(const std::vector<Feature_s>&, const Vector_c& p, const drView_s&);  // the same: in plans a corner turns with its part
+// The same, to measure from it. In plans a crossing of grid lines is no place of a part that shows nothing there: object 0, it follows
+// these
+Feature_s measuredOf(const std::vector<Feature_s>&, const Vector_c& p, const drView_s&);
 
 struct GridPlace_s {  // a plane of the grid, across an axis of the view
     int plane = 0;

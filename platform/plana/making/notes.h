@@ -25,6 +25,7 @@ enum class Note_e {  // of a view
     PulledSides,     // 1 for each of its six sides that was pulled, 0 for the others
     LostPoints,      // of dimensions, since the view was last dimensioned
     OwnChains,       // what the lines were like that the program has made
+    CutParts,        // those that reached beyond its sides when the user last saw it
 };
 std::string keyOf(Note_e, int viewId);  // in the store's meta values
 

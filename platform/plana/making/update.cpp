@@ -22,6 +22,7 @@
 #include "plana/copies.h"
 #include "plana/list.h"
 #include "plana/making/alike.h"
+#include "plana/making/border.h"
 #include "plana/making/chain_distance.h"
 #include "plana/making/cut_views.h"
 #include "plana/making/equal_marks.h"
@@ -766,7 +767,11 @@ bool followModel() {
     bool hasGrown = false;
     for (const int id : all().GetViews()) {
         if (const drView_s* view = db.ViewById(id)) keepStirrupsInSight(*view);
-        if (const drView_s* view = db.ViewById(id)) hasGrown |= showWanted(*view, d.kind);
+        const drView_s* view = db.ViewById(id);
+        if (!view) continue;
+        const std::set<int> before = partsShownIn(*view);
+        hasGrown |= showWanted(*view, d.kind);
+        tellCutOff(*db.ViewById(id), before);
     }
     all().DispatchEvents();
     return hasGrown;
@@ -1038,6 +1043,7 @@ void followSettings(int viewId) {
     const bool isNew = all().GetObjectIds(0, view->world).empty() && view->curve.empty();
     const OwnDimensions_t dimensions = ownDimensions();
     showWanted(*view, d.kind);
+    noteCutParts(*db.ViewById(viewId));
     takeLookAgain(*db.ViewById(viewId));
     if (lockOf(db.drawing) & LOCK_FROZEN) return;
     if (isNew) addGrids(viewId, d);

@@ -12,6 +12,7 @@
 #include "drawings/production/drawing_cloning.h"
 #include "drawings/production/drawing_creation.h"
 #include "drawings/production/drawing_list_dialog.h"
+#include "drawings/production/drawing_notes.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
 #include "model/lifecycle/save_model.h"
@@ -115,6 +116,7 @@ int gr_update_drawings_ex(int recreate, int drawing) {
     }
     if (!recreate) wanted = inOrder(wanted);
 
+    const grDrawingNotesScope_c notes;
     const grDrawingListHold_c hold;
     cncl_display_cancel_dialog(wanted.size() > 1 ? 1 : 1000, "albl_Press_button_to_cancel_drawing_creation_");
     plana().BeginUpdateRun();
@@ -160,6 +162,7 @@ bool gr_update_single_drawing(int drawing, bool force) {
     const Skip_e reason = reasonToSkip(drawing, false);
     if (reason == LOCKED || !plana().GetDrawingKind(drawing)) return false;
     if (reason == NOT_NUMBERED && !force) askForNumbering(drawing, false);
+    const grDrawingNotesScope_c notes;
     const bool isDone = gr_update_drawing(drawing, false);
     gr_autosave_after_drawing();
     return isDone;
@@ -180,6 +183,7 @@ bool gr_update_drawing(int drawing, bool recreate) {
     } else if (status & (drawings::STATUS_QUANTITY_CHANGED | drawings::STATUS_MARK_CHANGED)) {
         isDone = plana().RefreshDrawing(drawing, false);
     }
+    grNotePartsCutOff(drawing);
     plana().EndDrawingUpdate(drawing);
     return isDone;
 }

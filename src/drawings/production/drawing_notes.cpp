@@ -7,6 +7,7 @@
 
 #include "base/messages/message_dialogs.h"
 #include "fundora/log.h"
+#include "plana/cut_off.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
 
@@ -15,6 +16,13 @@ namespace {
 int scopes = 0;
 std::set<std::string> missing;  // names of files
 std::set<std::string> beyond;   // drawings with their views
+std::set<std::string> cutOff;   // the same, with parts
+
+std::string titleOf(int drawing) {
+    db_drawing_c_tag entry;
+    drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
+    return plana.ReadDrawingEntry(drawing, entry) ? '[' + plana.GetDrawingMark(entry.key) + "] " + entry.name : std::string();
+}
 
 }  // namespace
 
@@ -37,12 +45,17 @@ void grNoteMissingLayout() {
 void grNoteViewsBeyondSheet(int drawing) {
     drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
     const std::vector<std::string> views = scopes ? plana.GetViewsBeyondSheet() : std::vector<std::string>();
-    db_drawing_c_tag entry;
-    if (views.empty() || !plana.ReadDrawingEntry(drawing, entry)) return;
+    const std::string title = views.empty() ? std::string() : titleOf(drawing);
+    if (title.empty()) return;
     std::string names;  // where each has one
     for (const std::string& view : std::ranges::count(views, "") ? std::vector<std::string>() : views)
         names += (names.empty() ? ": " : ", ") + view;
-    beyond.insert('[' + plana.GetDrawingMark(entry.key) + "] " + entry.name + names);
+    beyond.insert(title + names);
+}
+
+void grNotePartsCutOff(int drawing) {
+    const std::vector<std::string> views = drawings::TakePartsCutOff();
+    for (const std::string& view : scopes ? views : std::vector<std::string>()) cutOff.insert(titleOf(drawing) + ", " + view);
 }
 
 grDrawingNotesScope_c::grDrawingNotesScope_c() { ++scopes; }
@@ -59,4 +72,5 @@ grDrawingNotesScope_c::~grDrawingNotesScope_c() {
     tell(missing, "Missing drawing settings dialog", "settings_not_found",
          "Drawings were made with the usual layout or view properties, as these files were not found:");
     tell(beyond, "Views beyond the sheet dialog", "views_beyond_sheet", "These views reach beyond their sheet:");
+    tell(cutOff, "Parts beyond their view dialog", "parts_cut_off", "These views cut off parts that have moved or grown:");
 }

@@ -1,7 +1,8 @@
 #pragma once
 
 // What the user has to know of drawings that are made or printed: settings that they name and that can't be found, as when an office hands
-// on only some of its files (the drawing gets the usual ones), and views that don't fit on their sheet.
+// on only some of its files (the drawing gets the usual ones), views that don't fit on their sheet, and parts that leave views at an
+// update.
 
 #include <string>
 
@@ -9,6 +10,7 @@ std::string grMissingLayout();  // that of the open drawing, or of the one that 
 void grNoteMissingViewSettings(const std::string& file);
 void grNoteMissingLayout();
 void grNoteViewsBeyondSheet(int drawing);  // that is open, or is being made
+void grNotePartsCutOff(int drawing);       // that was just updated
 
 // While it lives, the notes of all drawings are collected; then the user reads them in one message. Without it they count for nothing.
 class grDrawingNotesScope_c {

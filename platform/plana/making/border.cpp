@@ -1,0 +1,123 @@
+#include "plana/making/border.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+#include <optional>
+#include <sstream>
+#include <string>
+#include <utility>
+
+#include "corpa/model/model.h"
+#include "corpa/records/part.h"
+#include "plana/cut_off.h"
+#include "plana/making/features.h"
+#include "plana/making/making.h"
+#include "plana/making/notes.h"
+#include "plana/state.h"
+
+namespace drawings {
+
+namespace {
+
+constexpr double everywhere = 1e7;
+constexpr std::array inPlane{&Vector_c::x, &Vector_c::y};
+
+std::vector<std::string>& cutOff() {
+    static std::vector<std::string> views;
+    return views;
+}
+
+bool isOfModel(const drView_s& view) { return !view.part_id && view.view_type == GR_V_MODEL && view.curve.empty(); }
+
+std::set<int> cutAtBorder(const drView_s& view) {
+    constexpr double seen = 1;
+    const drBox_s& area = followsArea(view) ? view.restriction : view.box;
+    const auto isWithin = [&area](const geometry::Extrema_c& own) {
+        return std::ranges::all_of(
+            inPlane, [&](const auto axis) { return own.min.*axis > area.min.*axis - seen && own.max.*axis < area.max.*axis + seen; });
+    };
+    const auto isOpen = [&area](const auto axis) { return area.min.*axis <= -everywhere && area.max.*axis >= everywhere; };
+    std::set<int> cut = std::ranges::all_of(inPlane, isOpen) ? std::set<int>() : partsShownIn(view);
+    std::erase_if(cut, [&](int part) {
+        geometry::Extrema_c own;
+        return !extentIn(view, part, own) || isWithin(own);
+    });
+    return cut;
+}
+
+std::optional<std::set<int>> knownAsCut(const drView_s& view) {
+    const model::store::Value_t noted = state().current->store.Meta(keyOf(Note_e::CutParts, view.id));
+    const auto* text = std::get_if<std::string>(&noted);
+    if (!text) return {};
+    std::istringstream parts(*text);
+    return std::set<int>(std::istream_iterator<int>(parts), {});
+}
+
+void note(const drView_s& view, const std::set<int>& cut) {
+    std::string parts;
+    for (const int part : cut) parts += std::to_string(part) + ' ';
+    state().current->store.SetMeta(keyOf(Note_e::CutParts, view.id), parts);
+}
+
+}  // namespace
+
+drBox_s openedAroundAll(const drView_s& view) {
+    drView_s beyond = view;
+    drBox_s area = view.box;
+    for (const auto axis : inPlane) {
+        const std::vector<GridPlace_s> lines = gridPlaces(view.system, axis);
+        const bool holdsFirst = lines.empty() || area.min.*axis <= lines.front().at;  // else it is a part of the building
+        const bool holdsLast = lines.empty() || area.max.*axis >= lines.back().at;
+        beyond.box = area;
+        beyond.box.min.*axis = -everywhere;
+        beyond.box.max.*axis = area.min.*axis;
+        if (holdsFirst && shownIn(beyond, KIND_GENERAL).empty()) area.min.*axis = -everywhere;
+        beyond.box.min.*axis = area.max.*axis;
+        beyond.box.max.*axis = everywhere;
+        if (holdsLast && shownIn(beyond, KIND_GENERAL).empty()) area.max.*axis = everywhere;
+    }
+    return area;
+}
+
+std::set<int> partsShownIn(const drView_s& view) {
+    std::set<int> parts;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world))
+        if (const int object = all().GetModelObject(id); model().Get<db_part_s>(object)) parts.insert(object);
+    return parts;
+}
+
+void noteCutParts(const drView_s& view) {
+    if (isOfModel(view)) note(view, cutAtBorder(view));
+}
+
+void tellCutOff(const drView_s& view, const std::set<int>& shownBefore) {
+    if (!isOfModel(view)) return;
+    const std::set<int> now = partsShownIn(view), cut = cutAtBorder(view);
+    std::set<int> lost;
+    std::ranges::set_difference(shownBefore, now, std::inserter(lost, lost.end()));
+    std::erase_if(lost, [](int part) { return !model().Get<db_part_s>(part); });
+    if (!lost.empty()) {  // not what has left the storey, or passes the filter no more
+        drView_s whole = view;
+        for (const auto axis : inPlane) {
+            whole.box.min.*axis = -everywhere;
+            whole.box.max.*axis = everywhere;
+        }
+        const std::vector<int> there = shownIn(whole, KIND_GENERAL);
+        const std::set<int> wanted(there.begin(), there.end());
+        std::erase_if(lost, [&wanted](int part) { return !wanted.contains(part); });
+    }
+    if (const auto known = knownAsCut(view))
+        std::ranges::copy_if(cut, std::inserter(lost, lost.end()),
+                             [&](int part) { return shownBefore.contains(part) && !known->contains(part); });
+    note(view, cut);
+    std::set<std::string> names;
+    for (const int part : lost) names.insert(model().Get<db_part_s>(part)->name);
+    std::string line;
+    for (const std::string& name : names) line += (line.empty() ? view.name + ": " : ", ") + name;
+    if (!line.empty()) cutOff().push_back(line);
+}
+
+std::vector<std::string> TakePartsCutOff() { return std::exchange(cutOff(), {}); }
+
+}  // namespace drawings
