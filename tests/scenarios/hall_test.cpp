@@ -30,6 +30,7 @@
 #include "plana/presentation.h"
 #include "plana/records/list_entry.h"
 #include "shell/startup/appl_script.h"
+#include "support/list_text.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 
@@ -169,10 +170,10 @@ TEST_F(Hall, IsTheSameInListsNcFilesAndDrawings) {
         std::accumulate(cut.begin(), cut.end(), 0, [](int sum, const auto& each) { return sum + each.second.count * each.second.holes; });
     EXPECT_EQ(holes, 10 * 4 + 10 * 8 * 2 + (16 + 10) * 4 + 12 * 2) << "anchors; two parts at each girder, eaves beam and brace";
 
-    for (const auto& [file, line] : {std::pair("bolt_list.qzr", "Bolts                                                           172"),
-                                     {"rebar_list.qzr", "R\\1                    220  16          B500B     00                1400"},
+    for (const auto& [file, line] : {std::pair("bolt_list.qzr", "Bolts 172"),
+                                     {"rebar_list.qzr", "R\\1 220 16 B500B 00 1400"},
                                      {"sdnf_hall.dat", "\"IPE450\" \"S355JR\""}})
-        EXPECT_NE(readFile(Model(file)).find(line), std::string::npos) << readFile(Model(file));
+        EXPECT_NE(squeezed(readFile(Model(file))).find(line), std::string::npos) << readFile(Model(file));
 
     for (const int id : productmodel::Structural().ObjectIds(DB_PART))
         if (model::store::Value_t length; model::store::Db().Get<db_part_s>(id)->name == "SLAB") {
