@@ -356,7 +356,7 @@ TEST_F(Drawings, OfPlansFitWhatMovesOutAndTellItWhereTheUserGaveTheirSize) {
         play({"push Move dia_move_apply", "push Move dia_move_ok", "action NumberModified"});
         Listed();
         Do("push Drawing_selection select_all");
-        vgRunScriptLine("push Drawing_selection dia_draw_select_update", nullptr);  // grey where none is out of date
+        vgRunScriptLine("push Drawing_selection dia_draw_select_update", nullptr);  // what it warns of counts as a failure
     };
     const auto top = [&] {
         drView_s view;
