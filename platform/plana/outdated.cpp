@@ -411,6 +411,7 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
     const geometry::SystemScope global{geoTransformation_t()};
     Hash_c hash;
     const std::vector<std::string> attributes = attributesIn(sources);
+    const bool isGridTold = std::ranges::any_of(sources, [](const Source_s& s) { return s.kind == GRIDS && !s.object; });
     for (const Source_s& source : sources) {
         addPlace(hash, source);
         if (source.kind < 0) continue;
@@ -427,7 +428,7 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
         }
         hash.Add(shapes);
         if (source.object) continue;
-        hash.Add(gridLinesText(source.system, source.box));
+        if (!isGridTold) hash.Add(gridLinesText(source.system, source.box));  // as drawings of earlier releases were noted
         drView_s plan;
         plan.system = source.system;
         plan.box = source.box;
@@ -711,6 +712,10 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
             source.system = view.system;
             source.box = followsArea(view) ? view.restriction : Curve_c(view).Around(view);
             source.filter = all().GetStoredText(view.filter);
+            Source_s& grid = digest.sources.emplace_back();  // as far as the view shows something else
+            grid.kind = GRIDS;
+            grid.system = view.system;
+            grid.box = view.box;
         }
         if (!std::ranges::count(digest.sources, source)) digest.sources.push_back(source);
         if (Source_s references = source; !view.part_id) {

@@ -3,6 +3,7 @@
 // soak FOLDER SCRIPT play: the steps that a run has left, with the same checks.
 // Ends with 0 when all was well, 77 when the kernel cannot fence it in.
 
+#include <cairo.h>
 #include <malloc.h>
 #include <unistd.h>
 
@@ -57,6 +58,21 @@ size_t liveBytes() {
 #endif
 }
 
+// Cairo keeps some hundred pages of the letters that were drawn last. They are full from the start, so that no round seems to keep its own.
+void fillLetterCache() {
+    std::string letters;
+    for (char letter = '!'; letter <= '~'; ++letter) letters += letter;
+    cairo_surface_t* const surface = cairo_image_surface_create(CAIRO_FORMAT_A8, 10, 10);
+    cairo_t* const picture = cairo_create(surface);
+    for (int size = 0; size < 400; ++size) {
+        cairo_set_font_size(picture, 5 + 0.01 * size);
+        cairo_move_to(picture, 0, 5);
+        cairo_show_text(picture, letters.c_str());
+    }
+    cairo_destroy(picture);
+    cairo_surface_destroy(surface);
+}
+
 constexpr char undoNote[] = "undo and redo must give the same", reopenNote[] = "what was saved must come back";
 constexpr Omit_s throughUndo{.blocks = true, .looking = true}, throughFile{.derived = true},
     throughOpening{.looking = true, .screen = true};  // windows that open bring their views in step
@@ -67,7 +83,10 @@ void compare(const std::string& what, const Content_t& before, const Content_t& 
 
 class Soak_c {
 public:
-    Soak_c(const std::string& folder, uint64_t seed) : dice(seed), session(folder, dice), user(session, dice) { heap.reserve(10000); }
+    Soak_c(const std::string& folder, uint64_t seed) : dice(seed), session(folder, dice), user(session, dice) {
+        heap.reserve(10000);
+        fillLetterCache();
+    }
 
     void Round(int steps) {
         NewModel();
