@@ -69,6 +69,9 @@ protected:
     }
 
     static void Do(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
+    static void Play(std::initializer_list<const char*> lines) {
+        for (const char* line : lines) Do(line);
+    }
 
     static void CreateAnchorPlan() {  // of the ground floor
         for (const char* line :
@@ -251,11 +254,8 @@ TEST_F(Drawings, OfAModelViewShowWhatItShows) {
 }
 
 TEST_F(Drawings, OfPlansFollowWhatIsNumberedBesideWhatStandsThereAlready) {
-    const auto play = [](std::initializer_list<const char*> lines) {
-        for (const char* line : lines) Do(line);
-    };
     const auto createBeam = [&](const char* from, const char* to) {
-        play({"action CreateBeam", from, to, "action Interrupt"});
+        Play({"action CreateBeam", from, to, "action Interrupt"});
         return productmodel::Structural().ObjectIds(DB_PART).back();
     };
     system.NewModel("extension");
@@ -267,27 +267,24 @@ TEST_F(Drawings, OfPlansFollowWhatIsNumberedBesideWhatStandsThereAlready) {
         Do("action NumberSelected");
     };
     numberIt();
-    play({"action GridViews", "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
+    Play({"action GridViews", "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
           "action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"PLAN +3600\"", "push \"Create GA-drawing\" create",
           "push \"Create GA-drawing\" close"});
     auto& all = *drawings::Drawings_i::Get();
     const int plan = all.FindDrawing("G   [1]");
     EXPECT_TRUE(all.IsNumberingUpToDate(plan));
     numberIt();
-    play({"action MoveTranslate", "set Move dx 100", "push Move dia_move_apply", "push Move dia_move_ok"});
+    Play({"action MoveTranslate", "set Move dx 100", "push Move dia_move_apply", "push Move dia_move_ok"});
     numberIt();
     EXPECT_TRUE(all.GetDrawingStatus(plan) & drawings::STATUS_PARTS_CHANGED);
-    play({"action DrawingList"});
+    Play({"action DrawingList"});
     Listed();
-    play({"push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"});
+    Play({"push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"});
     EXPECT_FALSE(all.GetDrawingStatus(plan) & drawings::STATUS_PARTS_CHANGED);
 }
 
 TEST_F(Drawings, OfPlansGoWithTheirLevelAndItsName) {
-    const auto play = [](std::initializer_list<const char*> lines) {
-        for (const char* line : lines) Do(line);
-    };
-    play({"action GridViews", "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
+    Play({"action GridViews", "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
           "action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"PLAN +3600\"", "push \"Create GA-drawing\" create",
           "push \"Create GA-drawing\" close"});
     auto& all = *drawings::Drawings_i::Get();
@@ -300,22 +297,19 @@ TEST_F(Drawings, OfPlansGoWithTheirLevelAndItsName) {
         return std::pair(view.name, parts);
     };
     const size_t parts = shown().second;
-    play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_zcoord \"0 6000\"", "answer \"New coordinates\" 1",
+    Play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_zcoord \"0 6000\"", "answer \"New coordinates\" 1",
           "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close", "action SelectAll", "action MoveTranslate",
           "set Move dz 2400", "push Move dia_move_apply", "push Move dia_move_ok", "action DrawingList"});
     Listed();
-    play({"push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"});
+    Play({"push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"});
     EXPECT_EQ(shown(), std::pair(std::string("PLAN +6000"), parts));
     db_drawing_c_tag entry;
     EXPECT_TRUE(all.ReadDrawingEntry(plan, entry) && entry.name == "PLAN +6000") << entry.name;
 }
 
 TEST_F(Drawings, OfPlansFitWhatMovesOutAndTellItWhereTheUserGaveTheirSize) {
-    const auto play = [](std::initializer_list<const char*> lines) {
-        for (const char* line : lines) Do(line);
-    };
     system.NewModel("balcony");
-    play({"action SelectAll",
+    Play({"action SelectAll",
           "action CreateGrid",
           "set dia_grid_dialog dia_grid_xcoord \"0 6000\"",
           "set dia_grid_dialog dia_grid_ycoord \"0 6000\"",
@@ -351,9 +345,9 @@ TEST_F(Drawings, OfPlansFitWhatMovesOutAndTellItWhereTheUserGaveTheirSize) {
     const auto moveBy = [&](const char* distance) {
         selt_unselect_all();
         selt_select_object(SELT_ADD, balcony, 0, SEL_PART);
-        play({"action MoveTranslate", "answer \"Objects outside work area\" 1"});
+        Play({"action MoveTranslate", "answer \"Objects outside work area\" 1"});
         Do(std::string("set Move dy ") + distance);
-        play({"push Move dia_move_apply", "push Move dia_move_ok", "action NumberModified"});
+        Play({"push Move dia_move_apply", "push Move dia_move_ok", "action NumberModified"});
         Listed();
         Do("push Drawing_selection select_all");
         vgRunScriptLine("push Drawing_selection dia_draw_select_update", nullptr);  // what it warns of counts as a failure
@@ -374,7 +368,7 @@ TEST_F(Drawings, OfPlansFitWhatMovesOutAndTellItWhereTheUserGaveTheirSize) {
     view->SetRecord(smaller);
     view->Modify();
     all.Update();
-    play({"action SaveDrawing", "action CloseDrawing"});
+    Play({"action SaveDrawing", "action CloseDrawing"});
     const auto told = [] { return drive::Dump("Parts beyond their view dialog"); };
     moveBy("1000");
     EXPECT_EQ(told().find("BEAM"), std::string::npos) << "the user has seen that it is cut off";
@@ -384,11 +378,8 @@ TEST_F(Drawings, OfPlansFitWhatMovesOutAndTellItWhereTheUserGaveTheirSize) {
 }
 
 TEST_F(Drawings, OfPlansMeasureFromTheGridWhereItsLinesCross) {  // also over the middle of a footing
-    const auto play = [](std::initializer_list<const char*> lines) {
-        for (const char* line : lines) Do(line);
-    };
     system.NewModel("strip");
-    play({"action SelectAll",
+    Play({"action SelectAll",
           "action CreateGrid",
           "set dia_grid_dialog dia_grid_xcoord \"0 6000\"",
           "set dia_grid_dialog dia_grid_ycoord \"0 2*6000\"",
@@ -431,7 +422,7 @@ TEST_F(Drawings, OfPlansMeasureFromTheGridWhereItsLinesCross) {  // also over th
         return std::abs(d.points.at(1).y - d.points.at(0).y);
     };
     EXPECT_NEAR(length(), 6000, 0.1);
-    play({"action SaveDrawing", "action CloseDrawing", "action SelectAll", "set dia_grid_dialog dia_grid_ycoord \"0 6450 5550\"",
+    Play({"action SaveDrawing", "action CloseDrawing", "action SelectAll", "set dia_grid_dialog dia_grid_ycoord \"0 6450 5550\"",
           "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close", "action NumberModified",
           "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
           "activate Drawing_selection dia_draw_select_list 1"});
