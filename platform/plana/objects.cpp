@@ -10,6 +10,7 @@
 #include "plana/making/hand_places.h"
 #include "plana/making/levels.h"
 #include "plana/making/tied_notes.h"
+#include "plana/making/tied_shapes.h"
 #include "plana/object_fields.h"
 #include "plana/state.h"
 
@@ -66,6 +67,7 @@ bool drObject_c::Insert() {
         drawings::tieLevel(GetId());
         drawings::tieNote(GetId());
     }
+    if (GetType() == GR_O_GRAPHIC_OBJECT) drawings::tieShape(GetId());
     drawings::all().PostEvent(drawings::all().GetUpdateCode(GetType()), 0, GetId(), GetViewId(), GetType());
     return true;
 }
@@ -98,6 +100,7 @@ bool drObject_c::Modify() {
         drawings::tieLevel(GetId());
         drawings::tieNote(GetId());
     }
+    if (GetType() == GR_O_GRAPHIC_OBJECT && drawings::owner(GetId()) == drawings::state().current) drawings::tieShape(GetId());
     if (mark) followPlaces(*mark, *this);
     return true;
 }

@@ -141,3 +141,74 @@ TEST_F(ReadableSheets, TakeALargerScaleWhereMarksHaveNoRoom) {
     ASSERT_TRUE(All().ReadRecord(All().GetViews().at(0), plan));
     EXPECT_EQ(plan.scale, 100) << "1:150 would do for the building";
 }
+
+TEST_F(ReadableSheets, HatchTheWallsThatAPlanCutsAndNotItsFloor) {
+    SetGrid("0 6000", "0 6000");
+    Do({"action ConcretePanelProperties",
+        "set diaConcretePanel profile 3000*300",
+        "push diaConcretePanel ok",
+        "answer \"Objects outside work area\" 1",
+        "action CreateConcretePanel",
+        "keyin 0,0,0",
+        "keyin 6000,0,0",
+        "keyin 6000,0,0",
+        "action ConcreteSlabProperties",
+        "set diaConcreteSlab profile 200",
+        "set diaConcreteSlab position_depth Middle",
+        "push diaConcreteSlab ok",
+        "action CreateConcreteSlab",
+        "keyin 0,1000,1000",
+        "keyin 6000,1000,1000",
+        "keyin 6000,6000,1000",
+        "keyin 0,6000,1000",
+        "keyin 0,1000,1000",
+        "action Interrupt",
+        "action ViewProperties",
+        "set dia_view_dialog get_menu storey",
+        "push dia_view_dialog v1_load",
+        "set dia_view_dialog v1_name CUT",
+        "set dia_view_dialog v1_depth_up 0",
+        "set dia_view_dialog v1_depth_down 1100",
+        "push dia_view_dialog v1_ok",
+        "action CreateView",
+        "set \"Modelling create view\" v1_coordinate 1000",
+        "push \"Modelling create view\" v1_create",
+        "action NumberModified",
+        "action CreateGADrawing",
+        "select \"Create GA-drawing\" dia_view_name_list CUT",
+        "push \"Create GA-drawing\" create",
+        "push \"Create GA-drawing\" close"});
+    Open("G   [1]");
+    std::vector<double> hatched;  // how deep the areas are on paper
+    for (const int id : All().GetObjectIds(GR_O_DRAWING_PART))
+        if (const auto tree = All().CreatePresentation(*All().GetObjectById(id)))
+            grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                const auto box = grprGetExtrema(piece);
+                if (dynamic_cast<const grprAreaPrimitive_ci*>(&piece)) hatched.push_back(box.max.y - box.min.y);
+            });
+    ASSERT_EQ(hatched.size(), 1u);
+    drView_s view;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().at(0), view));
+    EXPECT_NEAR(hatched.front() * view.scale, 300, 0.5);
+}
+
+TEST_F(ReadableSheets, TellWhereColumnsStandBesideTheirLevel) {
+    SetGrid("0 6000", "0 6000");
+    Do({"action ColumnProperties", "set column_attrib bottom 100", "set column_attrib top 3600", "push column_attrib ok",
+        "answer \"Objects outside work area\" 1", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
+    OpenDrawingOf("GRID A");
+    EXPECT_TRUE(Tells(100));
+}
+
+TEST_F(ReadableSheets, ShowTheSlotsOfATubeSquare) {
+    Do({"action PartProperties", "set part_attrib profile IPE500", "set part_attrib position_depth Middle", "push part_attrib ok",
+        "run acmd_create_part_by_two_points beam pos#0:0:3000;12000:0:4200",
+        "run acmd_create_part_by_two_points beam pos#0:6000:3000;12000:6000:4200", "action PartProperties", "set part_attrib name BRACE",
+        "set part_attrib profile CHS76.1*4", "push part_attrib ok",
+        "run acmd_create_part_by_two_points beam pos#1000:0:3100;7000:6000:3700", "action SelectAll", "action AutoConnection",
+        "push diaAutoConnection connect", "push diaAutoConnection close", "action NumberModified", "action SelectAll",
+        "action CreateSinglePartDrawings"});
+    Open("W [P\\2]");
+    EXPECT_TRUE(Tells(11)) << "their width";
+    EXPECT_TRUE(Tells(76.1));
+}

@@ -19,6 +19,7 @@
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/making/tied_notes.h"
+#include "plana/making/tied_shapes.h"
 #include "plana/object_fields.h"
 #include "plana/selected_views.h"
 #include "plana/view_bits.h"
@@ -213,7 +214,8 @@ bool moveObject(int id, const Motion_s& m) {
     db->store.Update(*record);
     for (const int line : db->store.Referrers(id, GR_O_LEADERLINE)) moveObject(line, m);
     beginLeaderLines(id);
-    if (record->type == GR_O_TEXT) tieNote(id);
+    if (record->type == GR_O_TEXT && !m.keepsTies) tieNote(id);
+    if (record->type == GR_O_GRAPHIC_OBJECT && !m.keepsTies && db == state().current) tieShape(id);
     postChange(id);
     return true;
 }
@@ -364,6 +366,7 @@ bool copyMoved(const drSelection_t& selected, int toView, const Vector_c& by, co
     for (const auto& [original, copy] : others.All()) {
         beginLeaderLines(copy);
         if (all().GetObjectType(copy) == GR_O_TEXT) tieCopy(copy, known);
+        if (all().GetObjectType(copy) == GR_O_GRAPHIC_OBJECT) tieShape(copy);
         if (all().GetObjectType(copy) == GR_O_DIM_SET) keepSet(copy);  // also of one that the program has made
     }
     for (const auto* copies : {&views, &others})

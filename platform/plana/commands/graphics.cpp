@@ -8,6 +8,7 @@
 #include "plana/arcs.h"
 #include "plana/commands/helpers.h"
 #include "plana/commands/path.h"
+#include "plana/making/tied_shapes.h"
 
 using geometry::Distance;
 
@@ -38,6 +39,7 @@ int insertGraphic(int view, GrShape_e shape, std::vector<drVertex_s> points, dou
         record.height = record.points[0].bulge * record.base;
     }
     if (!state().current || !state().current->Insert(record)) return 0;
+    tieShape(record.id);
     all().PostEvent(GR_E_REBUILD, 0, record.id, view, GR_O_GRAPHIC_OBJECT);
     return record.id;
 }

@@ -29,6 +29,12 @@ namespace drawings {
 
 namespace {
 
+void moveInModel(drView_s& view, const Vector_c& way) {
+    for (drCoordinateSystem_s* system : {&view.system, &view.display_system})
+        for (Vector_c* p : {&system->origin, &system->xPoint, &system->yPoint}) *p += way;
+    state().current->store.Update(view);
+}
+
 template <class Mark, class Use_t>
 void eachMarkOf(int view, Use_t use) {
     for (const int id : all().GetObjectIds(Mark().type))
@@ -111,12 +117,7 @@ bool shows(int viewId, int thing) {
 
 Vector_c goBy(drView_s& view, const Vector_c& way) {  // in its own coordinates; answers it in those of the model
     const Vector_c by = geometry::TransformDirection(systemOf(view.system).toGlobal, way);
-    for (drCoordinateSystem_s* system : {&view.system, &view.display_system}) {
-        system->origin += by;
-        system->xPoint += by;
-        system->yPoint += by;
-    }
-    state().current->store.Update(view);
+    moveInModel(view, by);
     return by;
 }
 
@@ -218,6 +219,44 @@ void markShownArea(const drView_s& before, const drView_s& now) {
     });
 }
 
+void cutThroughAll(const drView_s& before, const drView_s& now) {
+    if (now.part_id || !now.curve.empty() || isTurned(before, now)) return;
+    for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, now.world)) {
+        drSectionMark_s mark;
+        if (!all().ReadRecord(id, mark) || mark.has_middle || mark.drawing) continue;
+        const Vector_c line = mark.end - mark.start;
+        const auto axis = std::abs(line.x) > std::abs(line.y) ? &Vector_c::x : &Vector_c::y;
+        const bool isForward = line.*axis > 0;
+        Vector_c &lower = isForward ? mark.start : mark.end, &upper = isForward ? mark.end : mark.start;
+        const double below = before.box.min.*axis - now.box.min.*axis, above = now.box.max.*axis - before.box.max.*axis;
+        const bool growsDown = below > sameLength && before.box.min.*axis > lower.*axis;
+        const bool growsUp = above > sameLength && upper.*axis > before.box.max.*axis;
+        if (growsDown) lower.*axis -= below;
+        if (growsUp) upper.*axis += above;
+        if (!growsDown && !growsUp) continue;
+        state().current->store.Update(mark);
+        postChange(id);
+        const drView_s* found = state().current->ViewById(mark.made_view);
+        if (!found || found->restriction == drBox_s()) continue;
+        drView_s section = *found;
+        const Way_c way(now, section);
+        const Vector_c a = way.There(mark.start), b = way.There(mark.end);
+        const auto across = std::abs(b.x - a.x) > std::abs(b.y - a.y) ? &Vector_c::x : &Vector_c::y;
+        section.restriction.min.*across = std::min({section.restriction.min.*across, a.*across, b.*across});
+        section.restriction.max.*across = std::max({section.restriction.max.*across, a.*across, b.*across});
+        state().current->store.Update(section);
+    }
+}
+
+void moveWithDetails(drView_s view, const Vector_c& way) {
+    moveInModel(view, way);
+    for (const int id : all().GetObjectIds(GR_O_DETAIL_MARK, view.world)) {
+        const auto* mark = state().current->store.Get<drDetailMark_s>(id);
+        const drView_s* detail = mark && !mark->drawing ? state().current->ViewById(mark->made_view) : nullptr;
+        if (detail) moveWithDetails(*detail, way);
+    }
+}
+
 void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& mark) {
     grclaDetailMark_c old, area;
     old.Fields().Assign(before);
@@ -239,12 +278,16 @@ namespace {
 
 using Boxes_t = std::map<int, Extrema_c>;  // of parts, as their view sees them
 
-Boxes_t boxesOfParts(const drView_s& view) {
+Boxes_t boxesOfParts(const drView_s& view) {  // and of the groups of bolts and holes in them
     Boxes_t boxes;
+    const auto add = [&](int object) {
+        if (Extrema_c box; extentIn(view.system, object, box)) boxes[object] = box;
+    };
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const auto* part = state().current->store.Get<drPart_s>(id);
-        Extrema_c box;
-        if (part && part->kind == GR_K_PART && !part->neighbour && extentIn(view.system, part->model, box)) boxes[part->model] = box;
+        if (!part || part->kind != GR_K_PART || part->neighbour) continue;
+        add(part->model);
+        for (const int bolts : state().modelLibrary->GetBolts(part->model)) add(bolts);
     }
     return boxes;
 }
@@ -267,10 +310,10 @@ void noteBoxes(DrawingDb_c& db, int view, const Boxes_t& boxes) {
     db.store.SetMeta(boxesKey(view), out.str());
 }
 
-// What ends within the view tells it by its ends, what runs through it only when it has moved as a whole.
+// What ends within the view tells it by its ends; where nothing does, what runs through it and has moved as a whole.
 double wayOfEnds(const drView_s& view, const Boxes_t& before, const Boxes_t& now, double Vector_c::*axis) {
     constexpr double same = 0.5;
-    std::vector<double> ways;
+    std::vector<double> ways, through;
     for (const auto& [part, box] : now) {
         const auto old = before.find(part);
         if (old == before.end()) continue;
@@ -278,9 +321,11 @@ double wayOfEnds(const drView_s& view, const Boxes_t& before, const Boxes_t& now
         const auto isInside = [&](double end) { return end > view.box.min.*axis && end < view.box.max.*axis; };
         const bool hasLow = isInside(old->second.min.*axis), hasHigh = isInside(old->second.max.*axis);
         const bool isMoved = !hasLow && !hasHigh && std::abs(low - high) < same;
-        if (hasLow || isMoved) ways.push_back(low);
+        if (hasLow) ways.push_back(low);
         if (hasHigh) ways.push_back(high);
+        if (isMoved) through.push_back(low);
     }
+    if (ways.empty()) ways = through;
     if (ways.empty()) return 0;
     const auto [least, most] = std::ranges::minmax(ways);
     return least > same ? least : most < -same ? most : 0;

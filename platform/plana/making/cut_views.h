@@ -14,6 +14,10 @@ class DrawingDb_c;
 void markShownArea(const drView_s& before, const drView_s& now);  // the user has made the view larger or smaller: its mark tells it
 void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& now);  // and the other way round
 
+// A plan or elevation has grown: sections whose lines ran through all of it still do. `now` is not stored yet.
+void cutThroughAll(const drView_s& before, const drView_s& now);
+void moveWithDetails(drView_s, const Vector_c& way);  // in the model
+
 void deleteCutView(int view);  // with its marks
 
 void followEnds(DrawingDb_c&);  // a detail, and its mark, go with the ends of parts that it shows when all of them have moved one way

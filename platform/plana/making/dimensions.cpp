@@ -839,12 +839,12 @@ private:
     std::vector<Ends_t> gone, added;
 };
 
-// Answers the sets whose points have changed.
-std::set<int> movePoints(const drView_s& view, const GridMove_c& move) {
-    std::set<int> sets;
+GridMoves_s movePoints(const drView_s& view, const GridMove_c& move) {
+    GridMoves_s moved;
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
         if (!all().ReadRecord(id, d) || d.main_type > 3) continue;  // no arc is measured from a line
+        const drDimension_s before = d;
         const bool isAngle = d.main_type == 3;
         if (isAngle && (isCentreTied(d) || !move.WasOn(d.centre))) continue;
         const Vector_c way = isAngle ? move.Follow(d.centre) - d.centre : Vector_c();  // the legs go with the crossing
@@ -863,11 +863,38 @@ std::set<int> movePoints(const drView_s& view, const GridMove_c& move) {
         if (!isChanged) continue;
         d.centre += way;
         d.reference += way;
-        sets.insert(d.set);
+        moved.sets.insert(d.set);
+        moved.before[id] = before;
         state().current->store.Update(d);
         all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
     }
-    return sets;
+    return moved;
+}
+
+// A chain that was made anew as lines have come or gone: what it tells as one of `before` did keeps its signs, the rest gets some where no
+// line has been.
+void signNewFigures(int set, const std::vector<drDimension_s>& before) {
+    constexpr double same = 0.5;
+    for (const int id : all().GetMembers(set)) {
+        drDimension_s d;
+        if (!all().ReadRecord(id, d)) continue;
+        const Vector_c along{d.direction.y, -d.direction.x, 0};
+        const auto isLevelWith = [&along](const Vector_c& a, const Vector_c& b) { return std::abs(Dot(a - b, along)) < same; };
+        const auto isTold = [&](const Vector_c& p) {
+            return std::ranges::any_of(before, [&](const drDimension_s& other) {
+                return std::ranges::any_of(other.points, [&](const Vector_c& own) { return isLevelWith(own, p); });
+            });
+        };
+        const auto former = std::ranges::find_if(before, [&](const drDimension_s& other) {
+            return isLevelWith(other.points.front(), d.points.front()) && isLevelWith(other.points.back(), d.points.back());
+        });
+        for (const Vector_c& p : d.points)
+            if (former == before.end() ? !isTold(p)
+                                       : std::ranges::any_of(former->clouds, [&](const Vector_c& sign) { return isLevelWith(sign, p); }))
+                d.clouds.push_back(p);
+        if (former == before.end() && d.clouds.empty()) d.clouds.push_back(d.points.back());
+        if (!d.clouds.empty()) state().current->store.Update(d);
+    }
 }
 
 bool isInOrder(const GridChain_s& chain) {  // none of its lines has passed another one
@@ -894,7 +921,7 @@ std::string gridLinesText(const drCoordinateSystem_s& system, const drBox_s& box
     return text;
 }
 
-std::set<int> moveGrids(int viewId, const drDrawing_s& d) {
+GridMoves_s moveGrids(int viewId, const drDrawing_s& d) {
     const drView_s view = *state().current->ViewById(viewId);
     const model::store::Value_t known = state().current->store.Meta(gridKey(viewId));
     if (!std::holds_alternative<std::string>(known) || std::get<std::string>(known) == gridLinesText(view.system, view.box)) return {};
@@ -907,12 +934,12 @@ std::set<int> moveGrids(int viewId, const drDrawing_s& d) {
     });
     placeGrids(view, d);
     const GridMove_c move(view, before, gridLinesIn(view.world));
-    std::set<int> changed = movePoints(view, move);
-    for (const GridChain_s& chain : own) changed.erase(chain.set);
+    GridMoves_s moved = movePoints(view, move);
+    for (const GridChain_s& chain : own) moved.sets.erase(chain.set);
     if (move.hasMoved) followGridInGroups(viewId, move.standing);
     if (move.areSame && std::ranges::all_of(own, isInOrder)) {
         for (const GridChain_s& chain : own) placeLine(*state().current->store.Get<drDimensionSet_s>(chain.set));
-        return changed;
+        return moved;
     }
     // What the user has deleted doesn't come back with another line, and what he has changed gets its place.
     const auto linesAlong = [&before](const Vector_c& out) {
@@ -939,16 +966,36 @@ std::set<int> moveGrids(int viewId, const drDrawing_s& d) {
         sides.push_back(chain.out);
         for (const Vector_c& p : move.Ends(chain.out, true)) addPoint(chain.set, {0, 0, p});
     }
-    for (const GridChain_s& chain : own) all().DeleteObjectById(chain.set);
+    std::vector<drDimension_s> told;
+    for (const GridChain_s& chain : own) {
+        for (const int id : all().GetMembers(chain.set)) {
+            const auto former = moved.before.find(id);
+            if (drDimension_s member; all().ReadRecord(id, member)) told.push_back(former == moved.before.end() ? member : former->second);
+        }
+        all().DeleteObjectById(chain.set);
+    }
+    const std::vector<GridChain_s> others = chainsIn(view.world, false);
     dimensionGrids(view, d, [&](const Vector_c& out, bool overall) {
         const bool isTold = std::ranges::any_of(sides, [&out](const Vector_c& side) { return isSameSide(side, out); });
         return linesAlong(out) < 2 || had(out, overall) || (overall && isTold && linesAlong(out) == 2);
     });
-    return changed;
+    for (const GridChain_s& chain : chainsIn(view.world, false)) {
+        std::vector<drDimension_s> before;
+        std::ranges::copy_if(told, std::back_inserter(before),
+                             [&](const drDimension_s& one) { return isSameSide(one.direction, chain.out); });
+        if (!before.empty() && !std::ranges::count(others, chain.set, &GridChain_s::set)) signNewFigures(chain.set, before);
+    }
+    return moved;
 }
 
 void followGrids(int viewId, const drDrawing_s& d) {
-    for (const int set : moveGrids(viewId, d)) mendChain(set, {{0, GONE_LINE}});
+    const GridMoves_s moved = moveGrids(viewId, d);
+    for (const auto& [id, before] : moved.before)
+        if (drDimension_s dimension; all().ReadRecord(id, dimension)) {
+            signMoves(dimension, before);
+            state().current->store.Update(dimension);
+        }
+    for (const int set : moved.sets) mendChain(set, {{0, GONE_LINE}});
 }
 
 void addGrids(int viewId, const drDrawing_s& d) {

@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "corpa/model/model.h"
+#include "corpa/model/round_bodies.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/records/grid.h"
@@ -37,6 +38,27 @@ unsigned straightened(int object) {
     return isOnlyCambered ? solids::ModeUndeformed : 0u;
 }
 
+namespace {
+
+// Solids of tubes and round bars have corners, which need not lie on the sides of the view.
+void widenToRound(int part, geometry::Extrema_c& box) {
+    constexpr double leastShare = 0.97;
+    const std::string& profile = model().Get<db_part_s>(part)->profile;
+    if (!model::isRoundProfile(profile)) return;
+    const double diameter = model::GetProfileSize(profile).height;
+    std::vector<double Vector_c::*> across;
+    for (const auto axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z})
+        if (const double size = box.max.*axis - box.min.*axis; size < diameter && size > diameter * leastShare) across.push_back(axis);
+    if (across.size() > 2) return;  // it is as long as it is thick
+    for (const auto axis : across) {
+        const double missing = diameter - (box.max.*axis - box.min.*axis);
+        box.min.*axis -= missing / 2;
+        box.max.*axis += missing / 2;
+    }
+}
+
+}  // namespace
+
 bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_c& box) {
     if (!state().modelLibrary || !model().Find(object)) return false;
     const geometry::SystemScope scope(systemOf(system));
@@ -46,7 +68,11 @@ bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_
         return !box.IsEmpty();
     }
     const solids::SolidMode mode(solids::GetSolidMode() | straightened(object));
-    if (type == DB_PART || type == DB_SURFACING || type == DB_REBAR) return state().modelLibrary->GetSolidExtrema(object, box);
+    if (type == DB_PART || type == DB_SURFACING || type == DB_REBAR) {
+        const bool hasSolid = state().modelLibrary->GetSolidExtrema(object, box);
+        if (hasSolid && type == DB_PART) widenToRound(object, box);
+        return hasSolid;
+    }
     return state().modelLibrary->GetExtrema(object, 4, box);
 }
 
@@ -360,8 +386,11 @@ Feature_s nearestOf(const std::vector<Feature_s>& features, const Vector_c& p, d
     Feature_s nearest;
     double least = tolerance;
     for (const Feature_s& feature : features) {
+        constexpr double same = 0.01;
         const double distance = std::hypot(feature.point.x - p.x, feature.point.y - p.y);
-        if (distance < least || (distance == least && !nearest.object)) {
+        const bool isBeside = std::abs(distance - least) < same;  // nobody means the middle of a part where another one begins
+        if (isBeside && nearest.object && nearest.word != CENTRE && feature.word == CENTRE) continue;
+        if (distance < least || (distance == least && !nearest.object) || (isBeside && nearest.word == CENTRE && feature.word != CENTRE)) {
             least = distance;
             nearest = feature;
         }

@@ -87,6 +87,10 @@ void tieLevel(int id) {
     DrawingDb_c* db = owner(id);  // maybe another one than the user works on
     drText_s text;
     const drView_s* view = db && db->store.Read(id, text) && text.category == GR_T_LEVEL_MARK ? db->View(text.view) : nullptr;
+    if (view && !text.model && db == state().current) {  // a line of the drawing lay over the part where it was picked
+        takePartBelow(text);
+        if (text.model) db->store.Update(text);
+    }
     if (!view || !text.model || geometry::TransformDirection(systemOf(view->system).toGlobal, {0, 1, 0}).z < 0.999) return;
     std::vector<Feature_s> edges = featuresOf(text.model, *view);
     std::erase_if(edges, [&text](const Feature_s& f) { return std::abs(f.point.y - text.first.y) > 0.5; });
@@ -98,10 +102,10 @@ void tieLevel(int id) {
 
 void takePartBelow(drText_s& copy) {
     const drView_s* view = state().current->View(copy.view);
-    if (!view || !copy.model) return;
+    if (!view) return;
     std::vector<Feature_s> edges = featuresIn(*view);
     const std::vector<int> parts = partsAt(edges, copy.first);
-    if (std::ranges::count(parts, copy.model)) return;
+    if (copy.model && std::ranges::count(parts, copy.model)) return;
     std::erase_if(edges,
                   [&](const Feature_s& f) { return std::abs(f.point.y - copy.first.y) > 0.5 || !std::ranges::count(parts, f.object); });
     const Feature_s edge = nearestOf(edges, copy.first, 1e9);

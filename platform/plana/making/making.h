@@ -102,6 +102,9 @@ bool wantsOtherNeighbours(const drParts_s& before, const drParts_s& now);
 // A chain that has lost points, or whose points have passed each other, goes on with those that are left. Lost: object and word. False: it
 // isn't a straight one, and stays as it is.
 bool mendChain(int set, const std::set<std::pair<int, int>>& lost);
+// Signs of changes stand at the points whose moves have changed the figure, and go along with them. Those of earlier updates that lie
+// beside all points leave.
+void signMoves(drDimension_s&, const drDimension_s& before);
 
 // ---- modify.cpp
 // A view has been stored with other settings: its objects and marks take them, where they have none of their own. Marks that it wants now
@@ -167,8 +170,11 @@ constexpr int GRID_SHOWN = 64;  // in the places of grids and of their lines
 void addGrids(int viewId, const drDrawing_s&);
 void passOnToGrids(const drView_s& before, const drView_s& now);
 void followGrids(int viewId, const drDrawing_s&);  // with their dimensions
-// The same, but chains that tell other things, too, are left to mendChain: answers those whose points have moved.
-std::set<int> moveGrids(int viewId, const drDrawing_s&);
+struct GridMoves_s {
+    std::set<int> sets;                   // that tell other things, too: they are left to mendChain
+    std::map<int, drDimension_s> before;  // all whose points have moved, as they were: they have no signs of it yet
+};
+GridMoves_s moveGrids(int viewId, const drDrawing_s&);
 std::string gridLinesText(const drCoordinateSystem_s&, const drBox_s&);  // differs when the lines in that area do
 void giveSetPoints(int set, const std::vector<Feature_s>&);              // in order; what ends at a point that stays keeps its texts
 void orderSet(int set);                                                  // when its dimensions count from one point now, or no longer

@@ -94,7 +94,7 @@ std::vector<int> partsOfGroup(const drView_s& view, const std::string& rules) {
     return parts;
 }
 
-constexpr int column = 5, wall = 7;  // tens of the kind of a part
+constexpr int padFooting = 3, column = 5, wall = 7;  // tens of the kind of a part
 
 // Walls, and what is cast in place, are set out by their formwork.
 std::vector<Feature_s> facesOf(const drView_s& view, int id, Axis_t axis, const Vector_c& up) {
@@ -185,6 +185,40 @@ std::vector<Feature_s> feetOfLeaning(const drView_s& view, const std::map<int, F
         const auto start = featureAt(column, WORK_START, view), end = featureAt(column, WORK_END, view);
         const bool leans = start && end && std::abs((*start).*axis - (*end).*axis) > 1;
         if (leans && std::ranges::count(parts, column)) feet.push_back(foot);
+    }
+    return feet;
+}
+
+// The underside of its base plate
+Feature_s footOf(int id, const drView_s& view, bool isOnRight) {
+    Feature_s foot;
+    const auto take = [&](int part) {
+        geometry::Extrema_c box;
+        if (!all().GetDrawingObjectOf(part, view.world) || !extentIn(view, part, box) || (foot.object && box.min.y > foot.point.y - 0.5))
+            return;
+        foot = {part, isOnRight ? 2 : 1, {isOnRight ? box.max.x : box.min.x, box.min.y, 0}};
+    };
+    take(id);
+    const int assembly = state().modelLibrary->GetAssemblyOf(id);
+    if (!assembly || state().modelLibrary->GetMainPart(assembly) != id) return foot;
+    for (const int part : state().modelLibrary->GetAssemblyService()->GetAssemblyObjectsAll(assembly))
+        if (state().modelLibrary->IsPlate(part) || state().modelLibrary->IsContourPlate(part)) take(part);
+    return foot;
+}
+
+// Elevations tell where columns stand that don't on a level of the grid. They stand beside it by their plate and its grout, too.
+std::vector<Feature_s> feetOfColumns(const drView_s& view, const std::vector<int>& parts, const Vector_c& up) {
+    constexpr double grout = 60, storey = 1500;
+    std::vector<Feature_s> feet;
+    const std::vector<GridPlace_s> levels = isFromAbove(view) ? std::vector<GridPlace_s>() : gridPlaces(view.system, Y);
+    if (levels.empty() || !std::ranges::all_of(levels, &GridPlace_s::isLevel)) return feet;
+    for (const int id : parts) {
+        const auto* part = model().Get<db_part_s>(id);
+        const bool isColumn = part && part->kind / 10 != padFooting && state().modelLibrary->IsColumn(id);
+        const Feature_s foot = isColumn ? footOf(id, view, up.x > 0) : Feature_s();
+        const auto isNear = [&foot](const GridPlace_s& level) { return std::abs(level.at - foot.point.y) < grout; };
+        if (foot.object && std::abs(foot.point.y - levels.front().at) < storey && std::ranges::none_of(levels, isNear))
+            feet.push_back(foot);
     }
     return feet;
 }
@@ -372,7 +406,7 @@ std::vector<int> numbersOf(const std::string& list) {
 
 bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }  // since they were written
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
-constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't';
+constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', ofFeet = 'c';
 
 bool isAmong(const std::string& places, const Feature_s& f, Axis_t axis) {
     return (',' + places.substr(hasGridMoved(places))).find(',' + std::to_string(std::lround(f.point.*axis)) + ',') != std::string::npos;
@@ -485,10 +519,12 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             const bool wasThere = bool(before >> sets >> last), hasOpenings = !wasThere || last.find(withOpenings) != std::string::npos,
                        hasFaces = !wasThere || last.find(withFaces) != std::string::npos,
                        hasEnds = !wasThere || last.find(withEnds) != std::string::npos,
-                       hasStairs = !wasThere || last.find(ofStairs) != std::string::npos;
+                       hasStairs = !wasThere || last.find(ofStairs) != std::string::npos,
+                       hasFeet = axis == Y && (!wasThere || last.find(ofFeet) != std::string::npos);
             const Faces_e faces = !hasFaces ? NO_FACES : wasThere && hasToldFaces(last, view, parts, axis, up) ? ALL_FACES : READABLE_FACES;
             std::vector<Feature_s> points = placesOf(view, parts, axis, up, settings.DimPartialParts != 0, faces, hasEnds, hasStairs);
             if (hasStairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
+            if (hasFeet) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
             if (hasOpenings) std::ranges::copy(edgesOfSlabs(view, parts, axis, up), std::back_inserter(points));
             std::vector<Line_s> lines = linesOf(points, view, settings, up, row > rows);
             std::vector<Feature_s> grid;
@@ -502,6 +538,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (hasFaces) places += withFaces;
             if (hasEnds) places += withEnds;
             if (hasStairs) places += ofStairs;
+            if (hasFeet) places += ofFeet;
             std::vector<int> old = numbersOf(sets);
             std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
             const bool hadChains = wasThere && sets != "0";  // else the grid told all, or an earlier rule

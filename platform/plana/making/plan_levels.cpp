@@ -16,6 +16,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/contents.h"
+#include "plana/making/cut_views.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
@@ -158,7 +159,7 @@ void followGridPlanes() {
     for (const int id : all().GetViews()) {
         const drView_s* shown = db.ViewById(id);
         if (!shown || shown->part_id || shown->view_type != GR_V_MODEL || !shown->curve.empty() || cutsOut(*shown)) continue;
-        drView_s view = *shown;
+        const drView_s view = *shown;
         const geoMatrix4x3_t toGlobal = systemOf(view.system).toGlobal;
         const Vector_c normal = geometry::TransformDirection(toGlobal, {0, 0, 1});
         const auto isParallel = [&normal](const GridLine_s& line) {
@@ -175,12 +176,7 @@ void followGridPlanes() {
         const auto line = own == lines.end() || isReplaced ? here : own;
         if (line == lines.end()) continue;
         const bool isNoted = noted && *noted == line->plane && label && *label == line->label;
-        if (!isHere(*line)) {
-            const Vector_c way = normal * away(*line);
-            for (drCoordinateSystem_s* system : {&view.system, &view.display_system})
-                for (Vector_c* p : {&system->origin, &system->xPoint, &system->yPoint}) *p += way;
-            db.store.Update(view);
-        }
+        if (!isHere(*line)) moveWithDetails(view, normal * away(*line));
         if (isNoted) continue;
         db.store.SetAttribute(id, planeOfView, int32_t(line->plane));
         db.store.SetAttribute(id, labelOfPlane, line->label);

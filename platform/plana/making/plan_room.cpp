@@ -14,6 +14,7 @@
 #include "geometry/vector_math.h"
 #include "plana/hatches.h"
 #include "plana/making/clip.h"
+#include "plana/making/cut_faces.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/plan_detail.h"
@@ -56,7 +57,7 @@ using Outline_t = std::vector<Segment_s>;  // closed, with those of its openings
 
 std::vector<Outline_t> cutFacesOf(const solids::Solid_t& solid, const drView_s& view) {  // on paper
     std::vector<Outline_t> faces;
-    if (!isSection(view) || !view.curve.empty()) return faces;
+    if (!view.curve.empty()) return faces;
     const geometry::SystemScope scope(systemOf(view.system));
     const ViewMap_c map(view);
     const double z = view.box.max.z - 0.01;  // just behind the plane of the cut
@@ -93,7 +94,8 @@ std::vector<Segment_s> edgesOf(int part, const drView_s& view) {  // on paper; t
     const solids::SolidMode mode(solidModeIn(view));
     const solids::Solid_t solid = state().solids ? state().solids->sol_create(part) : nullptr;
     if (!solid) return edges;
-    for (const Outline_t& face : cutFacesOf(solid, view)) std::ranges::copy(face, std::back_inserter(edges));
+    for (const Outline_t& face : isSection(view) ? cutFacesOf(solid, view) : std::vector<Outline_t>())
+        std::ranges::copy(face, std::back_inserter(edges));
     const geoTransformation_t system = systemOf(view.system);
     const ViewMap_c map(view);
     std::vector<Vector_c> vertices;
@@ -161,7 +163,7 @@ void PlanRoom_c::AddPart(const drPart_s& part) {
     const Rect_s bounds = boundsOf(edges);
     if (part.kind == GR_K_PART && std::min(bounds.Width(), bounds.Height()) > leastFace && isUprightOrLevel(part.model, view))
         faces.push_back(bounds);
-    if (isSection(view) && fillOf(part.section_hatch, "steel").style)
+    if (isCutFaceShown(view, part) && fillOf(part.section_hatch, "steel").style)
         for (const Outline_t& face : cutFacesOf(state().solids->sol_create(part.model), view))
             for (const Segment_s& line : hatchOf(face)) Add(line);
     constexpr int centreLine = 1;

@@ -51,6 +51,13 @@ int smallestPartAt(const Vector_c& tip, const drView_s& view) {  // 0: none
     return parts.empty() ? 0 : *std::ranges::min_element(parts, {}, area);
 }
 
+Feature_s holeAt(const Vector_c& tip, const drView_s& view) {  // or bolt
+    std::vector<Feature_s> holes = featuresIn(view);
+    std::erase_if(holes, [](const Feature_s& f) { return f.word < FIRST_BOLT || f.word >= FIRST_CUT_CORNER; });
+    constexpr double radius = 15;
+    return nearestOf(holes, tip, std::max(radius, view.scale));
+}
+
 bool isAt(const Vector_c& a, const Vector_c& b) { return std::hypot(a.x - b.x, a.y - b.y) < 0.01; }
 
 void carry(drText_s& note, const Vector_c& way) {
@@ -77,11 +84,18 @@ void tieNote(int id) {
     const Vector_c tip = tipOf(*db, note);
     const int object = note.model || db != state().current ? note.model : smallestPartAt(tip, *view);
     if (!object) return;
-    const Feature_s corner = nearestOf(featuresOf(object, *view), tip, 1e9);
+    const Feature_s hole = note.model || db != state().current ? Feature_s() : holeAt(tip, *view);
+    const Feature_s corner = hole.object ? hole : nearestOf(featuresOf(object, *view), tip, 1e9);
     if (!corner.object) return;
     db->store.SetAttribute(
         id, tieName,
         tools::FormatText("%d %d %.3f %.3f %.3f %.3f", corner.object, corner.word, corner.point.x, corner.point.y, tip.x, tip.y));
+}
+
+std::optional<Vector_c> tipOfTied(int text) {
+    drText_s note;
+    const auto tie = all().ReadRecord(text, note) && goesAlong(*state().current, note) ? tieOf(*state().current, text) : std::nullopt;
+    return tie && isAt(tie->tip, tipOf(*state().current, note)) ? std::optional(tie->tip) : std::nullopt;
 }
 
 void followNotes(const drView_s& view) {

@@ -38,6 +38,7 @@
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
 #include "plana/making/tied_notes.h"
+#include "plana/making/tied_shapes.h"
 #include "plana/making/turn_count.h"
 #include "plana/making/unfolded.h"
 #include "plana/making/view_size.h"
@@ -92,6 +93,27 @@ bool isToldByAnother(int setId, int view, const Feature_s& a, const Feature_s& b
 }
 
 }  // namespace
+
+void signMoves(drDimension_s& d, const drDimension_s& before) {
+    constexpr double same = 0.01;
+    std::vector<Vector_c> clouds;
+    for (size_t i = 0; i < std::min(d.points.size(), before.points.size()); ++i)
+        if (std::ranges::any_of(d.clouds, [&](const Vector_c& p) { return geometry::Distance(p, before.points[i]) < same; }))
+            clouds.push_back(d.points[i]);
+    d.clouds = clouds;
+    if (!tellOther(d, before)) return;
+    const auto hasMoved = [&](size_t i) {
+        const Vector_c way = i < before.points.size() ? d.points[i] - before.points[i] : Vector_c();
+        return d.main_type <= 2 ? std::abs(geometry::Dot(way, {d.direction.y, -d.direction.x, 0})) > 0.5 : i + 1 == d.points.size();
+    };
+    const auto sign = [&](const Vector_c& p) {
+        if (std::ranges::none_of(d.clouds, [&](const Vector_c& other) { return geometry::Distance(p, other) < same; }))
+            d.clouds.push_back(p);
+    };
+    for (size_t i = 0; i < d.points.size(); ++i)
+        if (hasMoved(i)) sign(d.points[i]);
+    if (d.clouds.empty()) sign(d.points.back());
+}
 
 bool mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
     std::vector<drDimension_s> members;
@@ -242,29 +264,6 @@ Feature_s holeAsBefore(const drDimension_s& d, const Vector_c& was, size_t end, 
     return {};
 }
 
-// Signs stand at the points whose moves have changed the figure, and go along with them. Those of earlier updates that lie beside all
-// points leave.
-void followClouds(drDimension_s& d, const drDimension_s& before) {
-    constexpr double same = 0.01;
-    std::vector<Vector_c> clouds;
-    for (size_t i = 0; i < std::min(d.points.size(), before.points.size()); ++i)
-        if (std::ranges::any_of(d.clouds, [&](const Vector_c& p) { return geometry::Distance(p, before.points[i]) < same; }))
-            clouds.push_back(d.points[i]);
-    d.clouds = clouds;
-    if (!tellOther(d, before)) return;
-    const auto hasMoved = [&](size_t i) {
-        const Vector_c way = i < before.points.size() ? d.points[i] - before.points[i] : Vector_c();
-        return d.main_type <= 2 ? std::abs(geometry::Dot(way, {d.direction.y, -d.direction.x, 0})) > 0.5 : i + 1 == d.points.size();
-    };
-    const auto sign = [&](const Vector_c& p) {
-        if (std::ranges::none_of(d.clouds, [&](const Vector_c& other) { return geometry::Distance(p, other) < same; }))
-            d.clouds.push_back(p);
-    };
-    for (size_t i = 0; i < d.points.size(); ++i)
-        if (hasMoved(i)) sign(d.points[i]);
-    if (d.clouds.empty()) sign(d.points.back());
-}
-
 // Of an angle, a radius or an arc, whose points have followed what they are tied to. False: the corner is gone, or a leg.
 bool followCentre(drDimension_s& d, const drDimension_s& before, const drView_s& view) {
     const size_t last = d.points.size();
@@ -389,8 +388,8 @@ private:
     std::map<int, double> beyond;  // by how much, on paper
 };
 
-// `sets`: of which points have moved already; `slopes`: from before that
-void followDimensions(const drView_s& viewBefore, const drView_s& view, std::set<int> sets, const Slopes_c& slopes) {
+// `grid`: whose points have moved already; `slopes`: from before that
+void followDimensions(const drView_s& viewBefore, const drView_s& view, const GridMoves_s& grid, const Slopes_c& slopes) {
     DrawingDb_c& db = *state().current;
     const LinesBeyond_c lines(viewBefore, view);
     const bool isLimited = view.part_id && view.placement & DR_VIEW_OWN_SIZE && !cutsOut(view);
@@ -401,6 +400,7 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, std::set
     };
     std::set<std::pair<int, int>> lost{{0, GONE_LINE}};  // object and word
     std::vector<int> orphans, gone;
+    std::set<int> sets = grid.sets;
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
         if (!all().ReadRecord(id, d)) continue;
@@ -417,7 +417,7 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, std::set
             if (d.points.empty()) {
                 gone.push_back(d.set);
             } else if (d.points != before.points || !(d.centre == before.centre) || d.prefix.text != before.prefix.text) {
-                followClouds(d, before);
+                signMoves(d, before);
                 db.store.Update(d);
                 all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
             }
@@ -454,9 +454,12 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, std::set
             orphans.push_back(id);
             sets.insert(d.set);
         }
-        if (d.points == before.points && d.centre == before.centre) continue;
-        followClouds(d, before);
+        const auto onGrid = grid.before.find(id);
+        const bool hasMovedWithGrid = onGrid != grid.before.end(), hasMoved = !(d.points == before.points && d.centre == before.centre);
+        if (!hasMoved && !hasMovedWithGrid) continue;
+        signMoves(d, hasMovedWithGrid ? onGrid->second : before);
         db.store.Update(d);
+        if (!hasMoved) continue;
         sets.insert(d.set);
         all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_DIMENSION);
     }
@@ -509,7 +512,7 @@ std::vector<int> crossedIn(const drView_s& view, const std::set<int>& marks, con
 // Which of these marks have gone onto another one
 std::vector<int> onOthers(const std::vector<int>& marks, int world) {
     std::vector<std::pair<int, Rect_s>> texts;
-    for (const int type : {GR_O_MARK, GR_O_WELD})
+    for (const int type : {GR_O_MARK, GR_O_WELD, GR_O_TEXT})
         for (const int id : marks.empty() ? Ids_t() : all().GetObjectIds(type, world))
             for (const Rect_s& text : textsOf(id)) texts.emplace_back(id, text);
     std::vector<int> covered;
@@ -529,10 +532,11 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
     const ViewMap_c map(view);
     const bool keepsGrid = lockOf(db.drawing) & LOCK_FROZEN;
     const Slopes_c slopes(view.world);
-    followDimensions(viewBefore, view, keepsGrid ? std::set<int>() : moveGrids(view.id, db.Properties()),
+    followDimensions(viewBefore, view, keepsGrid ? GridMoves_s() : moveGrids(view.id, db.Properties()),
                      slopes);  // lines of the grid take parts along
     followLevels(view);
     followNotes(view);
+    followWhatTheySurround(view);
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world))
         if (const int object = all().GetModelObject(id); object && !isShown(object, view)) all().DeleteObjectById(id);
 
@@ -600,7 +604,7 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
             all().WriteRecord(mark);
 }
 
-// What stands beside the parts stays there when a longer piece of the view is left out.
+// What stands beside the parts stays there when a longer piece of the view is left out, and what belongs to something as far from that.
 void keepOnPaper(const drView_s& before, const drView_s& now) {
     if (before.cuts_x == now.cuts_x && before.cuts_y == now.cuts_y) return;
     const ViewMap_c from(before), to(now);
@@ -613,7 +617,15 @@ void keepOnPaper(const drView_s& before, const drView_s& now) {
     }
     const Motion_s motion{[&](const Vector_c& p) { return to.FromPaper(from.ToPaper(p) + by); }, true};
     for (const int type : {GR_O_MARK, GR_O_TEXT, GR_O_WELD, GR_O_GRAPHIC_OBJECT})
-        for (const int id : all().GetObjectIds(type, now.world)) moveObject(id, motion);
+        for (const int id : all().GetObjectIds(type, now.world)) {
+            const auto place = type == GR_O_TEXT ? tipOfTied(id) : type == GR_O_GRAPHIC_OBJECT ? placeInShape(id) : std::nullopt;
+            if (!place) {
+                moveObject(id, motion);
+                continue;
+            }
+            const Vector_c way = to.ToPaper(*place) - from.ToPaper(*place);
+            moveObject(id, {[&](const Vector_c& p) { return to.FromPaper(from.ToPaper(p) + way); }, true, true});
+        }
 }
 
 void deleteMarksOf(const std::set<int>& objects, int viewId) {  // so that they get others
@@ -716,6 +728,7 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
             if (const double was = before.box.max.*axis; was > high && was - high < gridReach) high = was;
         }
         view.display_box = view.box;
+        cutThroughAll(before, view);
     }
     if (view.view_type != GR_V_GRABBED) {
         if (view.part_id) fitToParts(view, before, objects, [&shown](int object) { return shown.contains(object); });

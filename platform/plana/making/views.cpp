@@ -226,8 +226,22 @@ bool isSeenEdgeOn(int assembly, const drCoordinateSystem_s& main) {
     return hidden > shown + (strip.max.x - strip.min.x) / 2;
 }
 
+// A round tube has no sides of its own: it lies so that its slots are seen square, turned as little as that takes.
+drCoordinateSystem_s squareToSlots(int tube, const drCoordinateSystem_s& lying) {
+    const solids::Solid_t solid = isRoundBar(tube) && state().solids ? state().solids->sol_create(tube) : nullptr;
+    const auto [x, y, z] = axesOf(lying);
+    for (const solids::Face_s& face : solid ? solid->faces : std::vector<solids::Face_s>()) {
+        if (face.surface || !face.name.starts_with('c') || std::abs(Dot(face.normal, x)) > 0.001) continue;
+        const double quarter = std::numbers::pi / 2, angle = std::remainder(std::atan2(Dot(face.normal, z), Dot(face.normal, y)), quarter);
+        return systemWith(lying.origin, x, y * std::cos(angle) + z * std::sin(angle));
+    }
+    return lying;
+}
+
 drCoordinateSystem_s frontOfNew(int object, const drViews_s& settings) {
-    const drCoordinateSystem_s main = mainSystem(object, settings);
+    const drCoordinateSystem_s lying = mainSystem(object, settings);
+    const bool isAsItComes = settings.coord_sys == 0 && !settings.coord_sys_x_rotate;
+    const drCoordinateSystem_s main = isAsItComes ? squareToSlots(mainPartOf(object), lying) : lying;
     if (settings.coord_sys != 0 || settings.coord_sys_x_rotate || model().Get<db_part_s>(object)) return main;
     const auto [x, y, z] = axesOf(main);
     const bool isStair = std::abs(z.z) < 0.1 && std::abs(y.z) > 0.1 && std::abs(y.z) < 0.9;  // which is read from its side

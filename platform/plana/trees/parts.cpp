@@ -23,13 +23,13 @@
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
-#include "indexa/catalogs.h"
 #include "plana/arcs.h"
 #include "plana/cast_units.h"
 #include "plana/firm_options.h"
 #include "plana/hatches.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
+#include "plana/making/cut_faces.h"
 #include "plana/making/plan_detail.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/settings.h"
@@ -276,18 +276,8 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     return known;
 }
 
-const char* hatchOfMaterial(int object) {  // what "Automatic" means
-    const auto* part = model().Get<db_part_s>(object);
-    int type = 1;
-    if (part) catalogs::MaterialCatalog_i::Get()->GetMaterialType(part->material, type);
-    const bool isInsulation = type == 6 && state().modelLibrary && state().modelLibrary->IsConcrete(object);  // a leaf that isn't poured
-    return isInsulation ? "insulation" : type == 2 ? "concrete" : type == 5 ? "wood" : "steel";
-}
-
-bool hasCutPlane(const drView_s& view) { return isSection(view) || view.placement & DR_VIEW_OF_SECTION; }
-
 void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_t& solid) {
-    if (!hasCutPlane(view)) return;
+    if (!isCutFaceShown(view, part)) return;
     const double z = view.box.max.z - 0.01;  // just behind the plane of the cut
     const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
     drHatch_s hatch = part.section_hatch;
@@ -304,10 +294,10 @@ void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const
 
 using Loops_t = std::vector<std::vector<drVertex_s>>;  // the outline and its holes, on paper
 
-std::vector<Loops_t> seenFacesOf(int object, const drView_s& view, ViewSolids_s& known, const solids::Solid_t& solid) {
-    const auto [found, isNew] = known.faces.try_emplace(object);
+std::vector<Loops_t> seenFacesOf(const drPart_s& part, const drView_s& view, ViewSolids_s& known, const solids::Solid_t& solid) {
+    const auto [found, isNew] = known.faces.try_emplace(part.model);
     if (isNew)  // the plane of a cut has a hatch of its own
-        found->second = solids::GetVisibleFaces(known.seen, *solid, hasCutPlane(view) ? view.box.max.z : 1e300);
+        found->second = solids::GetVisibleFaces(known.seen, *solid, isCutFaceShown(view, part) ? view.box.max.z : 1e300);
     const ViewMap_c map(view);
     std::vector<Loops_t> faces;
     for (const solids::ShadowArea_t& face : found->second) {
@@ -323,7 +313,7 @@ std::vector<Loops_t> seenFacesOf(int object, const drView_s& view, ViewSolids_s&
 void drawFaces(Tree_c& tree, const drPart_s& part, const drView_s& view, ViewSolids_s& known, const solids::Solid_t& solid) {
     const auto fill = fillOf(part.hatch, hatchOfMaterial(part.model));
     if (!fill.style) return;
-    for (const Loops_t& face : seenFacesOf(part.model, view, known, solid)) tree.Area(face, fill);
+    for (const Loops_t& face : seenFacesOf(part, view, known, solid)) tree.Area(face, fill);
 }
 
 // The joints between tiles that can be told apart on the sheet
@@ -357,7 +347,7 @@ void drawPattern(Tree_c& tree, const drPart_s& part, const drView_s& view, ViewS
         fill.brush.angle = tiles->rotation;
         if (fill.brush.families.empty()) return;
     }
-    for (const Loops_t& face : seenFacesOf(part.model, view, known, solid)) {
+    for (const Loops_t& face : seenFacesOf(part, view, known, solid)) {
         geometry::Extrema_c box;
         for (const drVertex_s& corner : face.front()) box.Add(corner.point);
         fill.brush.originX = box.min.x + (tiles ? tiles->x / view.scale : 0);

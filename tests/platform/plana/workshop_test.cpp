@@ -1371,7 +1371,7 @@ TEST_F(WorkshopDrawings, AGrowingPlanLeavesTheOtherViewsWhereTheUserHasPutThem) 
         const auto cut = all.GetSectionMark(0, all.GetWorldOfView(plan));
         const double y = 1000 * static_cast<double>(all.GetViews().size());
         cut->SetSectionStart({-500, y, 0});
-        cut->SetSectionEnd({6500, y, 0});
+        cut->SetSectionEnd({5500, y, 0});  // those that run through all of the plan grow with it
         grclaView_c section;
         section.Fields().box.min = {0, y - 500, 0};
         section.Fields().box.max = {0, y + 500, 0};

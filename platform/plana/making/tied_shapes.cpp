@@ -1,0 +1,93 @@
+#include "plana/making/tied_shapes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "corpa/model/model.h"
+#include "corpa/records/part.h"
+#include "geometry/vector_math.h"
+#include "plana/commands/helpers.h"
+#include "plana/making/features.h"
+#include "plana/object_fields.h"
+#include "plana/state.h"
+
+namespace drawings {
+
+namespace {
+
+constexpr const char* surroundsName = "__surrounds";
+
+bool isClosed(const drGraphic_s& g) {
+    return g.shape == GR_S_CLOUD || g.shape == GR_S_CIRCLE || g.shape == GR_S_RECTANGLE || g.shape == GR_S_POLYGON;
+}
+
+geometry::Extrema_c roomIn(const drGraphic_s& g) {
+    geometry::Extrema_c room;
+    for (const drVertex_s& corner : g.points) room.Add(corner.point);
+    if (g.shape == GR_S_CIRCLE) room.Grow(g.base / 2);
+    return room;
+}
+
+std::vector<Feature_s> surroundedBy(const drGraphic_s& g, const drView_s& view) {
+    const geometry::Extrema_c room = roomIn(g);
+    std::vector<Feature_s> inside = room.IsEmpty() ? std::vector<Feature_s>() : featuresIn(view);
+    std::erase_if(inside, [&room](const Feature_s& f) {
+        const bool isWithin = f.point.x > room.min.x && f.point.x < room.max.x && f.point.y > room.min.y && f.point.y < room.max.y;
+        const bool isOfPart = model().Get<db_part_s>(f.object) || f.word >= FIRST_BOLT;
+        return !isWithin || !isOfPart || f.word == CENTRE;
+    });
+    return inside;
+}
+
+std::vector<Feature_s> noted(int graphic) {
+    const model::store::Value_t* stored = state().current->store.Find(graphic)->Attribute(surroundsName);
+    const auto* text = stored ? std::get_if<std::string>(stored) : nullptr;
+    std::istringstream in(text ? *text : std::string());
+    std::vector<Feature_s> features;
+    for (Feature_s f; in >> f.object >> f.word >> f.point.x >> f.point.y;) features.push_back(f);
+    return features;
+}
+
+}  // namespace
+
+void tieShape(int id) {
+    DrawingDb_c& db = *state().current;
+    const auto* g = db.store.Get<drGraphic_s>(id);
+    const drView_s* view = g && isClosed(*g) && !currentPlugin() ? db.View(g->view) : nullptr;
+    if (!view || !view->curve.empty()) return;
+    constexpr size_t most = 30;  // else it marks an area of the building
+    const std::vector<Feature_s> inside = surroundedBy(*g, *view);
+    std::ostringstream out;
+    out.precision(12);
+    for (const Feature_s& f : inside.size() > most ? std::vector<Feature_s>() : inside)
+        out << f.object << ' ' << f.word << ' ' << f.point.x << ' ' << f.point.y << ' ';
+    db.store.SetAttribute(id, surroundsName, out.str());
+}
+
+std::optional<Vector_c> placeInShape(int graphic) {
+    const std::vector<Feature_s> surrounded = noted(graphic);
+    return surrounded.empty() ? std::nullopt : std::optional(surrounded.front().point);
+}
+
+void followWhatTheySurround(const drView_s& view) {
+    constexpr double same = 1;
+    for (const int id : all().GetObjectIds(GR_O_GRAPHIC_OBJECT, view.world)) {
+        std::vector<Vector_c> ways;
+        for (const Feature_s& f : noted(id))
+            if (const auto now = featureAt(f.object, f.word, view)) ways.push_back({now->x - f.point.x, now->y - f.point.y, 0});
+        if (std::ranges::all_of(ways, [](const Vector_c& way) { return geometry::Length(way) < same; })) continue;
+        const auto alike = [&ways](const Vector_c& way) {
+            return std::ranges::count_if(ways, [&way](const Vector_c& other) { return geometry::Distance(way, other) < same; });
+        };
+        const Vector_c way = std::ranges::max(ways, {}, alike);
+        if (2 * size_t(alike(way)) > ways.size() && geometry::Length(way) > same)  // some of the parts may have other profiles
+            moveObject(id, {[way](const Vector_c& p) { return p + way; }, true});
+        else
+            tieShape(id);
+    }
+}
+
+}  // namespace drawings

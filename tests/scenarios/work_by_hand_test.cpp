@@ -1,0 +1,141 @@
+// What users have put into plans and elevations by hand goes on telling the truth when the building changes.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <initializer_list>
+#include <string>
+#include <vector>
+
+#include "drawings/editor/drawing_session.h"
+#include "geometry/vector_math.h"
+#include "plana/classes/view.h"
+#include "plana/dimension_line.h"
+#include "plana/drawings.h"
+#include "plana/records/objects.h"
+#include "plana/view_map.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace {
+
+class WorkByHand : public testing::Test {
+protected:
+    WorkByHand() {  // a bay with a beam in its middle, on a magnetic grid
+        system.NewModel();
+        Do({"action SelectAll",
+            "action CreateGrid",
+            "set dia_grid_dialog dia_grid_xcoord \"0 2*6000\"",
+            "set dia_grid_dialog dia_grid_ycoord \"0 5000\"",
+            "set dia_grid_dialog dia_grid_zcoord \"0 3600\"",
+            "set dia_grid_dialog chkbutMagnetic_1 1",
+            "answer \"New coordinates\" 1",
+            "push dia_grid_dialog grid_modify",
+            "push dia_grid_dialog grid_close",
+            "action FitWorkArea",
+            "action ColumnProperties",
+            "set column_attrib profile HEA200",
+            "set column_attrib bottom 0",
+            "set column_attrib top 3600",
+            "push column_attrib ok",
+            "action CreateColumn",
+            "keyin 0,0",
+            "keyin 6000,0",
+            "keyin 12000,0",
+            "action PartProperties",
+            "set part_attrib profile IPE300",
+            "push part_attrib ok",
+            "action CreateBeam",
+            "keyin 0,0,3600",
+            "keyin 6000,0,3600",
+            "keyin 6000,0,3600",
+            "keyin 12000,0,3600",
+            "keyin 3000,0,3600",
+            "keyin 3000,5000,3600",
+            "action Interrupt",
+            "action NumberModified",
+            "action GridViews",
+            "push dia_grid_views_dialog grid_views_create",
+            "push dia_grid_views_dialog grid_views_cancel"});
+    }
+    ~WorkByHand() override { gr_close_drawing_and_editor(); }
+
+    static void Do(std::initializer_list<std::string> lines) {
+        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    }
+    static void Open(const std::string& view) {
+        Do({"action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"" + view + '"',
+            "set \"Create GA-drawing\" dia_open_drawing 1", "push \"Create GA-drawing\" create"});
+    }
+    static void Draw(const char* action, std::initializer_list<Vector_c> points, bool isOpenLine = false) {  // in the first view
+        const drawings::ViewMap_c map(View(0));
+        Do({std::string("action ") + action});
+        size_t left = points.size();
+        for (const Vector_c& p : points) {
+            const Vector_c at = map.ToPaper(p) + map.Origin();
+            Do({"pick \"View_10 window_1\" " + std::to_string(at.x) + ' ' + std::to_string(at.y) + " 0" +
+                (--left || !isOpenLine ? "" : " 2")});
+        }
+        Do({"action Interrupt"});
+    }
+    static void ChangeGrid(const std::string& field, const std::string& value) {  // and update the drawing
+        Do({"action SaveDrawing", "action CloseDrawing", "action SelectAll", "action CreateGrid", "push dia_grid_dialog grid_get",
+            "set dia_grid_dialog " + field + " \"" + value + '"', "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+            "push dia_grid_dialog grid_close", "action NumberModified", "action DrawingList",
+            "select Drawing_selection dia_draw_select_list 1", "action UpdateDrawing", "action OpenDrawing"});
+    }
+    static drawings::Drawings_i& All() { return *drawings::Drawings_i::Get(); }
+    static drView_s View(size_t number) { return All().GetViewObject(All().GetViews().at(number), 0)->GetRecord(); }
+    static std::vector<drDimension_s> Dimensions(int view) {
+        std::vector<drDimension_s> all;
+        for (const int id : All().GetObjectIds(GR_O_DIMENSION, view))
+            if (drDimension_s d; All().ReadRecord(id, d)) all.push_back(d);
+        return all;
+    }
+    static size_t PartsIn(size_t view) { return All().GetObjectIds(GR_O_DRAWING_PART, View(view).world).size(); }
+    System system;
+};
+
+}  // namespace
+
+TEST_F(WorkByHand, GoesWithTheGridOfAPlan) {
+    Open("PLAN +3600");
+    const size_t before = Dimensions(View(0).world).size();
+    Draw("DimensionX", {{3000, 0, 0}, {6000, 0, 0}, {4500, -900, 0}}, true);  // over the middle of the first beam begins another one
+    ASSERT_EQ(Dimensions(View(0).world).size(), before + 1);
+    Draw("DrawCloud", {{5600, 400, 0}, {6400, 400, 0}, {6400, -400, 0}, {5600, -400, 0}, {5600, -400, 0}}, true);
+    ChangeGrid("dia_grid_xcoord", "0 6600 5400");
+    const std::vector<drDimension_s> dimensions = Dimensions(View(0).world);
+    EXPECT_NEAR(drToldLength(dimensions.back()), 3600, 0.5);
+    drGraphic_s cloud;
+    ASSERT_TRUE(All().ReadRecord(All().GetObjectIds(GR_O_GRAPHIC_OBJECT).at(0), cloud));
+    EXPECT_NEAR(cloud.points.at(0).point.x, 6200, 30);
+    for (const double told : {6600.0, 5400.0, 12000.0}) {
+        const auto found = std::ranges::find_if(dimensions, [told](const auto& d) { return std::abs(drToldLength(d) - told) < 0.5; });
+        ASSERT_NE(found, dimensions.end()) << told;
+        EXPECT_EQ(found->clouds.empty(), told == 12000) << told;
+    }
+}
+
+TEST_F(WorkByHand, GoesWithTheLevelOfAPlan) {
+    Open("PLAN +3600");
+    Draw("DetailView", {{6000, 0, 0}, {6400, 0, 0}, {6700, 500, 0}, {16000, 2000, 0}});
+    const size_t shown = PartsIn(1);
+    ASSERT_EQ(shown, 3u);
+    ChangeGrid("dia_grid_zcoord", "0 4400");
+    EXPECT_EQ(PartsIn(1), shown);
+}
+
+TEST_F(WorkByHand, OfAnElevationReachesToTheNewTop) {
+    Open("GRID A");
+    Draw("DimensionX", {{3000, 3600, 0}, {6000, 3600, 0}, {4500, 4200, 0}}, true);
+    Draw("CreateLevelMark", {{3000, 3600, 0}});  // where a line of the dimension lies over the beam
+    Draw("CutView", {{5000, -300, 0}, {5000, 3900, 0}, {5000, 0, 0}, {7000, 3600, 0}, {16000, 2000, 0}});
+    ChangeGrid("dia_grid_zcoord", "0 4400");
+    const drView_s section = View(1);
+    EXPECT_GT(section.box.max.y - section.box.min.y, 4400);
+    drText_s mark;
+    ASSERT_TRUE(All().ReadRecord(All().GetObjectIds(GR_O_TEXT).at(0), mark));
+    EXPECT_NEAR(mark.level, 4400, 0.5);
+}
