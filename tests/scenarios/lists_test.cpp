@@ -74,6 +74,14 @@ TEST_F(Lists, TellThePainterTheAreaByFinishAndTheDriverHisLot) {
                   "\nIn no lot A\\3 1 BEAM PL10*1000 1000 78.5\nTotal in no lot 1 78.5\n", "\nCast units in no lot 1 1800.0\n"});
 }
 
+TEST_F(Lists, AMarkHasOneRowThoughItsPiecesDifferByHundredths) {
+    play({"action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok"});
+    Create("CreateBeam", "", {"0,0,0", "1009.49,0,0", "0,1000,0", "1009.51,1000,0"});
+    play({"action NumberModified"});
+    expectPieces(squeezed(List("part_list", "parts.txt")), {"\nP\\1 2 IPE300 "});
+    expectPieces(squeezed(List("assembly_list", "assemblies.txt")), {"\nA\\1 2 BEAM IPE300 "});
+}
+
 TEST_F(Lists, MaterialListsBeginAnAssemblyWithItsMarkAndTellEachCamber) {
     play({"action PartProperties", "set part_attrib profile IPE200", "set part_attrib Cambering 40", "push part_attrib ok"});
     Create("CreateBeam", "", {"0,0,0", "3000,0,0"});

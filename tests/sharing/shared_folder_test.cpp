@@ -661,6 +661,63 @@ TEST_F(SharedFolder, WhoNumbersAloneNumbersForAll) {
     }
 }
 
+// A part that is moved stays as it is: its points are other ones.
+TEST_F(SharedFolder, NobodyMovesWhatTheOtherHasDeletedWithoutHearingOfIt) {
+    const auto raise = [](const char* name) {
+        play("objects " + std::to_string(partNamed(name)) +
+             "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 100\npush Move dia_move_apply\npush Move dia_move_ok");
+    };
+    const auto remove = [](const char* name) { play("objects " + std::to_string(partNamed(name)) + "\nkey 46"); };
+    raise("ONE");
+    remove("TWO");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("eva");
+    remove("ONE");
+    raise("TWO");
+    ReadIn();
+    ExpectTold("belong to something that one of you has deleted");
+    EXPECT_EQ(parts(), std::multiset<std::string>{"THREE HEA300"});
+    const std::string list = readFile(system / "eva/hall/logs/conflicts.log");
+    EXPECT_NE(list.find("ONE HEA300: you have deleted it"), std::string::npos) << list;
+    EXPECT_NE(list.find("you have changed it, udo has deleted it"), std::string::npos) << list;
+}
+
+// Beams between columns that stand hundredths of a millimetre off: whoever numbers which of them first.
+TEST_F(SharedFolder, WhatDiffersByHundredthsHasOneMarkForAll) {
+    const auto makeBeam = [](double length, int y) {
+        play(
+            "action PartProperties\nset part_attrib name BEAM\nset part_attrib profile IPE240\npush part_attrib ok\naction "
+            "CreateBeam\nkeyin 0," +
+            std::to_string(y) + "\nkeyin " + std::to_string(length) + "," + std::to_string(y) +
+            "\naction Interrupt\naction NumberModified");
+    };
+    WriteOut();
+    makeBeam(5000.49, 3000);
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("eva");  // numbers hers at the same time
+    makeBeam(5000.51, 4000);
+    system.TakeLog();
+    ReadIn();
+    EXPECT_EQ(system.TakeLog().find("have got another mark"), std::string::npos);
+    const auto ofEva = marksByGuid();
+    EXPECT_EQ(std::set<std::string>(
+                  {ofEva.at(models().GetGuidText(beamTo(5000.49, 3000))), ofEva.at(models().GetGuidText(beamTo(5000.51, 4000)))})
+                  .size(),
+              1u);
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("udo");
+    ReadIn();
+    EXPECT_EQ(marksByGuid(), ofEva) << system.TakeLog();
+    drive::RunAction("NumberModified");
+    EXPECT_EQ(marksByGuid(), ofEva);
+}
+
 TEST_F(SharedFolder, TellsOthersWhatHasChangedInTheCatalogsWithoutAPart) {
     const auto height = [] {
         geometry::Extrema_c box;
@@ -1129,4 +1186,38 @@ TEST_F(SharedFolder, AsksToShowWhatOthersHaveBuiltOutsideTheWorkArea) {
     ReadIn();
     ASSERT_TRUE(wrld_get_view_record(applGetCurrentView(), view));
     EXPECT_GT(view.box_max.y, 301000) << system.TakeLog();
+}
+
+// One gives the column another profile, the other one raises the beam at it in a copy. What it brings may be imported again.
+TEST(MailedCopy, AConnectionThatBothHaveChangedFitsAfterEachImport) {
+    System system;
+    system.NewModel("office");
+    play(
+        "action ColumnProperties\nset column_attrib profile HEA200\npush column_attrib ok\naction CreateColumn\nkeyin 0,0\n"
+        "action PartProperties\nset part_attrib name BEAM\nset part_attrib profile IPE300\npush part_attrib ok\naction CreateBeam\n"
+        "keyin 0,0,3000\nkeyin 5000,0,3000\naction Interrupt\naction SelectAll\naction AutoConnection\n"
+        "push diaAutoConnection connect\npush diaAutoConnection close");
+    ASSERT_TRUE(system.SaveModel());
+    const std::string office = system / "office", mailed = system / "mailed";
+    system.CloseModel();
+    fs::copy(office, mailed, fs::copy_options::recursive);
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
+    play("objects " + std::to_string(beamTo(5000, 0)) +
+         "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 100\npush Move dia_move_apply\npush Move dia_move_ok");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+    giveProfile(partNamed("COLUMN"), "HEA160");
+    system.Answer("After an import", 1);
+    for (int import = 1; import <= 2; ++import) {
+        drive::AnswerFile("Browse for the model folder", mailed);
+        ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+        const Ids_t fittings = model::store::Db().Ids(DB_FITTING);
+        ASSERT_EQ(fittings.size(), 1u);
+        const Vector_c& end = model::store::Db().Get<db_cut_s>(fittings.front())->p[0];
+        EXPECT_NEAR(end.x, 76 + 10, 0.1) << "behind the plate, import " << import;
+        EXPECT_NEAR(end.z, 2790, 0.1) << system.TakeLog();
+    }
+    rpc_CloseAllConnections();
 }

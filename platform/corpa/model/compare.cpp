@@ -63,6 +63,7 @@ class Description_c : public store::FieldVisitor_i {
 public:
     Description_c(std::string& bytes, const geoMatrix4x3_t& toLocal, double tolerance = 0.01)
         : bytes(bytes), toLocal(toLocal), tolerance(tolerance) {}
+    Description_c(std::string& bytes, std::vector<Vector_c>& places) : bytes(bytes), places(&places) {}  // as they lie in the model
 
     void Add(const store::Record_s& record) {
         isBar = record.type == DB_REBAR;
@@ -102,10 +103,10 @@ private:
         if (isBar && name == "up") return;  // only tells how the bar was turned: it is still the same one
         if (isBar && name.ends_with("Face") && geometry::Length(*points) < 0.5) return;  // bars of before had none
         for (size_t i = 0; i < count; ++i) {
-            if (directions)
-                AddLocal(geometry::TransformDirection(toLocal, points[i]), 1e-4);
-            else
+            if (!directions)
                 AddPoint(points[i]);
+            else if (!places)
+                AddLocal(geometry::TransformDirection(toLocal, points[i]), 1e-4);
         }
     }
     bool BeginStruct(std::string_view name) override { return !IsOther(name); }
@@ -114,14 +115,20 @@ private:
         return size;
     }
 
-    void AddPoint(const Vector_c& p) { AddLocal(geometry::TransformPoint(toLocal, p), tolerance); }
+    void AddPoint(const Vector_c& p) {
+        if (places)
+            places->push_back(p);
+        else
+            AddLocal(geometry::TransformPoint(toLocal, p), tolerance);
+    }
     void AddLocal(const Vector_c& p, double size) {
         for (const double value : {p.x, p.y, p.z}) add(bytes, cell(value, size));
     }
 
     std::string& bytes;
-    const geoMatrix4x3_t& toLocal;
-    double tolerance;  // of points
+    const geoMatrix4x3_t toLocal{};
+    double tolerance = 0.01;  // of points
+    std::vector<Vector_c>* places = nullptr;
     bool isBar = false;
 };
 
@@ -366,7 +373,7 @@ bool isColumn(const geoTransformation_t& system) { return std::fabs(system.toGlo
 
 }  // namespace
 
-std::vector<geoMatrix4x3_t> suggestedPlaces(const solids::Solid_c& solid, size_t most) {
+std::vector<geoMatrix4x3_t> suggestedPlaces(const solids::Solid_c& solid, size_t most, double tolerance) {
     const auto pointsOf = [&](const solids::Face_s& face) {
         std::vector<Vector_c> points;
         for (const int vertex : solid.loops[static_cast<size_t>(face.firstLoop)].vertices)
@@ -384,12 +391,15 @@ std::vector<geoMatrix4x3_t> suggestedPlaces(const solids::Solid_c& solid, size_t
     std::vector<geoMatrix4x3_t> places;
     for (const solids::Face_s& face : solid.faces) {
         const std::vector<Vector_c> points = pointsOf(face);
-        if (areaOf(points) < largest * 0.999) continue;
-        double longest = 0;
+        double longest = 0, around = 0;
         const auto edge = [&](size_t i) { return points[(i + 1) % points.size()] - points[i]; };
-        for (size_t i = 0; i < points.size(); ++i) longest = std::max(longest, geometry::Length(edge(i)));
+        for (size_t i = 0; i < points.size(); ++i) {
+            longest = std::max(longest, geometry::Length(edge(i)));
+            around += geometry::Length(edge(i));
+        }
+        if (areaOf(points) < largest * 0.999 - around * tolerance) continue;
         for (size_t i = 0; i < points.size() && places.size() < most; ++i) {
-            if (geometry::Length(edge(i)) < longest - 0.1) continue;
+            if (geometry::Length(edge(i)) < longest - 0.1 - 2 * tolerance) continue;
             const Vector_c x = geometry::Normalised(edge(i));
             const Vector_c z = geometry::Normalised(face.normal - x * geometry::Dot(face.normal, x));
             places.push_back(geometry::CoordinateSystem({}, x, geometry::Cross(z, x)).toLocal);
@@ -455,7 +465,25 @@ bool mayLieAnyWay(int part) {  // by its name, whatever the settings say
     }
     return false;
 }
+
+constexpr size_t mostOfRound = 160;  // tubes up to 2.5 m have fewer places, and so look the same in each quarter
+
+double spanOf(const solids::Solid_c& solid) {
+    constexpr size_t most = 400;
+    double span = 0;
+    for (size_t i = 0; i < solid.vertices.size() && solid.vertices.size() <= most; ++i)
+        for (size_t j = 0; j < i; ++j) {
+            const Vector_c way = solid.vertices[i] - solid.vertices[j];
+            span = std::max(span, geometry::Dot(way, way));
+        }
+    return std::sqrt(span);
+}
+
 }  // namespace
+
+bool Comparer_c::KeepsDirection(int part, const geoTransformation_t& system) const {
+    return (isColumn(system) ? settings.columnOrientation : settings.beamOrientation) && !mayLieAnyWay(part);
+}
 
 Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& system, const Hash_t& description, double tolerance,
                                           bool isAsDrawn, bool tellsHoleSizes) {
@@ -463,8 +491,8 @@ Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& sys
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
     if (!solid || solid->vertices.empty()) return {description, {geoMatrix4x3_t()}};
 
-    const bool keepsDirection = (isColumn(system) ? settings.columnOrientation : settings.beamOrientation) && !mayLieAnyWay(id);
-    const size_t most = !isAsDrawn && hasRoundBody(id) ? 160 : 64;  // tubes up to 2.5 m have fewer, and so look the same in each quarter
+    const bool keepsDirection = KeepsDirection(id, system), isRound = hasRoundBody(id);
+    const size_t most = !isAsDrawn && isRound ? mostOfRound : 64;
     const HoleSizes_t holes = tellsHoleSizes ? holeSizesIn(id) : HoleSizes_t();
     Shape_s shape;
     std::string smallest;
@@ -483,6 +511,7 @@ Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& sys
         }
     }
     shape.key = hashOf(smallest);
+    if (!isRound) shape.span = spanOf(*solid);  // where the corners of a tube lie, tells nothing
     if (const auto axis = isAsDrawn || keepsDirection ? std::nullopt : axisOfRevolution(id))
         shape.axis = Axis_s{geometry::TransformPoint(system.toLocal, axis->start), geometry::TransformPoint(system.toLocal, axis->end)};
     const geoMatrix4x3_t toOwn = after(shape.places.front(), system.toLocal);
@@ -661,19 +690,24 @@ std::string Comparer_c::PlaceText(const Content_s& part, const geoMatrix4x3_t& t
 }
 
 Hash_t Comparer_c::PartKey(int id, bool isAsDrawn) {
-    const auto* part = db().Get<db_part_s>(id);
-    if (!part) return {};
+    if (!db().Get<db_part_s>(id)) return {};
     std::string bytes;
     isOfBefore = isAsDrawn;
     const Content_s content = Content(id, isAsDrawn);
     isOfBefore = false;
     add(bytes, content.shape);
+    return hashOf(bytes + WhatPartIs(id) + content.inside);
+}
+
+std::string Comparer_c::WhatPartIs(int id) {
+    const auto* part = db().Get<db_part_s>(id);
+    std::string bytes;
     if (settings.profileName) add(bytes, std::string_view(part->name));
     add(bytes, std::string_view(ProfileName(part->profile)));
     add(bytes, std::string_view(part->material));
     add(bytes, std::string_view(part->finish));
     add(bytes, std::string_view(FreeAttributes(id)));
-    return hashOf(bytes + content.inside);
+    return bytes;
 }
 
 // ---- Bars: the same bar may lie anywhere and may be read from either end
@@ -803,13 +837,11 @@ bool HasOpenings(int mesh) {
     return !openings.empty();
 }
 
-Hash_t Comparer_c::BarKey(int id, bool isAsDrawn) {
+std::string Comparer_c::WhatBarIs(int id) {
     const auto* bar = db().Get<db_rebar_s>(id);
-    if (!bar) return {};
     std::string bytes;
     if (optionIsOn("QZ_CONSIDER_REBAR_NAME_IN_NUMBERING")) add(bytes, std::string_view(bar->name));
     for (const std::string* text : {&bar->size, &bar->grade, &bar->catalogName, &bar->crossSize}) add(bytes, std::string_view(*text));
-    const double tolerance = Tolerance(settings.tolerance2);
     const auto hook = [](const db_hook_s& h) {
         std::string text;
         add(text, h.shape);
@@ -822,6 +854,14 @@ Hash_t Comparer_c::BarKey(int id, bool isAsDrawn) {
     std::vector<double> radii = bar->bendingRadii;
     while (radii.size() > 1 && radii.back() == radii.end()[-2]) radii.pop_back();  // the last one repeats
     for (const double radius : radii) add(bytes, cell(radius, 0.01));
+    return bytes;
+}
+
+Hash_t Comparer_c::BarKey(int id, bool isAsDrawn) {
+    const auto* bar = db().Get<db_rebar_s>(id);
+    if (!bar) return {};
+    std::string bytes = WhatBarIs(id);
+    const double tolerance = Tolerance(settings.tolerance2);
     const bool isMesh = bar->kind >= 6, isTapered = bar->form != 0;
     std::optional<std::string> legs;
     if (!isMesh && !isTapered && bar->kind <= 1)  // single, or one of a plain group
@@ -915,10 +955,13 @@ std::string shopBolts(const std::vector<Member_s>& members) {  // site bolts are
     return bytes;
 }
 
-// Studs that are welded on in the workshop, each with its foot and its head: they tell its side and length
-std::vector<std::string> shopStuds(const std::vector<Member_s>& members, const geoMatrix4x3_t& toLocal, double tolerance) {
+struct Stud_s {  // welded on in the workshop. Its foot and its head tell its side and length
+    std::string what;
+    Vector_c foot, head;
+};
+std::vector<Stud_s> studsOf(const std::vector<Member_s>& members) {
     std::set<int> seen;
-    std::vector<std::string> studs;
+    std::vector<Stud_s> studs;
     for (const Member_s& member : members)
         for (const int id : db().Referrers(member.id, DB_SCREW)) {
             const auto* bolt = db().Get<db_bolt_s>(id);
@@ -927,13 +970,19 @@ std::vector<std::string> shopStuds(const std::vector<Member_s>& members, const g
                 continue;
             const Vector_c axis = geometry::TransformDirection(objects::BoltSystem(*bolt).toGlobal, {0, 0, 1});
             const double length = objects::SizesOf(*bolt, 0).length;
-            for (const Vector_c& foot : objects::BoltPoints(*bolt)) {
-                std::string& text = studs.emplace_back(bolt->standard);
-                add(text, cell(bolt->size, 0.01));
-                for (const std::string& place : placesOf({foot, foot + axis * length}, toLocal, tolerance)) text += place;
-            }
+            std::string what = bolt->standard;
+            add(what, cell(bolt->size, 0.01));
+            for (const Vector_c& foot : objects::BoltPoints(*bolt)) studs.push_back({what, foot, foot + axis * length});
         }
     return studs;
+}
+std::vector<std::string> shopStuds(const std::vector<Member_s>& members, const geoMatrix4x3_t& toLocal, double tolerance) {
+    std::vector<std::string> texts;
+    for (const Stud_s& stud : studsOf(members)) {
+        std::string& text = texts.emplace_back(stud.what);
+        for (const std::string& place : placesOf({stud.foot, stud.head}, toLocal, tolerance)) text += place;
+    }
+    return texts;
 }
 
 std::vector<const db_weld_s*> weldsAmong(const std::vector<Member_s>& members) {
@@ -1092,6 +1141,187 @@ Hash_t Comparer_c::AssemblyKey(int id, const std::function<std::string(int membe
     return hashOf(bytes + smallest);
 }
 
+// ---- Forms: the same objects with the lengths that they have
+
+namespace {
+
+uint64_t signOf(std::string_view text) { return hashOf(text)[0]; }
+
+// Moves the places to the corner of the box, where alike solids lie on each other.
+std::vector<geoMatrix4x3_t> atCorner(std::vector<geoMatrix4x3_t> places, const solids::Solid_c& solid) {
+    for (geoMatrix4x3_t& place : places) {
+        geometry::Extrema_c box;
+        for (const Vector_c& vertex : solid.vertices) box.Add(geometry::TransformPoint(place, vertex));
+        place.t = place.t - box.min;
+    }
+    return places;
+}
+
+}  // namespace
+
+std::vector<Form_s> Comparer_c::FormsOfPart(int id) {
+    const auto& part = *db().Get<db_part_s>(id);
+    const solids::SolidMode mode(settings.holes ? solids::ModeUsual : solids::ModeUsual & ~solids::ModeBoltHoles);
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
+    if (!solid || solid->vertices.empty()) return {};
+    const geoTransformation_t system = systemOf(part);
+    const double tolerance = ToleranceOf(id);
+    Form_s common{WhatPartIs(id), {}, {}};
+    add(common.what, KeepsDirection(id, system));
+
+    std::map<std::string, std::string> treated;  // by the names of their faces
+    for (const int inside : insideOf(id, false, settings.checks[2])) {
+        const auto* surface = db().Get<db_surface_s>(inside);
+        Spot_s spot{0, {}, Tolerance(settings.tolerance3)};
+        std::string what;
+        Description_c(what, spot.points).Add(*surface);
+        add(what, std::string_view(surface->material));
+        if (surface->kind == 0 && spot.points.empty()) treated[surface->face] += what;
+        add(common.what, std::string_view(what));
+        spot.what = signOf(what);
+        if (!spot.points.empty()) common.spots.push_back(std::move(spot));
+    }
+    int64_t bars = 0;
+    for (const int inside : insideOf(id, settings.checks[0], false)) {
+        const std::vector<CastObject_t> objects = castBars(*db().Get<db_rebar_s>(inside));
+        if (objects.empty()) return {};  // nobody can make it
+        for (const CastObject_t& object : objects) {
+            bars += std::ssize(object);
+            for (const CastBar_s& bar : object) common.spots.push_back({signOf(bar.what), bar.points, Tolerance(settings.tolerance2)});
+        }
+    }
+    add(common.what, bars);
+    const auto addPoints = [&](std::string_view what, const std::vector<Vector_c>& points) {
+        add(common.what, std::ssize(points));
+        for (const Vector_c& point : points) common.spots.push_back({signOf(what), {point}, tolerance});
+    };
+    addPoints("mark", marksOn(id));
+    addPoints("sink", settings.holes ? sinksIn(id) : std::vector<Vector_c>());
+
+    const HoleSizes_t holes = settings.holes ? holeSizesIn(id) : HoleSizes_t();
+    std::vector<Form_s> forms;
+    for (const solids::Solid_t& one : solidsToCompare(id, solid)) {
+        Form_s& form = forms.emplace_back(common);
+        if (!KeepsDirection(id, system)) form.places = suggestedPlaces(*one, mostOfRound, tolerance);
+        if (form.places.empty()) form.places.push_back(system.toLocal);
+        form.places = atCorner(std::move(form.places), *one);
+        for (const solids::Edge_s& edge : one->edges) {
+            std::string what;
+            for (const int beside : {edge.left, edge.right}) {
+                const std::string& face = one->faces[static_cast<size_t>(beside)].name;
+                if (const auto size = holes.find(face); size != holes.end()) what += size->second;
+                if (const auto surface = treated.find(face); surface != treated.end()) what += surface->second;
+            }
+            form.spots.push_back(
+                {signOf(what), {one->vertices[static_cast<size_t>(edge.a)], one->vertices[static_cast<size_t>(edge.b)]}, tolerance});
+        }
+    }
+    return forms;
+}
+
+// Seen from either end: along its first leg, with the next one aside.
+std::vector<Form_s> Comparer_c::FormsOfBar(int id) {
+    const auto& bar = *db().Get<db_rebar_s>(id);
+    const double tolerance = Tolerance(settings.tolerance2);
+    std::vector<Vector_c> points;
+    if (bar.kind <= 1 && bar.form == 0)
+        points = bentBar(bar);
+    else if (commonLegs(bar, tolerance))
+        points = objects::MakeBars(bar).longitudinal.front().points;
+    if (points.size() < 2) return {};
+    Form_s form{WhatBarIs(id) + FreeAttributes(id), {}, {{0, points, tolerance}}};
+    for (int end = 0; end < 2; ++end, std::ranges::reverse(points)) {
+        const Vector_c x = geometry::Normalised(points[1] - points[0]);
+        Vector_c y;
+        for (size_t i = 2; i < points.size() && geometry::Length(y) < 0.5; ++i) {
+            const Vector_c aside = points[i] - points[0] - x * geometry::Dot(points[i] - points[0], x);
+            if (geometry::Length(aside) > 1) y = geometry::Normalised(aside);
+        }
+        if (geometry::Length(y) < 0.5)
+            y = geometry::Normalised(geometry::Cross(x, std::fabs(x.z) < 0.9 ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0}));
+        form.places.push_back(geometry::CoordinateSystem(points[0], x, y).toLocal);
+    }
+    return {form};
+}
+
+std::vector<Form_s> Comparer_c::FormsOfAssembly(int id, const std::function<std::string(int member)>& numberOf) {
+    const auto* assembly = db().Get<db_assembly_s>(id);
+    std::vector<Member_s> members = comparedMembers(id, *assembly, settings.checks[0], settings.checks[1]);
+    const int main = assembly->mainObject ? assembly->mainObject : members.empty() ? 0 : members.front().id;
+    if (!db().Get<db_part_s>(main)) return {};
+    Form_s form;
+    for (const std::string& text : {assembly->name, numberOf(main), FreeAttributes(id)}) add(form.what, std::string_view(text));
+
+    std::map<int, std::string> below;  // what the sub-assemblies hold
+    for (const Member_s& member : members)
+        if (member.below && !below.contains(member.below)) {
+            std::vector<std::string> numbers;
+            for (const Member_s& other : members)
+                if (other.below == member.below) numbers.push_back(numberOf(other.id));
+            addSorted(below[member.below], std::move(numbers));
+        }
+    std::map<std::string, int64_t> all;
+    for (const Member_s& member : members) {
+        const std::string what = numberOf(member.id) + below[member.below];
+        const auto* bar = db().Get<db_rebar_s>(member.id);
+        all[what] += bar && !objects::IsMesh(*bar) ? std::ssize(objects::MakeBars(*bar).longitudinal) : 1;
+        if (bar) continue;
+        const double tolerance = member.isEmbed ? Tolerance(settings.tolerance3) : ToleranceOf(member.id);
+        std::vector<Vector_c> corners;
+        if (const auto axis = axisOfRevolution(member.id))
+            corners = {axis->start, axis->end};
+        else if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(member.id))
+            corners = solid->vertices;
+        for (const Vector_c& corner : corners) form.spots.push_back({signOf(what), {corner}, tolerance});
+    }
+    for (const auto& [what, count] : all) {
+        add(form.what, std::string_view(what));
+        add(form.what, count);
+    }
+    form.what += shopBolts(members);
+    for (const Stud_s& stud : studsOf(members)) form.spots.push_back({signOf(stud.what), {stud.foot, stud.head}, ToleranceOf(main)});
+    if (settings.check4)
+        for (const db_weld_s* weld : weldsAmong(members)) {
+            Spot_s spot{0, {}, Tolerance(settings.tolerance3)};
+            std::string what;
+            Description_c(what, spot.points).Add(*weld);
+            for (const int part : {weld->main, weld->secondary}) add(what, std::string_view(numberOf(part)));
+            add(form.what, std::string_view(what));
+            spot.what = signOf(what);
+            if (!spot.points.empty()) form.spots.push_back(std::move(spot));
+        }
+
+    for (const int lead : leadersAmong(members, main, numberOf)) {
+        const geoTransformation_t system = systemOf(*db().Get<db_part_s>(lead));
+        const solids::Solid_t solid = axisOfRevolution(lead) ? nullptr : solids::GetQueryInterface()->sol_create(lead);
+        if (!solid || solid->vertices.empty()) continue;
+        std::vector<geoMatrix4x3_t> places;
+        if (!KeepsDirection(lead, system)) places = suggestedPlaces(*solid, mostOfRound, ToleranceOf(lead));
+        if (places.empty()) places.push_back(system.toLocal);
+        std::ranges::move(atCorner(std::move(places), *solid), std::back_inserter(form.places));
+    }
+    if (form.places.empty()) AssemblyKey(id, numberOf, form.places);  // round ones are turned by what lies beside them
+    return {form};
+}
+
+std::vector<Form_s> Comparer_c::FormsOf(int object, const std::function<std::string(int member)>& numberOf) {
+    if (db().Get<db_part_s>(object)) return FormsOfPart(object);
+    if (db().Get<db_rebar_s>(object)) return FormsOfBar(object);
+    return db().Get<db_assembly_s>(object) ? FormsOfAssembly(object, numberOf) : std::vector<Form_s>();
+}
+
+std::string Comparer_c::RoughText(int object, const std::function<std::string(int member)>& numberOf) {
+    if (db().Get<db_part_s>(object)) return WhatPartIs(object);
+    if (db().Get<db_rebar_s>(object)) return WhatBarIs(object);
+    const auto* assembly = db().Get<db_assembly_s>(object);
+    return assembly ? assembly->name + "\n" + numberOf(assembly->mainObject) : std::string();
+}
+
+double Comparer_c::SpanOf(int object) {
+    const Place_s place = Look(object);
+    return place.shape ? place.shape->span : 0;
+}
+
 // ---- Has anything changed?
 
 namespace {
@@ -1134,6 +1364,14 @@ Basis_s::Basis_s(const numbering::Settings_s& settings)
     std::set<std::string> names;
     for (const numFreeODAttribute_s& attribute : settings.freeAttributes) names.insert(attribute.name);
     attributes.assign(names.begin(), names.end());
+}
+
+bool Basis_s::HasSameTolerances(const Basis_s& other) const {  // the words after the first, see `settingsText`
+    std::istringstream these(others), those(other.others);
+    std::string one, two;
+    for (int word = 0; word < 5; ++word)
+        if (!(these >> one) || !(those >> two) || (word && one != two)) return false;
+    return true;
 }
 
 const Basis_s& Basis_s::Stored() {

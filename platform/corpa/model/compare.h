@@ -16,9 +16,10 @@
 //   checks[2]         so does surface treatment
 //   check4            so do the welds between the parts of an assembly
 //   …Orientation      a part that is turned round is another one
-// Lengths are rounded to the tolerance: what differs by more never shares a key, what differs by less mostly does. Holes are drilled in
-// the sizes that they have.
+// Lengths are rounded to the tolerance: what differs by more never shares a key, what differs by less mostly does. Whether it does so where
+// the keys differ, the forms tell (forms.h). Holes are drilled in the sizes that they have.
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <map>
@@ -27,6 +28,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "corpa/model/forms.h"
 #include "corpa/model/numbering.h"
 #include "corpa/model/round_bodies.h"
 #include "corpa/records/part.h"
@@ -51,6 +53,8 @@ struct Basis_s {
     friend bool operator==(const Basis_s&, const Basis_s&) = default;
 
     bool bars = true, embeds = true, treatments = true, welds = false;
+    bool HasSameTolerances(const Basis_s&) const;
+
     int marks = 0;                        // markRules() of that time
     std::string others;                   // the settings and family flags that decide nothing about which objects count
     std::vector<std::string> attributes;  // user attributes, sorted
@@ -79,6 +83,21 @@ public:
     // From the model's system to where equal parts, or assemblies, look the same. Several when it does so in each.
     std::vector<geoMatrix4x3_t> PlacesOf(int object, const std::function<std::string(int member)>& numberOf);
 
+    // To hold objects against each other within the tolerance, whatever their keys; by the numbers of the members, as above. Each form is
+    // one way to see the object. None: only its key tells what it is.
+    std::vector<Form_s> FormsOf(int object, const std::function<std::string(int member)>& numberOf);
+    // Equal for all that could be alike, and quick to have.
+    std::string RoughText(int object, const std::function<std::string(int member)>& numberOf);
+    double SpanOf(int object);  // the distance of its outermost corners, 0: unknown. That of alike ones differs by few tolerances
+    double LargestTolerance() const {
+        return std::max({Tolerance(settings.tolerance), Tolerance(settings.tolerance1), Tolerance(settings.tolerance2),
+                         Tolerance(settings.tolerance3)});
+    }
+    bool AreAlike(int a, int b, const std::function<std::string(int member)>& numberOf) {
+        Likeness_c likeness;
+        return likeness.Take(FormsOf(a, numberOf)) && likeness.Holds(FormsOf(b, numberOf));
+    }
+
     Hash_t Shape(int part);              // geometry alone
     std::string MemberText(int object);  // what it is, and where it lies at the main part of its assembly
     const std::string& ProfileName(const std::string& profile);
@@ -88,6 +107,7 @@ private:
         Hash_t key{};
         std::vector<geoMatrix4x3_t> places;  // from the part's own system; several when the shape looks the same in each
         double reach = 1;                    // the power of two above its size
+        double span = 0;                     // see SpanOf
         std::optional<Axis_s> axis{};        // in the part's own system: it looks the same from all around
     };
     struct Place_s {  // a part in the model
@@ -114,6 +134,12 @@ private:
     double Tolerance(double wanted) const;
     double ToleranceOf(int part);
     std::string FreeAttributes(int object);
+    std::string WhatPartIs(int part);  // all that is no shape
+    std::string WhatBarIs(int bar);
+    std::vector<Form_s> FormsOfPart(int part);
+    std::vector<Form_s> FormsOfBar(int bar);
+    std::vector<Form_s> FormsOfAssembly(int assembly, const std::function<std::string(int member)>& numberOf);
+    bool KeepsDirection(int part, const geoTransformation_t& system) const;
 
     const numbering::Settings_s& settings;
     bool isOfBefore = false;                                              // while a key is made as programs of before did
@@ -122,8 +148,9 @@ private:
     std::unordered_map<std::string, std::string> profiles;
 };
 
-// Systems that the solid itself suggests, from the model's: along the longest edges of its largest faces.
-std::vector<geoMatrix4x3_t> suggestedPlaces(const solids::Solid_c&, size_t most = 64);
+// Systems that the solid itself suggests, from the model's: along the longest edges of its largest faces; also of those that could be the
+// longest and largest in a solid that differs by the tolerance.
+std::vector<geoMatrix4x3_t> suggestedPlaces(const solids::Solid_c&, size_t most = 64, double tolerance = 0);
 
 Ids_t membersOf(int assembly);  // parts and bars
 

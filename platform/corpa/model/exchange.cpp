@@ -293,7 +293,7 @@ void tellLost(Conflict_s::What_e what, const store::Object_s& lost, const GoneWi
     conflicts.push_back(LostConflict(what, *told));
 }
 
-bool standsForItself(const store::Object_s& piece) { return piece.type != DB_POINT && piece.type != DB_ASSEMBLY; }  // goes with no other
+bool standsForItself(int type) { return type != DB_POINT && type != DB_ASSEMBLY; }  // goes with no other
 
 // One has made a part material of another one, and the other that one material of the first. Answers what was done here.
 Ids_t attachedCrosswise(const std::set<int>& changedByOthers) {
@@ -320,7 +320,7 @@ void findBereaved(const Transfer_s& t) {
         const store::Record_s &before = *original->record, &after = *copy->record;
         const auto *partBefore = recordOf<db_part_s>(original), *partAfter = recordOf<db_part_s>(copy);
         const auto *assemblyBefore = recordOf<db_assembly_s>(original), *assemblyAfter = recordOf<db_assembly_s>(copy);
-        if (!objects::IsWhole(after, before) || (original->father && !copy->father && standsForItself(*copy)))
+        if (!objects::IsWhole(after, before) || (original->father && !copy->father && standsForItself(copy->type)))
             readIn().torn.push_back(here);
         else if (partBefore && partAfter && partBefore->assembly && !partAfter->assembly)
             readIn().released.push_back(here);
@@ -379,7 +379,7 @@ std::map<int, std::string>& formerNames() { return perModel<Renamed_s>().before;
 
 struct Arrivals_s {
     Ids_t ids;
-    Ids_t deletedInCopy;
+    Ids_t deletedInCopy, goneHere;
     bool areFromACopy = false;
 };
 Arrivals_s& arrivals() { return perModel<Arrivals_s>(); }
@@ -694,6 +694,20 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
                 noteLost(Conflict_s::DeletedHere, *row, fatherThere);
             }
             std::erase(incoming, row->id);
+        } else if (const Agreed_s* const before = row ? nullptr : agreedOn(trace->object); before && standsForItself(trace->objectType)) {
+            const auto isMovedThere = [&](int point) {  // which says nothing of the part
+                const auto deleted = deletedHere.find(point);
+                const store::Object_s* its = deleted == deletedHere.end() ? nullptr : file.Find(store::Guid_s::Parse(deleted->second));
+                return its && its->type == DB_POINT && !its->father;
+            };
+            if (!std::ranges::any_of(referencesOf(*before->record), isMovedThere)) continue;
+            store::Object_s lost;
+            lost.id = trace->object;
+            lost.type = trace->objectType;
+            lost.guid = store::Guid_s::Parse(trace->guid);
+            lost.record = before->record;
+            lost.attributes = before->attributes;
+            noteLost(Conflict_s::DeletedHere, lost, fatherThere);
         }
     if (packet.database == store::DB_LIBRARY)
         joinNamesakes(file, conflicts);
@@ -727,8 +741,15 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     for (const auto& [there, before] : former) readIn().reborn[t.ids[there]] = before;
     if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
     const auto fatherHere = [&](const store::Object_s& row) { return going.contains(row.father) ? database.Find(row.father) : nullptr; };
+    const auto hasMovedHere = [&](const store::Object_s& row) {  // only its points know
+        return standsForItself(row.type) && std::ranges::any_of(referencesIn(database, row.id), [&](int point) {
+                   return going.contains(point) && database.Get<db_point_s>(point) && !database.Find(point)->father &&
+                          changedHereAfter(point, stampOfBaseline());
+               });
+    };
     for (const int id : going)
-        if (const store::Object_s* row = database.Find(id); row && row->type != DB_VIEW && changedHereAfter(id, stampOfBaseline())) {
+        if (const store::Object_s* row = database.Find(id);
+            row && row->type != DB_VIEW && (changedHereAfter(id, stampOfBaseline()) || hasMovedHere(*row))) {
             if (packet.database == store::DB_MODEL && row->father) readIn().contested.insert(row->father);
             noteLost(Conflict_s::DeletedByOthers, *row, fatherHere);
         }
@@ -748,7 +769,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     for (const int id : going)  // a connection that others have deleted may have made something new here
         for (const int piece : packet.database == store::DB_MODEL ? database.Children(id) : Ids_t()) {
             if (going.contains(piece)) continue;
-            if (standsForItself(*database.Find(piece))) readIn().torn.push_back(piece);
+            if (standsForItself(database.Find(piece)->type)) readIn().torn.push_back(piece);
             database.SetHeader(piece, {.father = 0});
         }
     for (const int id : going) database.Erase(id);
@@ -1041,6 +1062,7 @@ bool HasCome(int id) { return readIn().changed.contains(id); }
 const std::map<int, std::string>& FormerNames() { return formerNames(); }
 const std::vector<int>& Arrivals() { return arrivals().ids; }
 const std::vector<int>& DeletedInCopy() { return arrivals().deletedInCopy; }
+const std::vector<int>& ArrivalsGoneHere() { return arrivals().goneHere; }
 bool AreArrivalsFromACopy() { return arrivals().areFromACopy; }
 std::string WriterOfPacket() { return readIn().writer; }
 PacketState_s StateOfModel() { return {metaText(baselineKey), metaText("next_baseline")}; }
@@ -1399,7 +1421,10 @@ bool isNewer(const store::Object_s& present, const store::Object_s& incoming) { 
 // Of an object that was changed in one model only, that state holds; else the later one, and the user hears what the other one was.
 class ChangedInBoth_c {
 public:
-    explicit ChangedInBoth_c(const store::Store_c& copy) : copy(copy), parting(partingFrom(copy)) {}
+    explicit ChangedInBoth_c(const store::Store_c& copy) : copy(copy), parting(partingFrom(copy)) {
+        for (const int id : parting ? db().Ids() : Ids_t())
+            if (isChangedHere(*db().Find(id))) changedHere.insert(id);
+    }
 
     bool IsReplaced(const store::Object_s& present, const store::Object_s& incoming) const {
         const bool isOurs = isChangedHere(present), isTheirs = isChangedThere(incoming);
@@ -1407,7 +1432,9 @@ public:
     }
 
     void Note(const store::Object_s& present, const store::Object_s& incoming, bool isReplaced) {
-        if (!isChangedHere(present) || !isChangedThere(incoming) || present.father || sameContent(db(), present, copy, incoming)) return;
+        if (!isChangedHere(present) || !isChangedThere(incoming)) return;
+        contested.insert(present.id);
+        if (present.father || sameContent(db(), present, copy, incoming)) return;
         conflicts.push_back(ReplacedConflict(
             db(), present, [](int id) { return nameIn(db(), id); }, incoming, [this](int id) { return nameIn(copy, id); },
             [](const std::string&) { return true; }));
@@ -1426,6 +1453,23 @@ public:
     void Remember() const {  // so that what has come doesn't count as changed here next time
         if (parting)
             db().SetMeta(importNotes, metaText(importNotes) + std::to_string(currentStamp() + 1) + ' ' + parting->lastThere + '\n');
+    }
+
+    // They were made for neither what has come alone nor what was here alone.
+    Ids_t Components(const Transfer_s& came) const {
+        if (changedHere.empty()) return {};
+        std::set<int> changedByOthers = contested;
+        for (const Ids_t& some : {came.inserted, came.updated}) changedByOthers.insert(some.begin(), some.end());
+        return componentsOfBoth(changedByOthers, [this](int id) { return changedHere.contains(id); });
+    }
+
+    // Both had them when the copy was made, and nobody has touched them there: what was undone here leaves no trace.
+    Ids_t GoneHere(const Transfer_s& came) const {
+        const std::unordered_set<int> inserted(came.inserted.begin(), came.inserted.end());
+        Ids_t gone;
+        for (const auto& [there, here] : came.ids)
+            if (parting && inserted.contains(here) && !parting->changedThere.contains(there)) gone.push_back(here);
+        return gone;
     }
 
     Ids_t DeletedThere() const {
@@ -1454,6 +1498,8 @@ private:
 
     const store::Store_c& copy;
     const std::optional<Parting_s> parting;
+    std::unordered_set<int> changedHere;  // before anything came
+    std::set<int> contested;
     std::vector<Conflict_s> conflicts;
     std::string replaced;
 };
@@ -1547,11 +1593,16 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     dropFormerPieces(other, objects.updated);
     assemblies.insert(objects.inserted.begin(), objects.inserted.end());  // of parts that have been in another one here since
     for (const int id : assemblies) objects::DropEmptyAssembly(id);
+    {
+        const ChangeBracket bracket;
+        for (const int id : both.Components(objects)) objects::MarkForRun(id);
+    }
     for (Ids_t* came : {&objects.inserted, &objects.updated}) std::erase_if(*came, [](int id) { return !db().Find(id); });
     noteNumbersOf(objects, marks);
     readLists(other, objects);
     nameApart(definitions, objects);
     noteArrivals({&definitions, &objects});
+    arrivals().goneHere = both.GoneHere(objects);
     if (!Arrivals().empty()) both.Remember();
     whole.Keep();
     OfferStoredSketches();

@@ -1,9 +1,14 @@
 #include "corpa/model/likeness.h"
 
 #include <algorithm>
+#include <map>
+#include <optional>
+#include <tuple>
+#include <utility>
 
 #include "corpa/model/compare.h"
 #include "corpa/model/number_run.h"
+#include "corpa/model/state.h"
 #include "geometry/vector_math.h"
 
 namespace model {
@@ -25,6 +30,61 @@ bool isSameWay(const geoMatrix4x3_t& a, const geoMatrix4x3_t& b) {
 }
 
 }  // namespace
+
+namespace {
+
+struct Pieces_s {
+    std::map<std::pair<SeriesName_s, int>, int> byNumber;  // of those that stand for several shapes
+    std::optional<uint64_t> revision;
+};
+
+std::optional<std::pair<SeriesName_s, int>> markOf(int object) {  // none: it has one of another series
+    const db_number_s* number = positionOf(object);
+    if (!number || !number->number) return {};
+    SeriesName_s name = seriesOf(object);
+    if (number->prefix != name.prefix) return {};
+    return std::pair(std::move(name), number->number);
+}
+
+void findPieces(Pieces_s& pieces) {
+    pieces.byNumber.clear();
+    for (const int id : db().Ids(DB_NUMBERING_SERIES)) {
+        const auto& series = *db().Get<db_numbering_s>(id);
+        for (const int number : numbersOfSeveral(series)) pieces.byNumber[{{series.kind, series.prefix, series.start}, number}] = 0;
+    }
+    if (pieces.byNumber.empty()) return;
+    const auto isOfSeveral = [&](int id) {
+        const auto mark = markOf(id);
+        return mark && pieces.byNumber.contains(*mark);
+    };
+    for (const int id : objectsOfKind(ASSEMBLIES))  // known by the marks of their parts
+        if (const auto mark = markOf(id); mark && std::ranges::any_of(membersOf(id), isOfSeveral)) pieces.byNumber.try_emplace(*mark, 0);
+    const numbering::Settings_s settings;
+    Comparer_c comparer(settings);
+    std::map<int, std::string> shapes;  // nobody's order of drawing or saving decides
+    for (const int kind : {PARTS, BARS, ASSEMBLIES})
+        for (const int id : objectsOfKind(kind)) {
+            const auto mark = markOf(id);
+            const auto found = mark ? pieces.byNumber.find(*mark) : pieces.byNumber.end();
+            if (found == pieces.byNumber.end() || !isNumberUpToDate(id)) continue;
+            int& piece = found->second;
+            shapes[id] = shapeKey(comparer, id);
+            if (!piece || std::tie(shapes[id], db().Find(id)->guid) < std::tie(shapes[piece], db().Find(piece)->guid)) piece = id;
+        }
+}
+
+}  // namespace
+
+int PieceOfMark(int object) {
+    Pieces_s& pieces = perModel<Pieces_s>();
+    if (pieces.revision != db().Revision()) {
+        findPieces(pieces);
+        pieces.revision = db().Revision();
+    }
+    const auto mark = pieces.byNumber.empty() ? std::nullopt : markOf(object);
+    const auto found = mark ? pieces.byNumber.find(*mark) : pieces.byNumber.end();
+    return found != pieces.byNumber.end() && found->second && isNumberUpToDate(object) ? found->second : object;
+}
 
 bool DoLieAlike(std::span<const int> equals) {
     if (equals.size() < 2) return true;

@@ -6,6 +6,7 @@
 #include <numeric>
 #include <optional>
 #include <unordered_set>
+#include <utility>
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/hooks.h"
@@ -253,6 +254,22 @@ std::string shapeKey(Comparer_c& comparer, int id, const std::function<std::stri
     return textOfHash(kind == PARTS ? comparer.PartKey(id) : kind == BARS ? comparer.BarKey(id) : comparer.AssemblyKey(id, markOf));
 }
 
+bool standsFor(const db_numbering_s& series, int number, const std::string& key) {
+    const auto isIts = [&](const std::string& name) {
+        const auto found = series.numbers.find(name);
+        return found != series.numbers.end() && found->second == number;
+    };
+    return isIts(key) || isIts(std::string(alikeSign) + key);
+}
+
+std::set<int> numbersOfSeveral(const db_numbering_s& series) {
+    std::set<int> numbers;
+    for (auto entry = series.numbers.lower_bound(std::string(alikeSign));
+         entry != series.numbers.end() && entry->first.starts_with(alikeSign); ++entry)
+        numbers.insert(entry->second);
+    return numbers;
+}
+
 // ---- Numbers given by the user
 
 namespace {
@@ -346,13 +363,18 @@ void noteNumbersOfOthers(const Ids_t& objects) {
 }
 
 // ---- The run. Keys of numbers: 32 digits of an object's comparison; "family …" and "family n …" for families and their members;
-// "was n" for a number that was given under other settings: no shape finds it, and it is not given again.
+// "was n" for a number that was given under other settings: no shape finds it, and it is not given again; "as " and 32 digits for what is
+// alike within the tolerance, though its lengths fall into other cells.
 
 NumberRun_c::Series_s::Series_s(const SeriesName_s& name) : name(name), record(recordOfSeries(name)) {
     for (const auto& [key, number] : record.numbers) {
         if (key.starts_with("family ")) {
             int& highestOne = key.find(' ', 7) == std::string::npos ? families : members[std::atoi(key.c_str() + 7)];
             highestOne = std::max(highestOne, number);
+            continue;
+        }
+        if (key.starts_with(alikeSign)) {
+            alike[number].insert(key.substr(alikeSign.size()));
             continue;
         }
         keyOf[number] = key;
@@ -401,6 +423,7 @@ void NumberRun_c::ForgetKeys(int kind) {
         Series_s& one = series.try_emplace(name, name).first->second;
         std::erase_if(one.record.numbers, [](const auto& entry) { return !entry.first.starts_with("family "); });
         one.formerKeyOf = one.keyOf;
+        one.alike.clear();
         for (auto& [number, key] : one.keyOf) {
             key = "was " + std::to_string(number);
             one.record.numbers[key] = number;
@@ -547,6 +570,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
                 one.record.numbers.clear();
                 one.record.seen.clear();
                 one.keyOf.clear();
+                one.alike.clear();
                 one.members.clear();
                 one.highest = one.families = 0;
             }
@@ -638,9 +662,17 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     for (const int id : objects)
         if (const db_number_s& number = *positionOf(id); number.number && !unchanged.contains(id))
             changed[{number.prefix, number.number}].objects.push_back(id);
+    awaiting.clear();
+    std::ranges::copy_if(objects, std::inserter(awaiting, awaiting.end()), [&](int id) { return isRebased || !unchanged.contains(id); });
     for (const int id : objects) {
         if (cancelled && done % 64 == 0 && cancelled()) return false;
         NumberOne(id, kind, unchanged.contains(id));
+        awaiting.erase(id);
+        if (Series_s& one = SeriesOf(id); one.numbers) {
+            const auto found = given.find(id);
+            const db_number_s& number = found == given.end() ? *positionOf(id) : found->second;
+            if (number.number && number.prefix == one.name.prefix) one.numbers->Add(id, number.number);
+        }
         if (kind != ASSEMBLIES && !unchanged.contains(id)) rebuilt.insert(id);
         if (kind != ASSEMBLIES && (!unchanged.contains(id) || given.contains(id))) modified.insert(id);
         looked.emplace_back(id, kind == ASSEMBLIES ? 0 : states[id]);
@@ -713,7 +745,10 @@ bool NumberRun_c::HaveChangedAlike(const db_number_s& number, int carriers) {
         const Ids_t& all = those.objects;
         const bool isWhole = std::ssize(all) >= carriers;
         const std::string first = isWhole && carriers > 1 ? keyOf(all[0]) : std::string();
-        those.areAlike = isWhole && std::all_of(all.begin() + 1, all.end(), [&](int id) { return keyOf(id) == first; });
+        const auto isLikeFirst = [&](int id) {
+            return keyOf(id) == first || comparer.AreAlike(all[0], id, [this](int member) { return MarkOf(member); });
+        };
+        those.areAlike = isWhole && std::all_of(all.begin() + 1, all.end(), isLikeFirst);
     }
     return *those.areAlike;
 }
@@ -726,7 +761,7 @@ void NumberRun_c::NoteGoneAssemblies() {
         if (name.kind != ASSEMBLIES) continue;
         std::unordered_map<int, int>& carriers = carried[{ASSEMBLIES, name.prefix}];
         for (const auto& [key, number] : db().Get<db_numbering_s>(id)->numbers) {
-            if (key.starts_with("family ") || key.starts_with("was ")) continue;
+            if (key.starts_with("family ") || key.starts_with("was ") || key.starts_with(alikeSign)) continue;
             const std::string text = name.prefix + "/" + std::to_string(number);
             carriers[number] > 0 ? gone.NoteCarried(text) : gone.NoteGone(text);
         }
@@ -739,22 +774,72 @@ bool NumberRun_c::HeldOtherParts(const std::string& number, int assembly) const 
            (std::ranges::any_of(membersOf(assembly), isOther) || std::ranges::any_of(membersBelow(assembly), isOther));
 }
 
+// What differs by hundredths may have another key than what its number was given for. Answers the key by which the series knows the object.
+std::string NumberRun_c::KnownAs(Series_s& one, int id, const std::string& key, int old, bool isNew, bool isUnchanged) {
+    const auto isFor = [&](int number) {
+        const auto meaning = one.keyOf.find(number);
+        return meaning != one.keyOf.end() && (meaning->second == key || (one.alike.contains(number) && one.alike[number].contains(key)));
+    };
+    if (old && isUnchanged && isFor(old)) return one.keyOf[old];
+    const auto equal = one.record.numbers.find(key);
+    if (equal != one.record.numbers.end() && !one.alike.contains(equal->second)) return key;
+
+    const bool mayMove = !isUnchanged || (isRebased && !basis.HasSameTolerances(Basis_s::Stored()));
+    const bool mayJoin = mayMove && (isNew ? settings.compareNew : settings.compareModified);
+    const bool mayStay = !mayMove || isNew || settings.compareModified || settings.keepModified;
+    const auto isOpen = [&](int number) {
+        const auto meaning = one.keyOf.find(number);
+        return meaning != one.keyOf.end() && ((number == old && mayStay) || mayJoin || (mayMove && one.fresh.contains(meaning->second)));
+    };
+    if (!one.numbers) FindNumbers(one.name.kind);
+    if (const int number = one.numbers->Find(comparer, id, old, isOpen)) return one.keyOf[number];
+    if (equal == one.record.numbers.end() || carried[{one.name.kind, one.name.prefix}][equal->second] == 0) return key;
+    std::string another;  // in the same cells, but too far from others with that number
+    for (int n = 2; another.empty() || one.record.numbers.contains(another); ++n) another = key + "~" + std::to_string(n);
+    return another;
+}
+
+void NumberRun_c::FindNumbers(int kind) {  // of all series, as one look at the objects is enough
+    const auto markOf = [this](int member) { return MarkOf(member); };
+    for (const int id : objectsOfKind(kind)) {
+        Series_s& one = SeriesOf(id);
+        if (!one.numbers) one.numbers = std::make_unique<AlikeNumbers_c>(settings, markOf);
+        const auto found = given.find(id);
+        const db_number_s& number = found == given.end() ? *positionOf(id) : found->second;
+        if (!number.number || number.prefix != one.name.prefix || awaiting.contains(id)) continue;
+        if (!settings.objectsGiven || isNumberUpToDate(id)) one.numbers->Add(id, number.number);
+    }
+}
+
+void NumberRun_c::NoteAlike(Series_s& one, int number, const std::string& key) {
+    one.alike[number].insert(key);
+    one.record.numbers[std::string(alikeSign) + key] = number;
+}
+
+void NumberRun_c::ForgetAlike(Series_s& one, int number) {
+    const auto keys = one.alike.find(number);
+    if (keys == one.alike.end()) return;
+    for (const std::string& key : keys->second) one.record.numbers.erase(std::string(alikeSign) + key);
+    one.alike.erase(keys);
+}
+
 void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     Series_s& one = SeriesOf(id);
     const db_number_s stored = *positionOf(id);
     std::unordered_map<int, int>& carriers = carried[{kind, one.name.prefix}];
     const bool isNew = stored.number == 0 || stored.prefix != one.name.prefix || !one.record.seen.Find(id);
-    const std::string key = shapeKey(comparer, id, [this](int member) { return MarkOf(member); });
+    std::string key = shapeKey(comparer, id, [this](int member) { return MarkOf(member); });
     const int old = isNew || IsOfStandardPart(one.name, stored.number) ? 0 : stored.number;
     const bool isByOthers = old && *one.record.seen.Find(id) == numberedByOthers;
     if (isByOthers) CountNumbersOfOthers(kind);
+    const std::string drawn = std::exchange(key, KnownAs(one, id, key, old, isNew || isByOthers, isUnchanged));
     const bool isKept = isByOthers && (MayKeepNumberOfOthers(one, old, key) || keepsNumbersOfOthers);
     if (isByOthers) {
         --byOthers[{kind, one.name.prefix}][old];
         one.record.seen[id] = -1;
     }
 
-    const db_number_s* standard = kind == PARTS ? standards->Find(key) : nullptr;
+    const db_number_s* standard = kind == PARTS ? standards->Find(drawn) : nullptr;
     if (kind == PARTS && !standard && !standards->IsEmpty())
         standard = standards->Find(textOfHash(comparer.PartKey(id, true)));  // their model may be one of before
     if (standard) {
@@ -769,11 +854,13 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
         return IsOfStandardPart(one.name, known) || (carriers[known] == 0 && !IsFree(one.name, known));
     };
     if (const auto before = one.record.numbers.find(key); before != one.record.numbers.end() && isLost(before->second)) {
+        ForgetAlike(one, before->second);
         one.keyOf.erase(before->second);
         one.record.numbers.erase(before);
     } else if (before != one.record.numbers.end() && carriers[before->second] == 0 &&
                HeldOtherParts(one.name.prefix + "/" + std::to_string(before->second), id)) {
         const int known = before->second;
+        ForgetAlike(one, known);
         one.record.numbers.erase(before);
         one.keyOf[known] = "was " + std::to_string(known);
         one.record.numbers[one.keyOf[known]] = known;
@@ -809,9 +896,12 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
 
     if (equal == one.record.numbers.end() || equal->second != number) {  // the number stands for this shape from now on
         if (const auto before = one.keyOf.find(number); before != one.keyOf.end()) one.record.numbers.erase(before->second);
+        ForgetAlike(one, number);
         one.record.numbers[key] = number;
         one.keyOf[number] = key;
         if (!isUnchanged || number != old) one.fresh[key] = number;
+    } else if (key != drawn && !key.starts_with(drawn)) {
+        NoteAlike(one, number, drawn);
     }
     if (number != old) {
         if (old && --carriers[old] == 0 && settings.useOldNumbers)

@@ -5,6 +5,7 @@
 #include <array>
 #include <functional>
 #include <map>
+#include <memory>
 #include <optional>
 #include <set>
 #include <string>
@@ -12,6 +13,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "corpa/model/alike_numbers.h"
 #include "corpa/model/compare.h"
 #include "corpa/model/gone_assemblies.h"
 #include "corpa/model/numbered_sections.h"
@@ -44,7 +46,10 @@ int lockOfMark(int object);  // the locked object that keeps its mark: itself, o
 std::string numberedMark(int object);  // "P/12", as assemblies are compared by
 std::string shapeKey(Comparer_c&, int object,
                      const std::function<std::string(int member)>& markOf = numberedMark);  // of its series' numbers
-Ids_t assembliesAbove(int object);                                                          // that hold it, from its own to the top
+constexpr std::string_view alikeSign = "as ";  // before the keys of db_numbering_s by which a number is known, too
+bool standsFor(const db_numbering_s&, int number, const std::string& key);
+std::set<int> numbersOfSeveral(const db_numbering_s&);  // that stand for objects with different keys
+Ids_t assembliesAbove(int object);                      // that hold it, from its own to the top
 
 // With their shape, later objects of it get the number as well.
 void reassignNumber(const Ids_t&, const db_number_s&, bool theirShapeToo, const numbering::Settings_s&);
@@ -78,9 +83,11 @@ private:
         explicit Series_s(const SeriesName_s& name);
         SeriesName_s name;
         db_numbering_s record;
-        std::unordered_map<int, std::string> keyOf;        // the other way round
-        std::unordered_map<int, std::string> formerKeyOf;  // before the settings changed
-        std::unordered_map<std::string, int> fresh;        // numbers that this run has given
+        std::unordered_map<int, std::string> keyOf;            // the other way round
+        std::unordered_map<int, std::string> formerKeyOf;      // before the settings changed
+        std::unordered_map<std::string, int> fresh;            // numbers that this run has given
+        std::unordered_map<int, std::set<std::string>> alike;  // other keys that a number stands for, see KnownAs
+        std::unique_ptr<AlikeNumbers_c> numbers;               // null until something asks for them
         int highest = 0, families = 0;
         int firstFree = 0;                     // all below it are carried
         std::unordered_map<int, int> members;  // of each family
@@ -106,6 +113,10 @@ private:
     void NoteGoneAssemblies();
     bool HeldOtherParts(const std::string& number, int assembly) const;
     void NumberOne(int object, int kind, bool isUnchanged);
+    std::string KnownAs(Series_s&, int object, const std::string& key, int old, bool isNew, bool isUnchanged);
+    void FindNumbers(int kind);
+    void NoteAlike(Series_s&, int number, const std::string& key);
+    static void ForgetAlike(Series_s&, int number);
     bool MayKeepNumberOfOthers(Series_s&, int number, const std::string& key);
     void CountNumbersOfOthers(int kind);
     void Pass(int object);
@@ -144,6 +155,7 @@ private:
     std::unordered_set<int> rebuilt;           // parts and bars that are new or changed
     std::unordered_set<int> keptMarks;         // objects with marks that users gave, under other settings
     std::unordered_set<int> modified;          // these, and those that got another number
+    std::unordered_set<int> awaiting;          // objects of the kind that is numbered whose numbers are open
     std::unordered_set<int> changedUnderMark;  // they keep their marks, which stand for another shape now
     std::vector<std::pair<int, int>> looked;   // objects and their states, 0 where it must be asked again
     Ids_t passed;                              // that the next run need not look at, until they change

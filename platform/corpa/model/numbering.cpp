@@ -126,6 +126,7 @@ unsigned differences(const Settings_s& settings, int a, int b) {
     Comparer_c comparer(settings);
     if (comparer.Shape(a) != comparer.Shape(b)) flags |= 0x4;
     if (flags == 0 && comparer.PartKey(a) != comparer.PartKey(b)) flags |= 0x400;
+    if ((flags == 0x4 || flags == 0x400) && comparer.AreAlike(a, b, numberedMark)) flags = 0;
     return flags;
 }
 
@@ -320,7 +321,7 @@ int ModelNumbering_i::CompareRebars(const Settings_s& settings, int a, int b) {
         if ((x ? *x : store::Value_t()) != (y ? *y : store::Value_t())) return 0x20;
     }
     Comparer_c comparer(settings);
-    if (comparer.BarKey(a) != comparer.BarKey(b)) return 0x40;
+    if (comparer.BarKey(a) != comparer.BarKey(b) && !comparer.AreAlike(a, b, numberedMark)) return 0x40;
     if (one->spacings.size() != other->spacings.size()) return 0x200;
     return one->spacings == other->spacings ? 0 : 0x400;
 }
@@ -344,7 +345,8 @@ bool ModelNumbering_i::CompareObjects(Settings_s& settings, std::span<const int>
     if (!AreNumbered(first) || !AreNumbered(second) || !AreNumbered(membersBelow(a)) || !AreNumbered(membersBelow(b))) return false;
     const std::function<std::string(int)> mark = numberedMark;
     Comparer_c comparer(settings);
-    if (seriesOf(a) == seriesOf(b) && comparer.AssemblyKey(a, mark) == comparer.AssemblyKey(b, mark)) return true;
+    if (seriesOf(a) == seriesOf(b) && (comparer.AssemblyKey(a, mark) == comparer.AssemblyKey(b, mark) || comparer.AreAlike(a, b, mark)))
+        return true;
     for (const auto& [assembly, members] : {std::pair(a, &first), std::pair(b, &second)}) {  // what the settings leave out
         const Ids_t embeds = settings.checks[1] ? Ids_t() : embedsOf(assembly);
         std::erase_if(*members,

@@ -31,6 +31,7 @@ const std::map<int, std::string>& FormerNames();
 
 // What the last import or copy of a model has brought, with definitions: new objects, and those in place of what was here.
 const std::vector<int>& Arrivals();
+const std::vector<int>& ArrivalsGoneHere();  // that this model had when the copy was made, and has deleted or undone since
 
 // What a copy of this model, imported last, has deleted since both went on apart. It stays here; pieces of connections don't count.
 const std::vector<int>& DeletedInCopy();

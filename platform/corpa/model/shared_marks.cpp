@@ -158,10 +158,10 @@ private:
             const bool isOurs = changedHereAfter(id, stampOfBaseline()) && number.prefix == seriesOf(id).prefix;
             if ((sameMark == byMark.end() && !isOurs) || !isNumberUpToDate(id)) continue;
             const std::string shape = KnownShape(comparer, id);
-            const auto equal = settings.compareNew && isOurs ? byShape.find({seriesOf(id), shape}) : byShape.end();
-            if (equal != byShape.end() && numberedMark(equal->second) != numberedMark(id))
-                twins[equal->second][shape].push_back(id);
-            else if (sameMark != byMark.end() && IsAnother(comparer, id, shape, shapes[sameMark->second.front()]))
+            const int equal = settings.compareNew && isOurs ? TheirsLike(comparer, id, shape) : 0;
+            if (equal && numberedMark(equal) != numberedMark(id))
+                twins[equal][shape].push_back(id);
+            else if (sameMark != byMark.end() && IsAnother(comparer, id, shape, sameMark->second.front()))
                 clashes[sameMark->second.front()][shape].push_back(id);
         }
     }
@@ -179,9 +179,21 @@ private:
         return shape;
     }
 
+    int TheirsLike(Comparer_c& comparer, int id, const std::string& shape) {  // 0: they have none
+        const SeriesName_s name = seriesOf(id);
+        if (const auto equal = byShape.find({name, shape}); equal != byShape.end()) return equal->second;
+        const auto [alike, isNew] = theirNumbers.try_emplace(name, settings, numberedMark);
+        if (isNew)
+            for (const int other : others)
+                if (seriesOf(other) == name && positionOf(other)->prefix == name.prefix)
+                    alike->second.Add(other, positionOf(other)->number);
+        const int number = alike->second.Find(comparer, id, positionOf(id)->number, [](int) { return true; });
+        return number ? byMark[{name.prefix, number}].front() : 0;
+    }
+
     // Others may have given its mark to the shape that it has got since.
-    static bool IsAnother(Comparer_c& comparer, int id, const std::string& known, const std::string& theirs) {
-        return known != theirs && shapeKey(comparer, id) != theirs;
+    bool IsAnother(Comparer_c& comparer, int id, const std::string& known, int theirs) {
+        return known != shapes[theirs] && shapeKey(comparer, id) != shapes[theirs] && !comparer.AreAlike(theirs, id, numberedMark);
     }
 
     bool IsHeld(const Ids_t& ids) const {
@@ -240,6 +252,7 @@ private:
     NumberRun_c numbers;  // gives free ones
     std::map<std::pair<std::string, int>, Ids_t> byMark;
     std::map<std::pair<SeriesName_s, std::string>, int> byShape;
+    std::map<SeriesName_s, AlikeNumbers_c> theirNumbers;
     std::unordered_map<int, std::string> shapes;
     std::map<SeriesName_s, std::unordered_map<int, std::string>> known;
     Meetings_t twins, clashes;
@@ -317,8 +330,7 @@ Ids_t addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t&
         const SeriesName_s name = seriesOf(id);
         const db_numbering_s* const series = number.prefix == name.prefix ? findSeries(name) : nullptr;
         if (!series) continue;
-        const auto given = series->numbers.find(shapeKey(comparer, id));
-        if (given == series->numbers.end() || given->second != number.number) continue;
+        if (!standsFor(*series, number.number, shapeKey(comparer, id))) continue;
         objects.push_back(id);
         fitting.push_back(id);
     }
@@ -328,8 +340,7 @@ Ids_t addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t&
 // Up to date, and later objects of its shape get its number.
 bool isKnownByItsShape(Comparer_c& comparer, int id) {
     const db_numbering_s* const series = isNumberUpToDate(id) ? findSeries(seriesOf(id)) : nullptr;
-    const auto given = series ? series->numbers.find(shapeKey(comparer, id)) : std::map<std::string, int>::const_iterator();
-    return series && given != series->numbers.end() && given->second == positionOf(id)->number;
+    return series && standsFor(*series, positionOf(id)->number, shapeKey(comparer, id));
 }
 
 // It was numbered here for a shape that the others' changes have taken away again: they have the mark of the one that it has now.

@@ -1,6 +1,7 @@
 #include "corpa/model/standard_parts.h"
 
 #include "corpa/model/hooks.h"
+#include "corpa/model/number_run.h"
 #include "corpa/model/state.h"
 #include "corpa/records/part.h"
 #include "corpa/records/service_records.h"
@@ -43,7 +44,9 @@ std::shared_ptr<const StandardParts_c> StandardParts_c::Read() {
     for (const int id : content.Ids(DB_NUMBERING_SERIES))
         if (const auto* series = content.Get<db_numbering_s>(id); series && series->kind == 0)
             for (const auto& [key, number] : series->numbers)
-                if (parts->Has(series->prefix, number)) parts->byKey.emplace(key, db_number_s{series->prefix, number, 0, 0});
+                if (parts->Has(series->prefix, number))
+                    parts->byKey.emplace(key.substr(key.starts_with(alikeSign) ? alikeSign.size() : 0),
+                                         db_number_s{series->prefix, number, 0, 0});
     return parts;
 }
 

@@ -15,6 +15,7 @@
 #include "base/options/opt_options.h"
 #include "base/tools/former_files.h"
 #include "base/tools/progress.h"
+#include "corpa/model/likeness.h"
 #include "corpa/model/marks.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
@@ -107,7 +108,7 @@ Ids_t partsOf(bool all) {
     return parts;
 }
 
-// The one of its like that the drawing shows
+// The one of its like that the drawing shows, else that by which lists tell how large they are
 int pieceIdentification(int part, const ncWrittenPart_t& entry, const ncRunRecord_t& record, ncFileNames_c& names) {
     if (part <= 10 || isSet("QZ_CREATE_NC_BY_SELECTED_OBJECT")) return part;
     drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
@@ -117,7 +118,8 @@ int pieceIdentification(int part, const ncWrittenPart_t& entry, const ncRunRecor
     };
     int shown = shownBy(part);
     if (models().dbGetObjectType(shown) != DB_PART && entry.isMain) shown = models().GetMainPart(shownBy(models().GetAssemblyOf(part)));
-    if (shown == part || models().dbGetObjectType(shown) != DB_PART) return part;
+    if (models().dbGetObjectType(shown) != DB_PART) shown = model::PieceOfMark(part);
+    if (shown == part) return part;
     return keyOf(entryOf(shown, names), record) == keyOf(entry, record) ? shown : part;
 }
 

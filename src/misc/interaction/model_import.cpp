@@ -51,12 +51,13 @@ void askAboutDeleted(Ids_t added) {
     const model::store::Store_c& objects = model::store::Db(model::store::DB_MODEL);
     std::unordered_set<std::string> deleted;
     for (const int id : objects.Ids(DB_DELETED_TRACE)) deleted.insert(objects.Get<db_deleted_s>(id)->guid);
-    const std::unordered_set<int> came(added.begin(), added.end());
+    const std::unordered_set<int> came(added.begin(), added.end()),
+        gone(model::ArrivalsGoneHere().begin(), model::ArrivalsGoneHere().end());
     std::erase_if(added, [&](int id) {
         const model::store::Object_s& row = *objects.Find(id);
         const bool isShown = row.type != DB_POINT && row.type != DB_ASSEMBLY && SelectType(*row.record, false),
                    isPiece = row.father && !came.contains(row.father);  // a connection that stands here has it again
-        return !isShown || isPiece || !deleted.contains(row.guid.Text());
+        return !isShown || isPiece || !(gone.contains(id) || deleted.contains(row.guid.Text()));
     });
     std::string text = msgGetText("info", "import_brings_deleted");
     size_t position = 0;

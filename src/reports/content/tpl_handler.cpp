@@ -9,6 +9,7 @@
 #include "base/options/opt_options.h"
 #include "bendra/rebar_shapes.h"
 #include "corpa/inquire/mesh_sheets.h"
+#include "corpa/model/likeness.h"
 #include "corpa/records/types.h"
 #include "dialogs/object/definitions/attribute_definition.h"
 #include "dialogs/object/definitions/definition_store.h"
@@ -43,6 +44,11 @@ tplAnswer_t attributeOf(DtElement* element, Key key) {
     double number = 0;
     value->GetDouble(&number);
     return number;
+}
+
+bool tellsSize(std::string_view name) {
+    constexpr std::string_view sizes[] = {"LENGTH", "WEIGHT", "AREA", "COVER_AREA", "VOLUME", "HEIGHT", "WIDTH"};
+    return name.find('.') == name.npos && std::ranges::any_of(sizes, [&](std::string_view size) { return name.starts_with(size); });
 }
 
 double numberOf(DtElement* element, int code) { return tplTypedValueToDouble(attributeOf(element, code).value_or(0)); }
@@ -140,6 +146,8 @@ bool tplHandler_c::AnswerOfRow(int component, DtElement* element, int key, int p
         out->SetText(file.c_str());
         return true;
     }
+    const int piece = m_Mode != tplSourceList && tellsSize(name) ? model::PieceOfMark(object->GetId()) : object->GetId();
+    if (piece != object->GetId()) return tplLookUpValue(*tplCreateContent(object->GetContentType(), piece), name, 0, out);
     tplLookUpValue(*object, name, name.starts_with("CUSTOM.") ? int(numberOf(element, DT_DATA_TYPE)) : 0, out);
     return true;
 }

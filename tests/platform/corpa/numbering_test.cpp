@@ -979,6 +979,77 @@ TEST(Numbering, EachSettingTellsObjectsApartOnlyWhileItIsOn) {
     }
 }
 
+// A grid of cells would part what lies on either side of a line.
+TEST(Numbering, WhatDiffersByLessThanTheToleranceHasOneMark) {
+    const auto near = [](double length) { return 1009.5 + length; };
+    const std::pair<const char*, std::function<int(double more)>> cases[] = {
+        {"beam",
+         [&](double more) {
+             return beam({0, 0, 0}, {near(more), 0, 0});
+         }},
+        {"drilled beam, drawn from either end",
+         [&](double more) {
+             const int part = more > 0 ? beam({near(more), 0, 0}, {0, 0, 0}) : beam({0, 0, 0}, {near(more), 0, 0});
+             db_bolt_s bolts;
+             bolts.size = 20;
+             bolts.standard = "7990";
+             bolts.distX = "33.3 71.7";
+             EXPECT_GT(Model_i::Get()->CreateBolts(bolts, {part}, {near(more) - 200.17, 80, 0}, {near(more) - 100.17, 80, 0}), 0);
+             return part;
+         }},
+        {"concrete with a bar",
+         [&](double more) {
+             const int part = concrete(near(more));
+             barIn(part, 50, near(more) - 50);
+             return part;
+         }},
+        {"bar", [&](double more) { return barIn(concrete(), 0, near(more)); }},
+        {"place in an assembly",
+         [&](double more) {
+             return assemblyOf(
+                 skewed(store::Db().Get<db_assembly_s>(with(steel(), stub(near(more))))->mainObject, {5500, 0, 0}, {1, 0, 1}));
+         }},
+    };
+    for (const auto& [name, make] : cases)
+        for (const double first : {-0.01, 0.01}) {  // whichever comes first
+            SCOPED_TRACE(name);
+            const OpenModel m;
+            const int a = make(first);
+            number();
+            const std::string mark = markOf(a);
+            const int b = make(-first), far = make(first + 1.2), farther = make(first - 1.2);
+            number();
+            EXPECT_EQ(markOf(a), mark);
+            EXPECT_EQ(markOf(b), mark);
+            EXPECT_NE(markOf(far), mark);
+            EXPECT_NE(markOf(farther), mark);
+            Settings_s all;
+            all.full = true;
+            EXPECT_FALSE(number(all)) << "nothing changes by itself";
+            store::Db().Erase(a);
+            Model_i::Get()->CommitChanges();
+            number(all);
+            EXPECT_EQ(markOf(b), mark);
+        }
+}
+
+TEST(Numbering, NoTwoPartsOfAMarkDifferByMoreThanTheTolerance) {
+    const OpenModel m;
+    std::vector<int> parts;
+    for (const double length : {1000.2, 1000.8, 1001.4, 999.7, 1002.1, 1000.5}) {
+        parts.push_back(beam({0, 0, 0}, {length, 0, 0}));
+        number();
+    }
+    const auto lengthOf = [](int id) {
+        const auto* part = store::Db().Get<db_part_s>(id);
+        return geometry::Distance(store::Db().Get<db_point_s>(part->start)->p, store::Db().Get<db_point_s>(part->end)->p);
+    };
+    for (const int a : parts)
+        for (const int b : parts) EXPECT_TRUE(markOf(a) != markOf(b) || std::abs(lengthOf(a) - lengthOf(b)) < 1);
+    EXPECT_EQ(markOf(parts[0]), markOf(parts[1]));
+    EXPECT_EQ(markOf(parts[0]), markOf(parts[5]));
+}
+
 TEST(Numbering, WhatIsBuiltDifferentlyDiffersUnderAnySettings) {
     const std::pair<const char*, Make_t> cases[] = {
         {"place of a sub-assembly", [](bool other) { return with(steel(), assemblyOf(stub(other ? 1000 : 1500))); }},
