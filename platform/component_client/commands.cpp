@@ -225,9 +225,9 @@ void Commands_c::Tell(std::string_view message, std::string_view value) {
     application.Call("ucmd_display_message_with_value", AsArray(group), AsArray(key), AsArray(inserted));
 }
 
-void Commands_c::Warn(std::string_view message) {
+void Commands_c::Warn(std::string_view message, std::string_view value) {
     constexpr int warning = 1;
-    Tell(message);
+    value.empty() ? Tell(message) : Tell(message, value);
     application.Call("ucmd_set_joint_status", warning);
 }
 

@@ -57,8 +57,8 @@ public:
 
     int AddInfoText(std::string_view line);
     void Tell(std::string_view message);  // of the group "joint"; where the component can't be made, lists tell it as the reason
-    void Tell(std::string_view message, std::string_view value);  // in place of its "%s"
-    void Warn(std::string_view message);                          // and the symbol of the component, too
+    void Tell(std::string_view message, std::string_view value);       // in place of its "%s"
+    void Warn(std::string_view message, std::string_view value = {});  // and the symbol of the component, too
 
 private:
     Application_c& application;

@@ -14,6 +14,7 @@
 #include "components/autoconnection/rule_files.h"
 #include "components/autoconnection/rule_roots.h"
 #include "components/rpc/rpclib.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
 #include "dialogs/parts/part_values.h"
@@ -59,6 +60,15 @@ protected:
         play("action SelectAll");
         play("action AutoConnection");
         system.Press(dialog, "connect");
+    }
+
+    static void Draw(const std::vector<std::string>& values, const std::vector<std::string>& ends) {  // beams
+        play("action PartProperties");
+        for (const std::string& value : values) play("set part_attrib " + value);
+        play("push part_attrib ok");
+        play("action CreateBeam");
+        for (const std::string& at : ends) play("keyin " + at);
+        play("action Interrupt");
     }
 
     static Counts_t Made() {  // the parts of connections, and the parts that they join
@@ -229,6 +239,34 @@ TEST_F(AutoConnection, PurlinsLieOnATaperedRafterWithTheOffsetThatItsUserReads) 
     }
     Connect();
     EXPECT_EQ(Db().Count(DB_JOINT), 2u);
+}
+
+TEST_F(AutoConnection, ABayThatIsCopiedOntoItsGirderIsConnectedToTheOldOne) {
+    const auto bolts = [] {
+        size_t count = 0;
+        for (const int id : Db().Ids(DB_SCREW)) count += Db().Get<db_bolt_s>(id)->positions.size();
+        return count;
+    };
+    for (const auto& [profile, depth, before, after] :
+         {std::tuple("UPN140", "Front", 4, 8), {"IPE200", "Behind", 8, 12}}) {  // end plates on both sides of a web share their bolts
+        Draw({"profile HEB260", "position_depth Behind"}, {"0,0,3500", "0,8000,3500", "5000,0,3500", "5000,8000,3500"});
+        Draw({std::string("profile ") + profile, std::string("position_depth ") + depth}, {"0,3000,3500", "5000,3000,3500"});
+        Connect();
+        EXPECT_EQ(bolts(), size_t(before)) << profile;
+        for (const char* line : {"answer \"Vorsk Girdex - Copy\" 2", "action SelectAll", "action CopyTranslate", "push Copy dia_copy_clear",
+                                 "set Copy dx 5000", "push Copy dia_copy_apply", "push Copy dia_copy_ok"})
+            play(line);
+        EXPECT_EQ(bolts(), size_t(after)) << profile;
+        for (const char* line : {"action SelectAll", "action ClashCheckManager", "action SelectAll", "action DeleteSelected"}) play(line);
+    }
+}
+
+TEST_F(AutoConnection, APurlinThatIsTurnedToLieOnASlopingRoofIsBoltedThoughTurningItHasLiftedIt) {
+    Draw({"profile IPE300", "position_depth Behind"}, {"0,0,4000", "0,6000,4600", "5000,0,4000", "5000,6000,4600"});
+    Draw({"profile HEA120", "position_depth Front", "value_rotation 5.71"}, {"-300,3000,4300", "5300,3000,4300"});
+    Connect();
+    EXPECT_EQ(Db().Count(DB_SCREW), 2u);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "5.4 mm", daf_getstatusbartext("main_frame", "status_text_1"));
 }
 
 TEST_F(AutoConnection, SplicesHaveBoltsThatAWrenchCanTurn) {

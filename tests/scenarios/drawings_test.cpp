@@ -464,6 +464,8 @@ TEST_F(Drawings, OfAnchorsHaveThoseOfLeaningColumnsToo) {
                              "keyin 9000,9000,0",
                              "keyin 6000,10500,0",
                              "keyin 10000,10500,2300",
+                             "keyin 4700,9500,0",
+                             "keyin 4700,11500,2500",
                              "action Interrupt",
                              "action \"Detail 1101\"",
                              "pick \"View_01 window_1\" 3000 9000 2000",
@@ -472,6 +474,8 @@ TEST_F(Drawings, OfAnchorsHaveThoseOfLeaningColumnsToo) {
                              "keyin 9000,9000,0",
                              "pick \"View_01 window_1\" 8000 10500 1150",
                              "keyin 6000,10500,0",
+                             "pick \"View_01 window_1\" 4700 10500 1250",
+                             "keyin 4700,9500,0",
                              "action Interrupt"})
         Do(line);
     CreateAnchorPlan();
@@ -481,15 +485,15 @@ TEST_F(Drawings, OfAnchorsHaveThoseOfLeaningColumnsToo) {
     for (const int id : all.GetViews())
         if (drView_s view; all.ReadRecord(id, view)) names.push_back(view.name.substr(0, 4) + view.name.substr(view.name.find(',') + 1));
     std::ranges::sort(names);
-    EXPECT_EQ(names, (std::vector<std::string>{"1 x  4 M20x400", "1 x  4 M20x400", "1 x  4 M20x400", "PLANPLAN +0"}));
-    EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), 3u) << "both columns, and a strut of 30 degrees";
+    EXPECT_EQ(names, (std::vector<std::string>{"1 x  4 M20x400", "1 x  4 M20x400", "1 x  4 M20x400", "1 x  4 M20x400", "PLANPLAN +0"}));
+    EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), 4u) << "both columns, and struts of 30 and 51 degrees";
     const auto standsAt = [&all](double x) {
         return std::ranges::any_of(all.GetObjectIds(GR_O_DIMENSION), [&](int id) {
             drDimension_s d;
             return all.ReadRecord(id, d) && std::ranges::any_of(d.points, [x](const Vector_c& p) { return std::abs(p.x - x) < 1; });
         });
     };
-    EXPECT_TRUE(standsAt(3000) && standsAt(6000) && standsAt(9000)) << "where each meets its base";
+    EXPECT_TRUE(standsAt(3000) && standsAt(4700) && standsAt(6000) && standsAt(9000)) << "where each meets its base";
     EXPECT_FALSE(standsAt(8383)) << "its head is in another plan";
     all.CloseBackgroundDrawing();
 }

@@ -79,6 +79,18 @@ TEST_F(ReadableSheets, TellTheLevelOfTheFloorAndNotThatOfItsRails) {
     EXPECT_TRUE(drawings::topOfSteel(All().GetWorldOfView(All().GetViews().at(0))).ends_with("+0.000"));
 }
 
+TEST_F(ReadableSheets, TellTheLevelOfShortBeamsToo) {
+    SetGrid("0 6000", "0 1500");
+    Do({"action PartProperties", "set part_attrib profile IPE200", "push part_attrib ok", "action CreateBeam", "keyin 0,0,0",
+        "keyin 6000,0,0", "keyin 0,1500,0", "keyin 6000,1500,0", "keyin 1000,700,250", "keyin 1480,700,250", "action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    std::vector<std::string> levels;
+    for (const int id : All().GetObjectIds(GR_O_MARK))
+        if (drMark_s mark; All().ReadRecord(id, mark) && mark.shown.find('(') != std::string::npos)
+            levels.push_back(mark.shown.substr(mark.shown.find('(')));
+    EXPECT_EQ(levels, std::vector<std::string>{"(+0.250)"});
+}
+
 TEST_F(ReadableSheets, KeepDimensionLinesOffUprightFigures) {
     SetGrid("0 9000 6000", "0 5*5400");
     Do({"action PartProperties", "set part_attrib profile HEA200", "push part_attrib ok", "action CreateBeam"});

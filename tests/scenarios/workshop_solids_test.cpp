@@ -82,20 +82,25 @@ TEST_F(WorkshopSolids, ASaddleLiesOnTheTubeThatCutsIt) {
 }
 
 TEST_F(WorkshopSolids, PostsAndBracesAreFittedToARoundRail) {
-    constexpr double radius = 21.2, height = 1100;
+    constexpr double height = 1100;
+    const std::vector<Vector_c> straight{{0, 0, height}, {1000, 0, height}}, bent{{0, 0, height}, {1000, 0, height}, {1000, 1000, height}};
     const struct {
         const char* profile;
-        Vector_c foot, head;
+        Vector_c foot;
+        const char* railProfile;
+        double radius;
         std::vector<Vector_c> rail;
+        bool isFlat = false;
     } cases[] = {
-        {"CHS42.4*2.6", {500, 0, 0}, {500, 0, height}, {{0, 0, height}, {1000, 0, height}}},
-        {"CHS33.7*2.6", {1500, 0, 0}, {500, 0, height}, {{0, 0, height}, {1000, 0, height}}},
-        {"CHS42.4*2.6", {500, 0, 0}, {500, 0, height}, {{0, 0, height}, {1000, 0, height}, {1000, 1000, height}}},
-        {"HEA100", {500, 0, 0}, {500, 0, height}, {{0, 0, height}, {1000, 0, height}}},
-        {"SHS40*3.2", {500, 0, 0}, {500, 0, height}, {{0, 0, height}, {1000, 0, height}}},
+        {"CHS42.4*2.6", {500, 0, 0}, "CHS42.4*2.6", 21.2, straight},
+        {"CHS33.7*2.6", {1500, 0, 0}, "CHS42.4*2.6", 21.2, straight},
+        {"CHS42.4*2.6", {500, 0, 0}, "CHS42.4*2.6", 21.2, bent},
+        {"SHS40*3.2", {500, 0, 0}, "CHS42.4*2.6", 21.2, straight},
+        {"HEA100", {500, 0, 0}, "CHS139.7*5", 69.85, straight},
+        {"HEA100", {500, 0, 0}, "CHS42.4*2.6", 21.2, straight, true},  // it is wider
     };
-    for (const auto& [profile, foot, head, rail] : cases) {
-        const std::string ids = std::to_string(Part(profile, {foot, head})) + " " + std::to_string(Part("CHS42.4*2.6", rail));
+    for (const auto& [profile, foot, railProfile, radius, rail, isFlat] : cases) {
+        const std::string ids = std::to_string(Part(profile, {foot, {500, 0, height}})) + " " + std::to_string(Part(railProfile, rail));
         m->CommitChanges();
         ASSERT_TRUE(vgRunScriptLine(("objects " + ids).c_str(), nullptr) && vgRunScriptLine("action FitSelectedParts", nullptr));
         const solids::Solid_t solid = Fine(std::stoi(ids));
@@ -104,7 +109,6 @@ TEST_F(WorkshopSolids, PostsAndBracesAreFittedToARoundRail) {
         for (const Vector_c& p : solid->vertices) {
             top = std::max(top, p.z);
             if (p.z < height / 2) continue;
-            const bool isFlat = std::string(profile) == "HEA100";
             ASSERT_NEAR(isFlat ? height - p.z : std::hypot(p.y, p.z - height), radius, 0.1) << profile << " at " << p.x << ", " << p.y;
         }
         EXPECT_GT(top, height - radius - 0.1);
@@ -130,6 +134,10 @@ TEST_F(WorkshopSolids, APostGrowsWithItsHandrail) {
             return std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("too far apart") != std::string::npos;
         };
         play(both + "\naction FitSelectedParts\nrun acmd_create_welding \"\" obj#" + ofRail + " obj#" + ofPost);
+        constexpr double aroundSaddle = 184.5;  // two cylinders of 48.3
+        if (std::string_view(profile).starts_with("CHS")) {
+            EXPECT_NEAR(Value(model::store::Db().Ids(DB_WELDING).back(), "LENGTH"), aroundSaddle, 7);
+        }
         const double top = topOfPost();
         EXPECT_FALSE(isToldToBeApart()) << profile;
         raiseRail("100");

@@ -169,9 +169,15 @@ PartAxes_s likeThere(int id, const PartAxes_s& beam, const Vector_c& place) {
     return like;
 }
 
+// A section that is turned about its axis stands above its line on one corner: that much farther from a roof to which it is parallel.
+double liftOf(const PartAxes_s& own) {
+    const double sine = std::min(std::abs(own.frame.z.z), 1.0), cosine = std::sqrt(1 - sine * sine);
+    return std::max(0.0, (own.width * cosine - own.height * sine) * sine / 2);
+}
+
 // Does the end of a beam lie on the other one, or hang right under it? Flat, or turned about its axis: then it is told so.
-bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier, double mostSunk = 1) {
-    constexpr double MostGap = 5, mostAskew = 0.82, rounding = 0.01;
+bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier, double mostSunk = 1, double mostGap = 5) {
+    constexpr double mostAskew = 0.82, rounding = 0.01;
     const double away = std::abs(Dot(end - carrier.frame.start, carrier.frame.z));
     if (isColumn(own) || isColumn(carrier) || away > carrier.width / 2 + Gap + rounding) return false;
     const PartAxes_s other = likeThere(id, carrier, end);
@@ -180,7 +186,8 @@ bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes
     if (flat < mostAskew || (slack > 0 && std::abs(Dot(own.frame.x, other.frame.y)) > 0.01)) return false;
     const Vector_c p = end - other.frame.start;
     const double along = Dot(p, other.frame.x), gap = std::abs(Dot(p, other.frame.y)) - (own.height + other.height) / 2;
-    return gap > -mostSunk - slack && gap < MostGap + slack && along > -Gap && along < Distance(other.frame.start, other.frame.end) + Gap;
+    return gap > -mostSunk - slack && gap < mostGap + slack + liftOf(own) && along > -Gap &&
+           along < Distance(other.frame.start, other.frame.end) + Gap;
 }
 
 // Where two beams end at one point, does one go on as the other? At a ridge, or where they bend a little.
@@ -464,7 +471,7 @@ int columnAlongside(int id, const PartAxes_s& own, const Vector_c& end) {
 
 // The beams on which this one lies between its ends, the columns along which it runs, and where it crosses them.
 std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own) {
-    constexpr double toldHowDeep = 10;  // such a purlin is meant to lie there
+    constexpr double told = 10;  // so deep or so high above: such a purlin is meant to lie there
     std::vector<std::pair<int, Vector_c>> crossed;
     if (std::abs(own.frame.x.z) > std::sin(20 * M_PI / 180)) return crossed;  // no purlin
     geometry::Extrema_c around;
@@ -475,7 +482,7 @@ std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own
         PartAxes_s carrier;
         if (other == id || !isBar(other, carrier)) continue;
         const std::optional<Vector_c> at = CrossingOf(own, carrier, 0), inside = CrossingOf(own, carrier, carrier.width / 2 + Gap);
-        const bool isSeat = inside && isSeated(own, *inside, other, carrier, toldHowDeep) &&
+        const bool isSeat = inside && isSeated(own, *inside, other, carrier, told, told) &&
                             Dot(*inside - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
         const bool endsThere = runsAlongside(own, own.frame.start, carrier) || runsAlongside(own, own.frame.end, carrier);
         if (isSeat || (at && !endsThere && runsAlongside(own, *at, carrier))) crossed.emplace_back(other, *at);

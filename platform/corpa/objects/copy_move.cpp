@@ -1,5 +1,7 @@
 // Copying and moving sets of objects.
 #include <algorithm>
+#include <functional>
+#include <optional>
 #include <unordered_set>
 
 #include "corpa/model/analysis_callbacks.h"
@@ -9,6 +11,7 @@
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/duplicates.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/magnets.h"
@@ -194,6 +197,62 @@ bool isBetweenAssemblies(int connector) {
     return !parts.empty() && common(parts[0]) && std::ranges::any_of(parts, isElsewhere);
 }
 
+using Choice_t = std::function<bool(int)>;
+
+Choice_t isAmong(const Ids_t& ascending) {
+    return [&ascending](int id) { return std::ranges::binary_search(ascending, id); };
+}
+
+// Bolts and welds that lie between parts of the next bay already. 0: none
+int sameConnectorThere(int id, const Choice_t& isNew) {
+    if (IsComponentType(typeOf(find(id)->father))) return 0;
+    const Ids_t parts = Model_i::Get()->GetConnection(id).parts;
+    geometry::Extrema_c own, other;
+    if (parts.empty() || std::ranges::any_of(parts, isNew) || !Model_i::Get()->GetExtrema(id, ownGlobalBox, own)) return 0;
+    for (const int there : db().Referrers(parts[0], typeOf(id))) {
+        constexpr double alike = 0.5;
+        if (there == id || isNew(there) || Model_i::Get()->GetConnection(there).parts != parts) continue;
+        if (!Model_i::Get()->GetExtrema(there, ownGlobalBox, other)) continue;
+        if (geometry::Distance(own.min, other.min) <= alike && geometry::Distance(own.max, other.max) <= alike) return there;
+    }
+    return 0;
+}
+
+// The bolts of a beam on the far side of a web go through the plates of both.
+int takeBehindWeb(const db_joint_c_tag& joint) {
+    const std::optional<Meeting_s> meeting = FindMeeting(joint.main, joint.secondaries);
+    const int there = meeting ? ConnectionBehindWeb(*meeting, joint.joint_no) : 0;
+    if (!there || there == joint.id) return 0;
+    store::SavePoint_c whole(db().Journal());
+    Erase(joint.id);  // its bolts would be in the way
+    if (!TakesToo(there, joint.secondaries)) return 0;
+    whole.Keep();
+    return there;
+}
+
+// Where a new connection joins the next bay, another one holds that already: it takes what is new, and no part gets a second plate.
+// 0: the new one stays, for what it alone holds.
+int takeIntoConnectionThere(int id, const Choice_t& isNew) {
+    const db_joint_c_tag joint = *read<db_joint_c_tag>(id);
+    if (joint.joint_no <= 0 || joint.definition || joint.secondaries.empty() || isNew(joint.main)) return 0;
+    for (const int there : Model_i::Get()->GetComponents(joint.main)) {
+        const auto* other = read<db_joint_c_tag>(there);
+        const auto isHeld = [&](int part) { return has(other->secondaries, part) && !isNew(part); };
+        if (!other || there == id || other->joint_no != joint.joint_no || other->main != joint.main || HasFailed(there) ||
+            std::ranges::none_of(joint.secondaries, isHeld))
+            continue;
+        Ids_t others = joint.secondaries;
+        std::erase_if(others, isHeld);
+        if (others.empty() || TakesToo(there, others)) {
+            Erase(id);
+            return there;
+        }
+        edit<db_joint_c_tag>(id, [&](db_joint_c_tag& left) { left.secondaries = others; });
+        return 0;
+    }
+    return takeBehindWeb(joint);
+}
+
 class Copy_c {  // of a set of objects
 public:
     Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by) : ids(ids), by(by) {}
@@ -262,47 +321,19 @@ private:
                std::ranges::all_of(db().Children(component), isCopied);
     }
 
-    // Bolts and welds that lie between parts of the next bay already
     void dropDouble(int id, const Ids_t& fresh) {
-        if (IsComponentType(typeOf(find(copies[id])->father))) return;
-        const Ids_t parts = Model_i::Get()->GetConnection(copies[id]).parts;
-        const auto isNew = [&](int object) { return std::ranges::binary_search(fresh, object); };
-        geometry::Extrema_c own, other;
-        if (parts.empty() || std::ranges::any_of(parts, isNew) || !Model_i::Get()->GetExtrema(copies[id], ownGlobalBox, own)) return;
-        for (const int there : db().Referrers(parts[0], typeOf(id))) {
-            constexpr double alike = 0.5;
-            if (isNew(there) || Model_i::Get()->GetConnection(there).parts != parts) continue;
-            if (!Model_i::Get()->GetExtrema(there, ownGlobalBox, other)) continue;
-            if (geometry::Distance(own.min, other.min) > alike || geometry::Distance(own.max, other.max) > alike) continue;
+        if (const int there = sameConnectorThere(copies[id], isAmong(fresh))) {
             Erase(copies[id]);
             copies[id] = there;
-            return;
         }
     }
 
-    // Where the copy of a bay joins the next one, a connection holds that already: it takes what is new, and no part gets a second plate.
     void joinConnectionThere(int id, const Ids_t& fresh) {
-        const db_joint_c_tag copy = *read<db_joint_c_tag>(copies[id]);
-        const auto isNew = [&](int part) { return std::ranges::binary_search(fresh, part); };
-        if (copy.joint_no <= 0 || copy.definition || copy.secondaries.empty() || isNew(copy.main)) return;
-        for (const int there : Model_i::Get()->GetComponents(copy.main)) {
-            const auto* joint = read<db_joint_c_tag>(there);
-            const auto isHeld = [&](int part) { return has(joint->secondaries, part) && !isNew(part); };
-            if (!joint || there == copy.id || joint->joint_no != copy.joint_no || joint->main != copy.main || HasFailed(there) ||
-                std::ranges::none_of(copy.secondaries, isHeld))
-                continue;
-            Ids_t others = copy.secondaries;
-            std::erase_if(others, isHeld);
-            if (others.empty() || TakesToo(there, others)) {
-                for (const int member : db().Children(id))
-                    if (copies.Contains(member)) copies[member] = 0;
-                Erase(copy.id);
-                copies[id] = there;
-            } else {
-                edit<db_joint_c_tag>(copy.id, [&](db_joint_c_tag& left) { left.secondaries = others; });
-            }
-            return;
-        }
+        const int there = takeIntoConnectionThere(copies[id], isAmong(fresh));
+        if (!there) return;
+        for (const int member : db().Children(id))
+            if (copies.Contains(member)) copies[member] = 0;
+        copies[id] = there;
     }
 
     void Collect() {
@@ -562,6 +593,49 @@ geoMatrix4x3_t rotation(const Vector_c& a, const Vector_c& b, double radians, do
     return inGlobal(by);
 }
 
+// What joins duplicates to others joins the originals to them.
+class HandingOver_c {
+public:
+    explicit HandingOver_c(const Ids_t& duplicates) : going(duplicates.begin(), duplicates.end()) {}
+
+    void Do(int duplicate, int original) {
+        for (const int user : db().Referrers(duplicate)) {
+            const int connector = ConnectorOf(user, duplicate);
+            if (!connector || !Stays(connector)) continue;
+            Redirect(user, duplicate, original);
+            addOnce(handedOver, connector);
+        }
+    }
+
+    void JoinThoseThere() {  // the originals may have the same connections already
+        const auto isNew = [](int) { return false; };
+        for (const int id : handedOver) {
+            if (!find(id)) continue;  // went with another one
+            if (!IsComponentType(typeOf(id))) {
+                if (sameConnectorThere(id, isNew)) Erase(id);
+            } else if (!read<db_joint_c_tag>(id) || !takeIntoConnectionThere(id, isNew)) {
+                MarkForRun(id);
+            }
+        }
+    }
+
+private:
+    static int ConnectorOf(int user, int part) {  // itself, or the connection that has made it. 0: neither joins the part
+        int connector = 0;
+        for (int id = user; find(id); id = find(id)->father)
+            if (has(TiedTo(*find(id)->record, connecting), part)) connector = id;
+        return connector;
+    }
+    bool Stays(int connector) {  // for what it joins besides duplicates
+        Ids_t left = Model_i::Get()->GetConnection(connector).parts;
+        std::erase_if(left, [this](int part) { return going.contains(part); });
+        return !going.contains(connector) && !left.empty();
+    }
+
+    const Set_t going;
+    Ids_t handedOver;
+};
+
 }  // namespace
 
 Ids_t ObjectChanges_i::CopyObjects(const Ids_t& ids, const Vector_c& by, int copies) {
@@ -614,6 +688,15 @@ Ids_t ObjectChanges_i::CopyBetween(int source, int target, const Ids_t& ids, boo
         DropEmptyAssembly(before);  // a copy of the source's assembly, which the target's takes the place of
     }
     return made;
+}
+
+bool objects::ReplaceDuplicates(const Ids_t& duplicates, const Ids_t& originals) {
+    ChangeBracket bracket;
+    HandingOver_c connectors(duplicates);
+    for (size_t i = 0; i < duplicates.size(); ++i) connectors.Do(duplicates[i], originals[i]);
+    const bool areGone = Model_i::Get()->DeleteObjects(duplicates);
+    connectors.JoinThoseThere();
+    return areGone;
 }
 
 }  // namespace model

@@ -62,17 +62,18 @@ std::optional<RoundLeg_s> roundLegAt(int id, const Vector_c& at) {
     return nearest;
 }
 
-// Tubes of any section, where they are no wider than the round one.
+// Of any section, where it is no wider than the round one. What is so narrow that nobody sees the curve is sawn.
 bool isSaddled(int id, const RoundLeg_s& leg, const Vector_c& inward) {
+    constexpr double shallowest = 1;
     const db_part_s& part = *read<db_part_s>(id);
     if (isRoundProfile(part.profile)) return GetProfileSize(part.profile).height / 2 < leg.radius + PointTolerance;
-    solids::Body_s body;
-    const bool isHollow = DescribeBody(id, body, solids::ModeRaw) && body.start.loops.size() > 1;
-    const solids::Solid_t solid = isHollow ? uncut(id) : nullptr;
+    const solids::Solid_t solid = uncut(id);
     const Vector_c aside = Normalised(Cross(leg.along, inward));
-    return solid && std::ranges::all_of(solid->vertices, [&](const Vector_c& corner) {
-               return std::abs(Dot(corner - leg.start, aside)) < leg.radius + PointTolerance;
-           });
+    double widest = 0;
+    for (const Vector_c& corner : solid ? solid->vertices : std::vector<Vector_c>())
+        widest = std::max(widest, std::abs(Dot(corner - leg.start, aside)));
+    if (widest > leg.radius + PointTolerance) return false;
+    return leg.radius - std::sqrt(std::max(leg.radius * leg.radius - widest * widest, 0.0)) > shallowest;
 }
 
 struct End_s {

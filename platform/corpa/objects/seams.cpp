@@ -374,6 +374,18 @@ Vector_c sideOf(const db_weld_s& weld, const std::vector<Run_s>& runs) {
     return best;
 }
 
+// A round section has no sides: its seam goes around. The flat sides of square tubes are longer than a facet.
+bool isRound(const std::vector<Run_s>& runs) {
+    constexpr double longestFacet = 0.13;
+    const double whole = lengthOf(runs);
+    return !runs.empty() && std::ranges::all_of(runs, [&](const Run_s& run) {
+        double side = 0;
+        for (const Run_s& other : runs)
+            if (Dot(run.outward, other.outward) > 0.999) side += Distance(other.a, other.b);
+        return side < longestFacet * whole;
+    });
+}
+
 double areaOf(const std::vector<Vector_c>& section) {
     double twice = 0;
     for (size_t i = 1; i + 1 < section.size(); ++i) twice += Cross(section[i] - section[0], section[i + 1] - section[0]).z;
@@ -383,14 +395,19 @@ double areaOf(const std::vector<Vector_c>& section) {
 class Side_c {  // of a weld without a polygon: which of the runs are on it
 public:
     Side_c(const db_weld_s& weld, int side, const std::vector<Run_s>& runs)
-        : side(side), isAround(weld.around), direction(isAround ? Vector_c() : sideOf(weld, runs)) {}
+        : side(side), isAround(weld.around || isRound(runs)), direction(isAround ? Vector_c() : sideOf(weld, runs)) {
+        const auto isBeyond = [this](const Run_s& run) { return IsOn(run, -direction); };
+        const bool isOneSided = std::ranges::none_of(runs, [this](const Run_s& run) { return IsOn(run, direction); });
+        if (isOneSided && std::ranges::any_of(runs, isBeyond)) direction = -direction;
+    }
     bool Has(const Run_s& run) const {
         if (isAround) return side == 1;
-        const double towards = Dot(run.outward, direction), least = run.isBehind ? 0.9 : 0.5;
-        return side == 1 ? towards >= least : towards <= -least;
+        return IsOn(run, side == 1 ? direction : -direction);
     }
 
 private:
+    static bool IsOn(const Run_s& run, const Vector_c& side) { return Dot(run.outward, side) >= (run.isBehind ? 0.9 : 0.5); }
+
     int side;
     bool isAround;
     Vector_c direction;

@@ -177,14 +177,15 @@ std::vector<Feature_s> endsOfStair(const drView_s& view, int id, const std::vect
     return areReadable(ends, view, axis) ? ends : std::vector<Feature_s>();
 }
 
-// Where columns stand that lean along the axis. Upright ones have one place there.
+// Where columns stand that lean along the axis, or out of the view. Others have one place there.
 std::vector<Feature_s> feetOfLeaning(const drView_s& view, const std::map<int, Feature_s>& onAnchors, const std::vector<int>& parts,
                                      Axis_t axis) {
     std::vector<Feature_s> feet;
+    const geometry::SystemScope scope(systemOf(view.system));
     for (const auto& [column, foot] : onAnchors) {
-        const auto start = featureAt(column, WORK_START, view), end = featureAt(column, WORK_END, view);
-        const bool leans = start && end && std::abs((*start).*axis - (*end).*axis) > 1;
-        if (leans && std::ranges::count(parts, column)) feet.push_back(foot);
+        const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(column);
+        const bool leans = line.size() > 1 && std::abs(line.front().*axis - line.back().*axis) > 1;
+        if (foot.object && (leans || !isWhole(view, column)) && std::ranges::count(parts, column)) feet.push_back(foot);
     }
     return feet;
 }

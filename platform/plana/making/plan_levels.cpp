@@ -53,8 +53,9 @@ struct Beam_s {
     int part = 0;
 };
 
-std::optional<Beam_s> beamOf(int part) {  // none: it isn't a beam of steel that lies level
-    constexpr double shortest = 500;
+constexpr double shortestOfFloor = 500;
+
+std::optional<Beam_s> beamOf(int part, double shortest) {  // none: it isn't a beam of steel that lies level
     model::Model_i* library = state().modelLibrary;
     if (!model().Get<db_part_s>(part) || library->IsConcrete(part) || library->IsPlate(part) || library->IsContourPlate(part)) return {};
     const geometry::SystemScope global{geoTransformation_t()};
@@ -87,7 +88,7 @@ std::optional<Usual_s> usualLevel(const drView_s& view) {
     std::vector<Beam_s> beams;
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const auto* part = db.store.Get<drPart_s>(id);
-        const auto beam = part && part->kind == GR_K_PART ? beamOf(part->model) : std::nullopt;
+        const auto beam = part && part->kind == GR_K_PART ? beamOf(part->model, shortestOfFloor) : std::nullopt;
         if (beam) beams.push_back(*beam);
     }
     if (beams.empty()) return known.usual;
@@ -103,6 +104,11 @@ std::optional<Usual_s> usualLevel(const drView_s& view) {
     const auto most = std::ranges::max_element(levels, {}, [](const auto& level) { return level.second.first; });
     known.usual = Usual_s{most->first, most->second.second};
     return known.usual;
+}
+
+bool isErectedAlone(int part) {  // however short it is, the site has to know how high; a cleat comes with its beam
+    model::Model_i* library = state().modelLibrary;
+    return library->GetMainPart(library->GetAssemblyOf(part)) == part;
 }
 
 std::string valueFor(const char* name, int object, int world) {
@@ -148,7 +154,7 @@ std::string placeInPlan(int object, int world) {
         return profile + by + valueFor("LENGTH", object, world) + ' ' + level();
     }
     if (kind == stripFooting) return valueFor("PROFILE", object, world) + ' ' + level();
-    const auto beam = beamOf(object);
+    const auto beam = beamOf(object, isErectedAlone(object) ? 0 : shortestOfFloor);
     const auto usual = beam ? usualLevel(*plan) : std::nullopt;
     return usual && beam->top != usual->level ? level() : std::string();
 }

@@ -20,6 +20,7 @@ struct Seat_s {
     Vector_c face{};         // on that flange, where the two axes cross
     double flange = 0;       // its width
     double gap = 0;          // between the two
+    double lift = 0;         // as much of it as comes from turning the beam about its axis
     bool isClosed = false;   // one of the two is a tube, in which nobody gets at nuts
 };
 
@@ -44,6 +45,12 @@ Flange_s flangeAt(Workshop_c& shop, const Vector_c& place, const Vector_c& along
     return isPlain ? plain : Flange_s{*here, SquareTo(Normalised(*next - *here), outwards)};
 }
 
+// A section that is turned about its axis stands above its line on one corner: that much farther from a roof to which it is parallel.
+double liftOf(Workshop_c& shop, const Section_s& own, const Vector_c& back) {
+    const double sine = std::min(std::abs(Dot(Cross(back, own.up), shop.Upwards())), 1.0), cosine = std::sqrt(1 - sine * sine);
+    return std::max(0.0, (own.width * cosine - own.height * sine) * sine / 2);
+}
+
 std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, double mostGap = 5) {
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
@@ -62,10 +69,12 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, do
     const double gap = Dot(seat.end - flange.at, flange.outwards) - own.height / 2;
     const bool isAlong = std::abs(Dot(seat.back, flange.outwards)) < 0.01;
     if (!isAlong || flat < mostAskew || std::abs(Dot(seat.back, along)) > 0.7) return {};
-    if (gap < -mostSunk - slack || gap > mostGap + slack) return {};
+    const double lift = liftOf(shop, own, back);
+    if (gap < -mostSunk - slack || gap > mostGap + slack + lift) return {};
     if (flat <= 0.999) throw Refused_s{"lies_askew", DegreesTo(flange.outwards, own.up, Normalised(line[1] - line[0]))};
     seat.up = flange.outwards;
     seat.gap = gap;
+    seat.lift = std::min(gap, lift);
     const Vector_c across = Normalised(seat.back - along * Dot(seat.back, along));
     seat.face = seat.end - seat.back * (Dot(off(seat.end), across) / Dot(seat.back, across)) - seat.up * (own.height / 2);
     seat.flange = below.width;
@@ -215,6 +224,9 @@ bool MakeSeats(Workshop_c& shop) {
     if (seats.empty()) return false;
     if (std::ssize(seats) != joint.Get(joint.count)) throw Refused_s();
     for (const Seat_s& seat : seats) makeSeat(shop, seat);
+    constexpr double seen = 1;
+    const Seat_s& lifted = *std::ranges::max_element(seats, {}, &Seat_s::lift);
+    if (lifted.lift > seen) shop.system.Warn("lies_above", shop.Told(lifted.gap));
     return true;
 }
 

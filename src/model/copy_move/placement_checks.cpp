@@ -9,6 +9,7 @@
 #include "base/options/opt_options.h"
 #include "catalogs/sketch/sketch_editor.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/duplicates.h"
 #include "dialogs/views/expand_questions.h"
 #include "geometry/current_system.h"
 #include "plana/drawings.h"
@@ -48,7 +49,7 @@ int cmdCheckDuplicates(std::span<const int> objects, int placing, int* answer) {
     io_highlight_objects(originals, true, 6);
     if (answer) {
         *answer = cmdAskDuplicateAction(placing);
-        if (*answer == CMD_DELETE_DUPLICATES) models().DeleteObjects(duplicates);
+        if (*answer == CMD_DELETE_DUPLICATES) model::objects::ReplaceDuplicates(duplicates, originals);
         if (*answer == CMD_CANCEL_PLACING && models().CommitChanges()) cmdPerformUndo();  // a move by nothing has no step of its own
     }
     io_highlight_objects(originals, false, 6);
