@@ -220,9 +220,10 @@ TEST_F(Lists, TellWhatIsOnSelectedParts) {
         const std::string all = List(name, name + ".txt");
         EXPECT_EQ(List(name, "of_part.txt", "create_selected"), all);
         expectPieces(all, {piece});
-        std::remove((system / "hall/of_part.txt").c_str());
+        for (const std::string& file : {name, std::string("of_part")}) std::remove((system / ("hall/" + file + ".txt")).c_str());
     };
     expectFor("bolt_list", "0 0 1000", "Bolt    4017-8.8            20");
+    expectFor("bolt_list", "4000 0 3000", "Bolt    4017-8.8            20");
     expectFor("weld_list", "4000 0 3000", "Fillet");
     expectFor("connection_list", "4000 0 3000", "End plate                         1");
     expectPieces(List("bolt_list", "bolts.csv"),

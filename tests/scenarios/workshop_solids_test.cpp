@@ -92,17 +92,16 @@ TEST_F(WorkshopSolids, PostsAndBracesAreFittedToARoundRail) {
         std::vector<Vector_c> rail;
         bool isFlat = false;
     } cases[] = {
-        {"CHS42.4*2.6", {500, 0, 0}, "CHS42.4*2.6", 21.2, straight},
-        {"CHS33.7*2.6", {1500, 0, 0}, "CHS42.4*2.6", 21.2, straight},
-        {"CHS42.4*2.6", {500, 0, 0}, "CHS42.4*2.6", 21.2, bent},
-        {"SHS40*3.2", {500, 0, 0}, "CHS42.4*2.6", 21.2, straight},
-        {"HEA100", {500, 0, 0}, "CHS139.7*5", 69.85, straight},
+        {"CHS42.4*2.6", {500, 0, 0}, "CHS42.4*2.6", 21.2, straight},  {"CHS33.7*2.6", {1500, 0, 0}, "CHS42.4*2.6", 21.2, straight},
+        {"CHS42.4*2.6", {500, 0, 0}, "CHS42.4*2.6", 21.2, bent},      {"SHS40*3.2", {500, 0, 0}, "CHS42.4*2.6", 21.2, straight},
+        {"HEA100", {500, 0, 0}, "CHS139.7*5", 69.85, straight},       {"CHS33.7*2.6", {500, 0, 0}, "CHS33.7*2.6", 16.85, straight},
         {"HEA100", {500, 0, 0}, "CHS42.4*2.6", 21.2, straight, true},  // it is wider
     };
     for (const auto& [profile, foot, railProfile, radius, rail, isFlat] : cases) {
         const std::string ids = std::to_string(Part(profile, {foot, {500, 0, height}})) + " " + std::to_string(Part(railProfile, rail));
         m->CommitChanges();
         ASSERT_TRUE(vgRunScriptLine(("objects " + ids).c_str(), nullptr) && vgRunScriptLine("action FitSelectedParts", nullptr));
+        EXPECT_TRUE(vgRunScriptLine("action SelectAll", nullptr) && vgRunScriptLine("action ClashCheckManager", nullptr)) << profile;
         const solids::Solid_t solid = Fine(std::stoi(ids));
         ASSERT_TRUE(solid && solids::IsClosed(*solid)) << profile;
         double top = 0;

@@ -11,6 +11,7 @@
 #include "corpa/model/compare.h"
 #include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
+#include "corpa/model/round_bodies.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/same_places.h"
 #include "corpa/objects/bars.h"
@@ -307,9 +308,20 @@ int askOnce(int a, int b, int accuracy, double tolerance, const std::function<in
 
 // ---- Clashes
 
+namespace {
+
+bool isCutByRound(int part) {  // as a saddle, which lies on the round part and not on its chords
+    return std::ranges::any_of(db().Referrers(part, DB_ANTIMATERIAL), [](int id) {
+        const auto* cutter = db().Get<db_part_s>(id);
+        return cutter && isRoundProfile(cutter->profile);
+    });
+}
+
+}  // namespace
+
 int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) {
     const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
-    const int accuracy = exact ? -1 : 0;  // -1: with fine arcs
+    const int accuracy = exact || isCutByRound(a) || isCutByRound(b) ? -1 : 0;  // -1: with fine arcs
     return askOnce(a, b, accuracy, -1, [&] {
         const auto solidOf = [accuracy](int id) { return solids::GetQueryInterface()->sol_create(id, accuracy); };
         const solids::Solid_t first = solidOf(a), second = solidOf(b);

@@ -22,6 +22,13 @@ bool isConnector(int id) {
     return type == DB_SCREW || type == DB_WELDING || type == DB_JOINT;
 }
 
+Ids_t fittingsOf(int part) {  // what is welded to the main part of an assembly
+    const int assembly = models().GetAssemblyOf(part);
+    Ids_t fittings = assembly && models().GetMainPart(assembly) == part ? model::GetListedMembers(assembly) : Ids_t();
+    std::erase_if(fittings, [part](int id) { return id == part || models().dbGetObjectType(id) != DB_PART; });
+    return fittings;
+}
+
 }  // namespace
 
 std::optional<tplRecord_s> tplReadRecord(int id) {
@@ -92,6 +99,8 @@ std::vector<int> tplObjectCreator_c::GetSelectedObjects() {
     std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
     std::unordered_set<int> phases;
     for (const int id : parts) phases.insert(models().GetPhaseOfObject(id));
+    if (m_Type == DB_SCREW)  // a beam is bolted by its end plates
+        for (size_t i = 0, count = parts.size(); i < count; ++i) std::ranges::copy(fittingsOf(parts[i]), std::back_inserter(parts));
     for (const int id : parts) {
         Ids_t on = m_Type == DB_SCREW   ? models().GetBolts(id)
                    : m_Type == DB_JOINT ? models().GetComponents(id)
