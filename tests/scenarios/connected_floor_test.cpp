@@ -7,6 +7,7 @@
 #include <map>
 #include <numbers>
 #include <regex>
+#include <set>
 #include <sstream>
 
 #include "base/model_library.h"
@@ -15,6 +16,7 @@
 #include "components/rpc/rpclib.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/place.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
@@ -132,6 +134,37 @@ TEST_F(ConnectedFloor, RidgeBeamsAreNotSplicedThroughTheRafters) {
     for (const int id : Db().Ids(DB_JOINT))
         if (models().GetJointStatus(id) == 0) ++made[Db().Get<db_joint_c_tag>(id)->joint_no];
     EXPECT_EQ(made, (std::map<int, int>{{33, 1}})) << "the plates of the rafters' splice leave no room for others";
+}
+
+TEST_F(ConnectedFloor, RaftersAreSplicedAtTheRidgeThoughPurlinsLieBesideIt) {
+    LieInTheMiddle();
+    Beams("RAFTER", "IPE300", "0,0,4500 7000,0,6600 14000,0,4500 7000,0,6600");
+    for (const auto& [angle, x] : {std::pair{"-16.699", "6800"}, {"16.699", "7200"}}) {
+        Play(std::string("action PartProperties\nset part_attrib value_rotation ") + angle + "\npush part_attrib ok");
+        Beams("PURLIN", "SHS120*5", std::string(x) + ",-300,6759.25 " + x + ",5000,6759.25");
+    }
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{33, 1}, {141, 2}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, ColumnsMayLean) {
+    LieInTheMiddle();
+    Beams("COLUMN", "HEB240", "-300,0,0 0,0,4750 -300,5000,0 0,5000,4750");
+    Beams("RAFTER", "IPE300", "0,0,4500 6000,0,4800");
+    Beams("TIE", "IPE160", "0,0,4200 0,5000,4200");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 3}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, BeamsAtAColumnThatIsTooNarrowForThemAreTold) {
+    Columns("SHS100*5", 0, 4000, "0,0");
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("HIGH", "IPE300", "0,0,3500 5000,0,3500");
+    Beams("WIDE", "HEA160", "0,0,3500 0,4000,3500");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_NE(model::objects::ReasonOfStatus(models().db_last_object_id(DB_JOINT)).find("connection beside it"), std::string::npos);
 }
 
 TEST_F(ConnectedFloor, ABeamThatIsSelectedAloneFindsWhatCarriesIt) {
@@ -698,10 +731,11 @@ TEST_F(ConnectedFloor, BeamsGetFinPlatesOnTubesAndTubesAreWeldedToEachOther) {
     Beams("SKEW", "IPE200", "0,6000,3600 6000,0,3800");
     Beams("TUBE", "RHS200*120*8", "0,0,3500 0,6000,3500");
     Beams("PURLIN", "SHS80*5", "-500,3000,3640 500,3000,3640");
+    Beams("WITH ROUND ROOTS", "HEA160", "0,6000,2000 6000,6000,2000");
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
-    EXPECT_EQ(Components(), (std::map<int, int>{{146, 9}}));
-    EXPECT_EQ(Db().Count(DB_SCREW), 6u);
-    EXPECT_EQ(Db().Count(DB_WELDING), 9u);
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 11}}));
+    EXPECT_EQ(Db().Count(DB_SCREW), 8u);
+    EXPECT_EQ(Db().Count(DB_WELDING), 11u);
     for (const int id : Db().Ids(DB_WELDING)) {
         const auto& weld = *Db().Get<db_weld_s>(id);
         const bool isPlate = Db().Get<db_part_s>(weld.secondary)->name == "FIN PLATE";
@@ -774,6 +808,20 @@ TEST_F(ConnectedFloor, PostsOfTubeHoldTheirChordsWhereverTheseEnd) {
         for (const int id : joints) EXPECT_EQ(models().GetJointStatus(id), 0) << beyond << ": " << model::objects::ReasonOfStatus(id);
         EXPECT_EQ(Clashes(), "") << beyond;
     }
+}
+
+TEST_F(ConnectedFloor, PostsOfATrussEndAtItsChordsNotAtTheDiagonals) {
+    LieInTheMiddle();
+    Beams("CHORD", "HEA120", "-500,0,3000 4500,0,3000 -500,0,4000 4500,0,4000");
+    const std::set<int> chords = {Db().Ids(DB_PART)[0], Db().Ids(DB_PART)[1]};
+    Beams("POST", "SHS60*4", "2000,0,3000 2000,0,4000");
+    const int post = models().db_last_object_id(DB_PART);
+    Beams("DIAGONAL", "SHS60*4", "0,0,4000 2000,0,3000 2000,0,4000 4000,0,3000");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    std::set<int> carriers;
+    for (const int id : Db().Ids(DB_JOINT))
+        if (const auto joint = Db().Get<db_joint_c_tag>(id); std::ranges::count(joint->secondaries, post)) carriers.insert(joint->main);
+    EXPECT_EQ(carriers, chords);
 }
 
 TEST_F(ConnectedFloor, BracingBetweenTwoTrussesLeavesEachAnAssemblyOfItsOwn) {
@@ -931,6 +979,22 @@ TEST_F(ConnectedFloor, CopesAreRoundedButThoseOfOlderModelsStayAsTheyAre) {
     EXPECT_NE(outline().find("174.00w      0.00"), std::string::npos) << outline();
 }
 
+TEST_F(ConnectedFloor, FinPlatesReachOutBetweenTheFlangesOfAColumn) {
+    LieInTheMiddle();
+    Columns("HEB240", 0, 6000, "0,0");
+    const std::string column = "obj#" + std::to_string(models().db_last_object_id(DB_PART));
+    for (const char* line : {"0,0,3000 3000,0,3000", "0,0,4000 0,3000,4000"}) {  // one at the web, one at a flange
+        Beams("BEAM", "IPE300", line);
+        Play("action \"Joint 146\"");
+        system.Run("acmd_create_joint", "", {column, "obj#" + std::to_string(models().db_last_object_id(DB_PART))});
+        Play("action Interrupt");
+    }
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 2}}));
+    for (const int id : Db().Ids(DB_SCREW))
+        for (const Vector_c& bolt : model::objects::BoltPoints(*Db().Get<db_bolt_s>(id)))
+            EXPECT_GT(std::hypot(bolt.x, bolt.y), 120 + 40) << "no wrench gets between the flanges";
+}
+
 TEST_F(ConnectedFloor, MembersAndBoltsHaveRoomOrItIsTold) {
     const struct {
         const char *column, *beam, *line, *component, *field, *value, *reason;
@@ -944,6 +1008,8 @@ TEST_F(ConnectedFloor, MembersAndBoltsHaveRoomOrItIsTold) {
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "nw", "1", "hold only one part"},
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "lwd", "110", "too near to the edge"},
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "lwd", "50", "no room for their heads"},
+        {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "lbd", "25", "too near to each other"},
+        {"HEB160", "SHS140*5", "0,0,3000 3000,0,3000", "101", "lbd", "60", "No wrench gets"},  // in the tube
     };
     for (const auto& c : cases) {
         system.NewModel(std::string("joint ") + c.column + c.field + c.value);

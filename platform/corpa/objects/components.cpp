@@ -40,7 +40,7 @@ enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 13;
+constexpr int32_t usualValues = 14;
 
 const db_component_fields_s* fieldsOf(int id) {
     const store::Object_s* row = find(id);
@@ -136,53 +136,6 @@ bool isSoundByDesign(int id) {
     const int result = callbacks().RunDesignLink(id, program.substr(0, blank), program.substr(blank + 1), false);
     if (result == Warned) callbacks().AddStateFlags(1);
     return result != Failed && result != Refused;
-}
-
-bool clash(int a, int b) {
-    constexpr int usualSolids = 0;
-    geometry::Extrema_c one, other;
-    const bool areNear = Model_i::Get()->GetExtrema(a, 0, one) && Model_i::Get()->GetExtrema(b, 0, other) && one.Overlaps(other);
-    return areNear && Model_i::Get()->TestCollision(a, b, true, usualSolids) >= COLLIDE;
-}
-
-// Those of another connection of the same part, for which there is no room left. Who is still to follow a change looks for itself then.
-bool meetOthers(int group, const db_bolt_s& bolts, int component) {
-    return std::ranges::any_of(bolts.parts, [&](int part) {
-        return std::ranges::any_of(db().Referrers(part, DB_SCREW), [&](int other) {
-            const store::Object_s* row = find(other);
-            return row && row->father != component && !IsToRun(row->father) && clash(group, other);
-        });
-    });
-}
-
-bool boltsMeet(int component, const Ids_t& members) {
-    return std::ranges::any_of(db().Children(component), [&](int id) {
-        const db_bolt_s* bolts = read<db_bolt_s>(id);
-        return bolts && std::ranges::any_of(members, [&](int member) { return !has(bolts->parts, member) && clash(id, member); });
-    });
-}
-
-Ids_t heldParts(const db_joint_c_tag& joint) {  // and the plates that hold them
-    Ids_t parts = joint.secondaries;
-    for (const int id : db().Children(joint.id))
-        if (typeOf(id) == DB_PART) parts.push_back(id);
-    return parts;
-}
-
-// Between the flanges of a small column there may be no room for a beam with its plate and for the bolts of another one.
-bool meetsNeighbours(int component) {
-    const auto* own = read<db_joint_c_tag>(component);
-    return std::ranges::any_of(own ? Model_i::Get()->GetComponents(own->main) : Ids_t(), [&](int id) {
-        const auto* other = read<db_joint_c_tag>(id);
-        if (id == component || !other || other->main != own->main || IsToRun(id)) return false;
-        return boltsMeet(component, heldParts(*other)) || boltsMeet(id, heldParts(*own));
-    });
-}
-
-const char* warningOfNeighbours(int component) {  // null: none
-    for (const int id : db().Children(component))
-        if (const db_bolt_s* bolts = read<db_bolt_s>(id); bolts && meetOthers(id, *bolts, component)) return "bolts_meet_others";
-    return meetsNeighbours(component) ? "bolts_meet_member" : nullptr;
 }
 
 void warnOfLooseParts(int component) {  // whoever has made what holds nothing
@@ -553,7 +506,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     }
     if (done && !callbacks().GetStateFlags()) warnOfLooseParts(id);
     if (const char* const misfit = done && !callbacks().GetStateFlags() ? MisfitOf(id) : nullptr) callbacks().AddStateWarning(misfit);
-    const char* const ofNeighbours = done && !callbacks().GetStateFlags() ? warningOfNeighbours(id) : nullptr;
+    const char* const ofNeighbours = done && !callbacks().GetStateFlags() ? MisfitWithNeighbours(id) : nullptr;
     if (ofNeighbours) callbacks().AddStateWarning(ofNeighbours);
     db().SetAttribute(id, crowdedAttribute, ofNeighbours ? std::optional<store::Value_t>(1) : std::nullopt);
     MarkNeighbours(id);
@@ -666,7 +619,7 @@ void objects::ForgetEndedCrowding(const Ids_t& parts) {
     for (const int part : parts)
         for (const int id : db().Referrers(part, DB_JOINT)) {
             const store::Object_s* row = find(id);
-            if (!row || !row->Attribute(crowdedAttribute) || warningOfNeighbours(id)) continue;
+            if (!row || !row->Attribute(crowdedAttribute) || MisfitWithNeighbours(id)) continue;
             change(id, [](db_component_fields_s& fields) { fields.status = 0; });
             db().SetAttribute(id, reasonAttribute, {});
             db().SetAttribute(id, crowdedAttribute, {});

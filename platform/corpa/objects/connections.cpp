@@ -137,7 +137,7 @@ bool meets(const Vector_c& end, const Vector_c& outward, const PartAxes_s& other
 bool liesOnHead(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& column) {  // no side of the column holds it
     constexpr double sunk = 5;
     const double half = (std::abs(own.frame.y.z) * own.height + std::abs(own.frame.z.z) * own.width) / 2;
-    return isColumn(column) && !isColumn(own) && end.z - half > std::max(column.frame.start.z, column.frame.end.z) - sunk;
+    return !isColumn(own) && end.z - half > std::max(column.frame.start.z, column.frame.end.z) - sunk;
 }
 
 double outside(const Vector_c& end, const PartAxes_s& other) {  // how far from the other part's body, along its own axes
@@ -190,6 +190,12 @@ bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes
            along < Distance(other.frame.start, other.frame.end) + Gap;
 }
 
+// Does the end of a rafter lie under a purlin, but beside it? Then that rests on the rafter, which ends at something else.
+bool endsBesideWhatLiesOnIt(const Vector_c& end, const PartAxes_s& upper) {
+    const Vector_c off = end - upper.frame.start;
+    return Dot(off, upper.frame.y) * upper.frame.y.z < 0 && std::abs(Dot(off, upper.frame.z)) > upper.width / 2;
+}
+
 // Where two beams end at one point, does one go on as the other? At a ridge, or where they bend a little.
 bool goesOnAs(const PartAxes_s& own, const Vector_c& outward, const PartAxes_s& other) {
     constexpr double steepest = 50 * M_PI / 180, farthest = 10;
@@ -205,6 +211,13 @@ bool isOfBracing(int id) {  // angles, flats, rods and round tubes
     constexpr int types[] = {2, 5, 6, 7, 21, 51, 52};
     const db_part_s* part = read<db_part_s>(id);
     return part && std::ranges::count(types, GetProfileSize(part->profile).type);
+}
+
+// Columns of portals and masts lean a little. For the beam that ends there they are columns like others.
+bool isLeaningColumn(int id, const PartAxes_s& column, const PartAxes_s& beam) {
+    constexpr double mostLean = 12 * M_PI / 180, steepestBeam = 45 * M_PI / 180;
+    return !isColumn(column) && std::abs(column.frame.x.z) > std::cos(mostLean) && std::abs(beam.frame.x.z) < std::sin(steepestBeam) &&
+           !isOfBracing(id);
 }
 
 // The bracing of a roof or a floor leans against beams; that of a wall stands over them.
@@ -297,8 +310,9 @@ bool holdsEnd(int id, const PartAxes_s& chord, int member, const PartAxes_s& bar
     around.Grow(slack);
     const bool isOthers = std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
         PartAxes_s next;
-        const bool isThere = other != id && other != member && isTube(other) && isBar(other, next) && outside(end, next) < slack;
-        return isThere && (passesEnd(next, bar, end) || steepness(next) < steepness(chord));
+        if (other == id || other == member || !isBar(other, next) || outside(end, next) >= slack) return false;
+        const bool isFlatter = steepness(next) < steepness(chord), passes = passesEnd(next, bar, end);
+        return isTube(other) ? isFlatter || passes : isFlatter && passes;  // chords may be beams, too
     });
     return !isOthers && isBetweenChords(member, bar, id, chord);
 }
@@ -369,10 +383,11 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         int face = 2;
         if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main))) continue;
         if (isOfTube && holdsEnd(id, own, other, main, endNear(main, end))) continue;  // which it carries itself
-        if (isColumn(main) && (endsAtChord(other, main, end, inReach) || isPostOfTruss(other, main, id, own))) continue;
+        const bool isOfColumn = isColumn(main) || isLeaningColumn(other, main, own);
+        if (isOfColumn && (endsAtChord(other, main, end, inReach) || isPostOfTruss(other, main, id, own))) continue;
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
-        const bool touches = bends || isSeated(own, end, other, main);
-        if (!touches && (!meets(end, outward, main, face) || liesOnHead(own, end, main))) continue;
+        const bool isUnder = !bends && isSeated(own, end, other, main), touches = bends || isUnder;
+        if (!touches && (!meets(end, outward, main, face) || (isOfColumn && liesOnHead(own, end, main)))) continue;
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
         const bool isSplice = bends || isInLine;
@@ -387,13 +402,15 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
             support.framing = isColumn(main) ? COLUMN_SPLICE : BEAM_SPLICE;
             support.isMain = isColumn(main) ? height < end.z : other < id;
         } else {
-            support.framing = (isColumn(main) ? BEAM_TO_COLUMN_WEB : BEAM_TO_BEAM_WEB) + (face == 2);
-            support.isMain = isColumn(main) || !endsHere || std::pair(main.height, id) > std::pair(own.height, other);
+            support.framing = (isOfColumn ? BEAM_TO_COLUMN_WEB : BEAM_TO_BEAM_WEB) + (face == 2);
+            const bool isBeams = !isOfColumn && endsHere && isLeaningColumn(id, own, main);  // which the column holds itself
+            support.isMain = isOfColumn || !endsHere || (!isBeams && std::pair(main.height, id) > std::pair(own.height, other));
         }
         const bool isLast = bends && own.height != main.height;
-        const bool standsApart = !touches && outside(end, main) > own.height / 4;                         // then what it ends on carries it
-        const bool isOfNode = isOfTube && isTube(other) && !isColumn(main) && passesEnd(main, own, end);  // beside the column
-        const int kind = isOfNode ? -1 : isColumn(main) ? 0 : !endsHere ? 1 : isLast ? 4 : isSplice ? 2 : 3;
+        const bool standsApart = !touches && outside(end, main) > own.height / 4;                     // then what it ends on carries it
+        const bool isOfNode = isOfTube && isTube(other) && !isOfColumn && passesEnd(main, own, end);  // beside the column
+        const bool isCarried = isUnder && endsBesideWhatLiesOnIt(end, main);
+        const int kind = isOfNode ? -1 : isOfColumn ? 0 : isCarried ? 5 : !endsHere ? 1 : isLast ? 4 : isSplice ? 2 : 3;
         std::tuple rank(standsApart, kind, std::round(aside), height, other);
         if (isBracing && !isOfBracing(other) && leansInPlan(own, main)) {  // a gusset at the web of the deepest, not at the column there
             const bool isBeyond = isAtEnd && Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) > 0;
@@ -448,10 +465,11 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
 }
 
 // Does a rail run along a flange of that column, outside of it?
-bool runsAlongside(const PartAxes_s& own, const Vector_c& at, const PartAxes_s& column) {
+bool runsAlongside(const PartAxes_s& own, const Vector_c& at, int id, const PartAxes_s& column) {
     constexpr double mostSunk = 1, mostGap = 5;
     const Vector_c &out = column.frame.y, p = at - column.frame.start;
-    if (isColumn(own) || !isColumn(column) || std::abs(Dot(own.frame.x, out)) > 0.01) return false;
+    const bool isOfColumn = isColumn(column) || isLeaningColumn(id, column, own);
+    if (isColumn(own) || !isOfColumn || std::abs(Dot(own.frame.x, out)) > 0.01) return false;
     const double half = (std::abs(Dot(own.frame.y, out)) * own.height + std::abs(Dot(own.frame.z, out)) * own.width) / 2,
                  gap = std::abs(Dot(p, out)) - half - column.height / 2, along = Dot(p, column.frame.x);
     const bool isBeside = std::abs(Dot(p, column.frame.z)) < column.width / 2 && gap > -mostSunk && gap < mostGap;
@@ -464,7 +482,7 @@ int columnAlongside(int id, const PartAxes_s& own, const Vector_c& end) {
     around.Grow(own.height / 2 + Gap);
     for (const int other : isColumn(own) ? Ids_t() : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s column;
-        if (other != id && isBar(other, column) && runsAlongside(own, end, column)) return other;
+        if (other != id && isBar(other, column) && runsAlongside(own, end, other, column)) return other;
     }
     return 0;
 }
@@ -484,10 +502,20 @@ std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own
         const std::optional<Vector_c> at = CrossingOf(own, carrier, 0), inside = CrossingOf(own, carrier, carrier.width / 2 + Gap);
         const bool isSeat = inside && isSeated(own, *inside, other, carrier, told, told) &&
                             Dot(*inside - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
-        const bool endsThere = runsAlongside(own, own.frame.start, carrier) || runsAlongside(own, own.frame.end, carrier);
-        if (isSeat || (at && !endsThere && runsAlongside(own, *at, carrier))) crossed.emplace_back(other, *at);
+        const bool endsThere = runsAlongside(own, own.frame.start, other, carrier) || runsAlongside(own, own.frame.end, other, carrier);
+        if (isSeat || (at && !endsThere && runsAlongside(own, *at, other, carrier))) crossed.emplace_back(other, *at);
     }
-    return crossed;
+    // At the node of a truss it lies on the chord, not on the diagonals below.
+    const auto isFlat = [&](int carrier) {
+        PartAxes_s axes;
+        return isBar(carrier, axes) && std::abs(Dot(axes.frame.y, own.frame.y)) > 0.999;
+    };
+    std::vector<std::pair<int, Vector_c>> carriers;
+    std::ranges::copy_if(crossed, std::back_inserter(carriers), [&](const auto& one) {
+        const auto isBetter = [&](const auto& other) { return Distance(one.second, other.second) < Gap && isFlat(other.first); };
+        return isFlat(one.first) || std::ranges::none_of(crossed, isBetter);
+    });
+    return carriers;
 }
 
 // Values that rules ask for. Code: of the connection vocabulary; those of the defaults are translated first.
@@ -730,7 +758,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             }
             if (!support || !isBar(support->id, carrier) || areJoined(id, own, end, support->id)) continue;
             if (!mayCarry(support->id)) continue;
-            if (const auto at = CrossingOf(own, carrier, 0); at && runsAlongside(own, *at, carrier)) continue;  // a little farther on
+            if (const auto at = CrossingOf(own, carrier, 0); at && runsAlongside(own, *at, support->id, carrier))
+                continue;  // a little farther on
             const bool isLoneHalf = support->framing >= BEAM_SPLICE && !chosen.contains(support->id);
             if (!support->isMain && !isLoneHalf && restsOn(carrier, support->id, id, end)) continue;
             const bool leans = isBrace(own, carrier.frame.x);

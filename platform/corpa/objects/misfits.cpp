@@ -8,6 +8,8 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bolts.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -95,7 +97,127 @@ bool areNearEdges(int group) {
     return false;
 }
 
+double freeWay(const Ids_t& parts, const Vector_c& from, const Vector_c& way, double farthest) {
+    double nearest = farthest;
+    std::vector<Vector_c> faces;
+    for (const int part : parts) {
+        solids::IntersectLine(solids::GetQueryInterface()->sol_create(part), geometry::ToLocal(from),
+                              geometry::ToLocal(from + way * farthest), faces);
+        for (const Vector_c& p : faces) nearest = std::min(nearest, geometry::Dot(geometry::ToGlobal(p) - from, way));
+    }
+    return nearest;
+}
+
+// A socket goes straight on, and its handle turns above it, or behind what stands around; a spanner comes from the side.
+bool takesWrench(const Ids_t& parts, const db_bolt_s& bolts, const Vector_c& end, const Vector_c& outwards) {
+    constexpr double socket = 0.95, lengths[] = {3.5, 15}, jaw = 0.7, spanner = 8, height = 0.4;  // in diameters
+    constexpr int ofSocket = 4, ofHandle = 8, ofSpanner = 24;
+    const geoMatrix4x3_t group = BoltSystem(bolts).toGlobal;
+    const auto sideways = [&](int way, int of) {
+        const double angle = (way + 0.2) * 2 * std::numbers::pi / of;
+        return geometry::TransformDirection(group, {std::cos(angle), std::sin(angle), 0});
+    };
+    const auto isFree = [&](const Vector_c& from, const Vector_c& way, double far) {
+        return freeWay(parts, from, way, far * bolts.size) >= far * bolts.size;
+    };
+    const auto anyWay = [](int of, const auto& holds) {
+        for (int way = 0; way < of; ++way)
+            if (holds(way)) return true;
+        return false;
+    };
+    for (const double length : lengths) {
+        const auto isBlocked = [&](int way) {
+            return !isFree(end + sideways(way, ofSocket) * (socket * bolts.size) + outwards, outwards, length);
+        };
+        const Vector_c handle = end + outwards * (length * bolts.size);
+        if (anyWay(ofSocket, isBlocked)) break;
+        if (anyWay(ofHandle, [&](int way) { return isFree(handle, sideways(way, ofHandle), spanner); })) return true;
+    }
+    return anyWay(ofSpanner, [&](int i) {
+        const Vector_c way = sideways(i, ofSpanner), aside = geometry::Cross(outwards, way) * (jaw * bolts.size),
+                       from = end + outwards * (height * bolts.size);
+        return isFree(from + aside, way, spanner) && isFree(from - aside, way, spanner);
+    });
+}
+
+bool areOutOfReach(int group, const Ids_t& parts) {
+    const db_bolt_s& bolts = *read<db_bolt_s>(group);
+    const std::vector<Vector_c> points = BoltPoints(bolts);
+    const std::vector<BoltStack_s> stacks = StacksOf(group);
+    const Vector_c axis = geometry::TransformDirection(BoltSystem(bolts).toGlobal, {0, 0, 1});
+    for (size_t i = 0; i < std::min(points.size(), stacks.size()); ++i)
+        if (bolts.size > 0 && (!takesWrench(parts, bolts, points[i] + axis * stacks[i].top, axis) ||
+                               !takesWrench(parts, bolts, points[i] + axis * stacks[i].bottom, -axis)))
+            return true;
+    return false;
+}
+
+bool clash(int a, int b) {
+    constexpr int usualSolids = 0;
+    geometry::Extrema_c one, other;
+    const bool areNear = Model_i::Get()->GetExtrema(a, 0, one) && Model_i::Get()->GetExtrema(b, 0, other) && one.Overlaps(other);
+    return areNear && Model_i::Get()->TestCollision(a, b, true, usualSolids) >= COLLIDE;
+}
+
+// Those of another connection of the same part, for which there is no room left. Who is still to follow a change looks for itself then.
+bool meetOthers(int group, const db_bolt_s& bolts, int component) {
+    return std::ranges::any_of(bolts.parts, [&](int part) {
+        return std::ranges::any_of(db().Referrers(part, DB_SCREW), [&](int other) {
+            const store::Object_s* row = find(other);
+            return row && row->father != component && !IsToRun(row->father) && clash(group, other);
+        });
+    });
+}
+
+bool boltsMeet(int component, const Ids_t& members) {
+    return std::ranges::any_of(db().Children(component), [&](int id) {
+        const db_bolt_s* bolts = read<db_bolt_s>(id);
+        return bolts && std::ranges::any_of(members, [&](int member) { return !has(bolts->parts, member) && clash(id, member); });
+    });
+}
+
+Ids_t heldParts(const db_joint_c_tag& joint) {  // and the plates that hold them
+    Ids_t parts = joint.secondaries;
+    for (const int id : db().Children(joint.id))
+        if (typeOf(id) == DB_PART) parts.push_back(id);
+    return parts;
+}
+
+bool joins(const db_joint_c_tag& joint, int part) { return joint.main == part || has(joint.secondaries, part); }
+
+// The other connections of its parts, which stand. Who is still to follow a change looks for itself then.
+std::vector<const db_joint_c_tag*> neighboursOf(const db_joint_c_tag& joint) {
+    Ids_t ids, parts = joint.secondaries;
+    parts.push_back(joint.main);
+    for (const int part : parts)
+        for (const int id : Model_i::Get()->GetComponents(part)) addOnce(ids, id);
+    std::vector<const db_joint_c_tag*> neighbours;
+    for (const int id : ids)
+        if (const auto* other = read<db_joint_c_tag>(id); other && id != joint.id && !IsToRun(id) && !HasFailed(id))
+            neighbours.push_back(other);
+    return neighbours;
+}
+
+bool standInEachOther(const db_joint_c_tag& one, const db_joint_c_tag& other) {
+    const Ids_t held = heldParts(one), others = heldParts(other);
+    return std::ranges::any_of(held, [&](int part) {
+        return !joins(other, part) && std::ranges::any_of(others, [&](int near) { return !joins(one, near) && overlap(part, near); });
+    });
+}
+
 }  // namespace
+
+const char* MisfitWithNeighbours(int component) {
+    for (const int id : db().Children(component))
+        if (const db_bolt_s* bolts = read<db_bolt_s>(id); bolts && meetOthers(id, *bolts, component)) return "bolts_meet_others";
+    const auto* own = read<db_joint_c_tag>(component);
+    const std::vector<const db_joint_c_tag*> neighbours = own ? neighboursOf(*own) : std::vector<const db_joint_c_tag*>();
+    // Between the flanges of a small column there may be no room for a beam with its plate and for the bolts of another one.
+    for (const auto* other : neighbours)
+        if (boltsMeet(component, heldParts(*other)) || boltsMeet(other->id, heldParts(*own))) return "bolts_meet_member";
+    const auto isInTheWay = [&](const db_joint_c_tag* other) { return standInEachOther(*own, *other); };
+    return std::ranges::any_of(neighbours, isInTheWay) ? "parts_meet_others" : nullptr;
+}
 
 const char* MisfitOf(int component) {
     const auto* joint = read<db_joint_c_tag>(component);
@@ -114,7 +236,8 @@ const char* MisfitOf(int component) {
         return std::ranges::any_of(parts, [&](int part) { return overlap(group, part) && !areOnSlope(group, part); });
     };
     if (std::ranges::any_of(bolts, hasNoRoom)) return "bolts_have_no_room";
-    return std::ranges::any_of(bolts, areNearEdges) ? "bolts_near_edge" : nullptr;
+    if (std::ranges::any_of(bolts, areNearEdges)) return "bolts_near_edge";
+    return std::ranges::any_of(bolts, [&](int group) { return areOutOfReach(group, parts); }) ? "bolts_out_of_reach" : nullptr;
 }
 
 }  // namespace model::objects

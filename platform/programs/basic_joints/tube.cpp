@@ -34,7 +34,8 @@ std::pair<double, double> freeWay(Workshop_c& shop, int member, const Vector_c& 
 }
 
 std::optional<Web_s> webOf(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& up, const Section_s& section) {
-    constexpr double beside = 1, clearance = 2, thickest = 60;
+    constexpr double clearance = 2, thickest = 60;
+    const double beside = shop.HasNewValues(InReachOfWrenches) ? 0.1 : 1;  // right at the web, where the round roots of the flanges begin
     const Vector_c aside = Cross(meeting.back, up), inside = meeting.at + meeting.back * behindEnd;
     std::vector<double> walls;
     for (const Vector_c& p : shop.system.PiercingPoints(member, inside, inside + aside)) walls.push_back(Dot(p - inside, aside));
@@ -104,7 +105,8 @@ FinField_s fieldFor(Workshop_c& shop, const Section_s& section, double above, do
     const double height = std::floor((top - bottom) / unit) * unit;
 
     // Two bolts at least, one above the other, of the largest usual size that has room.
-    for (const double size : shop.BoltSizes({shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5)})) {
+    const double smallest = shop.HasNewValues(InReachOfWrenches) ? shop.SmallestBolt() : shop.Usual(12, 0.5);
+    for (const double size : shop.BoltSizes({shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5), smallest})) {
         span.size = size;
         span.height = std::floor((height - 2 * shop.EdgeOf(size)) / unit) * unit;
         if (span.height >= 3 * size && section.height > 9 * size) break;
@@ -135,6 +137,11 @@ double beyondSection(Workshop_c& shop, const Meeting_s& meeting, const Vector_c&
         nearest = std::min(nearest, farthest);
     }
     return nearest;
+}
+
+// On the web of a column, whose flanges stand before the bolts on both sides? No wrench gets in, nor does the beam past its plate.
+bool isBetweenFlanges(Workshop_c& shop, const Vector_c& bolts, const Vector_c& aside) {
+    return shop.IsEnclosed(shop.order.joint.Get(component::qz_joint_t::main), bolts, aside * Meeting_s::reach);
 }
 
 void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up,
@@ -172,6 +179,8 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
     double end =  // a steep stringer may reach below the wall
         std::max({ofMember(section.height / 2), ofMember(high), ofMember(low), ofMember(-section.height / 2)}) + gap;
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    if (shop.HasNewValues(InReachOfWrenches) && isBetweenFlanges(shop, meeting.at + middle + meeting.back * (end + edge), aside))
+        end = std::max(end, beyondSection(shop, meeting, up, section) + gap);
     shop.EndAt(member, meeting.at + meeting.back * end, meeting.back);
     if (shop.HasNewValues(ClearOfAll) && shop.system.Clash(member, main)) {  // an edge of it runs into a flange or the corner of a tube
         shop.TakeBackLast();

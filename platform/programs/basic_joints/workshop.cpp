@@ -451,6 +451,11 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
         const Vector_c first = plate.up * alongUp.front() + geometry::Cross(plate.normal, plate.up) * aside.front();
         if (const auto reach = BeforeNextWalls(parts, plate, first, size)) bolts.Set(bolts.cutLength, *reach);
     }
+    constexpr double leastPitch = 1.7;  // in diameters: there heads touch
+    const auto isTooClose = [&](double a, double b) { return b - a < leastPitch * size; };
+    if (HasNewValues(InReachOfWrenches) &&
+        (std::ranges::adjacent_find(alongUp, isTooClose) != alongUp.end() || std::ranges::adjacent_find(aside, isTooClose) != aside.end()))
+        throw Refused_s{"bolts_too_close"};
     int count = 0;
     for (const double x : alongUp)
         for (const double y : aside) {

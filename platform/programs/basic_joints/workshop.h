@@ -88,6 +88,7 @@ enum Usual_e {                  // values of our own that older connections don'
     LevelFeet = 10,             // base plates lie on the concrete, not square to a leaning column
     FeetOfStruts = 12,          // also under what leans by more than 45 degrees
     SawnAndDrilled = 13,        // purlins: no plates on their ends, bolts through one flange alone; beams at two levels on one web
+    InReachOfWrenches = 14,     // shear tabs on a column's web end beyond its flanges
 };
 
 class Workshop_c {
