@@ -106,6 +106,14 @@ TEST_F(CastInPlace, BarsThatReachIntoTheSlabStayUnderItsTop) {
     changeSlab("280");
     EXPECT_EQ(Levels(stirrups), ofStirrups);
 
+    Change("Beam", beam, {"optionmenu_cast_unit_type Precast"});  // the slab is cast on it
+    changeSlab("320");
+    changeBeam("280*400", "40");
+    EXPECT_EQ(Levels(stirrups), ofStirrups);
+    changeBeam("320*400", "0");
+    changeSlab("280");
+    Change("Beam", beam, {"optionmenu_cast_unit_type \"Cast in place\""});
+
     // The storey gets higher, by less and by more than the slab is thick, whatever is changed first.
     double raised = 0;
     for (const double by : {150., 400., -150., -400.})
@@ -213,4 +221,59 @@ TEST_F(CastInPlace, BarsInAnOpeningAndBarsOfAnotherPartAreNamed) {
     Bars("3000 3800 -300", line);
     EXPECT_TRUE(says("None of the bars lies in the part"));
     EXPECT_TRUE(listed());
+}
+
+TEST_F(CastInPlace, EachColumnKeepsItsOwnBars) {
+    const auto barOf = [](int y) {
+        const std::string at = "-100," + std::to_string(y - 100) + ',';
+        play({"action CreateSingleRebar", "pick \"View_01 window_1\" 0 " + std::to_string(y - 150) + " 1000"});
+        return Pick({at + "50", at + "2950", at + "2950"}, DB_REBAR);
+    };
+    const auto copyTo = [](int bar, const std::string& dx, const std::string& dy) {
+        play({"objects " + std::to_string(bar), "action CopyTranslate", "push Copy dia_copy_clear", "set Copy dx " + dx, "set Copy dy " + dy,
+              "push Copy dia_copy_apply", "push Copy dia_copy_ok"});
+        return productmodel::Structural().ObjectIds(DB_REBAR).back();
+    };
+    const auto group = [](const Ids_t& bars) {
+        std::string ids;
+        for (const int id : bars) ids += ' ' + std::to_string(id);
+        play({"objects" + ids, "action GroupRebars"});
+        return vgRunScriptLine("pick \"View_01 window_1\" -100 -100 1300", nullptr);
+    };
+    const Lines_t size{"profile 300*300", "bottom 0", "top 3000"};
+    const int column = Create("Column", size, {"0,0"}), other = Create("Column", size, {"0,8000"});
+    const int first = barOf(0), far = copyTo(first, "0", "8000"), second = copyTo(first, "200", "0");
+    EXPECT_EQ(models().GetRebars(column), (Ids_t{first, second}));
+    EXPECT_EQ(models().GetRebars(other), Ids_t{far}) << "it was copied there";
+
+    group({first, second, far});
+    EXPECT_EQ(models().GetRebars(other), Ids_t{far});
+    group({first, second});
+    EXPECT_EQ(models().GetRebars(column).size(), 1u) << "bars of one column become a group";
+}
+
+TEST_F(CastInPlace, BarsAreListedInThePhaseOfTheirPart) {
+    const auto inPhase = [](int phase, const std::string& list) {
+        play({"action PhaseManager", "select diaPhaseManager tablePhases " + std::to_string(phase), "push diaPhaseManager butSelectObjects",
+              "push diaPhaseManager butOk", "action CreateReport", "set qz_report_dialog show_report 1",
+              "select qz_report_dialog qz_report_list " + list});
+        vgRunScriptLine("answer Message 1", nullptr);  // the list of before
+        printed.clear();
+        play({"push qz_report_dialog create_selected", "show qz_report"});
+        drive::UnusedAnswers();
+        return printed.find("R\\1") != std::string::npos;
+    };
+    const int beam = Create("Beam", {"profile 600*400", "position_depth Behind"}, {"0,0,0", "9000,0,0"});
+    play({"action PhaseManager", "push diaPhaseManager butAddPhase", "push diaPhaseManager butOk", "objects " + std::to_string(beam),
+          "action PhaseManager", "select diaPhaseManager tablePhases 2", "push diaPhaseManager butModifyObjects",
+          "push diaPhaseManager butOk"});
+    const int bars = Bars("3000 -200 -300", {"0,-200,-600", "9000,-200,-600", "9000,-200,-600", "0,-200,-600", "0,200,-600"});
+    play({"action NumberModified"});
+    EXPECT_FALSE(inPhase(1, "rebar_list")) << printed;
+    EXPECT_TRUE(inPhase(2, "rebar_list")) << printed;
+
+    play({"objects " + std::to_string(bars), "action PhaseManager", "select diaPhaseManager tablePhases 1",
+          "push diaPhaseManager butModifyObjects", "push diaPhaseManager butOk"});
+    EXPECT_TRUE(inPhase(1, "rebar_list")) << "somebody has put them there" << printed;
+    EXPECT_FALSE(inPhase(2, "rebar_list")) << printed;
 }

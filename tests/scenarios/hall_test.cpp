@@ -304,7 +304,8 @@ TEST_F(Hall, ShowsWhereItsMembersStandAtTheScaleThatIsAskedFor) {
     const Sheet_s elevation = draw("GRID A");
     const int elevationDrawing = last;
     const Sheet_s usual = draw("PLAN +5000");
-    EXPECT_EQ(elevation.dimensions, (std::multiset<std::string>{"5000", "5000", "600", "12000"})) << "to no middle of a plate";
+    EXPECT_EQ(elevation.dimensions, (std::multiset<std::string>{"5000", "5000", "600", "12000", "30", "200", "600"}))
+        << "to no middle of a plate; below the columns their grout, the slab and its footings";
     EXPECT_EQ(usual.dimensions, (std::multiset<std::string>{"12000", "24000", "6000", "6000", "6000", "6000"}));
     EXPECT_EQ(elevation.struckMarks + usual.struckMarks, 0);
     EXPECT_EQ(usual.width, longestOfA3);

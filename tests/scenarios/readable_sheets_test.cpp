@@ -6,6 +6,7 @@
 #include <cmath>
 #include <initializer_list>
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include "fenestra/frames.h"
@@ -65,6 +66,41 @@ TEST_F(ReadableSheets, MeasureABeamWhereItIsAndNotItsReferenceLine) {
     OpenDrawingOf("GRID A");
     EXPECT_TRUE(Tells(320)) << "the slab, to the top of the beam";
     EXPECT_FALSE(Tells(280)) << "in the middle of the slab";
+}
+
+TEST_F(ReadableSheets, MeasureSectionsAtFacesHoweverThePartsWerePlaced) {
+    for (const auto& [slab, beam, level] : {std::tuple("Middle", "Behind", "-130"), std::tuple("Behind", "Middle", "-510")}) {
+        system.NewModel(slab);
+        SetGrid("0 6000", "0 6000");
+        Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 260",
+            std::string("set diaConcreteSlab position_depth ") + slab, "push diaConcreteSlab ok", "action CreateConcreteSlab",
+            "keyin 0,0,0", "keyin 6000,0,0", "keyin 6000,6000,0", "keyin 0,6000,0", "keyin 0,0,0", "action Interrupt",
+            "action ConcreteBeamProperties", "set diaConcreteBeam profile 500*300",
+            std::string("set diaConcreteBeam position_depth ") + beam, "push diaConcreteBeam ok", "action CreateConcreteBeam",
+            std::string("keyin 0,0,") + level, std::string("keyin 6000,0,") + level, "action Interrupt"});
+        OpenDrawingOf("GRID A");
+        EXPECT_TRUE(Tells(260)) << slab;
+        for (const double wrong : {130, 510}) EXPECT_FALSE(Tells(wrong)) << slab << ' ' << wrong;
+    }
+}
+
+TEST_F(ReadableSheets, MeasureSectionsWhoseLevelsLieCloseTogether) {
+    SetGrid("0 7200", "0 5400");
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 160", "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,0", "keyin 7200,0,0", "keyin 7200,5400,0", "keyin 0,5400,0",
+        "keyin 0,0,0", "action Interrupt", "action ConcreteBeamProperties", "set diaConcreteBeam profile 300*300",
+        "set diaConcreteBeam position_depth Behind", "push diaConcreteBeam ok", "action CreateConcreteBeam", "keyin 0,0,-160",
+        "keyin 0,5400,-160", "keyin 0,5400,-300", "keyin 7200,5400,-300", "action Interrupt"});
+    OpenDrawingOf("GRID B");
+    for (const double height : {160, 140}) EXPECT_TRUE(Tells(height)) << height;
+}
+
+TEST_F(ReadableSheets, SetOutFootingsAsTheirDialogMakesThem) {
+    SetGrid("0 6000", "0 6000");
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1200*1400", "push diaConcretePadFooting ok",
+        "action CreatePadFooting", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    for (const double toFace : {600, 700}) EXPECT_TRUE(Tells(toFace)) << toFace;
 }
 
 TEST_F(ReadableSheets, TellTheLevelOfTheFloorAndNotThatOfItsRails) {

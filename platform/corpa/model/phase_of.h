@@ -1,6 +1,7 @@
 #pragma once
 
-// An assembly belongs to one phase, that of its main part, whichever phase was the current one when something was welded to it.
+// An assembly belongs to one phase, that of its main part, whichever phase was the current one when something was welded to it. Bars are in
+// the phase of their part until somebody puts them into another one.
 
 #include "corpa/store/store.h"
 

@@ -41,7 +41,7 @@ struct Shape_s {  // a box around a part, or around one of its legs, in axes of 
     bool operator==(const Shape_s&) const = default;
 };
 using Shapes_t = std::vector<Shape_s>;  // of the legs
-enum Reached_e { OF_ITS_UNIT, OPENING, IN_PLACE };
+enum Reached_e { OF_ITS_UNIT, OPENING, CAST_AROUND };
 struct Change_s {  // of a part
     Shapes_t before, now;
     Reached_e as = OF_ITS_UNIT;
@@ -239,8 +239,8 @@ bool isRectangle(const Shape_s& plate) {
            });
 }
 
-// Concrete that is cast in place is one, however it is divided into parts. A bar that ends before the far face of another one, as stirrups
-// do under the top of the slab above their beam, keeps to that face as long as neither face moves farther than the bar reaches. Else a
+// Bars reach only into concrete that is cast around them. One that ends before the far face of another part, as stirrups do under the top
+// of the slab above their beam, keeps to that face as long as neither face moves farther than the bar reaches. Else a
 // storey gets another height: the bar goes with its own part then, whichever of the two is changed first.
 std::optional<double> besideFarFace(double at, const Range_s& own, double byOwn, const Range_s& was, const Range_s& is, double unmoved) {
     const double out = at > own.high ? 1 : -1, reach = out > 0 ? at - own.high : own.low - at,
@@ -270,7 +270,7 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
         const double withOwn = to.*axis;
         for (const Change_s& other : reached) {
             const geometry::Extrema_c was = boxOf(other.before, before), is = boxOf(other.now, now);
-            if (other.as == IN_PLACE) {
+            if (other.as == CAST_AROUND) {
                 const auto with = besideFarFace(at.*axis, {low.*axis, high.*axis}, withOwn - unmoved.*axis, {was.min.*axis, was.max.*axis},
                                                 {is.min.*axis, is.max.*axis}, unmoved.*axis);
                 if (with && isInside(other.before, global)) to.*axis = *with;
@@ -302,10 +302,9 @@ Ids_t castWith(int id) {
     return others;
 }
 
-bool isInPlace(int id) {
+bool isOfConcrete(int id) {
     const auto* part = model().Get<db_part_s>(id);
-    constexpr int inPlace = 1;
-    return part && isConcretePart(*part) && part->castUnitType == inPlace;
+    return part && isConcretePart(*part);
 }
 
 geometry::Extrema_c boxAround(const Shapes_t& legs) {
@@ -330,7 +329,7 @@ void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& 
     const auto hasBars = [](int one) { return !model().Referrers(one, DB_REBAR).empty(); };
     const auto has = [id](int type) { return !model().Referrers(id, type).empty(); };
     if (former.contains(id)) return;
-    if (!hasBars(id) && !has(DB_CHAMFER) && !has(DB_SURFACING) && !isInPlace(id) && std::ranges::none_of(castWith(id), hasBars)) return;
+    if (!hasBars(id) && !has(DB_CHAMFER) && !has(DB_SURFACING) && !isOfConcrete(id) && std::ranges::none_of(castWith(id), hasBars)) return;
     if (Shapes_t shape = shapeOf(part, start, end); !shape.empty()) former.emplace(id, std::move(shape));
 }
 
@@ -498,7 +497,7 @@ void MoveCutsAndBars() {
         return change->second;
     };
     std::set<int> withBars, units;
-    std::map<int, geometry::Extrema_c> inPlace;  // those that have changed, as they were
+    std::map<int, geometry::Extrema_c> changedConcrete;  // those that have changed, as they were
     for (const auto& [id, before] : shapes) {
         const Change_s& change = changeOf(id);
         if (change.now == before || !areAlike(before, change.now)) continue;
@@ -525,10 +524,10 @@ void MoveCutsAndBars() {
         const auto& part = *model().Get<db_part_s>(id);
         const bool isUnitKnown = part.assembly && isConcretePart(part) && !units.insert(part.assembly).second;
         for (const int other : isUnitKnown ? addedTo(id) : castWith(id)) withBars.insert(other);
-        if (!isInPlace(id)) continue;
-        const geometry::Extrema_c& box = inPlace.emplace(id, boxAround(before)).first->second;
+        if (!isOfConcrete(id)) continue;
+        const geometry::Extrema_c& box = changedConcrete.emplace(id, boxAround(before)).first->second;
         for (const int near : Model_i::Get()->ObjectsInBox(box))
-            if (const auto* bars = model().Get<db_rebar_s>(near); bars && isInPlace(bars->part)) withBars.insert(bars->part);
+            if (const auto* bars = model().Get<db_rebar_s>(near); bars && isOfConcrete(bars->part)) withBars.insert(bars->part);
     }
     for (const int id : withBars) {
         Ids_t bars = model().Referrers(id, DB_REBAR);
@@ -542,15 +541,15 @@ void MoveCutsAndBars() {
         for (const int other : unit)
             if (const Change_s& change = changeOf(other); !change.now.empty() && areAlike(change.before, change.now))
                 others.push_back(change);
-        if (!beyond.IsEmpty() && isInPlace(id)) {
+        if (!beyond.IsEmpty() && isOfConcrete(id)) {
             Ids_t there = Model_i::Get()->ObjectsInBox(beyond);
-            std::erase_if(there, [&](int other) { return inPlace.contains(other) || !isInPlace(other); });
-            for (const auto& [other, box] : inPlace)
+            std::erase_if(there, [&](int other) { return changedConcrete.contains(other) || !isOfConcrete(other); });
+            for (const auto& [other, box] : changedConcrete)
                 if (box.Overlaps(beyond)) there.push_back(other);
             std::erase_if(there, [&](int other) { return other == id || std::ranges::count(unit, other); });
             for (const int other : there)
                 if (const Change_s& change = changeOf(other); !change.now.empty() && areAlike(change.before, change.now))
-                    others.push_back({change.before, change.now, IN_PLACE});
+                    others.push_back({change.before, change.now, CAST_AROUND});
         }
         for (const int cutter : CuttersOf(id))
             if (const auto opening = openings.find(cutter); opening != openings.end() && !opening->second.empty())

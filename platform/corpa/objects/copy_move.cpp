@@ -277,7 +277,7 @@ public:
         for (const int id : hosted) {
             FollowHost(copies[id]);  // one without its part is on the original's
             const db_rebar_s* bars = read<db_rebar_s>(id);
-            if (bars && !copies.Contains(bars->part)) CoverWhereItHasCome(copies[id]);
+            if (bars && bars->part && !copies.Contains(bars->part)) SettleWhereItHasCome(copies[id]);
         }
         Ids_t fresh, joining;
         for (const int id : all) {
@@ -551,7 +551,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
             db().Update(*record);
     }
     for (const int id : all)
-        if (const db_rebar_s* bars = read<db_rebar_s>(id); bars && !moving.contains(bars->part)) CoverWhereItHasCome(id);
+        if (const db_rebar_s* bars = read<db_rebar_s>(id); bars && bars->part && !moving.contains(bars->part)) SettleWhereItHasCome(id);
     for (const auto& [part, start] : turned) analysisCallbacks().PartTurned(part, by, read<db_part_s>(part)->start != start);
     for (const auto& [part, before] : faces) before.Follow(part, by);
     for (const auto& [id, section] : components) keepSides(id, section, by);

@@ -193,7 +193,18 @@ bool setHost(int bar, int host) {
     if (!rebar || productmodel::RefuseLocked(bar)) return false;
     db_rebar_s changed = *rebar;
     changed.part = host;
+    if (const db_part_s* part = read<db_part_s>(host)) changed.phase = part->phase;
     return Update(changed);
+}
+
+bool areCastAsOne(int part, int other) {
+    if (part == other) return true;
+    const db_part_s *one = read<db_part_s>(part), *two = read<db_part_s>(other);
+    if (!one || !two) return false;
+    constexpr int inPlace = 1;
+    const bool areInPlace = one->castUnitType == inPlace && two->castUnitType == inPlace;
+    return (one->assembly && one->assembly == two->assembly) ||
+           (areInPlace && Model_i::Get()->TestSolids(part, other) != solids::SolidsApart);
 }
 
 }  // namespace
@@ -212,8 +223,9 @@ bool ObjectCreation_i::CreateRebarGroup(const Ids_t& ids, int& group) {
     for (const int id : ids) {
         const db_rebar_s* bar = read<db_rebar_s>(id);
         if (!bar || bar->kind != 0 || bar->polygons.empty() || productmodel::RefuseLocked(id)) return false;
-        if (!bars.empty() && (bar->size != bars[0]->size || bar->grade != bars[0]->grade ||
-                              bar->polygons[0].points.size() != bars[0]->polygons[0].points.size()))
+        if (!bars.empty() &&
+            (bar->size != bars[0]->size || bar->grade != bars[0]->grade ||
+             bar->polygons[0].points.size() != bars[0]->polygons[0].points.size() || !areCastAsOne(bars[0]->part, bar->part)))
             return false;
         bars.push_back(bar);
     }
@@ -324,6 +336,7 @@ int ObjectCreation_i::SplitRebar(int id, const Vector_c& a, const Vector_c& b) {
 int ObjectCreation_i::CombineRebars(int a, int b) {
     const db_rebar_s *one = read<db_rebar_s>(a), *other = read<db_rebar_s>(b);
     if (!one || !other || a == b || productmodel::RefuseLocked(a) || productmodel::RefuseLocked(b)) return 0;
+    if (!areCastAsOne(one->part, other->part)) return 0;
     const std::optional<db_rebar_s> joined = JoinBars(*one, *other);
     if (!joined) return 0;
     ChangeBracket bracket;

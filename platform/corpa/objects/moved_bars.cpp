@@ -5,6 +5,7 @@
 #include <limits>
 #include <memory>
 
+#include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_creator.h"
@@ -39,10 +40,7 @@ Length_s lengthOf(db_rebar_s bars, const solids::Solid_t& concrete) {  // of the
     return length;
 }
 
-}  // namespace
-
-void CoverWhereItHasCome(int id) {
-    const geometry::SystemScope global{geoTransformation_t()};
+void coverWhereItHasCome(int id) {
     const std::unique_ptr<coRebar_c> bars(GetCoCreatorInterface()->OpenRebar(id));
     const solids::Solid_t concrete = bars ? solids::GetQueryInterface()->sol_create(bars->GetFather()) : solids::Solid_t();
     if (!concrete) return;
@@ -52,6 +50,56 @@ void CoverWhereItHasCome(int id) {
     bars->Record().up = {};
     bars->CoverFromPicks();
     if (lengthOf(bars->Record(), concrete).inConcrete > before.inConcrete + tolerance) db().Update(bars->Record());
+}
+
+double lengthIn(const std::vector<BarLine_s>& bars, const solids::Solid_t& concrete) {
+    double length = 0;
+    for (const BarLine_s& bar : bars)
+        for (size_t i = 1; i < bar.points.size(); ++i) {
+            std::vector<Vector_c> crossings;
+            double inside = 0;
+            solids::IntersectLine(concrete, bar.points[i - 1], bar.points[i], crossings, &inside);
+            length += inside;
+        }
+    return length;
+}
+
+}  // namespace
+
+int OtherConcreteAround(int id) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::unique_ptr<coRebar_c> bars(GetCoCreatorInterface()->OpenRebar(id));
+    if (!bars) return 0;
+    const solids::Solid_t own = bars->GetFather() ? solids::GetQueryInterface()->sol_create(bars->GetFather()) : solids::Solid_t();
+    const std::vector<BarLine_s> lines = bars->GetBarPolylines();
+    geometry::Extrema_c box;
+    for (const BarLine_s& bar : lines)
+        for (const Vector_c& p : bar.points) box.Add(p);
+    constexpr double touching = 1;
+    const auto isBesideOwn = [&](geometry::Extrema_c other) {
+        other.Grow(touching);
+        return own && own->box.Overlaps(other);
+    };
+    if (box.IsEmpty() || (isBesideOwn(box) && lengthIn(lines, own) > touching)) return 0;
+    int found = 0;
+    double longest = touching;
+    for (const int part : Model_i::Get()->ObjectsInBox(box)) {
+        if (part == bars->GetFather() || typeOf(part) != DB_PART || !Model_i::Get()->IsConcrete(part)) continue;
+        const solids::Solid_t other = solids::GetQueryInterface()->sol_create(part);
+        const double inside = other ? lengthIn(lines, other) : 0;
+        if (inside <= touching) continue;
+        if (isBesideOwn(other->box)) return 0;  // as the upper bars of a beam lie in the slab on it
+        if (inside <= longest) continue;
+        longest = inside;
+        found = part;
+    }
+    return found;
+}
+
+void SettleWhereItHasCome(int id) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    if (const int part = OtherConcreteAround(id)) Model_i::Get()->AttachRebar(part, id);
+    coverWhereItHasCome(id);
 }
 
 void BeginWithRange(db_rebar_s& bars) {

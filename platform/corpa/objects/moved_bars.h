@@ -4,9 +4,12 @@
 
 namespace model::objects {
 
-// Reinforcement that was copied or moved without its part, perhaps to another of its faces: a cover that leads out of the concrete there
-// turns, and hooks with it.
-void CoverWhereItHasCome(int bars);
+// Another part in which they lie, as long as none of them lies in their own part, where they have one, or beside it. 0: there is none
+int OtherConcreteAround(int bars);
+
+// Reinforcement that was copied or moved without its part. In other concrete it belongs to that. At another face of its own part a cover
+// that leads out of the concrete turns, and hooks with it.
+void SettleWhereItHasCome(int bars);
 
 void BeginWithRange(db_rebar_s&);        // the first bar stands where the range begins, wherever along it the shape was drawn
 void BeginAtHandle(int id, int handle);  // one that was moved by hand: where that is the beginning of a range, its bars go there

@@ -337,7 +337,10 @@ int Insert(store::Record_s& record) {
     if (auto* object = dynamic_cast<db_object_s*>(&record)) {
         object->phase = PhaseOfNew();
         if (object->label.empty()) object->label = model().GetObjectLabel();
-        if (const db_part_s* host = read<db_part_s>(hostOf(record))) object->assembly = host->assembly;
+        if (const db_part_s* host = read<db_part_s>(hostOf(record))) {
+            object->assembly = host->assembly;
+            object->phase = host->phase;
+        }
     }
     int old = IsTakenOver(record.id) ? record.id : 0;
     if (!old && (old = TakeOver(record.type))) IsTakenOver(old);

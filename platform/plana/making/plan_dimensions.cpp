@@ -94,14 +94,19 @@ std::vector<int> partsOfGroup(const drView_s& view, const std::string& rules) {
     return parts;
 }
 
-constexpr int padFooting = 3, column = 5, wall = 7;  // tens of the kind of a part
+constexpr int padFooting = 3, strip = 4, column = 5, wall = 7;  // tens of the kind of a part
 
-// Walls, and what is cast in place, are set out by their formwork.
-std::vector<Feature_s> facesOf(const drView_s& view, int id, Axis_t axis, const Vector_c& up) {
+bool isFooting(int id) {
+    const auto* part = model().Get<db_part_s>(id);
+    return part && (part->kind / 10 == padFooting || part->kind / 10 == strip) && state().modelLibrary->IsConcrete(id);
+}
+
+// Walls, footings, and what is cast in place, are set out by their formwork.
+std::vector<Feature_s> facesOf(const drView_s& view, int id, Axis_t axis, const Vector_c& up, bool areAllFootings) {
     constexpr int castInPlace = 1;
     const auto* part = model().Get<db_part_s>(id);
     if (!part || !isFromAbove(view) || !state().modelLibrary->IsConcrete(id) || part->kind / 10 == column) return {};
-    if (part->kind / 10 != wall && part->castUnitType != castInPlace) return {};
+    if (part->kind / 10 != wall && part->castUnitType != castInPlace && !(areAllFootings && isFooting(id))) return {};
     std::vector<Feature_s> faces;
     const std::vector<Feature_s> sides = sidesOf(id, view);
     for (size_t i = 0; i + 1 < sides.size(); i += 2)
@@ -237,22 +242,79 @@ Feature_s onBody(const Feature_s& end, const drView_s& view, Axis_t axis) {
     return at && std::abs((*at).*axis - end.point.*axis) > thinnest ? Feature_s{end.object, word, *at} : end;
 }
 
+bool isFromSide(const drView_s& view) { return geometry::Normalised(view.system.yPoint - view.system.origin).z > 0.99; }
+
+struct Levels_s {  // of a part in a view from the side, at its end nearest to the line
+    Feature_s underside, top;
+
+    bool Enclose(const Vector_c& p) const { return p.y > underside.point.y + 1 && p.y < top.point.y - 1; }
+};
+
+std::optional<Levels_s> levelsOf(const drView_s& view, int part, const Vector_c& up) {
+    constexpr int lowerLeft = 1, lowerRight = 2, upperRight = 3, upperLeft = 4;
+    geometry::Extrema_c box;
+    if (!isFromSide(view) || !extentIn(view, part, box)) return {};
+    const bool isRight = up.x > 0;
+    const double x = isRight ? box.max.x : box.min.x;
+    return Levels_s{{part, isRight ? lowerRight : lowerLeft, {x, box.min.y, 0}},
+                    {part, isRight ? upperRight : upperLeft, {x, box.max.y, 0}}};
+}
+
+bool isLevelSlab(const drView_s& view, int part) {
+    if (!state().modelLibrary->IsConcrete(part) || !state().modelLibrary->IsContourPlate(part)) return false;
+    const geometry::SystemScope scope(systemOf(view.system));
+    const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(part);
+    return std::ranges::all_of(corners, [&](const db_corner_s& corner) { return std::abs(corner.p.y - corners[0].p.y) < 1; });
+}
+
+bool isAtLine(const std::vector<Feature_s>& grid, const Vector_c& p, Axis_t axis) {
+    return std::ranges::any_of(grid, [&](const Feature_s& line) { return std::abs(line.point.*axis - p.*axis) < 1; });
+}
+
+// The top of floors, and their underside where a level of the grid lies in them; of footings both.
+void addFaces(std::vector<Feature_s>& places, const drView_s& view, int part, const std::vector<Feature_s>& grid, const Vector_c& up) {
+    const auto levels = isLevelSlab(view, part) || isFooting(part) ? levelsOf(view, part, up) : std::nullopt;
+    if (!levels) return;
+    places.push_back(levels->top);
+    const auto isInIt = [&](const Feature_s& line) { return levels->Enclose(line.point); };
+    if (isFooting(part) || std::ranges::any_of(grid, isInIt)) places.push_back(levels->underside);
+}
+
+// A chain that tells both faces of a floor passes over the level that lies in it.
+bool isInToldFloor(const Feature_s& level, const drView_s& view, const std::vector<Feature_s>& points, const Vector_c& up) {
+    return std::ranges::any_of(points, [&](const Feature_s& f) {
+        const auto levels = isLevelSlab(view, f.object) ? levelsOf(view, f.object, up) : std::nullopt;
+        return levels && levels->underside.word == f.word && levels->Enclose(level.point);
+    });
+}
+
 enum Faces_e { NO_FACES, READABLE_FACES, ALL_FACES };
 
+struct Wanted_s {  // in a chain; those of earlier releases have not all of it
+    bool partialParts = false;
+    Faces_e faces = NO_FACES;
+    bool freeEnds = false, stairs = false;
+    bool levels = false;  // of floors and of the tops of beams; and precast footings by their faces
+};
+
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
-std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up, bool withPartial,
-                                Faces_e wanted, bool withFreeEnds, bool withStairs) {
-    std::vector<Feature_s> places;
+std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up,
+                                const Wanted_s& wanted) {
+    std::vector<Feature_s> places, grid;
+    addGridPoints(grid, view, axis);
+    const bool hasLevels = wanted.levels && axis == Y;
     for (const int part : parts) {
+        if (!wanted.partialParts && !isWhole(view, part)) continue;
+        if (hasLevels) addFaces(places, view, part, grid, up);
         const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
-        if (!start || !end || (!withPartial && !isWhole(view, part))) continue;
+        if (!start || !end) continue;
         if (std::abs((*start).*axis - (*end).*axis) > 1) {
-            if (withFreeEnds) std::ranges::copy(freeEndsOf(view, part, parts, axis), std::back_inserter(places));
-            if (withStairs) std::ranges::copy(endsOfStair(view, part, parts, axis), std::back_inserter(places));
+            if (wanted.freeEnds) std::ranges::copy(freeEndsOf(view, part, parts, axis), std::back_inserter(places));
+            if (wanted.stairs) std::ranges::copy(endsOfStair(view, part, parts, axis), std::back_inserter(places));
             continue;
         }
-        const auto faces = wanted == NO_FACES ? std::vector<Feature_s>() : facesOf(view, part, axis, up);
-        if (!faces.empty() && (wanted == ALL_FACES || areReadable(faces, view, axis))) {
+        const auto faces = wanted.faces == NO_FACES ? std::vector<Feature_s>() : facesOf(view, part, axis, up, wanted.levels);
+        if (!faces.empty() && (wanted.faces == ALL_FACES || areReadable(faces, view, axis))) {
             places.insert(places.end(), faces.begin(), faces.end());
             continue;
         }
@@ -263,7 +325,10 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
             place = {part, word, *shown};
         else if (hasOffset(part))
             place = onBody(place, view, axis);
-        places.push_back(place);
+        // No line is drawn in the middle of a beam. Steel may be set out by it, where it lies at a level.
+        const auto levels = hasLevels ? levelsOf(view, part, up) : std::nullopt;
+        const bool isSetOut = !state().modelLibrary->IsConcrete(part) && isAtLine(grid, place.point, axis);
+        places.push_back(levels && levels->Enclose(place.point) && !isSetOut ? levels->top : place);
     }
     return places;
 }
@@ -345,8 +410,9 @@ std::vector<Line_s> linesOf(std::vector<Feature_s> points, const drView_s& view,
 }
 
 bool isCrowded(const std::vector<Feature_s>& points, const drView_s& view, Axis_t axis) {  // nobody could read its figures
-    constexpr double narrow = 4;
+    constexpr size_t few = 4;  // the outer figures stand beside the chain
     const std::vector<Feature_s> ends = inOrder(points, axis);
+    const double narrow = ends.size() > few ? 4 : 2;
     return ends.size() > 2 && (ends.back().point.*axis - ends.front().point.*axis) / view.scale < narrow * double(ends.size() - 1);
 }
 
@@ -407,7 +473,7 @@ std::vector<int> numbersOf(const std::string& list) {
 
 bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }  // since they were written
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
-constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', ofFeet = 'c';
+constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l';
 
 bool isAmong(const std::string& places, const Feature_s& f, Axis_t axis) {
     return (',' + places.substr(hasGridMoved(places))).find(',' + std::to_string(std::lround(f.point.*axis)) + ',') != std::string::npos;
@@ -425,8 +491,9 @@ std::string withoutLost(const std::string& places, const std::vector<LostPoint_s
 
 // A chain that tells both faces of walls goes on with it at a smaller scale, too.
 bool hasToldFaces(const std::string& places, const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
+    const bool areAllFootings = places.find(withLevels) != std::string::npos;
     return std::ranges::any_of(parts, [&](int part) {
-        const std::vector<Feature_s> faces = facesOf(view, part, axis, up);
+        const std::vector<Feature_s> faces = facesOf(view, part, axis, up, areAllFootings);
         return faces.size() > 1 && std::ranges::all_of(faces, [&](const Feature_s& face) { return isAmong(places, face, axis); });
     });
 }
@@ -521,11 +588,12 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                        hasFaces = !wasThere || last.find(withFaces) != std::string::npos,
                        hasEnds = !wasThere || last.find(withEnds) != std::string::npos,
                        hasStairs = !wasThere || last.find(ofStairs) != std::string::npos,
-                       hasFeet = axis == Y && (!wasThere || last.find(ofFeet) != std::string::npos);
+                       hasLevels = !wasThere || last.find(withLevels) != std::string::npos;
             const Faces_e faces = !hasFaces ? NO_FACES : wasThere && hasToldFaces(last, view, parts, axis, up) ? ALL_FACES : READABLE_FACES;
-            std::vector<Feature_s> points = placesOf(view, parts, axis, up, settings.DimPartialParts != 0, faces, hasEnds, hasStairs);
+            std::vector<Feature_s> points =
+                placesOf(view, parts, axis, up, {settings.DimPartialParts != 0, faces, hasEnds, hasStairs, hasLevels});
             if (hasStairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
-            if (hasFeet) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
+            if (hasLevels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
             if (hasOpenings) std::ranges::copy(edgesOfSlabs(view, parts, axis, up), std::back_inserter(points));
             std::vector<Line_s> lines = linesOf(points, view, settings, up, row > rows);
             std::vector<Feature_s> grid;
@@ -539,7 +607,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (hasFaces) places += withFaces;
             if (hasEnds) places += withEnds;
             if (hasStairs) places += ofStairs;
-            if (hasFeet) places += ofFeet;
+            if (hasLevels) places += withLevels;
             std::vector<int> old = numbersOf(sets);
             std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
             const bool hadChains = wasThere && sets != "0";  // else the grid told all, or an earlier rule
@@ -572,7 +640,9 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             };
             for (Line_s& line : lines) {
                 const double level = farthest(line);
+                const std::vector<Feature_s> own = line.points;
                 for (Feature_s f : grid) {
+                    if (axis == Y && isInToldFloor(f, view, own, up)) continue;
                     if (line.inside) f.point = f.point + up * (level - Dot(f.point, up));
                     line.points.push_back(f);
                 }

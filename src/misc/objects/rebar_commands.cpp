@@ -5,6 +5,7 @@
 #include "base/model_library.h"
 #include "corpa/objects/shown_faces.h"
 #include "misc/objects/adaptivity.h"
+#include "model/copy_move/bars_in_openings.h"
 #include "model/operations/prompts.h"
 #include "model/operations/top_in_form.h"
 #include "view/libio/highlight.h"
@@ -45,7 +46,11 @@ int changeSelectedFollowers(Change change) {  // how many
 
 }  // namespace
 
-int AttachRebar(int part, int bars) { return isRebar(bars) && tell(models().AttachRebar(part, bars), "Rebar_attached", bars); }
+int AttachRebar(int part, int bars) {
+    if (!isRebar(bars) || !tell(models().AttachRebar(part, bars), "Rebar_attached", bars)) return 0;
+    cmdTellMisplacedBars(bars);
+    return 1;
+}
 
 int AttachSelectedRebars(int part) {
     int attached = 0;

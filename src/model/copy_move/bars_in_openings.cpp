@@ -12,6 +12,7 @@
 #include "corpa/inquire/content_value.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/objects/moved_bars.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
@@ -155,27 +156,7 @@ bool cmdStandInOpening(int bars) {
            });
 }
 
-bool cmdLieInOtherConcrete(int bars) {
-    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(bars));
-    const int part = models().GetFatherOfType(DB_REBAR, bars);
-    const geometry::SystemScope global({});
-    const solids::Solid_t own = solids::GetQueryInterface()->sol_create(part);
-    if (!rebar || !own) return false;
-    const std::vector<Stretch_s> all = stretchesOf(*rebar);
-    const auto lieIn = [&](const solids::Solid_t& body) {
-        return std::ranges::any_of(all, [&](const Stretch_s& one) { return lengthIn(body, one) > 1; });
-    };
-    if (all.empty() || lieIn(own)) return false;
-    geometry::Extrema_c around = own->box;
-    around.Grow(1);
-    bool isOther = false;
-    for (const solids::Solid_t& other : concreteAround(all, part)) {
-        if (!lieIn(other)) continue;
-        if (other->box.Overlaps(around)) return false;  // as the upper bars of a beam lie in the slab on it
-        isOther = true;
-    }
-    return isOther;
-}
+bool cmdLieInOtherConcrete(int bars) { return models().GetFatherOfType(DB_REBAR, bars) && model::objects::OtherConcreteAround(bars); }
 
 void cmdTellMisplacedBars(int bars) {
     if (cmdLieInOtherConcrete(bars))

@@ -54,10 +54,13 @@ bool moveObject(int id, int number) {
     const model::store::Object_s* row = all.Find(id);
     if (id < 11 || !row || !models().HasPhase(number) || !models().KindHasPhase(row->type)) return false;
     if (model::LeaderIn(all, *row) != id) return models().GetPhaseOfObject(id) == number;  // it goes with its assembly
-    if (!writeTo(id, number)) return false;
+    Ids_t followers = models().GetRebars(id);
+    std::erase_if(followers, [before = models().GetPhaseOfObject(id)](int bars) { return models().GetPhaseOfObject(bars) != before; });
     if (models().GetMainPart(models().GetAssemblyOf(id)) == id)  // so that views show the others in their new phase, too
         for (const int member : models().GetRelated(id, model::MEMBERS_OF_ASSEMBLY))
-            if (member != id && model::LeaderIn(all, *all.Find(member)) == id) writeTo(member, number);
+            if (member != id && model::LeaderIn(all, *all.Find(member)) == id) followers.push_back(member);
+    if (!writeTo(id, number)) return false;
+    for (const int follower : followers) writeTo(follower, number);
     return true;
 }
 

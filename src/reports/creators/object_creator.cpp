@@ -29,6 +29,10 @@ Ids_t fittingsOf(int part) {  // what is welded to the main part of an assembly
     return fittings;
 }
 
+Ids_t objectsOf(const std::unordered_set<int>& phases) {
+    return models().CreatePhaseHandler()->Objects(std::vector(phases.begin(), phases.end()), false);
+}
+
 }  // namespace
 
 std::optional<tplRecord_s> tplReadRecord(int id) {
@@ -94,18 +98,21 @@ std::vector<int> tplObjectCreator_c::GetSelectedObjects() {
     const auto isListed = [&](int id) { return models().dbGetObjectType(id) == m_Type; };
     constexpr int onParts[] = {DB_SCREW, DB_WELDING, DB_REBAR, DB_SURFACING, DB_JOINT, DB_POUR_OBJECT};
     if (std::ranges::find(onParts, m_Type) == std::end(onParts) || std::ranges::any_of(objects, isListed)) return objects;
-    // Only parts are selected: what is on them is meant, but for what holds them to parts of another phase, in which it is listed.
+    // Only parts are selected: what is on them is meant, but for what holds them to parts of another phase, in which it is listed. Who
+    // lists whole phases gets bars that were put into another one there, too.
     Ids_t parts = objects;
     std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
     std::unordered_set<int> phases;
     for (const int id : parts) phases.insert(models().GetPhaseOfObject(id));
     if (m_Type == DB_SCREW)  // a beam is bolted by its end plates
         for (size_t i = 0, count = parts.size(); i < count; ++i) std::ranges::copy(fittingsOf(parts[i]), std::back_inserter(parts));
+    const bool areWholePhases = m_Type == DB_REBAR && std::ranges::all_of(objectsOf(phases), [&](int id) { return selected.contains(id); });
     for (const int id : parts) {
         Ids_t on = m_Type == DB_SCREW   ? models().GetBolts(id)
                    : m_Type == DB_JOINT ? models().GetComponents(id)
                                         : models().GetRelated(id, m_Type);
-        std::erase_if(on, [&](int one) { return isConnector(one) && !phases.contains(models().GetPhaseOfObject(one)); });
+        std::erase_if(on,
+                      [&](int one) { return (isConnector(one) || areWholePhases) && !phases.contains(models().GetPhaseOfObject(one)); });
         addNew(on);
     }
     return objects;
