@@ -179,9 +179,28 @@ std::string digestOf(std::string_view text) {
 }
 
 void rememberCalculated(const std::string& folder, const db_analysis_model_s& model, const Frame_s& frame, const Ids_t& loadGroups) {
-    const json state{
-        {"parts", partsOf(model, frame)}, {"loads", loadsOf(model)}, {"groups", groupsOf(loadGroups)}, {"settings", settingsOf(model)}};
+    json numbers = json::array();
+    const auto add = [&numbers](const auto& objects) {
+        for (const auto& object : objects) numbers.push_back({object.id, object.number});
+    };
+    add(frame.nodes);
+    add(frame.members);
+    add(frame.bars);
+    add(frame.areas);
+    const json state{{"parts", partsOf(model, frame)},
+                     {"loads", loadsOf(model)},
+                     {"groups", groupsOf(loadGroups)},
+                     {"settings", settingsOf(model)},
+                     {"numbers", std::move(numbers)}};
     tools::SaveFile(pathIn(folder), state.dump());
+}
+
+std::map<int, int> calculatedNumbers(const std::string& folder) {
+    std::map<int, int> numbers;
+    for (const json& one : remembered(folder, "numbers"))
+        if (one.is_array() && one.size() == 2 && one[0].is_number_integer() && one[1].is_number_integer() && one[1] > 0)
+            numbers[one[0]] = one[1];
+    return numbers;
 }
 
 std::vector<StatusEntry_s> changedParts(const std::string& folder, const db_analysis_model_s& model, const Frame_s& frame) {

@@ -3,6 +3,7 @@
 // What a calculation knew of each part, load and load group. Kept beside its results, it tells later why they are out of date.
 // For the library's own sources.
 
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,6 +29,8 @@ enum Status_e {
 std::string digestOf(std::string_view);
 
 void rememberCalculated(const std::string& folder, const db_analysis_model_s&, const Frame_s&, const Ids_t& loadGroups);
+
+std::map<int, int> calculatedNumbers(const std::string& folder);  // of nodes, bars, members and areas, by identifier
 
 // Only what differs; nothing where no calculation was remembered.
 std::vector<StatusEntry_s> changedParts(const std::string& folder, const db_analysis_model_s&, const Frame_s&);

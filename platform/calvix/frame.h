@@ -135,11 +135,13 @@ struct SkewSection_s {                                                      // t
 SkewSection_s skewSectionAt(const std::string& section, double place);
 double bendingStress(const CrossSection_s&, const SkewSection_s&, double aboutY, double aboutZ);  // the greatest, of Nmm
 struct Web_s {
-    double area = 0;     // that carries shear along the height, by EN 1993-1-1, 6.2.6; 0: it is no I profile
-    double bending = 1;  // of the greatest bending stress, how much there is in it
+    double area = 0;          // that carries shear along the height, by EN 1993-1-1, 6.2.6; 0: it is unknown
+    double bending = 1;       // of the greatest stress by bending about y, how much there is in it
+    double bendingAside = 0;  // and about z: nothing in the middle of an I profile
+    double across = 0;        // that carries shear along the width; 0: half the section
 };
 Web_s webAt(const std::string& section, const CrossSection_s&);  // at the place of these values
-double areaOf(const std::string& section);                       // as the catalog has it
+double areaOf(const std::string& section);                       // that its weight stands for, as the catalog has it
 std::array<double, 2> sizeOf(const std::string& section);        // height and width, for how near others must come
 
 }  // namespace analysis

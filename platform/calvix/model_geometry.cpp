@@ -4,6 +4,7 @@
 #include <cmath>
 #include <set>
 
+#include "calvix/changes.h"
 #include "calvix/plates.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
@@ -14,10 +15,11 @@
 namespace analysis {
 
 const Frame_s& AnalysisModel_i::Data_s::Frame() {
-    if (frameRevision != db().Revision()) {
+    if (frameRevision != sourcesRevision()) {
+        if (numbers.empty() && record.id) numbers = calculatedNumbers(Folder());
         frame = buildFrame(Read(), numbers);
         ofParts.clear();
-        frameRevision = db().Revision();
+        frameRevision = sourcesRevision();
     }
     return frame;
 }
@@ -604,7 +606,7 @@ bool AnalysisModel_i::ModifyMember(const AnalysisMember_c& member) {
     if (isDone && !isTruss && !isOther(wanted)) {  // nothing else has changed: thousands of members are changed one after the other
         data->frame.members[index].release[0] = member.start.release;
         data->frame.members[index].release[1] = member.end.release;
-        data->frameRevision = db().Revision();
+        data->frameRevision = sourcesRevision();
     }
     return isDone;
 }

@@ -192,11 +192,11 @@ bool AnalysisModel_i::GetDesignValues(int id, std::map<int, double>& values) {
 bool AnalysisModel_i::StoreObjectValue(int id, int parameter, double value) {
     const auto* found = db().Get<db_analysis_part_s>(data->PartOf(id));
     if (!found || !std::isfinite(value)) return false;
-    const bool isFrameKnown = data->frameRevision == db().Revision();
+    const bool isFrameKnown = data->frameRevision == sourcesRevision();
     db_analysis_part_s part = *found;
     part.designValues[parameter] = value;
     if (!db().Update(part)) return false;
-    if (isFrameKnown) data->frameRevision = db().Revision();  // these values leave it as it is
+    if (isFrameKnown) data->frameRevision = sourcesRevision();  // these values leave it as it is
     return true;
 }
 // The buckling lengths of each member, for which the codes have parameters: 4 about its y axis, 5 about z.

@@ -65,7 +65,8 @@ static int chosenWith(int model) {
 }
 bool AnalysisModel_i::Data_s::IsLater(int id) { return id > chosenWith(Read().id); }
 
-ResultStore_c AnalysisModel_i::Data_s::Results() { return ResultStore_c(pathOf(Read().folder) + (isTrial ? "/trial" : "")); }
+std::string AnalysisModel_i::Data_s::Folder() { return pathOf(Read().folder); }
+ResultStore_c AnalysisModel_i::Data_s::Results() { return ResultStore_c(Folder() + (isTrial ? "/trial" : "")); }
 
 const std::string& AnalysisModel_i::Data_s::ResultsBelongTo() {
     static const std::string nothing;
@@ -275,7 +276,7 @@ int ModelSet_i::Copy(int id) {
 
 int AnalysisModel_i::GetId() { return data->Read().id; }
 std::string AnalysisModel_i::GetName() { return data->Read().name; }
-std::string AnalysisModel_i::GetFolder() { return pathOf(data->Read().folder); }
+std::string AnalysisModel_i::GetFolder() { return data->Folder(); }
 const Ids_t& AnalysisModel_i::GetParts() { return data->Read().parts; }
 const Ids_t& AnalysisModel_i::GetLoads() { return data->Read().loads; }
 bool AnalysisModel_i::HasPart(int id) { return std::ranges::binary_search(GetParts(), id); }

@@ -126,7 +126,11 @@ private:
                                                             {"Wz", s.Wz * 1e-9},
                                                             {"height", s.height / 1000},
                                                             {"width", s.width / 1000}});
-        if (const Web_s web = webAt(name, s); web.area > 0) section["web"] = {{"area", web.area * 1e-6}, {"bending", web.bending}};
+        if (const Web_s web = webAt(name, s); web.area > 0) {
+            section["web"] = {{"area", web.area * 1e-6}, {"bending", web.bending}};
+            if (web.bendingAside > 0) section["web"]["bendingAside"] = web.bendingAside;
+            if (web.across > 0) section["web"]["across"] = web.across * 1e-6;
+        }
         const SkewSection_s skew = skewSectionAt(name, place);
         if (skew.product != 0) section["product"] = skew.product * 1e-12;
         for (const auto& [y, z] : skew.corners) section["corners"].push_back({y / 1000, z / 1000});
@@ -842,7 +846,8 @@ bool AnalysisModel_i::HasResults() { return !data->ResultsBelongTo().empty(); }
 // Frozen ones may be older than the model, too.
 bool AnalysisModel_i::AreResultsUpToDate() {
     const std::string of = data->ResultsBelongTo();
-    if (of.empty() || !HoldsWhatIsWanted()) return false;
+    const bool isAsWanted = HoldsWhatIsWanted() && beyond(*this).empty();
+    if (of.empty() || !isAsWanted) return false;
     const json input = Input_c(*this, data->Frame(), data->Loads()).input;
     return of == stateOf(*this, input) || of == stateOf(input);  // models of before remember less
 }
@@ -1186,7 +1191,7 @@ void AnalysisModel_i::Data_s::WeighTrial() {
     const Frame_s& kept = frame;
     std::erase_if(loads, [](const Load_s& load) { return load.load == 0; });
     std::ranges::move(spreadLoads(kept, {}, WeightGroup()), std::back_inserter(loads));
-    frameRevision = loadsRevision = db().Revision();
+    frameRevision = loadsRevision = sourcesRevision();
 }
 
 // Tries profiles of a series until each part has the lightest one that carries what it has to. Of all parts that have been looked at one is

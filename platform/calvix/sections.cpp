@@ -4,12 +4,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 
 #include "calvix/frame.h"
 #include "calvix/state.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/part.h"
 #include "indexa/materials.h"
+#include "indexa/profile_items.h"
 #include "indexa/profile_manager.h"
 
 namespace analysis {
@@ -92,6 +94,25 @@ bool changesAlong(const std::string& section) {
 
 bool AnalysisModel_i::GetCrossSection(const std::string& name, CrossSection_s& s) { return sectionAt(name, 0, s); }
 
+namespace {
+// What somebody has typed in the catalog, as by the mill, comes before what the outline gives.
+class Typed_c {
+public:
+    explicit Typed_c(const std::string& profile) : item(profiles() ? profiles()->GetProfileByName(profile) : nullptr) {}
+
+    double Or(const char* property, double calculated) const {  // files of others may have other units
+        const catalogs::Value_t* const typed = item && item->sections.size() == 1 ? item->sections[0].Find(property) : nullptr;
+        const double* const number = typed ? std::get_if<double>(typed) : nullptr;
+        const int* const whole = typed ? std::get_if<int>(typed) : nullptr;
+        const double value = number ? *number : whole ? *whole : 0;
+        return value > calculated / 10 && value < calculated * 10 ? value : calculated;
+    }
+
+private:
+    std::unique_ptr<pdbProfileItem_c> item;
+};
+}  // namespace
+
 bool sectionAt(const std::string& name, double place, CrossSection_s& s) {
     s = {};
     s.id = sections().Number(name);
@@ -135,6 +156,11 @@ bool sectionAt(const std::string& name, double place, CrossSection_s& s) {
     s.Wplz = v.plasticY;
     s.cy = v.centreY;
     s.cz = v.centreZ;
+    constexpr std::pair<const char*, double S::*> properties[] = {
+        {"CROSS_SECTION_AREA", &S::area}, {"TORSION_CONSTANT", &S::Ix},  {"MOMENT_OF_INERTIA_X", &S::Iy}, {"MOMENT_OF_INERTIA_Y", &S::Iz},
+        {"SECTION_MODULUS_X", &S::Wy},    {"SECTION_MODULUS_Y", &S::Wz}, {"PLASTIC_MODULUS_X", &S::Wply}, {"PLASTIC_MODULUS_Y", &S::Wplz}};
+    const Typed_c typed(name);
+    for (const auto& [property, of] : properties) s.*of = typed.Or(property, s.*of);
     return true;
 }
 
@@ -160,22 +186,31 @@ double bendingStress(const CrossSection_s& s, const SkewSection_s& skew, double 
 }
 
 Web_s webAt(const std::string& section, const CrossSection_s& s) {
-    constexpr int iProfile = 1;
+    constexpr int iProfile = 1, channel = 4, rolledC = 9, rectangularTube = 8;
     const std::string one = oneOfTwins(section);
     catalogs::ProfileData_s data;
-    if (ownSection(section) || !profiles() || !profiles()->GetProfileData(one, data) || data.type != iProfile || !(s.Iy > 0)) return {};
+    if (ownSection(section) || !profiles() || !profiles()->GetProfileData(one, data) || !(s.Iy > 0)) return {};
+    const bool isChannel = data.type == channel || data.type == rolledC;
+    if (data.type == rectangularTube) {  // its walls share the force by their lengths
+        const double share = s.area / (s.height + s.width);
+        return {share * s.height, 1 - data.v[4] * s.Wy / s.Iy, 1, share * s.width};
+    }
+    if (data.type != iProfile && !isChannel) return {};
     const double count = one == section ? 1 : 2, width = data.v[2], web = data.v[3], upper = data.v[4], radius = data.v[5];
     const double lower = data.v[9] > 0 ? data.v[9] : upper, thinner = std::min(upper, lower);
     const double straight = (s.height - upper - lower) * web;
-    const double rounded = radius > 0 ? s.area / count - width * (upper + lower) + (web + 2 * radius) * thinner : 0;
-    return {count * std::max(straight, rounded), 1 - thinner * s.Wy / s.Iy};
+    const double rounded = radius > 0 ? s.area / count - width * (upper + lower) + (web + (isChannel ? 1 : 2) * radius) * thinner : 0;
+    return {count * std::max(straight, rounded), 1 - thinner * s.Wy / s.Iy, isChannel ? 1.0 : 0.0};
 }
 
 double areaOf(const std::string& section) {
     const std::string one = oneOfTwins(section);
     const auto* own = ownSection(section);
     if (own || (own = ownSection(one))) return own->values[0] * (own->name == section ? 1 : 2);
-    return profiles() ? profiles()->GetCrossSectionArea(one, 0) * (one == section ? 1 : 2) : 0;
+    if (!profiles()) return 0;
+    constexpr double steel = 7.85e-3;  // kg/m of a square millimetre
+    const double area = profiles()->GetCrossSectionArea(one, 0);
+    return Typed_c(one).Or("WEIGHT_PER_UNIT_LENGTH", area * steel) / steel * (one == section ? 1 : 2);
 }
 
 std::array<double, 2> sizeOf(const std::string& section) {

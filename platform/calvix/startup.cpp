@@ -2,10 +2,13 @@
 
 #include "calvix/figures.h"
 #include "calvix/state.h"
+#include "calvix/surroundings.h"
 #include "corpa/objects/co_creator.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "indexa/materials.h"
+#include "indexa/profile_manager.h"
 
 namespace analysis {
 
@@ -49,6 +52,18 @@ Analysis_i* Analysis_i::Get() {
     static Analysis_i all;
     return &all;
 }
+
+namespace {
+std::function<uint64_t()> filterRevision;
+}
+void SetFilterRevision(std::function<uint64_t()> ask) { filterRevision = std::move(ask); }
+
+uint64_t SurroundingsRevision() {
+    catalogs::ProfileManager_i* const profiles = state().profiles ? state().profiles->GetProfileManager() : nullptr;
+    return (profiles ? profiles->Revision() : 0) + mdbMaterialManager_i().Revision() + call(filterRevision);
+}
+
+uint64_t sourcesRevision() { return db().Revision() + (SurroundingsRevision() << 32); }
 
 void Analysis_i::SetLanguage(int language) { state().language = language; }
 std::string Analysis_i::GetStaleFile() { return (std::filesystem::temp_directory_path() / "girdex_analysis_results.tmp").string(); }

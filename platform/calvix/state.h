@@ -44,7 +44,7 @@ struct AnalysisModel_i::Data_s {
     };
     const OfPart_s& OfPart(int part);
     std::unordered_map<int, OfPart_s> ofParts;  // of this frame; empty until somebody asks
-    std::map<int, int> numbers;                 // of its objects; those given before stay
+    std::map<int, int> numbers;                 // of its objects; those given before stay, also on paper when the model is opened again
     uint64_t frameRevision = ~uint64_t(0);
     std::map<std::pair<int, int>, double> partValues;  // by the results: utilisation and reinforcement of parts
     uint64_t partValuesRevision = ~uint64_t(0);
@@ -52,6 +52,7 @@ struct AnalysisModel_i::Data_s {
 
     // Results lie beside the model's file: neither undo nor closing without saving takes them back. So they tell themselves to which
     // state of the model they belong.
+    std::string Folder();
     ResultStore_c Results();
     const std::string& ResultsBelongTo();  // empty: there are none
     void ForgetResults() {
@@ -104,6 +105,9 @@ struct State_s {
 State_s& state();
 
 inline model::store::Store_c& db() { return model::store::Db(model::store::DB_MODEL); }
+
+// Another one after each change of anything that an analysis model is made from: the key for what is computed
+uint64_t sourcesRevision();
 
 template <class Function, class... A>
 auto call(const Function& function, A&&... a) {  // a callback that may be missing

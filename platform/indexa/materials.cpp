@@ -66,6 +66,11 @@ Catalog_s& catalog() {
     static Catalog_s instance;
     return instance;
 }
+uint64_t revision = 0;
+Content_s& changedContent() {
+    ++revision;
+    return catalog().content;
+}
 
 const Material_s* findMaterial(const std::string& name) {
     const auto& materials = catalog().content.materials;
@@ -262,7 +267,7 @@ std::string contentText(const Content_s& content) {
 }
 
 void dropValues(const std::string& property) {
-    for (auto& [name, material] : catalog().content.materials)
+    for (auto& [name, material] : changedContent().materials)
         if (material->values.contains(property)) {
             Material_s changed = *material;
             changed.values.erase(property);
@@ -271,7 +276,7 @@ void dropValues(const std::string& property) {
 }
 
 void renameValues(const std::string& from, const std::string& to) {
-    for (auto& [name, material] : catalog().content.materials)
+    for (auto& [name, material] : changedContent().materials)
         if (material->values.contains(from)) {
             Material_s changed = *material;
             auto value = changed.values.extract(from);
@@ -284,7 +289,7 @@ void renameValues(const std::string& from, const std::string& to) {
 bool isType(int type) { return type >= 1 && type <= 6; }
 
 bool put(const Material_s& material) {
-    catalog().content.materials[material.name] = std::make_shared<const Material_s>(material);
+    changedContent().materials[material.name] = std::make_shared<const Material_s>(material);
     return true;
 }
 
@@ -315,11 +320,14 @@ namespace catalogs {
 bool LoadMaterials(const std::string& path) {
     auto content = readMaterials(path);
     if (!content) return false;
-    catalog().content = std::move(*content);
+    changedContent() = std::move(*content);
     return catalog().loaded = true;
 }
 
-void DropMaterials() { catalog() = {}; }
+void DropMaterials() {
+    ++revision;
+    catalog() = {};
+}
 
 MaterialCatalog_i* MaterialCatalog_i::Get() {
     static MaterialCatalog_i instance;
@@ -414,7 +422,7 @@ bool mdbMaterialManager_i::UpdateMaterialItem(const mdbMaterialItem_i& item) {
     return data && MaterialExists(data->name) && put(*data);
 }
 
-bool mdbMaterialManager_i::DeleteMaterialItem(const std::string& name) { return catalog().content.materials.erase(name) > 0; }
+bool mdbMaterialManager_i::DeleteMaterialItem(const std::string& name) { return changedContent().materials.erase(name) > 0; }
 
 bool mdbMaterialManager_i::AddMaterialItem(const std::string& base, int type, std::string& created) {
     Material_s material;
@@ -491,6 +499,8 @@ bool mdbMaterialManager_i::DeletePropertyDefinition(int id) {
     return true;
 }
 
+uint64_t mdbMaterialManager_i::Revision() { return revision; }
+
 int mdbMaterialManager_i::SaveDatabase(const std::string& path) {
     // SaveFile writes beside the target and renames: a target that is there but can't be replaced is told apart from a full disk.
     if (catalogs::SaveCatalogFile(path, contentText(catalog().content))) return 0;
@@ -505,7 +515,7 @@ bool mdbMaterialManager_i::BeginMaterialEditing() {
 
 bool mdbMaterialManager_i::RestoreMaterialEditing() {
     if (catalog().saved.empty()) return true;
-    catalog().content = std::move(catalog().saved.back());
+    changedContent() = std::move(catalog().saved.back());
     catalog().saved.pop_back();
     return true;
 }

@@ -2,6 +2,7 @@
 
 // The material catalog.
 
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>
@@ -87,6 +88,7 @@ public:
     bool UpdatePropertyDefinition(const mdbPropertyDefinition_t&);
     bool DeletePropertyDefinition(int id);
 
+    uint64_t Revision();                        // raised with every change: a key for caches
     int SaveDatabase(const std::string& path);  // 0 saved, 1 could not take its place, 2 not written
 
     // Editing: Begin remembers what Restore goes back to. States nest

@@ -132,7 +132,13 @@ bool LoadSelectionObjectGroupByName(ObjectGroupRules_t& rows, const std::string&
     return LoadObjectGroupByName(rows, name, ".SObjGrp");
 }
 
+namespace {
+uint64_t revision = 0;
+}  // namespace
+uint64_t GetObjectGroupRevision() { return revision; }
+
 bool WriteObjectGroupFile(const std::string& path, std::span<const Row> rows) {
+    ++revision;
     Archive_c archive;
     const bool isWritten = archive.Open(path, Archive_c::Store) && WriteObjectGroupArchive(archive, rows) && archive.Close();
     ClearAttributeFileCache();

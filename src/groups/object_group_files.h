@@ -15,6 +15,7 @@ bool LoadObjectGroupFile(const std::string& path, ObjectGroupRules_t&);
 bool LoadObjectGroupByName(ObjectGroupRules_t&, const std::string& name, const char* extension);
 bool LoadSelectionObjectGroupByName(ObjectGroupRules_t&, const std::string& name);
 bool WriteObjectGroupFile(const std::string& path, std::span<const ObjectGroupRule_s>);
+uint64_t GetObjectGroupRevision();  // raised when one is written
 void ReportMissingObjectGroup(const std::string& name);
 
 bool IsObjectGroupFile(const std::string& path);  // by its beginning; drawing filters of the older kind have the same extensions

@@ -270,6 +270,76 @@ TEST_F(Structures, FollowSupportsThatAreSetWhileNoAnalysisModelIsActive) {
     EXPECT_EQ(std::ranges::count_if(analysisGetCurrentModel()->GetWarnings(), isOfEndForces), 1) << "they are still those of a hinged beam";
 }
 
+// Catalogs, filters and options lie beside the building model, and change while the results stand open. A beam with clamped ends.
+TEST_F(Structures, FollowWhatChangesBesideTheBuilding) {
+    const auto filter = [](const std::string& name) -> Lines_t {
+        const std::string row = "cell diaSelectObjectGroup RuleTable 1 ";
+        return {"action SelectionFilter",
+                "push diaSelectObjectGroup new_filter_button",
+                "push diaSelectObjectGroup add_row_button",
+                row + "Category Part",
+                row + "Property Name",
+                row + "Condition Equals",
+                row + "Value " + name,
+                "set diaSelectObjectGroup saveas_file carriers",
+                "push diaSelectObjectGroup attrib_saveas",
+                "close diaSelectObjectGroup"};
+    };
+    play(filter("BEAM"));
+    play({"action LineLoadProperties", "set diaLoadMLineLoad filtermode \"Include by filter\"",
+          "set diaLoadMLineLoad select_filter carriers", "push diaLoadMLineLoad ok"});
+    play(beam("IPE300", "0:0:3000;6000:0:3000"));
+    play(lineLoad("-10", "0,0,3000", "6000,0,3000"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support fixed"));
+    play({"action LoadCombinations", "push dia_all_combinations generate", "push dia_load_combination_generation_ec ok",
+          "push dia_all_combinations ok"});
+    Calculate();
+
+    const auto density = [](const std::string& value) -> Lines_t {
+        return {"action MaterialCatalog",
+                "tree diaModifyMaterialDialog treeMaterialControl select Steel/S235JR",
+                "set diaModifyMaterialDialog textProfileDensity " + value,
+                "push diaModifyMaterialDialog butUpdate",
+                "push diaModifyMaterialDialog butOk",
+                "push diaMaterialDatabaseSave butSave"};
+    };
+    const auto profile = [](const std::string& cell) -> Lines_t {
+        return {"action ProfileCatalog",
+                "tree diaModifyProfileDialog treeProfileControl select \"I profiles/IPE/IPE300\"",
+                "cell diaModifyProfileDialog " + cell,
+                "push diaModifyProfileDialog butUpdate",
+                "push diaModifyProfileDialog ok",
+                "push diaProfileDatabaseSave butYes"};
+    };
+    const auto option = [](const std::string& value) -> Lines_t {
+        return {"action Options", "select dia_option_settings listCategory \"Load modeling\"", "set dia_option_settings " + value,
+                "push dia_option_settings ok"};
+    };
+    const struct {
+        Lines_t there, back;
+        const char* state;
+    } cases[] = {{density("15700"), density("7850"), "| Out of date |"},
+                 {profile("tableGeometricalProperties 1 Value 400"), profile("tableGeometricalProperties 1 Value 300"), "| Out of date |"},
+                 {filter("JOIST"), filter("BEAM"), "| Out of date |"},
+                 {option("MaxULSFactorClassB 1.7"), option("MaxULSFactorClassB 1.5"), "| Combinations are out of date |"},
+                 {option("OptionMenu_AnalysisCode BS"), option("OptionMenu_AnalysisCode EC"), "| Combinations are out of date |"}};
+    for (const auto& [there, back, state] : cases) {
+        play(there);
+        ExpectShown("diaAnalysisModels", {state});
+        play(back);
+        ExpectShown("diaAnalysisModels", {"| Up to date |"});
+    }
+
+    play(density("15700"));
+    play(profile("tableAnalysisProperties 2 Value 83561.6"));  // bends a tenth: 0.19 mm, and 0.21 by shear
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase Permanent"});  // 828.5 N/m
+    ExpectShown("diaAnalysisResults", {"| 0 | 0 | 2.486 | 0 | -2.486 | 0 |"});
+    play({"set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown("diaAnalysisResults", {"| 30 | 0 | 0.243 | Live load | 0 | 0 | -0.399 |"});
+}
+
 // A beam under a live load: it sags by what serviceability has of it, and carries 1.5 times as much.
 TEST_F(Structures, SagByTheCombinationsOfServiceability) {
     play(beam("IPE300", "0:0:3000;6000:0:3000"));

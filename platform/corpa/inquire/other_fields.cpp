@@ -1,5 +1,6 @@
 // Everything that is neither a part nor fastens or reinforces one.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <set>
 
@@ -174,30 +175,58 @@ std::vector<Vector_c> cornersOf(const db_load_s& of) {  // of an area load three
     return p;
 }
 
-Vector_c resultant(const db_load_s& of) {  // newtons, when forces are in newtons and lengths in millimetres
-    const Vector_c mean = (of.magnitudes[0] + of.magnitudes[1]) / 2;
-    switch (of.type) {
-        case DB_POINT_LOAD: return of.magnitudes[0];
-        case DB_LINE_LOAD:
-            return of.points.size() > 1
-                       ? mean * std::max(geometry::Distance(of.points[0], of.points[1]) - of.distances[0] - of.distances[1], 0.0)
-                       : Vector_c{};
-        case DB_AREA_LOAD:
-        case DB_UNIFORM_LOAD: {
-            const std::vector<Vector_c> corners = cornersOf(of);
-            const size_t n = std::clamp<size_t>(corners.size(), 1, 4);
-            Vector_c sum;
-            for (size_t i = 0; i < n; ++i) sum += of.magnitudes[i];
-            return sum / double(n) * geometry::Length(geometry::AreaVector(corners));
-        }
-        default: return {};
-    }
-}
-
 Vector_c centreOf(const std::vector<Vector_c>& points) {
     Vector_c sum;
     for (const Vector_c& p : points) sum += p;
     return points.empty() ? sum : sum / double(points.size());
+}
+
+std::vector<Vector_c> loadedPoints(const db_load_s& of) {  // of a line its ends, without what is left free there
+    std::vector<Vector_c> p = cornersOf(of);
+    if (of.type != DB_LINE_LOAD || p.size() < 2) return p;
+    const double length = geometry::Distance(p[0], p[1]), from = of.distances[0], to = length - of.distances[1];
+    const Vector_c along = geometry::Normalised(p[1] - p[0]);
+    return from < to ? std::vector{p[0] + along * from, p[0] + along * to} : std::vector<Vector_c>();
+}
+
+struct Resultant_s {
+    Vector_c force, at;  // newtons, when forces are in newtons and lengths in millimetres. An uneven load acts nearer to its greater end
+};
+Resultant_s resultant(const db_load_s& of) {
+    const std::vector<Vector_c> points = loadedPoints(of);
+    Resultant_s sum{{}, centreOf(points)};
+    if (points.empty() || of.type == DB_TEMPERATURE_LOAD) return sum;
+    if (of.type == DB_POINT_LOAD) return {of.magnitudes[0], points[0]};
+
+    const auto magnitude = [&of](size_t corner) { return of.magnitudes[std::min<size_t>(corner, 3)]; };
+    Vector_c mean;
+    for (size_t i = 0; i < points.size(); ++i) mean += magnitude(i);
+    const Vector_c way = geometry::Normalised(mean);
+    Vector_c moment;  // of what acts that way, by the places of the corners
+    double total = 0;
+    const auto add = [&](double size, std::initializer_list<size_t> corners) {  // a line or a triangle: all changes evenly in it
+        const double n = double(corners.size());
+        Vector_c all;
+        for (const size_t i : corners) all += magnitude(i);
+        sum.force += all * (size / n);
+        total += geometry::Dot(all, way) * (size / n);
+        for (const size_t i : corners) moment += points[i] * (geometry::Dot(all + magnitude(i), way) * size / (n * (n + 1)));
+    };
+    constexpr int roof = 1004;  // the first magnitude at both ends, the second in the middle
+    if (of.type == DB_LINE_LOAD) {
+        add(geometry::Distance(points[0], points[1]), {0, 1});
+    } else {
+        const Vector_c normal = geometry::Normalised(geometry::AreaVector(points));
+        const size_t n = points.size(), ways = n == 4 ? 2 : 1;  // a quadrangle by both diagonals
+        for (size_t first = 0; first < ways; ++first)
+            for (size_t i = 1; i + 1 < n; ++i) {
+                const size_t a = first, b = (first + i) % n, c = (first + i + 1) % n;
+                const Vector_c area = geometry::AreaVector(std::array{points[a], points[b], points[c]});
+                add(geometry::Dot(area, normal) / double(ways), {a, b, c});
+            }
+    }
+    if (of.form != roof && std::abs(total) > 1e-9) sum.at = moment / total;
+    return sum;
 }
 
 Vector_c inOwnSystem(const db_load_s& of, const Vector_c& v) {  // of the part that carries it
@@ -209,10 +238,10 @@ template <LoadVector_e What, double Vector_c::*Axis>
 Answer_t loadVector(const Asked_s& asked) {
     const db_load_s& of = load(asked);
     switch (What) {
-        case POSITION: return centreOf(cornersOf(of)).*Axis;
-        case RESULTANT: return resultant(of).*Axis;
-        case LOCAL_RESULTANT: return inOwnSystem(of, resultant(of)).*Axis;
-        case CURRENT_RESULTANT: return geometry::DirectionToLocal(resultant(of)).*Axis;
+        case POSITION: return resultant(of).at.*Axis;
+        case RESULTANT: return resultant(of).force.*Axis;
+        case LOCAL_RESULTANT: return inOwnSystem(of, resultant(of).force).*Axis;
+        case CURRENT_RESULTANT: return geometry::DirectionToLocal(resultant(of).force).*Axis;
         case BOX: return Vector_c{of.reach[0], of.reach[1], of.reach[2]}.*Axis;
         case SPAN: return of.primaryAxis.*Axis;
     }
@@ -241,10 +270,24 @@ std::string magnitudes(const db_load_s& of) {  // "0/0/-5 0/0/-5 kN/m"
     return text + unit.name;
 }
 
+std::string pointsOf(const db_load_s& of) {  // "0/0/3600 6000/0/3600 mm"
+    constexpr double foot = 304.8;
+    const bool isImperial = conversion::get_use_imperial_units();
+    std::string text;
+    for (const Vector_c& p : loadedPoints(of)) {
+        char one[100];
+        const Vector_c at = isImperial ? p / foot : p;
+        std::snprintf(one, sizeof one, isImperial ? "%.2f/%.2f/%.2f " : "%.0f/%.0f/%.0f ", at.x + 0.0, at.y + 0.0, at.z + 0.0);
+        text += one;
+    }
+    return text + (isImperial ? "ft" : "mm");
+}
+
 constexpr Field_s loadFields[] = {
     {"TYPENUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(load(a).type); }},
     {"TYPENAME", [](const Asked_s& a) -> Answer_t { return loadType(load(a).type); }},
     {"MAGNITUDEINFO", [](const Asked_s& a) -> Answer_t { return magnitudes(load(a)); }},
+    {"LOADED_POINTS", [](const Asked_s& a) -> Answer_t { return pointsOf(load(a)); }},
     {"POSITION_X", loadVector<POSITION, &Vector_c::x>},
     {"POSITION_Y", loadVector<POSITION, &Vector_c::y>},
     {"POSITION_Z", loadVector<POSITION, &Vector_c::z>},

@@ -60,7 +60,7 @@ frame::Model_s read(const json& j) {
         model.sections.push_back({s.at("area"), s.at("shearArea"), s.at("torsion"), s.at("Iy"), s.at("Iz"), s.at("Wy"), s.at("Wz"),
                                   s.at("height"), s.at("width"), s.value("product", 0.0),
                                   s.value("corners", std::vector<std::array<double, 2>>()), web.value("area", 0.0),
-                                  web.value("bending", 1.0)});
+                                  web.value("bending", 1.0), web.value("bendingAside", 0.0), web.value("across", 0.0)});
     }
     for (const json& m : j.at("materials")) model.materials.push_back({m.at("e"), m.at("poisson"), m.at("thermal"), m.at("strength")});
     for (const json& m : j.at("members")) {

@@ -341,7 +341,7 @@ Section_s SectionAt(const Model_s& model, const Member_s& member, double place) 
     const Section_s& end = model.sections[member.ends[1]];
     for (double Section_s::*value :
          {&Section_s::area, &Section_s::shearArea, &Section_s::torsion, &Section_s::Iy, &Section_s::Iz, &Section_s::Wy, &Section_s::Wz,
-          &Section_s::height, &Section_s::width, &Section_s::webArea, &Section_s::inWeb})
+          &Section_s::height, &Section_s::width, &Section_s::webArea, &Section_s::inWeb, &Section_s::inWebAside, &Section_s::acrossArea})
         section.*value = std::lerp(section.*value, end.*value, place);
     return section;
 }
@@ -361,9 +361,9 @@ double Utility(const Model_s& model, const Member_s& member, const Forces_t& for
         const auto together = [&](double bending, double shear) {
             return std::hypot(pulled + bending, std::sqrt(3) * (shear + twisted)) / strength;
         };
-        if (s.webArea > 0)  // bending about z leaves the web in the middle as it is
-            most = std::max(
-                {most, together(first + second, stress(shearY, s.shearArea)), together(first * s.inWeb, stress(shearZ, s.webArea))});
+        if (s.webArea > 0)
+            most = std::max({most, together(first + second, stress(shearY, s.acrossArea > 0 ? s.acrossArea : s.shearArea)),
+                             together(first * s.inWeb + second * s.inWebAside, stress(shearZ, s.webArea))});
         else
             most = std::max(most, together(first + second, stress(std::hypot(shearY, shearZ), s.shearArea)));
     }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <chrono>
+#include <functional>
+#include <utility>
 
 #include "analysis/design/model_status_dialog.h"
 #include "analysis/manager/action_states.h"
@@ -18,6 +20,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "calvix/analysis.h"
+#include "calvix/surroundings.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "fundora/log.h"
@@ -154,9 +157,30 @@ int analysisModelsTableFollowModel() {
     return 0;
 }
 
+namespace {
+uint64_t optionChanges = 0;
+bool listen() {
+    models().AddCommitListener(analysisModelsTableFollowModel);
+    const auto count = [](const std::string& name, const auto&) {
+        optionChanges += name == "QZ_ANALYSISCODE" || name.starts_with("QZ_LC_");  // by which load combinations are made
+    };
+    optOptions_c& options = optOptions_c::Get();
+    options.AddAllOptionsListener(std::function<void(const std::string&, double)>(count));
+    options.AddAllOptionsListener(std::function<void(const std::string&, const std::string&)>(count));
+    options.AddAllOptionsListener(std::function<void(const std::string&, bool)>(count));
+    options.AddAllOptionsListener(std::function<void(const std::string&, int)>(count));
+    return true;
+}
+}  // namespace
+
+void analysisModelsTableFollowSurroundings() {
+    static uint64_t followed = 0;
+    const uint64_t now = analysis::SurroundingsRevision() + optionChanges;
+    if (std::exchange(followed, now) != now) analysisModelsTableFollowModel();
+}
+
 int analysisFillModelsTable() {
-    static const bool isListening = (models().AddCommitListener(analysisModelsTableFollowModel), true);
-    (void)isListening;
+    [[maybe_unused]] static const bool isListening = listen();
     analysisRegisterModelCallbacks();
     analysisSetManagerUsed();
     {

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "analysis/manager/models_table.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
@@ -52,6 +53,7 @@ private:
         if (operation.verb == "action" || operation.verb == "push") {
             if (!diaIsDialogDisplayed("progress_dialog")) cmdReadReplacedReferenceFiles();
             drive::Post(diaForgetReadRefusal);
+            drive::Post(analysisModelsTableFollowSurroundings);
             drive::Post([] { qzReportOperationProblems(); });  // locked objects, when nothing else has changed either
         }
         const std::string name = keyOf(operation);

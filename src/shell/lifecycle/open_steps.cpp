@@ -21,6 +21,7 @@
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "calvix/analysis.h"
+#include "calvix/surroundings.h"
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/components/user_connections.h"
 #include "catalogs/profiles/edited_preview.h"
@@ -47,6 +48,7 @@
 #include "fundora/process.h"
 #include "fundora/property.h"
 #include "groups/applied_representation.h"
+#include "groups/object_group_files.h"
 #include "model/components/component_editor.h"
 #include "model/lifecycle/model_state.h"
 #include "model/lifecycle/numbering_commands.h"
@@ -168,6 +170,7 @@ void cmdRegisterAnalysisCallbacks(const Opening_s& opening) {
     callbacks.setDisplayed = analysisSetModelDisplayed;
     callbacks.geometryDefaults = analysisGetGeometryDefaults;
     callbacks.passesFilter = loadmPassesFilter;
+    analysis::SetFilterRevision(GetObjectGroupRevision);
     callbacks.combinationFactors = diaBuildCombinationFactorTable;
     callbacks.engineMessage = analysisOnEngineMessage;
     callbacks.resultView = analysisShowResultView;
