@@ -246,6 +246,9 @@ TEST_F(CastInPlace, EachColumnKeepsItsOwnBars) {
     EXPECT_EQ(models().GetRebars(column), (Ids_t{first, second}));
     EXPECT_EQ(models().GetRebars(other), Ids_t{far}) << "it was copied there";
 
+    copyTo(first, "0", "4000");
+    EXPECT_NE(printed.find("Bars were copied to where no part is"), printed.npos);
+
     group({first, second, far});
     EXPECT_EQ(models().GetRebars(other), Ids_t{far});
     group({first, second});

@@ -8,8 +8,8 @@
 #include "armora/bars.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message_dialogs.h"
-#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/objects/co_rebar.h"
 #include "dialogs/questions/questions.h"
@@ -28,7 +28,7 @@ void diaTellWideBends(const coRebar_c& bars) {
         return reinforcement::Check({bar.points, bar.bends, bar.diameter}) == reinforcement::LegTooShort;
     };
     if (isBent && std::ranges::any_of(bars.GetBarPolylines(), hasNoRoom))
-        msgShowPromptText("info", "bends_have_no_room", models().FormatList(bars.GetBendingRadii()));
+        msgShowWarning("bends_have_no_room", models().FormatList(bars.GetBendingRadii()));
 }
 
 void diaTellTightBends(const coRebar_c& bars) {
@@ -39,7 +39,7 @@ void diaTellTightBends(const coRebar_c& bars) {
     const catalogs::Rebar_s* const tightest = catalog ? catalog->Find(bars.GetGrade(), bars.GetSize(), 0, tiny) : nullptr;
     if (!isBent || !tightest || radii.empty() || std::ranges::min(radii) > tightest->bendingRadius - 0.01) return;
     const double least[] = {tightest->bendingRadius};
-    msgShowPromptText("info", "bends_tighter_than_catalog", models().FormatList(least));
+    msgShowWarning("bends_tighter_than_catalog", models().FormatList(least));
 }
 
 void diaTellLostBars(const coRebar_c& bars) {
@@ -47,8 +47,7 @@ void diaTellLostBars(const coRebar_c& bars) {
     constexpr int byList = 1, leavesNoneOut = 1;
     if (!group || group->GetSpacingType() != byList || group->GetExcludeType() > leavesNoneOut) return;
     const int wanted = group->GetBarCount(), made = static_cast<int>(group->GetBarPolylines().size());
-    if (made > 0 && made < wanted)
-        msgShowPromptText("info", "range_too_short_for_bars", std::to_string(made) + " of " + std::to_string(wanted));
+    if (made > 0 && made < wanted) msgShowWarning("range_too_short_for_bars", std::to_string(made) + " of " + std::to_string(wanted));
 }
 
 void diaTellLongBars(const coRebar_c& bars) {
@@ -58,14 +57,14 @@ void diaTellLongBars(const coRebar_c& bars) {
         for (const BarLine_s& bar : bars.GetBarPolylines())
             longest = std::max(longest, reinforcement::Length({bar.points, bar.bends, bar.diameter}));
     const double lengths[] = {std::round(longest)};
-    if (longest > stock + 1) msgShowPromptText("info", "bars_longer_than_stock", models().FormatList(lengths));
+    if (longest > stock + 1) msgShowWarning("bars_longer_than_stock", models().FormatList(lengths));
 }
 
 void diaTellRingsWithoutLap(const coRebar_c& bars) {
     const auto* const group = dynamic_cast<const coRebarGroup_c*>(&bars);
     constexpr int spiral = 5;
     const bool isRing = group && bars.GetKind() == REBAR_CIRCLE && group->Record().form != spiral;
-    if (isRing && bars.GetStartOffset() >= 0 && bars.GetEndOffset() >= 0) msgShowPrompt("info", "rings_have_no_lap");
+    if (isRing && bars.GetStartOffset() >= 0 && bars.GetEndOffset() >= 0) msgShowWarning("rings_have_no_lap");
 }
 
 bool diaAskRebarConversion() {

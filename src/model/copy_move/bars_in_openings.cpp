@@ -158,6 +158,11 @@ bool cmdStandInOpening(int bars) {
 
 bool cmdLieInOtherConcrete(int bars) { return models().GetFatherOfType(DB_REBAR, bars) && model::objects::OtherConcreteAround(bars); }
 
+void cmdTellBarsWithoutPart(const Ids_t& made) {
+    const auto isWithoutPart = [](int id) { return models().dbGetObjectType(id) == DB_REBAR && !models().GetFatherOfType(DB_REBAR, id); };
+    if (std::ranges::any_of(made, isWithoutPart)) msgShowWarning("copied_bars_lie_in_no_part");
+}
+
 void cmdTellMisplacedBars(int bars) {
     if (cmdLieInOtherConcrete(bars))
         msgShowWarning("bars_lie_in_other_concrete", textOf(models().GetFatherOfType(DB_REBAR, bars), "PART", "NAME"));

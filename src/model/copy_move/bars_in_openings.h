@@ -20,6 +20,7 @@ private:
     std::map<int, std::set<int>> openings;  // with the bars that stand in them
 };
 
-bool cmdStandInOpening(int bars);      // of their part, where no other concrete fills it
-bool cmdLieInOtherConcrete(int bars);  // none of them in their own part or beside it: another one was picked by mistake
-void cmdTellMisplacedBars(int bars);   // either of it, when they have been made
+bool cmdStandInOpening(int bars);                // of their part, where no other concrete fills it
+bool cmdLieInOtherConcrete(int bars);            // none of them in their own part or beside it: another one was picked by mistake
+void cmdTellMisplacedBars(int bars);             // either of it, when they have been made
+void cmdTellBarsWithoutPart(const Ids_t& made);  // copies that lie beside all concrete

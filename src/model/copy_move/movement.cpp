@@ -96,6 +96,7 @@ public:
         } else {
             barsInOpenings.Tell();
             cmdBarsInOpenings_c::TellNew(copies);
+            cmdTellBarsWithoutPart(copies);
             cmdTellConnectorsLeftOut(whole, copies);
         }
         models().DeleteSavepoint(before);
