@@ -261,6 +261,17 @@ TEST_F(AutoConnection, ABayThatIsCopiedOntoItsGirderIsConnectedToTheOldOne) {
     }
 }
 
+TEST_F(AutoConnection, ABeamThatIsMovedOntoAnEqualOneLeavesNoConnectionBehind) {
+    Draw({"profile HEA200", "position_depth Middle"}, {"0,0,0", "0,0,4000", "5000,0,0", "5000,0,4000", "10000,0,0", "10000,0,4000"});
+    Draw({"profile IPE240", "position_depth Behind"}, {"0,0,3500", "5000,0,3500", "5000,0,3500", "10000,0,3500"});
+    Connect();
+    play("objects " + std::to_string(Db().Ids(DB_PART)[3]));  // the first beam
+    for (const char* line : {"answer \"Vorsk Girdex - Move\" 2", "action MoveTranslate", "push Move dia_move_clear", "set Move dx 5000",
+                             "expect moved", "push Move dia_move_apply", "push Move dia_move_ok"})
+        play(line);
+    EXPECT_EQ(Made()["END PLATE"], 2);
+}
+
 TEST_F(AutoConnection, APurlinThatIsTurnedToLieOnASlopingRoofIsBoltedThoughTurningItHasLiftedIt) {
     Draw({"profile IPE300", "position_depth Behind"}, {"0,0,4000", "0,6000,4600", "5000,0,4000", "5000,6000,4600"});
     Draw({"profile HEA120", "position_depth Front", "value_rotation 5.71"}, {"-300,3000,4300", "5300,3000,4300"});

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <functional>
 #include <optional>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "corpa/model/analysis_callbacks.h"
@@ -593,17 +594,23 @@ geoMatrix4x3_t rotation(const Vector_c& a, const Vector_c& b, double radians, do
     return inGlobal(by);
 }
 
-// What joins duplicates to others joins the originals to them.
+// What joins duplicates to others joins the originals to them. Between duplicates it is wanted where nothing joins the originals yet.
 class HandingOver_c {
 public:
-    explicit HandingOver_c(const Ids_t& duplicates) : going(duplicates.begin(), duplicates.end()) {}
+    HandingOver_c(const Ids_t& duplicates, const Ids_t& originals) : all(duplicates) {
+        for (size_t i = 0; i < duplicates.size(); ++i) originalOf[duplicates[i]] = originals[i];
+    }
 
-    void Do(int duplicate, int original) {
-        for (const int user : db().Referrers(duplicate)) {
-            const int connector = ConnectorOf(user, duplicate);
-            if (!connector || !Stays(connector)) continue;
-            Redirect(user, duplicate, original);
-            addOnce(handedOver, connector);
+    void Do() {
+        for (const int duplicate : all) {
+            Ids_t staying;
+            for (const int user : db().Referrers(duplicate)) {
+                const int connector = ConnectorOf(user, duplicate);
+                if (!connector || IsLeftBehind(connector, duplicate) || !Stays(connector)) continue;
+                staying.push_back(user);
+                addOnce(handedOver, connector);
+            }
+            for (const int user : staying) Redirect(user, duplicate, originalOf[duplicate]);
         }
     }
 
@@ -626,13 +633,28 @@ private:
             if (has(TiedTo(*find(id)->record, connecting), part)) connector = id;
         return connector;
     }
-    bool Stays(int connector) {  // for what it joins besides duplicates
-        Ids_t left = Model_i::Get()->GetConnection(connector).parts;
-        std::erase_if(left, [this](int part) { return going.contains(part); });
-        return !going.contains(connector) && !left.empty();
+
+    static bool IsLeftBehind(int connector, int part) {  // where the part was before it was moved
+        constexpr int failed = 2;
+        if (IsComponentType(typeOf(connector))) return Model_i::Get()->GetJointStatus(connector) == failed;
+        return !reaches(connector, Translation({}), part);
     }
 
-    const Set_t going;
+    bool Stays(int connector) const {
+        Ids_t parts = Model_i::Get()->GetConnection(connector).parts;
+        const auto isDuplicate = [this](int part) { return originalOf.contains(part); };
+        if (isDuplicate(connector)) return false;
+        if (!std::ranges::all_of(parts, isDuplicate)) return true;
+        for (int& part : parts) part = originalOf.at(part);
+        return std::ranges::none_of(db().Referrers(parts[0]), [&](int other) {
+            const Ids_t joined = TiedTo(*find(other)->record, connecting);
+            const bool isAlike = parts.size() > 1 || typeOf(other) == typeOf(connector);
+            return isAlike && std::ranges::all_of(parts, [&](int part) { return has(joined, part); });
+        });
+    }
+
+    const Ids_t& all;
+    std::unordered_map<int, int> originalOf;
     Ids_t handedOver;
 };
 
@@ -692,8 +714,8 @@ Ids_t ObjectChanges_i::CopyBetween(int source, int target, const Ids_t& ids, boo
 
 bool objects::ReplaceDuplicates(const Ids_t& duplicates, const Ids_t& originals) {
     ChangeBracket bracket;
-    HandingOver_c connectors(duplicates);
-    for (size_t i = 0; i < duplicates.size(); ++i) connectors.Do(duplicates[i], originals[i]);
+    HandingOver_c connectors(duplicates, originals);
+    connectors.Do();
     const bool areGone = Model_i::Get()->DeleteObjects(duplicates);
     connectors.JoinThoseThere();
     return areGone;
