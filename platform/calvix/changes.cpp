@@ -12,6 +12,7 @@
 #include "fundora/file.h"
 #include "fundora/json.h"
 #include "geometry/vector_math.h"
+#include "indexa/catalogs.h"
 
 using nlohmann::json;
 
@@ -31,6 +32,7 @@ public:
         const auto hundredths = static_cast<int64_t>(std::llround(value * 100));
         Bytes({reinterpret_cast<const char*>(&hundredths), sizeof hundredths});
     }
+    void Add(double value) { Number(value); }
     std::string Text() const { return std::to_string(hash); }
 
 private:
@@ -85,7 +87,43 @@ private:
     uint64_t hash = 1469598103934665603u;
 };
 
-// Of each object the values that have a reason of their own, and a digest of the rest
+// What the catalogs tell of a profile or material, each worked out once
+class CatalogValues_c {
+public:
+    const std::string& OfProfile(const std::string& name) {
+        const auto [known, isNew] = profiles.try_emplace(name);
+        if (isNew) {
+            CrossSection_s s;
+            sectionAt(name, 0, s);
+            known->second = digestOf({s.area, s.Ix, s.Iy, s.Iz, s.Wy, s.Wz, s.height, s.width, areaOf(name)});
+        }
+        return known->second;
+    }
+    const std::string& OfMaterial(const std::string& name) {
+        const auto [known, isNew] = materials.try_emplace(name);
+        if (isNew) {
+            catalogs::MaterialCatalog_i& catalog = *catalogs::MaterialCatalog_i::Get();
+            const auto read = [&](const char* property) {
+                double value = 0;
+                catalog.GetProperty(name, property, value);
+                return value;
+            };
+            known->second = digestOf({catalog.GetDensity(name), read("MODULUS_OF_ELASTICITY"), read("POISSONS_RATIO"),
+                                      read("THERMAL_DILATATION"), read("FY"), read("FCK"), read("FMK")});
+        }
+        return known->second;
+    }
+
+private:
+    static std::string digestOf(std::initializer_list<double> values) {
+        Digest_c digest;
+        for (const double value : values) digest.Add(value);
+        return digest.Text();
+    }
+    std::map<std::string, std::string> profiles, materials;
+};
+
+// Of each object the values that have a reason of their own, and a digest of the rest. What was added later stands at the end.
 
 json partsOf(const db_analysis_model_s& model, const Frame_s& frame) {
     std::map<int, Digest_c> digests;
@@ -106,10 +144,12 @@ json partsOf(const db_analysis_model_s& model, const Frame_s& frame) {
         if (const auto of = digests.find(part); of != digests.end() && ends != std::array<Restraint_s, 2>())
             for (const Restraint_s& end : ends) of->second.Add(end);
     json parts = json::object();
+    CatalogValues_c catalogs;
     for (const int id : model.parts) {
         if (!db().Find(id)) continue;
         const db_analysis_part_s* const record = records[id];
-        parts[std::to_string(id)] = {record ? profileOf(*record) : "", record ? materialOf(*record) : "", digests[id].Text()};
+        const std::string profile = record ? profileOf(*record) : "", material = record ? materialOf(*record) : "";
+        parts[std::to_string(id)] = {profile, material, digests[id].Text(), catalogs.OfProfile(profile), catalogs.OfMaterial(material)};
     }
     return parts;
 }
@@ -120,7 +160,11 @@ json loadsOf(const db_analysis_model_s& model) {
         if (const auto* load = db().Get<db_load_s>(id)) {
             Digest_c digest;
             digest.Add(*load);
-            loads[std::to_string(id)] = {digest.Text()};
+            Digest_c carriers;  // by what the filter says today
+            const bool isByFilter = load->filterMode >= 2 && !load->filter.empty() && state().callbacks.passesFilter;
+            for (const int part : isByFilter ? model.parts : Ids_t())
+                if (state().callbacks.passesFilter(load->filter, part)) carriers.Add(part);
+            loads[std::to_string(id)] = {digest.Text(), carriers.Text()};
         }
     return loads;
 }
@@ -156,10 +200,11 @@ std::vector<StatusEntry_s> compare(const json& before, const json& now, std::spa
     for (const auto& [id, values] : now.items()) {
         const auto known = before.find(id);
         if (known == before.end()) entries.push_back({std::atoi(id.c_str()), NOT_CALCULATED, 0});
-        if (known == before.end() || *known == values) continue;
+        if (known == before.end() || !known->is_array()) continue;
+        const size_t count = std::min(known->size(), values.size());  // a program of before has remembered less
         size_t differs = 0;
-        while (differs + 1 < reasons.size() && differs < known->size() && (*known)[differs] == values[differs]) ++differs;
-        entries.push_back({std::atoi(id.c_str()), MODIFIED, reasons[differs]});
+        while (differs < count && (*known)[differs] == values[differs]) ++differs;
+        if (differs < count) entries.push_back({std::atoi(id.c_str()), MODIFIED, reasons[std::min(differs, reasons.size() - 1)]});
     }
     for (const auto& [id, values] : before.items())
         if (const int object = std::atoi(id.c_str()); !now.contains(id)) {
@@ -178,7 +223,8 @@ std::string digestOf(std::string_view text) {
     return std::to_string(hash);
 }
 
-void rememberCalculated(const std::string& folder, const db_analysis_model_s& model, const Frame_s& frame, const Ids_t& loadGroups) {
+void rememberCalculated(const std::string& folder, const db_analysis_model_s& model, const Frame_s& frame, const Ids_t& loadGroups,
+                        const std::string& combinations) {
     json numbers = json::array();
     const auto add = [&numbers](const auto& objects) {
         for (const auto& object : objects) numbers.push_back({object.id, object.number});
@@ -187,11 +233,8 @@ void rememberCalculated(const std::string& folder, const db_analysis_model_s& mo
     add(frame.members);
     add(frame.bars);
     add(frame.areas);
-    const json state{{"parts", partsOf(model, frame)},
-                     {"loads", loadsOf(model)},
-                     {"groups", groupsOf(loadGroups)},
-                     {"settings", settingsOf(model)},
-                     {"numbers", std::move(numbers)}};
+    const json state{{"parts", partsOf(model, frame)}, {"loads", loadsOf(model)},      {"groups", groupsOf(loadGroups)},
+                     {"settings", settingsOf(model)},  {"combinations", combinations}, {"numbers", std::move(numbers)}};
     tools::SaveFile(pathIn(folder), state.dump());
 }
 
@@ -205,7 +248,7 @@ std::map<int, int> calculatedNumbers(const std::string& folder) {
 
 std::vector<StatusEntry_s> changedParts(const std::string& folder, const db_analysis_model_s& model, const Frame_s& frame) {
     constexpr int profile = 24, material = 23, other = 16, gone = 12;
-    return compare(remembered(folder, "parts"), partsOf(model, frame), std::array{profile, material, other}, gone);
+    return compare(remembered(folder, "parts"), partsOf(model, frame), std::array{profile, material, other, other, material}, gone);
 }
 
 std::vector<StatusEntry_s> changedLoads(const std::string& folder, const db_analysis_model_s& model) {
@@ -221,6 +264,11 @@ std::vector<StatusEntry_s> changedLoadGroups(const std::string& folder, const Id
 bool areSettingsChanged(const std::string& folder, const db_analysis_model_s& model) {
     const json before = remembered(folder, "settings");
     return before.is_string() && before != settingsOf(model);
+}
+
+bool areCombinationsChanged(const std::string& folder, const std::string& combinations) {
+    const json before = remembered(folder, "combinations");
+    return before.is_string() && before != combinations;
 }
 
 }  // namespace analysis

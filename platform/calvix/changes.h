@@ -28,7 +28,8 @@ enum Status_e {
 
 std::string digestOf(std::string_view);
 
-void rememberCalculated(const std::string& folder, const db_analysis_model_s&, const Frame_s&, const Ids_t& loadGroups);
+void rememberCalculated(const std::string& folder, const db_analysis_model_s&, const Frame_s&, const Ids_t& loadGroups,
+                        const std::string& combinations);  // a digest of them
 
 std::map<int, int> calculatedNumbers(const std::string& folder);  // of nodes, bars, members and areas, by identifier
 
@@ -37,5 +38,6 @@ std::vector<StatusEntry_s> changedParts(const std::string& folder, const db_anal
 std::vector<StatusEntry_s> changedLoads(const std::string& folder, const db_analysis_model_s&);
 std::vector<StatusEntry_s> changedLoadGroups(const std::string& folder, const Ids_t& loadGroups);
 bool areSettingsChanged(const std::string& folder, const db_analysis_model_s&);
+bool areCombinationsChanged(const std::string& folder, const std::string& combinations);
 
 }  // namespace analysis

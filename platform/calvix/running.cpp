@@ -627,6 +627,14 @@ Ids_t loadGroupsOf(AnalysisModel_i& model) {
 }  // namespace
 
 namespace {
+std::string digestOfCombinations(AnalysisModel_i& model) {
+    json all = json::array();
+    model.BeginCombinations();
+    for (LoadCombination_c c; model.NextCombination(c);) all.push_back({c.id, c.name, c.kind, c.Products()});
+    model.EndCombinations();
+    return digestOf(all.dump());
+}
+
 // The greatest forces at the ends of parts, by the names of the attributes that dialogs and rules of connections read
 using EndForces_t = std::map<std::string, double>;
 std::map<int, EndForces_t> endForcesOf(const Frame_s& frame, const ResultStore_c& results, const std::vector<int>& cases,
@@ -715,14 +723,18 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     };
     const std::string program = pathOfProgram(programOf(GetEngine()).path);
     if (program.empty() || os::FindProgram(program).empty())
-        return fail("the engine \"" + GetEngine() + "\" has no program that calculates");
+        return fail("the engine \"" + GetEngine() +
+                    "\" has no program that calculates. Write its file by \"Exchange with other programs\", or choose another one in the "
+                    "properties of the analysis model");
     if (const std::string what = beyond(*this); !what.empty()) return fail("the engine \"" + GetEngine() + "\" can do no " + what);
     const auto isCancelled = [] { return state().callbacks.engineMessage && state().callbacks.engineMessage(CANCELLED, 0, "") == 0; };
     const auto stop = [] {
         writeLog("cancelled");
         return true;
     };
-    if (GetMembers().empty()) return fail("the analysis model \"" + GetName() + "\" has no members");
+    if (GetMembers().empty())
+        return fail("the analysis model \"" + GetName() + "\" has no members" +
+                    (GetAreas().empty() ? "" : ". Slabs and walls aren't calculated"));
     if (isCancelled()) return stop();
     data->Loads();
     if (isCancelled()) return stop();
@@ -795,7 +807,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     data->problem.clear();
     success = true;
     Commit();  // settings that count in them
-    rememberCalculated(GetFolder(), data->Read(), data->Frame(), loadGroupsOf(*this));
+    rememberCalculated(GetFolder(), data->Read(), data->Frame(), loadGroupsOf(*this), digestOfCombinations(*this));
     call(state().callbacks.modelChanged, GetId());
     return true;
 }
@@ -862,7 +874,8 @@ bool AnalysisModel_i::GetCalculationStatus(int& code) {
 }
 
 bool AnalysisModel_i::GetCombinationStatus(int& code) {
-    code = !GetCombinationCount() ? NOT_DEFINED : GetOutdatedCombinationKinds().empty() ? DEFINED : OUT_OF_DATE;
+    const bool isChanged = HasResults() && areCombinationsChanged(GetFolder(), digestOfCombinations(*this));
+    code = !GetCombinationCount() ? NOT_DEFINED : !GetOutdatedCombinationKinds().empty() ? OUT_OF_DATE : isChanged ? MODIFIED : DEFINED;
     return true;
 }
 bool AnalysisModel_i::GetAttributeStatus(int& code) {
@@ -1286,7 +1299,7 @@ int Analysis_i::InsertResult(int, int object, const std::string&, int loadCase, 
     if (!isFirst) return 1;
     results.SetState(stateOf(*model, Input_c(*model, model->data->Frame(), model->data->Loads()).input));
     model->data->ForgetResults();
-    rememberCalculated(model->GetFolder(), model->data->Read(), model->data->Frame(), loadGroupsOf(*model));
+    rememberCalculated(model->GetFolder(), model->data->Read(), model->data->Frame(), loadGroupsOf(*model), digestOfCombinations(*model));
     call(state().callbacks.modelChanged, model->GetId());
     return 1;
 }

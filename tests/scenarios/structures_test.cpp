@@ -332,12 +332,30 @@ TEST_F(Structures, FollowWhatChangesBesideTheBuilding) {
     }
 
     play(density("15700"));
+    play({"push diaAnalysisModels Pushbutton_details"});
+    ExpectShown("diaAnalysisModelStatus", {"| modified | Material has been modified", "Loads | up to date"});
     play(profile("tableAnalysisProperties 2 Value 83561.6"));  // bends a tenth: 0.19 mm, and 0.21 by shear
     Calculate();
     play({"set diaAnalysisResults optLoadCase Permanent"});  // 828.5 N/m
     ExpectShown("diaAnalysisResults", {"| 0 | 0 | 2.486 | 0 | -2.486 | 0 |"});
     play({"set diaAnalysisResults optLoadCase \"Live load\""});
     ExpectShown("diaAnalysisResults", {"| 30 | 0 | 0.243 | Live load | 0 | 0 | -0.399 |"});
+}
+
+TEST_F(Structures, KeepTheNumbersThatStandOnPaper) {
+    play(beam("IPE200", "0:0:3000;6000:0:3000"));
+    play(beam("IPE300", "6000:0:3000;12000:0:3000"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support fixed"));
+    Calculate();
+    ExpectShown("diaAnalysisResults", {" 3 | 12000, 0, 3000 |"});
+    Select(PartsOf("IPE200"));
+    play({"key 46"});
+    Calculate();
+    ASSERT_TRUE(system.SaveModel());
+    ASSERT_TRUE(system.OpenModel());
+    play({"action DisplayAnalysisModelsDialog", "select diaAnalysisModels tableAnalysisModels 1", "action DisplayAnalysisResults"});
+    ExpectShown("diaAnalysisResults", {" 3 | 12000, 0, 3000 |", "= \"Up to date\""});
 }
 
 // A beam under a live load: it sags by what serviceability has of it, and carries 1.5 times as much.
