@@ -439,6 +439,31 @@ TEST_F(ConnectedFloor, BoltsOfSmallSplicesAndPostsFitThere) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, SmallFlangesTakeBoltsWhoseHeadsLieBesideTheirRoots) {
+    const struct {
+        const char *beam, *profile;
+        int top, at;  // of the purlin on it, or of the post under it, and how far from the end of the beam
+        double size;
+    } rows[] = {{"HEA200", "IPE100", 3100, 1000, 8},  {"HEA200", "HEB100", 3100, 1000, 12}, {"IPE120", "IPE120", 3120, 1000, 8},
+                {"IPE140", "IPE160", 3160, 1000, 10}, {"IPE160", "IPE120", 3120, 100, 10},  {"IPE140", "HEA140", 2860, 1000, 10},
+                {"IPE120", "HEA120", 2880, 1000, 8}};
+    int x = 0;
+    for (const auto& [beam, profile, top, at, size] : rows) {
+        const std::string here = std::to_string(x += 3000), y = "," + std::to_string(at), end = y + "," + std::to_string(top);
+        Beams("RAFTER", beam, here + ",0,3000 " + here + ",3000,3000");
+        if (top > 3000)
+            Beams("PURLIN", profile, std::to_string(x - 900) + end + " " + std::to_string(x + 900) + end);
+        else
+            Columns(profile, 0, top, here + y);
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        const db_bolt_s& bolts = *Db().Get<db_bolt_s>(models().db_last_object_id(DB_SCREW));
+        EXPECT_EQ(bolts.size, size) << profile << " and " << beam;
+        EXPECT_EQ(bolts.positions.size(), 4u) << profile << " and " << beam;
+    }
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 7}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, PurlinsAreBoltedByTheFlangeThatLiesOnTheRafter) {
     Beams("RAFTER", "IPE300", "0,0,3000 12000,0,3000");
     Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");

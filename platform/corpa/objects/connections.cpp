@@ -695,11 +695,11 @@ std::vector<std::string> filesOf(const autoJointParameter_t* first) {
     return files;
 }
 
-// Two beams that lie on each other near an end of both are connected once: the upper one rests on the other, unless that ends under it.
+// Two beams that lie on each other near an end are connected once: the upper one rests on the other, unless that ends under it.
 void eraseSecondOfCorners(std::vector<Meeting_s>& meetings) {
     std::set<std::pair<int, int>> resting;
     for (const Meeting_s& one : meetings)
-        for (const int id : one.framing == BEAM_TO_BEAM_FLANGE && !one.yields ? one.secondaries : Ids_t()) resting.emplace(id, one.main);
+        for (const int id : one.framing == BEAM_TO_BEAM_FLANGE ? one.secondaries : Ids_t()) resting.emplace(id, one.main);
     std::erase_if(meetings, [&](const Meeting_s& one) {
         PartAxes_s own, carrier;
         const bool isCorner =

@@ -215,8 +215,9 @@ Flange_s flangeBehind(Workshop_c& shop, const Vector_c& at, const Vector_c& norm
 }
 
 // Whether a washer lies flat behind the flange, so far from its middle: it does beside the root of the web.
-bool isFlatBehind(Workshop_c& shop, const Plate_s& plate, const Vector_c& across, double aside, double washer) {
+bool isFlatBehind(Workshop_c& shop, const Plate_s& plate, const Vector_c& across, double aside, double size) {
     const double uneven = shop.HasNewValues(SawnAndDrilled) ? 0.4 : 0.5;
+    const double washer = nutOf(shop, size);
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const auto thicknessAt = [&](double out) {
         const Vector_c p = plate.centre + across * out;
@@ -225,6 +226,9 @@ bool isFlatBehind(Workshop_c& shop, const Plate_s& plate, const Vector_c& across
         std::ranges::sort(depths);
         return depths.size() < 2 ? 0 : depths[1] - depths[0];
     };
+    constexpr double behind = 40, small = 12;
+    const auto isBesideRoot = shop.IsBesideRoot(main, plate.centre - plate.normal * behind, across * aside, shop.WasherOf(size));
+    if (isBesideRoot && (size <= small || !*isBesideRoot)) return *isBesideRoot;
     const double middle = thicknessAt(aside);  // some flanges get thinner outwards
     return thicknessAt(aside - washer) - middle < std::max(middle - thicknessAt(aside + washer), 0.0) + uneven;
 }
@@ -241,15 +245,18 @@ void keepOffRoot(Workshop_c& shop, const Flange_s& flange, Plate_s& plate, BoltS
     double &between = isPost ? span.height : span.width, &size = isPost ? plate.height : plate.width;
     const Vector_c across = isPost ? plate.up : Cross(plate.normal, plate.up);
     const double step = shop.Usual(5, 0.25), usual = span.size > 0 ? span.size : shop.Usual(20, 0.75);
-    for (const double bolt : shop.BoltSizes({usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)}))
+    std::vector<double> bolts{usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)};
+    if (!shop.system.WorksInInches() && shop.HasNewValues(HeadsBesideRoots)) bolts.insert(bolts.end(), {10, 8});
+    for (const double bolt : shop.BoltSizes(bolts))
         for (double apart = between; bolt <= usual && apart + 2 * shop.EdgeOf(bolt) <= flange.width + 0.1; apart += step) {
-            if (!isFlatBehind(shop, plate, across, apart / 2, nutOf(shop, bolt))) continue;
+            if (!isFlatBehind(shop, plate, across, apart / 2, bolt)) continue;
             span.size = bolt;
             between = apart;
             const double needed = std::ceil((apart + 2 * shop.EdgeOf(bolt)) / step - 0.01) * step;
             if (needed > size) size = std::min(needed, flange.width);
             return;
         }
+    if (shop.IsSmallFlange(flange.width)) span.size = shop.SmallestInFlange();
 }
 
 // Holes keep their distance to the ends of a plate that is low, as between the flanges of a small beam.
@@ -367,6 +374,14 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     const bool isBetweenFlanges = aroundTube == 0 && shop.HasNewValues(ByTheTradesGauges);
     if (above.overhang || below.overhang || isBetweenFlanges || slopeOf(plate, meeting.back) > 0.05)
         keepOffFlanges(shop, plate, meeting.back, span);
+    const bool isOnWeb = flange.isAcrossHeight && flange.low < 0 && flange.high > 0 && span.rows == 1 && !span.fromTop && aroundTube == 0;
+    if (isOnWeb && shop.HasNewValues(HeadsBesideRoots) &&
+        !shop.HasOrderedRows()) {  // of the beam: a small post takes two rows of small bolts
+        span.rows = 2;
+        span.size = shop.SmallestBolt();
+        span.height = shop.FlangeGauge(flange.width);
+        keepOffFlanges(shop, plate, meeting.back, span);
+    }
     if (shop.HasOrderedRows() && aroundTube == 0) {
         if (!above.overhang && !below.overhang) holdOrderedRows(shop, plate, span);
         warnOfFlanges(shop, plate, meeting.back, span);

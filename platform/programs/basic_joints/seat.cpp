@@ -148,8 +148,12 @@ bool areClearOfRoots(Workshop_c& shop, const Seat_s& seat, const Plate_s& field,
         return thickness(-radius) < here + slope * radius + uneven;
     };
     const Vector_c fromMiddle = field.up * Dot(at - seat.face, field.up);
-    return isFlat(shop.order.joint.Get(component::qz_joint_t::main), fromMiddle, washer * span.size) &&
-           isFlat(seat.beam, aside, head * span.size);
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const Vector_c inMain = seat.face - seat.up * (shop.SectionOf(main).height / 2),
+                   inBeam = seat.face + seat.up * (seat.section.height / 2);
+    return isFlat(main, fromMiddle, washer * span.size) && isFlat(seat.beam, aside, head * span.size) &&
+           shop.IsBesideRoot(main, inMain, fromMiddle, shop.WasherOf(span.size)).value_or(true) &&
+           shop.IsBesideRoot(seat.beam, inBeam, aside, shop.HeadOf(span.size)).value_or(true);
 }
 
 // Where a purlin with one row of bolts ends on a wide flange there may be room for two of them, clear of the root of the web.
@@ -206,7 +210,7 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     }
     double edge = std::min(left, isOnBothSides ? seat.flange - span.height : section.width) / 2;
     if (isNew) edge = std::min(edge, isOnBothSides ? -from - span.height / 2 : field.height / 2);
-    for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.SmallestBolt()})
+    for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.SmallestBolt(), shop.SmallestInFlange()})
         if (shop.HasNewValues(ByEdgesAndNuts) &&
             (shop.EdgeOf(span.size) > edge + 0.5 || (isNew && !areClearOfRoots(shop, seat, field, span))))
             span.size = smaller;

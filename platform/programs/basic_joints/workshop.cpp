@@ -176,13 +176,28 @@ double Workshop_c::FitAcross(BoltSpan_s& span, double width) {
     return span.width + 2 * edge;
 }
 
-double Workshop_c::FlangeGauge(double width) const {
+// On a round root a head may lie by a hair.
+std::optional<bool> Workshop_c::IsBesideRoot(int part, const Vector_c& atWeb, const Vector_c& fromWeb, double radius) {
+    constexpr double hair = 0.06, inMiddle = 1;
+    if (worksInInches || !HasNewValues(HeadsBesideRoots)) return {};
+    const double out = geometry::Length(fromWeb),
+                 root = std::max(system.Value(part, "PROFILE.ROUNDING_RADIUS_1"), system.Value(part, "PROFILE.ROUNDING_RADIUS"));
+    if (out < radius || root <= 0) return {};
+    const std::vector<Vector_c> web = system.PiercingPoints(part, atWeb, atWeb + fromWeb);
+    if (web.size() != 2) return {};
+    const double one = geometry::Dot(web[0] - atWeb, fromWeb) / out, other = geometry::Dot(web[1] - atWeb, fromWeb) / out;
+    if (std::abs(one + other) > inMiddle) return {};
+    return out - std::max(one, other) - root + std::sqrt(2 * root * hair) > radius;
+}
+
+double Workshop_c::FlangeGauge(double width) {
     struct Row_s {
         double flange, gauge;  // in inches
     };
     static constexpr Row_s usual[] = {{7.5, 5.5}, {5.9, 3.5}, {4.9, 2.75}, {3.9, 2.25}};
     for (const auto& [flange, gauge] : usual)
         if (worksInInches && width >= flange * inch) return gauge * inch;
+    if (IsSmallFlange(width)) return std::round(width * 0.285) * 2;
     const double step = Usual(5, 0.25);
     return std::round(width * 0.55 / step) * step;
 }

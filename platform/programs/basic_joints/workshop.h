@@ -89,6 +89,7 @@ enum Usual_e {                  // values of our own that older connections don'
     FeetOfStruts = 12,          // also under what leans by more than 45 degrees
     SawnAndDrilled = 13,        // purlins: no plates on their ends, bolts through one flange alone; beams at two levels on one web
     InReachOfWrenches = 14,     // shear tabs on a column's web end beyond its flanges
+    HeadsBesideRoots = 15,      // small flanges: bolts whose heads and washers lie flat
 };
 
 class Workshop_c {
@@ -123,7 +124,7 @@ public:
     Section_s SectionAt(int member, const Vector_c& end, const Vector_c& inwards);
     Plate_s AsOrdered(Plate_s) const;                                        // with the sizes that the user gave
     double FitAcross(BoltSpan_s&, double width);                             // chooses bolts for a plate; answers the width that they need
-    double FlangeGauge(double width) const;                                  // between bolts on both sides of a web
+    double FlangeGauge(double width);                                        // between bolts on both sides of a web
     std::vector<double> BoltRows(const BoltSpan_s&);                         // their places along the height, ascending
     double WidthOfColumns(const BoltSpan_s&);                                // between the outermost ones
     bool IsEnclosed(int member, const Vector_c& at, const Vector_c& aside);  // by its walls: nobody gets at a nut there
@@ -135,7 +136,13 @@ public:
     void WeldToMain(int part) { Weld(order.joint.Get(component::qz_joint_t::main), part, {}, false); }
     void WeldAround(int tube, bool inShop);  // to the main part; where the order doesn't tell where
     double SmallestBolt() { return Usual(10, HasNewValues(RoofsByTheTrade) ? 0.5 : 0.375); }  // that shops have for steel
-    double BoltSize(double usual) { return BoltSizes({usual}).front(); }                      // as ordered, else that
+    bool IsSmallFlange(double width) { return !worksInInches && width < 60 && HasNewValues(HeadsBesideRoots); }  // each millimetre counts
+    double SmallestInFlange() { return HasNewValues(HeadsBesideRoots) ? Usual(8, 0.5) : SmallestBolt(); }
+    static double HeadOf(double bolt) { return 0.866 * bolt; }  // its radius over the corners
+    static double WasherOf(double bolt) { return 0.85 * bolt + 1.7; }
+    // Of a head or washer; for sections with a round root beside a web in their middle. Solids round it too coarsely for small ones.
+    std::optional<bool> IsBesideRoot(int part, const Vector_c& atWeb, const Vector_c& fromWeb, double radius);
+    double BoltSize(double usual) { return BoltSizes({usual}).front(); }  // as ordered, else that
     std::vector<double> BoltSizes(std::vector<double> usual);
     void EndAt(int member, const Vector_c& at, const Vector_c& inwards);  // cut square there
     void TakeBackLast();
