@@ -24,6 +24,11 @@ Guest_s* guest = nullptr;
 GuestScope::GuestScope(std::set<int>& opened) : previous(std::exchange(guest, new Guest_s{opened})) {}
 GuestScope::~GuestScope() { delete std::exchange(guest, previous); }
 
+bool RefuseGuest(const std::string& reason) {
+    if (guest) guest->reason = reason;
+    return guest != nullptr;
+}
+
 void CloseDialogsOf(const std::set<int>& opened) {
     for (const int id : opened)
         if (const Object_s* frame = FindObject(id)) drive::CloseFrame(std::string(frame->Name()));

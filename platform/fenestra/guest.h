@@ -4,6 +4,7 @@
 // just typing: a guest can read them, but opens, fills in and closes only dialogs of his own.
 
 #include <set>
+#include <string>
 
 namespace fenestra {
 
@@ -18,6 +19,7 @@ private:
     struct Guest_s* const previous;
 };
 
+bool RefuseGuest(const std::string& reason);       // his operation counts as not done; false when it is no guest's turn
 void CloseDialogsOf(const std::set<int>& opened);  // those that are still there, by their close boxes
 
 }  // namespace fenestra

@@ -7,6 +7,7 @@
 
 #include "corpa/model/autosave_worker.h"
 #include "corpa/model/drawing_server.h"
+#include "corpa/store/authors.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "lineara/segments.h"
@@ -32,7 +33,7 @@ namespace {
 
 class UndoOfDrawing_c : public dbv::Journal_i {
 public:
-    explicit UndoOfDrawing_c(model::store::Journal_c& journal) : journal(journal) {}
+    explicit UndoOfDrawing_c(model::store::Store_c& store) : store(store), journal(store.Journal()) {}
     int Step(int direction) override { return journal.Step(direction); }
     dbv::LogInfo_s Info(int direction) override {
         const model::store::StepInfo_s step = journal.Info(direction);
@@ -41,8 +42,10 @@ public:
     int Savepoint() override { return journal.Mark(); }
     void ClearTo(int savepoint) override { journal.ClearTo(savepoint); }
     void Release(int savepoint) override { journal.Release(savepoint); }
+    bool MayStep(int direction, std::string_view besides) override { return model::store::MayStep(store, direction, besides); }
 
 private:
+    model::store::Store_c& store;
     model::store::Journal_c& journal;
 };
 
@@ -300,8 +303,7 @@ bool DrawingDatabase_i::OpenDrawing(int drawing, int mode, DrawingOpenFeedback_i
     DrawingDb_c* opened = db.get();
     s.open.push_back(std::move(db));
     if (!forEditor) s.before.push_back(s.current);
-    if (mode != OPEN_WITHOUT_PRESENTATION || forEditor)
-        dbv::AttachJournal(entry.key, std::make_unique<UndoOfDrawing_c>(opened->store.Journal()));
+    if (mode != OPEN_WITHOUT_PRESENTATION || forEditor) dbv::AttachJournal(entry.key, std::make_unique<UndoOfDrawing_c>(opened->store));
     makeCurrent(opened);
     if (forEditor) {
         s.editor = opened;

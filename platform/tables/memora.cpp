@@ -52,6 +52,11 @@ int dbv_getloginfo(int direction, int, int, dbv::LogInfo_s& out) {
     return out.count > 0 ? 0 : dbv::nothingToDo;
 }
 
+bool dbv_maystep(int direction, std::string_view besides) {
+    dbv::Journal_i* journal = dbv::currentJournal();
+    return !journal || journal->MayStep(direction, besides);
+}
+
 int dbv_savepoint() {
     dbv::Journal_i* journal = dbv::currentJournal();
     return journal ? journal->Savepoint() : 1;

@@ -26,6 +26,7 @@ struct Journal_i {  // who really undoes: the model's store, an open drawing
     virtual int Savepoint() = 0;  // above 0
     virtual void ClearTo(int savepoint) = 0;
     virtual void Release(int savepoint) = 0;
+    virtual bool MayStep(int /*direction*/, std::string_view /*besides*/) { return true; }
 };
 void AttachJournal(std::string_view database, std::unique_ptr<Journal_i>);  // replaces the one before; makes the database when it is new
 void DetachJournal(std::string_view database);
@@ -50,8 +51,9 @@ bool dbv_createdatabase(std::string_view name);  // false when it exists
 // All of these go to the journal of the current database. Without one there is nothing to undo.
 int dbv_undo(int direction);                                       // 0 undo, 1 redo; 0 done, -1001 nothing to take back or repeat
 int dbv_getloginfo(int direction, int, int, dbv::LogInfo_s& out);  // what that step would do: 0, or -1001 without one
-int dbv_savepoint();                                               // its number, above 0
-int dbv_clearlogtosavepoint(int savepoint);                        // drops the steps before it; 0 done
+bool dbv_maystep(int direction, std::string_view besides);  // false: that step, or the one before those called `besides`, is another's
+int dbv_savepoint();                                        // its number, above 0
+int dbv_clearlogtosavepoint(int savepoint);                 // drops the steps before it; 0 done
 int dbv_deletesavepoint(int savepoint);
 
 // ---- Model sharing

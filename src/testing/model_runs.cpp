@@ -39,9 +39,7 @@ void checkDatabaseWhenAsked() {
     cmdCheckDatabase("QZ_LIB_CHECK");
 }
 
-bool mayLeaveModel() {
-    return !qztWouldLoseWork() || dotRefuse("the open model has work of the user, or of another client, that isn't saved yet; SaveModel saves it");
-}
+bool mayLeaveModel() { return !qztWouldLoseWork() || dotRefuse(qztWorkOfOthers); }
 
 int finishOpening() {
     diaRefreshSelectSwitches();

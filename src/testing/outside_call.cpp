@@ -6,10 +6,13 @@
 
 #include "base/messages/error_listener.h"
 #include "base/model_library.h"
+#include "commands/acmd_command_stack.h"
+#include "corpa/store/authors.h"
 #include "fenestra/drive.h"
 #include "fenestra/guest.h"
 #include "fenestra/overview.h"
 #include "fundora/directory.h"
+#include "plana/drawings.h"
 #include "shell/lifecycle/open_questions.h"
 #include "view/selection/selection_table.h"
 
@@ -26,8 +29,8 @@ public:
 
     std::shared_ptr<void> BeginStep() override {
         client->macroProblem.clear();
-        return std::shared_ptr<Step_s>(
-            new Step_s{qztQuiet_c(told), qztChangesTurn_c(client), qztSelectionTurn_c(client, qztSelectionTurn_c::Lasts_e::Yes), GuestScope(opened)});
+        return std::shared_ptr<Step_s>(new Step_s{qztQuiet_c(told), qztChangesTurn_c(client),
+                                                  qztSelectionTurn_c(client, qztSelectionTurn_c::Lasts_e::Yes), GuestScope(opened)});
     }
     void OnEnd(const std::string& problem) override {
         if (!problem.empty()) {  // dialogs half filled in would stand in the way of the user, and of the next macro
@@ -110,7 +113,13 @@ qztSelectionTurn_c::~qztSelectionTurn_c() {
 
 // ---- What it changes
 
-qztChangesTurn_c::qztChangesTurn_c(std::shared_ptr<qztClient_s> client) : client(client), before(std::exchange(caller, client)) {
+int qztClient_s::NextAuthor() {
+    static int last = model::store::User;
+    return ++last;
+}
+
+qztChangesTurn_c::qztChangesTurn_c(std::shared_ptr<qztClient_s> client)
+    : client(client), before(std::exchange(caller, client)), authorBefore(model::store::SetAuthor(client->author)) {
     const bool isChangedMeanwhile = client->lastChange != models().GetChangeStamp();
     client->haveOthersChanged = models().HasUnsavedChanges() && (client->haveOthersChanged || isChangedMeanwhile);
 }
@@ -118,10 +127,24 @@ qztChangesTurn_c::qztChangesTurn_c(std::shared_ptr<qztClient_s> client) : client
 qztChangesTurn_c::~qztChangesTurn_c() {
     client->lastChange = models().GetChangeStamp();
     caller = before;
+    model::store::SetAuthor(authorBefore);
 }
 
 bool qztWouldLoseWork() {
     return caller && models().IsModelOpen() && (cmdHasUnsavedEdits() || (models().HasUnsavedChanges() && caller->haveOthersChanged));
+}
+
+bool qztInterruptsUser() {
+    const acmd_stack_frame_t* command = acmd_stack_get_top();
+    if (!caller || !command || command->context->inputs.empty()) return false;
+    dotRefuse("the user is in the middle of a command; ask again later");
+    return true;
+}
+
+bool qztTakesEditor() {
+    if (!caller || drawings::Drawings_i::Get()->GetEditorMode() != drawings::EDITOR_DRAWING) return false;
+    dotRefuse("a drawing is open, and would be closed");
+    return true;
 }
 
 // ---- A call

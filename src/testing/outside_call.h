@@ -15,14 +15,24 @@
 #include "scriva/macro.h"
 
 struct qztClient_s {
+    const int author = NextAuthor();         // of its steps of undo
     std::optional<drSelection_t> selection;  // its own, in the model of this folder; until it selects something, it has that of the user
     std::string model;
-    std::string macroProblem;  // why the macro has broken off that it started last
-    int lastChange = 0;        // the model's change stamp when its last call ended
+    std::string macroProblem;        // why the macro has broken off that it started last
+    int lastChange = 0;              // the model's change stamp when its last call ended
     bool haveOthersChanged = false;  // the model, since it was saved
+
+private:
+    static int NextAuthor();
 };
 
+inline constexpr char qztWorkOfOthers[] =
+    "the open model has work of the user, or of another client, that isn't saved yet; SaveModel saves it";
 bool qztWouldLoseWork();  // somebody else than the client whose call runs has changed what isn't saved yet
+
+// The client's call would do so, and is refused.
+bool qztInterruptsUser();  // in a command that has picked something
+bool qztTakesEditor();     // in which a drawing is open
 
 // Questions are closed without an answer, and the texts gathered, while one lives.
 class qztQuiet_c : fenestra::Observer_i {
@@ -73,6 +83,7 @@ public:
 
 private:
     const std::shared_ptr<qztClient_s> client, before;
+    const int authorBefore;
 };
 
 class qztOutsideCall_c {

@@ -3,6 +3,8 @@
 #include <map>
 
 #include "base/model_library.h"
+#include "base/plugins/refusals.h"
+#include "corpa/store/authors.h"
 #include "fundora/log.h"
 
 namespace {
@@ -21,7 +23,10 @@ int qztCreateSavepoint() {
 
 int qztRollbackToSavepoint(int savepoint) {
     const auto found = savepoints.find(savepoint);
-    return found != savepoints.end() && models().RollbackToSavepoint(found->second);
+    if (found == savepoints.end()) return 0;
+    if (!model::store::MayRollbackTo(model::store::Db(), found->second))
+        return dotRefuse("the user, or another client, has worked on the model since then");
+    return models().RollbackToSavepoint(found->second);
 }
 
 int qztDeleteSavepoint(int* savepoint) {

@@ -13,6 +13,7 @@
 #include "scriva/folders.h"
 #include "scriva/macro.h"
 #include "shell/settings/appl_macro.h"
+#include "testing/outside_call.h"
 #include "testing/session_logs.h"
 
 namespace {
@@ -68,6 +69,7 @@ void runEndless() {
 
 int qztRunMacro(const char* path) {
     if (scriva::FindMacro(path ? path : "").empty()) return dotRefuse("there is no macro " + dotQuoted(path ? path : ""));
+    if (qztInterruptsUser()) return 0;
     applStartMacroAction(path);
     return 1;
 }

@@ -17,6 +17,7 @@
 #include "testing/model_runs.h"
 #include "testing/object_operations.h"
 #include "testing/object_search.h"
+#include "testing/outside_call.h"
 #include "testing/savepoints.h"
 #include "testing/session_logs.h"
 #include "testing/test_macros.h"
@@ -113,7 +114,7 @@ int QzTestingApi::CreateCastUnitDrawings(int* isDone) { return handOver(qztCreat
 int QzTestingApi::CreateGADrawings(int* isDone) { return handOver(qztCreateGADrawings(), isDone); }
 int QzTestingApi::UpdateAllDrawings(int* isDone) { return handOver(qztUpdateAllDrawings(), isDone); }
 int QzTestingApi::ExportAllDrawings(const char* layerFile, int format, int* isDone) {
-    return handOver(qztExportAllDrawings(layerFile, format), isDone);
+    return qztTakesEditor() || handOver(qztExportAllDrawings(layerFile, format), isDone);
 }
 int QzTestingApi::CreateDXFFiles(const char* layerFile, int keepSelection) { return answer(qztCreateDXFFiles(layerFile, keepSelection)); }
 int QzTestingApi::CreateReport(const char* reportTemplate, int selectedOnly) {

@@ -375,6 +375,8 @@ TEST(NetCalls, TellWhyTheyAreRefused) {
     expectTold("dotExportCreatePart: the catalog has no such profile for a part of this kind: \"HEA301\"");
     EXPECT_FALSE(createBeam("HEA300", {0, 0, 0}));
     expectTold("dotExportCreatePart: it has no length");
+    EXPECT_FALSE(createBeam(" ", {0, 6000, 0}));
+    expectTold("dotExportCreatePart: the catalog has no such profile for a part of this kind: \" \"");
     EXPECT_TRUE(createBeam("", {0, 6000, 0}));
     expectTold("dotExportCreatePart: no profile is given, so it gets that of the dialog, \"HEA300\"");
     dotIdentifier_t missing{999'999, 0, ""};

@@ -23,6 +23,7 @@
 #include "corpa/model/texts.h"
 #include "corpa/model/unsaved_changes.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/authors.h"
 #include "corpa/store/snapshot.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
@@ -70,6 +71,7 @@ class ModelJournal_c : public dbv::Journal_i {
     int Savepoint() override { return db().Journal().Mark(); }
     void ClearTo(int savepoint) override { db().Journal().ClearTo(savepoint); }
     void Release(int savepoint) override { db().Journal().Release(savepoint); }
+    bool MayStep(int direction, std::string_view besides) override { return store::MayStep(db(), direction, besides); }
 };
 
 // ---- Locking before a model is opened

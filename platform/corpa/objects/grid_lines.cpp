@@ -98,7 +98,36 @@ std::vector<GridLine_s> linesOf(const db_grid_s& grid, const Ids_t& planes) {
     return lines;
 }
 
-// Lines that are as many as before keep their planes in their order; otherwise those that keep their coordinate do.
+// Which old line has become which new one, when a bay was added or taken away: those that keep their coordinate stay what they are, and the
+// others go the shortest way without passing each other.
+void pairLines(const std::vector<const GridLine_s*>& old, const std::vector<GridLine_s*>& now) {
+    struct Pairs_s {
+        int kept = 0, moved = 0;
+        double way = 0;  // negative
+        auto operator<=>(const Pairs_s&) const = default;
+    };
+    const auto with = [](Pairs_s pairs, const GridLine_s& was, const GridLine_s& is) {
+        const double way = std::abs(is.coordinate - was.coordinate);
+        ++(way < SameLine ? pairs.kept : pairs.moved);
+        pairs.way -= way;
+        return pairs;
+    };
+    std::vector best(old.size() + 1, std::vector<Pairs_s>(now.size() + 1));  // of the first lines on both sides
+    for (size_t i = 1; i <= old.size(); ++i)
+        for (size_t j = 1; j <= now.size(); ++j)
+            best[i][j] = std::max({best[i - 1][j], best[i][j - 1], with(best[i - 1][j - 1], *old[i - 1], *now[j - 1])});
+    for (size_t i = old.size(), j = now.size(); i && j;) {
+        if (best[i][j] == best[i][j - 1]) {
+            --j;
+        } else if (best[i][j] == best[i - 1][j]) {
+            --i;
+        } else {
+            now[--j]->plane = old[--i]->plane;
+        }
+    }
+}
+
+// Lines that are as many as before keep their planes in their order.
 void inheritPlanes(std::vector<GridLine_s>& lines, const std::vector<GridLine_s>& before) {
     for (int axis = 0; axis < 3; ++axis) {
         const auto now = std::ranges::equal_range(lines, axis, {}, &GridLine_s::axis);
@@ -107,10 +136,14 @@ void inheritPlanes(std::vector<GridLine_s>& lines, const std::vector<GridLine_s>
             for (size_t i = 0; i < now.size(); ++i) now[i].plane = old[i].plane;
             continue;
         }
-        for (const GridLine_s& was : old) {
-            const auto same = [&](const GridLine_s& line) { return !line.plane && std::abs(line.coordinate - was.coordinate) < SameLine; };
-            if (const auto line = std::ranges::find_if(now, same); line != now.end()) line->plane = was.plane;
-        }
+        std::vector<const GridLine_s*> from;
+        std::vector<GridLine_s*> to;
+        for (const GridLine_s& line : old)
+            if (line.plane) from.push_back(&line);
+        for (GridLine_s& line : now) to.push_back(&line);
+        std::ranges::stable_sort(from, {}, &GridLine_s::coordinate);
+        std::ranges::stable_sort(to, {}, &GridLine_s::coordinate);
+        pairLines(from, to);
     }
 }
 

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "corpa/records/types.h"
+#include "corpa/store/authors.h"
 #include "corpa/store/follow_up.h"
 #include "corpa/store/recall.h"
 #include "corpa/store/shared.h"
@@ -85,7 +86,12 @@ bool staysAsItIs(const Object_s& any, const std::shared_ptr<const Object_s>& now
 
 // ---- The open step
 
+void State_s::NoteAuthor() {
+    if (open.Empty()) open.author = GetAuthor();
+}
+
 void State_s::Record(Store_c& store, const std::shared_ptr<const Object_s>& before, const std::shared_ptr<const Object_s>& after) {
+    NoteAuthor();
     const bool markedHere = !marks.empty() && std::ranges::any_of(marks, [&](const auto& mark) {
         return mark.second.step == open.number && mark.second.rows == open.rows.size();
     });
@@ -101,7 +107,9 @@ void State_s::Record(Store_c& store, const std::shared_ptr<const Object_s>& befo
 }
 
 void State_s::RecordMeta(std::string_view key, std::optional<Value_t> before, std::optional<Value_t> after) {
-    if (logging) open.metas.push_back({std::string(key), std::move(before), std::move(after)});
+    if (!logging) return;
+    NoteAuthor();
+    open.metas.push_back({std::string(key), std::move(before), std::move(after)});
 }
 
 void State_s::CountChange() {
@@ -345,6 +353,7 @@ bool Journal_c::RollbackTo(int mark) {
             s.open.rows.insert(s.open.rows.begin(), step.rows.begin(), step.rows.end());
             s.open.metas.insert(s.open.metas.begin(), step.metas.begin(), step.metas.end());
             s.open.number = step.number;
+            s.open.author = step.author;
             s.open.before = step.before;
             s.open.after = step.after;
             if (step.number > to.step) s.TakeBack(0, 0);

@@ -136,6 +136,7 @@ struct Journal_c::State_s {
         std::vector<Row_s> rows;
         std::vector<Meta_s> metas;
         int64_t number = 0;
+        int author = 0;         // authors.h
         bool isMerged = false;  // no object has more than one row
         // `changes` of the store on both sides of it; `before` is 0 when other changes came between its own.
         uint64_t before = 0, after = 0;
@@ -155,6 +156,7 @@ struct Journal_c::State_s {
     bool logging = true;
     Reason_e running = Reason_e::Change;
 
+    void NoteAuthor();  // of the open step, when it begins
     void Record(Store_c& store, const std::shared_ptr<const Object_s>& before, const std::shared_ptr<const Object_s>& after);
     void RecordMeta(std::string_view key, std::optional<Value_t> before, std::optional<Value_t> after);
     void CountChange();  // of the store, and of the open step when it is recorded

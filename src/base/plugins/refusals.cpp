@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "base/model_library.h"
+#include "fenestra/guest.h"
 #include "fundora/assert_context.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
@@ -71,6 +72,11 @@ void tell(const char* call, std::string_view text) { logText(1, "Warning: " + st
 int dotRefuse(std::string_view reason) {
     if (current && current->reason.empty()) current->reason = reason;
     return 0;
+}
+
+int dotRefuseToClient(const std::string& reason) {
+    fenestra::RefuseGuest(reason);
+    return dotRefuse(reason);
 }
 
 const std::string& dotLastRefusal() { return lastRefusal; }

@@ -15,6 +15,7 @@
 #include "base/process/guest_folder.h"
 
 int dotRefuse(std::string_view reason);        // 0, for the operation to answer. The first reason of a call counts
+int dotRefuseToClient(const std::string& reason);  // the same, where it may also be a step of a client's macro
 void dotSuspect(std::string_view flaw);        // the reason of a call that is refused without one
 void dotNotice(std::string_view remark);       // the call goes on, though probably not as its program means it
 const std::string& dotLastRefusal();           // of the call that was refused last

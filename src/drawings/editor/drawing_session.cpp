@@ -7,6 +7,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/refusals.h"
 #include "corpa/model/drawing_server.h"
 #include "dialogs/frame/status_bar.h"
 #include "drawings/attributes/attribute_dialogs.h"
@@ -32,6 +33,7 @@
 #include "model/numbering/numbering_check.h"
 #include "plana/callbacks.h"
 #include "plana/drawings.h"
+#include "tables/memora.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -229,9 +231,19 @@ int gr_save_open_drawing() {
 
 int gr_save_drawing_and_model() { return gr_save_drawing_changes() && cmdSaveModelDefault(); }
 
+namespace {
+
+bool wouldDropWorkOfOthers(std::string_view how) {  // when a client closes the drawing
+    const bool isDropped = plana().HasUnsavedChanges() && how != "save" && how != "freeze" && !dbv_maystep(0, {});
+    if (isDropped) dotRefuseToClient("the open drawing has changes of the user that aren't saved yet");
+    return isDropped;
+}
+
+}  // namespace
+
 int gr_close_drawing(const char* action) {
     const std::string how = action ? action : "cancel";
-    if (how == "cancel") return 0;
+    if (how == "cancel" || wouldDropWorkOfOthers(how)) return 0;
     const bool isChecked = plana().gr_get_drawing_visibility() && gr_check_drawing_lock(plana().GetActiveDrawingId(), GR_LOCK_CLOSING);
     if (!plana().CloseDrawing(how, isChecked)) return 0;
     if (how == "save" || how == "freeze") grSaveRevisions();
@@ -241,6 +253,7 @@ int gr_close_drawing(const char* action) {
 }
 
 int gr_leave_editor_after(const char* action) {
+    if (wouldDropWorkOfOthers(action ? action : "cancel")) return 0;
     const bool wasShown = plana().gr_get_drawing_visibility();
     if (wasShown) das_sendmessage("INTERRUPT");
     grseClearSelection();

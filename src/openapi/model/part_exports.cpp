@@ -32,7 +32,7 @@ bool hasCorners(const coPart_c& part) {
 bool isItem(const coPart_c& part) { return part.GetGeometryClass() == 5; }  // it has a shape of the catalog in place of a profile
 
 std::string profileOf(const dotPart_t& record, const coPart_c& part) {
-    const std::string profile(tools::Trimmed(dotRead(record.profile)));
+    const std::string given = dotRead(record.profile), trimmed(tools::Trimmed(given)), &profile = trimmed.empty() ? given : trimmed;
     if (isItem(part)) return diaIsShape(profile) ? dia_shape_to_profile(profile) : profile;
     return applIsSingleByteLanguage() ? std::string(DString_c(profile).Upper().String()) : profile;
 }

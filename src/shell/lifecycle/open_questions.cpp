@@ -8,6 +8,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/refusals.h"
 #include "base/process/appl_path.h"
 #include "components/editor/save_component.h"
 #include "corpa/model/open_elsewhere.h"
@@ -26,6 +27,7 @@
 #include "shell/lifecycle/exit_program.h"
 #include "shell/lifecycle/open_model.h"
 #include "shell/views/user_setup.h"
+#include "testing/outside_call.h"
 #include "view/libio/autosave.h"
 
 namespace {
@@ -136,6 +138,7 @@ bool cmdShowCloseConfirmDialog(std::string_view operation) {
 
 bool cmdOpenModel_ci::cmdOpenModelCloseConfirm(const char*, std::string_view answer) {
     if (kit_dad_getdialogstate("close_confirm_dialog") == 3) kit_dad_deletedialog("close_confirm_dialog");
+    if (answer != "save" && qztWouldLoseWork()) return dotRefuseToClient(qztWorkOfOthers);
     return diaGetCloseConfirmMode() == 1 ? leaveForOtherModel(answer) : leaveProgram(answer);
 }
 

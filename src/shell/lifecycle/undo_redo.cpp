@@ -15,6 +15,7 @@
 #include "analysis/loads/load_groups_dialog.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "base/plugins/refusals.h"
 #include "base/undo_steps.h"
 #include "catalogs/components/element_catalog.h"
 #include "catalogs/sketch/sketch_editor.h"
@@ -162,6 +163,8 @@ void refreshComponents(const std::map<int, std::string>& before) {
 }
 
 int undoOrRedo(Direction_e direction) {
+    if (!dbv_maystep(direction, cmdWindowPositionStep))
+        return dotRefuseToClient("the last step is the user's, or another client's, and stays as it is");
     const bool wasHeld = gr_drawing_list_dialog_suspend_refresh(true);
     const dbv::LogInfo_s next = nextStep(direction);
     const cnclBox_c box(next.ids.size(), {}, "cancel_button_hidden");  // half a step would be no model, so nobody can end it

@@ -215,8 +215,9 @@ TEST_F(Grids, ThatAreMagneticTakeTheirPartsAlong) {
 
     const std::pair<const char*, std::vector<int>> steps[] = {
         {"0 5*12000", {12000, 24000, 60000, 7000}},  // onto the old place of the next line
-        {"0 5*6000", {6000, 12000, 30000, 7000}},
-        {"0 2*3000 4*6000", {6000, 12000, 30000, 7000}},  // a line more moves nothing
+        {"0 5*6000", {6000, 12000, 30000, 7000}},           {"0 2*3000 4*6000", {6000, 12000, 30000, 7000}},  // a line more moves nothing
+        {"0 3000 3600 2*6000", {6600, 12600, 30000, 7000}},  // two lines less, and a wider bay
+        {"0 3000 4000 3*6000", {7000, 13000, 30000, 7000}},  // one more, and the same
     };
     for (const auto& [coordinates, expected] : steps) {
         Type("dia_grid_xcoord", coordinates);

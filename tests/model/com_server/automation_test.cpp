@@ -10,6 +10,7 @@
 #include "fundora/directory.h"
 #include "model/com_server/analysis_callback.h"
 #include "model/com_server/cross_section.h"
+#include "shell/startup/appl_script.h"
 #include "support/model_support.h"
 #include "support/system.h"
 #include "testing/testing_class.h"
@@ -155,6 +156,41 @@ TEST(Automation, LeavesNoModelInWhichOthersHaveUnsavedWork) {
     addBeam(0);
     EXPECT_EQ(open(), refused);
     EXPECT_EQ(parts(), 3u);
+}
+
+TEST(Automation, TakesBackOnlyWhatItHasDoneItself) {
+    System system;
+    system.NewModel();
+    const int beam = addBeam(0);
+    writeFile(system / "undo.lua", "action('Undo')");
+    writeFile(system / "leave.lua", "action('FileNew') push('close_confirm_dialog', 'close_confirm_forget')");
+    Object_c api(qztMakeTestingClass()), other(qztMakeTestingClass());
+    const cmrValue_t done = 0, refused = 1;
+    const auto copy = [&](Object_c& client) { return client.Call("Copy", {1, 0., 500., 0., 1, std::vector<int32_t>{beam}}).back(); };
+    const auto parts = [] { return model::store::Db().Ids(DB_PART).size(); };
+
+    ASSERT_EQ(copy(api), done);
+    EXPECT_EQ(other.Call("Undo").back(), refused);
+    EXPECT_EQ(parts(), 2u);
+    EXPECT_EQ(api.Call("Undo").back(), done);
+    EXPECT_EQ(parts(), 1u);
+    const cmrValue_t savepoint = api.Call("CreateSavepoint").at(0);
+    addBeam(1000);
+    for (const auto& [method, arguments] : {std::pair<const char*, Values_t>{"Undo", {}},
+                                            {"RollbackToSavepoint", {savepoint}},
+                                            {"RunMacro", {system / "undo.lua"}},
+                                            {"RunMacro", {system / "leave.lua"}}}) {
+        EXPECT_EQ(api.Call(method, arguments).back(), refused) << method;
+        EXPECT_NE(system.TakeLog().find("the user"), std::string::npos) << method;
+        EXPECT_EQ(parts(), 2u) << method;
+    }
+    EXPECT_TRUE(drive::RunAction("Undo")) << "the user may take back all";
+    EXPECT_EQ(parts(), 1u);
+
+    for (const char* line : {"action CreateBeam", "keyin 0,3000"}) EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    EXPECT_EQ(api.Call("RunMacro", {system / "undo.lua"}).back(), refused) << "he has begun a beam";
+    EXPECT_TRUE(vgRunScriptLine("keyin 6000,3000", nullptr));
+    EXPECT_EQ(parts(), 2u);
 }
 
 TEST(Automation, LeavesAUserAlone) {
