@@ -684,6 +684,52 @@ TEST_F(SharedFolder, NobodyMovesWhatTheOtherHasDeletedWithoutHearingOfIt) {
     EXPECT_NE(list.find("you have changed it, udo has deleted it"), std::string::npos) << list;
 }
 
+// Eva chooses larger bolts, Udo another column: their connections are built anew with both.
+TEST_F(SharedFolder, WhatOneChangesOnConnectionsStaysWhenTheOtherChangesTheirParts) {
+    connectThreeBeamsAtAColumn();
+    const auto boltSizes = [] {
+        std::set<double> sizes;
+        for (const int id : model::store::Db().Ids(DB_SCREW)) sizes.insert(model::store::Db().Get<db_bolt_s>(id)->size);
+        return sizes;
+    };
+    const auto chooseBolts = [](int size) {
+        std::string all = "objects";
+        for (const int id : model::store::Db().Ids(DB_SCREW)) all += ' ' + std::to_string(id);
+        play(all + "\naction BoltProperties\npush screw_attrib all_values\nset screw_attrib sp_size " + std::to_string(size) +
+             "\npush screw_attrib modify\npush screw_attrib cancel");
+    };
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    int size = 24;
+    double column = 6000;
+    for (const auto& [first, second] : {std::pair("eva", "udo"), std::pair("udo", "eva")}) {
+        const auto work = [&](const std::string& user) {
+            Work(user.c_str());
+            if (user == "eva")
+                chooseBolts(size);
+            else
+                giveProfile(columnAt(column), "HEA300");
+        };
+        for (const char* user : {first, second}) {
+            Work(user);
+            ReadIn();
+            ASSERT_TRUE(system.SaveModel());
+        }
+        work(first);
+        WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+        work(second);
+        system.TakeLog();
+        ReadIn();
+        EXPECT_EQ(system.TakeLog().find("changed by you and by another user"), std::string::npos) << "nothing is lost";
+        EXPECT_EQ(boltSizes(), std::set<double>{double(size)}) << first << " was first";
+        WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+        size = 27;
+        column = 12000;
+    }
+}
+
 // Beams between columns that stand hundredths of a millimetre off: whoever numbers which of them first.
 TEST_F(SharedFolder, WhatDiffersByHundredthsHasOneMarkForAll) {
     const auto makeBeam = [](double length, int y) {

@@ -37,9 +37,11 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_component.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/own_values.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/load.h"
+#include "corpa/records/rebar.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -272,22 +274,29 @@ std::string writtenInFull(const store::Object_s& lost) {  // nothing vanishes un
     return text.str();
 }
 
+bool isPieceOfComponent(const store::Object_s& row) {
+    const store::Object_s* const father = db().Find(row.father);
+    return father && IsComponentType(father->type);
+}
+
+bool hasOwnValues(const store::Object_s& piece) { return !objects::OwnFields(piece.attributes.get()).empty(); }
+
 bool goesWithAPart(const store::Object_s& lost) {  // which stands for its points and its assembly
     const auto* point = recordOf<db_point_s>(&lost);
     const auto* assembly = recordOf<db_assembly_s>(&lost);
     return (point && point->kind != 1) || (assembly && assembly->mainObject);
 }
 
-// A connection that is gone stands for what it has made. One that lives has made it anew. `goneWith` answers the father of an object that
-// has gone with it, the object itself where that one can't be told, and null for a father that lives.
+// A connection that is gone stands for what it has made. One that lives has made it anew, without what a user had changed on it. `goneWith`
+// answers the father of an object that has gone with it, the object itself where that one can't be told, and null for a father that lives.
 using GoneWith_t = std::function<const store::Object_s*(const store::Object_s&)>;
 void tellLost(Conflict_s::What_e what, const store::Object_s& lost, const GoneWith_t& goneWith, std::vector<Conflict_s>& conflicts) {
     if (goesWithAPart(lost)) return;
     const store::Object_s* told = &lost;
     while (told->father) {
         const store::Object_s* const father = goneWith(*told);
-        if (!father) return;
-        if (father == told) break;
+        if (!father && !hasOwnValues(*told)) return;
+        if (!father || father == told) break;
         told = father;
     }
     conflicts.push_back(LostConflict(what, *told));
@@ -314,13 +323,19 @@ Ids_t attachedCrosswise(const std::set<int>& changedByOthers) {
 
 // Others have worked on what was deleted here: a connection has lost its column, a plate the assembly that it was welded into.
 void findBereaved(const Transfer_s& t) {
+    const std::unordered_set<int> inserted(t.inserted.begin(), t.inserted.end());
     for (const auto& [there, here] : t.ids) {
         const store::Object_s *original = t.from.Find(there), *copy = t.to.Find(here);
         if (!original || !copy || original->type != copy->type) continue;
         const store::Record_s &before = *original->record, &after = *copy->record;
         const auto *partBefore = recordOf<db_part_s>(original), *partAfter = recordOf<db_part_s>(copy);
         const auto *assemblyBefore = recordOf<db_assembly_s>(original), *assemblyAfter = recordOf<db_assembly_s>(copy);
-        if (!objects::IsWhole(after, before) || (original->father && !copy->father && standsForItself(copy->type)))
+        const auto *barBefore = recordOf<db_rebar_s>(original), *barAfter = recordOf<db_rebar_s>(copy);
+        const bool hasLostItsConcrete = barBefore && barAfter && barBefore->part && !barAfter->part,
+                   hasLostItsComponent = original->father && !copy->father && standsForItself(copy->type);
+        const bool isTakenApart = hasLostItsComponent && !inserted.contains(here);  // here, where it was a piece as well
+        if (isTakenApart) readIn().renamed.push_back(here);                         // so that the next packet tells
+        if (!objects::IsWhole(after, before) || hasLostItsConcrete || (hasLostItsComponent && !isTakenApart))
             readIn().torn.push_back(here);
         else if (partBefore && partAfter && partBefore->assembly && !partAfter->assembly)
             readIn().released.push_back(here);
@@ -643,6 +658,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
                 FieldMerge_c both(fieldsAsText(*before->record, nameHere), fieldsAsText(*present.record, nameHere),
                                   fieldsAsText(*incoming.record, nameThere));
                 both.SetAttributes(before->attributes.get(), present.attributes.get(), incoming.attributes.get());
+                if (isPieceOfComponent(present)) both.SetPiece(present.attributes.get(), incoming.attributes.get());
                 merge = &merges.emplace(present.id, std::move(both)).first->second;
             }
             if (!merge || merge->IsDisputed()) {
@@ -692,6 +708,8 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
                 readIn().reborn[now->id] = 0;
             } else {
                 noteLost(Conflict_s::DeletedHere, *row, fatherThere);
+                const store::Object_s* component = row->father ? database.Find(store::Guid_s::Parse(nameThere(row->father))) : nullptr;
+                if (component && !hasOwnValues(*row)) readIn().contested.insert(component->id);  // it makes the piece again, as here
             }
             std::erase(incoming, row->id);
         } else if (const Agreed_s* const before = row ? nullptr : agreedOn(trace->object); before && standsForItself(trace->objectType)) {
@@ -1428,13 +1446,16 @@ public:
 
     bool IsReplaced(const store::Object_s& present, const store::Object_s& incoming) const {
         const bool isOurs = isChangedHere(present), isTheirs = isChangedThere(incoming);
-        return isOurs == isTheirs ? isNewer(present, incoming) : isTheirs;
+        if (isOurs != isTheirs) return isTheirs;
+        const bool hasOurs = hasOwnValues(present), hasTheirs = hasOwnValues(incoming);  // the connection gives the others anew
+        return isOurs && present.father && hasOurs != hasTheirs ? hasTheirs : isNewer(present, incoming);
     }
 
     void Note(const store::Object_s& present, const store::Object_s& incoming, bool isReplaced) {
         if (!isChangedHere(present) || !isChangedThere(incoming)) return;
         contested.insert(present.id);
-        if (present.father || sameContent(db(), present, copy, incoming)) return;
+        const bool isMadeAnew = present.father && !(hasOwnValues(present) && hasOwnValues(incoming));
+        if (isMadeAnew || sameContent(db(), present, copy, incoming)) return;
         conflicts.push_back(ReplacedConflict(
             db(), present, [](int id) { return nameIn(db(), id); }, incoming, [this](int id) { return nameIn(copy, id); },
             [](const std::string&) { return true; }));
@@ -1468,7 +1489,8 @@ public:
         const std::unordered_set<int> inserted(came.inserted.begin(), came.inserted.end());
         Ids_t gone;
         for (const auto& [there, here] : came.ids)
-            if (parting && inserted.contains(here) && !parting->changedThere.contains(there)) gone.push_back(here);
+            if (parting && inserted.contains(here) && !parting->changedThere.contains(there) && !copy.Find(there)->father)
+                gone.push_back(here);  // pieces go with their connection
         return gone;
     }
 

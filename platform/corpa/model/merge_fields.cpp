@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "corpa/model/dump.h"
+#include "corpa/objects/own_values.h"
 
 namespace model {
 
@@ -26,7 +27,7 @@ Fields_t byField(const FieldMerge_c::Lines_t& lines) {
 }
 
 bool isOurOwn(const std::string& attribute) {
-    return !attribute.starts_with("__") && attribute != "AD_clash_with";
+    return (!attribute.starts_with("__") || attribute.starts_with(objects::ownValueNote)) && attribute != "AD_clash_with";
 }  // holds no identifiers
 
 }  // namespace
@@ -69,6 +70,23 @@ void FieldMerge_c::SetAttributes(const store::Attributes_t* before, const store:
         if (mine == others || mine == was) continue;
         (others == was ? attributes : disputed).insert(name);
     }
+}
+
+void FieldMerge_c::SetPiece(const store::Attributes_t* ours, const store::Attributes_t* theirs) {
+    const auto isUsers = [](const store::Attributes_t* all, const std::string& field) {
+        const std::set<std::string> changed = objects::OwnFields(all);
+        return std::ranges::any_of(changed, [&](const std::string& one) { return fieldOf(one) == field; });
+    };
+    std::erase_if(disputed, [&](const std::string& field) {
+        const bool isOurs = isUsers(ours, field), isTheirs = isUsers(theirs, field);
+        if (field.starts_with(objects::ownValueNote) || (isOurs && isTheirs)) return false;
+        if (isOurs) fields.insert(field);
+        return true;
+    });
+    std::erase_if(disputed, [&](const std::string& name) {  // the note on a field that nobody disputes
+        return name.starts_with(objects::ownValueNote) &&
+               !disputed.contains(fieldOf(name.substr(std::string_view(objects::ownValueNote).size())));
+    });
 }
 
 void FieldMerge_c::Merge(const store::Record_s& ours, store::Record_s& theirs) const {

@@ -22,6 +22,9 @@ public:
     FieldMerge_c(const Lines_t& before, const Lines_t& ours, const Lines_t& theirs);
     void SetAttributes(const store::Attributes_t* before, const store::Attributes_t* ours, const store::Attributes_t* theirs);
 
+    // Of a piece of a component, the values that the component has given on either side are no user's: what a user has changed holds.
+    void SetPiece(const store::Attributes_t* ours, const store::Attributes_t* theirs);
+
     bool KeepsOurs() const { return !fields.empty() || !attributes.empty(); }
     bool IsDisputed(const std::string& field) const { return disputed.contains(fieldOf(field)); }
     bool IsDisputed() const { return !disputed.empty(); }

@@ -18,7 +18,7 @@ namespace model::objects {
 
 namespace {
 
-const std::string madeAs = "__made_";  // and the field's name: what the component had given it
+const std::string madeAs = ownValueNote;
 const std::string movedNote = "moved";
 bool isSomeLost = false;
 
@@ -131,13 +131,15 @@ bool isSame(const store::Value_t& a, const store::Value_t& b) {  // but for the 
     return one && other ? std::abs(*one - *other) < noise : a == b;
 }
 
-std::map<std::string, store::Value_t> notesOf(const store::Object_s& row) {  // by field
+std::map<std::string, store::Value_t> notesIn(const store::Attributes_t* attributes) {  // by field
     std::map<std::string, store::Value_t> notes;
-    if (!row.attributes) return notes;
-    for (const auto& [name, value] : *row.attributes)
+    if (!attributes) return notes;
+    for (const auto& [name, value] : *attributes)
         if (name.Text().starts_with(madeAs)) notes.emplace(name.Text().substr(madeAs.size()), value);
     return notes;
 }
+
+std::map<std::string, store::Value_t> notesOf(const store::Object_s& row) { return notesIn(row.attributes.get()); }
 
 bool isOfComponent(int id) {
     const store::Object_s* row = find(id);
@@ -235,6 +237,13 @@ void KeepJoining(store::Record_s& made) {
 }
 
 bool TakeLostValues() { return std::exchange(isSomeLost, false); }
+
+std::set<std::string> OwnFields(const store::Attributes_t* attributes) {
+    std::set<std::string> fields;
+    for (const auto& [name, value] : notesIn(attributes)) fields.insert(name);
+    if (fields.contains(patternOfBolts)) fields.insert({"distX", "distY", "shape"});
+    return fields;
+}
 
 void ForgetOwnValues(int id) {
     const store::Object_s* row = find(id);

@@ -3,7 +3,11 @@
 // What a user changes on the parts, bolts and welds of a component stays when that builds them anew: a hole, a grade, an offset, how bolts
 // are arranged. A value that the component itself gives otherwise by now is the component's again, and so is where an object lies.
 
+#include <set>
+#include <string>
+
 #include "corpa/records/object.h"
+#include "corpa/store/store.h"
 
 namespace model::objects {
 
@@ -13,5 +17,8 @@ void KeepOwnValues(const store::Record_s& before);                              
 void KeepJoining(store::Record_s& made);  // whether a weld or bolt that is about to take a place joins assemblies: before it does so
 bool TakeLostValues();                    // whether some could not be kept since it was last asked
 void ForgetOwnValues(int id);
+
+constexpr const char* ownValueNote = "__made_";               // and the field's name: what the component had given it
+std::set<std::string> OwnFields(const store::Attributes_t*);  // that a user has changed: "size", "seams.0.size", "distX"
 
 }  // namespace model::objects

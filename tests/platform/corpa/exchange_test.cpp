@@ -436,9 +436,9 @@ TEST(Exchange, WhatCameWithoutAMainPartOrAPickDoesNotStayAHusk) {
     readIn(fromUdo);
     const int main = store::Db().Get<db_assembly_s>(store::Db().Ids(DB_ASSEMBLY).at(0))->mainObject;
     EXPECT_TRUE(main == beams[1] || main == beams[2]) << main;
-    for (const int type : {DB_MACRO, DB_PLANE, DB_TEMPERATURE_LOAD, DB_EQUATION, DB_DISTANCE})
+    for (const int type : {DB_MACRO, DB_PLANE, DB_TEMPERATURE_LOAD, DB_EQUATION, DB_DISTANCE, DB_REBAR})
         EXPECT_EQ(store::Db().Count(type), 0u) << TypeName(type);
-    for (const int type : {DB_POINT_LOAD, DB_REBAR}) EXPECT_EQ(store::Db().Count(type), 1u) << TypeName(type) << " has a place of its own";
+    EXPECT_EQ(store::Db().Count(DB_POINT_LOAD), 1u) << "it has a place of its own";
 }
 
 TEST(Exchange, WhatOneWeldsToAPlateStaysWhenTheOtherMakesItPartOfAColumn) {
