@@ -128,7 +128,9 @@ public:
 
 private:
     void DropRepeated() {
-        if (!std::ranges::is_sorted(changed)) std::ranges::sort(changed);
+        const auto rest = std::ranges::is_sorted_until(changed);  // the first ones were sorted the last time
+        std::sort(rest, changed.end());
+        std::inplace_merge(changed.begin(), rest, changed.end());
         changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
     }
     void Pack() {

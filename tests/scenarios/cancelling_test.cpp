@@ -24,6 +24,7 @@
 #include "support/ifc_house.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
+#include "view/drawers/put_off.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
 
@@ -229,6 +230,51 @@ TEST(Cancelling, AChangeOfEverythingHappensWhollyOrNotAtAll) {
             EXPECT_EQ(ViewPicture(view).From(picture).pixels, 0) << name << " at " << percent;
         }
     }
+}
+
+TEST(Cancelling, APlantLooksAsBeforeThoughItsViewHasPutDetailsOff) {
+    System system;
+    system.NewModel();
+    connectTwoBeams();
+    Ids_t whole;
+    for (const int type : {DB_PART, DB_JOINT})
+        for (const int id : model::store::Db().Ids(type))
+            if (!model::store::Db().Find(id)->father) whole.push_back(id);
+    models().CopyObjects(whole, {0, 900, 0}, 200);  // so many that views look through what they put off once, at the end
+    models().CommitChanges();
+
+    const size_t largeBefore = drSetLargeView(0);
+    const int view = openShadedView();
+    play("close \"View_01 window_1\"");  // which shows all of them
+    lookAt(view, {0, 90'000, 4000}, {-1, 0.5, -0.4}, 500);
+    play("action RedrawViews");
+    const auto putOff = [&] {
+        Ids_t ids = model::store::Db().Ids();
+        std::erase_if(ids, [&](int id) { return !drIsPutOff(view, id); });
+        return ids;
+    };
+    const Ids_t detailsBefore = putOff();
+    const std::string modelBefore = wholeModel();
+    const ViewPicture picture(view);
+    EXPECT_GT(detailsBefore.size(), 100u);
+    const std::pair<const char*, std::vector<const char*>> jobs[] = {
+        {"move",
+         {"action MoveTranslate", "push Move dia_move_clear", "set Move dx 900", "push Move dia_move_apply", "push Move dia_move_ok"}},
+        {"copy",
+         {"action CopyTranslate", "push Copy dia_copy_clear", "set Copy dz 9000", "push Copy dia_copy_apply", "push Copy dia_copy_ok"}}};
+    for (const auto& [name, lines] : jobs) {
+        const auto work = [&] {
+            play("action SelectAll");
+            for (const char* line : lines) vgRunScriptLine(line, nullptr);  // false when nothing was changed
+        };
+        EXPECT_TRUE(cancelInTheMiddle(work, 90)) << name;
+        play("action UnselectAll");
+        EXPECT_EQ(putOff(), detailsBefore) << name;
+        EXPECT_EQ(wholeModel() == modelBefore, true) << name;
+        constexpr int crossings = 20;  // of lines of two parts: whichever was drawn first
+        EXPECT_LE(ViewPicture(view).From(picture).pixels, crossings) << name;
+    }
+    drSetLargeView(largeBefore);
 }
 
 TEST(Cancelling, ANewAnalysisModelIsMadeOfAllItsPartsOrNotAtAll) {

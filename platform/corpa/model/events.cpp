@@ -364,31 +364,48 @@ void redraw(std::span<const Touched_s> changes, Reason_e reason) {
 
 int eventOf(Change_s::Kind_e kind) { return kind == Change_s::Inserted ? 1 : kind == Change_s::Updated ? 2 : 3; }
 
-void tellDrawings(std::span<const Touched_s> changes) {
-    const Listeners_s told = listeners();  // a handler may register another one
-    for (const Touched_s& change : changes) {
-        if (isBookkeeping(change.type)) continue;
-        if (told.drawingForwarder) told.drawingForwarder(eventOf(change.kind), change.id, change.type);
-        if (change.type == DB_DRAWING && told.drawingList) told.drawingList(change.after.get(), change.before.get());
-    }
+void tellDrawing(const Listeners_s& told, Change_s::Kind_e kind, int id, int type, const store::Record_s* before,
+                 const store::Record_s* after) {
+    if (isBookkeeping(type)) return;
+    if (told.drawingForwarder) told.drawingForwarder(eventOf(kind), id, type);
+    if (type == DB_DRAWING && told.drawingList) told.drawingList(after, before);
 }
 
-using Shown_t = std::optional<std::vector<int>>;  // all that views have drawn of a change that is taken back
+void tellDrawings(std::span<const Touched_s> changes) {
+    const Listeners_s told = listeners();  // a handler may register another one
+    for (const Touched_s& change : changes) tellDrawing(told, change.kind, change.id, change.type, change.before.get(), change.after.get());
+}
 
-void announce(const std::vector<Touched_s>& changes, Reason_e reason = Reason_e::Commit, const Shown_t& shown = {}) {
-    Session_s& s = session();
-    ++s.commits;
-    if (shown)
-        drawAllAgain(*shown);
-    else
-        redraw(changes, reason);
-    tellDrawings(changes);
-    for (const auto& listener : std::vector(listeners().commit)) listener();
+void tellCommit(Reason_e reason) {
+    // A storey that moves may have hundreds of connections that fail. Listeners hear of them with the end of the step.
+    const bool isPiece = reason == Reason_e::Rollback && db().Journal().HasOpenChanges();
+    if (!isPiece)
+        for (const auto& listener : std::vector(listeners().commit)) listener();
 
     const uint64_t errors = solids::ErrorRevision();
-    if (errors != std::exchange(s.solidErrors, errors) && !solids::GetErrors().empty() && hooks().solidError)
+    if (errors != std::exchange(session().solidErrors, errors) && !solids::GetErrors().empty() && hooks().solidError)
         hooks().solidError(static_cast<int>(solids::GetErrors().size()));
     if (reason != Reason_e::Rollback) reportOperation();  // a component that is taken back is only a piece of one
+}
+
+void announce(const std::vector<Touched_s>& changes, Reason_e reason = Reason_e::Commit) {
+    Session_s& s = session();
+    ++s.commits;
+    redraw(changes, reason);
+    tellDrawings(changes);
+    tellCommit(reason);
+    --s.commits;
+}
+
+void announceTakenBack(std::span<const Change_s> changes, std::span<const int> shown) {  // all that views have drawn of them
+    Session_s& s = session();
+    ++s.commits;
+    drawAllAgain(shown);
+    const auto recordOf = [](const Object_s* row) { return row ? row->record.get() : nullptr; };
+    const Listeners_s told = listeners();
+    for (const Change_s& change : changes)
+        tellDrawing(told, change.kind, change.id, change.type, recordOf(change.before), recordOf(change.after));
+    tellCommit(Reason_e::Rollback);
     --s.commits;
 }
 
@@ -479,16 +496,16 @@ class Events_c : public store::StoreListener_i {
     void OnCommit(std::span<const Change_s> changes, Reason_e reason) override {
         Session_s& s = session();
         if (reason == Reason_e::Undo || reason == Reason_e::Redo) s.deleted.clear();  // what is taken back leaves the rest of its step
+        const bool isAsked =
+            reason == Reason_e::Rollback && !changes.empty() && !s.bulk && ModelCB_i::IsRegistered() && listeners().shownSince;
+        if (const auto shown = isAsked ? listeners().shownSince() : std::nullopt) return announceTakenBack(changes, *shown);
         std::vector<Touched_s> touched;
         touched.reserve(changes.size());
-        const bool isAsked = reason == Reason_e::Rollback && !s.bulk && ModelCB_i::IsRegistered() && listeners().shownSince;
-        const Shown_t shown = isAsked ? listeners().shownSince() : std::nullopt;
         std::optional<cnclShare_c> share(10);
         for (const Change_s& change : changes) {
             if (touched.size() % 4096 == 0) cncl_cancel_pressed();  // as above
             touched.push_back({change.db, change.id, change.type, change.kind, change.before ? change.before->record : nullptr,
-                               change.after ? change.after->record : nullptr, !shown && isRenumbered(change), !shown && isAsBefore(change),
-                               !shown && isRenamed(change)});
+                               change.after ? change.after->record : nullptr, isRenumbered(change), isAsBefore(change), isRenamed(change)});
         }
         if (touched.empty()) return;
         if (reason != Reason_e::Rollback) {
@@ -500,7 +517,7 @@ class Events_c : public store::StoreListener_i {
         if (s.bulk)
             s.waiting.insert(s.waiting.end(), std::make_move_iterator(touched.begin()), std::make_move_iterator(touched.end()));
         else
-            announce(touched, reason, shown);
+            announce(touched, reason);
     }
 
     void OnReload() override {

@@ -19,7 +19,7 @@ using State_s = Journal_c::State_s;
 constexpr size_t mostSteps = 1000;
 
 // Several changes of one row become one, from the first state to the last. Order: the first change of each row.
-std::vector<State_s::Row_s> merged(const std::vector<State_s::Row_s>& rows) {
+std::vector<State_s::Row_s> merged(std::vector<State_s::Row_s> rows) {
     const auto idOf = [](const State_s::Row_s& row) { return row.before ? row.before->id : row.after->id; };
     bool ascending = true;  // as after a bulk insertion: nothing to merge
     for (size_t i = 1; i < rows.size() && ascending; ++i)
@@ -47,8 +47,9 @@ std::vector<State_s::Row_s> merged(const std::vector<State_s::Row_s>& rows) {
     result.reserve(rows.size());
     for (size_t i = 0; i < rows.size(); ++i) {
         if (lastChange[i] == none || rows[i].before == rows[lastChange[i]].after) continue;
-        result.push_back(rows[i]);
-        result.back().after = rows[lastChange[i]].after;
+        std::shared_ptr<const Object_s> after = std::move(rows[lastChange[i]].after);  // which no other object's change needs
+        result.push_back(std::move(rows[i]));
+        result.back().after = std::move(after);
     }
     return result;
 }
@@ -196,7 +197,7 @@ void State_s::Apply(const Step_s& step, std::vector<Row_s> rows, bool back, Reas
     shared.Tell([&](StoreListener_i& listener) { listener.OnCommit(changes, reason); });
 }
 
-void State_s::TakeBack(size_t rows, size_t metas) {
+void State_s::TakeBack(size_t rows, size_t metas, bool areMerged) {
     for (auto& [id, mark] : marks)
         if (mark.step == open.number) {
             mark.rows = std::min(mark.rows, rows);
@@ -208,6 +209,7 @@ void State_s::TakeBack(size_t rows, size_t metas) {
         taken.after = std::exchange(open.after, 0);
     }
     std::vector<Row_s> kept;
+    if (rows == 0 && std::ranges::all_of(open.rows, &Row_s::logged)) taken.rows = std::exchange(open.rows, {});
     taken.rows.reserve(open.rows.size() - std::min(rows, open.rows.size()));
     for (size_t i = rows; i < open.rows.size(); ++i) (open.rows[i].logged ? taken.rows : kept).push_back(std::move(open.rows[i]));
     open.rows.resize(std::min(rows, open.rows.size()));
@@ -217,7 +219,7 @@ void State_s::TakeBack(size_t rows, size_t metas) {
         open.metas.resize(metas);
     }
     // A row that was changed without the journal since then keeps its content.
-    std::vector<Row_s> fitting = merged(taken.rows);
+    std::vector<Row_s> fitting = areMerged ? std::move(taken.rows) : merged(std::move(taken.rows));
     const auto hasOther = [](const Row_s& row) {
         return Shared_s::RowsOf(*row.store).Object((row.before ? row.before : row.after)->id) != row.after;
     };
@@ -243,7 +245,8 @@ bool Journal_c::Commit(std::string name) {
     const auto step = std::make_shared<State_s::Step_s>(std::exchange(s.open, {}));
     s.open.number = number + 1;
     step->name = std::move(name);
-    std::vector<State_s::Row_s> all = merged(step->rows);
+    const bool isPlain = !s.IsMarkedWithin(number) && std::ranges::all_of(step->rows, &State_s::Row_s::logged);
+    std::vector<State_s::Row_s> all = isPlain ? merged(std::move(step->rows)) : merged(step->rows);
     const std::vector<Change_s> changes = changesOf(all, false);
     const auto isUnlogged = [](const State_s::Row_s& row) { return !row.logged; };
     for (auto& [id, mark] : s.marks)
@@ -342,6 +345,7 @@ bool Journal_c::RollbackTo(int mark) {
     const auto found = s.marks.find(mark);
     if (found == s.marks.end() || s.running != Reason_e::Change) return false;
     const State_s::Mark_s to = found->second;
+    bool areMerged = false;  // the open changes
     if (to.step != s.open.number) {
         const bool isUndone = std::ranges::any_of(
             s.undone, [&](const auto& step) { return step->number < to.step || (step->number == to.step && to.rows + to.metas > 0); });
@@ -350,17 +354,21 @@ bool Journal_c::RollbackTo(int mark) {
         while (!s.done.empty() && s.done.back()->number >= to.step) {  // one after the other they become the open step again
             State_s::Step_s step = std::move(*s.done.back());
             s.done.pop_back();
-            s.open.rows.insert(s.open.rows.begin(), step.rows.begin(), step.rows.end());
+            areMerged = s.open.rows.empty() && step.isMerged;
+            if (s.open.rows.empty())
+                s.open.rows = std::move(step.rows);
+            else
+                s.open.rows.insert(s.open.rows.begin(), step.rows.begin(), step.rows.end());
             s.open.metas.insert(s.open.metas.begin(), step.metas.begin(), step.metas.end());
             s.open.number = step.number;
             s.open.author = step.author;
             s.open.before = step.before;
             s.open.after = step.after;
-            if (step.number > to.step) s.TakeBack(0, 0);
+            if (step.number > to.step) s.TakeBack(0, 0, areMerged);
         }
         s.undone.clear();
     }
-    if (s.open.number == to.step) s.TakeBack(to.rows, to.metas);
+    if (s.open.number == to.step) s.TakeBack(to.rows, to.metas, areMerged);
     std::erase_if(s.marks, [&](const auto& other) { return other.first > mark; });
     return true;
 }

@@ -165,8 +165,8 @@ struct Journal_c::State_s {
     bool IsMarkedWithin(int64_t step) const;  // behind some of its changes
     void Forget(size_t steps);                // the oldest ones, and the save points in them
     void Apply(const Step_s& step, std::vector<Row_s> merged, bool back, Reason_e reason);
-    void Reset();                              // another model: nothing that was recorded holds
-    void TakeBack(size_t rows, size_t metas);  // open changes from there on
+    void Reset();                                                      // another model: nothing that was recorded holds
+    void TakeBack(size_t rows, size_t metas, bool areMerged = false);  // open changes from there on
 };
 
 }  // namespace model::store

@@ -17,6 +17,7 @@
 #include "fundora/cancel.h"
 #include "fundora/heap.h"
 #include "fundora/log.h"
+#include "fundora/long_work.h"
 #include "fundora/process.h"
 #include "fundora/timer.h"
 #include "geometry/current_system.h"
@@ -236,7 +237,8 @@ template <class Work_t>
 size_t forEachUntilCancelled(const Ids_t& ids, Work_t work) {  // how many
     const size_t step = std::max<size_t>(ids.size() / 100, 1);
     size_t done = 0;
-    while (done < ids.size() && !cncl_cancel_pressed()) {
+    const auto isCancelled = [] { return cncl_cancel_pressed() && !cnclTakingBack_c::IsAlive(); };  // by which nothing is left out
+    while (done < ids.size() && !isCancelled()) {
         work(ids[done++]);
         if (ids.size() > 1 && done % step == 0)
             cncl_set_progress_pos(1, percentBefore + static_cast<int>(done * (100 - percentBefore) / ids.size()));

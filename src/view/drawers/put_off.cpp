@@ -111,6 +111,19 @@ struct LargeView_s {
 std::map<int, LargeView_s> views;
 size_t objectsOfLarge = 50'000;
 int changesOfMany = 0;
+
+// Of a change that may still be taken back: by view, what it had put off when it began to be drawn. A plant has nearly a million such
+// details.
+std::optional<std::map<int, Details_c>> detailsBefore;
+std::vector<int> changedSince;  // objects that were or are among them
+
+void noteChanged(int object) { detailsBefore ? changedSince.push_back(object) : drNoteShown(object); }
+
+void keepDetails() {
+    if (detailsBefore || !drIsChangeShown()) return;
+    detailsBefore.emplace();
+    for (const auto& [view, large] : views) detailsBefore->emplace(view, large.details);
+}
 bool isAskedFor = false;  // by us: then it doesn't count what else is under way
 
 bool findBox(int id, geometry::Extrema_c& box) {  // mostly all of them have just been searched for
@@ -152,20 +165,26 @@ bool drIsLargeView(size_t objects) { return objects >= objectsOfLarge; }
 size_t drSetLargeView(size_t objects) { return std::exchange(objectsOfLarge, objects); }
 
 void drStartPuttingOff(int view, bool isLarge) {
+    if (detailsBefore) detailsBefore->erase(view);
     if (!isLarge) return void(views.erase(view));
     LargeView_s& drawn = views[view];
     drawn.hidden.TakeAll(drawn.details);
 }
 
-bool drPutOff(int view, const db_object_s& object) {
+static bool putOff(int view, const db_object_s& object) {
     const auto found = views.find(view);
     if (found == views.end() || !drIsObjectRepresented(object.id, object.type)) return false;  // those are counted when they are drawn
     std::optional<Detail_s> detail = found->second.hidden.Take(object.id);
     if (!detail && !glIsAnythingShown(object.id, view)) detail = detailOf(object);
     if (!detail) return false;
-    drNoteShown(object.id);
     found->second.details.Insert(*detail);
     return true;
+}
+
+bool drPutOff(int view, const db_object_s& object) {
+    const bool isPutOff = putOff(view, object);
+    if (isPutOff) drNoteShown(object.id);
+    return isPutOff;
 }
 
 bool drIsPutOff(int view, int id) {
@@ -177,6 +196,7 @@ bool drErasePutOff(int view, int id, bool hasChanged) {
     const auto found = views.find(view);
     if (found == views.end()) return false;
     const auto detail = found->second.details.Take(id);
+    if (detail) hasChanged ? noteChanged(id) : drNoteShown(id);
     if (hasChanged)
         found->second.hidden.Take(id);
     else if (detail)
@@ -214,7 +234,25 @@ void drDrawPutOffInSight(int, int scene, int sceneContext, const IDxSight& sight
     }
 }
 
-drChangesOfMany_c::drChangesOfMany_c(size_t count) : areMany(count >= 2000) { changesOfMany += areMany; }
+std::vector<int> drPutOffAsBefore() {
+    if (!detailsBefore) return {};
+    const bool isWhole = std::ranges::all_of(views, [](const auto& view) { return detailsBefore->contains(view.first); });
+    for (auto& [view, details] : *detailsBefore)
+        if (const auto large = views.find(view); isWhole && large != views.end()) large->second.details = std::move(details);
+    detailsBefore.reset();
+    std::vector<int> changed = std::exchange(changedSince, {});
+    return isWhole ? std::vector<int>() : changed;
+}
+
+void drForgetPutOffBefore() {
+    detailsBefore.reset();
+    changedSince = {};
+}
+
+drChangesOfMany_c::drChangesOfMany_c(size_t count) : areMany(count >= 2000) {
+    if (areMany && !changesOfMany) keepDetails();
+    changesOfMany += areMany;
+}
 drChangesOfMany_c::~drChangesOfMany_c() {
     if (!areMany || --changesOfMany) return;
     std::vector<int> changed;
@@ -222,4 +260,8 @@ drChangesOfMany_c::~drChangesOfMany_c() {
     for (const int view : changed) drDrawPutOffInSight(view);
 }
 
-bool drChangesOfMany_c::PutOff(int view, const db_object_s& object) { return changesOfMany && drPutOff(view, object); }
+bool drChangesOfMany_c::PutOff(int view, const db_object_s& object) {
+    if (!changesOfMany || !putOff(view, object)) return false;
+    noteChanged(object.id);
+    return true;
+}

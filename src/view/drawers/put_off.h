@@ -4,6 +4,7 @@
 // and draws each when somebody comes near, points there, or asks for it by its number.
 
 #include <cstddef>
+#include <vector>
 
 struct db_object_s;
 struct IDxSight;
@@ -17,6 +18,11 @@ bool drErasePutOff(int view, int id, bool hasChanged);                          
 bool drDrawPutOff(int view, int id);                                              // now; view 0: in all. False: it was not put off
 void drDrawPutOffInSight(int view);                                               // of its camera, with progress
 void drDrawPutOffInSight(int kit, int scene, int sceneContext, const IDxSight&);  // for the kit, which is about to draw or to pick
+
+// What such views have put off is as it was before the change that is taken back ("shown_change.h"). Answers the objects for which that
+// could not be done: they are to be erased and drawn again.
+std::vector<int> drPutOffAsBefore();
+void drForgetPutOffBefore();
 
 class drChangesOfMany_c {  // while it lives, changed objects may be put off, too
 public:

@@ -27,5 +27,6 @@ private:
     const cnclTakingBack_c bar;
 };
 
+bool drIsChangeShown();  // such a change is under way
 void drNoteShown(int object);
 std::optional<std::vector<int>> drObjectsToShowAgain();  // each once; nothing: it is not known

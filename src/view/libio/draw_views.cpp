@@ -30,6 +30,7 @@
 #include "view/drawers/dr_segment.h"
 #include "view/drawers/object_colours.h"
 #include "view/drawers/put_off.h"
+#include "view/drawers/shown_change.h"
 #include "view/drawers/sketch_drawers.h"
 #include "view/drawers/visibility_status.h"
 #include "view/libio/shown_texts.h"
@@ -96,7 +97,10 @@ int plotInActiveView(int view, int id, unsigned forms) {
         wrld_put_view_record_cache(record);
     }
     const int type = models().dbGetObjectType(id), viewType = wrld_view_property_word();
-    if (type == DB_DISTANCE) return plotDistance(view, id);
+    if (type == DB_DISTANCE) {
+        drNoteShown(id);
+        return plotDistance(view, id);
+    }
     if (!isShownByClass(view, id, type)) return 1;
     if (viewType == DR_VIEW_3D && drChangesOfMany_c::PutOff(view, *drReadRecord<db_object_s>(id))) return 1;
     if (!dr_draw_object(id, type, viewType, dglOpenWorldContext(view).get())) return 0;
@@ -106,6 +110,7 @@ int plotInActiveView(int view, int id, unsigned forms) {
 }
 
 void eraseFrom3dView(int view, int id, int sub, int type, bool force) {
+    if (!force || glIsGridLabelType(type)) drNoteShown(id);
     if (!sub && drErasePutOff(view, id, force) && !force) return;
     dglRemoveTemporaryGraphic(id, sub);
     glDetachObject(id, sub, type, view);
@@ -123,7 +128,7 @@ int eraseFromActiveView(int view, int id, int sub, bool force) {
     const int type = sel_get_object_select_type(id), viewType = wrld_view_property_word();
     if (viewType == DR_VIEW_2D) {
         sel_remove_highlight_marks(id, sub);
-        drDeleteObjectSegment(id, sub);
+        if (drDeleteObjectSegment(id, sub)) drNoteShown(id);
     } else if (viewType == DR_VIEW_3D) {
         eraseFrom3dView(view, id, sub, type, force);
     }
@@ -215,6 +220,7 @@ int io_plot_object(int id, const Extrema_c* box) {
     }
 
     if (const int sketch = models().GetCurrentSketch(); sketch && models().dbGetObjectType(id) == DB_SKETCH_ITEM) {
+        drNoteShown(id);
         drDrawSketchItems(sketch);  // marks and dimensions go with the lines
         return 1;
     }
@@ -258,6 +264,8 @@ int io_unplot_object(int id) {
     int result = !views.empty();
     const int database = models().GetCurrentDatabase();
     if (database != DB_MODEL && database != DB_COMPARE) return result;
+    const auto isShownIn = [id](int view) { return glIsAnythingShown(id, view); };
+    if (drIsChangeShown() && std::ranges::any_of(views, isShownIn)) drNoteShown(id);
     bool isGoneFromScene = false;
     for (const int view : views) {
         bool wasErased = false;

@@ -51,8 +51,11 @@ auto findListener(int type, PlotListener_t function) {
 }
 
 bool listenersAgree(int kind, int id, int type) {
+    const auto hears = [=](const Registration_s& listener) { return listener.type == 0 || listener.type == type; };
+    if (std::ranges::none_of(listeners, hears)) return true;
+    drNoteShown(id);  // by a dialog
     for (const Registration_s& listener : std::vector(listeners))
-        if ((listener.type == 0 || listener.type == type) && listener.function(kind, id) != 1) return false;
+        if (hears(listener) && listener.function(kind, id) != 1) return false;
     return true;
 }
 
@@ -152,13 +155,11 @@ void PlotBufferClose() {
 }
 
 int io_request_plot(int id, int type, const geometry::Extrema_c* box) {
-    drNoteShown(id);
     if (!listenersAgree(1, id, type)) return 0;
     return isDeferred() ? queuePlot(id, box) : plotNow(id, box);
 }
 
 int io_request_unplot(int id, int type) {
-    drNoteShown(id);
     if (!listenersAgree(0, id, type)) return 0;
     if (!(isDeferred() ? queueUnplot(id) : io_unplot_object(id))) return 0;
     drForgetRepresentation(id);

@@ -124,7 +124,10 @@ TEST(Changes, ListenersRunInTheirOrderAndMayCommitThemselves) {
         return 0;
     });
     addPart("BEAM", "HEA300", {0, 0, 0}, {6000, 0, 0});
-    EXPECT_EQ(order, "");
+    const int mark = store::Db().Journal().Mark();
+    addPart("TRIED", "HEA300", {0, 0, 0}, {6000, 0, 0});  // as a connection that fails
+    ASSERT_TRUE(store::Db().Journal().RollbackTo(mark) && store::Db().Journal().Release(mark));
+    EXPECT_EQ(order, "") << "the step has not ended";
     m->CommitChanges();
     EXPECT_EQ(order, "abab.");
     EXPECT_FALSE(m->CommitChanges()) << "nothing is open";
