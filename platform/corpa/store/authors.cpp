@@ -24,7 +24,8 @@ bool MayStep(const Store_c& store, int direction, std::string_view besides) {
     if (current == User) return true;
     if (!s.open.Empty()) return isOwn(s.open);
     const auto& steps = direction == 0 ? s.done : s.undone;
-    const auto next = std::find_if(steps.rbegin(), steps.rend(), [&](const auto& step) { return step->name != besides; });
+    const auto next =
+        std::find_if(steps.rbegin(), steps.rend(), [&](const auto& step) { return besides.empty() || step->name != besides; });
     return next == steps.rend() || isOwn(**next);
 }
 

@@ -13,7 +13,7 @@ constexpr int User = 0;
 int GetAuthor();
 int SetAuthor(int author);  // of what changes from now on, in all stores; the one before
 
-bool MayStep(const Store_c&, int direction, std::string_view besides);  // true without a step that isn't called `besides`
+bool MayStep(const Store_c&, int direction, std::string_view besides);  // of all steps, or those that aren't called so; true without one
 bool MayRollbackTo(const Store_c&, int mark);                           // true without such a save point
 
 }  // namespace model::store

@@ -39,7 +39,7 @@ int dia_confirm_close_drawing_editor_cb(const char*, const char*, const char* co
     plana().EditorSettings().createSnapshot = record.createSnapshot;
     const char* action = answer != "save" ? "no" : record.freeze ? "freeze" : "save";
     if (!gr_leave_editor_after(action)) {
-        msgShowMessageDialog("drawing", "drawing_cannot_be_saved");
+        if (answer == "save") msgShowMessageDialog("drawing", "drawing_cannot_be_saved");
         return 0;
     }
     models().CommitChanges();  // it keeps the lock of a frozen drawing

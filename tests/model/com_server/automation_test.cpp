@@ -4,7 +4,7 @@
 
 #include "calvix/analysis.h"
 #include "corpa/records/part.h"
-#include "corpa/store/store.h"
+#include "corpa/store/authors.h"
 #include "fenestra/drive.h"
 #include "fenestra/observer.h"
 #include "fundora/directory.h"
@@ -184,6 +184,9 @@ TEST(Automation, TakesBackOnlyWhatItHasDoneItself) {
         EXPECT_NE(system.TakeLog().find("the user"), std::string::npos) << method;
         EXPECT_EQ(parts(), 2u) << method;
     }
+    const int user = model::store::SetAuthor(1000);
+    EXPECT_FALSE(model::store::MayStep(model::store::Db(), 0, {})) << "as the drawing editor asks before its changes are given up";
+    model::store::SetAuthor(user);
     EXPECT_TRUE(drive::RunAction("Undo")) << "the user may take back all";
     EXPECT_EQ(parts(), 1u);
 
