@@ -248,6 +248,17 @@ Answer_t loadVector(const Asked_s& asked) {
     return std::nullopt;
 }
 
+std::string temperatures(const db_load_s& of) {  // "25 K", and what else there is: "0 K, side to side 10 K, elongation 3 mm"
+    const bool isImperial = conversion::get_use_imperial_units();
+    const double perKelvin = isImperial ? 1.8 : 1, perMillimetre = isImperial ? 1 / 25.4 : 1;
+    const char *const degrees = isImperial ? " °F" : " K", *const length = isImperial ? " in" : " mm";
+    const auto text = [](const char* name, double value, const char* unit) { return name + tools::FormatText("%.4g", value) + unit; };
+    const auto& [change, aside, across, elongation] = of.temperatures;
+    return text("", change * perKelvin, degrees) + (aside != 0 ? text(", side to side ", aside * perKelvin, degrees) : "") +
+           (across != 0 ? text(", top to bottom ", across * perKelvin, degrees) : "") +
+           (elongation != 0 ? text(", elongation ", elongation * perMillimetre, length) : "");
+}
+
 std::string magnitudes(const db_load_s& of) {  // "0/0/-5 0/0/-5 kN/m"
     constexpr double foot = 304.8, kip = 4448.22;
     struct Unit_s {
@@ -259,8 +270,9 @@ std::string magnitudes(const db_load_s& of) {  // "0/0/-5 0/0/-5 kN/m"
     const size_t spread = of.type == DB_POINT_LOAD ? 0 : of.type == DB_LINE_LOAD ? 1 : 2;
     const Unit_s& unit = (conversion::get_use_imperial_units() ? imperial : metric)[spread];
     std::string text;
-    if (of.type == DB_TEMPERATURE_LOAD) return model().FormatList(of.temperatures);
-    const size_t n = of.type == DB_POINT_LOAD ? 1 : of.type == DB_LINE_LOAD ? 2 : std::clamp<size_t>(cornersOf(of).size(), 1, 4);
+    if (of.type == DB_TEMPERATURE_LOAD) return temperatures(of);
+    const bool isOne = of.type == DB_POINT_LOAD || of.type == DB_UNIFORM_LOAD;
+    const size_t n = isOne ? 1 : of.type == DB_LINE_LOAD ? 2 : std::clamp<size_t>(cornersOf(of).size(), 1, 4);
     for (size_t i = 0; i < n; ++i) {
         char one[100];
         const Vector_c force = of.magnitudes[i] / unit.newtons;

@@ -149,7 +149,7 @@ TEST_F(ReportLists, EachListHasItsObjects) {
     }
 }
 
-TEST_F(ReportLists, ASnowDriftIsListedWhereItActs) {
+TEST_F(ReportLists, LoadsAreListedWithTheirSizeWhereTheyAct) {
     db_load_s drift;
     drift.type = DB_AREA_LOAD;
     drift.loadGroup = model::store::Db().Ids(DB_LOADGROUP).back();
@@ -157,10 +157,15 @@ TEST_F(ReportLists, ASnowDriftIsListedWhereItActs) {
     drift.magnitudes[0] = drift.magnitudes[3] = {0, 0, -2.55e-3};
     drift.magnitudes[1] = drift.magnitudes[2] = {0, 0, -1.15e-3};
     Insert(drift);
+    db_load_s sun = drift;
+    sun.type = DB_TEMPERATURE_LOAD;
+    sun.points = {{0, 0, 0}, {6000, 0, 0}};
+    sun.temperatures = {25, 0, 10, 0};
+    Insert(sun);
     const std::string report = squeezed(Report("load_list"));  // at 6 m (2.55 + 2 1.15) / 3 (2.55 + 1.15)
     for (const char* piece : {"Area load 2622 2000 0 0.00 0.00 -44.40\n 0/0/-2.55 0/0/-1.15 0/0/-1.15 0/0/-2.55 kN/m² at 0/0/0 6000/0/0 "
                               "6000/4000/0 0/4000/0 mm\n",
-                              "Roof Snow load All of the group 0.00 0.00 -56.40\n"})
+                              " 25 K, top to bottom 10 K at 0/0/0 6000/0/0 mm\n", "Roof Snow load All of the group 0.00 0.00 -56.40\n"})
         EXPECT_NE(report.find(piece), report.npos) << piece << report;
 }
 
