@@ -29,20 +29,20 @@ bool AlikeNumbers_c::Fits(Comparer_c& comparer, Number_s& one, const std::vector
 }
 
 int AlikeNumbers_c::Find(Comparer_c& comparer, int object, int wanted, const std::function<bool(int number)>& isOpen) {
-    for (const int number : unsorted) {
-        const int first = numbers[number].objects.front();
-        bySpan[comparer.RoughText(first, markOf)].emplace(comparer.SpanOf(first), number);
-    }
+    for (const int number : unsorted) kinds[comparer.RoughText(numbers[number].objects.front(), markOf)].unsorted.push_back(number);
     unsorted.clear();
-    const auto alike = bySpan.find(comparer.RoughText(object, markOf));
-    if (alike == bySpan.end()) return 0;
+    const auto alike = kinds.find(comparer.RoughText(object, markOf));
+    if (alike == kinds.end()) return 0;
+    Kind_s& kind = alike->second;
+    for (const int number : kind.unsorted) kind.bySpan.emplace(comparer.SpanOf(numbers[number].objects.front()), number);
+    kind.unsorted.clear();
     const double span = comparer.SpanOf(object), room = 4 * comparer.LargestTolerance();
     std::set<int> candidates;
     const auto consider = [&](auto first, auto last) {
         for (; first != last; ++first)
             if (isOpen(first->second)) candidates.insert(first->second);
     };
-    const std::multimap<double, int>& all = alike->second;
+    const std::multimap<double, int>& all = kind.bySpan;
     const double least = span == 0 ? 0 : std::max(span - room, 1e-3);
     consider(all.lower_bound(least), span == 0 ? all.end() : all.upper_bound(span + room));
     if (span > 0) consider(all.begin(), all.upper_bound(0));  // nobody knows how far they reach

@@ -45,7 +45,11 @@ private:
     const MarkOf_t markOf;
     std::unordered_map<int, Number_s> numbers;
     Ids_t unsorted;
-    std::unordered_map<std::string, std::multimap<double, int>> bySpan;  // by what they are
+    struct Kind_s {
+        Ids_t unsorted;
+        std::multimap<double, int> bySpan;
+    };
+    std::unordered_map<std::string, Kind_s> kinds;  // by what they are: only their like need to be looked at
 };
 
 }  // namespace model

@@ -5,6 +5,7 @@
 
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
+#include "corpa/model/likeness.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fabrication/nc/nc_part.h"
@@ -34,7 +35,8 @@ void findFlat(int part, misPlate_t& plate) {
 }  // namespace
 
 double MisGetPartLength(int part) {
-    return isSet("QZ_DSTV_NET_LENGTH") ? theDrawings().GetNetLength(part) : theDrawings().GetGrossLength(part);
+    const int piece = model::PieceOfMark(part);
+    return isSet("QZ_DSTV_NET_LENGTH") ? theDrawings().GetNetLength(piece) : theDrawings().GetGrossLength(piece);
 }
 
 misPlate_t MisGetPlateDimensions(int part) {
