@@ -385,7 +385,7 @@ TEST(ReferenceModel, StaysOpenWhereAPlanEndsAndShowsWhatStandsBesideTheSteel) {
     EXPECT_TRUE(fenestra::drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));
     system.Press("Create GA-drawing", "create");
     for (const char* line : {"action DrawingList", "push Drawing_selection select_all", "action ExportDrawings",
-                             "set diaExportDrawings chkUsePaperSpace 1", "push diaExportDrawings export"})
+                             "set diaExportDrawings chkUsePaperSpace 1", "set diaExportDrawings textScaleFactor 1", "push diaExportDrawings export"})
         play(line);
     std::string dxf;
     for (const auto& file : std::filesystem::directory_iterator(system / "hall/PlotFiles"))
