@@ -149,13 +149,28 @@ TEST_F(ConnectedFloor, RaftersAreSplicedAtTheRidgeThoughPurlinsLieBesideIt) {
 }
 
 TEST_F(ConnectedFloor, ColumnsMayLean) {
+    for (const auto& [name, lean] : {std::pair{"Front", "-100"}, {"Top", "-300"}}) {  // beside the flanges, along them
+        system.NewModel(std::string("leaning ") + name);
+        LieInTheMiddle();
+        Play(std::string("action PartProperties\nset part_attrib rotation ") + name + "\npush part_attrib ok");
+        Beams("COLUMN", "HEB240", std::string(lean) + ",0,0 0,0,4750 " + lean + ",5000,0 0,5000,4750");
+        Play("action PartProperties\nset part_attrib rotation Top\npush part_attrib ok");
+        Beams("RAFTER", "IPE300", "0,0,4500 6000,0,4800");
+        Beams("TIE", "IPE160", "0,0,4200 0,5000,4200");
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        EXPECT_EQ(Components(), (std::map<int, int>{{101, 3}})) << name;
+        EXPECT_EQ(Clashes(), "") << name;
+    }
+}
+
+TEST_F(ConnectedFloor, RailsAreBoltedToTheirColumnsThoughBeamsGetFinPlates) {
     LieInTheMiddle();
-    Beams("COLUMN", "HEB240", "-300,0,0 0,0,4750 -300,5000,0 0,5000,4750");
-    Beams("RAFTER", "IPE300", "0,0,4500 6000,0,4800");
-    Beams("TIE", "IPE160", "0,0,4200 0,5000,4200");
-    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
-    EXPECT_EQ(Components(), (std::map<int, int>{{101, 3}}));
-    EXPECT_EQ(Clashes(), "");
+    Columns("HEA280", 0, 4500, "0,0 0,5000");
+    Beams("RAIL", "UPN140", "-165,-500,2200 -165,5500,2200");
+    Play("action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"");
+    Play("push diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 2}}));
+    EXPECT_EQ(Db().Count(DB_SCREW), 2u);
 }
 
 TEST_F(ConnectedFloor, BeamsAtAColumnThatIsTooNarrowForThemAreTold) {

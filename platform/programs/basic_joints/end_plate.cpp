@@ -233,6 +233,13 @@ bool isFlatBehind(Workshop_c& shop, const Plate_s& plate, const Vector_c& across
     return thicknessAt(aside - washer) - middle < std::max(middle - thicknessAt(aside + washer), 0.0) + uneven;
 }
 
+// A column that leans aside has its web elsewhere behind each row of bolts.
+bool leansAside(Workshop_c& shop, const Plate_s& plate) {
+    const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
+    const double along = axis.size() == 2 ? std::abs(Dot(Normalised(axis[1] - axis[0]), plate.up)) : 1;
+    return along > 0.9 && along < 0.999999;
+}
+
 // The plate is as wide as the bolts need that stand beside the root.
 void keepOffRoot(Workshop_c& shop, const Flange_s& flange, Plate_s& plate, BoltSpan_s& span) {
     const component::qz_screw_parameters_t& rows = shop.order.screws;
@@ -244,12 +251,18 @@ void keepOffRoot(Workshop_c& shop, const Flange_s& flange, Plate_s& plate, BoltS
     if (!hasTwo || isOrdered || !shop.HasNewValues(ClearOfAll)) return;
     double &between = isPost ? span.height : span.width, &size = isPost ? plate.height : plate.width;
     const Vector_c across = isPost ? plate.up : Cross(plate.normal, plate.up);
-    const double step = shop.Usual(5, 0.25), usual = span.size > 0 ? span.size : shop.Usual(20, 0.75);
+    const double step = shop.Usual(5, 0.25), usual = span.size > 0 ? span.size : shop.Usual(20, 0.75),
+                 farthest = !isPost && shop.HasNewValues(InReachOfWrenches) && leansAside(shop, plate) ? span.height / 2 : 0;
+    const auto isFlatAt = [&](double row, double aside, double bolt) {
+        Plate_s there = plate;
+        there.centre += plate.up * row;
+        return isFlatBehind(shop, there, across, aside, bolt) && (row == 0 || isFlatBehind(shop, there, -across, aside, bolt));
+    };
     std::vector<double> bolts{usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)};
     if (!shop.system.WorksInInches() && shop.HasNewValues(HeadsBesideRoots)) bolts.insert(bolts.end(), {10, 8});
     for (const double bolt : shop.BoltSizes(bolts))
         for (double apart = between; bolt <= usual && apart + 2 * shop.EdgeOf(bolt) <= flange.width + 0.1; apart += step) {
-            if (!isFlatBehind(shop, plate, across, apart / 2, bolt)) continue;
+            if (!isFlatAt(farthest, apart / 2, bolt) || !isFlatAt(-farthest, apart / 2, bolt)) continue;
             span.size = bolt;
             between = apart;
             const double needed = std::ceil((apart + 2 * shop.EdgeOf(bolt)) / step - 0.01) * step;

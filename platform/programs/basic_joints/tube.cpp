@@ -319,7 +319,7 @@ void MakeTubeJoints(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
-    if (MakeSeats(shop)) return;
+    if (MakeSeats(shop) || (shop.HasNewValues(InReachOfWrenches) && MakeRails(shop))) return;
     if (shop.HasNewValues(AsShopsSetOut) && !shop.Ordered("__truss") && AreBraces(shop)) return MakeBraceGussets(shop);
     try {
         for (int i = 0; i < count; ++i) joinToTube(shop, joint.Get(joint.secondaries[i]));
