@@ -8,7 +8,9 @@
 #include <string>
 #include <vector>
 
+#include "corpa/records/crud.h"
 #include "drawings/editor/drawing_session.h"
+#include "fenestra/frames.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/view.h"
 #include "plana/dimension_line.h"
@@ -138,4 +140,21 @@ TEST_F(WorkByHand, OfAnElevationReachesToTheNewTop) {
     drText_s mark;
     ASSERT_TRUE(All().ReadRecord(All().GetObjectIds(GR_O_TEXT).at(0), mark));
     EXPECT_NEAR(mark.level, 4400, 0.5);
+}
+
+TEST_F(WorkByHand, OfASlopingPlaneIsToldWhatLeavesIt) {
+    Do({"action PartProperties", "set part_attrib name PURLIN", "push part_attrib ok", "answer \"Objects outside work area\" 1",
+        "action CreateBeam", "keyin 3000,0,4100", "keyin 3000,5000,4100", "action Interrupt"});
+    const int purlin = productmodel::Structural().ObjectIds(DB_PART).back();
+    Do({"action ViewProperties", "set dia_view_dialog get_menu storey", "push dia_view_dialog v1_load", "set dia_view_dialog v1_name ROOF",
+        "set dia_view_dialog v1_depth_up 300", "set dia_view_dialog v1_depth_down 400", "push dia_view_dialog v1_ok",
+        "action ViewByThreePoints", "keyin 0,0,3600", "keyin 6000,0,4600", "keyin 0,5000,3600", "action Interrupt",
+        "action NumberModified"});
+    Open("ROOF");
+    Do({"action SaveDrawing", "action CloseDrawing", "objects " + std::to_string(purlin), "action MoveTranslate", "set Move dz 900",
+        "push Move dia_move_apply", "push Move dia_move_ok", "action NumberModified", "action DrawingList",
+        "select Drawing_selection dia_draw_select_list 1"});
+    vgRunScriptLine("action UpdateDrawing", nullptr);  // what it warns of counts as a failure
+    const std::string told = fenestra::drive::Dump("Parts beyond their view dialog");
+    EXPECT_NE(told.find("ROOF: PURLIN"), std::string::npos) << told;
 }

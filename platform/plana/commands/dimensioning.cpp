@@ -383,8 +383,7 @@ bool DrawingCommands_i::AddDimensionPoint(int, const Vector_c& p) {
     bool added = false;
     for (const int set : selectedSets()) {
         const drView_s* view = state().current->View(all().GetViewOfObject(set));
-        const Feature_s picked = view ? measuredOf(featuresAt(*view, {p}), p, *view) : Feature_s();
-        added |= addPoint(set, picked.object ? picked : Feature_s{0, 0, p});
+        added |= addPoint(set, view ? measuredAlong(alongOf(firstOf(set)), featuresAt(*view, {p}), p, *view) : Feature_s{0, 0, p});
     }
     return added;
 }

@@ -214,8 +214,8 @@ bool moveObject(int id, const Motion_s& m) {
     db->store.Update(*record);
     for (const int line : db->store.Referrers(id, GR_O_LEADERLINE)) moveObject(line, m);
     beginLeaderLines(id);
-    if (record->type == GR_O_TEXT && !m.keepsTies) tieNote(id);
-    if (record->type == GR_O_GRAPHIC_OBJECT && !m.keepsTies && db == state().current) tieShape(id);
+    if (record->type == GR_O_TEXT) tieNote(id);
+    if (record->type == GR_O_GRAPHIC_OBJECT && db == state().current) tieShape(id);
     postChange(id);
     return true;
 }

@@ -22,7 +22,6 @@ void takeStored(R& record, int kind) {  // the attributes of the dialog; where i
 struct Motion_s {
     std::function<Vector_c(const Vector_c&)> to;  // in the coordinates of the object's view
     bool whole = false;                           // also what is measured or pointed at, not only the texts and lines about it
-    bool keepsTies = false;                       // it goes on following what it did, whatever lies at its new place
 };
 bool transform(model::store::Record_s&, const Motion_s&);  // false: it stays where it is
 bool moveObject(int id, const Motion_s&);                  // with what hangs on it

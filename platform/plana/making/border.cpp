@@ -14,6 +14,7 @@
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/plan_levels.h"
 #include "plana/state.h"
 
 namespace drawings {
@@ -102,6 +103,10 @@ void tellCutOff(const drView_s& view, const std::set<int>& shownBefore) {
         for (const auto axis : inPlane) {
             whole.box.min.*axis = -everywhere;
             whole.box.max.*axis = everywhere;
+        }
+        if (!liesOnGrid(view)) {  // as the plan of a sloping roof: it stays where it is when that goes up
+            whole.box.min.z = -everywhere;
+            whole.box.max.z = everywhere;
         }
         const std::vector<int> there = shownIn(whole, KIND_GENERAL);
         const std::set<int> wanted(there.begin(), there.end());

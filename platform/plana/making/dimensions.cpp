@@ -406,10 +406,8 @@ int straightSet(int world, std::vector<Vector_c> points, const Vector_c& directi
     const drView_s* view = state().current ? state().current->View(world) : nullptr;
     const std::vector<Feature_s> features = view ? featuresAt(*view, points) : std::vector<Feature_s>();
     std::vector<Feature_s> tied;
-    for (const Vector_c& p : points) {
-        const Feature_s feature = view ? measuredOf(features, p, *view) : Feature_s();
-        tied.push_back(feature.object ? feature : Feature_s{0, 0, p});
-    }
+    const Vector_c along{direction.y, -direction.x, 0};
+    for (const Vector_c& p : points) tied.push_back(view ? measuredAlong(along, features, p, *view) : Feature_s{0, 0, p});
     return keepSet(tiedSet(world, tied, direction, distance, pattern));
 }
 

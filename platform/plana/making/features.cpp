@@ -382,6 +382,32 @@ Feature_s measuredOf(const std::vector<Feature_s>& features, const Vector_c& p, 
     return isUnseen && !view.part_id && isCrossingOfGrid(view, p) ? Feature_s() : picked;
 }
 
+namespace {
+
+bool isOnGrid(const drView_s& view, const Vector_c& p) {
+    return std::ranges::any_of(all().GetObjectIds(GR_O_GRID_LINE, view.world), [&p](int id) {
+        const auto* line = state().current->store.Get<drGridLine_s>(id);
+        const Vector_c along = line ? geometry::Normalised(line->points[1] - line->points[0]) : Vector_c();
+        return !(along == Vector_c()) && std::abs(geometry::Cross(along, p - line->points[0]).z) < 0.5;
+    });
+}
+
+}  // namespace
+
+Feature_s measuredAlong(const Vector_c& along, const std::vector<Feature_s>& features, const Vector_c& p, const drView_s& view) {
+    constexpr double near = 15, same = 0.5;
+    const Feature_s picked = measuredOf(features, p, view);
+    const bool isAskew = std::min(std::abs(along.x), std::abs(along.y)) > 1e-6;
+    if (picked.object || isAskew || (!view.part_id && isOnGrid(view, p))) return picked.object ? picked : Feature_s{0, 0, p};
+    const std::vector<int> parts = partsAt(features, p, near);
+    std::vector<Feature_s> level = features;
+    std::erase_if(level, [&](const Feature_s& f) {
+        return f.word == CENTRE || std::abs(geometry::Dot(f.point - p, along)) > same || !std::ranges::count(parts, f.object);
+    });
+    const Feature_s beside = nearestOf(level, p, 1e9);
+    return beside.object ? beside : Feature_s{0, 0, p};
+}
+
 Feature_s nearestOf(const std::vector<Feature_s>& features, const Vector_c& p, double tolerance) {
     Feature_s nearest;
     double least = tolerance;

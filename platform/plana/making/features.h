@@ -50,6 +50,9 @@ Feature_s pickedOf(const std::vector<Feature_s>&, const Vector_c& p, const drVie
 // The same, to measure from it. In plans a crossing of grid lines is no place of a part that shows nothing there: object 0, it follows
 // these
 Feature_s measuredOf(const std::vector<Feature_s>&, const Vector_c& p, const drView_s&);
+// For a level or upright dimension: where lines cross, at which no part has a place, it is one beside them that lies as far along it.
+// Object 0: p itself
+Feature_s measuredAlong(const Vector_c& along, const std::vector<Feature_s>&, const Vector_c& p, const drView_s&);
 
 struct GridPlace_s {  // a plane of the grid, across an axis of the view
     int plane = 0;

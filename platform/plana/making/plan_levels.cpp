@@ -189,6 +189,8 @@ void followGridPlanes() {
     }
 }
 
+bool liesOnGrid(const drView_s& view) { return state().current->store.Find(view.id)->Attribute(planeOfView); }
+
 std::string endsOfGridIn(const drCoordinateSystem_s& system) {
     std::string ends;
     for (const auto axis : {&Vector_c::x, &Vector_c::y}) {

@@ -9,6 +9,7 @@
 #include "geometry/vector_math.h"
 #include "plana/making/features.h"
 #include "plana/state.h"
+#include "plana/view_map.h"
 
 namespace drawings {
 
@@ -60,20 +61,6 @@ Feature_s holeAt(const Vector_c& tip, const drView_s& view) {  // or bolt
 
 bool isAt(const Vector_c& a, const Vector_c& b) { return std::hypot(a.x - b.x, a.y - b.y) < 0.01; }
 
-void carry(drText_s& note, const Vector_c& way) {
-    Store_c& store = state().current->store;
-    for (Vector_c* p : {&note.first, &note.second, &note.third, &note.position}) *p += way;
-    for (const int id : store.Referrers(note.id, GR_O_LEADERLINE))
-        if (drLeaderLine_s line; all().ReadRecord(id, line)) {
-            for (Vector_c& p : line.points) p += way;
-            line.start.point += way;
-            line.end.point += way;
-            store.Update(line);
-        }
-    store.Update(note);
-    all().PostEvent(GR_E_REBUILD, 0, note.id, note.view, GR_O_TEXT);
-}
-
 }  // namespace
 
 void tieNote(int id) {
@@ -92,13 +79,19 @@ void tieNote(int id) {
         tools::FormatText("%d %d %.3f %.3f %.3f %.3f", corner.object, corner.word, corner.point.x, corner.point.y, tip.x, tip.y));
 }
 
-std::optional<Vector_c> tipOfTied(int text) {
+bool isTied(int text) {
     drText_s note;
     const auto tie = all().ReadRecord(text, note) && goesAlong(*state().current, note) ? tieOf(*state().current, text) : std::nullopt;
-    return tie && isAt(tie->tip, tipOf(*state().current, note)) ? std::optional(tie->tip) : std::nullopt;
+    return tie && isAt(tie->tip, tipOf(*state().current, note));
 }
 
-void followNotes(const drView_s& view) {
+Motion_s withThing(const Vector_c& thing, const Vector_c& way, const drView_s& before, const drView_s& now) {
+    const ViewMap_c from(before), to(now);
+    const Vector_c was = from.ToPaper(thing), is = to.ToPaper(thing + way);
+    return {[=](const Vector_c& p) { return isAt(p, thing) ? p + way : to.FromPaper(is + from.ToPaper(p) - was); }, true};
+}
+
+void followNotes(const drView_s& before, const drView_s& view) {
     for (const int id : all().GetObjectIds(GR_O_TEXT, view.world)) {
         drText_s note;
         if (!all().ReadRecord(id, note) || !goesAlong(*state().current, note)) continue;
@@ -106,8 +99,10 @@ void followNotes(const drView_s& view) {
         const bool holds =
             tie && (!note.model || tie->corner.object == note.model) && isAt(tie->tip, tipOf(*state().current, note));  // else it was moved
         const auto now = holds ? featureAt(tie->corner.object, tie->corner.word, view) : std::nullopt;
-        if (now && isAt(*now, tie->corner.point)) continue;
-        if (now) carry(note, {now->x - tie->corner.point.x, now->y - tie->corner.point.y, 0});
+        const Vector_c way = now ? Vector_c{now->x - tie->corner.point.x, now->y - tie->corner.point.y, 0} : Vector_c();
+        const bool isShownElsewhere = before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y;
+        if (now && isAt(way, {}) && !isShownElsewhere) continue;
+        if (holds) moveObject(id, withThing(tie->tip, way, before, view));
         tieNote(id);
     }
 }

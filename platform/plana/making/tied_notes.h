@@ -2,14 +2,16 @@
 
 // Notes go along with their parts, and texts with what their leader lines point to. For the library's own sources.
 
-#include <optional>
-
+#include "plana/commands/helpers.h"
 #include "plana/records.h"
 
 namespace drawings {
 
 void tieNote(int text);  // to the nearest corner of the object that it tells of; without a leader line only notes are
-void followNotes(const drView_s&);
-std::optional<Vector_c> tipOfTied(int text);  // none: it goes along with nothing
+bool isTied(int text);   // and nobody has moved it since
+void followNotes(const drView_s& before, const drView_s&);
+
+// As something in the view goes `way`, and stands as far from it on paper as before
+Motion_s withThing(const Vector_c& thing, const Vector_c& way, const drView_s& before, const drView_s& now);
 
 }  // namespace drawings

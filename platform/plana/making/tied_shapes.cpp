@@ -11,6 +11,7 @@
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
 #include "plana/making/features.h"
+#include "plana/making/tied_notes.h"
 #include "plana/object_fields.h"
 #include "plana/state.h"
 
@@ -58,35 +59,35 @@ void tieShape(int id) {
     const auto* g = db.store.Get<drGraphic_s>(id);
     const drView_s* view = g && isClosed(*g) && !currentPlugin() ? db.View(g->view) : nullptr;
     if (!view || !view->curve.empty()) return;
-    constexpr size_t most = 30;  // else it marks an area of the building
+    constexpr size_t enough = 30;
     const std::vector<Feature_s> inside = surroundedBy(*g, *view);
     std::ostringstream out;
     out.precision(12);
-    for (const Feature_s& f : inside.size() > most ? std::vector<Feature_s>() : inside)
-        out << f.object << ' ' << f.word << ' ' << f.point.x << ' ' << f.point.y << ' ';
+    for (size_t i = 0; i < inside.size(); i += 1 + inside.size() / enough)
+        out << inside[i].object << ' ' << inside[i].word << ' ' << inside[i].point.x << ' ' << inside[i].point.y << ' ';
     db.store.SetAttribute(id, surroundsName, out.str());
 }
 
-std::optional<Vector_c> placeInShape(int graphic) {
-    const std::vector<Feature_s> surrounded = noted(graphic);
-    return surrounded.empty() ? std::nullopt : std::optional(surrounded.front().point);
-}
+bool surroundsSomething(int graphic) { return !noted(graphic).empty(); }
 
-void followWhatTheySurround(const drView_s& view) {
+void followWhatTheySurround(const drView_s& before, const drView_s& view) {
     constexpr double same = 1;
+    const bool isShownElsewhere = before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y;
     for (const int id : all().GetObjectIds(GR_O_GRAPHIC_OBJECT, view.world)) {
         std::vector<Vector_c> ways;
-        for (const Feature_s& f : noted(id))
+        const std::vector<Feature_s> surrounded = noted(id);
+        for (const Feature_s& f : surrounded)
             if (const auto now = featureAt(f.object, f.word, view)) ways.push_back({now->x - f.point.x, now->y - f.point.y, 0});
-        if (std::ranges::all_of(ways, [](const Vector_c& way) { return geometry::Length(way) < same; })) continue;
-        const auto alike = [&ways](const Vector_c& way) {
-            return std::ranges::count_if(ways, [&way](const Vector_c& other) { return geometry::Distance(way, other) < same; });
-        };
-        const Vector_c way = std::ranges::max(ways, {}, alike);
-        if (2 * size_t(alike(way)) > ways.size() && geometry::Length(way) > same)  // some of the parts may have other profiles
-            moveObject(id, {[way](const Vector_c& p) { return p + way; }, true});
-        else
-            tieShape(id);
+        Vector_c way;  // of most of them: parts may have got other profiles, too
+        for (const auto axis : {&Vector_c::x, &Vector_c::y})
+            for (const Vector_c& one : ways) {
+                const auto isAlike = [&](const Vector_c& other) { return std::abs(other.*axis - one.*axis) < same; };
+                if (2 * size_t(std::ranges::count_if(ways, isAlike)) > ways.size()) way.*axis = one.*axis;
+            }
+        const bool isMoved = std::ranges::any_of(ways, [](const Vector_c& one) { return geometry::Length(one) > same; });
+        if (ways.empty() || (!isMoved && !isShownElsewhere)) continue;
+        moveObject(id, withThing(surrounded.front().point, way, before, view));
+        tieShape(id);
     }
 }
 

@@ -535,8 +535,8 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
     followDimensions(viewBefore, view, keepsGrid ? GridMoves_s() : moveGrids(view.id, db.Properties()),
                      slopes);  // lines of the grid take parts along
     followLevels(view);
-    followNotes(view);
-    followWhatTheySurround(view);
+    followNotes(viewBefore, view);
+    followWhatTheySurround(viewBefore, view);
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world))
         if (const int object = all().GetModelObject(id); object && !isShown(object, view)) all().DeleteObjectById(id);
 
@@ -604,7 +604,7 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
             all().WriteRecord(mark);
 }
 
-// What stands beside the parts stays there when a longer piece of the view is left out, and what belongs to something as far from that.
+// What stands beside the parts stays there when a longer piece of the view is left out.
 void keepOnPaper(const drView_s& before, const drView_s& now) {
     if (before.cuts_x == now.cuts_x && before.cuts_y == now.cuts_y) return;
     const ViewMap_c from(before), to(now);
@@ -618,13 +618,8 @@ void keepOnPaper(const drView_s& before, const drView_s& now) {
     const Motion_s motion{[&](const Vector_c& p) { return to.FromPaper(from.ToPaper(p) + by); }, true};
     for (const int type : {GR_O_MARK, GR_O_TEXT, GR_O_WELD, GR_O_GRAPHIC_OBJECT})
         for (const int id : all().GetObjectIds(type, now.world)) {
-            const auto place = type == GR_O_TEXT ? tipOfTied(id) : type == GR_O_GRAPHIC_OBJECT ? placeInShape(id) : std::nullopt;
-            if (!place) {
-                moveObject(id, motion);
-                continue;
-            }
-            const Vector_c way = to.ToPaper(*place) - from.ToPaper(*place);
-            moveObject(id, {[&](const Vector_c& p) { return to.FromPaper(from.ToPaper(p) + way); }, true, true});
+            const bool followsItsThing = type == GR_O_TEXT ? isTied(id) : type == GR_O_GRAPHIC_OBJECT && surroundsSomething(id);
+            if (!followsItsThing) moveObject(id, motion);
         }
 }
 

@@ -8,6 +8,7 @@
 #include "plana/callbacks.h"
 #include "plana/cast_units.h"
 #include "plana/contents.h"
+#include "plana/dimension_line.h"
 #include "plana/making/chain_texts.h"
 #include "plana/making/grid_labels.h"
 #include "plana/making/making.h"
@@ -1720,6 +1721,21 @@ TEST_F(WorkshopDrawings, AnAngleAtACutStaysWhenTheDrawingIsUpdated) {
     ASSERT_TRUE(Update(drawing));
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     EXPECT_EQ(Chains().count("90°"), 1u);
+}
+
+TEST_F(WorkshopDrawings, DimensionsByHandGoWithTheEdgesOnWhichTheyBegin) {  // between corners, as where lines of two parts cross
+    beam = Beam({0, 0, 0}, {3000, 0, 0});
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, beam);
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    const int set = all.CreateDimension(all.GetWorldOfView(all.GetViews().front()), {{0, 40, 0}, {3000, 40, 0}, {0, -900, 0}}, "x");
+    all.CloseDrawing("save");
+    MoveEnds(beam, {}, {500, 0, 0});
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    drDimension_s d;
+    ASSERT_TRUE(all.ReadRecord(all.GetMembers(set).at(0), d));
+    EXPECT_NEAR(drToldLength(d), 3500, 0.1);
 }
 
 TEST_F(WorkshopDrawings, AnglesByHandGoWithTheirCorner) {
