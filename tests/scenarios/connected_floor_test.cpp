@@ -148,6 +148,13 @@ TEST_F(ConnectedFloor, RaftersAreSplicedAtTheRidgeThoughPurlinsLieBesideIt) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, BoltsAtASteepRidgeKeepOffTheFlangesThatFallFromIt) {
+    LieInTheMiddle();
+    Beams("RAFTER", "HEB200", "0,0,4500 6000,0,6300 12000,0,4500 6000,0,6300");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{33, 1}}));
+}
+
 TEST_F(ConnectedFloor, ColumnsMayLean) {
     for (const auto& [name, lean] : {std::pair{"Front", "-100"}, {"Top", "-300"}}) {  // beside the flanges, along them
         system.NewModel(std::string("leaning ") + name);

@@ -74,8 +74,12 @@ void keepOffWalls(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& side
     double flange = field.height / 2;
     for (const double wall : wallsAlong(shop, ends, field.centre + side * (span.columns > 1 ? span.width / 2 : 0), field.up))
         flange = std::min(flange, std::abs(wall));
+    double slope = 0;  // at a ridge the flanges come nearer to the bolts behind the plates
+    for (const End_s& end : ends)
+        if (shop.HasNewValues(InReachOfWrenches))
+            slope = std::max(slope, std::abs(Dot(end.inwards, field.up) / Dot(end.inwards, field.normal)));
     for (const double size : shop.BoltSizes({shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5), smallest})) {
-        const double highest = std::floor(2 * (flange - washerOf(size)) / step) * step;
+        const double nearer = slope * (field.thickness + size), highest = std::floor(2 * (flange - nearer - washerOf(size)) / step) * step;
         span.size = size;
         const bool isOffEdge =
             shop.HasNewValues(SawnAndDrilled) && shop.WidthOfColumns(span) / 2 + shop.LeastEdgeOf(size) >= field.width / 2;
