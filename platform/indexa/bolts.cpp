@@ -142,6 +142,12 @@ Json_t number(float value) {  // 5.3, not 5.300000190734863
     return Json_t::parse(buffer, end);
 }
 
+bool isPossible(const Screw_s& s) {
+    const auto isFinite = [](float size) { return std::isfinite(size); };
+    return s.diameter > 0 && s.length >= 0 && s.type >= 1 && s.type <= 400 &&
+           std::ranges::all_of(std::initializer_list<float>{s.diameter, s.length, s.weight, s.p1, s.p2, s.p3, s.p4, s.p5, s.p6}, isFinite);
+}
+
 Screw_s screwFrom(const Json_t& json) {
     Screw_s s;
     copyText(s.name, json.at("screw"));
@@ -153,7 +159,7 @@ Screw_s screwFrom(const Json_t& json) {
     const std::vector<float> p = json.value("p", std::vector<float>());
     float* const to[] = {&s.p1, &s.p2, &s.p3, &s.p4, &s.p5, &s.p6};
     for (size_t i = 0; i < p.size() && i < 6; ++i) *to[i] = p[i];
-    if (!(s.diameter > 0) || !(s.length >= 0) || s.type < 1 || s.type > 400) throw std::runtime_error("impossible sizes");
+    if (!isPossible(s)) throw std::runtime_error("impossible sizes");
     return s;
 }
 
@@ -441,7 +447,7 @@ StandardLists_s BoltCatalog_i::GetStandardLists() {
 bool BoltCatalog_i::HasNoNutsOrWashers(const std::string& screwStandard) { return IsStudStandard(screwStandard); }
 
 bool BoltCatalog_i::InsertScrew(const Screw_s& row) {
-    if (!catalog().screws.Insert(row)) return false;
+    if (!isPossible(row) || !catalog().screws.Insert(row)) return false;
     catalog().screws.edited.insert(row.name);
     changed();
     return true;
@@ -458,7 +464,7 @@ bool BoltCatalog_i::UpdateRecord(int table, const void* row) {
     if (!row) return false;
     if (table == ScrewTable) {
         const auto& screw = *static_cast<const Screw_s*>(row);
-        if (!catalog().screws.Find(screw.name)) return false;
+        if (!isPossible(screw) || !catalog().screws.Find(screw.name)) return false;
         catalog().screws.Put(screw);
         changed();
         return true;
@@ -484,7 +490,7 @@ bool BoltCatalog_i::SetAdditionalDistance(const std::string& standard, double lo
     for (Screw_s& s : catalog().screws.rows) {
         if (s.standard != screws || s.diameter < lower - 0.01 || s.diameter > upper + 0.01) continue;
         const double distance = type == 1 ? value * s.diameter : value;
-        if ((type == 1 || type == 2) && std::isfinite(distance) && isScrew(s)) {
+        if ((type == 1 || type == 2) && std::isfinite(float(distance)) && isScrew(s)) {
             s.p6 = float(distance);
             ++updated;
             catalog().screws.edited.insert(s.name);

@@ -1,5 +1,6 @@
 #include "indexa/catalog_file.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <set>
 
@@ -17,6 +18,16 @@ std::string fileAt(const std::string& path) {  // however its path is written
     return std::filesystem::path(os::FindPath(path).value_or(path)).lexically_normal();
 }
 std::set<std::string> damaged;  // files, until they are replaced
+
+// To copy or write an entry takes a call for each level.
+bool isTooDeep(std::string_view line) {
+    constexpr int deepest = 100;
+    int depth = 0;
+    return std::ranges::any_of(line, [&depth](char c) {
+        depth += (c == '[' || c == '{') - (c == ']' || c == '}');
+        return depth > deepest;
+    });
+}
 
 }  // namespace
 
@@ -65,6 +76,7 @@ bool ReadCatalogFile(const std::string& path, const std::string& format, const T
         if (line.empty() || line == "]}") continue;
         if (line.back() == ',') line.remove_suffix(1);
         try {
+            if (isTooDeep(line)) throw std::runtime_error("it is nested too deep");
             take(Json_t::parse(line));
         } catch (const std::exception& e) {
             broken(number, e.what());

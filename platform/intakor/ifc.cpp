@@ -36,7 +36,7 @@ void addEdges(const solids::Mesh_s& body, uint32_t first, std::vector<uint32_t>&
         }
 }
 
-Mesh_s meshOf(const IfcShape_s& shape) {
+Mesh_s meshOf(IfcShape_s& shape) {
     geometry::Extrema_c box;
     for (const auto& body : shape.bodies) box.Add(solids::BoxOf(body));
     for (const Vector_c& p : shape.lines) box.Add(p);
@@ -49,6 +49,7 @@ Mesh_s meshOf(const IfcShape_s& shape) {
         to.insert(to.end(), {static_cast<float>(q.x), static_cast<float>(q.y), static_cast<float>(q.z)});
     };
     mesh.closed = !shape.bodies.empty();
+    int64_t stepsLeft = solids::mostTriangleSteps;
     for (const solids::Mesh_s& body : shape.bodies) {
         const auto first = static_cast<uint32_t>(mesh.points.size() / 3);
         for (const Vector_c& p : body.points) add(mesh.points, p);
@@ -58,12 +59,13 @@ Mesh_s meshOf(const IfcShape_s& shape) {
                 for (const int corner : outline) mesh.triangles.push_back(first + corner);
                 continue;
             }
-            for (const auto& triangle : solids::Triangles(body, polygon))
+            for (const auto& triangle : solids::Triangles(body, polygon, stepsLeft))
                 for (const int corner : triangle) mesh.triangles.push_back(first + corner);
         }
         mesh.closed &= solids::IsClosedMesh(body);
         addEdges(body, first, mesh.edges);
     }
+    if (stepsLeft <= 0) shape.fault = "it has faces with too many corners";
     for (const Vector_c& p : shape.lines) add(mesh.lines, p);
     if (!mesh.lines.empty()) mesh.lineWidth = 0.002f;
     return mesh;
@@ -204,8 +206,9 @@ private:
 
     std::optional<geoMatrix4x3_t> placement(int id) {  // millimetres
         std::vector<int> chain;
+        std::set<int> isInChain;
         for (int at = id; at && !placements.contains(at);) {
-            if (std::ranges::find(chain, at) != chain.end()) {
+            if (!isInChain.insert(at).second) {
                 import.error = "the placements of its objects refer to each other";
                 return std::nullopt;
             }
@@ -302,9 +305,10 @@ private:
                     shape = {};
                     shape.fault = "it draws more than fits into memory";
                 }
+                Mesh_s mesh = meshOf(shape);
                 object.isIncomplete = !shape.fault.empty();
                 if (object.isIncomplete) report(e, shape.fault);
-                if (Mesh_s mesh = meshOf(shape); !mesh.triangles.empty() || !mesh.lines.empty()) {
+                if (!mesh.triangles.empty() || !mesh.lines.empty()) {
                     object.mesh = static_cast<int>(content.meshes.size());
                     content.meshes.push_back(std::move(mesh));
                 }

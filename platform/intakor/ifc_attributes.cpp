@@ -52,8 +52,8 @@ IfcAttributes_c::IfcAttributes_c(const step::File_c& file, Content_s& content) :
         if (const auto e = isNew ? file.Take(type) : std::nullopt)
             for (const Value_s& set : (*e)[5].List())
                 if (found->second.size() < mostSetsOfType) found->second.push_back(set.Reference());
-        setsOf[object].insert(setsOf[object].end(), found->second.begin(), found->second.end());
-        materialOf.try_emplace(object, -type);  // looked up below
+        const bool isFirst = materialOf.try_emplace(object, -type).second;  // looked up below
+        if (isFirst) setsOf[object].insert(setsOf[object].end(), found->second.begin(), found->second.end());
     });
     std::map<int, int> ownMaterial;
     eachOf("IFCRELASSOCIATESMATERIAL", [&](int object, int material) { ownMaterial[object] = material; });

@@ -9,9 +9,11 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <numbers>
 #include <numeric>
 
 #include "support/host_program.h"
@@ -109,6 +111,29 @@ std::string countlessCubes() {
     return text + "#90=IFCSHAPEREPRESENTATION(#5,'Body','',(#" + std::to_string(last) +
            "));#91=IFCPRODUCTDEFINITIONSHAPE($,$,(#90));#92=IFCBUILDINGELEMENTPROXY('0000000000000000000002',$,'',$,$,#7,#91,$,$);"
            "ENDSEC;END-ISO-10303-21;";
+}
+
+// A star of countless points, that stands on what stands on something else, and so on.
+std::string starOnATower() {
+    std::string text =
+        "ISO-10303-21;HEADER;FILE_DESCRIPTION((''),'2;1');FILE_NAME('','',(''),(''),'','','');FILE_SCHEMA(('IFC4'));ENDSEC;DATA;"
+        "#3=IFCCARTESIANPOINT((0.,0.,0.));#4=IFCAXIS2PLACEMENT3D(#3,$,$);#5=IFCGEOMETRICREPRESENTATIONCONTEXT($,'Model',3,1.E-5,#4,$);"
+        "#6=IFCPROJECT('0000000000000000000001',$,'',$,$,$,$,(#5),$);#7=IFCDIRECTION((0.,0.,1.));#99=IFCLOCALPLACEMENT($,#4);";
+    constexpr int floors = 300'000, points = 60'000, firstPoint = 100 + floors;
+    for (int i = 100; i < firstPoint; ++i) text += '#' + std::to_string(i) + "=IFCLOCALPLACEMENT(#" + std::to_string(i - 1) + ",#4);";
+    std::string outline;
+    for (int i = 0; i < points; ++i) {
+        const double angle = 2 * std::numbers::pi * i / points, radius = i % 2 ? 1000 : 5000;
+        const std::string point = '#' + std::to_string(firstPoint + i);
+        text += point + "=IFCCARTESIANPOINT((" + std::to_string(radius * std::cos(angle)) + ',' + std::to_string(radius * std::sin(angle)) +
+                "));";
+        outline += point + ',';
+    }
+    return text + "#10=IFCPOLYLINE((" + outline + '#' + std::to_string(firstPoint) +
+           "));#11=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#10);#12=IFCEXTRUDEDAREASOLID(#11,#4,#7,100.);"
+           "#13=IFCSHAPEREPRESENTATION(#5,'Body','',(#12));#14=IFCPRODUCTDEFINITIONSHAPE($,$,(#13));"
+           "#15=IFCBUILDINGELEMENTPROXY('0000000000000000000002',$,'Star',$,$,#" +
+           std::to_string(firstPoint - 1) + ",#14,$,$);ENDSEC;END-ISO-10303-21;";
 }
 
 struct Hostile_s {
@@ -306,6 +331,15 @@ const Hostile_s rows[] = {
          writeFile(mail / "notification_report.rpt", R"({"template":1,"rows":[)" + rows + ends + "]}");
      },
      ""},
+    {"CatalogOfBracketsInBrackets",
+     [](const Mail_s& mail) {
+         std::string materials = readFile(runFolder() + "/catalogs/matdb.bin");
+         constexpr size_t depth = 200'000;
+         materials.insert(materials.rfind("\n]}"), ",\n{\"material\":\"EVIL\",\"type\":1,\"values\":{},\"note\":" +
+                                                       std::string(depth, '[') + std::string(depth, ']') + '}');
+         writeFile(mail / "matdb.bin", materials);
+     },
+     ""},
     {"CirclesOfObjects",
      [](const Mail_s& mail) {
          mail.Sql(added(9000, 13, R"({"main":COLUMN,"secondary":9000})") + added(9001, 13, R"({"main":9002,"secondary":COLUMN})") +
@@ -375,6 +409,19 @@ TEST(HostileFile, TakesMoreMemoryThanThereIs) {
         "action acmd_save_model\nparts\n");
     EXPECT_EQ(used.code, 0) << used.output;
     EXPECT_NE(used.output.find("COLUMN"), std::string::npos) << used.output;
+}
+
+TEST(HostileFile, WouldKeepTheProgramBusyForever) {
+    HostProgram program;
+    writeFile(program.home / "site.ifc", starOnATower());
+    constexpr int seconds = 40;
+    program.startedBy = {"prlimit", "--cpu=" + std::to_string(seconds)};
+    const HostProgram::Result_s used = program.Run(
+        "action FileNew\nset NewModelDialog ModelNameTextField Base\npush NewModelDialog NewModelOkButton\n"
+        "file Import " +
+        program.home / "site.ifc" + "\naction InsertReferenceModel\nexpect \"missing or incomplete\"\nkeyin 0,0,0\naction Interrupt\n");
+    EXPECT_EQ(used.code, 0) << used.output;
+    EXPECT_NE((used.output + used.log).find("\"Star\""), std::string::npos) << "what is not drawn is told: " << used.output;
 }
 
 INSTANTIATE_TEST_SUITE_P(Mailed, HostileModel, testing::ValuesIn(rows), [](const auto& info) { return std::string(info.param.name); });

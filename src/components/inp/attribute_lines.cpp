@@ -62,16 +62,16 @@ std::optional<Position_s> read_parameter_xy_position(bool isLabelled, int index,
     InpToken_s token;
     if (!inp_read_item(token, BracketOrCommaAfter)) return {};
     if (token.delimiter == ')') {
-        const int row = std::clamp(token.Integer(), -100000, 100000);
+        const int row = token.Place();
         if (isLabelled && !isInTabPage) return Position_s{fieldX, 28 * index, 0, true};
         return Position_s{isLabelled ? fieldX : row <= 30 ? 480 : 44, 28 * (row <= 30 ? row - 1 : row - 31), 0, true};
     }
-    Position_s position{token.Integer()};
+    Position_s position{token.Place()};
     if (!inp_read_item(token, BracketOrCommaAfter)) return {};
-    position.y = token.Integer();
+    position.y = token.Place();
     if (token.delimiter == ',') {
         if (!inp_read_item(token, BracketOrCommaAfter)) return {};
-        position.width = token.Integer();
+        position.width = token.Place();
     }
     if (token.delimiter == ',') {
         if (!inp_read_item(token, SpacedBracketAfter)) return {};

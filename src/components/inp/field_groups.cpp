@@ -56,7 +56,7 @@ bool read_prefix_fields(Row_s& row, InpPartRows_s& rows) {
         if (!isNumber) row.name = token.text;
         const bool hasNumber = isNumber || token.delimiter == ',';
         if (hasNumber && !isNumber && !inp_read_token(token)) return false;
-        if (hasNumber) row.number = std::clamp(token.Integer(), -100000, 100000);
+        if (hasNumber) row.number = token.Place();
     }
     if (!inp_expect(token, BracketAfter)) return false;
     rows.last = row.number;
@@ -168,10 +168,10 @@ bool read_toggle_group() {
         if (!inp_read_item(value, BracketOrCommaAfter)) return false;
         if (box.isOwned) {
             box.name = name.text + "_en";
-            addEffectLabel(name.text + "_lb", x.Integer() + 20, y.Integer() + 2);
+            addEffectLabel(name.text + "_lb", x.Place() + 20, y.Place() + 2);
         }
-        inp_add_check_box(name.text, {x.Integer() + dx.Integer(), y.Integer() + dy.Integer(), 24}, box, value.Integer());
-        if (std::exchange(box.isOwned, false)) od_set_toggle_offset(-dx.Integer(), -dy.Integer());
+        inp_add_check_box(name.text, {x.Place() + dx.Place(), y.Place() + dy.Place(), 24}, box, value.Integer());
+        if (std::exchange(box.isOwned, false)) od_set_toggle_offset(-dx.Place(), -dy.Place());
     } while (value.delimiter == ',');
     return true;
 }

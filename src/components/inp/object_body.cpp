@@ -134,9 +134,9 @@ bool read_tab_picture(std::vector<InpPicture_s>& pictures) {
     const auto readPair = [&token](int& first, int& second) {
         if (token.delimiter != ',') return true;
         if (!inp_read_item(token, CommaAfter)) return false;
-        first = token.Integer();
+        first = token.Place();
         if (!inp_read_token(token)) return false;
-        second = token.Integer();
+        second = token.Place();
         return true;
     };
     if (!readPair(picture.width, picture.height) || !readPair(picture.x, picture.y) || !inp_expect(token, BracketAfter)) return false;

@@ -77,6 +77,11 @@ bool readNonnegative(Number& value, char separator, const char* illegal) {
 
 int InpToken_s::Integer() const { return text.empty() ? 0 : atoi_or_unset(text); }
 
+int InpToken_s::Place() const {
+    constexpr int farthest = 100000;
+    return std::clamp(Integer(), -farthest, farthest);
+}
+
 InpFile_c::InpFile_c(const std::string& path) {
     std::optional<std::string> text = tool_exist_file(path) ? tools::LoadFile(path) : std::nullopt;
     exists = text.has_value();
@@ -213,7 +218,7 @@ bool read_count_and_bracket(int& count, const char* illegal) {
 bool read_position_pair(int& x, int& y) {
     InpToken_s first, second;
     if (!inp_read_item(first, InpMissing_e::Comma) || !inp_read_item(second, InpMissing_e::BracketAfter)) return false;
-    x = first.Integer();
-    y = second.Integer();
+    x = first.Place();
+    y = second.Place();
     return true;
 }

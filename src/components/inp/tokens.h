@@ -11,6 +11,7 @@ struct InpToken_s {
     std::string text;     // may be empty
     char delimiter = 0;   // , ( ) { }; behind a quoted text whatever follows its blanks
     int Integer() const;  // of its leading digits, else 0
+    int Place() const;    // the same, no farther out than a dialog could reach
 };
 
 // The file is the current one for the length of a scope.
