@@ -502,8 +502,11 @@ class Events_c : public store::StoreListener_i {
         std::vector<Touched_s> touched;
         touched.reserve(changes.size());
         std::optional<cnclShare_c> share(10);
+        bool isCancelled = false;  // then all of it will be taken back, but for what drawings have noted of themselves
         for (const Change_s& change : changes) {
-            if (touched.size() % 4096 == 0) cncl_cancel_pressed();  // as above
+            const bool isPressed = !isCancelled && touched.size() % 4096 == 0 && cncl_cancel_pressed();  // as above
+            isCancelled |= isPressed && reason == Reason_e::Commit && CancellableChange_c::IsCancelled();
+            if (isCancelled && change.type != DB_DRAWING) continue;
             touched.push_back({change.db, change.id, change.type, change.kind, change.before ? change.before->record : nullptr,
                                change.after ? change.after->record : nullptr, isRenumbered(change), isAsBefore(change), isRenamed(change)});
         }

@@ -103,7 +103,9 @@ bool sameShape(const store::Record_s& before, const store::Record_s& after) {
         return std::tie(part.name, number.prefix, number.number, number.family, number.familyNumber);
     };
     const auto *object = dynamic_cast<const db_object_s*>(&before), *changed = dynamic_cast<const db_object_s*>(&after);
-    const auto *part = dynamic_cast<const db_part_s*>(&before), *changedPart = dynamic_cast<const db_part_s*>(&after);
+    const bool isPoint = before.type == DB_POINT;  // as most are: no part
+    const auto *part = isPoint ? nullptr : dynamic_cast<const db_part_s*>(&before),
+               *changedPart = isPoint ? nullptr : dynamic_cast<const db_part_s*>(&after);
     if (!object || !changed || !part != !changedPart) return false;
     if (administration(*object) == administration(*changed) && (!part || ofPart(*part) == ofPart(*changedPart))) return false;
     static constexpr std::string_view names[]{"assembly", "phase", "lot", "label", "name", "number"};
@@ -188,7 +190,7 @@ private:
             }
         Ids_t shaped;
         if (before) shaped = shapedBy(*before);
-        if (after)
+        if (after && !(before && change.type == DB_POINT))  // that tells nothing of them itself
             for (const int id : shapedBy(*after)) addOnce(shaped, id);
         for (size_t i = 0; i < shaped.size(); ++i) {  // and on: a point moves a cut part, and that one cuts its father
             const store::Object_s* row = store::Db(change.db).Find(shaped[i]);

@@ -275,8 +275,10 @@ private:
 
     void Cuts(const db_part_s& part, unsigned mode, Body_s& body, std::vector<int>& madeFrom) {
         std::vector<solids::Cut_s> cuts[6];  // in the order in which they work
+        static constexpr int cutting[] = {DB_FITTING, DB_CUT, DB_CHAMFER, DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT, DB_SCREW};
         for (const int id : db().Referrers(part.id)) {
             const store::Object_s* row = find(id);
+            if (!std::ranges::count(cutting, row->type)) continue;  // welds, assemblies and connections are as many
             const std::shared_ptr<const store::Record_s> record = row->record;
             solids::Cut_s cut;
             cut.source = id;
