@@ -411,18 +411,57 @@ TEST(HostileFile, TakesMoreMemoryThanThereIs) {
     EXPECT_NE(used.output.find("COLUMN"), std::string::npos) << used.output;
 }
 
-TEST(HostileFile, WouldKeepTheProgramBusyForever) {
-    HostProgram program;
-    writeFile(program.home / "site.ifc", starOnATower());
-    constexpr int seconds = 40;
-    program.startedBy = {"prlimit", "--cpu=" + std::to_string(seconds)};
-    const HostProgram::Result_s used = program.Run(
-        "action FileNew\nset NewModelDialog ModelNameTextField Base\npush NewModelDialog NewModelOkButton\n"
-        "file Import " +
-        program.home / "site.ifc" + "\naction InsertReferenceModel\nexpect \"missing or incomplete\"\nkeyin 0,0,0\naction Interrupt\n");
-    EXPECT_EQ(used.code, 0) << used.output;
-    EXPECT_NE((used.output + used.log).find("\"Star\""), std::string::npos) << "what is not drawn is told: " << used.output;
+namespace {
+
+struct Busy_s {  // a short file that names much
+    const char *name, *script, *told;
+    std::string (*make)();
+};
+void PrintTo(const Busy_s& row, std::ostream* out) { *out << row.name; }
+
+std::string repeated(const std::string& text, int times) {
+    std::string all;
+    for (int i = 0; i < times; ++i) all += text;
+    return all;
 }
+
+const Busy_s busyFiles[] = {
+    {"StarOnATower", "file Import FILE\naction InsertReferenceModel\nexpect \"missing or incomplete\"\nkeyin 0,0,0\naction Interrupt\n",
+     "\"Star\"", starOnATower},
+    {"ListsOfAllMembers",
+     "action ImportAnalysisModel\nset macro_1000005 stype STAAD\nset macro_1000005 filename FILE\npush macro_1000005 create_button\n",
+     "name its members too often",
+     [] {
+         return "STAAD SPACE\nJOINT COORDINATES\n1 0 0 0\n2 5000 0 0\nMEMBER INCIDENCES\n1 1 2 10000 1 0\nSTART GROUP "
+                "DEFINITION\nMEMBER\n_A " +
+                repeated("1 TO 10000 ", 500'000) + "\nEND GROUP DEFINITION\nFINISH\n";
+     }},
+    {"BuildingsInOnePlace",
+     "action ImportAnalysisModel\nset macro_1000005 stype BUS\nset macro_1000005 filename FILE\npush macro_1000005 create_button\n",
+     "more members than a model can hold",
+     [] { return "BLD/49,49,49\nBLX/600*49\nBLY/600*49\nBLZ/300*49\nSSG/3,400,200,8,13\n" + repeated("PG1/1,50,101,150,3*49\n", 3000); }},
+};
+
+class BusyFile : public testing::TestWithParam<Busy_s> {};
+
+}  // namespace
+
+TEST_P(BusyFile, EndsSoonAndIsTold) {
+    const Busy_s& row = GetParam();
+    HostProgram program;
+    const std::string file = program.home / "mail.txt";
+    writeFile(file, row.make());
+    constexpr int seconds = 40;
+    program.startedBy = {"prlimit", "--cpu=" + std::to_string(seconds), "--data=" + std::to_string(1 << 30)};
+    std::string script = row.script;
+    script.replace(script.find("FILE"), 4, file);
+    const HostProgram::Result_s used = program.Run(
+        "action FileNew\nset NewModelDialog ModelNameTextField Base\npush NewModelDialog NewModelOkButton\n" + script + "parts\n");
+    EXPECT_NE((used.output + used.log).find(row.told), std::string::npos) << used.output;
+    EXPECT_NE(used.output.find("> parts"), std::string::npos) << "it goes on: " << used.output;
+}
+
+INSTANTIATE_TEST_SUITE_P(Mailed, BusyFile, testing::ValuesIn(busyFiles), [](const auto& info) { return std::string(info.param.name); });
 
 INSTANTIATE_TEST_SUITE_P(Mailed, HostileModel, testing::ValuesIn(rows), [](const auto& info) { return std::string(info.param.name); });
 

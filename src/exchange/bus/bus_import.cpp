@@ -24,6 +24,7 @@ namespace {
 
 constexpr int busFormat = 21;  // of the files with names
 constexpr int mostSections = 200;
+constexpr size_t mostMembers = 1'000'000;
 
 enum Kind_e { Girder, Column, Brace, Cantilever };
 struct Kind_s {
@@ -44,6 +45,13 @@ struct Member_s {
     int otherStart, otherEnd;  // and the other one
     int section, level;
     double angle = 0;
+};
+
+struct Cantilever_s {
+    int number;
+    const Section_s* section;
+    int level;
+    Vector_c start, end;
 };
 
 class Members_c {
@@ -169,11 +177,17 @@ public:
         all("PW1", "52", true, [&](Fields_t f) { PlaceRange(Brace, f); });
         all("PW2", "53", false, [&](Fields_t f) { PlaceSingle(Brace, f); });
         all("CSG", "75", false, [&](Fields_t f) { SetSection(Cantilever, f, 0, 1, 6, 6); });
-        all("PCG", "72", false, [&](Fields_t f) { CreateCantilevers(f); });
+        all("PCG", "72", false, [&](Fields_t f) { PlaceCantilevers(f); });
         return byLetters;
     }
 
+    bool IsTooLarge() const { return isTooLarge; }
+
     void Create() {
+        qzMakeParts(cantilevers, [&](const Cantilever_s& beam) {
+            CreatePart(Cantilever, beam.number, *beam.section, beam.level, beam.start, beam.end);
+            return 1;
+        });
         for (const Kind_e kind : {Girder, Column, Brace})
             qzMakeParts(members[kind], [&](const Member_s& member) {
                 CreateMember(kind, member);
@@ -229,7 +243,16 @@ private:
                               section,
                               level};
         Member_s* const there = isSingle ? members[kind].Find(member.start, member.end) : nullptr;
-        there ? void(there->section = section) : members[kind].Add(member);
+        if (there)
+            there->section = section;
+        else if (HasRoom(members[kind]))
+            members[kind].Add(member);
+    }
+
+    template <class List>
+    bool HasRoom(const List& list) {  // each record may name a whole building
+        isTooLarge |= list.size() >= mostMembers;
+        return !isTooLarge;
     }
 
     void PlaceRange(Kind_e kind, const busFields_c& fields) {
@@ -280,7 +303,7 @@ private:
         if (arrangement == 1 || arrangement == 3 || arrangement == 4) diagonal(grid[member.otherStart], grid[member.otherEnd]);
     }
 
-    void CreateCantilevers(const busFields_c& fields) {
+    void PlaceCantilevers(const busFields_c& fields) {
         const int lower = grid.Find(Levels, fields.Text(0)), upper = grid.Find(Levels, fields.Text(1));
         const busGrid_c::Axis_e axis = grid.Find(X, fields.Text(2)) >= 0 ? X : Y;
         const int first = grid.Find(axis, fields.Text(2)), last = grid.Find(axis, fields.Text(3)),
@@ -295,7 +318,7 @@ private:
         for (int level = lower; level <= upper; ++level)
             for (int line = first; line <= last; ++line) {
                 const Vector_c& start = grid[grid.PointAt(axis, line, other, level)];
-                CreatePart(Cantilever, number, *section, level, start, start + way);
+                if (HasRoom(cantilevers)) cantilevers.push_back({number, section, level, start, start + way});
             }
     }
 
@@ -331,6 +354,8 @@ private:
     std::array<std::array<int, 4>, 50> levelMaterials;  // numbers, by kind
     std::array<std::map<int, Section_s>, 4> sections;
     std::array<Members_c, 3> members;
+    std::vector<Cantilever_s> cantilevers;
+    bool isTooLarge = false;
     std::array<bool, 4> isUndefined{};  // a section that a member has
     int failed = 0;
 };
@@ -361,6 +386,7 @@ int bus_import(int macro) {
         logPrintf(1, "Error: The numbers of spans and stories or the heights of the stories are incomplete\n");
         return qzFailToRead(path, "its numbers of spans and storeys, or the heights of the storeys, are incomplete");
     }
+    if (building.IsTooLarge()) return qzFailToRead(path, "it has more members than a model can hold");
     building.Create();
     if (building.Failed()) {
         std::printf("Warning: %d parts not transferred\n", building.Failed());

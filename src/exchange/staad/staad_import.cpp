@@ -114,6 +114,10 @@ public:
                 Next();
         }
         if (isSound) return true;
+        if (numbersLeft < 0) {
+            why = "its lists name its members too often";
+            return false;
+        }
         const Word_s last = words[std::min(at, words.size() - 1)];
         why = FormatText("line %d: \"%s\" has no place there", last.line, std::string(last.text.substr(0, 40)).c_str());
         return false;
@@ -147,6 +151,10 @@ private:
         return true;
     }
     void Expect(bool isThere) { isSound = isSound && isThere; }
+    void Spend(size_t numbers) {  // a short line may name all members, and a file has many lines
+        numbersLeft -= int64_t(numbers);
+        Expect(numbersLeft >= 0);
+    }
 
     void Start() {
         if (Skip({"GROUP"}) && Skip({"DEFINITION"})) return Groups();
@@ -192,6 +200,7 @@ private:
         repeat.isOfAll = Skip({"ALL"});
         Expect(Integer(repeat.times) && repeat.times >= 0);
         repeat.numbers = repeat.isOfAll ? std::exchange(inputs.all, {}) : inputs.last;
+        Spend(repeat.numbers.size());
         Expect(repeat.times == 0 || (!IsLast() && !repeat.numbers.empty()));
         return repeat;
     }
@@ -320,11 +329,13 @@ private:
 
     std::vector<int> List() {  // "1 TO 4 7": those that there are
         std::vector<int> list;
-        for (int number = 0; Integer(number);) {
+        for (int number = 0; isSound && Integer(number);) {
             int last = number;
+            const size_t listed = list.size();
             if (Skip({"TO"})) Expect(Integer(last));
             for (auto member = out.members.lower_bound(number); member != out.members.end() && member->first <= last; ++member)
                 list.push_back(member->first);
+            Spend(list.size() - listed);
         }
         return list;
     }
@@ -344,9 +355,9 @@ private:
 
     void Groups() {
         std::puts("Reading group definitions...");
-        while (at < words.size() && !Skip({"END"})) {
+        while (isSound && at < words.size() && !Skip({"END"})) {
             std::vector<int>& group = groups[std::string(words[at++].text)];
-            for (bool goesOn = true; goesOn;) {
+            for (bool goesOn = true; isSound && goesOn;) {
                 const size_t before = at;
                 std::ranges::copy(List(), std::back_inserter(group));
                 Skip({"-"});
@@ -368,6 +379,7 @@ private:
             if (!isSound) return;
             const bool isList = tools::ReadInteger(words[at].text).has_value();
             const std::vector<int> members = isList ? List() : groups[std::string(words[at++].text)];
+            if (!isList) Spend(members.size());
             const Property_s property = Property();
             for (const int member : members) {
                 out.members[member].property = property;
@@ -445,6 +457,7 @@ private:
     const std::vector<Word_s> words;
     Staad_s& out;
     size_t at = 0;
+    int64_t numbersLeft = 20'000'000;
     bool isSound = true;
     bool isZUp = false;  // else y is the vertical axis
     double factor = 1;

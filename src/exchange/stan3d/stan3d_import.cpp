@@ -2,9 +2,11 @@
 
 #include <cstdio>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/messages/short_list.h"
 #include "exchange/api/catalog_names.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
@@ -161,7 +163,7 @@ public:
     }
 
     int Failed() const { return failed; }
-    const std::string& Missing() const { return missing; }  // profiles, in a list
+    const std::vector<std::string>& Missing() const { return missing; }  // profiles
 
 private:
     int Create(const Member_s& member, const Section_s& section, const std::string& profile, const Vector_c& start, const Vector_c& end) {
@@ -184,14 +186,14 @@ private:
     }
 
     void Miss(const std::string& profile) {
-        if (known.try_emplace(profile).second) missing += (missing.empty() ? "\n" : ", ") + profile;
+        if (known.insert(profile).second) missing.push_back(profile);
     }
 
     const File_c& file;
     qz_conversion_table_t& profiles;
     qz_part_attributes_t attributes;
-    std::unordered_map<std::string, bool> known;
-    std::string missing;
+    std::unordered_set<std::string> known;
+    std::vector<std::string> missing;
     int failed = 0;
 };
 
@@ -231,8 +233,9 @@ int stan3d_import(int macro) {
         qzFail(qzPartsMissing);
     }
     if (creator.Missing().empty()) return 1;
-    logPrintf(1, "Warning: These Stan profiles were not found in the conversion file:%s\nAll members not created!",
-              creator.Missing().c_str());
-    msgShowMessage1Dialog("info", "stan_3d_some_profiles_not_found", creator.Missing(), msgWarning);
+    logPrintf(1, "Warning: These Stan profiles were not found in the conversion file:\n");
+    for (const std::string& profile : creator.Missing()) logPrintf(1, "%s\n", profile.c_str());
+    logPrintf(1, "All members not created!\n");
+    msgShowMessage1Dialog("info", "stan_3d_some_profiles_not_found", "\n" + msgShortList(creator.Missing()), msgWarning);
     return 1;
 }
