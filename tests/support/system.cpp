@@ -18,6 +18,7 @@
 #include "fundora/log.h"
 #include "model/lifecycle/save_model.h"
 #include "os/crash.h"
+#include "os/registry.h"
 #include "plana/drawings.h"
 #include "shell/lifecycle/close_model.h"
 #include "shell/lifecycle/new_model.h"
@@ -72,6 +73,9 @@ void start() {
     os::InstallCrashHandler({}, "/dev/stderr");
 }
 
+// What earlier tests typed into dialogs that remember it for the next time: a scale, a folder, sizes of windows.
+void forgetDialogs() { os::RegDelete(1, "Software\\Vorsk\\Girdex\\21.0\\GUI"); }
+
 }  // namespace
 
 const std::string& System::Home() {
@@ -83,10 +87,12 @@ const std::string& System::Home() {
 System::System() : output(dup(STDOUT_FILENO)) {
     std::fflush(stdout);
     console = output;
-    if (logFile < 0)
+    if (logFile < 0) {
         start();
-    else
+    } else {
         dup2(logFile, STDOUT_FILENO);
+        forgetDialogs();
+    }
     diaSetSnapSettings({.reference_tb = 0, .free_tb = 1}, true);  // picks lie where the test puts them
     TakeLog();
 }

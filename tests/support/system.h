@@ -8,7 +8,7 @@
 #include "support/folders.h"
 
 // A logged-in system in the test's own process, with a home folder and a registry of its own. The first one in a process starts the system;
-// further ones find it as their predecessors have left it, but for open dialogs and answers.
+// further ones find it as their predecessors have left it, but for open dialogs, what was typed into them, and answers.
 //
 //     TEST(Columns, StandWhereTheyWerePicked) {
 //         System system;
