@@ -96,7 +96,8 @@ struct Session_s : Commits_s {                             // between the openin
     std::map<int, Since_s> sinceSave;  // what the next save writes into the history
     int commits = 0;                   // running announcements
     bool bulk = false, isNamed = false;
-    uint64_t solidErrors = 0;  // their revision when they were last told
+    bool isRedrawWaiting = false;  // for the end of the open step
+    uint64_t solidErrors = 0;      // their revision when they were last told
 };
 Session_s& session() { return perModel<Session_s>(); }
 
@@ -291,6 +292,10 @@ void drawAllAgain(std::span<const int> ids) {
     callbacks().FlushRedraw();
 }
 
+// A storey that moves may have hundreds of connections that fail, each of which is taken back by itself. Views and listeners follow with
+// the end of the step.
+bool isPieceOfStep(Reason_e reason) { return reason == Reason_e::Rollback && db().Journal().HasOpenChanges(); }
+
 void redraw(std::span<const Touched_s> changes, Reason_e reason) {
     if (!ModelCB_i::IsRegistered()) return;
     ModelCB_i& application = callbacks();
@@ -359,7 +364,8 @@ void redraw(std::span<const Touched_s> changes, Reason_e reason) {
         if (isCancelled(reason, ++told, all)) return;
         drawAgain(id);
     }
-    application.FlushRedraw();
+    session().isRedrawWaiting = isPieceOfStep(reason);
+    if (!session().isRedrawWaiting) application.FlushRedraw();
 }
 
 int eventOf(Change_s::Kind_e kind) { return kind == Change_s::Inserted ? 1 : kind == Change_s::Updated ? 2 : 3; }
@@ -377,9 +383,7 @@ void tellDrawings(std::span<const Touched_s> changes) {
 }
 
 void tellCommit(Reason_e reason) {
-    // A storey that moves may have hundreds of connections that fail. Listeners hear of them with the end of the step.
-    const bool isPiece = reason == Reason_e::Rollback && db().Journal().HasOpenChanges();
-    if (!isPiece)
+    if (!isPieceOfStep(reason))
         for (const auto& listener : std::vector(listeners().commit)) listener();
 
     const uint64_t errors = solids::ErrorRevision();
@@ -477,6 +481,7 @@ class Events_c : public store::StoreListener_i {
 
     void BeforeCommit() override {  // deleted objects leave a trace, which an undo takes back with the deletion
         Session_s& s = session();
+        if (std::exchange(s.isRedrawWaiting, false)) callbacks().FlushRedraw();  // the step may have changed nothing in the end
         if (s.deleted.empty()) return;
         std::vector<int> differing = db().Journal().Info(0).ids;  // not what came and went within the step
         std::ranges::sort(differing);
