@@ -32,6 +32,12 @@ protected:
     }
     static Ids_t All(int type) { return productmodel::Structural().ObjectIds(type); }
 
+    static size_t Count() {
+        size_t count = 0;
+        for (const int type : {DB_LINE_LOAD, DB_AREA_LOAD, DB_UNIFORM_LOAD}) count += All(type).size();
+        return count;
+    }
+
     // Weightless, clamped at its start
     int Cantilever() {
         system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:0:0", "pos#3000:0:0"});
@@ -150,4 +156,54 @@ TEST_F(Loads, OfOneKindLeadTogether) {  // two floors of offices under snow
     }
     model->EndCombinations();
     EXPECT_EQ(factors, (std::set<std::vector<double>>{{0.55 * 1.5, 0.55 * 1.5, 1.5}, {0.6 * 1.5, 1.5, 1.5}})) << drive::Dump(table);
+}
+
+TEST_F(Loads, ThatActThereAlreadyAreToldWhicheverWayTheyWereDrawn) {
+    const struct {
+        const char *action, *dialog;
+        std::vector<const char*> values, points, again;
+        bool isTold;
+    } cases[] = {{"LineLoad", "diaLoadMLineLoad", {"loadm_pz1_input -8"}, {"0,0,0", "6000,0,0"}, {"6000,0,0", "0,0,0"}, true},
+                 {"LineLoad",
+                  "diaLoadMLineLoad",
+                  {"LoadFormOptionmenu Trapezoid", "loadm_pz2_input -4"},
+                  {"0,0,1", "6000,0,1"},
+                  {"6000,0,1", "0,0,1"},
+                  false},
+                 {"AreaLoad",
+                  "diaLoadMAreaLoad",
+                  {"loadm_pz1_input -5", "loadm_pz2_input -5", "loadm_pz3_input -5", "loadm_pz4_input -5"},
+                  {"0,0,0", "8000,1000,0", "7000,9000,0"},
+                  {"7000,9000,0", "-1000,8000,0", "0,0,0"},
+                  true},
+                 {"AreaLoad",
+                  "diaLoadMAreaLoad",
+                  {"loadm_pz1_input -9"},
+                  {"0,0,50", "8000,0,50", "8000,9000,50"},
+                  {"8000,9000,50", "0,9000,50", "0,0,50"},
+                  false},
+                 {"UniformLoad",
+                  "diaLoadMDistributedLoad",
+                  {"loadm_pz1_input -5"},
+                  {"0,0,0", "8000,0,0", "9000,4000,0", "8000,8000,0", "0,0,0"},
+                  {"8000,8000,0", "9000,4000,0", "8000,0,0", "0,0,0", "8000,8000,0"},
+                  true}};
+    for (const auto& [action, dialog, values, points, again, isTold] : cases) {
+        const std::string name = action;
+        Do({("action " + name + "Properties").c_str()});
+        for (const char* value : values) Do({("set " + std::string(dialog) + ' ' + value).c_str()});
+        Do({("push " + std::string(dialog) + " ok").c_str()});
+        const auto draw = [&](const std::vector<const char*>& way) {
+            Do({("action Create" + name).c_str()});
+            for (const char* p : way) Do({("keyin " + std::string(p)).c_str()});
+            Do({"action Interrupt"});
+        };
+        draw(points);
+        constexpr int deleteIt = 2;
+        drive::Answer("Similar objects stand already", deleteIt);
+        const size_t before = Count();
+        draw(again);
+        EXPECT_EQ(Count(), isTold ? before : before + 1) << name << ' ' << values[0];
+        EXPECT_EQ(drive::UnusedAnswers(), isTold ? 0 : 1) << name << ' ' << values[0];
+    }
 }

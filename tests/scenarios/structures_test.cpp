@@ -270,6 +270,35 @@ TEST_F(Structures, FollowSupportsThatAreSetWhileNoAnalysisModelIsActive) {
     EXPECT_EQ(std::ranges::count_if(analysisGetCurrentModel()->GetWarnings(), isOfEndForces), 1) << "they are still those of a hinged beam";
 }
 
+TEST_F(Structures, ShareWhatIsSetWhileNoAnalysisModelIsActive) {
+    constexpr char dialog[] = "analysis_part_beam_dialog";
+    const auto expectFirstReaction = [&](const char* model, const char* reaction) {
+        play({"action DisplayAnalysisModelsDialog", std::string("select diaAnalysisModels tableAnalysisModels ") + model});
+        Calculate();
+        play({"set diaAnalysisResults optLoadCase \"Live load\""});
+        ExpectShown("diaAnalysisResults", {reaction});
+    };
+    play(beam("IPE300", "0:0:3000;6000:0:3000"));
+    play(lineLoad("-10", "0,0,3000", "6000,0,3000"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    for (const int end : {1, 2}) play(supported(dialog, end, "Support pinned"));
+    play({"push diaAnalysisModels dia_ca_copy", "push diaAnalysisModels close", "action SelectAll"});
+    for (const int end : {1, 2}) play(supported(dialog, end, "Support fixed"));
+    for (const char* model : {"1", "2"}) expectFirstReaction(model, "| 0 | 0 | 30 | 0 | 30 | 0 |");  // ql²/12
+
+    play({"action SelectAll", "action AnalysisPartProperties", std::string("set ") + dialog + " restraint_combination1 \"Support pinned\"",
+          std::string("push ") + dialog + " modify"});  // of the second one, which becomes a variant
+    ExpectShown(dialog, {" - Model 1 (2)\""});
+    play({"push diaAnalysisModels close"});
+    ExpectShown(dialog, {" - Model 1 (different in Model 1 (2))\"", "\"Support fixed\""});
+    play({std::string("set ") + dialog + " restraint_combination1 \"Connected by a hinge\""});
+    system.Answer("given other properties there: Model 1 (2)", 2);
+    play({std::string("push ") + dialog + " modify"});
+    expectFirstReaction("2", "| 0 | 0 | 22.55 | 0 | 0 | 0 |");  // 3ql/8, and a little by shear
+    play({"select diaAnalysisModels tableAnalysisModels 1"});
+    ExpectShown(dialog, {" - Model 1\"", "\"Connected by a hinge\""});
+}
+
 // Catalogs, filters and options lie beside the building model, and change while the results stand open. A beam with clamped ends.
 TEST_F(Structures, FollowWhatChangesBesideTheBuilding) {
     const auto filter = [](const std::string& name) -> Lines_t {

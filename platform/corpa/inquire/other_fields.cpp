@@ -14,6 +14,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/field_access.h"
+#include "corpa/objects/loaded_points.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
@@ -168,32 +169,17 @@ std::string loadType(int type) {
     }
 }
 
-std::vector<Vector_c> cornersOf(const db_load_s& of) {  // of an area load three are picked; only a triangle has no fourth
-    constexpr int triangle = 1003;
-    std::vector<Vector_c> p = of.points;
-    if (of.type == DB_AREA_LOAD && p.size() == 3 && of.form != triangle) p.push_back(p[0] + p[2] - p[1]);
-    return p;
-}
-
 Vector_c centreOf(const std::vector<Vector_c>& points) {
     Vector_c sum;
     for (const Vector_c& p : points) sum += p;
     return points.empty() ? sum : sum / double(points.size());
 }
 
-std::vector<Vector_c> loadedPoints(const db_load_s& of) {  // of a line its ends, without what is left free there
-    std::vector<Vector_c> p = cornersOf(of);
-    if (of.type != DB_LINE_LOAD || p.size() < 2) return p;
-    const double length = geometry::Distance(p[0], p[1]), from = of.distances[0], to = length - of.distances[1];
-    const Vector_c along = geometry::Normalised(p[1] - p[0]);
-    return from < to ? std::vector{p[0] + along * from, p[0] + along * to} : std::vector<Vector_c>();
-}
-
 struct Resultant_s {
     Vector_c force, at;  // newtons, when forces are in newtons and lengths in millimetres. An uneven load acts nearer to its greater end
 };
 Resultant_s resultant(const db_load_s& of) {
-    const std::vector<Vector_c> points = loadedPoints(of);
+    const std::vector<Vector_c> points = objects::LoadedPoints(of);
     Resultant_s sum{{}, centreOf(points)};
     if (points.empty() || of.type == DB_TEMPERATURE_LOAD) return sum;
     if (of.type == DB_POINT_LOAD) return {of.magnitudes[0], points[0]};
@@ -272,7 +258,7 @@ std::string magnitudes(const db_load_s& of) {  // "0/0/-5 0/0/-5 kN/m"
     std::string text;
     if (of.type == DB_TEMPERATURE_LOAD) return temperatures(of);
     const bool isOne = of.type == DB_POINT_LOAD || of.type == DB_UNIFORM_LOAD;
-    const size_t n = isOne ? 1 : of.type == DB_LINE_LOAD ? 2 : std::clamp<size_t>(cornersOf(of).size(), 1, 4);
+    const size_t n = isOne ? 1 : of.type == DB_LINE_LOAD ? 2 : std::clamp<size_t>(objects::CornersOfLoad(of).size(), 1, 4);
     for (size_t i = 0; i < n; ++i) {
         char one[100];
         const Vector_c force = of.magnitudes[i] / unit.newtons;
@@ -286,7 +272,7 @@ std::string pointsOf(const db_load_s& of) {  // "0/0/3600 6000/0/3600 mm"
     constexpr double foot = 304.8;
     const bool isImperial = conversion::get_use_imperial_units();
     std::string text;
-    for (const Vector_c& p : loadedPoints(of)) {
+    for (const Vector_c& p : objects::LoadedPoints(of)) {
         char one[100];
         const Vector_c at = isImperial ? p / foot : p;
         std::snprintf(one, sizeof one, isImperial ? "%.2f/%.2f/%.2f " : "%.0f/%.0f/%.0f ", at.x + 0.0, at.y + 0.0, at.z + 0.0);

@@ -17,6 +17,7 @@
 #include "corpa/objects/bars.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/objects/loaded_points.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/assembly.h"
@@ -57,7 +58,7 @@ public:
         const_cast<store::Record_s&>(record).Visit(places);  // reads only
         if (const auto* bolts = dynamic_cast<const db_bolt_s*>(&record)) places.points = ofBolts(*bolts);
         if (const auto* part = dynamic_cast<const db_part_s*>(&record)) places.aside = asideOf(*part);
-        if (const auto* load = dynamic_cast<const db_load_s*>(&record)) places.profile = kindOf(*load);
+        if (const auto* load = dynamic_cast<const db_load_s*>(&record)) places.TakeLoad(*load);
         if (const auto* bars = dynamic_cast<const db_rebar_s*>(&record)) places.profile += layerOf(*bars);
         if (const auto* surface = dynamic_cast<const db_surface_s*>(&record)) places.profile += layerOf(*surface);
         if (const auto* component = dynamic_cast<const db_component_fields_s*>(&record))
@@ -70,6 +71,7 @@ public:
     std::vector<Vector_c> points;
     Vector_c aside;  // from the points of a part to its middle: twin profiles share their points
     std::string profile;
+    std::vector<objects::LoadedPoint_s> sizes;  // of a load, from whichever corner it was drawn
 
     geometry::Extrema_c Box() const {
         geometry::Extrema_c box;
@@ -84,6 +86,10 @@ public:
         const auto near = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) <= sameplace; };
         if (!near(aside, other.aside)) return false;
         if (type == DB_SCREW) return std::ranges::is_permutation(points, other.points, near);
+        const auto actAlike = [&near](const objects::LoadedPoint_s& a, const objects::LoadedPoint_s& b) {
+            return near(a.at, b.at) && isSameSize(a.force, b.force) && isSameSize(a.moment, b.moment);
+        };
+        if (!sizes.empty()) return std::ranges::is_permutation(sizes, other.sizes, actAlike);
         return std::ranges::equal(points, other.points, near) ||
                std::equal(points.begin(), points.end(), other.points.rbegin(), near);  // drawn from the other end
     }
@@ -104,14 +110,16 @@ private:
         for (const Vector_c& p : objects::BoltPoints(bolts)) points.insert(points.end(), {p - axis, p + axis});
         return points;
     }
-    static std::string kindOf(const db_load_s& load) {  // several loads may act on one line
-        std::string kind = std::to_string(load.loadGroup);
-        const auto add = [&](const Vector_c& v) { kind += tools::FormatText(" %g %g %g", v.x, v.y, v.z); };
-        std::ranges::for_each(load.magnitudes, add);
-        add(load.moment);
-        add(load.moment2);
-        for (const double change : load.temperatures) kind += tools::FormatText(" %g", change);
-        return kind;
+    void TakeLoad(const db_load_s& load) {  // several may act on one line
+        profile = std::to_string(load.loadGroup);
+        for (const double change : load.temperatures) profile += tools::FormatText(" %g", change);
+        if (load.type == DB_TEMPERATURE_LOAD) return;
+        sizes = objects::SizesOfLoad(load);
+        points.clear();
+        for (const objects::LoadedPoint_s& one : sizes) points.push_back(one.at);
+    }
+    static bool isSameSize(const Vector_c& a, const Vector_c& b) {
+        return geometry::Distance(a, b) <= 1e-6 * (geometry::Length(a) + geometry::Length(b));
     }
     // Bars, and treatments of a face, are drawn on one line for several layers.
     static std::string layerOf(const db_rebar_s& bars) {

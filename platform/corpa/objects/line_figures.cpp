@@ -6,6 +6,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/loaded_points.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/load.h"
 #include "geometry/current_system.h"
@@ -89,10 +90,8 @@ void addLineLoad(DrawnObject_s& figure, const db_load_s& load) {
 }
 
 void addAreaLoad(DrawnObject_s& figure, const db_load_s& load) {
-    constexpr int triangle = 1003;
-    std::vector<Vector_c> corners = load.points;
+    const std::vector<Vector_c> corners = CornersOfLoad(load);
     const bool isUniform = load.type == DB_UNIFORM_LOAD;
-    if (!isUniform && corners.size() == 3 && load.form != triangle) corners.push_back(corners[0] + corners[2] - corners[1]);
     const double scale = scaleOf(load, isUniform ? 1 : corners.size());
     const auto force = [&](size_t i) { return load.magnitudes[isUniform ? 0 : std::min<size_t>(i, 3)] * scale; };
     for (size_t i = 0; i < corners.size(); ++i) {

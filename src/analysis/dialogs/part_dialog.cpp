@@ -17,6 +17,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/enter_key.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/tools/unit_settings.h"
 #include "calvix/analysis.h"
@@ -63,31 +64,77 @@ analysis::Analysis_i& library() { return *analysis::Analysis_i::Get(); }
 
 analysis::AnalysisModel_i* defaultsOfParts() { return library().GetModelSet() ? library().GetModelSet()->GetPartDefaults() : nullptr; }
 
-// The active analysis model, else the only one, if the part is in it, else the one that holds the defaults of parts
-analysis::AnalysisModel_i* modelShownFor(int physical) {
-    analysis::AnalysisModel_i* const model = analysisGetReportedModel();
-    return model && (model == analysisGetCurrentModel() || model->FindPart(physical)) ? model : defaultsOfParts();
+// The analysis models that a part's properties are those of: the active one, else all that hold it.
+std::vector<analysis::AnalysisModel_i*> modelsOf(int physical) {
+    if (analysis::AnalysisModel_i* const active = analysisGetCurrentModel()) return {active};
+    std::vector<analysis::AnalysisModel_i*> found;
+    analysis::ModelSet_i* const all = library().GetModelSet();
+    for (const int id : all ? all->GetIds() : Ids_t())
+        if (analysis::AnalysisModel_i* const model = all->Get(id); model->FindPart(physical)) found.push_back(model);
+    return found;
 }
 
-// While none is active, what is set counts for new analysis models and for the only one. Where there are several, each is a variant that
-// may mean its own.
-std::vector<analysis::AnalysisModel_i*> modelsToModify() {
-    analysis::AnalysisModel_i *const active = analysisGetCurrentModel(), *const only = analysisGetReportedModel();
-    if (active) return {active};
-    std::vector<analysis::AnalysisModel_i*> models{defaultsOfParts(), only};
-    std::erase(models, nullptr);
-    return models;
+std::string listed(const std::vector<std::string>& names) {
+    std::string text;
+    for (const std::string& name : names) text += (text.empty() ? "" : ", ") + name;
+    return text;
 }
 
-void tellOfOtherModels(const std::vector<analysis::AnalysisModel_i*>& changed, const Ids_t& parts) {
-    analysis::ModelSet_i* const all = analysisGetCurrentModel() ? nullptr : library().GetModelSet();
-    std::string names;
-    for (const int id : all ? all->GetIds() : Ids_t()) {
-        analysis::AnalysisModel_i* const model = all->Get(id);
-        if (!std::ranges::count(changed, model) && std::ranges::any_of(parts, [model](int part) { return model->FindPart(part); }))
-            names += (names.empty() ? "" : ", ") + model->GetName();
+// "Model 1, Model 2 (different in Model 3)", as each analysis model may be a variant
+std::string describe(const std::vector<analysis::AnalysisModel_i*>& models, int physical) {
+    Record_t first{};
+    adPartEnableAll(first);
+    std::vector<std::string> same, others;
+    for (analysis::AnalysisModel_i* const model : models) {
+        const std::unique_ptr<coAnalysisPart_c> part = library().NewPart();
+        if (!part->Select(model->GetId(), physical)) continue;
+        if (same.empty()) adPartReadFields(part->Record(), first);
+        (adPartHasFields(part->Record(), first) ? same : others).push_back(model->GetName());
     }
-    if (!names.empty()) analysisWarn(tools::FormatText(diaGetLabelText("albl_ad_part_in_other_models"), names.c_str()).c_str());
+    return others.empty() ? listed(same)
+                          : tools::FormatText(diaGetLabelText("albl_ad_part_differs"), listed(same).c_str(), listed(others).c_str());
+}
+
+int materialClassOf(int physical) {  // 1 steel, 2 concrete, 5 timber; 0 others
+    db_part_s part;
+    int material = 0;
+    return models().ReadObjectRecord(physical, DB_PART, part) && models().GetMaterialCatalog()->GetMaterialType(part.material, material)
+               ? material
+               : 0;
+}
+
+struct Change_s {
+    int part = 0;
+    Record_t values{};
+    std::vector<analysis::AnalysisModel_i*> models, variants;  // that get it; that have been given something else there
+};
+
+// While no analysis model is active, a change counts for new ones, too.
+Change_s changeOf(int physical, const Record_t& wanted) {
+    Change_s change{physical, wanted, modelsOf(physical), {}};
+    const std::unique_ptr<coAnalysisPart_c> part = library().NewPart();
+    if (auto& models = change.models; models.size() > 1 && part->Select(models.front()->GetId(), physical)) {
+        if (!adPartKeepChanges(part->Record(), change.values)) change.values = wanted;
+        Record_t before = change.values;
+        adPartReadFields(part->Record(), before);
+        const auto variants = std::ranges::stable_partition(models, [&](analysis::AnalysisModel_i* model) {
+            return part->Select(model->GetId(), physical) &&
+                   (adPartHasFields(part->Record(), before) || adPartHasFields(part->Record(), change.values));
+        });
+        change.variants.assign(variants.begin(), variants.end());
+        models.erase(variants.begin(), variants.end());
+    }
+    if (!analysisGetCurrentModel() && defaultsOfParts()) change.models.push_back(defaultsOfParts());
+    return change;
+}
+
+bool write(const Change_s& change, analysis::AnalysisModel_i& model) {  // false: the part isn't in it
+    const std::unique_ptr<coAnalysisPart_c> part = library().NewPart();
+    const auto select = [&] { return part->Select(model.GetId(), change.part); };
+    if (!select() && !(&model == defaultsOfParts() && model.AddObjects({change.part}, false) && select())) return false;
+    adPartWriteFields(change.values, true, part->Record());
+    if (const int material = materialClassOf(change.part)) vamDesignTabApplyToObject(part.get(), true, material);
+    return part->Modify();
 }
 
 int32_t integer(const std::string& field) {
@@ -225,14 +272,6 @@ void fillClassMenu(std::string_view dialog) {
     diaSetOptionMenuInts("analysis_class_type", labels.data(), codes.data(), static_cast<int>(codes.size()));
 }
 
-int materialClassOf(int physical) {  // 1 steel, 2 concrete, 5 timber; 0 others
-    db_part_s part;
-    int material = 0;
-    return models().ReadObjectRecord(physical, DB_PART, part) && models().GetMaterialCatalog()->GetMaterialType(part.material, material)
-               ? material
-               : 0;
-}
-
 // --- The dialog
 
 class diaAnalysisPart_ci : public diaCommonDialog_ci {
@@ -255,28 +294,35 @@ public:
     }
 
 private:
-    bool Modify(analysis::AnalysisModel_i&, const Ids_t& parts);
-    bool Show(analysis::AnalysisModel_i* of) {  // null: the stored values
+    void Show(const std::string& of) {
         fillLoadGroups();
         dia_fill_object_group_menu(kind->working.RigidDiaphragmFilter, "rigid_diaphragm_filter");
         FillAttributeFileOptionMenu("get_menu", kind->extension);
         diaFieldSetValues();
         updateTabs();
-        std::string title = diaGetLabelText(kind->title);
-        if (!of)
-            title += std::string(" - ") + diaGetLabelText("albl_ad_part_applied_values");
-        else if (of != defaultsOfParts())
-            title += " - " + of->GetName();
-        diaSetFrameTitle(m_Name, title.c_str());
-        return true;
+        ShowTitle(of);
+    }
+    void ShowTitle(const std::string& of) {
+        shownOf = of;
+        const std::string title = diaGetLabelText(kind->title);
+        diaSetFrameTitle(m_Name, (of.empty() ? title : title + " - " + of).c_str());
     }
     bool ShowStored() {
+        shownPart = 0;
         kind->working = kind->stored;
-        Show(nullptr);
+        Show(diaGetLabelText("albl_ad_part_applied_values"));
         vamDesignTabShow(kind->extension, kind->name);
         return true;
     }
+    void ShowPart(const coAnalysisPart_c& part) {
+        Show(describe(modelsOf(shownPart), shownPart));
+        if (const int material = materialClassOf(shownPart)) vamDesignTabShowObject(&part, kind->name, material);
+    }
+    void FollowActiveModel();
 
+    int shownPart = 0;  // physical; 0: the stored values
+    db_analysis_part_s shownAs;
+    std::string shownOf;  // analysis models
     adPartKind_t* kind = nullptr;
 };
 
@@ -294,6 +340,10 @@ bool diaAnalysisPart_ci::OnCommand(const DString_c& command) {
         return false;
     }
     if (command == "display_applied_values") return ShowStored();
+    if (command == "ACTIVE_MODEL") {
+        FollowActiveModel();
+        return true;
+    }
     return diaCommonDialog_ci::OnCommand(command);
 }
 
@@ -301,46 +351,63 @@ bool diaAnalysisPart_ci::OnCommand(const DString_c& command) {
 bool diaAnalysisPart_ci::GetFromObject(const int* id) {
     if (!kind || !id) return false;
     const int physical = models().GetObjectType(*id) == DB_ANALYSIS_PART ? library().GetPhysicalPartOf(*id) : *id;
-    analysis::AnalysisModel_i* const model = modelShownFor(physical);
-    if (!model || adPartKindOfPhysicalPart(physical) != kind) return false;
+    if (adPartKindOfPhysicalPart(physical) != kind) return false;
+    const std::vector<analysis::AnalysisModel_i*> of = modelsOf(physical);
+    analysis::AnalysisModel_i* const model = of.empty() ? defaultsOfParts() : of.front();
     const std::unique_ptr<coAnalysisPart_c> part = library().NewPart();
-    if (!part->Select(model->GetId(), physical)) return ShowStored();
+    if (!model || !part->Select(model->GetId(), physical)) return ShowStored();
     adPartReadFields(part->Record(), kind->working);
-    Show(model);
-    if (const int material = materialClassOf(physical)) vamDesignTabShowObject(part.get(), kind->name, material);
+    shownPart = physical;
+    shownAs = part->Record();
+    ShowPart(*part);
     setEnables(diaGetDialogEnableState());
     return true;
 }
 
+// What the user has typed and not yet given to a part stays; the rest is that of the analysis model which counts now.
+void diaAnalysisPart_ci::FollowActiveModel() {
+    const std::vector<analysis::AnalysisModel_i*> of = shownPart ? modelsOf(shownPart) : std::vector<analysis::AnalysisModel_i*>();
+    const std::unique_ptr<coAnalysisPart_c> part = library().NewPart();
+    if (of.empty() || describe(of, shownPart) == shownOf || !diaFieldGetValues()) return;
+    if (!part->Select(of.front()->GetId(), shownPart)) return ShowTitle(of.front()->GetName());
+    Record_t typed = kind->working;
+    const bool isTyped = adPartKeepChanges(shownAs, typed);
+    shownAs = part->Record();
+    if (isTyped) adPartWriteFields(typed, true, part->Record());
+    adPartReadFields(part->Record(), kind->working);
+    ShowPart(*part);
+}
+
 bool diaAnalysisPart_ci::CanModify() {
     if (!kind || !diaFieldGetValues()) return false;
-    Ids_t parts = analysisCollectSelectedParts();
-    std::erase_if(parts, [this](int id) {
+    std::vector<Change_s> changes;
+    std::vector<std::string> variants;
+    for (const int id : analysisCollectSelectedParts()) {
         const adPartKind_t* const own = adPartKindOfPhysicalPart(id);
         const bool isColumnAmongBeams =
             own && ((kind->name == std::string_view("beam") && own->name == std::string_view("column")) ||
                     (kind->name == std::string_view("concrete_beam") && own->name == std::string_view("concrete_column")));
-        return own != kind && !isColumnAmongBeams;
-    });
-    const std::vector<analysis::AnalysisModel_i*> changed = modelsToModify();
-    for (analysis::AnalysisModel_i* const model : changed)
-        if (!Modify(*model, parts)) return false;
-    tellOfOtherModels(changed, parts);
-    return !changed.empty();
-}
-
-bool diaAnalysisPart_ci::Modify(analysis::AnalysisModel_i& model, const Ids_t& parts) {
-    const bool isDefaults = &model == defaultsOfParts();
-    Ids_t changed;
-    for (const int id : parts) {
-        const std::unique_ptr<coAnalysisPart_c> part = library().NewPart();
-        if (!part->Select(model.GetId(), id) && !(isDefaults && model.AddObjects({id}, false) && part->Select(model.GetId(), id))) continue;
-        adPartWriteFields(kind->working, true, part->Record());
-        if (const int material = materialClassOf(id)) vamDesignTabApplyToObject(part.get(), true, material);
-        if (!part->Modify()) return false;
-        changed.push_back(id);
+        if (own != kind && !isColumnAmongBeams) continue;
+        changes.push_back(changeOf(id, kind->working));
+        for (analysis::AnalysisModel_i* const variant : changes.back().variants)
+            if (!std::ranges::count(variants, variant->GetName())) variants.push_back(variant->GetName());
     }
-    if (!changed.empty() && !isDefaults) model.UpdateParts(changed);
+    const bool takesVariants =
+        !variants.empty() && analysisAsk(tools::FormatText(diaGetLabelText("albl_ad_part_of_variants"), listed(variants).c_str()).c_str(),
+                                         {"albl_ad_part_change_variants", "albl_ad_part_keep_variants"}) == 1;
+    Ids_t changed;
+    for (Change_s& change : changes) {
+        if (takesVariants) change.models.insert(change.models.end(), change.variants.begin(), change.variants.end());
+        bool isWritten = false;
+        for (analysis::AnalysisModel_i* const model : change.models) isWritten |= write(change, *model);
+        if (isWritten) changed.push_back(change.part);
+    }
+    if (analysis::AnalysisModel_i* const active = analysisGetCurrentModel(); active && !changed.empty()) active->UpdateParts(changed);
+    if (changed.empty() && !changes.empty()) msgShowInfo("info", "parts_not_in_analysis_model");
+    if (const std::vector<analysis::AnalysisModel_i*> of = modelsOf(shownPart); shownPart && !of.empty()) {
+        if (coAnalysisPart_c part; part.Select(of.front()->GetId(), shownPart)) shownAs = part.Record();
+        ShowTitle(describe(of, shownPart));
+    }
     return true;
 }
 
@@ -449,6 +516,11 @@ void adPartRefreshLoadGroups() {
     for (const dia_attr_dialog_t& row : diaAttributeDialogs())
         if (adPartFindByDialog(row.dialog))
             if (const diaCurrentDialogScope_c scope{row.dialog}) fillLoadGroups();
+}
+
+void adPartFollowActiveModel() {
+    for (const dia_attr_dialog_t& row : diaAttributeDialogs())
+        if (adPartFindByDialog(row.dialog) && diaIsDialogDisplayed(row.dialog)) diaSendCommandToDialog(row.dialog, "ACTIVE_MODEL", nullptr);
 }
 
 // --- Attribute sets: their files hold the stored record.

@@ -105,6 +105,32 @@ void readEnd(const db_end_condition_s& condition, const End_s& end) {
     *end.y[2] = y.z;
 }
 
+bool haveSameValues(const Record_t& a, const Record_t& b) {
+#define TEXT(member, size, field) std::string_view(a.member) == b.member&&
+#define INTEGER(member, field, ...) a.member == b.member&&
+#define REAL(member, field, ...) a.member == b.member&&
+#define ENABLE(member, field)
+    return
+#include "analysis/dialogs/part_fields.inc"
+        true;
+#undef TEXT
+#undef INTEGER
+#undef REAL
+#undef ENABLE
+}
+
+constexpr int Record_t::*enables[] = {
+#define TEXT(member, size, field)
+#define INTEGER(member, field, ...)
+#define REAL(member, field, ...)
+#define ENABLE(member, field) &Record_t::member,
+#include "analysis/dialogs/part_fields.inc"
+#undef TEXT
+#undef INTEGER
+#undef REAL
+#undef ENABLE
+};
+
 }  // namespace
 
 gr_resource_t adPartLayout() {
@@ -309,4 +335,36 @@ void adPartReadFields(const db_analysis_part_s& part, Record_t& r) {
     r.SimpleArea = part.simpleArea;
     r.AreaHoleLimit = part.holeLimit;
     tools::CopyUtf8(r.RigidDiaphragmFilter, part.diaphragmFilter);
+}
+
+void adPartEnableAll(Record_t& r) {
+    for (int Record_t::*enable : enables) r.*enable = 1;
+}
+
+bool adPartHasFields(const db_analysis_part_s& part, const Record_t& wanted) {
+    db_analysis_part_s changed = part;
+    adPartWriteFields(wanted, true, changed);
+    Record_t before{}, after{};
+    adPartReadFields(part, before);
+    adPartReadFields(changed, after);
+    return haveSameValues(before, after);
+}
+
+bool adPartKeepChanges(const db_analysis_part_s& part, Record_t& r) {
+    Record_t none = r;
+    for (int Record_t::*enable : enables) none.*enable = 0;
+    Record_t changes = none;
+    const std::span all(enables);
+    for (size_t i = 0, count = 0; i < all.size(); i += count) {
+        constexpr size_t ofEnd = 8;  // what its freedoms mean depends on whether it is a support
+        count = all[i] == &Record_t::Support1Enable || all[i] == &Record_t::Support2Enable ? ofEnd : 1;
+        const auto group = all.subspan(i, count);
+        if (std::ranges::none_of(group, [&r](int Record_t::*enable) { return r.*enable != 0; })) continue;
+        Record_t one = none;
+        for (int Record_t::*enable : group) one.*enable = r.*enable;
+        if (adPartHasFields(part, one)) continue;
+        for (int Record_t::*enable : group) changes.*enable = r.*enable;
+    }
+    r = changes;
+    return std::ranges::any_of(enables, [&r](int Record_t::*enable) { return r.*enable != 0; });
 }

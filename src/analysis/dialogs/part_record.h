@@ -35,3 +35,8 @@ int adPartClassTypeCode(int analysisClass, int analysisType);
 
 void adPartWriteFields(const dia_analysis_part_attr_t&, bool onlyEnabled, db_analysis_part_s&);
 void adPartReadFields(const db_analysis_part_s&, dia_analysis_part_attr_t&);  // leaves the enables
+
+bool adPartHasFields(const db_analysis_part_s&, const dia_analysis_part_attr_t&);  // writing those that are enabled would change nothing
+// Enables only what the part hasn't got yet, of what is enabled. False: there is none.
+bool adPartKeepChanges(const db_analysis_part_s&, dia_analysis_part_attr_t&);
+void adPartEnableAll(dia_analysis_part_attr_t&);

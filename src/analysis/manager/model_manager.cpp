@@ -5,6 +5,7 @@
 #include "analysis/attributes/model_attributes.h"
 #include "analysis/design/analysis_toolbar.h"
 #include "analysis/dialogs/load_combinations.h"
+#include "analysis/dialogs/part_dialog.h"
 #include "analysis/dialogs/selection_sync.h"
 #include "analysis/manager/action_states.h"
 #include "analysis/manager/analysis_run.h"
@@ -113,6 +114,7 @@ bool analysisSetCurrentModelId(int id) {
     analysisModelsTableSelect(id);
     analysisUpdateModelsDialogEnables();
     diaReadCombinationsIntoTable(true);  // the dialog, if it is open, shows those of the current model
+    adPartFollowActiveModel();
     return true;
 }
 

@@ -84,6 +84,12 @@ int CreateCommonObject() {
     const int created = takesInput ? current.CreateObject() : 0;
     takesInput = false;
     if (!created) return 0;
+    const int objects[] = {created};
+    // No clash check will find a load that was drawn twice.
+    int answer = 0;
+    if (dynamic_cast<const coLoad_c*>(current.GetModelObject()) && cmdCheckDuplicates(objects, CMD_CREATING, &answer) &&
+        answer >= CMD_DELETE_DUPLICATES)
+        return 0;
     applyUserAttributes(*current.GetModelObject());
     if (models().dbGetObjectType(created) == DB_REBAR && !models().IsRebarValid(created)) dia_warn_invalid_rebar_geometry();
     if (const auto* const bars = dynamic_cast<const coRebar_c*>(current.GetModelObject())) {
@@ -96,7 +102,6 @@ int CreateCommonObject() {
     if (models().dbGetObjectType(created) == DB_REBAR) cmdTellMisplacedBars(created);
     if (models().dbGetObjectType(created) == DB_REBAR_SPLICE) mopLapBars(created);
     if (models().dbGetObjectType(created) == DB_POUR_BREAK) divideConcrete(created);
-    const int objects[] = {created};
     cmdAskExpandForObjects(objects, cmdGetPlacementFlags(objects));
     return created;
 }
