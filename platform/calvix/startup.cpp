@@ -4,6 +4,7 @@
 #include "calvix/state.h"
 #include "calvix/surroundings.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/records/roles.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -24,6 +25,7 @@ bool ModelAdapter_c::Register(model::Model_i* model, model::ModelCoCreator_i* cr
     state().structural = structural;
     model::store::RegisterRecords<db_analysis_model_s, db_load_combination_s, db_analysis_section_s, db_analysis_part_s, db_analysis_node_s,
                                   db_analysis_nodelink_s>();
+    for (const char* list : {"parts", "loads"}) model::RegisterList(DB_ANALYSIS_MODEL, list);
     creator->RegisterClass(DB_ANALYSIS_PART, []() -> coCommonObject_c* { return new coAnalysisPart_c; });
     creator->RegisterClass(DB_ANALYSIS_NODE, []() -> coCommonObject_c* { return new coAnalysisNode_c; });
     creator->RegisterClass(DB_ANALYSIS_NODELINK, []() -> coCommonObject_c* { return new coAnalysisNodeLink_c; });

@@ -42,6 +42,7 @@
 #include "corpa/objects/ties.h"
 #include "corpa/records/load.h"
 #include "corpa/records/rebar.h"
+#include "corpa/records/roles.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -657,6 +658,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             if (before) {
                 FieldMerge_c both(fieldsAsText(*before->record, nameHere), fieldsAsText(*present.record, nameHere),
                                   fieldsAsText(*incoming.record, nameThere));
+                both.SetLists(before->record, [&present](const std::string& field) { return ListsObjects(present.type, field); });
                 both.SetAttributes(before->attributes.get(), present.attributes.get(), incoming.attributes.get());
                 if (isPieceOfComponent(present)) both.SetPiece(present.attributes.get(), incoming.attributes.get());
                 merge = &merges.emplace(present.id, std::move(both)).first->second;

@@ -1,7 +1,9 @@
 #include "corpa/model/merge_fields.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
+#include <sstream>
 #include <utility>
 
 #include "corpa/model/dump.h"
@@ -24,6 +26,21 @@ Fields_t byField(const FieldMerge_c::Lines_t& lines) {
         fields[fieldOf(path)][std::move(path)] = std::move(value);
     }
     return fields;
+}
+
+std::string mergedList(const std::string& before, const std::string& ours, const std::string& theirs) {
+    const auto wordsOf = [](const std::string& text) {
+        std::istringstream words(text);
+        return std::vector<std::string>(std::istream_iterator<std::string>(words), {});
+    };
+    const std::vector<std::string> was = wordsOf(before), mine = wordsOf(ours);
+    std::vector<std::string> all = wordsOf(theirs);
+    std::erase_if(all, [&](const std::string& one) { return std::ranges::count(was, one) && !std::ranges::count(mine, one); });
+    for (const std::string& one : mine)
+        if (!std::ranges::count(was, one) && !std::ranges::count(all, one)) all.push_back(one);
+    std::string text;
+    for (const std::string& one : all) text += (text.empty() ? "" : " ") + one;
+    return text;
 }
 
 bool isOurOwn(const std::string& attribute) {
@@ -72,6 +89,12 @@ void FieldMerge_c::SetAttributes(const store::Attributes_t* before, const store:
     }
 }
 
+void FieldMerge_c::SetLists(std::shared_ptr<const store::Record_s> before, const std::function<bool(const std::string&)>& isList) {
+    base = std::move(before);
+    std::ranges::copy_if(disputed, std::inserter(lists, lists.end()), isList);
+    std::erase_if(disputed, isList);
+}
+
 void FieldMerge_c::SetPiece(const store::Attributes_t* ours, const store::Attributes_t* theirs) {
     const auto isUsers = [](const store::Attributes_t* all, const std::string& field) {
         const std::set<std::string> changed = objects::OwnFields(all);
@@ -90,13 +113,21 @@ void FieldMerge_c::SetPiece(const store::Attributes_t* ours, const store::Attrib
 }
 
 void FieldMerge_c::Merge(const store::Record_s& ours, store::Record_s& theirs) const {
-    if (fields.empty()) return;
+    if (fields.empty() && lists.empty()) return;
     const std::function<std::string(int)> nameOf = [](int id) { return std::to_string(id); };
     const std::function<int(const std::string&)> idOf = [](const std::string& name) { return std::atoi(name.c_str()); };
     FieldTexts_t texts;
     for (const auto& [record, isOurs] : {std::pair(&ours, true), {static_cast<const store::Record_s*>(&theirs), false}})
         for (const std::string& line : fieldsAsText(*record, nameOf))
             if (auto [path, value] = split(line); fields.contains(fieldOf(path)) == isOurs) texts[std::move(path)] = std::move(value);
+    for (const std::string& list : lists) {
+        const auto in = [&](const store::Record_s& record) {
+            for (const std::string& line : fieldsAsText(record, nameOf))
+                if (const auto [path, value] = split(line); path == list) return value;
+            return std::string();
+        };
+        texts[list] = mergedList(in(*base), in(ours), in(theirs));
+    }
     const std::shared_ptr<store::Record_s> merged = theirs.Blank().Clone();
     merged->type = theirs.type;
     merged->id = theirs.id;

@@ -3,6 +3,7 @@
 // Two users have changed one object. What each of them has changed stays; where both have changed the same, the one who was first holds.
 // Only for the sources of this folder.
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <set>
@@ -22,10 +23,13 @@ public:
     FieldMerge_c(const Lines_t& before, const Lines_t& ours, const Lines_t& theirs);
     void SetAttributes(const store::Attributes_t* before, const store::Attributes_t* ours, const store::Attributes_t* theirs);
 
+    // Fields that list objects, each once and in any order, are disputed by nobody: what either side has added or taken out counts.
+    void SetLists(std::shared_ptr<const store::Record_s> before, const std::function<bool(const std::string& field)>& isList);
+
     // Of a piece of a component, the values that the component has given on either side are no user's: what a user has changed holds.
     void SetPiece(const store::Attributes_t* ours, const store::Attributes_t* theirs);
 
-    bool KeepsOurs() const { return !fields.empty() || !attributes.empty(); }
+    bool KeepsOurs() const { return !fields.empty() || !attributes.empty() || !lists.empty(); }
     bool IsDisputed(const std::string& field) const { return disputed.contains(fieldOf(field)); }
     bool IsDisputed() const { return !disputed.empty(); }
 
@@ -36,6 +40,8 @@ public:
 private:
     std::set<std::string> fields, attributes;  // that are as we have them
     std::set<std::string> disputed;            // also attributes
+    std::set<std::string> lists;               // that both have changed
+    std::shared_ptr<const store::Record_s> base;
 };
 
 }  // namespace model

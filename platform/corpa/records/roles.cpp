@@ -1,6 +1,8 @@
 #include "corpa/records/roles.h"
 
 #include <array>
+#include <set>
+#include <utility>
 #include <vector>
 
 #include "corpa/records/types.h"
@@ -89,6 +91,11 @@ const Type_s& typeOf(int type) {
     return types[type > 0 && static_cast<size_t>(type) < types.size() ? static_cast<size_t>(type) : 0];
 }
 
+std::set<std::pair<int, std::string_view>>& listsOfOthers() {
+    static std::set<std::pair<int, std::string_view>> lists;
+    return lists;
+}
+
 const Row_s* find(int type, std::string_view field) {
     for (const Row_s* row : typeOf(type).rows)
         if (row->field == field) return row;
@@ -106,5 +113,8 @@ Roles_c RoleOf(int type, std::string_view field) {
 }
 
 Roles_c RolesOf(int type) { return typeOf(type).roles; }
+
+bool ListsObjects(int type, std::string_view field) { return RoleOf(type, field).Has(Lists) || listsOfOthers().contains({type, field}); }
+void RegisterList(int type, std::string_view field) { listsOfOthers().emplace(type, field); }
 
 }  // namespace model

@@ -52,4 +52,8 @@ bool HasRole(int type, std::string_view field);    // is it in the table?
 Roles_c RoleOf(int type, std::string_view field);  // Knows, where other libraries tell themselves what becomes of their records
 Roles_c RolesOf(int type);                         // of all its fields
 
+// Does the field list objects, each once and in any order? Other libraries tell it of their records.
+bool ListsObjects(int type, std::string_view field);
+void RegisterList(int type, std::string_view field);  // a text that lasts
+
 }  // namespace model

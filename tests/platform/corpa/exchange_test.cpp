@@ -19,6 +19,7 @@
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
+#include "corpa/records/schedule.h"
 #include "corpa/records/sketch.h"
 #include "fundora/directory.h"
 #include "indexa/catalogs.h"
@@ -1449,4 +1450,42 @@ TEST(Exchange, PartsOfAnotherModelComeWithTheirSectionsAndDefinitions) {
         ASSERT_EQ(m->GetInstances("Bracket_2", 0).size(), 2u);
         for (const int id : m->GetInstances("Bracket_2", 0)) EXPECT_EQ(store::Db().Get<db_macro_c_tag>(id)->name, "Bracket_2");
     }
+}
+
+TEST(Exchange, AListThatTwoHaveChangedHasWhatEachOfThemWants) {
+    const OpenModel m("eva");
+    const auto add = [](const char* name, double y) { return addPart(name, "HEA300", {0, y, 0}, {6000, y, 0}); };
+    db_task_s task;
+    task.objects = {add("A", 1000), add("B", 2000), add("C", 3000)};
+    ASSERT_TRUE(store::Db().Insert(task) && m->CommitChanges());
+    ASSERT_TRUE(m->CreateSharingHandler()->Start("service"));
+    ASSERT_TRUE(saveModel());
+    const std::string udo = m.folder + "/udo.db1", fromUdo = packetFolder(m, "1"), fromEva = packetFolder(m, "2");
+    std::filesystem::copy_file(m.path, udo);
+    const auto change = [&](const char* out, const char* in, double y) {
+        db_task_s changed = *store::Db().Get<db_task_s>(store::Db().Ids(DB_TASK).at(0));
+        std::erase(changed.objects, partNamed(out));
+        changed.objects.push_back(add(in, y));
+        ASSERT_TRUE(store::Db().Update(changed) && m->CommitChanges());
+    };
+    const auto expectBoth = [] {
+        std::multiset<std::string> names;
+        for (const int id : store::Db().Get<db_task_s>(store::Db().Ids(DB_TASK).at(0))->objects)
+            names.insert(store::Db().Get<db_part_s>(id)->name);
+        EXPECT_EQ(names, (std::multiset<std::string>{"C", "FROM_EVA", "FROM_UDO"}));
+    };
+    ASSERT_TRUE(openModel(udo));
+    change("A", "FROM_UDO", 4000);
+    writeOut(fromUdo);
+    ASSERT_TRUE(saveModel());
+    ASSERT_TRUE(openModel(m.path));
+    change("B", "FROM_EVA", 5000);
+    TakeConflicts();
+    readIn(fromUdo);
+    EXPECT_TRUE(TakeConflicts().empty());
+    expectBoth();
+    writeOut(fromEva);
+    ASSERT_TRUE(openModel(udo));
+    readIn(fromEva);
+    expectBoth();
 }
