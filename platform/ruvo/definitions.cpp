@@ -49,7 +49,7 @@ bool CtDefinitions::Read(const std::string& path, int depth) {
         const auto refuse = [&](const char* why) { logPrintf(2, "Error: %s:%d: %s\n", path.c_str(), number, why); };
         if (f[0] == "include" && f.size() == 2) {
             const std::string beside = (std::filesystem::path(path).parent_path() / f[1]).string();
-            if (depth == 8)
+            if (depth == 8 || --filesLeft < 0)
                 refuse("files include each other");
             else
                 Read(tool_exist_file(beside) ? beside : f[1], depth + 1);

@@ -21,4 +21,5 @@ private:
     bool Read(const std::string& path, int depth);
     const Attribute_s* Find(std::string_view name) const;
     std::map<std::string, Attribute_s, std::less<>> attributes;
+    int filesLeft = 1000;  // files may include each other, several times in each
 };

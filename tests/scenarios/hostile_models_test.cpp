@@ -340,6 +340,13 @@ const Hostile_s rows[] = {
          writeFile(mail / "matdb.bin", materials);
      },
      ""},
+    {"ListThatIncludesItselfManyTimes",
+     [](const Mail_s& mail) {
+         std::string list;
+         for (int i = 0; i < 30; ++i) list += "include contentattributes.lst\n";
+         writeFile(mail / "contentattributes.lst", list);
+     },
+     "action CreateReport\nselect qz_report_dialog qz_report_list part_list\npush qz_report_dialog create_all\n"},
     {"CirclesOfObjects",
      [](const Mail_s& mail) {
          mail.Sql(added(9000, 13, R"({"main":COLUMN,"secondary":9000})") + added(9001, 13, R"({"main":9002,"secondary":COLUMN})") +

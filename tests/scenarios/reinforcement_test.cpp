@@ -415,6 +415,17 @@ TEST_F(Reinforcement, IsCoveredByTheFaceToWhichItIsBrought) {
     EXPECT_EQ(Bars(bar), before);
 }
 
+TEST_F(Reinforcement, CoversWiderThanTheSlabLeaveNoRoomForAMesh) {
+    Open("RebarMeshProperties", "rebar_mesh");
+    Set({{"optMnuMeshForm", "0"}});
+    for (const char* cover : {"100", "1500", "10000000"}) {
+        Set({{"txtFldOffsetXY", cover}});
+        Press("apply");
+        Do("ail_create_rebar_mesh", "", "3000,0 0,-200 2000,-200 2000,800 0,800 0,-200 0,0 1000,0");
+        EXPECT_EQ(all(DB_REBAR).size(), 1u) << "only that of 100 mm: " << cover;
+    }
+}
+
 TEST_F(Reinforcement, AMeshHasTheBarsThatItsNameTells) {
     Open("RebarMeshProperties", "rebar_mesh");
     Set({{"txtMeshCatalogType", "A393"}});

@@ -322,6 +322,14 @@ struct MeshPlan_s {
     bool isTooFine = false;
 };
 
+// Covers that are wider than the part leave nothing between its edges.
+bool isTurnedOver(const std::vector<Vector_c>& drawn, const std::vector<Vector_c>& moved) {
+    if (Dot(geometry::AreaVector(drawn), geometry::AreaVector(moved)) < 0) return true;
+    for (size_t i = 1; i < drawn.size(); ++i)
+        if (Dot(drawn[i] - drawn[i - 1], moved[i] - moved[i - 1]) > 0) return false;
+    return true;
+}
+
 std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
     if (rebar.polygons.empty() || rebar.polygons[0].points.size() < 2) return {};
     if (catalogs::MeshCatalog_i* catalog = catalogs::GetMeshCatalog(); catalog && rebar.spacings.empty())
@@ -368,7 +376,9 @@ std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
         for (Vector_c& p : outline) p += shift;
         const bool isRing = request.type == 0 && outline.size() > 2;
         if (isRing && geometry::Distance(outline.front(), outline.back()) > 0.01) outline.push_back(outline.front());
+        const std::vector<Vector_c> drawn = outline;
         if (outline.size() > 2) reinforcement::OffsetFromFaces(outline, rebar.onPlaneOffsets, 0, isRing);
+        if (isRing && isTurnedOver(drawn, outline)) return {};
         if (request.type == 1 && rebar.startOffsetType != 2) outline[0] += request.x * rebar.startOffset;
     }
     request.origin = outline[0];
