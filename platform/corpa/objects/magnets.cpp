@@ -10,6 +10,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
+#include "corpa/records/load.h"
 #include "geometry/current_system.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
@@ -85,8 +86,21 @@ Vector_c follow(const Magnet_s& before, const Magnet_s& after, const Vector_c& p
     return geometry::TransformPoint(FromTo(SystemThrough(before.p.data()), SystemThrough(after.p.data())), p);
 }
 
+std::vector<Vector_c> pointsOf(int id) {  // none: nothing that a magnet holds
+    const db_part_s* part = read<db_part_s>(id);
+    const db_load_s* load = read<db_load_s>(id);
+    return part ? pointsOf(*part) : load ? load->points : std::vector<Vector_c>();
+}
+
 void dragPoints(int id, const Magnet_s& from, const Magnet_s& to, const std::unordered_set<int>& moving) {
     const auto isHeld = [id] { return productmodel::RefuseLocked(id) || RefuseReshaping(id); };
+    if (const db_load_s* load = read<db_load_s>(id)) {
+        db_load_s changed = *load;
+        for (Vector_c& p : changed.points)
+            if (liesOn(from, p)) p = follow(from, to, p);
+        if (!productmodel::RefuseLocked(id)) Update(changed);
+        return;
+    }
     const db_part_s& part = *read<db_part_s>(id);
     if (part.contour.size() > 1) {
         db_part_s changed = part;
@@ -103,7 +117,7 @@ void dragPoints(int id, const Magnet_s& from, const Magnet_s& to, const std::uno
         }
 }
 
-// Parts whose ends or corners lie on the magnet. Their own box finds them: the definition points stand in no search.
+// Parts and loads whose ends or corners lie on the magnet. Their own box finds them: the definition points stand in no search.
 void dragHeld(const Magnet_s& from, const Magnet_s& to, const std::unordered_set<int>& moving) {
     geometry::Extrema_c area = from.area;
     if (area.IsEmpty()) area = {{-Endless, -Endless, -Endless}, {Endless, Endless, Endless}};
@@ -112,11 +126,11 @@ void dragHeld(const Magnet_s& from, const Magnet_s& to, const std::unordered_set
     Ids_t whole;  // these take along what belongs to them: cuts, bars, bolts that hold nothing else
     std::vector<std::pair<int, std::vector<Vector_c>>> reshaped;
     for (const int id : Model_i::Get()->ObjectsInBox(area)) {
-        const db_part_s* part = read<db_part_s>(id);
-        if (!part || moving.contains(id)) continue;
-        std::vector<Vector_c> points = pointsOf(*part);
+        std::vector<Vector_c> points = moving.contains(id) ? std::vector<Vector_c>() : pointsOf(id);
         if (!holds(from, points)) continue;
-        const bool isFree = find(id)->type == DB_PART && !find(id)->father && !moving.contains(part->start) && !moving.contains(part->end);
+        const db_part_s* part = read<db_part_s>(id);
+        const bool isFree =
+            part && find(id)->type == DB_PART && !find(id)->father && !moving.contains(part->start) && !moving.contains(part->end);
         if (isFree && std::ranges::all_of(points, isShifted))
             whole.push_back(id);
         else
@@ -127,8 +141,7 @@ void dragHeld(const Magnet_s& from, const Magnet_s& to, const std::unordered_set
         Model_i::Get()->MoveObjects(whole, by);
     }
     for (const auto& [id, points] : reshaped)
-        if (const db_part_s* part = read<db_part_s>(id); part && pointsOf(*part) == points)
-            dragPoints(id, from, to, moving);  // else it went along
+        if (pointsOf(id) == points) dragPoints(id, from, to, moving);  // else it went along
 }
 
 std::unordered_set<int>& leftBehind() {

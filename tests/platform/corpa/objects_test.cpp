@@ -1608,6 +1608,15 @@ TEST_F(Objects, GridsKeepTheirPlanesAndDragWhatLiesOnThem) {
 
     const int beam = Beam({6000, 0, 0}, {12000, 0, 0}), elsewhere = Beam({12000, 0, 0}, {12000, 5000, 0}),
               locked = Beam({6000, 0, 0}, {6000, 5000, 0});
+    const int along = Beam({6000, 0, 100}, {6000, 5000, 100});
+    const auto load = [](int part, std::vector<Vector_c> points) {
+        db_load_s line;
+        line.type = DB_LINE_LOAD;
+        line.part = part;
+        line.points = std::move(points);
+        return store::Db().Insert(line);
+    };
+    const int onBeam = load(0, {{6000, 0, 0}, {12000, 0, 0}}), attached = load(along, {{6000, 0, 100}, {6000, 5000, 100}});
     db_part_s notch;
     notch.profile = "PL400";
     const int cut = m->CreatePolygonCut(notch, locked, {{6000, 1000, 0}, {6100, 1000, 0}, {6100, 1100, 0}, {6000, 1100, 0}}, 0, 0);
@@ -1619,6 +1628,8 @@ TEST_F(Objects, GridsKeepTheirPlanesAndDragWhatLiesOnThem) {
     EXPECT_EQ(Read<db_part_s>(cut).contour[0].p, (Vector_c{6000, 1000, 0}));
     EXPECT_EQ(At(Read<db_part_s>(beam).start), (Vector_c{6500, 0, 0}));
     EXPECT_EQ(At(Read<db_part_s>(beam).end), (Vector_c{12000, 0, 0}));
+    EXPECT_EQ(Read<db_load_s>(onBeam).points, (std::vector<Vector_c>{{6500, 0, 0}, {12000, 0, 0}}));
+    EXPECT_EQ(Read<db_load_s>(attached).points, (std::vector<Vector_c>{{6500, 0, 100}, {6500, 5000, 100}}));
 
     ASSERT_TRUE(grid->Select(grid->GetId()));
     EXPECT_TRUE(m->DeleteObject(planes[2]));
