@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <memory>
+#include <sstream>
 #include <string>
 #include <tuple>
 #include <utility>
@@ -16,6 +17,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "fenestra/drive.h"
+#include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/list_text.h"
 #include "support/system.h"
@@ -157,7 +159,7 @@ TEST_F(CastInPlace, OnlyBarsWhoseEndsMeetAreSpliced) {
     EXPECT_TRUE(isSpliced("2500 -170 -370", "7000 -170 -370"));
 }
 
-TEST_F(CastInPlace, AMeshIsDividedBetweenThePoursThroughWhichItGoes) {
+TEST_F(CastInPlace, AMeshCountsInEachPourThroughWhichItGoesAndIsOrderedWhole) {
     const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
     play({"answer \"Enable pours\" 1", switchPours});
     const Lines_t outline{"0,0,0", "6000,0,0", "6000,20000,0", "0,20000,0", "0,0,0"};
@@ -167,16 +169,72 @@ TEST_F(CastInPlace, AMeshIsDividedBetweenThePoursThroughWhichItGoes) {
     Pick({"0,0,0", "6000,0,0"}, DB_REBAR);
     play({"action CreatePourBreak", "pick \"View_01 window_1\" 3000 1000 0"});
     Pick({"0,5000,0", "6000,5000,0"}, DB_REBAR);
-    play({"action NumberModified"});
-    for (const auto& [list, share, rest] : {std::tuple("pour_list", "1 Meshes: 1 A142 66.1", "2 Meshes: 1 A142 198.8"),
-                                            std::tuple("rebar_list", "x 4975 66.14", "x 14975 198.76")}) {
+    play({"action NumberModified", "action WorkPlaneByThreePoints", "keyin !0,0,-3300", "keyin !1000,0,-3300", "keyin !0,1000,-3300"});
+    for (const auto& [list, rows] : {std::pair("pour_list", Lines_t{"1 Meshes: 1 A142 66.1", "2 Meshes: 1 A142 198.8", "+0.000 -0.280"}),
+                                     std::pair("rebar_list", Lines_t{"1, 2 1 A142 B500A Mesh 5950 x 19950 264.90"})}) {
         printed.clear();
         play({"action CreateReport", "set qz_report_dialog show_report 1", std::string("select qz_report_dialog qz_report_list ") + list,
               "push qz_report_dialog create_all", "show qz_report"});
-        for (const char* row : {share, rest}) EXPECT_NE(squeezed(printed).find(row), printed.npos) << row << '\n' << printed;
+        for (const std::string& row : rows) EXPECT_NE(squeezed(printed).find(row), printed.npos) << row << '\n' << printed;
     }
-    play({"answer \"Disable pours\" 1", switchPours});  // other models of this program have none,
+    play({"answer \"Disable pours\" 1", switchPours});                // other models of this program have none,
     optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");  // nor panels for them
+}
+
+TEST_F(CastInPlace, EachPieceOfASlabHasItsOwnBarsThatLapThroughTheJoint) {
+    const Lines_t outline{"0,0,0", "16000,0,0", "16000,8000,0", "0,8000,0", "0,0,0"};
+    const int slab = Create("Slab", {"profile 250", "position_depth Behind"}, outline);
+    Bars("8000 0 -100", {"0,0,-250", "16000,0,-250", "16000,0,-250", "0,0,-250", "0,8000,-250"});  // across the joint
+    Bars("8000 0 -100", {"0,0,-230", "0,8000,-230", "0,8000,-230", "0,0,-230", "16000,0,-230"});   // beside it
+    play({"action CreateRebarMesh", "pick \"View_01 window_1\" 8000 0 -100"});
+    for (const std::string& point : outline) play({"keyin !" + point});
+    Pick({"0,0,0", "16000,0,0"}, DB_REBAR);
+    play({"run acmdSplitPolygonPlate \"\" obj#" + std::to_string(slab) + " poso#9000:0:0;9000:8000:0"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), 2u);
+    const auto alongX = [](int part) {
+        std::vector<std::pair<double, double>> all;
+        for (const int bars : models().GetRebars(part)) {
+            geometry::Extrema_c box;
+            for (const BarLine_s& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(bars))->GetBarPolylines())
+                for (const Vector_c& p : bar.points) box.Add(p);
+            all.emplace_back(std::round(box.min.x), std::round(box.max.x));
+        }
+        return all;
+    };
+    using Reaches_t = std::vector<std::pair<double, double>>;
+    EXPECT_EQ(alongX(parts[0]), (Reaches_t{{0, 9600}, {36, 36}, {25, 9200}})) << "bars lap by 50 diameters, meshes by two spaces";
+    EXPECT_EQ(alongX(parts[1]), (Reaches_t{{9000, 16000}, {15964, 15964}, {8800, 15975}}));
+    play({"action SelectAll", "action ClashCheckManager"});
+}
+
+TEST_F(CastInPlace, DimensionsByHandTellTheConcreteAndNotWhereTheViewEnds) {
+    Create("Panel", {"profile 3600*250"}, {"0,125,0", "6000,125,0", "6000,125,0"});
+    play({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
+          "push dia_grid_views_dialog grid_views_cancel", "close \"Modelling named views\"", "action CreateGADrawing",
+          "select \"Create GA-drawing\" dia_view_name_list \"GRID 1\"", "push \"Create GA-drawing\" create",
+          "push \"Create GA-drawing\" close", "action DrawingList", "activate Drawing_selection dia_draw_select_list \"GRID 1\"",
+          "close Drawing_selection"});
+    const auto placeOf = [](const std::string& label) {
+        std::istringstream lines(applGetDrawingObjects());
+        double x = 0, y = 0;
+        for (std::string line, kind, id, text; std::getline(lines, line);)
+            if (std::istringstream(line) >> kind >> id >> x >> y >> text && kind == "GRID_LINE" && text == label) return std::pair(x, y);
+        ADD_FAILURE() << label << " in\n" << applGetDrawingObjects();
+        return std::pair(x, y);
+    };
+    const double x = placeOf("A").first, low = placeOf("+0").second, high = placeOf("+3600").second;
+    const auto click = [](double atX, double atY) {
+        return "pick \"View_10 window_1\" " + std::to_string(atX) + ' ' + std::to_string(atY) + " 0";
+    };
+    for (const double beside : {-0.2, 0., 0.2})
+        for (const double above : {-0.2, 0.1, 0.2})
+            play({"action DimensionY", click(x + beside, low - above), click(x - beside, high + above), click(x + 40, low) + " 2",
+                  "action Interrupt"});
+    const std::string all = applGetDrawingObjects();
+    EXPECT_EQ(all.find("3601"), all.npos) << all;
+    EXPECT_EQ(all.find("3602"), all.npos) << all;
+    play({"action CloseDrawing"});
 }
 
 TEST_F(CastInPlace, TheListOfACancelledClashCheckSaysSo) {
@@ -230,8 +288,8 @@ TEST_F(CastInPlace, EachColumnKeepsItsOwnBars) {
         return Pick({at + "50", at + "2950", at + "2950"}, DB_REBAR);
     };
     const auto copyTo = [](int bar, const std::string& dx, const std::string& dy) {
-        play({"objects " + std::to_string(bar), "action CopyTranslate", "push Copy dia_copy_clear", "set Copy dx " + dx, "set Copy dy " + dy,
-              "push Copy dia_copy_apply", "push Copy dia_copy_ok"});
+        play({"objects " + std::to_string(bar), "action CopyTranslate", "push Copy dia_copy_clear", "set Copy dx " + dx,
+              "set Copy dy " + dy, "push Copy dia_copy_apply", "push Copy dia_copy_ok"});
         return productmodel::Structural().ObjectIds(DB_REBAR).back();
     };
     const auto group = [](const Ids_t& bars) {

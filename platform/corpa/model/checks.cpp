@@ -17,6 +17,7 @@
 #include "corpa/objects/bars.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/objects/divided_bars.h"
 #include "corpa/objects/loaded_points.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/ties.h"
@@ -349,8 +350,12 @@ bool ModelChecks_i::IsClashExempt(int a, int b) {
     const auto areSpliced = [](int one, int other) {  // lapped bars are tied to each other
         return std::ranges::any_of(db().Referrers(one, DB_REBAR_SPLICE), [other](int splice) { return refersTo(splice, other); });
     };
-    return a == b || areSpliced(a, b) || belongs(a, b) || belongs(b, a) || isAnchorIn(a, b) || isAnchorIn(b, a) || isCastInto(a, b) ||
-           isCastInto(b, a);
+    const auto areLappedMeshes = [](int one, int other) {
+        const auto *mesh = db().Get<db_rebar_s>(one), *next = db().Get<db_rebar_s>(other);
+        return mesh && next && objects::IsMesh(*mesh) && objects::AreDividedFromOne(one, other);
+    };
+    return a == b || areSpliced(a, b) || areLappedMeshes(a, b) || belongs(a, b) || belongs(b, a) || isAnchorIn(a, b) || isAnchorIn(b, a) ||
+           isCastInto(a, b) || isCastInto(b, a);
 }
 bool ModelChecks_i::TestDistance(int rebar, int other, int, double tolerance) {
     return askOnce(rebar, other, 0, std::max(tolerance, 0.0), [&] { return int(areTooNear(rebar, other, tolerance)); });

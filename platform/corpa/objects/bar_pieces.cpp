@@ -119,6 +119,11 @@ std::optional<BarPieces_s> divideBetween(const db_rebar_s& rebar, const Vector_c
     return BarPieces_s{piece(begin, beyond - 1), piece(beyond, stop - 1)};
 }
 
+double spaceOf(const db_rebar_s& mesh) {
+    const double along = mesh.spacings.empty() ? 0 : mesh.spacings[0], across = mesh.crossSpacings.empty() ? 0 : mesh.crossSpacings[0];
+    return std::max({along, across, 0.0});
+}
+
 std::optional<BarPieces_s> dividePolygonMesh(const db_rebar_s& mesh, const Vector_c& on, const Vector_c& normal, double cover) {
     if (mesh.polygons.empty() || mesh.polygons[0].points.size() < 3) return {};
     const std::vector<Vector_c>& outline = mesh.polygons[0].points;
@@ -126,7 +131,8 @@ std::optional<BarPieces_s> dividePolygonMesh(const db_rebar_s& mesh, const Vecto
     int changes = 0;  // of the side, along the outline
     for (size_t i = 0; i < outline.size(); ++i) changes += isOn(outline[i], 1) != isOn(outline[(i + 1) % outline.size()], 1);
     if (changes != 2 || std::ranges::none_of(outline, [&](const Vector_c& p) { return isOn(p, -1); })) return {};
-    const std::vector<double> covers = spelledOut(mesh.onPlaneOffsets, outline.size());  // of the edges behind its corners
+    std::vector<double> covers = spelledOut(mesh.onPlaneOffsets, outline.size());  // of the edges behind its corners
+    if (covers.empty() && cover < 0) covers.assign(outline.size(), 0);
     const auto pieceOn = [&](double side) {
         db_rebar_s piece = mesh;
         if (piece.polygons.size() < 2) piece.polygons.push_back({{outline[0], outline[1]}});  // the wires keep their direction
@@ -201,15 +207,18 @@ std::optional<BarPieces_s> divideBentMesh(const db_rebar_s& mesh, const Vector_c
     pieces.first.polygons[1].points = {start, joint};
     pieces.second.polygons[1].points = {joint, end};
     for (Vector_c& p : pieces.second.polygons[0].points) p += row * at;
-    const bool isCovered = joining == Joint_e::OfConcrete;
-    pieces.first.secondFromPlaneOffset = isCovered ? std::max(mesh.secondFromPlaneOffset, 0.0) : 0;
-    pieces.second.fromPlaneOffset = isCovered ? std::max(mesh.fromPlaneOffset, 0.0) : 0;
+    const auto offset = [&](double cover) {
+        return joining == Joint_e::OfConcrete ? std::max(cover, 0.0) : joining == Joint_e::Lapped ? -spaceOf(mesh) : 0;
+    };
+    pieces.first.secondFromPlaneOffset = offset(mesh.secondFromPlaneOffset);
+    pieces.second.fromPlaneOffset = offset(mesh.fromPlaneOffset);
     return pieces;
 }
 
 std::optional<BarPieces_s> divideMesh(const db_rebar_s& mesh, const Vector_c& on, const Vector_c& normal, Joint_e joint) {
-    const double cover =
-        mesh.onPlaneOffsets.empty() || joint == Joint_e::OfSteel ? 0 : std::max(std::ranges::max(mesh.onPlaneOffsets), 0.0);
+    const double cover = joint == Joint_e::Lapped                                   ? -spaceOf(mesh)
+                         : mesh.onPlaneOffsets.empty() || joint == Joint_e::OfSteel ? 0
+                                                                                    : std::max(std::ranges::max(mesh.onPlaneOffsets), 0.0);
     return mesh.kind == REBAR_MESH_POLYGON     ? dividePolygonMesh(mesh, on, normal, cover)
            : mesh.kind == REBAR_MESH_RECTANGLE ? divideRectangle(mesh, on, normal, cover)
                                                : divideBentMesh(mesh, on, normal, joint);

@@ -17,6 +17,7 @@ struct BarPieces_s {
 enum class Joint_e {
     OfConcrete,  // the pieces of a mesh end with cover before it
     OfSteel,     // they touch
+    Lapped,      // they touch, and those of a mesh lap by two spaces, as sheets do
 };
 
 // By one of the planes through `on`, the first that does it: across the bars, else between those of a group.

@@ -1,6 +1,7 @@
 #include "corpa/objects/divided_bars.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 #include <utility>
 #include <vector>
@@ -11,6 +12,7 @@
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/splices.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "geometry/vector_math.h"
@@ -30,10 +32,30 @@ std::string wholeOf(int bars) {
     return guid ? *guid : std::string();
 }
 
+// The first bars run on into the second piece, beside those there.
+void lap(int first, int second) {
+    constexpr double inDiameters = 50, step = 10;  // as usual in concrete of middling strength
+    constexpr int lapRight = 1;                    // the first ones are the longer ones
+    const db_rebar_s& other = *read<db_rebar_s>(second);
+    const std::vector<Vector_c>& line = other.polygons[0].points;
+    const double usual = std::ceil(inDiameters * BarDiameter(other.grade, other.size) / step) * step;
+    const double length = std::min(usual, line.size() > 1 ? Distance(line[0], line[1]) - std::max(other.endOffset, 0.0) : 0);
+    if (length <= 0) return;
+    edit<db_rebar_s>(first, [&](db_rebar_s& one) { one.endOffset = -length; });
+    if (IsMesh(other)) return;
+    db_splice_s splice;
+    splice.first = first;
+    splice.second = second;
+    splice.jointType = lapRight;
+    splice.lapLength = length;
+    if (const int made = Insert(splice)) db().SetAttribute(made, FirstLap, store::Value_t(length));
+}
+
 }  // namespace
 
 void ShareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, const Vector_c& across) {
-    if (read<db_part_s>(id)->castUnitType == 1) return;
+    constexpr int inPlace = 1;
+    const bool isLapped = read<db_part_s>(id)->castUnitType == inPlace;
     for (const int bars : reaching) {
         if (find(bars)->father) continue;
         const db_rebar_s whole = *read<db_rebar_s>(bars);
@@ -43,7 +65,8 @@ void ShareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, cons
             const std::vector<Vector_c>& p = whole.polygons[0].points;
             crossings += (Dot(p[i - 1] - on, across) > 0) != (Dot(p[i] - on, across) > 0);
         }
-        const int second = crossings > 1 ? 0 : DivideStoredBars(bars, on, {&across, 1});
+        const bool staysWhole = crossings > 1 || (isLapped && whole.kind == REBAR_STRAND);  // tendons run through joints
+        const int second = staysWhole ? 0 : DivideStoredBars(bars, on, {&across, 1}, isLapped ? Joint_e::Lapped : Joint_e::OfConcrete);
         if (!second) {  // a row may fill only the end of its line
             const auto isBehind = [&](const reinforcement::Bar_s& bar) {
                 return std::ranges::all_of(bar.points, [&](const Vector_c& p) { return Dot(p - on, across) > 0; });
@@ -54,7 +77,9 @@ void ShareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, cons
         }
         const bool isAcross = read<db_rebar_s>(bars)->polygons[0].points != whole.polygons[0].points;
         constexpr int lengthOfLeg = 2;
-        if (isAcross && isLine) {
+        if (isAcross && isLine && isLapped) {
+            lap(bars, second);
+        } else if (isAcross && isLine) {
             const auto cover = [](int type, double offset) { return type == lengthOfLeg ? 0 : std::max(offset, 0.0); };
             edit<db_rebar_s>(bars, [&](db_rebar_s& one) { one.endOffset = cover(whole.endOffsetType, whole.endOffset); });
             edit<db_rebar_s>(second, [&](db_rebar_s& one) { one.startOffset = cover(whole.startOffsetType, whole.startOffset); });
@@ -84,6 +109,8 @@ void ShareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, cons
         for (const int piece : {bars, second}) db().SetAttribute(piece, dividedBars, store::Value_t(guid));
     }
 }
+
+bool AreDividedFromOne(int bars, int other) { return !wholeOf(bars).empty() && wholeOf(bars) == wholeOf(other); }
 
 void JoinDividedBars(int part, const Ids_t& ofSecond) {
     const auto meets = [](const db_rebar_s& head, const db_rebar_s& tail, size_t line) {

@@ -16,6 +16,9 @@ struct SpliceEnds_s {
 SpliceEnds_s EndsOfSplice(int first, int second);
 bool CanBeSpliced(int first, int second);  // those ends lie within a lap of each other. Rings have none
 
+// How far each of the spliced bars runs on beyond the joint for it, as attributes of the splice tell.
+inline constexpr const char *FirstLap = "__FirstLap", *SecondLap = "__SecondLap";
+
 struct SpliceJoint_s {
     Vector_c position;               // in the middle of all those ends
     std::vector<BarLine_s> sleeves;  // one over each of them, as a coupling has it

@@ -12,6 +12,7 @@
 #include "fundora/cancel.h"
 #include "fundora/process.h"
 #include "fundora/search_tree.h"
+#include "geometry/current_system.h"
 #include "model/operations/selected_objects.h"
 #include "tables/numbered.h"
 #include "view/dgl/temporary_materials.h"
@@ -130,6 +131,14 @@ void tellReferenceModels(const std::set<int>& ids, int state) {
     if (const auto listener = referenceListener; listener && isWhole && !ids.empty()) listener(ids, state);
 }
 
+std::vector<int> objectsWithABox() {
+    const geometry::SystemScope global{geoTransformation_t()};  // boxes are looked for in the current one
+    geometry::Extrema_c everything;
+    std::vector<int> objects;
+    if (gettreeminmax(everything)) srchGetObjectsFromSearchTree(everything, objects);
+    return objects;
+}
+
 bool isOnlyInTheWay(int type) {  // of no use as a shadow of itself
     return type == DB_LINE || type == DB_CIRCLE || type == DB_FITTING || type == DB_WELDING || type == DB_ANTIMATERIAL;
 }
@@ -164,10 +173,8 @@ int HideSelectedObjects() {
 
 int HideUnselectedObjects() {
     const int view = activeView();
-    geometry::Extrema_c everything;
-    std::vector<int> objects;
     if (!view) return 0;
-    if (gettreeminmax(everything)) srchGetObjectsFromSearchTree(everything, objects);
+    std::vector<int> objects = objectsWithABox();
     for (const int id : models().GetReferenceModels())  // which the search may not find
         if (std::ranges::find(objects, id) == objects.end()) objects.push_back(id);
     if (objects.empty()) return 0;

@@ -11,6 +11,8 @@
 #include "corpa/records/crud.h"
 #include "geometry/vector_math.h"
 
+using model::objects::FirstLap, model::objects::SecondLap;
+
 namespace {
 
 enum JointType_e { LapLeft, LapRight, LapBoth };
@@ -47,20 +49,18 @@ double gapBetween(const coRebar_c& first, bool atEnd, const coRebar_c& second, b
     return geometry::Dot((atOtherEnd ? other.back() : other.front()) - end, geometry::Normalised(end - inner));
 }
 
-constexpr const char *firstLap = "__FirstLap", *secondLap = "__SecondLap";  // what the bars have got
-
 bool lapBars(int id, const coRebarSplice_c& splice, bool isJoined) {
     const std::unique_ptr<coRebar_c> first(model::GetCoCreatorInterface()->OpenRebar(splice.Record().first)),
         second(model::GetCoCreatorInterface()->OpenRebar(splice.Record().second));
     if (!first || !second) return false;
     const auto [atEnd, atOtherEnd, doMeet] = model::objects::EndsOfSplice(splice.Record().first, splice.Record().second);
     Lap_s former;
-    models().GetAttribute(id, firstLap, former.first);
-    models().GetAttribute(id, secondLap, former.second);
+    models().GetAttribute(id, FirstLap, former.first);
+    models().GetAttribute(id, SecondLap, former.second);
     const double gap = gapBetween(*first, atEnd, *second, atOtherEnd) + former.first + former.second;
     const Lap_s lap = isJoined && doMeet ? lapOf(splice, gap) : Lap_s{};
-    return lengthen(*first, atEnd, lap.first - former.first) && models().SetAttribute(id, firstLap, lap.first) &&
-           lengthen(*second, atOtherEnd, lap.second - former.second) && models().SetAttribute(id, secondLap, lap.second);
+    return lengthen(*first, atEnd, lap.first - former.first) && models().SetAttribute(id, FirstLap, lap.first) &&
+           lengthen(*second, atOtherEnd, lap.second - former.second) && models().SetAttribute(id, SecondLap, lap.second);
 }
 
 }  // namespace

@@ -86,7 +86,7 @@ private:
 
     static void Add(seltPointItems_t& items, const std::vector<drSnapPoint_s>& points, uint32_t hitClass = GR_HIT_OBJECT) {
         for (const drSnapPoint_s& point : points)
-            if (!drawings::isAtBreak(point)) items.push_back({point.point, {point.id, hitClass}});
+            if (!drawings::isAtBreak(point)) items.push_back({point.point, {point.id, hitClass}, FlagsOf(point.id)});
     }
 
     static void Add(seltLineItems_t& items, const std::vector<drSnapLine_s>& lines, uint32_t hitClass = GR_HIT_OBJECT) {
@@ -96,7 +96,14 @@ private:
         }
     }
 
+    // A grid line ends with its view, a little beyond the parts, and dimensions may begin there.
+    static int FlagsOf(int id) {
+        const int type = plana().GetObjectType(id);
+        return type == GR_O_GRID_LINE || type == GR_O_DIMENSION || type == GR_O_MARK || type == GR_O_TEXT ? SELT_SECOND_CHOICE : 0;
+    }
+
     static void AddWhole(seltLineItems_t& items, seltLineItem_t line) {  // what a shortened view breaks off doesn't end there
+        line.flags |= FlagsOf(line.source.id);
         const auto isBroken = [&line](const Vector_c& end) { return drawings::isAtBreak({end, line.source.id}); };
         if (std::ranges::any_of(line.ends, isBroken)) {
             for (const Vector_c& end : line.ends)

@@ -48,7 +48,7 @@ public:
 
     void SnapToPoints(const seltPointItems_t& items, uint32_t kind) {
         for (const seltPointItem_t& item : items)
-            if (IsNear(item.point)) Keep(Candidate(item.source, kind, item.point, {}));
+            if (IsNear(item.point)) Keep(Candidate(item.source, kind, item.point, {}, item.flags));
     }
 
     void SnapToLines(const seltLineItems_t& items, uint32_t pass, const seltLineItems_t& others) {
@@ -93,7 +93,8 @@ private:
     bool IsBeside(const Line_t& line) const { return std::abs(parameterOf(at, seen(line)) - 0.5) < 0.5; }
     Vector_c SeenFoot(const Line_t& line) const { return pointAt(line, parameterOf(at, seen(line))); }
 
-    glSnapPoint_t Candidate(const seltSource_t& source, uint32_t kind, const Vector_c& point, const Points_t& additional) const {
+    glSnapPoint_t Candidate(const seltSource_t& source, uint32_t kind, const Vector_c& point, const Points_t& additional,
+                            int flags = 0) const {
         glSnapPoint_t snap;
         snap.objectId = source.id;
         snap.point = point;
@@ -102,6 +103,7 @@ private:
         std::copy_n(additional.begin(), snap.nAdditionalPoint, snap.additionalPoints);
         snap.distance = seenDistance(at, point) * (kind & (GR_HIT_NEAR | GR_HIT_LINE) ? vagueFactor : 1);
         snap.tolerance = tolerance;
+        snap.isSecondChoice = flags & SELT_SECOND_CHOICE;
         return snap;
     }
 
@@ -124,11 +126,12 @@ private:
         if (item.flags & SELT_NO_ENDS || !(isFromAfar || IsNearSegment(item.ends))) return;
         // Seen from its end, both are offered: the one in front first.
         for (const Vector_c& end : item.ends)
-            if (!(item.flags & SELT_ENDS_AT_HAND) || IsNear(end)) KeepIfAccepted(Candidate(item.source, kind, end, outlineOf(item)));
+            if (!(item.flags & SELT_ENDS_AT_HAND) || IsNear(end))
+                KeepIfAccepted(Candidate(item.source, kind, end, outlineOf(item), item.flags));
     }
 
     void Middle(const seltLineItem_t& item, uint32_t kind) {
-        if (IsNearSegment(item.ends)) KeepIfAccepted(Candidate(item.source, kind, pointAt(item.ends, 0.5), chordOf(item)));
+        if (IsNearSegment(item.ends)) KeepIfAccepted(Candidate(item.source, kind, pointAt(item.ends, 0.5), chordOf(item), item.flags));
     }
 
     void Intersections(const seltLineItems_t& items, const seltLineItems_t& others, uint32_t kind) {
@@ -246,8 +249,8 @@ int selt_compare_snap_positions(const glSnapPoint_t& a, const glSnapPoint_t& b) 
     if (seenDistance(a.point, b.point) <= same) return largerFirst(a.point.z, b.point.z);
     const auto flaws = [](const glSnapPoint_t& snap) {
         const uint32_t kind = snap.HitType;
-        return std::tuple{(kind & (GR_HIT_NEAR | GR_HIT_EXTENSION)) != 0, !(kind & GR_HIT_REFERENCE), !(kind & GR_HIT_OBJECT),
-                          !(kind & GR_HIT_POINT)};
+        return std::tuple{(kind & (GR_HIT_NEAR | GR_HIT_EXTENSION)) != 0, snap.isSecondChoice, !(kind & GR_HIT_REFERENCE),
+                          !(kind & GR_HIT_OBJECT), !(kind & GR_HIT_POINT)};
     };
     const bool areInside = a.distance < a.tolerance && b.distance < b.tolerance;
     for (const int order : {areInside ? smallerFirst(flaws(a), flaws(b)) : 0, largerFirst(b.distance, a.distance),

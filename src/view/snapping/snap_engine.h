@@ -19,11 +19,13 @@ struct seltSource_t {  // of a point or line
 struct seltPointItem_t {
     Vector_c point;
     seltSource_t source{};
+    int flags = 0;
 };
 enum seltLineFlag_e {         // its ends are offered when the pointer is somewhere on the line, but
     SELT_ENDS_FROM_AFAR = 1,  // of a reference line also when it isn't
     SELT_NO_ENDS = 2,
-    SELT_ENDS_AT_HAND = 4  // only those near the pointer
+    SELT_ENDS_AT_HAND = 4,  // only those near the pointer
+    SELT_SECOND_CHOICE = 8  // these are no places of the building: those near the pointer go first
 };
 struct seltLineItem_t {
     snapping::Line_t ends;

@@ -9,6 +9,7 @@
 #include "corpa/records/schedule.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
+#include "geometry/current_system.h"
 #include "model/operations/members.h"
 #include "support/model_support.h"
 #include "support/shaded_view.h"
@@ -112,7 +113,10 @@ TEST(HidingAndLocking, ClicksGoThroughShadowsToWhatIsShown) {
     };
     EXPECT_EQ(clicked(), Ids_t{inFront});
     select(selected);
-    HideUnselectedObjects();
+    {
+        const geometry::SystemScope farAway{geometry::CoordinateSystem({0, 50000, 0}, {1, 0, 0}, {0, 0, 1})};  // the work plane
+        HideUnselectedObjects();
+    }
     selt_unselect_all();
     EXPECT_EQ(clicked(), Ids_t{selected});
     HideObjectList({selected});

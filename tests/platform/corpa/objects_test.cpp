@@ -532,7 +532,7 @@ TEST_F(Objects, PiecesOfAPrecastBeamHaveTheirOwnBarsAndStrands) {
         m->CommitChanges();
         const Ids_t bars = store::Db().Referrers(second, DB_REBAR);
         if (isInPlace) {
-            EXPECT_TRUE(bars.empty()) << "they go on through the joint";
+            EXPECT_EQ(bars.size(), 1u) << "the stirrups; tendons go on through the joint";
             continue;
         }
         ASSERT_EQ(bars.size(), 2u);
