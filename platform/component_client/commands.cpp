@@ -68,11 +68,11 @@ std::vector<Vector_c> Commands_c::PiercingPoints(int part, Vector_c a, Vector_c 
     return firstOf(points, count);
 }
 
-std::pair<Vector_c, Vector_c> Commands_c::Extrema(int id) {
+std::pair<Vector_c, Vector_c> Commands_c::Extrema(int id, Body_e body) {
     Vector_c low, high;
     int unused = 0;
-    application.Call("ucmd_approx_extrema", id, AsReference(low.x), AsReference(high.x), AsReference(low.y), AsReference(high.y),
-                     AsReference(low.z), AsReference(high.z), AsReference(unused));
+    application.Call(body == AsCut ? "ucmd_extrema" : "ucmd_approx_extrema", id, AsReference(low.x), AsReference(high.x),
+                     AsReference(low.y), AsReference(high.y), AsReference(low.z), AsReference(high.z), AsReference(unused));
     return {low, high};
 }
 

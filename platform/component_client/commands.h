@@ -30,7 +30,8 @@ public:
     std::vector<Vector_c> CenterLine(int part);                         // without its fittings
     std::optional<std::array<Vector_c, 3>> CoordinateSystem(int part);  // origin, a point along it, a point towards its top
     std::vector<Vector_c> PiercingPoints(int part, Vector_c a, Vector_c b);
-    std::pair<Vector_c, Vector_c> Extrema(int id);                // its least and greatest coordinates
+    enum Body_e { Whole, AsCut };
+    std::pair<Vector_c, Vector_c> Extrema(int id, Body_e = Whole);  // its least and greatest coordinates
     std::vector<int> JoinedParts(int part, int exceptBy);         // by all its components but that one, with the parts that these have made
     bool Clash(int a, int b);                                     // they have some place in common
     double Value(int id, std::string_view property);              // as in reports

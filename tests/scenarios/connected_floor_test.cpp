@@ -740,6 +740,72 @@ TEST_F(ConnectedFloor, OfTwoBeamsThatShareAConnectionOneMayGoOnAlone) {
     EXPECT_EQ(plates, 3) << "nothing is left of it at its old column";
 }
 
+TEST_F(ConnectedFloor, OneBayMoreHasOneSoundConnectionAtEachPlace) {
+    const auto connect = [] {
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    };
+    const auto idsText = [](const Ids_t& ids) {
+        std::string text = "objects";
+        for (const int id : ids) text += " " + std::to_string(id);
+        return text;
+    };
+    for (const bool withItsBay : {false, true}) {  // the last frame goes on alone, or with the members of its bay
+        system.NewModel(withItsBay ? "whole bay" : "frame");
+        Columns("HEA200", 0, 4000, "0,0 0,5000 0,10000");
+        Beams("RAFTER", "IPE330", "100,0,3900 4500,0,3900 100,5000,3900 4500,5000,3900 100,10000,3900 4500,10000,3900");
+        const Ids_t frames = Db().Ids(DB_PART);
+        Beams("EAVES", "IPE200", "0,0,3500 0,5000,3500 0,5000,3500 0,10000,3500");
+        Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+        Beams("PURLIN", "IPE140", "3000,0,3900 3000,5000,3900 3000,5000,3900 3000,10000,3900");
+        const Ids_t all = Db().Ids(DB_PART);
+        connect();
+
+        const Ids_t goesOn = withItsBay ? Ids_t{frames[1], frames[2], frames[4], frames[5], all[7], all[9]} : Ids_t{frames[2], frames[5]};
+        Play(idsText(goesOn) + "\naction MoveTranslate\nset Move dy 5000\nexpect \"could not be built\"\npush Move dia_move_apply\n" +
+             "push Move dia_move_ok");
+        const std::string gap = withItsBay ? "5000" : "10000", next = withItsBay ? "10000" : "15000";
+        Columns("HEA200", 0, 4000, "0," + gap);
+        Beams("PURLIN", "IPE140", "3000," + gap + ",3900 3000," + next + ",3900");
+        Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("RAFTER", "IPE330", "100," + gap + ",3900 4500," + gap + ",3900");
+        Beams("EAVES", "IPE200", "0," + gap + ",3500 0," + next + ",3500");
+        connect();
+        for (const int id : Db().Ids(DB_JOINT)) EXPECT_EQ(models().GetJointStatus(id), 0) << model::objects::ReasonOfStatus(id);
+        EXPECT_EQ(Db().Count(DB_PART), 14u + 4 + 6) << "four rafters and three eaves beams have an end plate at each end on a column";
+        EXPECT_EQ(Clashes(), "");
+    }
+}
+
+TEST_F(ConnectedFloor, ARafterThatIsCopiedFromAJointOfPurlinsIsBoltedOnceToOneThatPasses) {
+    Beams("RAFTER", "IPE330", "0,0,3000 6000,0,3000 0,4000,3000 6000,4000,3000 0,12000,3000 6000,12000,3000");
+    const int inner = Db().Ids(DB_PART).at(1);
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("PURLIN", "IPE140", "3000,0,3000 3000,4000,3000 3000,4000,3000 3000,12000,3000");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    std::string selected = "objects " + std::to_string(inner);  // with its connections
+    for (const int id : models().GetComponents(inner)) selected += " " + std::to_string(id);
+    Play(selected + "\naction CopyTranslate\nset Copy dy 4000\npush Copy dia_copy_apply\npush Copy dia_copy_ok");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    size_t bolts = 0;
+    for (const int id : Db().Ids(DB_SCREW)) bolts += model::objects::BoltPoints(*Db().Get<db_bolt_s>(id)).size();
+    EXPECT_EQ(bolts, 2u + 4 + 2 + 4) << "at the end of a purlin, at their joint, at the other end, and where one passes";
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, AGussetKeepsClearOfASlopingRafterWhereThatIs) {
+    Columns("HEA240", 0, 4900, "0,0 0,6000");
+    Beams("LEAN", "IPE240", "0,0,4200 6000,0,3600 0,6000,4200 6000,6000,3600");
+    LieInTheMiddle();
+    Beams("BRACE", "L70*70*7", "0,0,200 0,6000,4480");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}, {101, 2}}));
+    for (const int id : Db().Ids(DB_PART)) {
+        geometry::Extrema_c box;
+        if (Db().Get<db_part_s>(id)->name != "GUSSET" || !models().GetExtrema(id, 0, box)) continue;
+        EXPECT_LT(box.max.y - box.min.y, 300) << "as at the foot of the column";
+    }
+}
+
 TEST_F(ConnectedFloor, ABraceIsHeldWhereverItMeetsItsColumnButNotBeyond) {
     Columns("HEA200", 0, 5000, "0,0 6000,0 9000,0");
     LieInTheMiddle();

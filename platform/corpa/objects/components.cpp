@@ -13,6 +13,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/joined_ends.h"
+#include "corpa/objects/left_behind.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/misfits.h"
@@ -40,7 +41,7 @@ enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 15;
+constexpr int32_t usualValues = 16;
 
 const db_component_fields_s* fieldsOf(int id) {
     const store::Object_s* row = find(id);
@@ -456,6 +457,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     const auto build = [&] {
         SetAside(id);
         place();
+        EraseLeftBehindAt(id);
         ComponentRun scope(id);
         const bool filter = Model_i::Get()->SetObjectFilter(true);
         const bool isBuilt = run(id) > 0 && !isCancelled();

@@ -172,8 +172,13 @@ private:
             id = Of(id, role);
     }
     void References(std::string_view name, std::vector<int32_t>& ids) override {
-        for (int32_t& id : ids) id = Of(id, RoleOf(type, name));
-        std::erase(ids, 0);
+        Ids_t now;
+        for (const int32_t id : ids) {
+            const int to = Of(id, RoleOf(type, name));
+            const bool isHeldAlready = type == DB_JOINT || type == DB_SCREW ? has(now, to) : false;  // two beams ended where one passes
+            if (to && !isHeldAlready) now.push_back(to);
+        }
+        ids = now;
     }
 
     const int original, type;

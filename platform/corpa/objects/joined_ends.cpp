@@ -8,6 +8,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/cut_depths.h"
 #include "corpa/objects/fitting.h"
+#include "corpa/objects/left_behind.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
@@ -123,6 +124,12 @@ bool JoinedEnds_c::HasParted(const End_s& end, bool isBuilt) const {
 bool JoinedEnds_c::HaveParted(bool isBuilt) {
     parted.clear();
     std::ranges::copy_if(ends, std::back_inserter(parted), [&](const End_s& end) { return HasParted(end, isBuilt); });
+    const auto* joint = read<db_joint_c_tag>(component);
+    if (!isBuilt && parted.empty() && joint) {  // it may cut none of them, as that of purlins
+        for (const int part : joint->secondaries)
+            if ((EndsBefore(part) || EndsBefore(joint->main)) && AreApart(part, joint->main)) parted.push_back({.part = part});
+        if (!JoinsOthers()) parted.clear();
+    }
     return !parted.empty();
 }
 

@@ -18,7 +18,8 @@ constexpr double mostAside = 0.25;  // sine: so far a brace may lean out of the 
 
 struct Obstacle_s {
     std::vector<Vector_c> corners;
-    int brace = 0;  // if it is one: others may cross it, in an X
+    int brace = 0;                // if it is one: others may cross it, in an X
+    std::vector<Vector_c> bar{};  // of a long one, what is near the gusset's plane: it fills no more than that of its box
 };
 
 // The brace in the plane in which it lies flat, about that of the two axes: x along the main part, y away from it, z from the axes to the
@@ -209,6 +210,52 @@ bool doCross(Workshop_c& shop, int brace, int other) {
     return along > reach && along < Distance(line.front(), line.back()) - reach;
 }
 
+std::vector<Vector_c> hullOf(std::vector<Vector_c> points) {
+    std::ranges::sort(points, {}, [](const Vector_c& p) { return std::pair(p.x, p.y); });
+    std::vector<Vector_c> hull;
+    for (int half = 0; half < 2; ++half) {
+        const size_t first = hull.size();
+        for (const Vector_c& p : points) {
+            while (hull.size() >= first + 2 && Cross(hull.back() - hull[hull.size() - 2], p - hull.back()).z <= 0) hull.pop_back();
+            hull.push_back(p);
+        }
+        hull.pop_back();
+        std::ranges::reverse(points);
+    }
+    return hull;
+}
+
+// A rafter that slopes, or leaves the plane. Nothing for plates and other short parts.
+std::vector<Vector_c> barNearPlane(Workshop_c& shop, int id, const Vector_c& low, const Vector_c& high, double reach) {
+    constexpr double shortest = 1000;
+    const std::vector<Vector_c> line = shop.system.CenterLine(id);
+    if (line.size() != 2 || Distance(line[0], line[1]) < shortest) return {};
+    const Section_s section = shop.SectionOf(id);
+    const Vector_c way = Normalised(line[1] - line[0]), side = Cross(way, section.up);
+    const auto halfAlong = [&](double Vector_c::*axis) {
+        return (std::abs(section.up.*axis) * section.height + std::abs(side.*axis) * section.width) / 2 + clearance;
+    };
+    const double x = halfAlong(&Vector_c::x), y = halfAlong(&Vector_c::y), z = reach + halfAlong(&Vector_c::z);
+    double from = -1e6, to = 1e6;  // along the axis, which may end before its steel does
+    const auto keepWithin = [&](double Vector_c::*axis, double least, double most) {
+        if (std::abs(way.*axis) < 1e-6) return;
+        const auto [first, last] = std::minmax({(least - line[0].*axis) / (way.*axis), (most - line[0].*axis) / (way.*axis)});
+        from = std::max(from, first);
+        to = std::min(to, last);
+    };
+    keepWithin(&Vector_c::x, low.x, high.x);
+    keepWithin(&Vector_c::y, low.y, high.y);
+    keepWithin(&Vector_c::z, -z, z);
+    if (from > to) from = to = (from + to) / 2;  // it passes beside the plane
+    std::vector<Vector_c> corners;
+    for (const double along : {from, to}) {
+        const Vector_c p = line[0] + way * along;
+        for (const Vector_c& corner : {Vector_c{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}})
+            corners.push_back({p.x + corner.x, p.y + corner.y, 0});
+    }
+    return hullOf(std::move(corners));
+}
+
 // What stands in the way, in the plane of the brace.
 std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double thickness) {
     const component::qz_joint_t& joint = shop.order.joint;
@@ -228,10 +275,13 @@ std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double
     const std::vector<Vector_c> axis = shop.system.CenterLine(joint.Get(joint.main));
     const Vector_c along = Normalised(axis.back() - axis.front()), away = brace.x * brace.way.x + brace.y * brace.way.y;
     if (!shop.system.SetPlane(brace.node, brace.node + along * 1000, brace.node + SquareTo(along, away) * 1000)) throw Refused_s();
+    const bool seesBars = shop.HasNewValues(AsFarAsBarsReach);
     for (const int id : parts) {
-        const auto& [low, high] = shop.system.Extrema(id);
+        const auto& [low, high] = shop.system.Extrema(id, seesBars ? component::Commands_c::AsCut : component::Commands_c::Whole);
         const double x0 = low.x - clearance, y0 = low.y - clearance, x1 = high.x + clearance, y1 = high.y + clearance;
-        if (low.z < reach && high.z > -reach) found.push_back({{{x0, y0, 0}, {x1, y0, 0}, {x1, y1, 0}, {x0, y1, 0}}});
+        if (low.z >= reach || high.z <= -reach) continue;
+        found.push_back({{{x0, y0, 0}, {x1, y0, 0}, {x1, y1, 0}, {x0, y1, 0}}});
+        if (seesBars) found.back().bar = barNearPlane(shop, id, low, high, reach);
     }
     shop.LeavePlane();
     return found;
@@ -247,21 +297,6 @@ bool overlap(const std::vector<Vector_c>& polygon, const std::vector<Vector_c>& 
         const auto [c, d] = std::ranges::minmax(other, {}, along);
         return along(b) <= along(c) || along(d) <= along(a);
     });
-}
-
-std::vector<Vector_c> hullOf(std::vector<Vector_c> points) {
-    std::ranges::sort(points, {}, [](const Vector_c& p) { return std::pair(p.x, p.y); });
-    std::vector<Vector_c> hull;
-    for (int half = 0; half < 2; ++half) {
-        const size_t first = hull.size();
-        for (const Vector_c& p : points) {
-            while (hull.size() >= first + 2 && Cross(hull.back() - hull[hull.size() - 2], p - hull.back()).z <= 0) hull.pop_back();
-            hull.push_back(p);
-        }
-        hull.pop_back();
-        std::ranges::reverse(points);
-    }
-    return hull;
 }
 
 // On which side of the leg that lies on the gusset the other leg of an angle stands: 1 or -1, 0 where there is none or two.
@@ -415,7 +450,10 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
         for (Vector_c& p : outline) p = {std::round(p.x / unit) * unit, surface + std::round((p.y - surface) / unit) * unit, 0};
         outline = hullOf(std::move(outline));
         const auto isMet = [&](const Obstacle_s& one) {
-            return overlap(outline, one.corners) || (!one.brace && overlap(body, one.corners));
+            const auto reaches = [&](const std::vector<Vector_c>& shape) {
+                return overlap(shape, one.corners) && (one.bar.empty() || overlap(shape, one.bar));
+            };
+            return reaches(outline) || (!one.brace && reaches(body));
         };
         if (std::ranges::any_of(inTheWay, isMet)) continue;
 

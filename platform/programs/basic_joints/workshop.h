@@ -90,6 +90,7 @@ enum Usual_e {                  // values of our own that older connections don'
     SawnAndDrilled = 13,        // purlins: no plates on their ends, bolts through one flange alone; beams at two levels on one web
     InReachOfWrenches = 14,     // shear tabs on a column's web end beyond its flanges
     HeadsBesideRoots = 15,      // small flanges: bolts whose heads and washers lie flat
+    AsFarAsBarsReach = 16,      // gussets keep clear of a sloping rafter, not of the whole height that it rises by
 };
 
 class Workshop_c {

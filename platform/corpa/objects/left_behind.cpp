@@ -1,0 +1,84 @@
+#include "corpa/objects/left_behind.h"
+
+#include <algorithm>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/component.h"
+
+namespace model::objects {
+
+namespace {
+
+using geometry::Extrema_c;
+
+constexpr int globalBox = 3;
+
+Extrema_c boxOf(int id) {
+    Extrema_c box;
+    return Model_i::Get()->GetExtrema(id, globalBox, box) ? box : Extrema_c();
+}
+
+Extrema_c platesAndBoltsOf(int connection) {
+    Extrema_c all;
+    for (const int id : db().Children(connection))
+        if (const int type = typeOf(id); type == DB_PART || type == DB_SCREW)
+            if (const Extrema_c box = boxOf(id); !box.IsEmpty()) {
+                all.Add(box.min);
+                all.Add(box.max);
+            }
+    return all;
+}
+
+bool touch(Extrema_c one, const Extrema_c& other) {
+    constexpr double gap = 5;
+    one.Grow(gap);
+    return one.Overlaps(other);
+}
+
+bool hasFailed(const db_joint_c_tag& joint) {
+    constexpr int failed = 2;
+    return joint.status == failed && !joint.secondaries.empty();
+}
+
+bool hasLostPart(const db_joint_c_tag& joint, const Extrema_c& left) {
+    const auto isAway = [&](int part) { return !touch(left, boxOf(part)); };
+    return isAway(joint.main) || std::ranges::any_of(joint.secondaries, isAway);
+}
+
+// How far around the place where they meet a part's end and what holds it may lie.
+double reachOf(int part) {
+    constexpr double slack = 50;
+    PartAxes_s axes;
+    const auto* record = read<db_part_s>(part);
+    return record && PlacePart(*record, axes) ? std::max(axes.height, axes.width) / 2 + slack : slack;
+}
+
+}  // namespace
+
+bool AreApart(int part, int other) { return !touch(boxOf(part), boxOf(other)); }
+
+void EraseLeftBehindAt(int connection) {
+    const auto* const made = read<db_joint_c_tag>(connection);
+    if (!made || made->secondaries.empty()) return;
+    const db_joint_c_tag joint = *made;
+    Extrema_c place;
+    place.Add(joint.frame[0]);
+    place.Grow(reachOf(joint.main));
+    Ids_t others;
+    for (const int id : Model_i::Get()->GetComponents(joint.main)) addOnce(others, id);
+    for (const int part : joint.secondaries)
+        for (const int id : Model_i::Get()->GetComponents(part)) addOnce(others, id);
+    for (const int id : others) {
+        const auto* other = read<db_joint_c_tag>(id);
+        if (id == connection || !other || !hasFailed(*other)) continue;
+        const Extrema_c left = platesAndBoltsOf(id);
+        const bool isInPlace = !left.IsEmpty() && place.Overlaps(left) &&
+                               std::ranges::any_of(joint.secondaries, [&](int part) { return touch(left, boxOf(part)); });
+        if (isInPlace && hasLostPart(*other, left)) Erase(id);
+    }
+}
+
+}  // namespace model::objects

@@ -1,0 +1,11 @@
+#pragma once
+
+namespace model::objects {
+
+// A part that was moved away leaves the plates and bolts of its connection behind. Where another connection is built in their place, they
+// go: no end is held by two.
+void EraseLeftBehindAt(int connection);
+
+bool AreApart(int part, int other);  // nothing could hold them together
+
+}  // namespace model::objects
