@@ -215,6 +215,7 @@ bool analysisOnModelDeleted(int id) {
     if (!id) return false;
     if (id != current) {
         analysisModelsTableDeleteRow(id);
+        adPartFollowActiveModel();
         return true;
     }
     analysisCloseModelsDialog();

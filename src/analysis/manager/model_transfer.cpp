@@ -11,10 +11,12 @@
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_table.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "fundora/cancel.h"
+#include "fundora/log.h"
 #include "fundora/text.h"
 
 namespace {
@@ -68,7 +70,8 @@ void analysisExportModel(const char* format, const char* file) {
     const bool isDone = model->Export(known->code, path);
     cncl_delete_cancel_dialog();
     if (!isDone) return tellProblem("albl_Analysis_export_failed", path, model->GetTransferProblem());
-    msgShowInfoText("info", "one_string", path);
+    msgShowInfoText("info", "analysis_model_exported", path);
+    logPrintf(1, "%s\n", tools::FormatText(msgGetText("info", "analysis_model_exported").c_str(), path.c_str()).c_str());
     if (const std::string note = model->GetTransferNote(); !note.empty()) tellProblem("albl_Analysis_export_simplified", path, note);
 }
 
