@@ -41,9 +41,7 @@ protected:
             "push \"Create GA-drawing\" close"});
         Open("G   [1]");
     }
-    static void Open(const char* key) {
-        ASSERT_TRUE(All().OpenDrawing(All().FindDrawing(key), 3)) << key;
-    }
+    static void Open(const char* key) { ASSERT_TRUE(All().OpenDrawing(All().FindDrawing(key), 3)) << key; }
     static drawings::Drawings_i& All() { return *drawings::Drawings_i::Get(); }
     static bool Tells(double length) {
         return std::ranges::any_of(All().GetObjectIds(GR_O_DIMENSION), [&](int id) {
@@ -58,11 +56,26 @@ protected:
 
 TEST_F(ReadableSheets, MeasureABeamWhereItIsAndNotItsReferenceLine) {
     SetGrid("0 6000", "0 6000");
-    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 320", "set diaConcreteSlab position_depth Behind",
-        "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,0", "keyin 6000,0,0", "keyin 6000,6000,0", "keyin 0,6000,0",
-        "keyin 0,0,0", "action Interrupt", "action ConcreteBeamProperties", "set diaConcreteBeam profile 280*400",
-        "set diaConcreteBeam position_depth Behind", "set diaConcreteBeam value_position_depth 40", "push diaConcreteBeam ok",
-        "action CreateConcreteBeam", "keyin 0,0,-280", "keyin 6000,0,-280", "action Interrupt"});
+    Do({"action ConcreteSlabProperties",
+        "set diaConcreteSlab profile 320",
+        "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok",
+        "action CreateConcreteSlab",
+        "keyin 0,0,0",
+        "keyin 6000,0,0",
+        "keyin 6000,6000,0",
+        "keyin 0,6000,0",
+        "keyin 0,0,0",
+        "action Interrupt",
+        "action ConcreteBeamProperties",
+        "set diaConcreteBeam profile 280*400",
+        "set diaConcreteBeam position_depth Behind",
+        "set diaConcreteBeam value_position_depth 40",
+        "push diaConcreteBeam ok",
+        "action CreateConcreteBeam",
+        "keyin 0,0,-280",
+        "keyin 6000,0,-280",
+        "action Interrupt"});
     OpenDrawingOf("GRID A");
     EXPECT_TRUE(Tells(320)) << "the slab, to the top of the beam";
     EXPECT_FALSE(Tells(280)) << "in the middle of the slab";
@@ -72,10 +85,9 @@ TEST_F(ReadableSheets, MeasureSectionsAtFacesHoweverThePartsWerePlaced) {
     for (const auto& [slab, beam, level] : {std::tuple("Middle", "Behind", "-130"), std::tuple("Behind", "Middle", "-510")}) {
         system.NewModel(slab);
         SetGrid("0 6000", "0 6000");
-        Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 260",
-            std::string("set diaConcreteSlab position_depth ") + slab, "push diaConcreteSlab ok", "action CreateConcreteSlab",
-            "keyin 0,0,0", "keyin 6000,0,0", "keyin 6000,6000,0", "keyin 0,6000,0", "keyin 0,0,0", "action Interrupt",
-            "action ConcreteBeamProperties", "set diaConcreteBeam profile 500*300",
+        Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 260", std::string("set diaConcreteSlab position_depth ") + slab,
+            "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,0", "keyin 6000,0,0", "keyin 6000,6000,0", "keyin 0,6000,0",
+            "keyin 0,0,0", "action Interrupt", "action ConcreteBeamProperties", "set diaConcreteBeam profile 500*300",
             std::string("set diaConcreteBeam position_depth ") + beam, "push diaConcreteBeam ok", "action CreateConcreteBeam",
             std::string("keyin 0,0,") + level, std::string("keyin 6000,0,") + level, "action Interrupt"});
         OpenDrawingOf("GRID A");
@@ -86,11 +98,27 @@ TEST_F(ReadableSheets, MeasureSectionsAtFacesHoweverThePartsWerePlaced) {
 
 TEST_F(ReadableSheets, MeasureSectionsWhoseLevelsLieCloseTogether) {
     SetGrid("0 7200", "0 5400");
-    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 160", "set diaConcreteSlab position_depth Behind",
-        "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,0", "keyin 7200,0,0", "keyin 7200,5400,0", "keyin 0,5400,0",
-        "keyin 0,0,0", "action Interrupt", "action ConcreteBeamProperties", "set diaConcreteBeam profile 300*300",
-        "set diaConcreteBeam position_depth Behind", "push diaConcreteBeam ok", "action CreateConcreteBeam", "keyin 0,0,-160",
-        "keyin 0,5400,-160", "keyin 0,5400,-300", "keyin 7200,5400,-300", "action Interrupt"});
+    Do({"action ConcreteSlabProperties",
+        "set diaConcreteSlab profile 160",
+        "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok",
+        "action CreateConcreteSlab",
+        "keyin 0,0,0",
+        "keyin 7200,0,0",
+        "keyin 7200,5400,0",
+        "keyin 0,5400,0",
+        "keyin 0,0,0",
+        "action Interrupt",
+        "action ConcreteBeamProperties",
+        "set diaConcreteBeam profile 300*300",
+        "set diaConcreteBeam position_depth Behind",
+        "push diaConcreteBeam ok",
+        "action CreateConcreteBeam",
+        "keyin 0,0,-160",
+        "keyin 0,5400,-160",
+        "keyin 0,5400,-300",
+        "keyin 7200,5400,-300",
+        "action Interrupt"});
     OpenDrawingOf("GRID B");
     for (const double height : {160, 140}) EXPECT_TRUE(Tells(height)) << height;
 }
@@ -108,8 +136,7 @@ TEST_F(ReadableSheets, TellTheLevelOfTheFloorAndNotThatOfItsRails) {
     Do({"action PartProperties", "set part_attrib profile HEA300", "push part_attrib ok", "action CreateBeam", "keyin 0,0,0",
         "keyin 6000,0,0", "keyin 0,1500,0", "keyin 6000,1500,0", "action PartProperties", "set part_attrib profile CHS33.7*2.6",
         "push part_attrib ok", "action CreateBeam"});
-    for (int x = 0; x < 6000; x += 1500)
-        Do({"keyin " + std::to_string(x) + ",-80,350", "keyin " + std::to_string(x + 1500) + ",-80,350"});
+    for (int x = 0; x < 6000; x += 1500) Do({"keyin " + std::to_string(x) + ",-80,350", "keyin " + std::to_string(x + 1500) + ",-80,350"});
     Do({"action Interrupt"});
     OpenDrawingOf("PLAN +0");
     EXPECT_TRUE(drawings::topOfSteel(All().GetWorldOfView(All().GetViews().at(0))).ends_with("+0.000"));
@@ -152,9 +179,9 @@ TEST_F(ReadableSheets, KeepDimensionLinesOffUprightFigures) {
     const auto isUpright = [](const Piece_s& figure) { return figure.text.Height() > figure.text.Width(); };
     EXPECT_TRUE(std::ranges::any_of(figures, isUpright)) << "1000 at 1:150";
     for (const Piece_s& figure : figures)
-        EXPECT_TRUE(std::ranges::none_of(lines, [&](const Piece_s& line) {
-            return line.set != figure.set && figure.text.IsCrossedBy(line.from, line.to);
-        })) << figure.text.x0 << ' ' << figure.text.y0;
+        EXPECT_TRUE(std::ranges::none_of(
+            lines, [&](const Piece_s& line) { return line.set != figure.set && figure.text.IsCrossedBy(line.from, line.to); }))
+            << figure.text.x0 << ' ' << figure.text.y0;
 }
 
 TEST_F(ReadableSheets, ShowUprightPlatesWithTheirFootBelow) {
@@ -168,11 +195,27 @@ TEST_F(ReadableSheets, ShowUprightPlatesWithTheirFootBelow) {
 }
 
 TEST_F(ReadableSheets, MayLackALetterAtWeldsOfConnectionsWhichModifyTells) {
-    Do({"action ColumnProperties", "set column_attrib top 3600", "push column_attrib ok", "action CreateColumn", "keyin 0,0",
-        "action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok", "action CreateBeam", "keyin 0,0,3000",
-        "keyin 3000,0,3000", "action Interrupt", "action SelectAll", "action AutoConnection", "push diaAutoConnection connect",
-        "push diaAutoConnection close", "action SelectAll", "action WeldProperties", "push welding_attrib all_values",
-        "set welding_attrib grSizePrefix a", "push welding_attrib modify"});
+    Do({"action ColumnProperties",
+        "set column_attrib top 3600",
+        "push column_attrib ok",
+        "action CreateColumn",
+        "keyin 0,0",
+        "action PartProperties",
+        "set part_attrib profile IPE300",
+        "push part_attrib ok",
+        "action CreateBeam",
+        "keyin 0,0,3000",
+        "keyin 3000,0,3000",
+        "action Interrupt",
+        "action SelectAll",
+        "action AutoConnection",
+        "push diaAutoConnection connect",
+        "push diaAutoConnection close",
+        "action SelectAll",
+        "action WeldProperties",
+        "push welding_attrib all_values",
+        "set welding_attrib grSizePrefix a",
+        "push welding_attrib modify"});
     const std::string status = daf_getstatusbartext("main_frame", "status_text_1");
     EXPECT_TRUE(status.starts_with("Not changed, as they belong to connections: ")) << status;
 }
@@ -246,6 +289,21 @@ TEST_F(ReadableSheets, TellWhereColumnsStandBesideTheirLevel) {
         "answer \"Objects outside work area\" 1", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
     OpenDrawingOf("GRID A");
     EXPECT_TRUE(Tells(100));
+}
+
+TEST_F(ReadableSheets, ShowAllLevelsHoweverSmallTheWorkArea) {
+    for (const std::string levels : {"0 4500 4500", "0 3600"}) {  // up to the top of the columns, and far below it
+        system.NewModel("levels" + std::to_string(levels.size()), false);
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_zcoord \"" + levels + '"',
+            "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close",
+            "action ColumnProperties", "set column_attrib top 9000", "push column_attrib ok", "answer \"Objects outside work area\" 2",
+            "action CreateColumn", "keyin 0,0", "action Interrupt"});
+        OpenDrawingOf("GRID A");
+        drView_s elevation;
+        ASSERT_TRUE(All().ReadRecord(All().GetViews().at(0), elevation));
+        EXPECT_GE(elevation.box.max.y, 9000) << levels;
+        EXPECT_EQ(Tells(9000), levels.ends_with("4500")) << levels;
+    }
 }
 
 TEST_F(ReadableSheets, ShowTheSlotsOfATubeSquare) {

@@ -15,6 +15,7 @@
 #include "plana/classes/view.h"
 #include "plana/dimension_line.h"
 #include "plana/drawings.h"
+#include "plana/making/making.h"
 #include "plana/records/objects.h"
 #include "plana/view_map.h"
 #include "shell/startup/appl_script.h"
@@ -118,6 +119,20 @@ TEST_F(WorkByHand, GoesWithTheGridOfAPlan) {
         ASSERT_NE(found, dimensions.end()) << told;
         EXPECT_EQ(found->clouds.empty(), told == 12000) << told;
     }
+}
+
+TEST_F(WorkByHand, IsNotWrittenOverByNewChains) {
+    Open("PLAN +3600");
+    const drView_s plan = View(0);
+    const double beside = plan.box.min.y - 8.5 * plan.scale;  // on paper 1.5 mm from the dimensions of the beams
+    Draw("DimensionX", {{6000, 0, 0}, {12000, 0, 0}, {9000, beside, 0}}, true);
+    ChangeGrid("dia_grid_xcoord", "0 6600 5400");
+    const std::vector<drDimension_s> dimensions = Dimensions(View(0).world);
+    const int byHand = dimensions.back().set;
+    for (const drawings::Rect_s& own : drawings::textsOf(dimensions.back().id))
+        for (const drDimension_s& d : dimensions)
+            for (const drawings::Rect_s& other : drawings::textsOf(d.id))
+                EXPECT_FALSE(d.set != byHand && own.Touches(other)) << drToldLength(d);
 }
 
 TEST_F(WorkByHand, GoesWithTheLevelOfAPlan) {

@@ -63,8 +63,14 @@ void note(const drView_s& view, const std::set<int>& cut) {
 
 }  // namespace
 
-drBox_s openedAroundAll(const drView_s& view) {
+drBox_s openedAroundAll(const drView_s& view, const std::vector<int>& shown) {
     drView_s beyond = view;
+    const std::set<int> known(shown.begin(), shown.end());
+    // Nothing of the building lies there, or nothing but ends of what the view shows anyhow, such as columns
+    const auto holdsAll = [&](bool holdsGrid) {
+        const std::vector<int> there = shownIn(beyond, KIND_GENERAL);
+        return std::ranges::all_of(there, [&known](int id) { return known.contains(id); }) && (holdsGrid || !there.empty());
+    };
     drBox_s area = view.box;
     for (const auto axis : inPlane) {
         const std::vector<GridPlace_s> lines = gridPlaces(view.system, axis);
@@ -73,10 +79,10 @@ drBox_s openedAroundAll(const drView_s& view) {
         beyond.box = area;
         beyond.box.min.*axis = -everywhere;
         beyond.box.max.*axis = area.min.*axis;
-        if (holdsFirst && shownIn(beyond, KIND_GENERAL).empty()) area.min.*axis = -everywhere;
+        if (holdsAll(holdsFirst)) area.min.*axis = -everywhere;
         beyond.box.min.*axis = area.max.*axis;
         beyond.box.max.*axis = everywhere;
-        if (holdsLast && shownIn(beyond, KIND_GENERAL).empty()) area.max.*axis = everywhere;
+        if (holdsAll(holdsLast)) area.max.*axis = everywhere;
     }
     return area;
 }

@@ -7,7 +7,7 @@
 namespace drawings {
 
 // Where figures stand upright, for want of length, the lines farther out and the labels of the grid make way, and come back when there is
-// room again. Chains that were made by hand stay.
+// room again. Chains that were made or moved by hand stay, and the others keep off them.
 void keepChainsApart(int viewId);
 
 }  // namespace drawings

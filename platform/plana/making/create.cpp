@@ -283,7 +283,7 @@ int addModelView(const applView_t& row, drView_s view) {
     }
     const std::vector<int> shown = shownIn(view, KIND_GENERAL);
     const bool showsParts = std::ranges::any_of(shown, [](int id) { return model().Get<db_part_s>(id) != nullptr; });
-    if (!hasOwnArea && !isOblique && showsParts) view.box = openedAroundAll(view);
+    if (!hasOwnArea && !isOblique && showsParts) view.box = openedAroundAll(view, shown);
     view.restriction = view.box;
     limitBox(view, shown);
     view.display_box = view.box;

@@ -7,6 +7,7 @@
 namespace drawings {
 
 double gridLabelLength(const drGridLine_s&);  // on paper, along the line
+double gridLabelHeight(const drGridLine_s&);  // across it
 bool areInOneLine(const drGridLine_s&, const drGridLine_s&);
 bool doLabelsMeet(const drGridLine_s&, const drGridLine_s&);  // as far from the ends of their lines
 

@@ -532,9 +532,10 @@ geometry::Extrema_c gridExtent(const drView_s& view) {  // in x and y; with room
     return extent;
 }
 
-// What others have built right beside the parts belongs to the picture. Where it goes on far beyond them it is cut off.
+// What others have built right beside the parts belongs to the picture, or as far as the view has room for neighbours. Where it goes on far
+// beyond that it is cut off.
 geometry::Extrema_c withPiecesBeside(const drView_s& view, const std::vector<int>& objects, const geometry::Extrema_c& content) {
-    constexpr double reach = 1000;
+    const double reach = std::max(1000.0, view.np_extrema_size);
     const geoTransformation_t system = systemOf(view.system);
     geometry::Extrema_c near = content, whole = content;
     near.Grow(1);

@@ -127,11 +127,6 @@ struct LabelFrame_s {  // around the name of a line, from its lower left corner
     Vector_c size;
 };
 
-double labelHeight(const drGridLine_s& g) {  // on paper, across the line
-    const Vector_c size = LabelFrame_s(g, widthOf(g.text, labelFont(g))).size, along = g.points[1] - g.points[0];
-    return std::abs(along.x) > std::abs(along.y) ? size.y : size.x;
-}
-
 double distanceOnPaper(const drGridLine_s& a, const drGridLine_s& b) {  // between parallel lines
     constexpr double far = 1e9;
     const drView_s* view = state().current ? state().current->View(a.view) : nullptr;
@@ -149,7 +144,7 @@ double labelsBefore(const grclaGridLine_c& line, int end) {
     for (const int id : all().GetObjectIds(GR_O_GRID_LINE, g.view)) {
         const auto* other = id == g.id ? nullptr : state().current->store.Get<drGridLine_s>(id);
         if (!other || (other->places & shown) != shown || other->hidden) continue;
-        if (!areInOneLine(g, *other) && distanceOnPaper(g, *other) >= labelHeight(*other) / 2) continue;
+        if (!areInOneLine(g, *other) && distanceOnPaper(g, *other) >= gridLabelHeight(*other) / 2) continue;
         if (geometry::Length(other->pulled[size_t(end)]) > 0) continue;  // by hand, out of the line
         const double to = (end ? other->offset2 : other->offset) + other->end_offset[size_t(end)] + gridLabelLength(*other);
         if (to < line.GetLabelDistance(end)) reach = std::max(reach, to);
@@ -164,13 +159,18 @@ double gridLabelLength(const drGridLine_s& g) {
     return std::abs(along.x) > std::abs(along.y) ? size.x : size.y;
 }
 
+double gridLabelHeight(const drGridLine_s& g) {
+    const Vector_c size = LabelFrame_s(g, widthOf(g.text, labelFont(g))).size, along = g.points[1] - g.points[0];
+    return std::abs(along.x) > std::abs(along.y) ? size.y : size.x;
+}
+
 bool areInOneLine(const drGridLine_s& a, const drGridLine_s& b) {
     constexpr double same = 1;  // in the model
     return geometry::Distance(a.points[0], b.points[0]) < same && geometry::Distance(a.points[1], b.points[1]) < same;
 }
 
 bool doLabelsMeet(const drGridLine_s& a, const drGridLine_s& b) {
-    return areInOneLine(a, b) || distanceOnPaper(a, b) < (labelHeight(a) + labelHeight(b)) / 2;
+    return areInOneLine(a, b) || distanceOnPaper(a, b) < (gridLabelHeight(a) + gridLabelHeight(b)) / 2;
 }
 
 Tree_t drawGridLine(const drObject_c& object) {

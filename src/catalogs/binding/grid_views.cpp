@@ -13,6 +13,7 @@
 #include "fundora/cancel.h"
 #include "geometry/current_system.h"
 #include "view/table/view_table.h"
+#include "view/world/view_extents.h"
 #include "view/world/view_worlds.h"
 
 namespace {
@@ -31,6 +32,19 @@ bool dia_get_grid_plane_view(const GridLine_s& line, Vector_c (&points)[3]) {
     return plane != nullptr;
 }
 
+// The whole grid, also where the view in which the user works shows less of the building
+geometry::Extrema_c areaAround(const std::vector<GridLine_s>& lines) {
+    constexpr double around = 1000;
+    geometry::Extrema_c area;
+    for (const GridLine_s& line : lines) {
+        area.Add(line.a);
+        area.Add(line.b);
+    }
+    if (!area.IsEmpty()) area.Grow(around);
+    area.Add(wrld_get_current_workarea());
+    return area;
+}
+
 }  // namespace
 
 int dia_create_grid_views(int direction, int id, const model::GridViewRequest_s& request) {
@@ -42,10 +56,11 @@ int dia_create_grid_views(int direction, int id, const model::GridViewRequest_s&
     const std::string set = std::array{request.xAttributes, request.yAttributes, request.zAttributes}[axis];
 
     std::vector<GridLine_s> lines = grid->GetLines();
+    const geometry::SystemScope global{geoTransformation_t()};
+    const geometry::Extrema_c area = areaAround(lines);
     std::erase_if(lines, [&](const GridLine_s& line) { return line.axis != axis; });
     if (!lines.empty() && (mode == 1 || mode == 2)) lines = {mode == 1 ? lines.front() : lines.back()};
 
-    const geometry::SystemScope global{geoTransformation_t()};
     const diaViewSettingsScope_c restored;
     if (!diaMeansAppliedViewValues(set)) diaLoadAllAttributes(diaViewPropertiesDialog, set.c_str());
     dia_view1_dialog_t settings = diaSharedViewSettings();
@@ -54,6 +69,8 @@ int dia_create_grid_views(int direction, int id, const model::GridViewRequest_s&
         if (!dia_get_grid_plane_view(line, plane)) continue;
         tool_strncpy_safe(settings.v1_name, dia_make_unique_view_name(prefix, line.label).c_str(), sizeof settings.v1_name);
         diaSetViewSettings(&settings);
+        diaSharedViewSettings().work_area_min = area.min;
+        diaSharedViewSettings().work_area_max = area.max;
         if (!wrld_create_view(plane, settings, false) || cncl_cancel_pressed()) return 0;
     }
     return 1;

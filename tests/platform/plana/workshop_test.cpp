@@ -2428,6 +2428,21 @@ TEST_F(WorkshopDrawings, AnchorPlansFollowTheirBases) {
     EXPECT_EQ(bases().size(), 3u);
 }
 
+TEST_F(WorkshopDrawings, AnchorPlansKeepTheirLabelsOffTheFiguresOfTurnedBases) {
+    Grid({"0 6000", "0", "0"}, {"10 20", "A"});
+    const int column = Beam({0, 0, 0}, {0, 0, 4000}, "HEA200");
+    const int base = Plate("PL30", {{-250, -250, -15}, {250, -250, -15}, {250, 250, -15}, {-250, 250, -15}});
+    Weld(column, base, 8, true);
+    Holes(base, {-57.4, -200.6, -15}, {0.866, 0.5, 0}, {-0.5, 0.866, 0}, "300", "290", 30);
+    Number();
+    Set([](drDrawing_s& d) {
+        d.views.IsAnchorPlanDrawing = d.grid.grid_on = 1;
+        d.grid.places = 4;  // above
+    });
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(100), 0));
+    ExpectLegible("turned base");
+}
+
 TEST_F(WorkshopDrawings, PlansTellWhatLeavesTheGrid) {
     Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
     int last = 0;
