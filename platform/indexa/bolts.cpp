@@ -559,13 +559,14 @@ int BoltCatalog_i::ImportScrewsFromList(const std::string& name, int& count, com
     if (!content) return 1;
     std::istringstream stream(*content);
     int lineNumber = 0;
-    size_t columns = 6;  // without a heading those that every bolt needs
+    constexpr size_t needed = 6;  // by every bolt
+    size_t columns = needed;
     bool isWhole = true;
     std::vector<Screw_s> read;
     for (std::string line; std::getline(stream, line);) {
         ++lineNumber;
         if (!line.empty() && line.back() == '\r') line.pop_back();
-        if (line.starts_with("name\t")) columns = size_t(std::ranges::count(line, '\t')) + 1;
+        if (line.starts_with("name\t")) columns = std::max(needed, size_t(std::ranges::count(line, '\t')) + 1);
         if (line.empty() || line.starts_with("name\t")) continue;
         std::vector<std::string> cells(1);
         for (const char c : line)

@@ -222,9 +222,13 @@ TEST(BoltCatalog, AdditionalDistanceAndFiles) {
     writeFile(listing, all.substr(0, all.size() - lastColumns));
     vgRunScriptLine("action ImportBolts", nullptr);
     EXPECT_EQ(distanceOf("4014-M10*50"), -1) << "a list that was cut off changes nothing";
-    writeFile(listing, all + "4014-M10*50\t4014\t1\t10\t50\t1e99\t0\t0\t0\t0\t0\t0\n");
-    vgRunScriptLine("action ImportBolts", nullptr);
-    EXPECT_EQ(distanceOf("4014-M10*50"), -1) << "a bolt that weighs more than any number tells";
+    const std::string heavy = all + "4014-M10*50\t4014\t1\t10\t50\t1e99\t0\t0\t0\t0\t0\t0\n",
+                      narrow = "name\tstandard\n4014-M10*50\t4014\n";
+    for (const std::string& text : {heavy, narrow}) {
+        writeFile(listing, text);
+        vgRunScriptLine("action ImportBolts", nullptr);
+        EXPECT_EQ(distanceOf("4014-M10*50"), -1) << "sizes that no bolt has, or none";
+    }
     writeFile(listing, all);
     play("action ImportBolts");
     EXPECT_EQ(distanceOf("4014-M10*50"), 4);
