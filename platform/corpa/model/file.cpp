@@ -81,14 +81,15 @@ public:
     explicit OpeningLock_c(std::string path) : path(std::move(path)) {}
     ~OpeningLock_c() {
         if (!taken || kept) return;
-        if (previous)
-            replaceLock(path, &*previous);
-        else
+        if (before.empty())
             releaseLock(path);
+        else
+            writeLocks(path, before);
     }
     bool Take(bool force, const LockRetry_t& retry) {
         for (;;) {
-            previous = readLock(path);
+            before = readLocks(path);
+            const std::optional<LockOwner_s> previous = readLock(path);
             if (previous && previous->IsUs()) return true;  // the model is open already, or opened again
             if (!previous && takeLock(path)) return taken = true;
             if (!previous) {
@@ -96,7 +97,7 @@ public:
                 continue;                           // somebody was faster
             }
             // The same user may go on elsewhere: the program that loses the lock is refused at its next save.
-            if (force || previous->user == db_get_username() || !previous->IsAlive()) return taken = replaceLock(path);
+            if (force || previous->user == db_get_username() || !previous->IsAlive()) return taken = takeOverLock(path);
             if (!retry || !retry(previous->user, previous->since, false)) return false;
         }
     }
@@ -104,7 +105,7 @@ public:
 
 private:
     std::string path;
-    std::optional<LockOwner_s> previous;
+    LockOwners_t before;
     bool taken = false, kept = false;
 };
 

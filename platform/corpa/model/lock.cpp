@@ -2,9 +2,11 @@
 
 #include <fcntl.h>
 #include <signal.h>
+#include <sys/file.h>
 #include <sys/sysinfo.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <chrono>
 #include <cstdlib>
@@ -46,10 +48,11 @@ LockOwner_s ourselves() {
 }
 
 // A new file beside the lock, whole before anybody sees it under the lock's name.
-std::string writeBeside(const std::string& database, const LockOwner_s& owner) {
+std::string writeBeside(const std::string& database, const LockOwners_t& owners) {
     const std::string path = os::MakeBeside(lockFile(database));
-    const std::string text =
-        owner.user + "\n" + owner.host + "\n" + std::to_string(owner.process) + "\n" + std::to_string(owner.since) + "\n";
+    std::string text;
+    for (const LockOwner_s& owner : owners)
+        text += owner.user + "\n" + owner.host + "\n" + std::to_string(owner.process) + "\n" + std::to_string(owner.since) + "\n";
     const int file = open(path.c_str(), O_WRONLY | O_CLOEXEC);
     if (file < 0) return {};
     const bool written = write(file, text.data(), text.size()) == static_cast<ssize_t>(text.size());
@@ -57,6 +60,22 @@ std::string writeBeside(const std::string& database, const LockOwner_s& owner) {
     unlink(path.c_str());
     return {};
 }
+
+class Turn_c {  // programs that take over and give back at the same time do it one after the other
+public:
+    explicit Turn_c(const std::string& database)
+        : folder(open(tool_get_dir_from_filename(database).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+        if (folder >= 0) flock(folder, LOCK_EX);
+    }
+    ~Turn_c() {
+        if (folder >= 0) close(folder);
+    }
+    Turn_c(const Turn_c&) = delete;
+    Turn_c& operator=(const Turn_c&) = delete;
+
+private:
+    const int folder;
+};
 
 }  // namespace
 
@@ -81,15 +100,26 @@ std::string databaseIn(const std::string& folder) {
     return isRenamed ? tool_create_full_filename(folder, tools::GetFileName(all[0])) : usual;
 }
 
-std::optional<LockOwner_s> readLock(const std::string& database) {
+LockOwners_t readLocks(const std::string& database) {
     if (database.empty() || !tool_exist_file(lockFile(database))) return {};
+    constexpr size_t linesOfOne = 4;
     std::vector<std::string> lines = tool_read_lines(lockFile(database));
-    lines.resize(4);
-    return LockOwner_s{lines[0], lines[1], std::atoi(lines[2].c_str()), std::atoll(lines[3].c_str())};
+    lines.resize(std::max(lines.size() / linesOfOne, size_t(1)) * linesOfOne);
+    LockOwners_t owners;
+    for (size_t i = 0; i < lines.size(); i += linesOfOne)
+        owners.push_back({lines[i], lines[i + 1], std::atoi(lines[i + 2].c_str()), std::atoll(lines[i + 3].c_str())});
+    return owners;
+}
+
+std::optional<LockOwner_s> readLock(const std::string& database) {
+    const LockOwners_t owners = readLocks(database);
+    if (owners.empty()) return {};
+    const auto living = std::ranges::find_if(owners, &LockOwner_s::IsAlive);
+    return living == owners.end() ? owners.front() : *living;
 }
 
 bool takeLock(const std::string& database) {
-    const std::string ours = writeBeside(database, ourselves());
+    const std::string ours = writeBeside(database, {ourselves()});
     if (ours.empty()) return false;
     // A hard link is made by one program only; file systems without links get the next best.
     bool taken = link(ours.c_str(), lockFile(database).c_str()) == 0;
@@ -98,16 +128,29 @@ bool takeLock(const std::string& database) {
     return taken;
 }
 
-bool replaceLock(const std::string& database, const LockOwner_s* owner) {
-    const std::string beside = writeBeside(database, owner ? *owner : ourselves());
+bool writeLocks(const std::string& database, const LockOwners_t& owners) {
+    const std::string beside = writeBeside(database, owners);
     if (beside.empty()) return false;
     if (rename(beside.c_str(), lockFile(database).c_str()) == 0) return true;
     unlink(beside.c_str());
     return false;
 }
 
+bool takeOverLock(const std::string& database) {
+    const Turn_c turn(database);
+    LockOwners_t owners = readLocks(database);
+    std::erase_if(owners, [](const LockOwner_s& owner) { return owner.IsUs() || !owner.IsAlive(); });
+    owners.insert(owners.begin(), ourselves());
+    return writeLocks(database, owners);
+}
+
 void releaseLock(const std::string& database) {
-    if (const auto owner = readLock(database); owner && owner->IsUs()) unlink(lockFile(database).c_str());
+    if (database.empty()) return;
+    const Turn_c turn(database);
+    LockOwners_t owners = readLocks(database);
+    if (!std::erase_if(owners, &LockOwner_s::IsUs)) return;
+    std::erase_if(owners, [](const LockOwner_s& owner) { return !owner.IsAlive(); });
+    if (owners.empty() || !writeLocks(database, owners)) unlink(lockFile(database).c_str());
 }
 
 }  // namespace model

@@ -1,11 +1,14 @@
 #pragma once
 
 // The lock file <name>.db1.locked beside a model: who works in it. Its lines are the user, the host, the process and the time
-// (seconds since 1970, UTC); other programs read only the first. Only for the sources of this folder.
+// (seconds since 1970, UTC); other programs read only the first. The same four lines follow for each program from which the lock was taken
+// over and that still has the model open: it gets the lock back when the one before it closes the model. Only for the sources of this
+// folder.
 
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace model {
 
@@ -18,12 +21,15 @@ struct LockOwner_s {
     bool IsAlive() const;              // also when nobody can tell, because the host is another one
     bool IsFromBeforeRestart() const;  // of this machine: its process number may be another program's by now
 };
+using LockOwners_t = std::vector<LockOwner_s>;
 
 std::string databaseOfFolder(const std::string& folder);           // <folder>/<its last component>.db1, or the database of the open model
 std::string databaseIn(const std::string& folder);                 // also where the folder was renamed, as mailed ones are
-std::optional<LockOwner_s> readLock(const std::string& database);  // none: not locked
+LockOwners_t readLocks(const std::string& database);               // the owner first; empty: not locked
+std::optional<LockOwner_s> readLock(const std::string& database);  // the owner, or who follows one that has ended
 bool takeLock(const std::string& database);                        // false: somebody has it, or the folder can't be written
-bool replaceLock(const std::string& database, const LockOwner_s* = nullptr);  // whoever has it; with an owner: gives it back
-void releaseLock(const std::string& database);                                // only when it is ours
+bool takeOverLock(const std::string& database);                    // whoever has it
+bool writeLocks(const std::string& database, const LockOwners_t&);
+void releaseLock(const std::string& database);  // our part of it
 
 }  // namespace model

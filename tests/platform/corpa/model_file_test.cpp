@@ -23,9 +23,10 @@ namespace {
 
 void setUser(const char* name) { setenv("USERNAME", name, 1); }
 
-class OtherProgram {  // that has a model open, until it is told to end or dies
+class OtherProgram {  // that opens a model, and has it until it is told to end or dies
 public:
-    OtherProgram(const std::string& model, const char* user) {
+    enum Then_e { Keeps, Closes };
+    OtherProgram(const std::string& model, const char* user, Then_e then = Keeps) {
         int ready[2];
         EXPECT_EQ(pipe(ready), 0);
         process = fork();
@@ -34,6 +35,7 @@ public:
             setUser(user);
             closeModel();  // its copy of ours, whose lock stays
             const char opened = openModel(model) ? 'y' : 'n';
+            if (then == Closes) closeModel();
             if (write(ready[1], &opened, 1) == 1) pause();
             _exit(0);
         }
@@ -154,6 +156,28 @@ TEST_F(ModelFiles, ALockThatWasTakenOverStopsTheFirstProgram) {
     EXPECT_EQ(saveKind(), db::SAVE_DONE);
     m->SetSaveAsMode(0);
     EXPECT_NE(contentOnDisk(m.folder + "/rescued.db1"), "");
+}
+
+TEST_F(ModelFiles, ALockGoesBackToThoseWhoStillHaveTheModelOpen) {
+    const OpenModel m;
+    ASSERT_TRUE(saveModel());
+    const auto isRefused = [&] { return !OtherProgram(m.path, "udo").isOpen; };
+    {
+        const OtherProgram reader(m.path, "eva"), second(m.path, "eva");
+        EXPECT_EQ(saveKind(), db::SAVE_LOCK_LOST);
+    }
+    EXPECT_TRUE(isRefused()) << "readers have been killed";
+    EXPECT_EQ(saveKind(), db::SAVE_DONE);
+    {
+        const OtherProgram reader(m.path, "eva", OtherProgram::Closes);
+        ASSERT_TRUE(reader.isOpen);
+        EXPECT_TRUE(isRefused()) << "it lives on, without the model";
+        EXPECT_EQ(saveKind(), db::SAVE_DONE);
+    }
+    const OtherProgram reader(m.path, "eva");
+    closeModel();
+    EXPECT_TRUE(isRefused());
+    EXPECT_TRUE(IsOpenElsewhere(m.folder));
 }
 
 TEST_F(ModelFiles, ASaveThatFailsAtAnyStepKeepsTheOldFileAndTheNewWork) {
