@@ -280,6 +280,19 @@ TEST_F(AutoConnection, APurlinThatIsTurnedToLieOnASlopingRoofIsBoltedThoughTurni
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "5.4 mm", daf_getstatusbartext("main_frame", "status_text_1"));
 }
 
+TEST_F(AutoConnection, PurlinsThatMeetOnAGirderAreBoltedToItHoweverNearItsEndTheyLie) {
+    const std::string nearEnds[] = {"40", "80", "5950"};
+    for (const std::string& y : nearEnds) {
+        Draw({"profile HEA180", "position_depth Behind"}, {"0,0,3000", "0,6000,3000"});
+        Draw({"profile IPE120", "position_depth Front"},
+             {"-3000," + y + ",3000", "-5," + y + ",3000", "5," + y + ",3000", "3000," + y + ",3000"});
+        Connect();
+        EXPECT_EQ(Db().Count(DB_SCREW), 2u) << y;
+        EXPECT_EQ(Db().Count(DB_PART), 3u) << y << ": no plates";
+        for (const char* line : {"action SelectAll", "action ClashCheckManager", "action SelectAll", "action DeleteSelected"}) play(line);
+    }
+}
+
 TEST_F(AutoConnection, SplicesHaveBoltsThatAWrenchCanTurn) {
     const std::vector<std::pair<std::string, double>> sizes{{"IPE100", 12}, {"IPE140", 16}, {"IPE300", 20}, {"HEA100", 16},
                                                             {"UPN80", 12},  {"UPN140", 20}, {"UPN300", 20}};

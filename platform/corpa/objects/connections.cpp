@@ -395,6 +395,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         const bool isAtEnd = (bends || along < needed || along > length - needed) &&
                              !(isOfTube && isTube(other) && holdsEnd(other, main, id, own, end)),
                    endsHere = isAtEnd && (isSplice || !passesInTwo(other, main, own, end, inReach));
+        const bool liesOnIt = isUnder && Dot(end - main.frame.start, main.frame.y) * main.frame.y.z > 0;  // also near the carrier's end
         const double height = (main.frame.start.z + main.frame.end.z) / 2;
         Support_s support{other, 0, std::max(main.height, main.width), true};
         if (isSplice) {
@@ -404,13 +405,13 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         } else {
             support.framing = (isOfColumn ? BEAM_TO_COLUMN_WEB : BEAM_TO_BEAM_WEB) + (face == 2);
             const bool isBeams = !isOfColumn && endsHere && isLeaningColumn(id, own, main);  // which the column holds itself
-            support.isMain = isOfColumn || !endsHere || (!isBeams && std::pair(main.height, id) > std::pair(own.height, other));
+            support.isMain = isOfColumn || !endsHere || liesOnIt || (!isBeams && std::pair(main.height, id) > std::pair(own.height, other));
         }
         const bool isLast = bends && own.height != main.height;
         const bool standsApart = !touches && outside(end, main) > own.height / 4;                     // then what it ends on carries it
         const bool isOfNode = isOfTube && isTube(other) && !isOfColumn && passesEnd(main, own, end);  // beside the column
         const bool isCarried = isUnder && endsBesideWhatLiesOnIt(end, main);
-        const int kind = isOfNode ? -1 : isOfColumn ? 0 : isCarried ? 5 : !endsHere ? 1 : isLast ? 4 : isSplice ? 2 : 3;
+        const int kind = isOfNode ? -1 : isOfColumn ? 0 : isCarried ? 5 : !endsHere || liesOnIt ? 1 : isLast ? 4 : isSplice ? 2 : 3;
         std::tuple rank(standsApart, kind, std::round(aside), height, other);
         if (isBracing && !isOfBracing(other) && leansInPlan(own, main)) {  // a gusset at the web of the deepest, not at the column there
             const bool isBeyond = isAtEnd && Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) > 0;
@@ -697,10 +698,14 @@ std::vector<std::string> filesOf(const autoJointParameter_t* first) {
 
 // Two beams that lie on each other near an end are connected once: the upper one rests on the other, unless that ends under it.
 void eraseSecondOfCorners(std::vector<Meeting_s>& meetings) {
-    std::set<std::pair<int, int>> resting;
+    std::set<std::pair<int, int>> resting, meeting;  // the latter with another one, on what carries both
     for (const Meeting_s& one : meetings)
-        for (const int id : one.framing == BEAM_TO_BEAM_FLANGE ? one.secondaries : Ids_t()) resting.emplace(id, one.main);
+        for (const int id : one.framing == BEAM_TO_BEAM_FLANGE ? one.secondaries : Ids_t()) {
+            resting.emplace(id, one.main);
+            if (one.secondaries.size() > 1) meeting.emplace(id, one.main);
+        }
     std::erase_if(meetings, [&](const Meeting_s& one) {
+        if (one.framing == BEAM_TO_BEAM_FLANGE && meeting.contains({one.main, one.secondaries[0]})) return true;
         PartAxes_s own, carrier;
         const bool isCorner =
             one.framing == BEAM_TO_BEAM_FLANGE && one.secondaries.size() == 1 && resting.contains({one.main, one.secondaries[0]});
