@@ -161,6 +161,43 @@ TEST_F(NcFiles, OfPartsThatHaveChangedDontStayWhenOthersAreWritten) {
     EXPECT_TRUE(tool_exist_file(Folder() + "_old/P_1.nc1"));
 }
 
+TEST(NcHeaders, TellThePhaseThatIsOrderedWhicheverPieceIsDrawn) {
+    System system;
+    system.NewModel();
+    const auto setPhase = [](const std::string& phase) {
+        for (const std::string& line : {std::string("action PhaseManager"), "select diaPhaseManager tablePhases " + phase,
+                                        std::string("push diaPhaseManager butSetCurrentPhase"), std::string("push diaPhaseManager butOk")})
+            play(line);
+    };
+    for (const char* line :
+         {"action PhaseManager", "push diaPhaseManager butAddPhase", "push diaPhaseManager butAddPhase", "push diaPhaseManager butOk"})
+        play(line);
+    for (const char* phase : {"3", "1", "2"}) {  // equal columns
+        setPhase(phase);
+        for (const std::string& line :
+             {std::string("action CreateColumn"), "keyin " + std::string(phase) + "000,0", std::string("action Interrupt")})
+            play(line);
+    }
+    for (const char* line : {"action NumberModified", "action SelectAll", "action CreateSinglePartDrawings"}) play(line);
+    const auto phaseInFileOf = [&](const Ids_t& selected) {
+        std::string objects = "objects";
+        for (const int id : selected) objects += " " + std::to_string(id);
+        play(objects);
+        play("action CreateNCFiles");
+        EXPECT_TRUE(drive::Choose(dialog, "PartsOption", "1"));
+        system.Press(dialog, "create");
+        system.Press(dialog, "close");
+        const std::vector<std::string> lines = tool_read_lines(db_get_project_directory_name() + "/DSTV_Profiles/P_1.nc1", 4);
+        return lines.size() > 3 ? lines[3] : "";
+    };
+    const Ids_t columns = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(columns.size(), 3u);
+    EXPECT_EQ(phaseInFileOf({columns[0]}), "3");
+    EXPECT_EQ(phaseInFileOf({columns[1]}), "1");
+    EXPECT_EQ(phaseInFileOf({columns[2]}), "2");
+    EXPECT_EQ(phaseInFileOf({columns[0], columns[2]}), "2") << "the first of several, in whichever order they were modelled";
+}
+
 TEST_F(NcFiles, OfMarksThatLosePiecesCountThoseThatAreLeft) {
     play("action NumberModified");
     play("action CreateNCFiles");

@@ -156,7 +156,8 @@ std::string NcHeaderBlock(const ncPart_t& part, const ncHeaderRequest_t& request
         }
     }
 
-    const std::string piece = request.piece, phase = std::to_string(models().GetPhaseOfObject(part.id));
+    const int told = request.told ? request.told : part.id;
+    const std::string piece = request.piece, phase = std::to_string(models().GetPhaseOfObject(told));
     const bool isOldOrder = isSet("QZ_NC_DISABLE_PIECE_IDENTIFICATION_FIX");
     std::string text = "ST\n** " + oneLine(request.fileName) + "\n";
     const auto add = [&](const std::string& value) { text += "  " + oneLine(value) + "\n"; };
@@ -178,7 +179,7 @@ std::string NcHeaderBlock(const ncPart_t& part, const ncHeaderRequest_t& request
     for (const double value : {height, flangeWidth, flange, web, profile.radius}) number("  %9.2f\n", value);
     for (const double value : {weight, surface, angles[0], angles[1], angles[2], angles[3]}) number("  %9.3f\n", value);
     for (std::string line : NcHeaderSettings().texts) {
-        NcResolveTextPlaceholder(part.id, line);
+        NcResolveTextPlaceholder(told, line);
         add(line);
     }
     return text;

@@ -14,6 +14,7 @@ struct ncHeaderRequest_t {
     std::string fileName, piece;
     std::span<const int> written;  // the parts of this run
     bool allParts;
+    int told = 0;  // the piece whose phase and attributes the header tells, as its like may have others; 0: the one that is drawn
 };
 
 std::string NcHeaderBlock(const ncPart_t&, const ncHeaderRequest_t&);

@@ -243,6 +243,21 @@ private:
         if (isKept) noteFormerFolder(folder);
     }
 
+    // Equal pieces may stand in several phases. Of those that were asked for it is the first phase, whichever piece has the drawing.
+    int pieceOfPhase(int shown) {
+        const bool isStamped = record.hardStampMode != NC_STAMP_NONE;
+        const ncWrittenPart_t key = keyOf(entryOf(shown, names), record);
+        int told = 0, first = 0;
+        for (const int id : NcAlike(shown)) {
+            if ((!all && !asked.contains(id)) || (isStamped && keyOf(entryOf(id, names), record) != key)) continue;
+            const int phase = models().GetPhaseOfObject(id);
+            if (told && (phase > first || (phase == first && id != shown))) continue;
+            told = id;
+            first = phase;
+        }
+        return told;
+    }
+
     void writePart(int id) {
         ncWrittenPart_t entry = entryOf(id, names), plain = entry;
         plain.stamp.clear();  // another entry of the settings may have written it without
@@ -258,7 +273,8 @@ private:
         }
         const std::string name = names.NameOf(id);
         NcLog("  %s  Part: %s => %s", models().GetIdentificationText(id).c_str(), entry.position.c_str(), name.c_str());
-        const std::optional<ncPartText_t> text = NcWritePartFile(id, {record, name, NcPositionText(record, id), parts, all});
+        const std::optional<ncPartText_t> text =
+            NcWritePartFile(id, {record, name, NcPositionText(record, id), parts, all, pieceOfPhase(id)});
         if (!text) {
             NcLogFault("Part creation failed\n");
             // Its like would fail in the same way.
