@@ -27,6 +27,7 @@
 #include "shell/lifecycle/open_model.h"
 #include "shell/lifecycle/undo_redo.h"
 #include "testing/model_dump.h"
+#include "testing/object_operations.h"
 #include "testing/outside_call.h"
 #include "testing/session_logs.h"
 #include "testing/test_macros.h"
@@ -47,13 +48,8 @@ int finishOpening() {
     return models().IsModelOpen();
 }
 
-bool areThere(std::span<const int> ids) {
-    const auto missing = std::ranges::find_if(ids, [](int id) { return models().dbGetObjectType(id) == 0; });
-    return missing == ids.end() || dotRefuse("the model has no object " + std::to_string(*missing));
-}
-
 int createConnection(int number, int main, std::span<const int> others) {
-    if (!areThere({&main, 1}) || !areThere(others)) return 0;
+    if (!qztAreThere({&main, 1}) || !qztAreThere(others)) return 0;
     if (!od_select_object_dialog("joint") || !od_select_current_class(number, od_current_object_dialog()))
         return dotRefuse("there is no connection " + std::to_string(number));
     const int made = jointCreateComponent(main, {others.begin(), others.end()}, {});
@@ -193,7 +189,7 @@ int qztCreateComponentByNumber(int number, int main, std::span<const int> others
 }
 
 int qztCreateMacroComponent(int number, const std::string& attributeFile, std::span<const int> inputs) {
-    if (!areThere(inputs)) return 0;
+    if (!qztAreThere(inputs)) return 0;
     constexpr size_t mostInputs = 100;  // more would be cut, and make another component than was asked for
     if (inputs.size() > mostInputs || !macroRunCommand(std::to_string(number).c_str())) return 0;
     if (!attributeFile.empty() && !od_load_named_attribute_file(attributeFile)) return 0;

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/error_listener.h"
 #include "base/model_library.h"
 #include "base/plugins/refusals.h"
 #include "clashcheck/clash_run.h"
@@ -54,6 +55,14 @@ std::unique_ptr<coJoint_c> openComponent(int id) {
 
 }  // namespace
 
+bool qztAreThere(std::span<const int> ids) {
+    const auto missing = std::ranges::find_if(ids, [](int id) { return models().dbGetObjectType(id) == 0; });
+    if (missing == ids.end()) return true;
+    const std::string reason = "the model has no object " + std::to_string(*missing);
+    msgTellErrorListener(reason);
+    return dotRefuse(reason);
+}
+
 void qztSelectObjects(std::span<const int> ids) {
     drSelection_t rows;
     for (const int id : ids)
@@ -63,6 +72,7 @@ void qztSelectObjects(std::span<const int> ids) {
 }
 
 int qztAutoConnect(std::span<const int> ids) {
+    if (!qztAreThere(ids)) return 0;
     qztSelectObjects(ids);
     if (!diaShowAutoConnectionDialog()) return 0;
     const int made = diaAutoConnectionCB();
@@ -72,18 +82,22 @@ int qztAutoConnect(std::span<const int> ids) {
 
 int qztClashCheck(std::span<const int> ids) {
     const LogFlush_s flush;
+    constexpr int isRun = 1, hasFailed = 2;
+    if (!qztAreThere(ids)) return hasFailed;
     if (!ids.empty()) qztSelectObjects(ids);
-    return StartClashCheck() == 0 ? 1 : 2;
+    return StartClashCheck() == 0 ? isRun : hasFailed;
 }
 
 int qztCopy(int copies, const Vector_c& by, std::span<const int> ids) {
     const LogFlush_s flush;
+    if (!qztAreThere(ids)) return 0;
     qztSelectObjects(ids);
     return copies > 0 && pressMovement(diaShowCopyDialog, "Copy", "copy_", by, copies);
 }
 
 int qztMove(const Vector_c& by, std::span<const int> ids) {
     const LogFlush_s flush;
+    if (!qztAreThere(ids)) return 0;
     qztSelectObjects(ids);
     return pressMovement(diaShowMoveDialog, "Move", "move_", by, 0);
 }

@@ -9,6 +9,7 @@
 #include "corpa/store/record.h"
 #include "geometry/plain.h"
 
+bool qztAreThere(std::span<const int> ids);       // false: the model has not all of them, which is told
 void qztSelectObjects(std::span<const int> ids);  // in place of what was selected
 
 int qztAutoConnect(std::span<const int> ids);                           // 1 when connections were made

@@ -28,7 +28,8 @@ public:
     ~Company_c() override { told.ReadFrames(); }
 
     std::shared_ptr<void> BeginStep() override {
-        client->macroProblem.clear();
+        client->macroTold.clear();
+        client->hasMacroBrokenOff = false;
         return std::shared_ptr<Step_s>(new Step_s{qztQuiet_c(told), qztChangesTurn_c(client),
                                                   qztSelectionTurn_c(client, qztSelectionTurn_c::Lasts_e::Yes), GuestScope(opened)});
     }
@@ -37,7 +38,12 @@ public:
             const auto step = BeginStep();
             CloseDialogsOf(opened);
         }
-        client->macroProblem = problem;
+        told.ReadFrames();
+        qztQuiet_c::Told_s all;
+        all.Add(problem);
+        all.Add(told.text);
+        client->macroTold = all.text;
+        client->hasMacroBrokenOff = !problem.empty();
     }
 
 private:
@@ -71,13 +77,16 @@ void qztQuiet_c::Told_s::ReadFrames() {
 }
 
 qztQuiet_c::qztQuiet_c(Told_s& told)
-    : told(told), errorListenerBefore(msgSetErrorListener([this](const std::string& text) { this->told.Add(text); })) {
+    : told(told),
+      errorListenerBefore(msgSetErrorListener([this](const std::string& text) { this->told.Add(text); })),
+      warningListenerBefore(msgSetWarningListener([this](const std::string& text) { this->told.Add(text); })) {
     AttachFirst(this);
 }
 
 qztQuiet_c::~qztQuiet_c() {
     Detach(this);
     msgSetErrorListener(std::move(errorListenerBefore));
+    msgSetWarningListener(std::move(warningListenerBefore));
 }
 
 void qztQuiet_c::OnFrame(FrameEvent_e event, const char* frame) {

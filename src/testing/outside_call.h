@@ -13,12 +13,14 @@
 #include "fenestra/observer.h"
 #include "plana/selection.h"
 #include "scriva/macro.h"
+#include "shell/script/listener.h"
 
 struct qztClient_s {
     const int author = NextAuthor();         // of its steps of undo
     std::optional<drSelection_t> selection;  // its own, in the model of this folder; until it selects something, it has that of the user
     std::string model;
-    std::string macroProblem;        // why the macro has broken off that it started last
+    std::string macroTold;  // of the one that it started last: why it has broken off, and what the user would have read
+    bool hasMacroBrokenOff = false;
     int lastChange = 0;              // the model's change stamp when its last call ended
     bool haveOthersChanged = false;  // the model, since it was saved
 
@@ -55,7 +57,8 @@ private:
     std::optional<std::string> OnFile(const fenestra::FileRequest_s&) override;
 
     Told_s& told;
-    std::function<void(const std::string&)> errorListenerBefore;
+    const applSpeaksToOthers_c others;
+    std::function<void(const std::string&)> errorListenerBefore, warningListenerBefore;
 };
 
 class qztSelectionTurn_c {  // the client's selection stands in place of the user's

@@ -5,6 +5,7 @@
 #include <span>
 #include <string_view>
 
+#include "base/messages/error_listener.h"
 #include "base/model_library.h"
 #include "base/plugins/refusals.h"
 #include "comra/comra.h"
@@ -33,6 +34,11 @@ int handOver(int result, int* to) {
     return 0;
 }
 
+int handOverDone(int isDone, const char* whatFailed, int* to) {  // the status is good all the same: the reason must come with it
+    if (!isDone) msgTellErrorListener(whatFailed);
+    return handOver(isDone, to);
+}
+
 int handOverUnlessNone(int result, int* to) { return result ? handOver(result, to) : 1; }
 
 int handOver(const std::vector<int>& ids, int* count, int** to) {
@@ -48,6 +54,8 @@ int handOver(const std::vector<int>& ids, int* count, int** to) {
 std::span<const int> idList(int count, const int* ids) { return {ids, static_cast<size_t>(ids ? std::max(count, 0) : 0)}; }
 
 int modelSize() { return static_cast<int>(productmodel::Structural().ObjectIds().size()); }
+
+constexpr char noDrawing[] = "no drawing was made";
 
 const std::map<std::string_view, int (*)()> values = {
     {"SMARTHEAP_MEMPOOLSIZE", [] { return 0; }},
@@ -74,7 +82,9 @@ int QzTestingApi::Numbering(int full, int renumberAll) { return answer(qztNumber
 int QzTestingApi::CreateSavepoint(int* savepoint) { return savepoint ? handOverUnlessNone(qztCreateSavepoint(), savepoint) : 1; }
 int QzTestingApi::RollbackToSavepoint(int savepoint) { return answer(qztRollbackToSavepoint(savepoint)); }
 int QzTestingApi::DeleteSavepoint(int* savepoint) { return answer(qztDeleteSavepoint(savepoint)); }
-int QzTestingApi::SetActiveAnalysis(const char* name, int* isFound) { return handOver(qztSetActiveAnalysis(name, 1), isFound); }
+int QzTestingApi::SetActiveAnalysis(const char* name, int* isFound) {
+    return handOverDone(qztSetActiveAnalysis(name, 1), "there is no such analysis model", isFound);
+}
 
 int QzTestingApi::Copy(int copies, double dx, double dy, double dz, int count, const int* ids) {
     return answer(qztCopy(copies, {dx, dy, dz}, idList(count, ids)));
@@ -108,13 +118,17 @@ int QzTestingApi::SetObjectParameterString(int id, const char* name, const char*
 int QzTestingApi::SetJointParameterDefault(int id, const char* name) { return answer(name && qztSetJointParameterDefault(id, name)); }
 
 int QzTestingApi::ClashCheck(int count, const int* ids, int* state) { return handOver(qztClashCheck(idList(count, ids)), state); }
-int QzTestingApi::CreateSinglePartDrawings(int* isDone) { return handOver(qztCreateSinglePartDrawings(), isDone); }
-int QzTestingApi::CreateAssemblyDrawings(int* isDone) { return handOver(qztCreateAssemblyDrawings(), isDone); }
-int QzTestingApi::CreateCastUnitDrawings(int* isDone) { return handOver(qztCreateCastUnitDrawings(), isDone); }
-int QzTestingApi::CreateGADrawings(int* isDone) { return handOver(qztCreateGADrawings(), isDone); }
-int QzTestingApi::UpdateAllDrawings(int* isDone) { return handOver(qztUpdateAllDrawings(), isDone); }
+int QzTestingApi::CreateSinglePartDrawings(int* isDone) { return handOverDone(qztCreateSinglePartDrawings(), noDrawing, isDone); }
+int QzTestingApi::CreateAssemblyDrawings(int* isDone) { return handOverDone(qztCreateAssemblyDrawings(), noDrawing, isDone); }
+int QzTestingApi::CreateCastUnitDrawings(int* isDone) { return handOverDone(qztCreateCastUnitDrawings(), noDrawing, isDone); }
+int QzTestingApi::CreateGADrawings(int* isDone) { return handOverDone(qztCreateGADrawings(), noDrawing, isDone); }
+int QzTestingApi::UpdateAllDrawings(int* isDone) {
+    return handOverDone(qztUpdateAllDrawings(), "not all drawings could be updated", isDone);
+}
 int QzTestingApi::ExportAllDrawings(const char* layerFile, int format, int* isDone) {
-    return qztTakesEditor() || handOver(qztExportAllDrawings(layerFile, format), isDone);
+    constexpr int dxf = 1;
+    const char* const whatFailed = format == dxf ? "not all drawings could be exported" : "the only format is 1, DXF";
+    return qztTakesEditor() || handOverDone(qztExportAllDrawings(layerFile, format), whatFailed, isDone);
 }
 int QzTestingApi::CreateDXFFiles(const char* layerFile, int keepSelection) { return answer(qztCreateDXFFiles(layerFile, keepSelection)); }
 int QzTestingApi::CreateReport(const char* reportTemplate, int selectedOnly) {
@@ -127,7 +141,7 @@ int QzTestingApi::CreateReportEx(const char* reportTemplate, int* isDone) {
 int QzTestingApi::RunMacro(const char* path, int* result) { return handOver(0, result) || answer(qztRunMacro(path)); }
 int QzTestingApi::MacroIsRunning(int* isRunning) { return handOver(::MacroIsRunning(), isRunning); }
 int QzTestingApi::ExtendedCommand(const char* keyword, const char* argument, int* isKnown) {
-    return handOver(qztExtendedCommand(keyword, argument), isKnown);
+    return handOverDone(qztExtendedCommand(keyword, argument), "there is no such command", isKnown);
 }
 int QzTestingApi::GetValue(const char* key, int* value, int* isKnown) {
     const auto found = values.find(key && value ? key : "");

@@ -111,16 +111,17 @@ struct Member_s<Member> {
     static int Call(QzTestingApi& api, Arguments... arguments) { return (api.*Member)(arguments...); }
 };
 
-// A macro runs by itself when the call that has started it is over; why it has broken off is the answer to the next question about it.
+// A macro runs by itself when the call that has started it is over; why it has broken off, and what it has told, is the answer to the next
+// question about it.
 cmrMethod_s aboutMacro(cmrMethod_s method, std::chrono::seconds patience) {
     method.function = [ask = method.function, patience](void* object, Values_t values) {
         if (const int status = ask(object, values)) return status;
         const auto end = std::chrono::steady_clock::now() + patience;
         while (MacroIsRunning() && std::chrono::steady_clock::now() < end) das_processevents(10);
-        const std::string& problem = static_cast<Object_s*>(object)->client->macroProblem;
-        if (problem.empty() || MacroIsRunning()) return 0;
-        cmr_tell(problem);
-        return 1;
+        if (MacroIsRunning()) return 0;
+        const qztClient_s& client = *static_cast<Object_s*>(object)->client;
+        if (!client.macroTold.empty()) cmr_tell(client.macroTold);
+        return int(client.hasMacroBrokenOff);
     };
     return method;
 }

@@ -494,6 +494,12 @@ TEST(NetComponents, TakeValuesAndInputsOnceAndCanBeReadAndChanged) {
     moved.head = detail.head;
     ASSERT_EQ(dotExportSelectComponent(&moved), 1);
     EXPECT_EQ(std::pair(moved.pointCount, moved.points.z[0]), std::pair(1, 500.0));
+    constexpr int couldNotBeBuilt = 2;
+    EXPECT_NE(detail.status, couldNotBeBuilt);
+    detail.points.x[0] = 6000;  // aside of its column
+    EXPECT_EQ(dotExportModifyComponent(&detail), 1);
+    EXPECT_EQ(detail.status, couldNotBeBuilt);
+    EXPECT_NE(system.TakeLog().find("could not be built"), std::string::npos);
 
     dotComponentRecord_s custom{};
     custom.head.type = DOT_CUSTOM_PART;

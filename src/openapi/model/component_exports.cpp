@@ -249,6 +249,11 @@ int createConnection(const dotComponentRecord_s& record, const macroParamList_t&
     return made;
 }
 
+void tellStatus(dotComponentRecord_s& record, int id) {
+    record.status = models().GetJointStatus(id);
+    if (record.status == couldNotBeBuilt) dotNotice("it is in the model, but could not be built with these parts and values");
+}
+
 int createComponent(dotComponentRecord_s& record) {
     const macroParamList_t values = std::exchange(addedValues, {});
     const std::vector<Input_s> inputs = std::exchange(addedInputs, {});
@@ -258,8 +263,7 @@ int createComponent(dotComponentRecord_s& record) {
                                                          : createConnection(record, values);
     if (!id) return 0;
     record.head.object.id = id;
-    record.status = models().GetJointStatus(id);
-    if (record.status == couldNotBeBuilt) dotNotice("it is in the model, but could not be built with these parts and values");
+    tellStatus(record, id);
     dotRefreshGuid(record.head.object);
     return 1;
 }
@@ -336,9 +340,11 @@ int modifyComponent(dotComponentRecord_s& record) {
     const std::vector<Input_s> inputs = std::exchange(addedInputs, {});
     const int id = record.head.object.id;
     if (dotIsObjectLocked(id)) return dotRefuse("the component is locked");
-    const model::ChangeBracket bracket;
-    if (!(isMacro(record.head.type) ? modifyMacro(record, inputs, values) : modifyConnection(record, values))) return 0;
-    record.status = models().GetJointStatus(id);
+    {
+        const model::ChangeBracket bracket;  // at its end the component is built
+        if (!(isMacro(record.head.type) ? modifyMacro(record, inputs, values) : modifyConnection(record, values))) return 0;
+    }
+    tellStatus(record, id);
     return 1;
 }
 

@@ -10,6 +10,13 @@
 
 using namespace fenestra;
 
+namespace {
+int others = 0;
+}
+
+applSpeaksToOthers_c::applSpeaksToOthers_c() { ++others; }
+applSpeaksToOthers_c::~applSpeaksToOthers_c() { --others; }
+
 applScriptListener_c::applScriptListener_c()
     : errorListenerBefore(msgSetErrorListener([this](const std::string& text) { Complain(text); })),
       warningListenerBefore(msgSetWarningListener([this](const std::string& text) { heard.notes += "Warning: " + text + '\n'; })) {
@@ -31,7 +38,7 @@ void applScriptListener_c::OnFrame(FrameEvent_e event, const char* frame) {
     const bool comesUp = event == FrameEvent_e::Shown || event == FrameEvent_e::Raised;
     if (!comesUp && event != FrameEvent_e::Hidden) return;
     if (std::erase(unread, frame)) Read(frame);  // before it goes, or gets its next text
-    if (comesUp) unread.push_back(frame);
+    if (comesUp && !others) unread.push_back(frame);
 }
 
 std::optional<int> applScriptListener_c::OnQuestion(const Question_s& question) {

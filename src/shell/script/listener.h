@@ -8,6 +8,15 @@
 
 #include "fenestra/observer.h"
 
+// While one lives, the program speaks to somebody else, as to a client whose call it serves: that is none of the script's business.
+class applSpeaksToOthers_c {
+public:
+    applSpeaksToOthers_c();
+    ~applSpeaksToOthers_c();
+    applSpeaksToOthers_c(const applSpeaksToOthers_c&) = delete;
+    applSpeaksToOthers_c& operator=(const applSpeaksToOthers_c&) = delete;
+};
+
 class applScriptListener_c : fenestra::Observer_i {
 public:
     applScriptListener_c();

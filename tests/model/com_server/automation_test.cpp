@@ -12,6 +12,7 @@
 #include "model/com_server/cross_section.h"
 #include "shell/startup/appl_script.h"
 #include "support/model_support.h"
+#include "support/socket_client.h"
 #include "support/system.h"
 #include "testing/testing_class.h"
 #include "view/selection/object_kinds.h"
@@ -194,6 +195,41 @@ TEST(Automation, TakesBackOnlyWhatItHasDoneItself) {
     EXPECT_EQ(api.Call("RunMacro", {system / "undo.lua"}).back(), refused) << "he has begun a beam";
     EXPECT_TRUE(vgRunScriptLine("keyin 6000,3000", nullptr));
     EXPECT_EQ(parts(), 2u);
+}
+
+TEST(Automation, TellsItsClientWhatGoesWrongAndNobodyElse) {
+    System system;
+    system.NewModel();
+    const std::string beam = std::to_string(addBeam(0));
+    writeFile(system / "draw.lua", "objects(" + beam + ") action('CreateSinglePartDrawings')");
+    const struct {
+        std::string method, arguments;
+        int status;
+        const char* told;
+    } calls[] = {
+        {"CreateReport", R"("part_list",0)", 0, "numbers that are not up to date"},
+        {"RunMacro", '"' + system / "draw.lua" + '"', 0, "Numbering not up to date"},
+        {"MacroIsRunning", "", 0, "Numbering not up to date"},
+        {"CreateCastUnitDrawings", "", 0, "no drawing was made"},
+        {"Move", "0,500,0,[" + beam + ",88888]", 1, "no object 88888"},
+    };
+    static std::string printed;
+    static std::function<void()> ask;
+    SocketClient client;
+    ASSERT_TRUE(client.isConnected);
+    const std::string program = client.Result("create", R"({"class":"TestingApiVG210"})");
+    for (const auto& [method, arguments, status, told] : calls) {
+        std::string answer;
+        ask = [&] {
+            answer = client.Result("call", R"({"object":)" + program + R"(,"method":")" + method + R"(","arguments":[)" + arguments + "]}");
+        };
+        EXPECT_TRUE(vgRunScriptStep(
+            "wait", [] { ask(); }, [](const char* text) { printed += text; }))
+            << method << ": a script goes on";
+        EXPECT_NE(answer.find(told), std::string::npos) << method << ' ' << answer;
+        EXPECT_NE(answer.find("\"status\":" + std::to_string(status)), std::string::npos) << method << ' ' << answer;
+    }
+    EXPECT_EQ(printed, "");
 }
 
 TEST(Automation, LeavesAUserAlone) {

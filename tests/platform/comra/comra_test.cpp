@@ -1,14 +1,10 @@
 #include "comra/comra.h"
 
 #include <gtest/gtest.h>
-#include <sys/socket.h>
-#include <sys/un.h>
-#include <unistd.h>
-
-#include <cstring>
 
 #include "os/environment.h"
 #include "support/folders.h"
+#include "support/socket_client.h"
 
 namespace {
 
@@ -46,36 +42,6 @@ std::vector<cmrClass_s> makeTables() {
              [](void*) { objects--; }}};
 }
 
-class Client_c {
-public:
-    Client_c() : socket(::socket(AF_UNIX, SOCK_STREAM, 0)) {
-        sockaddr_un address{};
-        address.sun_family = AF_UNIX;
-        const std::string path = os::KnownFolder(os::Folder_e::Runtime) + '/' + std::to_string(getpid()) + ".sock";
-        std::strcpy(address.sun_path, path.c_str());
-        isConnected = ::connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
-    }
-    ~Client_c() { ::close(socket); }
-
-    std::string Ask(const std::string& message) {  // in pieces, as a stream may come
-        for (const char c : message + '\n') {
-            EXPECT_EQ(::send(socket, &c, 1, 0), 1);
-            if (c == ':') cmr_com_idle();
-        }
-        cmr_com_idle();
-        char buffer[4096] = "";
-        return {buffer, static_cast<size_t>(std::max<ssize_t>(::recv(socket, buffer, sizeof buffer, MSG_DONTWAIT), 0))};
-    }
-    std::string Result(const std::string& method, const std::string& parameters) {
-        const std::string reply = Ask(R"({"jsonrpc":"2.0","id":1,"method":")" + method + R"(","params":)" + parameters + '}');
-        const size_t from = reply.find("\"result\":");
-        return from == std::string::npos ? reply : reply.substr(from + 9, reply.size() - from - 11);
-    }
-
-    int socket;
-    bool isConnected;
-};
-
 }  // namespace
 
 TEST(Comra, OtherProgramsUseObjects) {
@@ -85,7 +51,7 @@ TEST(Comra, OtherProgramsUseObjects) {
     ASSERT_TRUE(cmr_com_init());
     ASSERT_TRUE(cmr_register("com", makeTables()));
     EXPECT_FALSE(cmr_register("com", {}));
-    auto client = std::make_unique<Client_c>();
+    auto client = std::make_unique<SocketClient>();
     ASSERT_TRUE(client->isConnected);
     EXPECT_NE(client->Result("create", R"({"class":"TestingApi"})").find("error"), std::string::npos) << "not offered yet";
     const int cookie = cmr_com_registerclassobject(cmr_com_getclassobject("TestingApi"));
@@ -113,15 +79,15 @@ TEST(Comra, OtherProgramsUseObjects) {
     EXPECT_NE(std::string(reply).find("-32000"), std::string::npos) << reply;
 
     {
-        Client_c hasty;
+        SocketClient hasty;
         EXPECT_EQ(hasty.Result("create", R"({"class":"TestingApi"})"), "2");
         const std::string late = R"({"id":1,"method":"call","params":{"object":2,"method":"ExitProgram"}})";
         ::send(hasty.socket, (late + '\n').data(), late.size() + 1, 0);
     }
     cmr_com_idle();
-    EXPECT_TRUE(Client_c().isConnected) << "nobody waits for that answer any more";
+    EXPECT_TRUE(SocketClient().isConnected) << "nobody waits for that answer any more";
     {
-        Client_c other;
+        SocketClient other;
         EXPECT_NE(other.Result("call", R"({"object":1,"method":"OpenModel","arguments":["/a.db1"]})").find("error"), std::string::npos)
             << "another one's object";
         EXPECT_EQ(other.Result("create", R"({"class":"TestingApi"})"), "3");
@@ -131,7 +97,7 @@ TEST(Comra, OtherProgramsUseObjects) {
     EXPECT_EQ(client->Result("call", R"({"object":1,"method":"ExitProgram"})"), R"({"out":[],"status":0})")
         << "answered although it ends the server";
     EXPECT_EQ(objects, 0);
-    EXPECT_FALSE(Client_c().isConnected);
+    EXPECT_FALSE(SocketClient().isConnected);
 
     EXPECT_TRUE(cmr_com_register("com_api", {"TestingApi"}));
     EXPECT_TRUE(cmr_com_registerserver("com_api"));
