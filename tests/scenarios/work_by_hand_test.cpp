@@ -85,8 +85,12 @@ protected:
     static void ChangeGrid(const std::string& field, const std::string& value) {  // and update the drawing
         Do({"action SaveDrawing", "action CloseDrawing", "action SelectAll", "action CreateGrid", "push dia_grid_dialog grid_get",
             "set dia_grid_dialog " + field + " \"" + value + '"', "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
-            "push dia_grid_dialog grid_close", "action NumberModified", "action DrawingList",
-            "select Drawing_selection dia_draw_select_list 1", "action UpdateDrawing", "action OpenDrawing"});
+            "push dia_grid_dialog grid_close"});
+        Update();
+    }
+    static void Update() {
+        Do({"action NumberModified", "action DrawingList", "select Drawing_selection dia_draw_select_list 1", "action UpdateDrawing",
+            "action OpenDrawing"});
     }
     static drawings::Drawings_i& All() { return *drawings::Drawings_i::Get(); }
     static drView_s View(size_t number) { return All().GetViewObject(All().GetViews().at(number), 0)->GetRecord(); }
@@ -142,6 +146,22 @@ TEST_F(WorkByHand, GoesWithTheLevelOfAPlan) {
     ASSERT_EQ(shown, 3u);
     ChangeGrid("dia_grid_zcoord", "0 4400");
     EXPECT_EQ(PartsIn(1), shown);
+}
+
+TEST_F(WorkByHand, GrowsWithTheBeamThatADetailShows) {
+    const int beam = productmodel::Structural().ObjectIds(DB_PART).at(3);
+    Open("GRID A");
+    Draw("DetailView", {{3000, 3450, 0}, {3250, 3450, 0}, {3400, 3900, 0}, {16000, 2000, 0}});
+    const drView_s before = View(1);
+    Do({"action SaveDrawing", "action CloseDrawing", "objects " + std::to_string(beam), "action PartProperties",
+        "push part_attrib all_values", "set part_attrib profile IPE400", "push part_attrib modify", "push part_attrib cancel"});
+    Update();
+    const drView_s now = View(1);
+    EXPECT_NEAR(now.box.max.y - now.box.min.y, before.box.max.y - before.box.min.y + 100, 0.5);
+    EXPECT_NEAR(now.box.max.x - now.box.min.x, before.box.max.x - before.box.min.x, 0.5);
+    drDetailMark_s mark;
+    ASSERT_TRUE(All().ReadRecord(All().GetObjectIds(GR_O_DETAIL_MARK).at(0), mark));
+    EXPECT_NEAR(mark.centre.y, 3400, 0.5);
 }
 
 TEST_F(WorkByHand, OfAnElevationReachesToTheNewTop) {

@@ -331,10 +331,36 @@ double wayOfEnds(const drView_s& view, const Boxes_t& before, const Boxes_t& now
     return least > same ? least : most < -same ? most : 0;
 }
 
+// What lies wholly within the view and has got higher or wider stays as far from its border as it was. False: nothing has.
+bool growAround(drView_s& view, const Boxes_t& before, const Boxes_t& now) {
+    constexpr double same = 0.5;
+    const drBox_s was = view.box;
+    for (const auto& [axis, other] : {std::pair(&Vector_c::x, &Vector_c::y), std::pair(&Vector_c::y, &Vector_c::x)}) {
+        double low = was.min.*axis, high = was.max.*axis;
+        for (const auto& [part, box] : now) {
+            const auto old = before.find(part);
+            if (old == before.end()) continue;
+            const Extrema_c& former = old->second;
+            const bool isWithin = former.min.*axis > was.min.*axis && former.max.*axis < was.max.*axis &&
+                                  former.min.*other < was.max.*other && former.max.*other > was.min.*other;
+            const double below = former.min.*axis - box.min.*axis, above = box.max.*axis - former.max.*axis;
+            if (!isWithin || below + above < same) continue;  // else it has only moved
+            low = std::min(low, was.min.*axis - std::max(below, 0.0));
+            high = std::max(high, was.max.*axis + std::max(above, 0.0));
+        }
+        view.box.min.*axis = low;
+        view.box.max.*axis = high;
+    }
+    if (view.box == was) return false;
+    view.display_box = view.box;
+    state().current->store.Update(view);
+    return true;
+}
+
 }  // namespace
 
 void followEnds(DrawingDb_c& db) {
-    std::set<int> moved;
+    std::set<int> moved, grown;
     for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS)) {
         drView_s view = *db.ViewById(id);
         if (view.view_type != GR_V_GRABBED || !view.curve.empty()) continue;
@@ -345,13 +371,19 @@ void followEnds(DrawingDb_c& db) {
             goBy(view, way);
             moved.insert(id);
         }
+        const Boxes_t there = isMoved ? boxesOfParts(view) : now;
+        if (growAround(view, before, there)) grown.insert(id);
         std::optional<model::store::UnloggedScope_c> apart;
-        if (!isMoved) apart.emplace(db.store.Journal());  // what is only noted is no work to undo
-        noteBoxes(db, id, isMoved ? boxesOfParts(view) : now);
+        if (!isMoved && !grown.contains(id)) apart.emplace(db.store.Journal());  // what is only noted is no work to undo
+        noteBoxes(db, id, there);
     }
     for (const int id : db.store.Ids(GR_O_DETAIL_MARK)) {
         const drDetailMark_s mark = *db.store.Get<drDetailMark_s>(id);
         const drView_s *source = db.View(mark.view), *detail = db.ViewById(mark.made_view);
+        if (source && detail && !mark.drawing && grown.contains(detail->id)) {
+            markArea(mark, *source, *detail);
+            continue;
+        }
         if (!source || !detail || mark.drawing || !(moved.contains(source->id) || moved.contains(detail->id))) continue;
         const Vector_c middle = Way_c(*source, *detail).Back((detail->box.min + detail->box.max) / 2);
         const Vector_c way{middle.x - mark.centre.x, middle.y - mark.centre.y, 0};

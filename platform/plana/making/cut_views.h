@@ -20,7 +20,8 @@ void moveWithDetails(drView_s, const Vector_c& way);  // in the model
 
 void deleteCutView(int view);  // with its marks
 
-void followEnds(DrawingDb_c&);  // a detail, and its mark, go with the ends of parts that it shows when all of them have moved one way
+// A detail, and its mark, go with the ends of parts that it shows when all of them have moved one way, and grow with parts within them.
+void followEnds(DrawingDb_c&);
 
 void keepStirrupsInSight(const drView_s& section);  // they may have moved along their part
 

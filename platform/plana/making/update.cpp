@@ -771,8 +771,10 @@ bool SetAdditional(int part, bool on) {
 bool followModel() {
     DrawingDb_c& db = *state().current;
     const drDrawing_s d = db.Properties();
+    std::map<int, drBox_s> sizes;
+    for (const int id : all().GetViews()) sizes[id] = db.ViewById(id)->box;
     anchorViews(db);
-    bool hasGrown = false;
+    bool hasGrown = std::ranges::any_of(sizes, [&db](const auto& size) { return !(db.ViewById(size.first)->box == size.second); });
     for (const int id : all().GetViews()) {
         if (const drView_s* view = db.ViewById(id)) keepStirrupsInSight(*view);
         const drView_s* view = db.ViewById(id);
