@@ -36,10 +36,16 @@ const ::catalogs::Rebar_s* catalogRow(const db_rebar_s& record) {
     return catalog ? catalog->Find(record.grade, record.size, 0, record.bendingRadii.empty() ? 0 : record.bendingRadii[0]) : nullptr;
 }
 
-double weightPerMetre(const db_rebar_s& record, double diameter) {
-    const ::catalogs::Rebar_s* row = IsMesh(record) ? nullptr : catalogRow(record);
-    return row && row->weightPerMetre > 0 ? row->weightPerMetre : M_PI / 4 * diameter * diameter * 7.85e-3;
-}
+class WeightPerMetre_c {
+public:
+    explicit WeightPerMetre_c(const db_rebar_s& record) : row(IsMesh(record) ? nullptr : catalogRow(record)) {}
+    double Of(double diameter) const {
+        return row && row->weightPerMetre > 0 ? row->weightPerMetre : M_PI / 4 * diameter * diameter * 7.85e-3;
+    }
+
+private:
+    const ::catalogs::Rebar_s* row;
+};
 
 // Lists ask for many values of one object in a row, and of each of its bars.
 const std::vector<reinforcement::Bar_s>& allBars(const Asked_s& asked) {
@@ -71,8 +77,9 @@ struct Sums_s {
 
 Sums_s sums(const Asked_s& asked) {
     Sums_s sum;
+    const WeightPerMetre_c perMetre(rebar(asked));
     for (const reinforcement::Bar_s& bar : bars(asked)) {
-        const double length = reinforcement::Length(bar), weight = length / 1000 * weightPerMetre(rebar(asked), bar.diameter);
+        const double length = reinforcement::Length(bar), weight = length / 1000 * perMetre.Of(bar.diameter);
         sum.least = sum.count ? std::min(sum.least, length) : length;
         sum.leastWeight = sum.count ? std::min(sum.leastWeight, weight) : weight;
         sum.most = std::max(sum.most, length);
@@ -89,11 +96,13 @@ bool isSpiral(const db_rebar_s& record) { return record.form == 5 && !IsMesh(rec
 
 Answer_t mean(double sum, int count) { return count ? Answer_t(sum / count) : std::nullopt; }
 
-std::vector<bendra::BarShape_s> shapes(const Asked_s& asked) {
+std::vector<bendra::BarShape_s> shapes(const Asked_s& asked, size_t most = SIZE_MAX) {
     std::vector<bendra::BarShape_s> result;
+    const WeightPerMetre_c perMetre(rebar(asked));
     for (const reinforcement::Bar_s& bar : bars(asked)) {
+        if (result.size() == most) break;
         bendra::BarShape_s& shape =
-            result.emplace_back(bendra::MakeBarShape(bar.points, bar.radii, bar.diameter, weightPerMetre(rebar(asked), bar.diameter)));
+            result.emplace_back(bendra::MakeBarShape(bar.points, bar.radii, bar.diameter, perMetre.Of(bar.diameter)));
         shape.startHook = rebar(asked).startHook.shape != 0;
         shape.endHook = rebar(asked).endHook.shape != 0;
     }
@@ -105,8 +114,8 @@ Answer_t measure(const Asked_s& asked) {
 }  // DIM_A, ANG_S, MAX_DIM_B …
 
 Answer_t shape(const Asked_s& asked, std::string (*code)(const bendra::BarShape_s&)) {
-    const std::vector<bendra::BarShape_s> all = shapes(asked);
-    return all.empty() ? std::nullopt : Answer_t(code(all.front()));
+    const std::vector<bendra::BarShape_s> first = shapes(asked, 1);
+    return first.empty() ? std::nullopt : Answer_t(code(first.front()));
 }
 
 std::string lengthText(double length) {
@@ -443,7 +452,8 @@ Answer_t sheetWeight(const Asked_s& asked) {
     const ::catalogs::Mesh_s* sheet = sheetOf(asked);
     const std::vector<double>&along = rebar(asked).spacings, &across = rebar(asked).crossSpacings;
     if (!sheet || along.empty() || across.empty() || !(along[0] > 0 && across[0] > 0)) return 0.0;
-    const auto ofWires = [&](double diameter, double space) { return weightPerMetre(rebar(asked), diameter) / 1000 / space; };
+    const WeightPerMetre_c perMetre(rebar(asked));
+    const auto ofWires = [&](double diameter, double space) { return perMetre.Of(diameter) / 1000 / space; };
     return sheet->length * sheet->width * (ofWires(sheet->longDiameter, along[0]) + ofWires(sheet->crossDiameter, across[0]));
 }
 
