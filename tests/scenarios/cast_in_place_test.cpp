@@ -237,6 +237,28 @@ TEST_F(CastInPlace, DimensionsByHandTellTheConcreteAndNotWhereTheViewEnds) {
     play({"action CloseDrawing"});
 }
 
+TEST_F(CastInPlace, SectionsAndPlansTellHowBigTheFormworkIs) {
+    play({"action StripFootingProperties", "set diaConcreteStripFooting optionmenu_cast_unit_type \"Cast in place\"",
+          "push diaConcreteStripFooting ok", "action CreateStripFooting"});
+    Pick({"0,125,0", "6000,125,0", "6000,125,0", "1000,4000,0", "5000,4000,0", "5000,4000,0"}, DB_PART);
+    const Lines_t walls{"0,125,0", "6000,125,0", "6000,125,0", "1500,4000,0", "4500,4000,0", "4500,4000,0"};
+    Create("Panel", {"profile 3350*250"}, walls);
+    Create("Slab", {"profile 250", "position_depth Behind"}, {"0,0,3600", "6000,0,3600", "6000,6000,3600", "0,6000,3600", "0,0,3600"});
+    play({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
+          "push dia_grid_views_dialog grid_views_cancel", "close \"Modelling named views\""});
+    for (const auto& [view, told] : {std::pair("GRID 1", Lines_t{"250", "3350", "300", "175"}),  // slab and wall, its height, the footing
+                                     std::pair("PLAN +0", Lines_t{"1000", "500", "3000"}),       // footing and wall from end to end
+                                     std::pair("PLAN +3600", Lines_t{"1500", "3000", "250 (+3.600)"})}) {
+        const std::string name = std::string("\"") + view + '"';
+        play({"action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list " + name, "push \"Create GA-drawing\" create",
+              "push \"Create GA-drawing\" close", "action DrawingList", "activate Drawing_selection dia_draw_select_list " + name,
+              "close Drawing_selection"});
+        const std::string all = applGetDrawingObjects();
+        for (const std::string& text : told) EXPECT_NE(all.find(' ' + text + '\n'), all.npos) << view << ": " << text << '\n' << all;
+        play({"action CloseDrawing"});
+    }
+}
+
 TEST_F(CastInPlace, TheListOfACancelledClashCheckSaysSo) {
     for (const char* y : {"0", "1000"})
         for (int i = 0; i < 2; ++i)

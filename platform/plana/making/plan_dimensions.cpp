@@ -101,12 +101,17 @@ bool isFooting(int id) {
     return part && (part->kind / 10 == padFooting || part->kind / 10 == strip) && state().modelLibrary->IsConcrete(id);
 }
 
-// Walls, footings, and what is cast in place, are set out by their formwork.
-std::vector<Feature_s> facesOf(const drView_s& view, int id, Axis_t axis, const Vector_c& up, bool areAllFootings) {
+bool isCastInPlace(int id) {
     constexpr int castInPlace = 1;
     const auto* part = model().Get<db_part_s>(id);
+    return part && part->castUnitType == castInPlace && state().modelLibrary->IsConcrete(id);
+}
+
+// Walls, footings, and what is cast in place, are set out by their formwork.
+std::vector<Feature_s> facesOf(const drView_s& view, int id, Axis_t axis, const Vector_c& up, bool areAllFootings) {
+    const auto* part = model().Get<db_part_s>(id);
     if (!part || !isFromAbove(view) || !state().modelLibrary->IsConcrete(id) || part->kind / 10 == column) return {};
-    if (part->kind / 10 != wall && part->castUnitType != castInPlace && !(areAllFootings && isFooting(id))) return {};
+    if (part->kind / 10 != wall && !isCastInPlace(id) && !(areAllFootings && isFooting(id))) return {};
     std::vector<Feature_s> faces;
     const std::vector<Feature_s> sides = sidesOf(id, view);
     for (size_t i = 0; i + 1 < sides.size(); i += 2)
@@ -126,20 +131,34 @@ bool areReadable(const std::vector<Feature_s>& places, const drView_s& view, Axi
     });
 }
 
-// Where a wall that lies along the axis ends, unless it ends at another one, whose faces tell it.
-std::vector<Feature_s> freeEndsOf(const drView_s& view, int id, const std::vector<int>& parts, Axis_t axis) {
+bool hasOffset(int id) {
+    const auto* part = model().Get<db_part_s>(id);
+    return part && (part->place.planeOffset != 0 || part->place.depthOffset != 0 || part->place.d1 != std::array<double, 3>());
+}
+
+// Where a wall that lies along the axis ends, unless it ends at another one, whose faces tell it; and a strip footing, unless at another
+// one.
+std::vector<Feature_s> freeEndsOf(const drView_s& view, int id, const std::vector<int>& parts, Axis_t axis, bool formwork) {
     const auto isOfKind = [](int part, int kind) {
         const auto* record = model().Get<db_part_s>(part);
         return record && record->kind / 10 == kind && state().modelLibrary->IsConcrete(part);
     };
     std::vector<Feature_s> ends;
-    if (!isFromAbove(view) || !isOfKind(id, wall)) return ends;
-    for (const int word : {PIECE_START, PIECE_END}) {
-        const auto end = featureAt(id, word, view);
+    const bool isOnGround = formwork && isOfKind(id, strip);
+    if (!isFromAbove(view) || !(isOfKind(id, wall) || isOnGround)) return ends;
+    const auto mayEndAt = [&](int other) {
+        return isOnGround ? isOfKind(other, strip) || isOfKind(other, padFooting) : isOfKind(other, wall) || isOfKind(other, column);
+    };
+    for (const bool isStart : {true, false}) {
+        int word = isStart ? PIECE_START : PIECE_END;
+        auto end = featureAt(id, word, view);
+        if (!end && formwork && !hasOffset(id)) {  // a plan of the slab on it shows its top alone
+            word = isStart ? WORK_START : WORK_END;
+            end = featureAt(id, word, view);
+        }
         const bool meetsOther = end && std::ranges::any_of(parts, [&](int other) {
                                     geometry::Extrema_c box;
-                                    if (other == id || !(isOfKind(other, wall) || isOfKind(other, column)) || !extentIn(view, other, box))
-                                        return false;
+                                    if (other == id || !mayEndAt(other) || !extentIn(view, other, box)) return false;
                                     box.Grow(1);
                                     return end->x > box.min.x && end->x < box.max.x && end->y > box.min.y && end->y < box.max.y;
                                 });
@@ -229,11 +248,6 @@ std::vector<Feature_s> feetOfColumns(const drView_s& view, const std::vector<int
     return feet;
 }
 
-bool hasOffset(int id) {
-    const auto* part = model().Get<db_part_s>(id);
-    return part && (part->place.planeOffset != 0 || part->place.depthOffset != 0 || part->place.d1 != std::array<double, 3>());
-}
-
 // The line by which a part was placed may lie beside it, or anywhere in it.
 Feature_s onBody(const Feature_s& end, const drView_s& view, Axis_t axis) {
     const int word = end.word == WORK_END ? BODY_END : BODY_START;
@@ -271,13 +285,30 @@ bool isAtLine(const std::vector<Feature_s>& grid, const Vector_c& p, Axis_t axis
     return std::ranges::any_of(grid, [&](const Feature_s& line) { return std::abs(line.point.*axis - p.*axis) < 1; });
 }
 
-// The top of floors, and their underside where a level of the grid lies in them; of footings both.
-void addFaces(std::vector<Feature_s>& places, const drView_s& view, int part, const std::vector<Feature_s>& grid, const Vector_c& up) {
+// The top of floors, and their underside where a level of the grid lies in them; of footings and `formwork` both.
+void addFaces(std::vector<Feature_s>& places, const drView_s& view, int part, const std::vector<Feature_s>& grid, const Vector_c& up,
+              bool formwork) {
     const auto levels = isLevelSlab(view, part) || isFooting(part) ? levelsOf(view, part, up) : std::nullopt;
     if (!levels) return;
     places.push_back(levels->top);
     const auto isInIt = [&](const Feature_s& line) { return levels->Enclose(line.point); };
-    if (isFooting(part) || std::ranges::any_of(grid, isInIt)) places.push_back(levels->underside);
+    if (isFooting(part) || formwork || std::ranges::any_of(grid, isInIt)) places.push_back(levels->underside);
+}
+
+// Of a wall that a section meets: how thick it is, or how high; of a strip footing how wide.
+std::vector<Feature_s> formworkOf(const drView_s& view, int id, Axis_t axis, const Vector_c& up) {
+    constexpr int lowerLeft = 1, lowerRight = 2, upperRight = 3, upperLeft = 4;
+    const auto* part = model().Get<db_part_s>(id);
+    geometry::Extrema_c box;
+    const bool isWanted = part && (part->kind / 10 == wall || (part->kind / 10 == strip && axis == X));
+    if (!isWanted || !isCastInPlace(id) || !isFromSide(view) || !extentIn(view, id, box)) return {};
+    if (axis == Y) {
+        const auto levels = levelsOf(view, id, up);
+        return {levels->underside, levels->top};
+    }
+    const bool isAbove = up.y > 0;
+    const double y = isAbove ? box.max.y : box.min.y;
+    return {{id, isAbove ? upperLeft : lowerLeft, {box.min.x, y, 0}}, {id, isAbove ? upperRight : lowerRight, {box.max.x, y, 0}}};
 }
 
 // A chain that tells both faces of a floor passes over the level that lies in it.
@@ -294,7 +325,8 @@ struct Wanted_s {  // in a chain; those of earlier releases have not all of it
     bool partialParts = false;
     Faces_e faces = NO_FACES;
     bool freeEnds = false, stairs = false;
-    bool levels = false;  // of floors and of the tops of beams; and precast footings by their faces
+    bool levels = false;    // of floors and of the tops of beams; and precast footings by their faces
+    bool formwork = false;  // of walls and floors in sections; and where strip footings end
 };
 
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
@@ -305,12 +337,17 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
     const bool hasLevels = wanted.levels && axis == Y;
     for (const int part : parts) {
         if (!wanted.partialParts && !isWhole(view, part)) continue;
-        if (hasLevels) addFaces(places, view, part, grid, up);
+        if (hasLevels) addFaces(places, view, part, grid, up, wanted.formwork && isCastInPlace(part));
         const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
         if (!start || !end) continue;
         if (std::abs((*start).*axis - (*end).*axis) > 1) {
-            if (wanted.freeEnds) std::ranges::copy(freeEndsOf(view, part, parts, axis), std::back_inserter(places));
+            if (wanted.freeEnds) std::ranges::copy(freeEndsOf(view, part, parts, axis, wanted.formwork), std::back_inserter(places));
             if (wanted.stairs) std::ranges::copy(endsOfStair(view, part, parts, axis), std::back_inserter(places));
+            continue;
+        }
+        const auto formwork = wanted.formwork ? formworkOf(view, part, axis, up) : std::vector<Feature_s>();
+        if (!formwork.empty() && areReadable(formwork, view, axis)) {
+            places.insert(places.end(), formwork.begin(), formwork.end());
             continue;
         }
         const auto faces = wanted.faces == NO_FACES ? std::vector<Feature_s>() : facesOf(view, part, axis, up, wanted.levels);
@@ -410,7 +447,7 @@ std::vector<Line_s> linesOf(std::vector<Feature_s> points, const drView_s& view,
 }
 
 bool isCrowded(const std::vector<Feature_s>& points, const drView_s& view, Axis_t axis) {  // nobody could read its figures
-    constexpr size_t few = 4;  // the outer figures stand beside the chain
+    constexpr size_t few = 4;                                                              // the outer figures stand beside the chain
     const std::vector<Feature_s> ends = inOrder(points, axis);
     const double narrow = ends.size() > few ? 4 : 2;
     return ends.size() > 2 && (ends.back().point.*axis - ends.front().point.*axis) / view.scale < narrow * double(ends.size() - 1);
@@ -473,7 +510,7 @@ std::vector<int> numbersOf(const std::string& list) {
 
 bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }  // since they were written
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
-constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l';
+constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w';
 
 bool isAmong(const std::string& places, const Feature_s& f, Axis_t axis) {
     return (',' + places.substr(hasGridMoved(places))).find(',' + std::to_string(std::lround(f.point.*axis)) + ',') != std::string::npos;
@@ -588,10 +625,11 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                        hasFaces = !wasThere || last.find(withFaces) != std::string::npos,
                        hasEnds = !wasThere || last.find(withEnds) != std::string::npos,
                        hasStairs = !wasThere || last.find(ofStairs) != std::string::npos,
-                       hasLevels = !wasThere || last.find(withLevels) != std::string::npos;
+                       hasLevels = !wasThere || last.find(withLevels) != std::string::npos,
+                       hasFormwork = !wasThere || last.find(ofFormwork) != std::string::npos;
             const Faces_e faces = !hasFaces ? NO_FACES : wasThere && hasToldFaces(last, view, parts, axis, up) ? ALL_FACES : READABLE_FACES;
             std::vector<Feature_s> points =
-                placesOf(view, parts, axis, up, {settings.DimPartialParts != 0, faces, hasEnds, hasStairs, hasLevels});
+                placesOf(view, parts, axis, up, {settings.DimPartialParts != 0, faces, hasEnds, hasStairs, hasLevels, hasFormwork});
             if (hasStairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
             if (hasLevels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
             if (hasOpenings) std::ranges::copy(edgesOfSlabs(view, parts, axis, up), std::back_inserter(points));
@@ -608,6 +646,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (hasEnds) places += withEnds;
             if (hasStairs) places += ofStairs;
             if (hasLevels) places += withLevels;
+            if (hasFormwork) places += ofFormwork;
             std::vector<int> old = numbersOf(sets);
             std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
             const bool hadChains = wasThere && sets != "0";  // else the grid told all, or an earlier rule

@@ -19,6 +19,7 @@
 #include "plana/making/cut_views.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/mark_words.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
@@ -106,6 +107,14 @@ std::optional<Usual_s> usualLevel(const drView_s& view) {
     return known.usual;
 }
 
+double thicknessOfLevel(int slab) {  // 0: it slopes
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(slab);
+    const auto isLevel = [&](const db_corner_s& corner) { return std::abs(corner.p.z - corners[0].p.z) < 1; };
+    geometry::Extrema_c box;
+    return std::ranges::all_of(corners, isLevel) && extentIn({{}, {1, 0, 0}, {0, 1, 0}}, slab, box) ? box.max.z - box.min.z : 0;
+}
+
 bool isErectedAlone(int part) {  // however short it is, the site has to know how high; a cleat comes with its beam
     model::Model_i* library = state().modelLibrary;
     return library->GetMainPart(library->GetAssemblyOf(part)) == part;
@@ -141,7 +150,7 @@ std::string topOfSteel(int world) {
 }
 
 std::string placeInPlan(int object, int world) {
-    constexpr int padFooting = 3, stripFooting = 4;
+    constexpr int padFooting = 3, stripFooting = 4, slab = 8;
     const drView_s* plan = planOf(world);
     const auto* part = plan ? model().Get<db_part_s>(object) : nullptr;
     if (!part) return {};
@@ -154,6 +163,8 @@ std::string placeInPlan(int object, int world) {
         return profile + by + valueFor("LENGTH", object, world) + ' ' + level();
     }
     if (kind == stripFooting) return valueFor("PROFILE", object, world) + ' ' + level();
+    if (const double thickness = kind == slab ? thicknessOfLevel(object) : 0; thickness > 0)
+        return lengthText(std::round(thickness)) + ' ' + level();
     const auto beam = beamOf(object, isErectedAlone(object) ? 0 : shortestOfFloor);
     const auto usual = beam ? usualLevel(*plan) : std::nullopt;
     return usual && beam->top != usual->level ? level() : std::string();
