@@ -145,7 +145,7 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
         if (isNew && (change.type == DB_PART || change.type == DB_ASSEMBLY)) {
             const db_number_s *before = numberIn(change.before), *after = numberIn(change.after);
             if (before && after && std::tie(before->prefix, before->number) != std::tie(after->prefix, after->number))
-                oldNumbers.try_emplace(change.id, *before);
+                for (auto* const numbers : {&oldNumbers, &sinceNumbering}) numbers->try_emplace(change.id, *before);
         }
         if (change.type == DB_DRAWING) {
             changes.erase(change.id);
@@ -163,6 +163,7 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
         marks.clear();
         shapes.clear();
         oldNumbers.clear();
+        sinceNumbering.clear();
         come.clear();
         ++models;
     }
@@ -173,6 +174,7 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
     std::map<int, bool> lieAlike;                                             // by object: all that share its mark
     std::map<int, std::pair<uint64_t, uint64_t>> shapes;                      // by drawing: the last digest of records, and its shape
     std::map<int, db_number_s> oldNumbers;                                    // of objects that were numbered anew just now
+    std::map<int, db_number_s> sinceNumbering;                                // the same, since this user has numbered
     std::set<int> come;                                                       // of colleagues, with marks that others may have had here
     int models = 0;
 };
@@ -552,8 +554,14 @@ int DrawingOnItsWayTo(const std::string& nameKey, int object) {
 }
 
 void watchNumbers() { answers(); }
-void forgetOldNumbers() { answers().oldNumbers.clear(); }
-void forgetWhoHasCome() { answers().come.clear(); }
+void forgetOldNumbers() {
+    answers().oldNumbers.clear();
+    answers().sinceNumbering.clear();
+}
+void forgetWhoHasCome() {
+    answers().oldNumbers.clear();  // what has come next time had its mark until then
+    answers().come.clear();
+}
 
 namespace {
 bool hadItsMark(int object) { return !answers().oldNumbers.contains(object) && !answers().come.contains(object); }
@@ -594,7 +602,7 @@ bool isMarkOfOthers(const db_drawing_c_tag& entry) {
 }
 
 std::vector<drNewMark_s> marksWithoutDrawing() {
-    const std::map<int, db_number_s>& old = answers().oldNumbers;
+    const std::map<int, db_number_s>& old = answers().sinceNumbering;
     if (old.empty()) return {};
     using Mark_t = std::tuple<int, std::string, int>;  // a kind of drawings, and a number
     std::map<Mark_t, int> before;                      // drawings by the mark that their object had

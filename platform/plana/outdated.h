@@ -67,8 +67,8 @@ using OldMarks_t = std::map<std::pair<int, std::string>, int>;  // type and mark
 OldMarks_t oldMarks();
 int heirOf(const db_drawing_c_tag&, const OldMarks_t&);  // of a drawing whose object is gone; 0: none
 bool isMarkOfOthers(const db_drawing_c_tag&);            // only objects that had another one have the mark in its name now
-void forgetWhoHasCome();
-void forgetOldNumbers();
+void forgetWhoHasCome();                                 // the read-in is over
+void forgetOldNumbers();                                 // the numbering is
 
 // Of the ends of all objects that share its mark, in whole millimetres: one entry when they all lie at the same height.
 std::set<std::pair<long, long>> heightsOf(int object);

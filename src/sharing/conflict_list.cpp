@@ -112,7 +112,7 @@ std::string placeOf(const model::Conflict_s& one) {  // in the grid. Identifiers
 std::string sentence(const model::Conflict_s& one) {
     static constexpr const char* labels[] = {"albl_Conflict_replaced", "albl_Conflict_deleted_there", "albl_Conflict_deleted_here",
                                              "albl_Conflict_fallen",   "albl_Conflict_remarked",      "albl_Conflict_kept",
-                                             "albl_Conflict_stayed",   "albl_Conflict_twice"};
+                                             "albl_Conflict_stayed",   "albl_Conflict_twice",         "albl_Conflict_left"};
     std::string text = diaGetLabelText(labels[one.what]);
     StdStringReplaceAll(text, "[OBJECT]", one.object + placeOf(one));
     StdStringReplaceAll(text, "[USER]", one.writer.empty() ? diaGetLabelText("albl_Another_user") : one.writer);

@@ -24,9 +24,11 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "corpa/records/service_records.h"
 #include "corpa/store/store.h"
 #include "dialogs/model/model_list.h"
+#include "fenestra/overview.h"
 #include "indexa/bolts.h"
 #include "indexa/files.h"
 #include "indexa/materials.h"
@@ -34,6 +36,7 @@
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/side_files.h"
 #include "plana/drawings.h"
+#include "plana/records/list_entry.h"
 #include "sharing/sharing_catalogs.h"
 #include "sharing/sharing_operations.h"
 #include "sharing/sharing_state.h"
@@ -682,6 +685,103 @@ TEST_F(SharedFolder, NobodyMovesWhatTheOtherHasDeletedWithoutHearingOfIt) {
     const std::string list = readFile(system / "eva/hall/logs/conflicts.log");
     EXPECT_NE(list.find("ONE HEA300: you have deleted it"), std::string::npos) << list;
     EXPECT_NE(list.find("you have changed it, udo has deleted it"), std::string::npos) << list;
+}
+
+// Cuts and bars are made for the part as their maker has it. One moves it, the other one works on it, and makes it larger.
+TEST_F(SharedFolder, WhatBelongsToAPartFollowsWhatTheOtherDoesToIt) {
+    const auto draw = [](int y) {
+        const std::string at = std::to_string(y), low = std::to_string(y - 900), high = std::to_string(y + 900);
+        play("action PartProperties\nset part_attrib name GIRDER\nset part_attrib profile IPE300\npush part_attrib ok\n" +
+             ("action CreateBeam\nkeyin 0," + at) + ",3000\nkeyin 6000," + at + ",3000\naction Interrupt\n" +
+             "action PadFootingProperties\nset diaConcretePadFooting name PAD\nset diaConcretePadFooting profile 1800*1800\n" +
+             "set diaConcretePadFooting top -230\nset diaConcretePadFooting bottom -830\npush diaConcretePadFooting ok\n" +
+             "action CreatePadFooting\nkeyin 10000," + at + "\naction Interrupt\naction RebarGroupProperties\n" +
+             "set rebar_group txtFldSize 16\nset rebar_group optMnuRebarMethod target\nset rebar_group txtFldTargetSpacing 150\n" +
+             "push rebar_group ok\nplan");
+        const std::string view = drive::OpenWorkAreas().back().name;
+        play("action CreateRebarGroup\npick \"" + view + "\" 10900 " + at + " -500\nkeyin 9100," + low + ",-830\nkeyin 10900," + low +
+             ",-830\nkeyin 10900," + low + ",-830\nkeyin 9100," + low + ",-830\nkeyin 9100," + high + ",-830\naction Interrupt");
+    };
+    const auto move = [](const std::string& girder, const std::string& pad) {
+        play("objects " + girder + ' ' + pad +
+             "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 1000\npush Move dia_move_apply\npush Move dia_move_ok");
+    };
+    const auto build = [](const std::string& girder, const std::string& pad) {
+        const Vector_c at = model::store::Db().Get<db_point_s>(model::store::Db().Get<db_part_s>(std::stoi(girder))->start)->p;
+        const std::string y = std::to_string(int(at.y));
+        play("run acmd_create_fitting \"\" obj#" + girder + " pos#4500:" + y + ":3000;4500:" + std::to_string(int(at.y) + 500) +
+             ":3000\nobjects " + pad + "\naction PadFootingProperties\npush diaConcretePadFooting get\n" +
+             "set diaConcretePadFooting profile 2400*2400\npush diaConcretePadFooting modify\npush diaConcretePadFooting cancel");
+    };
+    int y = 9000;
+    for (const auto& [first, second] : {std::pair("eva", "udo"), std::pair("udo", "eva")}) {
+        Work("udo");
+        ReadIn();
+        change("GIRDER", "", "IPE300");
+        change("PAD", "", "1800*1800");
+        draw(y);
+        WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+        Work("eva");
+        ReadIn();
+        ASSERT_TRUE(system.SaveModel());
+        for (const std::string user : {first, second}) {
+            Work(user.c_str());
+            const std::string girder = std::to_string(partNamed("GIRDER")), pad = std::to_string(partNamed("PAD"));
+            user == "eva" ? move(girder, pad) : build(girder, pad);
+            if (user == second) ReadIn();
+            WriteOut();
+            ASSERT_TRUE(system.SaveModel());
+        }
+        for (const char* user : {second, first}) {
+            Work(user);
+            ReadIn();
+            const model::store::Store_c& model = model::store::Db();
+            const Ids_t cuts = model.Referrers(partNamed("GIRDER"), DB_FITTING), bars = model.Referrers(partNamed("PAD"), DB_REBAR);
+            ASSERT_EQ(cuts.size() + bars.size(), 2u) << system.TakeLog();
+            EXPECT_NEAR(model.Get<db_cut_s>(cuts[0])->p[0].x, 5500, 0.1) << first << " was first, at " << user;
+            const auto& polygons = model.Get<db_rebar_s>(bars[0])->polygons;
+            EXPECT_NEAR(polygons[0].points.front().x, 11000 - 1200, 0.1) << first << " was first, at " << user;
+            EXPECT_NEAR(polygons[1].points.back().y, y + 1200, 0.1) << first << " was first, at " << user;
+            ASSERT_TRUE(system.SaveModel());
+        }
+        y += 4000;
+    }
+}
+
+// Udo reads in twice without closing the program. The drawing of a mark stays with the beams that keep it.
+TEST_F(SharedFolder, ADrawingStaysWithItsMarkThoughItsBeamGetsAnotherOne) {
+    Work("eva");
+    for (const char* name : {"ONE", "TWO", "THREE"}) change(name, "BEAM", "HEA300");
+    play("action NumberModified");
+    WriteOut();
+    const auto packets = [this] {
+        std::set<fs::path> all;
+        for (const auto& packet : fs::directory_iterator(shared + "/packets")) all.insert(packet.path());
+        return all;
+    };
+    const std::set<fs::path> before = packets();
+    change("BEAM", "BEAM", "IPE300");
+    play("action NumberModified");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    std::set<fs::path> later = packets();
+    std::erase_if(later, [&](const fs::path& packet) { return before.contains(packet); });
+    ASSERT_EQ(later.size(), 1u);
+    const fs::path aside = system / "later";
+    fs::rename(*later.begin(), aside);
+
+    Work("udo");
+    ReadIn();
+    play("action SelectAll\naction CreateSinglePartDrawings");
+    const Ids_t drawings = model::store::Db().Ids(DB_DRAWING);
+    ASSERT_EQ(drawings.size(), 1u) << system.TakeLog();
+    const auto drawn = [&] { return model::store::Db().Get<db_drawing_c_tag>(drawings[0])->object; };
+    const int first = drawn();
+    fs::rename(aside, *later.begin());
+    ReadIn();
+    ASSERT_EQ(model::store::Db().Get<db_part_s>(first)->profile, "IPE300");
+    EXPECT_EQ(model::store::Db().Get<db_part_s>(drawn())->profile, "HEA300");
 }
 
 // Eva chooses larger bolts, Udo another column: their connections are built anew with both.

@@ -15,11 +15,12 @@ struct Conflict_s {
         Replaced,
         DeletedByOthers,
         DeletedHere,
-        Fallen,    // with something that one has deleted
-        Remarked,  // both had given its mark, to different parts
-        Kept,      // a phase or lot that one has deleted, and the other uses
-        Stayed,    // changed in a copy that was imported, but later here
-        Twice      // each has made one in the same place
+        Fallen,     // with something that one has deleted
+        Remarked,   // both had given its mark, to different parts
+        Kept,       // a phase or lot that one has deleted, and the other uses
+        Stayed,     // changed in a copy that was imported, but later here
+        Twice,      // each has made one in the same place
+        LeftBehind  // the parts that it joins have gone apart
     } what = Replaced;
     std::string guid, object;  // as users know it: "Beam (P/3) id: 126"
     std::string writer;        // of the other work

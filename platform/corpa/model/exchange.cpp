@@ -14,6 +14,7 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/component_names.h"
 #include "corpa/model/conflicts.h"
+#include "corpa/model/details_of_both.h"
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
@@ -34,10 +35,12 @@
 #include "corpa/model/texts.h"
 #include "corpa/model/transfer.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/adaptivity.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_component.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/own_values.h"
+#include "corpa/objects/part_details.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/load.h"
@@ -120,6 +123,7 @@ struct ReadIn_s {
     int currentPhase = 0;            // its row
     std::set<int> changed;           // by others
     std::set<int> contested;  // changed here, too, before theirs came, and components that made what one deleted and the other changed
+    Sides_s sides;
     std::vector<Conflict_s> conflicts;
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
@@ -670,7 +674,10 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
                                      [&](const std::string& field) { return !merge || merge->IsDisputed(field); }));
             }
         }
-        if (packet.database == store::DB_MODEL) marks[present.id] = numberedMark(present.id);
+        if (packet.database == store::DB_MODEL) {
+            marks[present.id] = numberedMark(present.id);
+            readIn().sides.ours[present.id] = {present.record, present.attributes};
+        }
         return true;
     };
     t.change = [&](store::Record_s& record) {
@@ -681,12 +688,16 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             view->visibility = visibility;
             view->geometry = geometry;
         }
+        if (packet.database == store::DB_MODEL && readIn().contested.contains(record.id))
+            readIn().sides.theirs[record.id] = {record.Clone(), nullptr};
         const auto merge = merges.find(record.id);
         if (merge == merges.end() || !merge->second.KeepsOurs()) return;
         readIn().merged[record.id] = {record.Clone(), nullptr};
         merge->second.Merge(*database.Find(record.id)->record, record);
     };
     t.changeAttributes = [&](int id, store::Attributes_t& attributes) {
+        if (const auto both = readIn().sides.theirs.find(id); packet.database == store::DB_MODEL && both != readIn().sides.theirs.end())
+            both->second.attributes = std::make_shared<store::Attributes_t>(attributes);
         const auto merge = merges.find(id);
         if (merge == merges.end() || !merge->second.KeepsOurs()) return;
         readIn().merged[id].attributes = std::make_shared<store::Attributes_t>(attributes);
@@ -798,6 +809,8 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     readIn().changed.insert(t.inserted.begin(), t.inserted.end());
     readIn().changed.insert(t.updated.begin(), t.updated.end());
     if (packet.database != store::DB_MODEL) return true;
+    readIn().sides.came.insert(t.inserted.begin(), t.inserted.end());
+    readIn().sides.came.insert(t.updated.begin(), t.updated.end());
 
     for (const auto& [there, here] : t.ids)
         if (const auto* original = recordOf<db_component_fields_s>(file.Find(there)); original && original->definition)
@@ -1249,10 +1262,12 @@ void SharingHandler_c::CommitReadIn(bool success) {
         db().Journal().Clear();
         if (!readIn().baseline.empty()) setQuietly(baselineKey, store::Value_t(readIn().baseline));
     }
-    const ReadIn_s done = std::exchange(readIn(), {});
+    ReadIn_s done = std::exchange(readIn(), {});
     state().readingIn = false;
     if (!success) return ForgetMarksOfOthers();
     if (const auto* phase = db().Get<db_phase_c_tag>(done.currentPhase)) Model_i::Get()->SetCurrentPhase(phase->number);
+    BringToTheirParts(done.sides, done.merged, done.conflicts);
+    const bool haveDetailsMoved = db().Journal().HasOpenChanges();
     TellConflicts(done.conflicts, done.writer);
     std::set<int> changedThere = done.changed;
     changedThere.insert(done.contested.begin(), done.contested.end());
@@ -1265,7 +1280,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
     TellConflicts(twice.conflicts, done.writer);
     if (crosswise.empty() && done.going.empty() && done.torn.empty() && done.released.empty() && done.reborn.empty() &&
         done.headless.empty() && done.unknown.empty() && done.renamed.empty() && done.merged.empty() && components.empty() &&
-        twice.superfluous.empty())
+        twice.superfluous.empty() && !haveDetailsMoved)
         return;
     {
         const ChangeBracket bracket;
@@ -1454,6 +1469,7 @@ public:
     }
 
     void Note(const store::Object_s& present, const store::Object_s& incoming, bool isReplaced) {
+        if (isReplaced && (present.type == DB_PART || present.type == DB_POINT)) former.emplace(present.id, present);
         if (!isChangedHere(present) || !isChangedThere(incoming)) return;
         contested.insert(present.id);
         const bool isMadeAnew = present.father && !(hasOwnValues(present) && hasOwnValues(incoming));
@@ -1496,6 +1512,60 @@ public:
         return gone;
     }
 
+    // What one has put on a part follows what the other has done to it.
+    void BringDetailsToTheirParts(const Transfer_s& came) {
+        std::set<int> arrived(came.inserted.begin(), came.inserted.end()), parts, details;
+        arrived.insert(came.updated.begin(), came.updated.end());
+        std::map<int, int> there;
+        for (const auto& [foreign, here] : came.ids) there.emplace(here, foreign);
+        for (const Ids_t& some : {came.inserted, came.updated, Ids_t(changedHere.begin(), changedHere.end())})
+            for (const int id : some) {
+                const store::Object_s* const row = db().Find(id);
+                const Ids_t its = !row                    ? Ids_t()
+                                  : row->type == DB_POINT ? db().Referrers(id, DB_PART)
+                                  : row->type == DB_PART  ? Ids_t{id}
+                                                          : Ids_t();
+                parts.insert(its.begin(), its.end());
+            }
+        for (const int part : parts) {
+            const Ids_t its = objects::DetailsOf(part);
+            details.insert(its.begin(), its.end());
+        }
+        Ids_t ours, theirs;
+        for (const int id : details) {
+            const std::set<int> all = objects::WithTheirPoints({id});
+            const auto isIn = [&](const auto& some) { return std::ranges::any_of(all, [&](int one) { return some.contains(one); }); };
+            if (isIn(arrived))
+                theirs.push_back(id);
+            else if (isIn(changedHere))
+                ours.push_back(id);
+        }
+        const auto placeIn = [](const store::Store_c& database, int id, int here, const std::map<int, store::Object_s>& former) {
+            const auto recordOf = [&](int one) {
+                const auto found = former.find(one);
+                const store::Object_s* const row = found == former.end() ? database.Find(one) : &found->second;
+                return row ? row->record : nullptr;
+            };
+            const auto part = std::dynamic_pointer_cast<const db_part_s>(recordOf(id));
+            const auto start = part ? std::dynamic_pointer_cast<const db_point_s>(recordOf(part->start)) : nullptr,
+                       end = part ? std::dynamic_pointer_cast<const db_point_s>(recordOf(part->end)) : nullptr;
+            if (!part || !start != !part->start || !end != !part->end) return std::optional<objects::PartThen_s>();
+            const auto copy = std::dynamic_pointer_cast<db_part_s>(std::shared_ptr<store::Record_s>(part->Clone()));
+            copy->id = here;
+            return std::optional(objects::PartThen_s{copy, start ? start->p : Vector_c(), end ? end->p : Vector_c()});
+        };
+        Ids_t left = objects::FollowParts(ours, [&](int part) { return placeIn(db(), part, part, former); });
+        std::ranges::copy(objects::FollowParts(theirs,
+                                               [&](int part) {
+                                                   const auto found = there.find(part);
+                                                   return found == there.end() ? std::optional<objects::PartThen_s>()
+                                                                               : placeIn(copy, found->second, part, {});
+                                               }),
+                          std::back_inserter(left));
+        for (const int id : left) conflicts.push_back(LostConflict(Conflict_s::LeftBehind, *db().Find(id)));
+        objects::ForgetShapes();  // else they would follow once more
+    }
+
     Ids_t DeletedThere() const {
         Ids_t deleted;
         for (const int id : parting ? copy.Ids(DB_DELETED_TRACE) : Ids_t()) {
@@ -1524,6 +1594,7 @@ private:
     const std::optional<Parting_s> parting;
     std::unordered_set<int> changedHere;  // before anything came
     std::set<int> contested;
+    std::map<int, store::Object_s> former;  // parts and points in whose place others have come
     std::vector<Conflict_s> conflicts;
     std::string replaced;
 };
@@ -1610,8 +1681,9 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     std::erase_if(ids, [&](int id) { return loadGroups.contains(id); });
     objects.ids.merge(loadGroups);
     const std::map<int, int> former = giveWay(other, ids, replaces);
-    done = done && transfer(objects, ids) && both.Tell();
-    if (!done) return IMPOSSIBLE;
+    done = done && transfer(objects, ids);
+    if (done) both.BringDetailsToTheirParts(objects);
+    if (!done || !both.Tell()) return IMPOSSIBLE;
     dropFormer(former, objects.ids);
     nameLoadGroupsApart(objects.inserted);
     dropFormerPieces(other, objects.updated);

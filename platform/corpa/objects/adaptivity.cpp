@@ -15,6 +15,7 @@
 #include "corpa/objects/cut_depths.h"
 #include "corpa/objects/end_cuts.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/part_details.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
@@ -52,6 +53,7 @@ std::map<int, std::array<Vector_c, 2>> formerEnds;  // of parts with components
 std::map<int, CutEnds_t> formerCutEnds;             // of parts that the user has cut
 std::map<int, std::array<Vector_c, 2>> movedEnds;   // of those whose details have followed
 std::set<int> changed;                              // bars, chamfers, cuts, details and their points
+const std::set<int>* following = nullptr;           // only these do. Null: all that haven't changed
 bool isMoving = false;
 
 const store::Store_c& model() { return store::Db(store::DB_MODEL); }
@@ -417,6 +419,8 @@ void ForgetShapes() {
 bool HasNotedShapes() { return !former.empty() || !formerPieces.empty(); }
 bool HasNotedEnds() { return !formerEnds.empty() || !formerCutEnds.empty(); }
 
+bool HasChanged(int detail) { return changed.contains(detail) || (following && !following->contains(detail)); }
+
 void MoveDetails() {
     const auto isAt = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1; };
     isMoving = true;
@@ -437,8 +441,7 @@ void MoveDetails() {
             const db_joint_c_tag joint = *model().Get<db_joint_c_tag>(detail);
             const bool isFirst = joint.secondaries.empty() && joint.points.size() == 1;
             const int point = joint.secondaries.size() == 1 && typeOf(joint.secondaries[0]) == DB_POINT ? joint.secondaries[0] : 0;
-            if (joint.main != id || !(point || isFirst) || model().Find(detail)->father || changed.contains(point ? point : detail))
-                continue;
+            if (joint.main != id || !(point || isFirst) || model().Find(detail)->father || HasChanged(point ? point : detail)) continue;
             if (point && !model().Referrers(point, DB_PART).empty()) continue;  // the end itself
             const Vector_c own = point ? placeOf(point) : joint.points[0];
             const auto end = std::ranges::find_if(before, [&](const Vector_c& p) { return isAt(p, own); });
@@ -457,8 +460,6 @@ const std::array<Vector_c, 2>* EndsBefore(int part) {
     return found == movedEnds.end() ? nullptr : &found->second;
 }
 
-bool HasChanged(int detail) { return changed.contains(detail); }
-
 void MoveCutsAndBars() {
     isMoving = true;
     const auto shapeNow = [](int id) {
@@ -467,7 +468,7 @@ void MoveCutsAndBars() {
     };
     const auto isChanged = [](int cutter) {
         const auto* cut = model().Get<db_part_s>(cutter);
-        return changed.contains(cutter) || changed.contains(cut->start) || changed.contains(cut->end);
+        return HasChanged(cutter) || HasChanged(cut->start) || HasChanged(cut->end);
     };
     std::map<int, Shapes_t> openings;
     for (const auto& [id, before] : former) {
@@ -502,13 +503,13 @@ void MoveCutsAndBars() {
         const Change_s& change = changeOf(id);
         if (change.now == before || !areAlike(before, change.now)) continue;
         for (const int chamfer : model().Referrers(id, DB_CHAMFER))  // stays on its edge
-            if (!model().Find(chamfer)->father && !changed.contains(chamfer))
+            if (!model().Find(chamfer)->father && !HasChanged(chamfer))
                 edit<db_chamfer_s>(chamfer, [&](db_chamfer_s& one) {
                     for (Vector_c* end : {&one.start, &one.end}) *end = follow(*end, before, change.now, KEEPS_DISTANCE);
                 });
         for (const int treatment : model().Referrers(id, DB_SURFACING)) {  // one with an outline of its own; faces are found by name
             const int how = adaptivityOf(*model().Find(treatment));
-            if (how == STAYS || model().Find(treatment)->father || changed.contains(treatment)) continue;
+            if (how == STAYS || model().Find(treatment)->father || HasChanged(treatment)) continue;
             edit<db_surface_s>(treatment, [&](db_surface_s& one) {
                 bool isMoved = false;
                 for (db_corner_s& corner : one.contour) {
@@ -531,7 +532,7 @@ void MoveCutsAndBars() {
     }
     for (const int id : withBars) {
         Ids_t bars = model().Referrers(id, DB_REBAR);
-        std::erase_if(bars, [](int bar) { return model().Find(bar)->father || changed.contains(bar); });  // a component places its own
+        std::erase_if(bars, [](int bar) { return model().Find(bar)->father || HasChanged(bar); });  // a component places its own
         if (bars.empty()) continue;
         const Change_s& own = changeOf(id);
         if (own.now.empty() || !areAlike(own.before, own.now)) continue;
@@ -557,6 +558,16 @@ void MoveCutsAndBars() {
         for (const int bar : bars) fit(bar, own, others);
     }
     isMoving = false;
+}
+
+void FollowShapes(const std::vector<PartThen_s>& before, const std::set<int>& details) {
+    ForgetShapes();
+    following = &details;
+    for (const PartThen_s& one : before) note(one.part->id, *one.part, one.start, one.end);
+    MoveDetails();
+    MoveCutsAndBars();
+    following = nullptr;
+    ForgetShapes();
 }
 
 void FitCopiedBars(int source, int target, const geoMatrix4x3_t& by, const Ids_t& copies) {

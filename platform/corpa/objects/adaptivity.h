@@ -5,12 +5,16 @@
 // stay on their edge. Cuts go on through it. A detail that stands at an end of its part goes with that end.
 
 #include <array>
+#include <set>
+#include <vector>
 
 #include "corpa/records/object.h"
 #include "corpa/store/journal.h"
 #include "geometry/plain.h"
 
 namespace model::objects {
+
+struct PartThen_s;
 
 enum Adaptivity_e {
     STAYS = 0,
@@ -28,6 +32,7 @@ void MoveCutsAndBars();  // of the parts noted
 void MoveDetails();
 const std::array<Vector_c, 2>* EndsBefore(int part);  // after MoveDetails: where a part with components had its ends. Null: there still
 bool HasChanged(int detail);                          // a bar, treatment, chamfer or cut, by itself or with its whole part
+void FollowShapes(const std::vector<PartThen_s>& before, const std::set<int>& details);  // these alone, which know the parts as they were
 void FitCopiedBars(int source, int target, const geoMatrix4x3_t& by, const Ids_t& copies);  // that came from a part of another size
 
 }  // namespace model::objects
