@@ -177,6 +177,14 @@ TEST_F(WorkByHand, OfAnElevationReachesToTheNewTop) {
     EXPECT_NEAR(mark.level, 4400, 0.5);
 }
 
+TEST_F(WorkByHand, MovesFiguresOffTheLineOfASection) {
+    Open("GRID A");
+    Draw("CutView", {{9000, -300, 0}, {9000, 3900, 0}, {9000, 0, 0}, {11000, 3600, 0}, {16000, 2000, 0}});  // in the middle of a bay
+    const Vector_c start = drawings::ViewMap_c(View(0)).ToPaper({9000, -300, 0}), end = start - Vector_c{0, 12, 0};
+    for (const drDimension_s& d : Dimensions(View(0).world))
+        for (const drawings::Rect_s& text : drawings::textsOf(d.id)) EXPECT_FALSE(text.IsCrossedBy(start, end)) << drToldLength(d);
+}
+
 TEST_F(WorkByHand, OfASlopingPlaneIsToldWhatLeavesIt) {
     Do({"action PartProperties", "set part_attrib name PURLIN", "push part_attrib ok", "answer \"Objects outside work area\" 1",
         "action CreateBeam", "keyin 3000,0,4100", "keyin 3000,5000,4100", "action Interrupt"});

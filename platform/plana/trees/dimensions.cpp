@@ -214,7 +214,27 @@ struct Figure_s {  // the text of one dimension, along its line on paper
     bool Fits() const { return width - 0.6 <= to - from; }
 };
 
-// Where grid lines and the extension lines of chains farther out cross the line of this one, ascending.
+// Where the strokes at the ends of a section's line cross a level, and how far figures beside that level reach
+void addSectionLines(std::vector<double>& places, int view, const ViewMap_c& map, const Vector_c& across, double level) {
+    constexpr double figures = 4;
+    const Vector_c up{-across.y, across.x, 0};
+    for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view)) {
+        const auto* mark = state().current->store.Get<drSectionMark_s>(id);
+        if (!mark || mark->has_middle) continue;
+        const Vector_c a = map.ToPaper(mark->start), b = map.ToPaper(mark->end), along = Normalised(b - a);
+        if (std::abs(Dot(along, across)) > 0.001) continue;
+        const Vector_c first = a - along * (mark->LengthOffset + mark->extension[0]),
+                       last = b + along * (mark->LengthOffset + mark->extension[1]);
+        const auto meets = [&](const Vector_c& from, const Vector_c& to) {
+            const auto [low, high] = std::minmax({Dot(from, up), Dot(to, up)});
+            return level > low - figures && level < high + figures;
+        };
+        if (meets(first, first + along * mark->WidthOffset1) || meets(last - along * mark->WidthOffset2, last))
+            places.push_back(Dot(a, across));
+    }
+}
+
+// Where lines of the grid and of sections, and the extension lines of chains farther out, cross the line of this one, ascending.
 std::vector<double> linesCrossing(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
     std::vector<double> places;
     const drView_s* view = state().current ? state().current->View(own.view) : nullptr;
@@ -237,6 +257,7 @@ std::vector<double> linesCrossing(const drDimension_s& own, const ViewMap_c& map
                 for (const Vector_c& p : d->points)
                     if (Dot(map.ToPaper(p), up) < levelOf(own)) places.push_back(Dot(map.ToPaper(p), across));
     }
+    addSectionLines(places, own.view, map, across, levelOf(own));
     const drBox_s box = map.PaperBox();
     geometry::Extrema_c main;
     if (const std::vector<int> parts = !view->part_id                                                ? std::vector<int>()
