@@ -792,6 +792,30 @@ TEST_F(ConnectedFloor, ARafterThatIsCopiedFromAJointOfPurlinsIsBoltedOnceToOneTh
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, APurlinIsBoltedWhereARafterHasFollowedItsColumn) {
+    Columns("HEA160", 0, 3100, "0,0 6000,0");
+    const int column = models().db_last_object_id(DB_PART);
+    Beams("RAFTER", "IPE240", "0,0,3000 6000,0,3000");
+    const std::string connect = "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close";
+    Play(connect + "\nobjects " + std::to_string(column) +
+         "\naction MoveTranslate\nset Move dx 1200\npush Move dia_move_apply\npush Move dia_move_ok");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("PURLIN", "IPE140", "3000,-3000,3000 3000,3000,3000 6900,-3000,3000 6900,3000,3000");
+    Play(connect);
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}, {141, 2}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, RaftersHaveOneGaugeWhetherPurlinsEndOnThemOrPass) {
+    Beams("RAFTER", "IPE240", "0,0,3000 6000,0,3000 0,4000,3000 6000,4000,3000 0,8000,3000 6000,8000,3000 0,12000,3000 6000,12000,3000");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("PURLIN", "IPE140", "3000,0,3000 3000,4000,3000 3000,4000,3000 3000,12000,3000");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    for (const int id : Db().Ids(DB_SCREW))
+        for (const Vector_c& p : model::objects::BoltPoints(*Db().Get<db_bolt_s>(id)))
+            EXPECT_NEAR(std::abs(p.y - 4000 * std::round(p.y / 4000)), 32.5, 0.01);
+}
+
 TEST_F(ConnectedFloor, AGussetKeepsClearOfASlopingRafterWhereThatIs) {
     Columns("HEA240", 0, 4900, "0,0 0,6000");
     Beams("LEAN", "IPE240", "0,0,4200 6000,0,3600 0,6000,4200 6000,6000,3600");

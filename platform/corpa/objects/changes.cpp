@@ -223,7 +223,19 @@ bool giveBox(int id, int& kind, geometry::Extrema_c& box) {
     const store::Object_s* row = find(id);
     if (!row || !row->flags || definesAnother(*row)) return false;
     kind = int(row->flags);
-    return Model_i::Get()->GetExtrema(id, 3, box);
+    if (!Model_i::Get()->GetExtrema(id, 3, box)) return false;
+    PartAxes_s axes;
+    const db_part_s* part = row->type == DB_PART && !db().Referrers(id, DB_FITTING).empty() ? read<db_part_s>(id) : nullptr;
+    if (!part || isPlate(*part) || isItem(*part) || isPolybeam(*part) || !PlacePart(*part, axes)) return true;
+    const Vector_c start = axes.frame.start, end = axes.frame.end;
+    ReachToFittings(id, axes);
+    for (const Vector_c& by : {axes.frame.start - start, axes.frame.end - end}) {
+        if (geometry::Length(by) < PointTolerance) continue;
+        const geometry::Extrema_c whole = box;
+        box.Add(whole.min + by);
+        box.Add(whole.max + by);
+    }
+    return true;
 }
 
 bool endNearEachOther(int moved, int other) {

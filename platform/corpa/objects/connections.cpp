@@ -55,7 +55,9 @@ bool isOfConnection(int id) {  // an upright end plate is no column, and carries
 
 bool isBar(int id, PartAxes_s& axes) {
     const db_part_s* part = read<db_part_s>(id);
-    return part && !isOfConnection(id) && part->type == DB_PART && !isPlate(*part) && !isItem(*part) && PlacePart(*part, axes);
+    const bool isOne = part && !isOfConnection(id) && part->type == DB_PART && !isPlate(*part) && !isItem(*part) && PlacePart(*part, axes);
+    if (isOne) ReachToFittings(id, axes);
+    return isOne;
 }
 
 bool isColumn(const PartAxes_s& axes) { return std::abs(axes.frame.x.z) > std::cos(0.5 * M_PI / 180); }

@@ -1,6 +1,8 @@
 #include "corpa/objects/place.h"
 
+#include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/profile_data.h"
@@ -104,6 +106,27 @@ bool PlacePart(const db_part_s& part, PartAxes_s& axes) {
     axes.width = size.width;
     axes.frame = solids::PlacePart(axes.a, axes.b, part.up, placement(part.place), size.height, size.width);
     return true;
+}
+
+void ReachToFittings(int part, PartAxes_s& axes) {
+    constexpr double usual = 100, mostSlanted = 0.3;
+    const Vector_c start = axes.frame.start, x = axes.frame.x;
+    const double length = Distance(start, axes.frame.end);
+    std::optional<double> first, last;
+    for (const int id : db().Referrers(part, DB_FITTING)) {
+        const db_cut_s* plane = read<db_cut_s>(id);
+        if (!plane) continue;
+        const Vector_c normal = Normalised(Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0]));
+        const double slant = Dot(x, normal);
+        if (std::abs(slant) < mostSlanted) continue;
+        const double along = Dot(plane->p[0] - start, normal) / slant;
+        if (along < length / 2)
+            first = std::max(along, first.value_or(along));
+        else
+            last = std::min(along, last.value_or(along));
+    }
+    if (first && *first < -usual) axes.a = axes.frame.start = start + x * *first;
+    if (last && *last > length + usual) axes.b = axes.frame.end = start + x * *last;
 }
 
 solids::PartFrame_s PlaceItem(const db_part_s& part) {

@@ -21,6 +21,7 @@ struct PartAxes_s {
     double height = 0, width = 0;  // of the section
 };
 bool PlacePart(const db_part_s&, PartAxes_s&);  // not for plates and items; false: its points are gone or coincide
+void ReachToFittings(int part, PartAxes_s&);    // a beam that has followed its moved column ends far beyond its axis
 
 std::vector<Vector_c> CurvePoints(const db_part_s&, int segments = 0);  // the definition line of a curved beam, from start to end
 

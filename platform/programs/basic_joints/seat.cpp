@@ -197,7 +197,10 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     const double farRow = gauge(seat.flange) / 2 + shop.EdgeOf(shop.BoltSize(shop.Usual(16, 0.625)));
     const bool isOnBothSides = isNew && !passes ? from < -farRow : from < -seat.flange / 4;  // of the web
     const double besideWeb = isNew ? shop.Usual(10, 0.375) : 0;
-    const double middle = isOnBothSides ? 0 : std::round((std::max(from, besideWeb) + to) / 2 / step) * step;
+    double middle = isOnBothSides ? 0 : std::round((std::max(from, besideWeb) + to) / 2 / step) * step;
+    // One gauge for each flange: rafters are equal whether purlins end on them or pass.
+    if (const double row = gauge(seat.flange) / 2; !isOnBothSides && shop.HasNewValues(OneGauge) && std::abs(row - middle) <= step)
+        middle = row;
     Plate_s field{seat.beam,     seat.face + seat.back * middle,          seat.up, seat.back, 0,
                   section.width, 2 * std::min(middle - from, to - middle)};
     BoltSpan_s span{gauge(seat.flange), gauge(section.width), isOnBothSides ? 2 : 1, 2, shop.Usual(16, byTable ? 0.75 : 0.625)};

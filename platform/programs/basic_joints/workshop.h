@@ -91,6 +91,7 @@ enum Usual_e {                  // values of our own that older connections don'
     InReachOfWrenches = 14,     // shear tabs on a column's web end beyond its flanges
     HeadsBesideRoots = 15,      // small flanges: bolts whose heads and washers lie flat
     AsFarAsBarsReach = 16,      // gussets keep clear of a sloping rafter, not of the whole height that it rises by
+    OneGauge = 17,              // of a flange, whether purlins end on it or pass
 };
 
 class Workshop_c {
