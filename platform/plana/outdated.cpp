@@ -204,6 +204,7 @@ constexpr int LEVELS = -2;      // the drawing tells how high this object lies
 constexpr int GRIDS = -3;       // and between which lines of the grid
 constexpr int DISTANCES = -4;   // how far it lies from them; the system is that of the view in the object's own
 constexpr int NORTH = -6;       // a view with this system in the object's own tells which end looks north
+constexpr int PLANE = -9;       // the view lies in this plane of the grid, and goes with it
 constexpr int REFERENCES = -8;  // what the files of reference models show in the area: each of them, and its digest
 constexpr int FORM = -5;        // the documented object was so: another one of its mark, which takes its place, may have changed since
 
@@ -338,6 +339,7 @@ void addPlace(Hash_c& hash, const Source_s& source) {
     if (const auto own = source.kind == NORTH ? ownSystem(source.object) : std::nullopt; own && doEqualsLieAlike(source.object))
         hash.Add(sideThatLooksNorth(moved(source.system, systemOf(*own).toGlobal)));
     if (source.kind == GROWTH) addGrowth(hash, source);
+    if (source.kind == PLANE) hash.Add(gridPlaneText(std::atoi(source.filter.c_str())));
     if (source.kind != GRIDS) return;
     hash.Add(gridLinesText(source.system, source.box));
     if (const auto own = ownSystem(source.object)) {
@@ -726,6 +728,11 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
             grid.box = view.box;
         }
         if (!std::ranges::count(digest.sources, source)) digest.sources.push_back(source);
+        if (const int plane = view.part_id ? 0 : gridPlaneOf(view)) {
+            Source_s& place = digest.sources.emplace_back();
+            place.kind = PLANE;
+            place.filter = std::to_string(plane);
+        }
         if (Source_s references = source; !view.part_id) {
             references.kind = REFERENCES;
             references.filter = referencesText(source);

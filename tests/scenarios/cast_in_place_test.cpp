@@ -259,6 +259,31 @@ TEST_F(CastInPlace, SectionsAndPlansTellHowBigTheFormworkIs) {
     }
 }
 
+TEST_F(CastInPlace, APlanIsOutOfDateWhenItsLevelMovesAndGoesWithIt) {
+    const auto setLevels = [](const std::string& heights, const std::string& labels) {
+        play({"action SelectAll", "action CreateGrid", "push dia_grid_dialog grid_get",
+              "set dia_grid_dialog dia_grid_zcoord \"" + heights + '"', "set dia_grid_dialog dia_grid_ztext \"" + labels + '"',
+              "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    };
+    setLevels("-3000 3000", "-3.00 0.00");
+    Create("Panel", {"profile 3000*250"}, {"0,0,-3000", "6000,0,-3000", "6000,0,-3000"});
+    play({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
+          "push dia_grid_views_dialog grid_views_cancel", "close \"Modelling named views\"", "action CreateGADrawing",
+          "select \"Create GA-drawing\" dia_view_name_list \"PLAN -3.00\"", "push \"Create GA-drawing\" create",
+          "push \"Create GA-drawing\" close"});
+    const auto listed = [] {
+        printed.clear();
+        play({"action DrawingList", "show Drawing_selection", "close Drawing_selection"});
+        return squeezed(printed);
+    };
+    EXPECT_NE(listed().find("PLAN -3.00 | |"), std::string::npos) << printed;
+    setLevels("-3300 3300", "-3.30 0.00");
+    EXPECT_NE(listed().find("PLAN -3.00 | Parts modified"), std::string::npos) << printed;
+    play({"action DrawingList", "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
+          "close Drawing_selection"});
+    EXPECT_NE(listed().find("PLAN -3.30 | Drawing updated"), std::string::npos) << printed;
+}
+
 TEST_F(CastInPlace, TheListOfACancelledClashCheckSaysSo) {
     for (const char* y : {"0", "1000"})
         for (int i = 0; i < 2; ++i)

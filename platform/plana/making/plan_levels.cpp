@@ -200,7 +200,22 @@ void followGridPlanes() {
     }
 }
 
-bool liesOnGrid(const drView_s& view) { return state().current->store.Find(view.id)->Attribute(planeOfView); }
+int gridPlaneOf(const drView_s& view) {
+    const auto* noted = std::get_if<int32_t>(state().current->store.Find(view.id)->Attribute(planeOfView));
+    return noted ? *noted : 0;
+}
+
+bool liesOnGrid(const drView_s& view) { return gridPlaneOf(view); }
+
+std::string gridPlaneText(int plane) {
+    for (const GridLine_s& line : gridLines()) {
+        if (line.plane != plane) continue;
+        if (line.axis == upwards) return std::to_string(std::lround(line.a.z)) + ' ' + line.label;
+        const Vector_c way = geometry::Normalised(line.b - line.a), nearest = line.a - way * geometry::Dot(line.a, way);  // to the origin
+        return std::to_string(std::lround(nearest.x)) + ' ' + std::to_string(std::lround(nearest.y));
+    }
+    return {};
+}
 
 std::string endsOfGridIn(const drCoordinateSystem_s& system) {
     std::string ends;

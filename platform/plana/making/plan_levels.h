@@ -11,10 +11,12 @@ namespace drawings {
 std::string topOfSteel(int world);  // "Top of steel +3.600": of most beams that lie level in this view; "" in all others
 // "(+3.450)" of a beam that lies higher or lower, "1500*1500*600 (-0.200)" of a footing, "(+0.020)" of a base plate's underside
 std::string placeInPlan(int object, int world);
-void followGridPlanes();           // plans and elevations go with the plane of the grid in which they lie
-bool liesOnGrid(const drView_s&);  // in such a plane
-void followGridEnds();             // a view that holds all of the grid does so when there is a bay or a storey more
-void followLevelNames();           // "PLAN +4000" is "PLAN +4200" when that is what the level is called now
+void followGridPlanes();               // plans and elevations go with the plane of the grid in which they lie
+bool liesOnGrid(const drView_s&);      // in such a plane
+int gridPlaneOf(const drView_s&);      // its identifier, or 0
+std::string gridPlaneText(int plane);  // where it lies now, and what a level is called
+void followGridEnds();                 // a view that holds all of the grid does so when there is a bay or a storey more
+void followLevelNames();               // "PLAN +4000" is "PLAN +4200" when that is what the level is called now
 
 std::string endsOfGridIn(const drCoordinateSystem_s&);  // first and last line across and up; "" without them
 // An area that held all of the grid, and shall do so now
