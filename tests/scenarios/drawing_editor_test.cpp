@@ -847,6 +847,7 @@ TEST_F(DrawingEditor, ALevelMarkTellsTheLevelToWhichItsArrowIsPulled) {
     Drag("TEXT", aside, 0, shift);
     ASSERT_TRUE(mark->Select(mark->GetId()));
     EXPECT_NEAR(mark->Fields().first.x, arrow + aside * scale, 2 * scale) << "with Shift the arrow comes along";
+    Do("option main_frame gr_free_tb 0");  // other tests of this process snap
 }
 
 TEST_F(DrawingEditor, WithCtrlASnapshotAlsoStandsInTheModelsViews) {
