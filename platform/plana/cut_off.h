@@ -1,13 +1,15 @@
 #pragma once
 
-// What plans and elevations of a given size have lost since they were last updated.
+// What plans and elevations don't show, as it lies beyond their size.
 
 #include <string>
 #include <vector>
 
 namespace drawings {
 
-// Of the drawing that was updated last: "PLAN +0: TREAD, STRINGER". Who asks takes them.
+// Who asks takes them. Of the drawing that was updated last, since the time before: "PLAN +0: TREAD, STRINGER"
 std::vector<std::string> TakePartsCutOff();
+// Of new drawings: "GRID A 3", with the number of parts beside a view that holds all of the grid
+std::vector<std::string> TakePartsLeftOut();
 
 }  // namespace drawings

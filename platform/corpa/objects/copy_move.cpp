@@ -28,6 +28,7 @@
 #include "corpa/objects/stand_ins.h"
 #include "corpa/objects/ties.h"
 #include "corpa/objects/treated_faces.h"
+#include "corpa/objects/views_on_grid.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -545,6 +546,8 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
             if (Mirrors(by) && read<db_part_s>(id)) faces.emplace_back(id, TreatedFaces_c(id));
             if (IsComponentType(typeOf(id)) && !isBetweenOthers(id)) components.emplace_back(id, SectionUnder(id));
         }
+    const bool movesGrid = std::ranges::any_of(all, [](int id) { return typeOf(id) == DB_PLANE; });
+    const auto views = movesGrid ? std::optional<ViewsOnGrid_c>(std::in_place) : std::nullopt;
     for (size_t done = 0; const int id : all) {
         if (CancellableChange_c::IsCancelled(++done, all.size())) return false;
         if (typeOf(id) == DB_PLANE || typeOf(id) == DB_LINE) magnets.push_back(find(id)->record);
@@ -576,6 +579,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     for (const auto& before : magnets)
         if (const auto* plane = dynamic_cast<const db_plane_s*>(before.get()); plane && !moving.contains(plane->grid)) FollowPlane(*plane);
     for (const auto& before : magnets) Drag(*before, *std::shared_ptr(find(before->id)->record), moving);
+    if (views) views->Follow();
     return !all.empty();
 }
 

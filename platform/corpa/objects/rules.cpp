@@ -1,5 +1,6 @@
 #include "corpa/objects/rules.h"
 
+#include <optional>
 #include <sstream>
 #include <unordered_set>
 
@@ -25,6 +26,7 @@
 #include "corpa/objects/runs.h"
 #include "corpa/objects/solid_source.h"
 #include "corpa/objects/ties.h"
+#include "corpa/objects/views_on_grid.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -397,6 +399,7 @@ bool Update(const store::Record_s& given) {
     const Ids_t parts = JoinedBy(record), partsBefore = JoinedBy(*before);
     Ids_t held;  // that may hang on this weld or bolt alone
     if (parts != partsBefore) std::ranges::copy_if(partsBefore, std::back_inserter(held), [](int id) { return looseWith(id).empty(); });
+    const auto views = record.type == DB_RASTER || record.type == DB_PLANE ? std::optional<ViewsOnGrid_c>(std::in_place) : std::nullopt;
     if (!db().Update(record)) return false;
     NoteOwnValues(*before, record);
     if (const auto* cutter = dynamic_cast<const db_part_s*>(&record); cutter && IsCutter(*cutter) && isPolybeam(*cutter))
@@ -437,6 +440,7 @@ bool Update(const store::Record_s& given) {
         for (const int id : held) release(id);
         if (parts != partsBefore) join(parts);
     }
+    if (views) views->Follow();
     return true;
 }
 

@@ -29,6 +29,11 @@ std::vector<std::string>& cutOff() {
     return views;
 }
 
+std::vector<std::string>& leftOut() {
+    static std::vector<std::string> views;
+    return views;
+}
+
 bool isOfModel(const drView_s& view) { return !view.part_id && view.view_type == GR_V_MODEL && view.curve.empty(); }
 
 std::set<int> cutAtBorder(const drView_s& view) {
@@ -64,26 +69,35 @@ void note(const drView_s& view, const std::set<int>& cut) {
 }  // namespace
 
 drBox_s openedAroundAll(const drView_s& view, const std::vector<int>& shown) {
-    drView_s beyond = view;
     const std::set<int> known(shown.begin(), shown.end());
-    // Nothing of the building lies there, or nothing but ends of what the view shows anyhow, such as columns
-    const auto holdsAll = [&](bool holdsGrid) {
-        const std::vector<int> there = shownIn(beyond, KIND_GENERAL);
-        return std::ranges::all_of(there, [&known](int id) { return known.contains(id); }) && (holdsGrid || !there.empty());
+    std::set<int> beside;
+    const auto isOpen = [&](const drBox_s& side, bool holdsGrid, bool acrossLevels) {
+        drView_s beyond = view;
+        beyond.box = side;
+        std::vector<int> there = shownIn(beyond, KIND_GENERAL);
+        if (there.empty()) return holdsGrid;
+        std::erase_if(there, [&known](int id) { return known.contains(id); });
+        const bool isBuilding = holdsGrid && acrossLevels;  // its roof above the last level, its footings below the first
+        if (there.empty() || isBuilding) return true;
+        std::ranges::copy_if(there, std::inserter(beside, beside.end()),
+                             [holdsGrid](int id) { return holdsGrid && model().Get<db_part_s>(id); });
+        return false;
     };
     drBox_s area = view.box;
     for (const auto axis : inPlane) {
         const std::vector<GridPlace_s> lines = gridPlaces(view.system, axis);
         const bool holdsFirst = lines.empty() || area.min.*axis <= lines.front().at;  // else it is a part of the building
         const bool holdsLast = lines.empty() || area.max.*axis >= lines.back().at;
-        beyond.box = area;
-        beyond.box.min.*axis = -everywhere;
-        beyond.box.max.*axis = area.min.*axis;
-        if (holdsAll(holdsFirst)) area.min.*axis = -everywhere;
-        beyond.box.min.*axis = area.max.*axis;
-        beyond.box.max.*axis = everywhere;
-        if (holdsAll(holdsLast)) area.max.*axis = everywhere;
+        const bool acrossLevels = !lines.empty() && lines.front().isLevel;
+        drBox_s before = area, behind = area;
+        before.min.*axis = -everywhere;
+        before.max.*axis = area.min.*axis;
+        behind.min.*axis = area.max.*axis;
+        behind.max.*axis = everywhere;
+        if (isOpen(before, holdsFirst, acrossLevels)) area.min.*axis = -everywhere;
+        if (isOpen(behind, holdsLast, acrossLevels)) area.max.*axis = everywhere;
     }
+    if (!beside.empty()) leftOut().push_back(view.name + ' ' + std::to_string(beside.size()));
     return area;
 }
 
@@ -130,5 +144,6 @@ void tellCutOff(const drView_s& view, const std::set<int>& shownBefore) {
 }
 
 std::vector<std::string> TakePartsCutOff() { return std::exchange(cutOff(), {}); }
+std::vector<std::string> TakePartsLeftOut() { return std::exchange(leftOut(), {}); }
 
 }  // namespace drawings

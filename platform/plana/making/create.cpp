@@ -281,9 +281,12 @@ int addModelView(const applView_t& row, drView_s view) {
         view.box.max.z = std::min(view.box.max.z, row.depth_up);
         view.box.min.z = std::max(view.box.min.z, -row.depth_down);
     }
-    const std::vector<int> shown = shownIn(view, KIND_GENERAL);
+    std::vector<int> shown = shownIn(view, KIND_GENERAL);
     const bool showsParts = std::ranges::any_of(shown, [](int id) { return model().Get<db_part_s>(id) != nullptr; });
-    if (!hasOwnArea && !isOblique && showsParts) view.box = openedAroundAll(view, shown);
+    if (!hasOwnArea && !isOblique && showsParts) {
+        view.box = openedAroundAll(view, shown);
+        shown = shownIn(view, KIND_GENERAL);
+    }
     view.restriction = view.box;
     limitBox(view, shown);
     view.display_box = view.box;

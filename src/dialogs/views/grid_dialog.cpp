@@ -29,8 +29,6 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "view/selection/selection_table.h"
-#include "view/table/e3_view.h"
-#include "view/table/view_table.h"
 
 namespace {
 
@@ -225,36 +223,6 @@ void showHeights(const std::string& labels) {
     diaSetFieldValue("dia_grid_ztext", values.ztext);
 }
 
-// --- Plans and elevations that hold all of the grid do so when there is a bay or a storey more
-
-geometry::Extrema_c endsOf(const std::vector<GridLine_s>& lines) {  // first and last line of each direction; empty for a turned grid
-    geometry::Extrema_c ends;
-    for (int i = 0; i < 3; ++i) {
-        const auto axis = std::array{&Vector_c::x, &Vector_c::y, &Vector_c::z}[i];
-        for (const GridLine_s& line : lines) {
-            if (line.axis != i) continue;
-            if (std::abs(line.a.*axis - line.b.*axis) > 1) return {};
-            ends.min.*axis = std::min(ends.min.*axis, line.a.*axis);
-            ends.max.*axis = std::max(ends.max.*axis, line.a.*axis);
-        }
-    }
-    return ends;
-}
-
-void growViews(const geometry::Extrema_c& before, const geometry::Extrema_c& now) {
-    constexpr int plane = 0;
-    if (before.IsEmpty() || now.IsEmpty()) return;
-    for (applView_t view : applReadAllViewRows()) {
-        if (view.projection != plane || !applViewHasName(view)) continue;
-        const Vector_c low = view.box_min, high = view.box_max;
-        for (const auto axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
-            if (low.*axis <= before.min.*axis) view.box_min.*axis += now.min.*axis - before.min.*axis;
-            if (high.*axis >= before.max.*axis) view.box_max.*axis += now.max.*axis - before.max.*axis;
-        }
-        if (view.box_min != low || view.box_max != high) applUpdateViewRow(view);
-    }
-}
-
 // --- The dialog
 
 // The origin of a grid that exists is shown and changed in global coordinates, whatever the work plane is.
@@ -292,14 +260,12 @@ public:
             if (!grid) continue;
             const std::string &coordinates = grid->Record().coordinates[2], &texts = grid->Record().labels[2];
             const Levels_s former{coordinates, texts};
-            const geometry::Extrema_c ends = endsOf(grid->GetLines());
             if (!diaGridApplyToObject(*grid, values, true)) continue;
             if (const std::string now = followed({coordinates, texts}, former); now != texts) {
                 grid->Record().labels[2] = now;
                 labels = fitted(now);
             }
             grid->Modify();  // magnetic planes take along what lies on them
-            growViews(ends, endsOf(grid->GetLines()));
             modified.push_back(id);
         }
         if (values.UserDefinedAttrEnabled) uda_modify_objects_with_dialog("grid", modified);

@@ -163,6 +163,7 @@ bool diaGADrawing_ci::Create() {
     const grDrawingNotesScope_c notes;
     int made = 0, last = 0;
     bool isCancelled = false;
+    gr_left_out_beside();  // by drawings that were made without the dialog
     const int count = isOneForEach ? static_cast<int>(selected.size()) : 1;
     cncl_display_cancel_dialog(isOneForEach ? 1 : 1000, "albl_Press_button_to_cancel_drawing_creation_", {}, {}, {}, 1);
     for (int done = 0; done < count && !isCancelled; ++done) {
@@ -177,7 +178,8 @@ bool diaGADrawing_ci::Create() {
     models().CommitChanges();
     std::string note = last ? gr_scale_taken_instead() : std::string();
     if (selected.empty() && record.dia_creation_mode != WITHOUT_VIEWS) note = msgGetText("drawing", "without_chosen_view");
-    if (const std::string above = made ? gr_left_out_above(selected) : ""; !above.empty()) note += (note.empty() ? "" : " ") + above;
+    for (const std::string& leftOut : {made ? gr_left_out_above(selected) : "", gr_left_out_beside()})
+        if (!leftOut.empty()) note += (note.empty() ? "" : " ") + leftOut;
     if (made) msgShowInfoText("drawing", "n_drawings_created", std::to_string(made) + (note.empty() ? "" : ", " + note));
     if (last && opens) gr_open_drawing_by_id(last);
     return made && !isCancelled;

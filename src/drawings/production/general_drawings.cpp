@@ -15,6 +15,7 @@
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/view.h"
+#include "plana/cut_off.h"
 #include "plana/drawings.h"
 #include "plana/making_progress.h"
 #include "plana/records.h"
@@ -127,6 +128,17 @@ std::string gr_left_out_above(const std::vector<int>& views) {
     size_t at = 0;
     msgPutArgument(text, at, highest->name);
     msgPutArgument(text, at, std::to_string(parts));
+    logPrintf(1, "%s\n", text.c_str());
+    return text;
+}
+
+std::string gr_left_out_beside() {
+    std::string names;
+    for (const std::string& view : drawings::TakePartsLeftOut()) names += (names.empty() ? "" : ", ") + view;
+    if (names.empty()) return {};
+    std::string text = msgGetText("drawing", "parts_beside_views");
+    size_t at = 0;
+    msgPutArgument(text, at, names);
     logPrintf(1, "%s\n", text.c_str());
     return text;
 }

@@ -1,0 +1,136 @@
+#include "corpa/objects/views_on_grid.h"
+
+#include <algorithm>
+#include <array>
+#include <cctype>
+#include <cmath>
+#include <map>
+#include <string>
+
+#include "corpa/objects/access.h"
+#include "corpa/objects/grid_lines.h"
+#include "corpa/objects/movement.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/service_records.h"
+#include "geometry/matrix_math.h"
+
+namespace model::objects {
+
+namespace {
+
+Vector_c normalOf(const db_plane_s& plane) {
+    return geometry::Normalised(geometry::Cross(plane.p[1] - plane.p[0], plane.p[2] - plane.p[0]));
+}
+
+bool liesIn(const applView_t& view, const db_plane_s& plane) {
+    const Vector_c normal = normalOf(plane), front = geometry::TransformDirection(view.view_system.toGlobal, {0, 0, 1});
+    return std::abs(geometry::Dot(front, normal)) > 0.9999 &&
+           std::abs(geometry::Dot(view.view_system.toGlobal.t - plane.p[0], normal)) < 0.5;
+}
+
+bool isNamedAfter(const applView_t& view, const db_plane_s& plane) {  // "GRID 2" after 2, but not after 12
+    if (plane.name.empty() || !view.name.ends_with(plane.name)) return false;
+    const size_t prefix = view.name.size() - plane.name.size();
+    return !prefix || !std::isalnum(static_cast<unsigned char>(view.name[prefix - 1]));
+}
+
+bool isFlat(const applView_t& view) { return view.projection == 0; }
+
+void place(applView_t& view, const db_plane_s& before, const db_plane_s& now) {
+    const Vector_c normal = normalOf(now);
+    geoMatrix4x3_t by = FromTo(SystemThrough(before.p.data()), SystemThrough(now.p.data()));
+    const bool isTurned = geometry::Distance(normalOf(before), normal) > 1e-9;
+    if (isTurned) {
+        const geometry::Extrema_c area = geometry::TransformBox(by, {view.box_min, view.box_max});
+        view.box_min = area.min;
+        view.box_max = area.max;
+    } else {
+        by = geoMatrix4x3_t();
+        by.t = normal * geometry::Dot(now.p[0] - before.p[0], normal);
+    }
+    for (geoTransformation_t* system : {&view.view_system, &view.display_system}) {
+        system->toGlobal = geometry::After(by, system->toGlobal);
+        system->toLocal = geometry::Inverse(system->toGlobal);
+    }
+}
+
+// The view as it goes with its plane; as it was where it has none, or stays
+applView_t followed(const applView_t& view, const std::vector<db_plane_s>& before) {
+    std::vector<const db_plane_s*> own;
+    for (const db_plane_s& plane : before)
+        if (liesIn(view, plane) && (isFlat(view) || isNamedAfter(view, plane))) own.push_back(&plane);
+    if (std::ranges::any_of(own, [&](const db_plane_s* plane) { return isNamedAfter(view, *plane); }))
+        std::erase_if(own, [&](const db_plane_s* plane) { return !isNamedAfter(view, *plane); });
+    const auto stays = [&](const db_plane_s* plane) {
+        const auto* now = read<db_plane_s>(plane->id);
+        return !now || (now->p == plane->p && now->name == plane->name);
+    };
+    if (own.empty() || std::ranges::any_of(own, stays)) return view;
+    const db_plane_s &was = *own.front(), &now = *read<db_plane_s>(was.id);
+    const auto isReplaced = [&](int id) {  // by another line of its name, as levels are
+        const auto* other = read<db_plane_s>(id);
+        return other && id != was.id && other->name == was.name && liesIn(view, *other);
+    };
+    if (std::ranges::any_of(db().Ids(DB_PLANE), isReplaced)) return view;
+    applView_t moved = view;
+    if (!(was.p == now.p)) place(moved, was, now);
+    if (isNamedAfter(view, was)) moved.name.replace(view.name.size() - was.name.size(), std::string::npos, now.name);
+    return moved;
+}
+
+geometry::Extrema_c endsOf(const db_grid_s& grid) {  // first and last line of each direction; empty for a turned grid
+    constexpr std::array axes{&Vector_c::x, &Vector_c::y, &Vector_c::z};
+    geometry::Extrema_c ends;
+    for (const GridLine_s& line : LinesOf(grid)) {
+        const auto axis = axes[size_t(line.axis)];
+        if (std::abs(line.a.*axis - line.b.*axis) > 1) return {};
+        ends.min.*axis = std::min(ends.min.*axis, line.a.*axis);
+        ends.max.*axis = std::max(ends.max.*axis, line.a.*axis);
+    }
+    return ends;
+}
+
+void grow(applView_t& view, const geometry::Extrema_c& before, const geometry::Extrema_c& now) {
+    if (before.IsEmpty() || now.IsEmpty()) return;
+    for (const auto axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+        if (view.box_min.*axis <= before.min.*axis) view.box_min.*axis += now.min.*axis - before.min.*axis;
+        if (view.box_max.*axis >= before.max.*axis) view.box_max.*axis += now.max.*axis - before.max.*axis;
+    }
+}
+
+}  // namespace
+
+ViewsOnGrid_c::ViewsOnGrid_c() {
+    for (const int id : db().Ids(DB_PLANE))
+        if (const auto* plane = read<db_plane_s>(id); plane && plane->grid) planes.push_back(*plane);
+    for (const int id : db().Ids(DB_RASTER))
+        if (const auto* grid = read<db_grid_s>(id)) ends.emplace_back(id, endsOf(*grid));
+}
+
+void ViewsOnGrid_c::Follow() const {
+    std::map<int, applView_t> before, now;
+    for (const int id : db().Ids(DB_VIEW)) {
+        const auto* view = db().Get<applView_t>(id);
+        if (!view || view->name.empty() || view->name[0] == '(') continue;  // temporary
+        before.emplace(id, *view);
+        now.emplace(id, followed(*view, planes));
+    }
+    // Where a view of that name stays, the other one does, too.
+    const auto isTaken = [&](const auto& entry) {
+        const auto& [id, view] = entry;
+        const auto hasName = [&](const auto& other) { return other.first != id && other.second.name == view.name; };
+        return view.name != before.at(id).name && std::ranges::any_of(now, hasName);
+    };
+    for (auto taken = std::ranges::find_if(now, isTaken); taken != now.end(); taken = std::ranges::find_if(now, isTaken))
+        taken->second = before.at(taken->first);
+    for (auto& [id, view] : now) {
+        for (const auto& [grid, was] : ends)
+            if (const auto* changed = read<db_grid_s>(grid); changed && isFlat(view)) grow(view, was, endsOf(*changed));
+        const applView_t& old = before.at(id);
+        const bool isMoved = !(view.view_system.toGlobal.t == old.view_system.toGlobal.t) || !(view.box_min == old.box_min) ||
+                             !(view.box_max == old.box_max) || view.name != old.name;
+        if (isMoved) db().Update(view);
+    }
+}
+
+}  // namespace model::objects
