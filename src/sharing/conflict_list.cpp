@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <sstream>
 #include <string_view>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -51,10 +52,10 @@ constexpr Word_s words[] = {{"text.0", "albl_Project_number"},
                             {"length", "albl_Length"},
                             {"hole", "albl_Tolerance"},
                             {"radius", "albl_Radius"},
-                            {"start", "albl_Position", false},
-                            {"end", "albl_Position", false},
+                            {"start", "albl_Position"},
+                            {"end", "albl_Position"},
                             {"up", "albl_Position", false},
-                            {"p", "albl_Position", false},
+                            {"p", "albl_Position"},
                             {"place", "albl_Position", false},
                             {"positions", "albl_Position", false},
                             {"contour", "albl_Shape", false},
@@ -94,10 +95,15 @@ std::string readable(const std::string& name) {  // "patternX" is "Pattern x"
     return text;
 }
 
-std::string shown(const std::string& value) {
-    const auto number = tools::ReadNumber(value);
-    if (value.empty()) return "-";
-    return number ? tools::ShortestNumber(std::round(*number * 100) / 100) : value;
+std::string shown(const std::string& value) {  // a number, a place, or a text
+    std::istringstream words(value);
+    std::string text;
+    for (std::string word; words >> word;) {
+        const auto number = tools::ReadNumber(word);
+        if (!number) return value;
+        text += (text.empty() ? "" : " ") + tools::ShortestNumber(std::round(*number * 100) / 100 + 0.0);
+    }
+    return text.empty() ? "-" : text;
 }
 
 std::string placeOf(const model::Conflict_s& one) {  // in the grid. Identifiers are others at each user's

@@ -13,9 +13,11 @@
 #include "dialogs/model/model_dialogs.h"
 #include "dialogs/model/sequencer_dialog.h"
 #include "dialogs/parts/bolt_fields.h"
+#include "drawings/production/drawing_list_dialog.h"
 #include "shell/settings/attribute_set_hooks.h"
 
 void shrRefreshOpenDialogs(bool haveOptionsChanged) {
+    { const grDrawingListHold_c drawings; }  // its end compares them with the model
     diaLoadMRefreshLoadGroupTable();
     diaRefreshAllLoadGroupLists();
     diaLoadMRebuildLoadGroupToolbars();

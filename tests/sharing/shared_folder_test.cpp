@@ -1367,3 +1367,36 @@ TEST(MailedCopy, AConnectionThatBothHaveChangedFitsAfterEachImport) {
     }
     rpc_CloseAllConnections();
 }
+
+// The office makes a column higher, and the copy moves it. Point by point it would come back askew.
+TEST(MailedCopy, AColumnThatOneMovesAndTheOtherMakesHigherStandsUpright) {
+    System system;
+    system.NewModel("office");
+    play(
+        "action ColumnProperties\nset column_attrib profile HEA200\nset column_attrib bottom 0\nset column_attrib top 4000\n"
+        "push column_attrib ok\naction CreateColumn\nkeyin 0,0");
+    ASSERT_TRUE(system.SaveModel());
+    const std::string office = system / "office", mailed = system / "mailed";
+    system.CloseModel();
+    fs::copy(office, mailed, fs::copy_options::recursive);
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
+    play("objects " + std::to_string(partNamed("COLUMN")) +
+         "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 1000\npush Move dia_move_apply\npush Move dia_move_ok");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+    const std::string column = std::to_string(partNamed("COLUMN"));
+    play("objects " + column + "\naction ColumnProperties\npush column_attrib all_values\nset column_attrib top 4600\n" +
+         "push column_attrib modify\npush column_attrib cancel");
+    system.Answer("After an import", 1);
+    drive::AnswerFile("Browse for the model folder", mailed);
+    ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+    const model::store::Store_c& model = model::store::Db();
+    const auto* part = model.Get<db_part_s>(std::stoi(column));
+    for (const auto& [point, z] : {std::pair(part->start, 0.0), {part->end, 4600.0}}) {
+        EXPECT_NEAR(model.Get<db_point_s>(point)->p.x, 1000, 0.1);
+        EXPECT_NEAR(model.Get<db_point_s>(point)->p.z, z, 0.1);
+    }
+    rpc_CloseAllConnections();
+}

@@ -1528,6 +1528,7 @@ public:
                 parts.insert(its.begin(), its.end());
             }
         for (const int part : parts) {
+            MoveAndLengthen(part, there);
             const Ids_t its = objects::DetailsOf(part);
             details.insert(its.begin(), its.end());
         }
@@ -1540,20 +1541,6 @@ public:
             else if (isIn(changedHere))
                 ours.push_back(id);
         }
-        const auto placeIn = [](const store::Store_c& database, int id, int here, const std::map<int, store::Object_s>& former) {
-            const auto recordOf = [&](int one) {
-                const auto found = former.find(one);
-                const store::Object_s* const row = found == former.end() ? database.Find(one) : &found->second;
-                return row ? row->record : nullptr;
-            };
-            const auto part = std::dynamic_pointer_cast<const db_part_s>(recordOf(id));
-            const auto start = part ? std::dynamic_pointer_cast<const db_point_s>(recordOf(part->start)) : nullptr,
-                       end = part ? std::dynamic_pointer_cast<const db_point_s>(recordOf(part->end)) : nullptr;
-            if (!part || !start != !part->start || !end != !part->end) return std::optional<objects::PartThen_s>();
-            const auto copy = std::dynamic_pointer_cast<db_part_s>(std::shared_ptr<store::Record_s>(part->Clone()));
-            copy->id = here;
-            return std::optional(objects::PartThen_s{copy, start ? start->p : Vector_c(), end ? end->p : Vector_c()});
-        };
         Ids_t left = objects::FollowParts(ours, [&](int part) { return placeIn(db(), part, part, former); });
         std::ranges::copy(objects::FollowParts(theirs,
                                                [&](int part) {
@@ -1588,6 +1575,59 @@ private:
         const store::Object_s* row = database.Find(id);
         const auto* lot = row ? recordOf<db_lot_c_tag>(row) : nullptr;
         return lot ? std::to_string(lot->number) : row ? row->guid.Text() : std::string();
+    }
+
+    static std::optional<objects::PartThen_s> placeIn(const store::Store_c& database, int id, int here,
+                                                      const std::map<int, store::Object_s>& former) {
+        const auto recordOf = [&](int one) {
+            const auto found = former.find(one);
+            const store::Object_s* const row = found == former.end() ? database.Find(one) : &found->second;
+            return row ? row->record : nullptr;
+        };
+        const auto part = std::dynamic_pointer_cast<const db_part_s>(recordOf(id));
+        const auto start = part ? std::dynamic_pointer_cast<const db_point_s>(recordOf(part->start)) : nullptr,
+                   end = part ? std::dynamic_pointer_cast<const db_point_s>(recordOf(part->end)) : nullptr;
+        if (!part || !start != !part->start || !end != !part->end) return std::optional<objects::PartThen_s>();
+        const auto copy = std::dynamic_pointer_cast<db_part_s>(std::shared_ptr<store::Record_s>(part->Clone()));
+        copy->id = here;
+        return std::optional(objects::PartThen_s{copy, start ? start->p : Vector_c(), end ? end->p : Vector_c()});
+    }
+
+    // One moves a beam and the other makes it longer: both, or it would stand askew. Nobody knows any more how long it was, but the one who
+    // has moved it has left that as it was, and the other one its direction.
+    void MoveAndLengthen(int part, const std::map<int, int>& there) {
+        const db_part_s now = *db().Get<db_part_s>(part);
+        const auto foreign = there.find(part);
+        if (!now.start || !now.end || !now.contour.empty() || db().Find(part)->father || foreign == there.end()) return;
+        const auto isOurs = [&](int point) { return changedHere.contains(point); };
+        const auto isTheirs = [&](int point) {
+            return there.contains(point) && parting && parting->changedThere.contains(there.at(point));
+        };
+        const int ofUs = isOurs(now.start) + isOurs(now.end), ofThem = isTheirs(now.start) + isTheirs(now.end);
+        if (ofUs + ofThem != 3) return;
+        const auto ours = placeIn(db(), part, part, former), theirs = placeIn(copy, foreign->second, part, {});
+        if (!ours || !theirs) return;
+        const objects::PartThen_s &moved = ofUs == 2 ? *ours : *theirs, &longer = ofUs == 2 ? *theirs : *ours;
+        const bool isStartNew = ofUs == 2 ? isTheirs(now.start) : isOurs(now.start);
+        objects::PartThen_s before = longer;
+        const Vector_c way = geometry::Normalised(longer.end - longer.start) * geometry::Distance(moved.start, moved.end);
+        if (isStartNew)
+            before.start = before.end - way;
+        else
+            before.end = before.start + way;
+        const auto both = objects::MovedAndShaped(before, *ours, *theirs);
+        if (!both) return;
+        for (const auto& [point, place] : {std::pair(now.start, both->start), {now.end, both->end}}) {
+            former.try_emplace(point, *db().Find(point));
+            db_point_s changed = *db().Get<db_point_s>(point);
+            changed.p = place;
+            db().Update(changed);
+        }
+        const std::string guid = db().Find(part)->guid.Text();
+        std::erase_if(conflicts, [&](const Conflict_s& one) {
+            return one.guid == guid &&
+                   std::ranges::all_of(one.fields, [](const auto& field) { return field.name == "start" || field.name == "end"; });
+        });
     }
 
     const store::Store_c& copy;

@@ -151,9 +151,12 @@ void checkWhenIdle() {
     isChecking = false;
     refresh();
 }
+void checkOthersLater() {
+    if (!std::exchange(isChecking, true)) applAddIdleFunction(1, checkWhenIdle);
+}
 void checkLater() {
     checked = 0;
-    if (!std::exchange(isChecking, true)) applAddIdleFunction(1, checkWhenIdle);
+    checkOthersLater();
 }
 
 int onCommit() {
@@ -435,6 +438,7 @@ bool gr_drawing_list_dialog_suspend_refresh(bool suspend) {
         checked = 0;
         checkSome(std::chrono::seconds(1));  // drawings that were updated tell nobody
         refresh();
+        if (checked < listed.size()) checkOthersLater();
     }
     return before;
 }
