@@ -257,7 +257,7 @@ std::vector<double> linesCrossing(const drDimension_s& own, const ViewMap_c& map
                 for (const Vector_c& p : d->points)
                     if (Dot(map.ToPaper(p), up) < levelOf(own)) places.push_back(Dot(map.ToPaper(p), across));
     }
-    addSectionLines(places, own.view, map, across, levelOf(own));
+    if (!view->part_id) addSectionLines(places, own.view, map, across, levelOf(own));  // else sections would get other scales
     const drBox_s box = map.PaperBox();
     geometry::Extrema_c main;
     if (const std::vector<int> parts = !view->part_id                                                ? std::vector<int>()
