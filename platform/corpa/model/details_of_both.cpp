@@ -167,7 +167,6 @@ void BringToTheirParts(const Sides_s& sides, std::map<int, Agreed_s>& incoming, 
     for (const Ids_t& left : {follow(ours, &Versions_c::Ours), follow(theirs, &Versions_c::Theirs)})
         for (const int id : left) conflicts.push_back(LostConflict(Conflict_s::LeftBehind, *db().Find(id)));
 
-    std::erase_if(both, [](int id) { return IsComponentType(db().Find(id)->type); });  // they run anew
     if (both.empty()) return;
     const std::set<int> all = objects::WithTheirPoints(both);
     const objects::Quiet_c quiet;
