@@ -185,6 +185,29 @@ TEST_F(WorkByHand, MovesFiguresOffTheLineOfASection) {
         for (const drawings::Rect_s& text : drawings::textsOf(d.id)) EXPECT_FALSE(text.IsCrossedBy(start, end)) << drToldLength(d);
 }
 
+TEST_F(WorkByHand, KeepsBesideItsViewOnALargerSheetWhichHasRoomForTheScaleAskedFor) {
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 25", "push gdv_dial ok",
+        "push gdraw_dial gr_gdraw_layout", "set gdl_dial gr_size_searching_mode Fixed", "set gdl_dial gr_dl_sheet A3", "push gdl_dial ok",
+        "push gdraw_dial apply", "push gdraw_dial cancel"});
+    Open("GRID A");
+    const auto textBesideView = [] {
+        const drawings::ViewMap_c map(View(0));
+        drText_s text;
+        EXPECT_TRUE(All().ReadRecord(All().GetObjectIds(GR_O_TEXT, 10).at(0), text));
+        return text.position.x - map.Origin().x - map.PaperBox().max.x;
+    };
+    ASSERT_GT(View(0).scale, 25);
+    const drawings::ViewMap_c map(View(0));
+    Do({"action CreateText", "pick \"View_10 window_1\" " + std::to_string(map.Origin().x + map.PaperBox().max.x + 30) + " 150 0",
+        "action Interrupt"});
+    const double beside = textBesideView();
+    Do({"action SaveDrawing", "action CloseDrawing", "action DrawingList", "select Drawing_selection dia_draw_select_list 1",
+        "action DrawingListProperties", "push gdraw_dial gr_gdraw_layout", "set gdl_dial gr_dl_sheet A1", "push gdl_dial ok",
+        "push gdraw_dial modify", "push gdraw_dial cancel", "action OpenDrawing"});
+    EXPECT_EQ(View(0).scale, 25);
+    EXPECT_NEAR(textBesideView(), beside, 0.1);
+}
+
 TEST_F(WorkByHand, OfASlopingPlaneIsToldWhatLeavesIt) {
     Do({"action PartProperties", "set part_attrib name PURLIN", "push part_attrib ok", "answer \"Objects outside work area\" 1",
         "action CreateBeam", "keyin 3000,0,4100", "keyin 3000,5000,4100", "action Interrupt"});

@@ -10,6 +10,7 @@
 #include "plana/list.h"
 #include "plana/making/details.h"
 #include "plana/making/making.h"
+#include "plana/making/notes_on_sheet.h"
 #include "plana/making/sheet.h"
 #include "plana/view_bits.h"
 #include "plana/view_map.h"
@@ -165,10 +166,20 @@ bool DrawingCommands_i::AlignViews(int view1, const Vector_c& p1, int view2, con
     return view->SetOrigin(view->GetOrigin() + (direction ? Vector_c{by.x, 0, 0} : Vector_c{0, by.y, 0})) && view->Modify();
 }
 
-bool DrawingCommands_i::PlaceViews() { return state().current && rearrangeViews(state().current->Properties()); }
+bool DrawingCommands_i::PlaceViews() {
+    if (!state().current) return false;
+    const NotesOnSheet_c notes;
+    const bool haveRoom = rearrangeViews(state().current->Properties());
+    notes.Follow();
+    return haveRoom;
+}
 bool DrawingCommands_i::PlaceView(int view) {
     const int id = all().GetIdentifierOfWorld(view);
-    return id && rearrangeViews(state().current->Properties(), id);
+    if (!id) return false;
+    const NotesOnSheet_c notes;
+    const bool hasRoom = rearrangeViews(state().current->Properties(), id);
+    notes.Follow();
+    return hasRoom;
 }
 
 // Views of other drawings

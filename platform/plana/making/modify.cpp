@@ -10,6 +10,7 @@
 #include "plana/making/details.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
+#include "plana/making/notes_on_sheet.h"
 #include "plana/making/own_chains.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
@@ -214,7 +215,10 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
     const std::vector<int> own = viewsDimensionedByProgram();
     const bool areOthersAllowed =
         old.layout.autoscale != d.layout.autoscale || scalesIn(old.layout.view_scales) != scalesIn(d.layout.view_scales);
-    const bool isAskedFor = d.views.main_scale_chosen > old.views.main_scale_chosen;  // though the drawing was to have it already
+    const auto sheetOfLayout = [](const drLayoutSet_s& l) { return std::tie(l.layout, l.size_searching_mode, l.width, l.height, l.sheet); };
+    const bool isOnOtherSheet = sheetOfLayout(old.layout) != sheetOfLayout(d.layout);  // which may have room for the scale that is wanted
+    const bool isAskedFor = d.views.main_scale_chosen > old.views.main_scale_chosen;   // though the drawing was to have it already
+    const NotesOnSheet_c notes;
     std::vector<int> made;
     if (d.views.IsAnchorPlanDrawing && old.views.CreateDetailViews != d.views.CreateDetailViews) made = followBases(d);
     if (what & MODIFY_VIEWS && d.object) {
@@ -227,7 +231,8 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
             drView_s view = *db->ViewById(id);
             const bool ofSections = hasScaleOfSections(view, old);
             const double scale = scaleOf(view, d, ofSections), last = scaleOf(view, old, ofSections);
-            const bool isOtherwiseFound = areOthersAllowed && view.scale == found && scale != found;
+            const bool maySearchAnew = areOthersAllowed || (isOnOtherSheet && found > last);
+            const bool isOtherwiseFound = maySearchAnew && view.scale == found && scale != found;
             const bool followed = view.scale == last || (view.scale == found && found > last);
             const bool isWanted = scale != last || (isAskedFor && scale != view.scale);
             if (mayCrowd && ((isWanted && followed) || isOtherwiseFound)) {
@@ -254,6 +259,7 @@ bool DrawingCreation_i::ModifyDrawing(const drDrawing_s& wanted, unsigned what) 
         arrangeNewViews(d, made);
     else if (!isKept && mayNeedRoom)
         makeRoom(d, before, false);
+    notes.Follow();
     noteDimensioned(own);
     all().DispatchEvents();
     db->store.Journal().Commit();

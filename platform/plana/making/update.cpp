@@ -30,6 +30,7 @@
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/notes_on_sheet.h"
 #include "plana/making/own_chains.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/plan_room.h"
@@ -960,6 +961,7 @@ void update() {
     db.store.Journal().Commit();
     countUpdate(db);
     const Arrangement_s before = arrangementOfViews();
+    const NotesOnSheet_c notes;
     const std::vector<int> viewsBefore = all().GetViews();
     const OwnDimensions_t dimensions = ownDimensions();
     followGridPlanes();
@@ -991,6 +993,7 @@ void update() {
         std::erase_if(others.places, [&](const auto& view) { return std::ranges::count(bases, view.first) && !isPlaced(view.first); });
         if (!keepArrangement(d, true, others)) arrangeViews(d, true);
     }
+    notes.Follow();
     for (const int id : all().GetObjectIds(GR_O_PLUGIN)) all().PostEvent(GR_E_RUN_PLUGIN, 0, id, all().GetViewOfObject(id), GR_O_PLUGIN);
     all().DispatchEvents();
     noteUntouched(dimensions, viewsBefore);

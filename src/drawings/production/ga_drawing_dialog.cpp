@@ -163,6 +163,7 @@ bool diaGADrawing_ci::Create() {
     const grDrawingNotesScope_c notes;
     int made = 0, last = 0;
     bool isCancelled = false;
+    std::string reduced;  // views
     gr_left_out_beside();  // by drawings that were made without the dialog
     const int count = isOneForEach ? static_cast<int>(selected.size()) : 1;
     cncl_display_cancel_dialog(isOneForEach ? 1 : 1000, "albl_Press_button_to_cancel_drawing_creation_", {}, {}, {}, 1);
@@ -170,6 +171,8 @@ bool diaGADrawing_ci::Create() {
         const drawings::MakingProgress_c progress(done * 100 / count, (done + 1) * 100 / count);
         last = gr_make_general_drawing(isOneForEach ? std::vector{selected[static_cast<size_t>(done)]} : selected);
         made += last != 0;
+        if (last && isOneForEach && !gr_scale_taken_instead().empty())
+            reduced += (reduced.empty() ? "" : ", ") + drawings::Drawings_i::Get()->GetViewName(selected[static_cast<size_t>(done)]);
         isCancelled = cncl_cancel_pressed();
     }
     cncl_delete_cancel_dialog();
@@ -177,6 +180,7 @@ bool diaGADrawing_ci::Create() {
     if (isOneForEach || isCancelled) last = 0;  // none of them opens
     models().CommitChanges();
     std::string note = last ? gr_scale_taken_instead() : std::string();
+    if (!reduced.empty()) note = msgGetText("drawing", "scales_reduced") + reduced;
     if (selected.empty() && record.dia_creation_mode != WITHOUT_VIEWS) note = msgGetText("drawing", "without_chosen_view");
     for (const std::string& leftOut : {made ? gr_left_out_above(selected) : "", gr_left_out_beside()})
         if (!leftOut.empty()) note += (note.empty() ? "" : " ") + leftOut;

@@ -107,7 +107,7 @@ int switchValue(int value) {
 }
 
 int grScaleOfPlansCB(const char* dialog, const char* field, const char* enable) {
-    if (gr_attr_dialog_t* row = FindAttributeDialog(dialog)) shownSet(row).main_scale_chosen = 1;
+    if (gr_attr_dialog_t* row = FindAttributeDialog(dialog)) ++shownSet(row).main_scale_chosen;  // also when it is the same once more
     return diaEnableOnCB(dialog, field, enable);
 }
 
