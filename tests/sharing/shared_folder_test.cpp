@@ -830,6 +830,53 @@ TEST_F(SharedFolder, WhatOneChangesOnConnectionsStaysWhenTheOtherChangesTheirPar
     }
 }
 
+// One deletes a beam, and its connection goes with it. The other has taken that one apart: its plate and bolts are his own.
+TEST_F(SharedFolder, WhoTakesAConnectionApartKeepsItsPiecesThoughTheOtherDeletesItsBeam) {
+    connectThreeBeamsAtAColumn();
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    const auto takeApart = [](int beam, int column) {
+        for (const int id : model::store::Db().Referrers(beam, DB_JOINT))
+            if (std::ranges::count(model::store::Db().Referrers(column, DB_JOINT), id))
+                play("objects " + std::to_string(id) + "\naction ExplodeComponent");
+    };
+    struct Case_s {
+        bool isDeletedFirst;
+        double x, y, column;
+        std::string bolts;
+        size_t groups;  // that are left
+    };
+    for (const Case_s& c : {Case_s{true, 6000, 25000, 6000, "6000 20004 2710: 4 at 220 x 80 through HEA220 PL10*152", 5},
+                            Case_s{false, 0, 20000, 0, "105 20000 2710: 4 at 220 x 90 through HEA220 PL10*170", 4}}) {
+        for (const char* user : {"eva", "udo"}) {
+            Work(user);
+            ReadIn();
+            ASSERT_TRUE(system.SaveModel());
+        }
+        const auto work = [&](const char* user, bool deletes) {
+            Work(user);
+            if (deletes)
+                play("objects " + std::to_string(beamTo(c.x, c.y)) + "\nkey 46");
+            else
+                takeApart(beamTo(c.x, c.y), columnAt(c.column));
+        };
+        work("eva", c.isDeletedFirst);
+        WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+        work("udo", !c.isDeletedFirst);
+        ASSERT_TRUE(system.SaveModel());
+        for (const char* user : {"udo", "eva"}) {
+            Work(user);
+            ReadIn();
+            EXPECT_EQ(drilled().count(c.bolts), 1u) << user << ", " << c.bolts;
+            EXPECT_EQ(drilled().size(), c.groups) << user << ", " << c.bolts;
+            EXPECT_EQ(beamTo(c.x, c.y), 0);
+            WriteOut();
+            ASSERT_TRUE(system.SaveModel());
+        }
+    }
+}
+
 // Beams between columns that stand hundredths of a millimetre off: whoever numbers which of them first.
 TEST_F(SharedFolder, WhatDiffersByHundredthsHasOneMarkForAll) {
     const auto makeBeam = [](double length, int y) {

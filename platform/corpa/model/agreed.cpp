@@ -46,14 +46,14 @@ void noteAgreed(std::span<const store::Change_s> changes) {
     const int baseline = stampOfBaseline();
     for (const store::Change_s& change : changes)
         if (change.db == store::DB_MODEL && change.before && travels(change.type) && !changedHereAfter(change.id, baseline))
-            all()[change.id] = {change.before->record, change.before->attributes};
+            all()[change.id] = {change.before->record, change.before->attributes, change.before->father};
 }
 
 void setAgreed(int id, Agreed_s agreed) { all()[id] = std::move(agreed); }
 void forgetAgreed() { all().clear(); }
 
-// Lines "N id number family member prefix" for what was only numbered, else "O id type body", and below it "name = value" for each
-// attribute.
+// Lines "N id number family member prefix" for what was only numbered, else "O id type body", and below it "F father" and "name = value"
+// for each attribute.
 std::function<std::string()> agreedAsText() {
     struct Entry_s {
         int id;
@@ -81,6 +81,7 @@ std::function<std::string()> agreedAsText() {
             text += "O " + std::to_string(id) + ' ' + std::to_string(agreed.record->type) + ' ';
             store::WriteBody(*agreed.record, text);
             text += '\n';
+            if (agreed.father) text += "F " + std::to_string(agreed.father) + '\n';
             for (const auto& [name, value] : agreed.attributes ? *agreed.attributes : store::Attributes_t())
                 text += name.Text() + " = " + valueAsText(value) + '\n';
         }
@@ -103,6 +104,10 @@ void readAgreed() {
         const bool isNumber = line.starts_with("N "), isObject = line.starts_with("O ");
         if (!isNumber && !isObject) {
             const size_t equals = line.find(" = ");
+            if (last && equals == line.npos && line.starts_with("F ")) {
+                line.remove_prefix(2);
+                all()[last].father = takeNumber(line);
+            }
             store::Value_t value;
             if (last && equals != line.npos && valueFromText(std::string(line.substr(equals + 3)), value))
                 attributes.Set(line.substr(0, equals), value);
@@ -116,14 +121,14 @@ void readAgreed() {
             db_number_s number;
             for (int* value : {&number.number, &number.family, &number.familyNumber}) *value = takeNumber(line);
             number.prefix = line;
-            if (row && numberOf(row->record.get())) all()[id] = {withNumber(*row->record, number), row->attributes};
+            if (row && numberOf(row->record.get())) all()[id] = {withNumber(*row->record, number), row->attributes, row->father};
             continue;
         }
         const std::shared_ptr<store::Record_s> record = store::MakeRecord(takeNumber(line));
         store::Unknown_t unknown;
         if (!record || !store::ReadBody(line, *record, unknown)) continue;
         record->id = id;
-        all()[id] = {record, nullptr};
+        all()[id] = {record, nullptr, 0};
         last = id;
     }
     finish();

@@ -15,6 +15,7 @@ namespace model {
 struct Agreed_s {
     std::shared_ptr<const store::Record_s> record;
     std::shared_ptr<const store::Attributes_t> attributes;  // null: none
+    int father = 0;
 };
 
 const Agreed_s* agreedOn(int id);                   // null: the object is new, or was changed by a program that didn't keep this

@@ -602,6 +602,18 @@ void findMissingDefinitions() {
         }
 }
 
+// A connection that falls with one of its parts takes along what it has made. Where the other has taken it apart meanwhile, that is his own.
+bool goesWithPartsOfItsComponent(int piece, const std::set<int>& going, const std::function<bool(int)>& livesThere) {
+    const auto isPartGone = [&going](int id) {
+        const Agreed_s* const before = agreedOn(id);
+        return db().Find(id) ? going.contains(id) && db().Get<db_part_s>(id)
+                             : before && dynamic_cast<const db_part_s*>(before->record.get());
+    };
+    const Agreed_s* const before = agreedOn(piece);
+    const Agreed_s* const component = before && !db().Find(before->father) ? agreedOn(before->father) : nullptr;
+    return component && !livesThere(before->father) && std::ranges::any_of(referencesOf(*component->record), isPartGone);
+}
+
 struct Shown_s {  // where a user has a view open
     int number = 0, visibility = 0;
     std::string geometry;
@@ -708,6 +720,10 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     Ids_t incoming = file.Ids();
     std::set<std::string> goneHere;
     for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database)) goneHere.insert(trace->guid);
+    const auto livesThere = [&](int component) {  // and has made its pieces anew for the parts that it still has
+        const auto deleted = deletedHere.find(component);
+        return deleted != deletedHere.end() && file.Find(store::Guid_s::Parse(deleted->second));
+    };
     const auto fatherThere = [&](const store::Object_s& row) -> const store::Object_s* {
         if (!goneHere.contains(nameThere(row.father))) return nullptr;
         const store::Object_s* father = file.Find(row.father);
@@ -715,6 +731,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     };
     for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database))
         if (const store::Object_s* row = file.Find(store::Guid_s::Parse(trace->guid)); row && row->type == trace->objectType) {
+            if (!row->father && goesWithPartsOfItsComponent(trace->object, {}, livesThere)) continue;  // it comes again
             if (const store::Object_s* now = database.Find(row->guid)) {
                 conflicts += writtenInFull(*row);
                 t.ids[row->id] = now->id;
@@ -768,6 +785,12 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             return isNeeded;
         });
         bringBackPhasesInUse();
+        Ids_t own;
+        std::ranges::copy_if(going, std::back_inserter(own), [&](int id) {
+            return !database.Find(id)->father && goesWithPartsOfItsComponent(id, going, livesThere);
+        });
+        for (const int id : own) going.erase(id);
+        std::ranges::copy(own, std::back_inserter(readIn().renamed));  // so that the next packet brings it again
     }
     for (const auto& [there, before] : former) readIn().reborn[t.ids[there]] = before;
     if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
