@@ -4,9 +4,13 @@
 
 #include <gtest/gtest.h>
 
+#include <ranges>
+#include <tuple>
+
 #include "analysis/manager/analysis_results.h"
 #include "analysis/manager/model_manager.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "corpa/records/crud.h"
@@ -292,4 +296,51 @@ TEST(BracedFrame, HasPlainJointsUnlessToldOtherwise) {
         play(line);
     const std::string shown = drive::Dump(results);
     EXPECT_NE(shown.find("| 0 | 0 | 18 | 0 | -27 | 0 |"), shown.npos) << "q l / 2 and q l² / 8 in\n" << shown;
+}
+
+TEST_F(Cantilever, LeavesTheAnalysisWithItsAnalysisPart) {
+    system.Press(fresh, "ok");
+    Do({("objects " + std::to_string(analysisGetCurrentModel()->GetAnalysisParts().at(0))).c_str(), "action DeleteSelected"});
+    ExpectShown(models_, {"| None | 0 | 1 |"});
+    Do({"action Undo"});
+    ExpectShown(models_, {"| None | 1 | 1 |"});
+}
+
+// A window round a girder also takes the upper ends of the columns' analysis parts, not the columns.
+TEST(SelectedByAWindow, AGirderTakesNoColumnAlong) {
+    const std::string portal =
+        "action ColumnProperties / set column_attrib profile HEA200 / set column_attrib bottom 0 / set column_attrib top 5000 / "
+        "push column_attrib ok / action CreateColumn / keyin 0,0 / keyin 6000,0 / key 27 / action SelectAll / "
+        "action AnalysisPartProperties / set analysis_part_column_dialog restraint_combination1 \"Support fixed\" / "
+        "push analysis_part_column_dialog ok / action PartProperties / set part_attrib profile HEA300 / push part_attrib ok / "
+        "action CreateBeam / keyin 0,0,4000 / keyin 6000,0,4000 / key 27 / action SelectAll / action NewAnalysisModel / "
+        "push diaAnalysisModelAttributesNew ok / view3d 0 0";
+    const std::string run = " / action RunAnalysis / action DisplayAnalysisResults / set diaAnalysisResults optLoadCase Permanent";
+    constexpr double columns = 4.145, girder = 5.2;  // kN
+    const std::tuple<std::string, double, const char*> cases[] = {
+        {"action CopyTranslate / set Copy dz 700 / push Copy dia_copy_apply / push Copy dia_copy_ok", columns + girder, "| 3 |"},
+        {"action MoveTranslate / set Move dz 700 / push Move dia_move_apply / push Move dia_move_ok", columns + girder, "| 3 |"},
+        {"action DeleteSelected", columns, "| 2 |"},
+        {"action AnalysisPartProperties / set analysis_part_beam_dialog restraint_combination1 Connected / "
+         "push analysis_part_beam_dialog modify / push analysis_part_beam_dialog cancel",
+         columns + girder, "| 3 |"}};
+    for (const auto& [change, weight, parts] : cases) {
+        SCOPED_TRACE(change);
+        System system;
+        system.NewModel();
+        system.Answer("qualified", 1);
+        const auto play = [](const std::string& script) {
+            for (const auto part : std::views::split(script, std::string_view(" / "))) {
+                const std::string line(part.begin(), part.end());
+                EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+            }
+        };
+        play(portal);
+        play(std::string("drag \"") + dau_getactiveworkareaname() + "\" -1000 0 5200 7000 0 3000 / " + change + run);
+        const std::string shown = drive::Dump(results), sum = "Sum:  Fx 0  Fy 0  Fz ";
+        const size_t place = shown.find(sum);
+        ASSERT_NE(place, shown.npos) << shown;
+        EXPECT_NEAR(std::atof(shown.c_str() + place + sum.size()), weight, 0.01);
+        EXPECT_NE(drive::Dump(models_).find(std::string("| Up to date ") + parts), std::string::npos) << drive::Dump(models_);
+    }
 }

@@ -31,6 +31,7 @@
 #include "model/operations/whole_change.h"
 #include "os/process.h"
 #include "reports/content/report_creation.h"
+#include "view/selection/operation_lists.h"
 
 namespace {
 
@@ -91,11 +92,13 @@ DA_CALLBACK(diaAnalysisModelsActionCB);
 Ids_t analysisCollectSelectedParts() {
     constexpr int otherPart = 38;
     Ids_t parts;
-    std::set<int> known;
+    std::set<int> known, whole;
+    for (const drSelected_s& row : sel_get_selected_rows())
+        if (!row.sub) whole.insert(row.id);
     for (int id : mopGetSelectedForFrame()) {
         const int type = models().GetObjectType(id);
         if (type == DB_ANALYSIS_PART)
-            id = library().GetPhysicalPartOf(id);
+            id = whole.empty() || whole.contains(id) ? library().GetPhysicalPartOf(id) : 0;  // a window also takes ends that reach into it
         else if (type != DB_PART && type != otherPart)
             id = 0;
         if (id && known.insert(id).second) parts.push_back(id);

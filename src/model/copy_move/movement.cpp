@@ -30,6 +30,7 @@
 #include "model/lifecycle/command_validator.h"
 #include "model/lifecycle/sketch_commands.h"
 #include "view/drawers/shown_change.h"
+#include "view/selection/operation_lists.h"
 
 namespace {
 
@@ -275,10 +276,7 @@ cmdCopyMoveResult_t cmdCopyMoveObjects(const drSelection_t& selected, const cmdM
 
 bool cmdRemoveAnalysisNodes(drSelection_t& selected) {
     if (selected.empty()) return false;
-    std::erase_if(selected, [](const drSelected_s& entry) {
-        const int type = models().dbGetObjectType(entry.id);
-        return type == DB_ANALYSIS_NODE || type == DB_ANALYSIS_NODELINK;
-    });
+    std::erase_if(selected, [](const drSelected_s& entry) { return sel_is_made_for_analysed_part(entry.id); });
     return true;
 }
 

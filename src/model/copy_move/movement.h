@@ -24,7 +24,7 @@ struct cmdCopyMoveResult_t {
     Ids_t objects{};      // the copies, or what was moved as a whole
 };
 
-// Before a copy: analysis nodes follow their parts, and of a part's handle its point is copied.
+// Before a copy: analysis parts and nodes follow the parts of the building, and of a part's handle its point is copied.
 bool cmdRemoveAnalysisNodes(drSelection_t&);  // false for an empty list
 void cmdReplacePartHandlesByPoints(drSelection_t&);
 

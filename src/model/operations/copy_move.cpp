@@ -153,7 +153,10 @@ bool cmdCopyMovePlaneToPlane(const Vector_c (&points)[3], const char* parameter)
 bool cmdCopyMoveToObject(int source, int target, const char* parameter) {
     const bool isMove = !is(parameter, "COPY2OBJECT");
     drSelection_t rows = isMove ? sel_with_group_members(sel_get_selected_rows()) : sel_get_selected_rows();
-    if (!isMove) std::erase_if(rows, [&](const drSelected_s& row) { return row.id == source; });  // it gets no copy, and so carries nothing
+    if (!isMove) {
+        std::erase_if(rows, [&](const drSelected_s& row) { return row.id == source; });  // it gets no copy, and so carries nothing
+        cmdRemoveAnalysisNodes(rows);
+    }
     Ids_t objects;
     for (const drSelected_s& entry : sel_choose_objects_to_copy_or_move(rows)) objects.push_back(entry.id);
     const Ids_t made = models().CopyBetween(source, target, objects, !isMove);

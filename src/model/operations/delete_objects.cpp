@@ -11,6 +11,9 @@
 #include "base/messages/error_listener.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "calvix/model.h"
+#include "calvix/part.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
@@ -59,6 +62,24 @@ void replaceReferenceContent(drSelection_t& records) {  // by the reference mode
             record = {owner, 0, SEL_REFERENCE};
     std::set<std::pair<int, int>> seen;
     std::erase_if(records, [&](const drSelected_s& record) { return !seen.emplace(record.id, record.sub).second; });
+}
+
+bool isAnalysisPart(const drSelected_s& record) {
+    return models().dbGetObjectType(record.id) == DB_ANALYSIS_PART && sel_is_made_for_analysed_part(record.id);
+}
+
+// Those of parts that stay would be missing in the analysis. A window easily catches them, or an end of them, with the rest.
+void leaveOutAnalysisParts(drSelection_t& records) {
+    std::erase_if(records, [](const drSelected_s& record) { return record.sub && isAnalysisPart(record); });
+    if (!std::ranges::all_of(records, isAnalysisPart)) std::erase_if(records, isAnalysisPart);
+}
+
+bool removeFromAnalysis(int id) {  // with its part, so that the analysis model tells what it counts
+    coAnalysisPart_c part;
+    if (models().dbGetObjectType(id) != DB_ANALYSIS_PART || !part.Select(id) || !part.GetPartId()) return false;
+    analysis::ModelSet_i* const set = analysis::Analysis_i::Get()->GetModelSet();
+    analysis::AnalysisModel_i* const model = set ? set->Get(part.GetModelId()) : nullptr;
+    return model && model->DeletePart(part);
 }
 
 bool DeleteObject(int id, int sub) {
@@ -114,6 +135,7 @@ bool deleteClipPlanes() {
 
 bool mopDeleteObject(int id) {
     if (id <= 10 || id == models().GetCurrentSketch()) return false;  // reserved, or what the cross-section editor works on
+    if (removeFromAnalysis(id)) return true;
     mopUnlapBars(id);
     const bool dividedPours =
         models().dbGetObjectType(id) == DB_POUR_BREAK && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty();
@@ -125,6 +147,7 @@ bool mopDeleteObject(int id) {
 DeleteResult DeleteObjects(drSelection_t records, bool skipValidation) {
     DeleteResult result{.count = static_cast<int>(records.size())};
     replaceReferenceContent(records);  // first, so that the user is asked about what will really go
+    leaveOutAnalysisParts(records);
     Ids_t ids;
     for (const drSelected_s& record : records) ids.push_back(record.id);
     if (ids.empty())

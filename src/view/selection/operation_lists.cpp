@@ -92,11 +92,12 @@ void leaveOutGrids(drSelection_t& rows) {
         msgShowByMode("info", "grids_or_gridlines_not_moved_or_copied", msgInfo);
 }
 
-void leaveOutAnalysisParts(drSelection_t& rows) {  // they follow their parts
+void leaveOutAnalysisParts(drSelection_t& rows) {  // they follow their parts; a window takes the ends of others that reach into it
     std::unordered_set<int> listed;
     for (const drSelected_s& row : rows) listed.insert(row.id);
     std::erase_if(rows, [&](const drSelected_s& row) {
         if (row.type != SEL_ANALYSIS_PART) return false;
+        if (row.sub) return true;
         coAnalysisPart_c part;
         return part.Select(row.id) && listed.contains(part.GetPartId());
     });
@@ -138,6 +139,12 @@ int sel_get_select_type(int id, int modelType, int father) {
     const int type = row == std::end(table) ? 0 : id == father ? row->own : row->inComponent;
     qzAssert(type != 0, "false");
     return type;
+}
+
+bool sel_is_made_for_analysed_part(int id) {
+    const int type = typeOf(id);
+    coAnalysisPart_c part;
+    return type == DB_ANALYSIS_PART ? part.Select(id) && part.GetPartId() : type == DB_ANALYSIS_NODE || type == DB_ANALYSIS_NODELINK;
 }
 
 drSelection_t sel_get_selected_rows() {
@@ -189,7 +196,10 @@ int sel_get_objects_to_copy_or_move(drSelection_t& list) {
 bool sel_get_objects_for_copy_to_object(int object, Ids_t& content, int& reference, bool useSelection) {
     drSelection_t rows{{object, 0, 0}};
     if (useSelection) selt_get_selected_list(rows);
-    std::erase_if(rows, [](const drSelected_s& row) { return row.id <= lastReservedId || row.type >= GR_O_TEXT; });  // views, drawings
+    std::erase_if(rows, [](const drSelected_s& row) {
+        const bool isViewOrDrawn = row.id <= lastReservedId || row.type >= GR_O_TEXT;
+        return isViewOrDrawn || sel_is_made_for_analysed_part(row.id);
+    });
     if (rows.empty()) return false;
     if (!reference) reference = models().GetMainPart(models().GetAssemblyOf(rows.front().id));
 

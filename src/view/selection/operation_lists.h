@@ -22,6 +22,9 @@ int sel_get_objects_to_copy_or_move(drSelection_t& list);
 drSelection_t sel_expand_assemblies(const drSelection_t& rows);
 drSelection_t sel_choose_objects_to_copy_or_move(drSelection_t rows);
 
+// Of an analysis model, made for a part of the building: it gets no copy, and goes with that part. Bars drawn by hand are others.
+bool sel_is_made_for_analysed_part(int id);
+
 // The content of one object or of the selection. reference: the part from which its places count; 0 becomes the main part of the first
 // object. False when there is nothing.
 bool sel_get_objects_for_copy_to_object(int object, Ids_t& content, int& reference, bool useSelection);
