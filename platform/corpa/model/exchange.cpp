@@ -602,7 +602,7 @@ void findMissingDefinitions() {
         }
 }
 
-// A connection that falls with one of its parts takes along what it has made. Where the other has taken it apart meanwhile, that is his own.
+// A connection that falls with one of its parts takes along what it has made. Who has taken it apart meanwhile has that as his own.
 bool goesWithPartsOfItsComponent(int piece, const std::set<int>& going, const std::function<bool(int)>& livesThere) {
     const auto isPartGone = [&going](int id) {
         const Agreed_s* const before = agreedOn(id);
