@@ -26,6 +26,7 @@
 #include "fenestra/frames.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -684,6 +685,35 @@ TEST_F(ConnectedFloor, AConnectionStaysWithItsPartsWhenAWindowHoldsItAlone) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, ABasePlateStaysWithItsColumnWhenAWindowHoldsItWithOthers) {
+    Columns("HEA200", 0, 4000, "0,0 6000,0");
+    Play(
+        "action \"Detail 1101\"\npick \"View_01 window_1\" 0 0 2000\nkeyin 0,0,0\n"
+        "pick \"View_01 window_1\" 6000 0 2000\nkeyin 6000,0,0\naction Interrupt");
+    const Ids_t details = Db().Ids(DB_JOINT);
+    ASSERT_EQ(details.size(), 2u);
+    const auto placeOf = [&](size_t which) { return models().GetVertices(models().GetChildren(details[which], DB_PART).at(0)).at(0); };
+    const Vector_c own = placeOf(0), other = placeOf(1);
+    const auto expectMoved = [&](const Vector_c& by, const Vector_c& otherBy) {
+        EXPECT_LT(geometry::Distance(placeOf(0), own + by), 0.01);
+        EXPECT_LT(geometry::Distance(placeOf(1), other + otherBy), 0.01);
+    };
+    const std::string apply = "push Move dia_move_apply\npush Move dia_move_ok\n",
+                      move = "action MoveTranslate\npush Move dia_move_clear\n",
+                      withoutFirst = "action SelectAll\npick \"View_01 window_1\" 95 0 2000 1 8\n" + move;
+    Play(withoutFirst + "set Move dy 100\n" + apply);
+    expectMoved({}, {0, 100, 0});
+    Play(withoutFirst + "set Move dz 700\n" + apply);
+    expectMoved({}, {0, 100, 700});
+    const std::string alone = "objects " + std::to_string(details[0]) + '\n' + move;
+    Play(alone + "set Move dy 700\nexpect \"stay with the parts\"\n" + apply);
+    expectMoved({}, {0, 100, 700});
+    Play(alone + "set Move dz 50\n" + apply);  // for more grout
+    expectMoved({0, 0, 50}, {0, 100, 700});
+    Play("action SelectAll\n" + move + "set Move dy 700\n" + apply);
+    expectMoved({0, 700, 50}, {0, 800, 700});
+}
+
 TEST_F(ConnectedFloor, ABeamThatGoesOnToAnotherColumnIsNoLongerCutAtTheOldOne) {
     const auto moveEnd = [](int part, const std::string& end, int dx, const char* before) {
         Play("objects " + std::to_string(part) + "\npick \"View_01 window_1\" " + end + "\naction MoveTranslate\nset Move dx " +
@@ -930,6 +960,33 @@ TEST_F(ConnectedFloor, ATrussOfTubesIsOneAssemblyWithoutClashes) {
              "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 100\npush Move dia_move_apply\npush Move dia_move_ok");
         check(", a post aside");
     }
+}
+
+TEST_F(ConnectedFloor, APostReachesItsChordAgainWhenTheDiagonalThatCutItIsGone) {
+    const std::string connect = "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close";
+    LieInTheMiddle();
+    Beams("CHORD", "SHS150*8", "0,0,3000 6000,0,7000 0,0,2500 6000,0,2500");
+    Beams("POST", "SHS80*5", "3600,0,2500 3600,0,5400");
+    const int post = models().db_last_object_id(DB_PART);
+    Play(connect);
+    const double whole = models().GetLength(post);
+    Beams("DIAGONAL", "SHS80*5", "5300,0,2500 3600,0,5400");
+    const int diagonal = models().db_last_object_id(DB_PART);
+    Play(connect);
+    EXPECT_EQ(Clashes(), "");
+    const double cut = models().GetLength(post);
+    ASSERT_LT(cut, whole - 10);
+
+    for (const int id : Db().Ids(DB_JOINT))  // made anew, it needs the room again
+        if (std::ranges::count(Db().Get<db_joint_c_tag>(id)->secondaries, diagonal)) Play("objects " + std::to_string(id) + "\nkey 46");
+    Play(connect);
+    EXPECT_EQ(Clashes(), "");
+    EXPECT_NEAR(models().GetLength(post), cut, 0.1);
+
+    Play("objects " + std::to_string(diagonal) + "\nkey 46");
+    EXPECT_NEAR(models().GetLength(post), whole, 0.1);
+    Play("action Undo");
+    EXPECT_NEAR(models().GetLength(post), cut, 0.1);
 }
 
 TEST_F(ConnectedFloor, PostsOfTubeHoldTheirChordsWhereverTheseEnd) {

@@ -120,6 +120,15 @@ Ids_t shapedBy(const store::Record_s& record) {
     return TiedTo(record, shaping);
 }
 
+// When a member of a truss goes, or its connection, those that were cut along it may reach the chord again.
+void markCutInTruss(const store::Object_s& gone) {
+    const auto* joint = gone.Attribute(TrussAttribute) ? dynamic_cast<const db_joint_c_tag*>(gone.record.get()) : nullptr;
+    const store::Store_c& model = store::Db(store::DB_MODEL);
+    const auto cuts = [&](int id) { return model.Find(id)->type == DB_CUT || model.Find(id)->type == DB_ANTIMATERIAL; };
+    for (const int beside : joint ? model.Referrers(joint->main, DB_JOINT) : Ids_t())
+        if (model.Find(beside)->Attribute(TrussAttribute) && std::ranges::any_of(model.Children(beside), cuts)) MarkForRun(beside);
+}
+
 void noteRejoined(const store::Record_s& component) {
     const Ids_t parts = TiedTo(component, Role_e::Joins);
     rejoined.insert(parts.begin(), parts.end());
@@ -145,6 +154,7 @@ public:
             if (change.kind == store::Change_s::Deleted) {
                 DropRun(change.id);
                 noteRejoined(*before);
+                markCutInTruss(*change.before);
             }
             if (change.kind == store::Change_s::Updated && !objects::SameBody(*before, *after)) {
                 MarkForRun(change.id);
@@ -249,19 +259,10 @@ bool endNearEachOther(int moved, int other) {
     });
 }
 
-// The members of a truss are cut along each other where they meet, though each is joined to the chord alone.
+const db_joint_c_tag* trussJoint(int id) { return find(id) && find(id)->Attribute(TrussAttribute) ? read<db_joint_c_tag>(id) : nullptr; }
+
 void markInTrusses() {
-    const auto trussJoint = [](int id) { return find(id) && find(id)->Attribute(TrussAttribute) ? read<db_joint_c_tag>(id) : nullptr; };
-    for (const int id : Ids_t(waiting.begin(), waiting.end())) {
-        const auto* joint = trussJoint(id);
-        for (const int beside : joint ? store::Db(store::DB_MODEL).Referrers(joint->main, DB_JOINT) : Ids_t()) {
-            const auto* other = waiting.contains(beside) ? nullptr : trussJoint(beside);
-            const auto isNear = [&](int moved) {
-                return std::ranges::any_of(other->secondaries, [moved](int one) { return endNearEachOther(moved, one); });
-            };
-            if (other && std::ranges::any_of(joint->secondaries, isNear)) MarkForRun(beside);
-        }
-    }
+    for (const int id : Ids_t(waiting.begin(), waiting.end())) MarkBesideInTruss(id);
 }
 
 // Inputs before users: a component whose input another waiting one makes, stays behind it.
@@ -368,6 +369,17 @@ void MarkNeighbours(int component) {
 }
 
 bool FollowsInputs(int component) { return component == following; }
+
+void MarkBesideInTruss(int component) {
+    const auto* joint = trussJoint(component);
+    for (const int beside : joint ? store::Db(store::DB_MODEL).Referrers(joint->main, DB_JOINT) : Ids_t()) {
+        const auto* other = beside == component || waiting.contains(beside) ? nullptr : trussJoint(beside);
+        const auto isNear = [&](int moved) {
+            return std::ranges::any_of(other->secondaries, [moved](int one) { return endNearEachOther(moved, one); });
+        };
+        if (other && std::ranges::any_of(joint->secondaries, isNear)) MarkForRun(beside);
+    }
+}
 
 void MarkUsers(int input) {
     const store::Store_c& model = store::Db(store::DB_MODEL);

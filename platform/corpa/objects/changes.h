@@ -24,9 +24,10 @@ void CloseBracket();
 void MarkForRun(int component);
 void DropRun(int component);  // it has just run, or is gone
 bool IsToRun(int component);
-void MarkNeighbours(int component);                             // its parts' other connections may have room again
-bool FollowsInputs(int component);                              // it runs, and not because its own values have changed
-void MarkUsers(int input);                                      // components that it is an input of
+void MarkNeighbours(int component);     // its parts' other connections may have room again
+void MarkBesideInTruss(int component);  // the members are cut along each other where they meet, though each is joined to the chord alone
+bool FollowsInputs(int component);      // it runs, and not because its own values have changed
+void MarkUsers(int input);              // components that it is an input of
 bool SameBody(const store::Record_s&, const store::Record_s&);  // but for names, numbers and other administration
 
 class Quiet_c {  // while it lives, changes mark no component: their maker knows better

@@ -510,6 +510,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     if (const char* const misfit = done && !callbacks().GetStateFlags() ? MisfitOf(id) : nullptr) callbacks().AddStateWarning(misfit);
     const char* const ofNeighbours = done && !callbacks().GetStateFlags() ? MisfitWithNeighbours(id) : nullptr;
     if (ofNeighbours) callbacks().AddStateWarning(ofNeighbours);
+    if (ofNeighbours && !FollowsInputs(id)) MarkBesideInTruss(id);  // it may be theirs to give way
     db().SetAttribute(id, crowdedAttribute, ofNeighbours ? std::optional<store::Value_t>(1) : std::nullopt);
     MarkNeighbours(id);
     if (const bool isLost = objects::TakeLostValues(); isLost && done && FollowsInputs(id)) callbacks().AddStateWarning("own_values_lost");

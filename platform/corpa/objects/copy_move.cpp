@@ -503,6 +503,30 @@ Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
     return result;
 }
 
+std::optional<Vector_c> placeOf(const db_joint_c_tag& detail) {  // where it was picked; none: only its parts tell
+    const Ids_t picked = Model_i::Get()->GetRelated(detail.id, INPUT_POINTS);
+    if (!picked.empty()) return pointAt(picked[0]);
+    return detail.points.empty() ? std::nullopt : std::optional(detail.points[0]);
+}
+
+// None of the parts that a detail is on moves. Would it still be on them? Selected by itself, it may go anywhere on them. One that a window
+// has caught with others stays at the end of its part, and goes along it elsewhere, as a stiffener below a beam that moves.
+bool staysOnParts(const db_joint_c_tag& detail, const Ids_t& parts, const geoMatrix4x3_t& by, bool isAlone) {
+    if (isAlone) return std::ranges::all_of(parts, [&](int part) { return reaches(detail.id, by, part); });
+    const Vector_c before = *placeOf(detail), now = geometry::TransformPoint(by, before);
+    return std::ranges::all_of(parts, [&](int id) {
+        const auto* part = read<db_part_s>(id);
+        if (!part || !part->contour.empty()) return reaches(detail.id, by, id);
+        const Vector_c start = pointAt(part->start), axis = pointAt(part->end) - start, x = geometry::Normalised(axis);
+        const auto isBetweenEnds = [&](const Vector_c& p) {
+            const double along = geometry::Dot(p - start, x);
+            return along > 1 && along < geometry::Length(axis) - 1;
+        };
+        const Vector_c shift = now - before, aside = shift - x * geometry::Dot(shift, x);
+        return isBetweenEnds(before) && isBetweenEnds(now) && geometry::Length(aside) < 1;
+    });
+}
+
 bool isLocked(int id) {  // also a point of a locked object, which would be dragged by it
     const auto isShaping = [](int one) { return RefuseReshaping(one); };
     const auto isHeld = [&](int one) {
@@ -516,15 +540,17 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     Ids_t free = ids;
     std::erase_if(free, [](int id) { return !find(id) || isLocked(id); });
     Ids_t all = complete(free, true);
-    const auto staysBetweenParts = [known = Set_t(all.begin(), all.end())](int id) {  // where its next run would bring it back to
+    const bool isAlone = std::ranges::all_of(free, [](int id) { return IsComponentType(typeOf(id)); });
+    const auto staysWithParts = [&, known = Set_t(all.begin(), all.end())](int id) {
         if (!IsComponentType(typeOf(id))) return false;
         const Ids_t parts = Model_i::Get()->GetConnection(id).parts;
         const auto moving = std::ranges::count_if(parts, [&](int part) { return known.contains(part); });
         const auto* joint = read<db_joint_c_tag>(id);
-        const bool isBoundByParts = moving > 0 || (joint && parts.size() > 1 && joint->points.empty());
-        return isBoundByParts && moving < std::ssize(parts);
+        if (moving > 0 || !joint || parts.empty()) return moving > 0 && moving < std::ssize(parts);
+        if (!placeOf(*joint)) return parts.size() > 1;  // its next run would bring it back
+        return !staysOnParts(*joint, parts, by, isAlone);
     };
-    if (std::erase_if(free, staysBetweenParts)) all = complete(free, true);
+    if (std::erase_if(free, staysWithParts)) all = complete(free, true);
     Set_t moving = TakeLeftBehind();
     moving.insert(all.begin(), all.end());
     std::vector<std::shared_ptr<const store::Record_s>> magnets;
