@@ -1189,6 +1189,17 @@ TEST_F(ConnectedFloor, FinPlatesReachOutBetweenTheFlangesOfAColumn) {
             EXPECT_GT(std::hypot(bolt.x, bolt.y), 120 + 40) << "no wrench gets between the flanges";
 }
 
+TEST_F(ConnectedFloor, ABayThatIsDeletedByAWindowLeavesTheOtherOneConnected) {
+    Columns("HEA200", 0, 3000, "0,0 3000,0 6000,0");
+    Beams("BEAM", "IPE140", "0,0,2500 3000,0,2500 3000,0,2500 6000,0,2500");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    Play("view3d 0 0\naction ZoomArea\ndrag \"View_02 window_1\" -500 0 -500 7000 0 4000\naction UnselectAll\n"
+         "drag \"View_02 window_1\" 3050 0 -200 6500 0 3500\naction DeleteSelected");
+    EXPECT_EQ(Db().Count(DB_SCREW), 2u);
+    EXPECT_EQ(Db().Count(DB_PART), 5u) << "two columns, a beam and both its end plates";
+    Components();
+}
+
 TEST_F(ConnectedFloor, MembersAndBoltsHaveRoomOrItIsTold) {
     const struct {
         const char *column, *beam, *line, *component, *field, *value, *reason;

@@ -15,6 +15,7 @@
 #include "calvix/model.h"
 #include "calvix/part.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "model/components/validation_answers.h"
@@ -72,6 +73,18 @@ bool isAnalysisPart(const drSelected_s& record) {
 void leaveOutAnalysisParts(drSelection_t& records) {
     std::erase_if(records, [](const drSelected_s& record) { return record.sub && isAnalysisPart(record); });
     if (!std::ranges::all_of(records, isAnalysisPart)) std::erase_if(records, isAnalysisPart);
+}
+
+// A connection that some of the parts share with others that stay is made anew without them, as when nobody has selected it.
+void leaveOutSharedConnections(drSelection_t& records) {
+    std::unordered_set<int> going;
+    for (const drSelected_s& record : records) going.insert(record.id);
+    const auto goes = [&](int part) { return going.contains(part); };
+    std::erase_if(records, [&](const drSelected_s& record) {
+        db_joint_c_tag joint;
+        return models().ReadObjectRecord(record.id, DB_JOINT, joint) && !goes(joint.main) &&
+               std::ranges::any_of(joint.secondaries, goes) && !std::ranges::all_of(joint.secondaries, goes);
+    });
 }
 
 bool removeFromAnalysis(int id) {  // with its part, so that the analysis model tells what it counts
@@ -148,6 +161,7 @@ DeleteResult DeleteObjects(drSelection_t records, bool skipValidation) {
     DeleteResult result{.count = static_cast<int>(records.size())};
     replaceReferenceContent(records);  // first, so that the user is asked about what will really go
     leaveOutAnalysisParts(records);
+    leaveOutSharedConnections(records);
     Ids_t ids;
     for (const drSelected_s& record : records) ids.push_back(record.id);
     if (ids.empty())
