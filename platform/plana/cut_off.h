@@ -5,11 +5,15 @@
 #include <string>
 #include <vector>
 
+struct applView_t;
+
 namespace drawings {
 
 // Who asks takes them. Of the drawing that was updated last, since the time before: "PLAN +0: TREAD, STRINGER"
 std::vector<std::string> TakePartsCutOff();
 // Of new drawings: "GRID A 3", with the number of parts beside a view that holds all of the grid
 std::vector<std::string> TakePartsLeftOut();
+// A drawing of the view shows all that is above its level: a sloping roof, where no other plan would have it whole.
+bool ShowsRoofAbove(const applView_t&);
 
 }  // namespace drawings

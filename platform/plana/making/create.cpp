@@ -8,6 +8,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/copies.h"
+#include "plana/cut_off.h"
 #include "plana/firm_options.h"
 #include "plana/list.h"
 #include "plana/made_anew.h"
@@ -18,6 +19,7 @@
 #include "plana/making/making.h"
 #include "plana/making/own_chains.h"
 #include "plana/making/plan_levels.h"
+#include "plana/making/roof.h"
 #include "plana/making/settings.h"
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
@@ -252,7 +254,44 @@ bool isPlane(const applView_t& row) {  // seen at a right angle to its plane
     const Vector_c normal = geometry::TransformDirection(row.view_system.toGlobal, {0, 0, 1});
     return geometry::Distance(geometry::TransformDirection(row.display_system.toLocal, normal), {0, 0, 1}) < 0.01;
 }
+
+drBox_s workAreaOf(const applView_t& row, const drCoordinateSystem_s& axes) {
+    const double everything = 1e7;
+    geometry::Extrema_c area;
+    const geoTransformation_t system = systemOf(axes);
+    if (!(row.box_min == row.box_max))
+        for (const double x : {row.box_min.x, row.box_max.x})
+            for (const double y : {row.box_min.y, row.box_max.y})
+                for (const double z : {row.box_min.z, row.box_max.z}) area.Add(geometry::TransformPoint(system.toLocal, {x, y, z}));
+    if (area.IsEmpty()) {
+        area.Add(Vector_c{-everything, -everything, -everything});
+        area.Add(Vector_c{everything, everything, everything});
+    }
+    return area;
+}
+
+// A view is as deep as its properties say. Its work area limits that where it was fitted to a part of the building, not where it ends short
+// of what has been built since.
+drView_s withDepthOf(const applView_t& row, drView_s view) {
+    if (row.depth_up + row.depth_down <= 0) return view;
+    const std::vector<GridPlace_s> lines = gridPlaces(view.system, &Vector_c::z);
+    double &low = view.box.min.z, &high = view.box.max.z;
+    const bool isBeside = low >= 0 || high <= 0;
+    const bool holdsFirst = lines.empty() || low <= lines.front().at, holdsLast = lines.empty() || high >= lines.back().at;
+    low = isBeside || holdsFirst ? -row.depth_down : std::max(low, -row.depth_down);
+    high = isBeside || holdsLast ? row.depth_up : std::min(high, row.depth_up);
+    return view;
+}
 }  // namespace
+
+bool ShowsRoofAbove(const applView_t& plan) {
+    drView_s view;
+    view.view_type = GR_V_MODEL;
+    view.system = pointsOf(plan.view_system);
+    view.box = workAreaOf(plan, view.system);
+    view = withDepthOf(plan, view);
+    return !(withSlopingRoof(view) == view.box);
+}
 
 int addModelView(const applView_t& row, drView_s view) {
     view.id = view.state = view.world = 0;
@@ -262,25 +301,9 @@ int addModelView(const applView_t& row, drView_s view) {
     const bool isOblique = row.projection != 0 && !isPlane(row);  // is drawn as the user sees it
     if (isOblique) view.view_type = GR_V_3D;
     view.system = view.display_system = pointsOf(isOblique ? row.display_system : row.view_system);
-    const double everything = 1e7;
     const bool hasOwnArea = !(view.box == drBox_s());
-    if (!hasOwnArea) {
-        geometry::Extrema_c area;
-        const geoTransformation_t system = systemOf(view.system);
-        if (!(row.box_min == row.box_max))
-            for (const double x : {row.box_min.x, row.box_max.x})
-                for (const double y : {row.box_min.y, row.box_max.y})
-                    for (const double z : {row.box_min.z, row.box_max.z}) area.Add(geometry::TransformPoint(system.toLocal, {x, y, z}));
-        if (area.IsEmpty()) {
-            area.Add(Vector_c{-everything, -everything, -everything});
-            area.Add(Vector_c{everything, everything, everything});
-        }
-        view.box = area;
-    }
-    if (row.depth_up + row.depth_down > 0 && !isOblique) {
-        view.box.max.z = std::min(view.box.max.z, row.depth_up);
-        view.box.min.z = std::max(view.box.min.z, -row.depth_down);
-    }
+    if (!hasOwnArea) view.box = workAreaOf(row, view.system);
+    if (!isOblique) view.box = withSlopingRoof(withDepthOf(row, view));
     std::vector<int> shown = shownIn(view, KIND_GENERAL);
     const bool showsParts = std::ranges::any_of(shown, [](int id) { return model().Get<db_part_s>(id) != nullptr; });
     if (!hasOwnArea && !isOblique && showsParts) {

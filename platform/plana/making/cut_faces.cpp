@@ -9,6 +9,7 @@
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "plana/making/features.h"
+#include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
@@ -22,21 +23,31 @@ bool isOfBuilding(const drView_s& view) {
     return isFlat && !view.part_id && view.curve.empty();
 }
 
+bool isFooting(int id) {
+    constexpr int pad = 3, strip = 4;  // tens of the kind of a part
+    const auto* part = model().Get<db_part_s>(id);
+    return part && (part->kind / 10 == pad || part->kind / 10 == strip);
+}
+
 }  // namespace
 
 bool hasCutPlane(const drView_s& view) { return isSection(view) || view.placement & DR_VIEW_OF_SECTION; }
 
-bool isCutFaceShown(const drView_s& view, const drPart_s& part) {
-    if (hasCutPlane(view)) return true;
-    if (part.kind != GR_K_PART || !isOfBuilding(view)) return false;
+std::optional<double> cutPlaneOf(const drView_s& view, const drPart_s& part) {
+    const double front = view.box.max.z;
+    if (hasCutPlane(view)) return front;
+    if (part.kind != GR_K_PART || !isOfBuilding(view)) return {};
     const std::string& hatch = part.section_hatch.value.hatch_name;
-    if (hatch == "None") return false;
-    if (hatch == "Automatic" && hatchOfMaterial(part.model) == std::string_view("steel")) return false;  // thinner than its lines
+    if (hatch == "None") return {};
+    if (hatch == "Automatic" && hatchOfMaterial(part.model) == std::string_view("steel")) return {};  // thinner than its lines
     geometry::Extrema_c box;
-    if (!extentIn(view, part.model, box) || box.max.z < view.box.max.z + 1 || box.min.z > view.box.max.z - 1) return false;
+    if (!extentIn(view, part.model, box)) return {};
     const Vector_c size = box.max - box.min;
     const bool isLyingInPlane = 2 * size.z < std::min(size.x, size.y);  // as a floor in its plan: its hatch would cover all the rest
-    return !isLyingInPlane;
+    const auto isCutAt = [&box](double z) { return box.min.z < z - 1 && box.max.z > z + 1; };
+    if (isCutAt(front)) return isLyingInPlane ? std::nullopt : std::optional(front);
+    const bool isInGround = isFooting(part.model) && !isFromAbove(view);  // where an elevation is a section along its line
+    return isInGround && isCutAt(0) ? std::optional(0.0) : std::nullopt;
 }
 
 const char* hatchOfMaterial(int object) {

@@ -877,12 +877,95 @@ void keepToSheet(Allowed_s& allowed, const drView_s& view) {
         if (id != view.id) allowed.kept.push_back(fromView(place));
 }
 
+// In a plan, marks that have no room across a part that runs upwards are written along it. What the user turns stays.
+constexpr const char* turnedWithPart = "__turned with part";
+
+bool isTurnedWithPart(const drMark_s& mark) {
+    const auto* turned = std::get_if<double>(state().current->store.Find(mark.id)->Attribute(turnedWithPart));
+    return turned && mark.angle != 0 && std::abs(*turned - mark.angle) < 1e-6;
+}
+
+// A part that runs upwards and is long enough for a text along it
+bool hasRoomAlong(int part, const drView_s& view, double width) {
+    constexpr double slender = 4;
+    const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
+    const Vector_c way = start && end ? *end - *start : Vector_c();
+    geometry::Extrema_c box;
+    if (std::abs(way.x) > 0.001 * std::abs(way.y) || std::abs(way.y) < width * view.scale || !extentIn(view, part, box)) return false;
+    return box.max.y - box.min.y > slender * (box.max.x - box.min.x);
+}
+
+// Two purlins at a ridge, say: a text along one of them tells both.
+bool areSideBySide(const drMark_s& mark, const drView_s& view, double width) {
+    constexpr double apart = 6;  // on paper
+    const auto isBeside = [&](int object) {
+        drMark_s other = mark;
+        other.model = object;
+        const auto at = markedPoint(other, view);
+        return at && std::hypot(at->x - mark.base.point.x, at->y - mark.base.point.y) < apart * view.scale &&
+               hasRoomAlong(object, view, width);
+    };
+    return mark.merged.size() == 1 && isBeside(mark.merged.front()) && hasRoomAlong(mark.model, view, width);
+}
+
 Rect_s turnedShape(double width, double height, double angle) {  // around its lower left corner
     Rect_s shape;
     const Vector_c along{std::cos(angle), std::sin(angle), 0}, up{-along.y, along.x, 0};
     for (const Vector_c& corner : {along * width, along * width + up * height, up * height})
         shape = shape.With({corner.x, corner.y, corner.x, corner.y});
     return shape;
+}
+
+struct InPlan_s {  // a mark, or a text that points to something
+    const drView_s& view;
+    const drMark_s* mark;  // null: something else
+    Vector_c tip;          // on paper, as all of it
+    Rect_s shape;
+    std::optional<Rect_s> turned;  // its shape when it is written upwards, where it may be
+    double width, leader, margin;
+};
+struct PlanPlace_s {
+    std::optional<Vector_c> at;
+    bool isBeside = false, isTurned = false;
+};
+
+PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::vector<Rect_s>& texts, Allowed_s allowed) {
+    constexpr double readable = 20;  // among many leader lines; else it stays at its part
+    const drMark_s* mark = own.mark;
+    const Rect_s shape = own.shape.Grown(own.margin);
+    const auto beside = [&](const Rect_s& as) { return room.Beside(mark->model, as.Grown(own.margin), allowed); };
+    const auto around = [&](const Allowed_s& where) { return room.Around(own.tip, shape, own.leader, where); };
+    const bool mayStay = mark && mark->kind != 1 && isAtOnePlace(*mark, own.view);
+    if (const auto at = mayStay ? beside(own.shape) : std::nullopt) return {at, true};
+    const bool mayTurn = mayStay && own.turned && hasRoomAlong(mark->model, own.view, own.width);
+    if (const auto at = mayTurn ? beside(*own.turned) : std::nullopt) return {at, true, true};
+
+    const bool ofBars = mark && model().Get<db_rebar_s>(mark->model);  // which lie close together, and have no face to write on
+    Allowed_s near = allowed;
+    near.to = std::min(near.to, std::max(near.from, readable));
+    if (mark && !mayStay && !ofBars && own.turned && areSideBySide(*mark, own.view, own.width)) {
+        if (const auto at = around(near)) return {at};
+        if (const auto at = beside(*own.turned)) return {at, true, true};
+    }
+    const bool staysNear = mayStay && !ofBars;
+    if (const auto at = around(staysNear ? near : allowed)) return {at};
+    if (ofBars) {
+        const auto at =
+            findRoom(shape.Width(), shape.Height(), own.tip + Vector_c{shape.x0, shape.y0, 0}, inside(own.view), texts, allowed.to);
+        if (at) return {*at - Vector_c{shape.x0, shape.y0, 0}};
+    }
+    if (mayStay && isConcrete(mark->model)) {  // marks of footings are long
+        constexpr double farther = 45, right = 60;
+        const drBox_s box = ViewMap_c(own.view).PaperBox();  // the sheet gets no higher by it
+        Allowed_s far = allowed;
+        far.from = staysNear ? near.to : allowed.to;
+        far.to = std::min(allowed.to, farther);
+        far.sheet = {box.min.x, box.min.y, box.max.x + right, box.max.y};
+        if (const auto at = around(far)) return {at};
+    }
+    if (!mayStay) return {};
+    const auto across = room.Across(mark->model, mayTurn ? *own.turned : own.shape, allowed);
+    return {across.value_or(own.tip), true, mayTurn && across};  // less than a dot
 }
 
 }  // namespace
@@ -899,7 +982,9 @@ bool placeFreely(int id, Taken_s& taken) {
     all().GetFrameSize(*object, mark ? mark->set.value.frame_type : 1, width, height);
     const auto* weld = dynamic_cast<const drWeldMark_s*>(&object->Record());
     const auto* text = placed->GetLeaderLineContainer().Count() ? dynamic_cast<const drText_s*>(&object->Record()) : nullptr;
-    const Rect_s shape = weld ? shapeOf(*weld) : turnedShape(width, height, mark ? mark->angle : text ? text->angle : 0);
+    const bool wasTurned = mark && view && !placed->IsFixed() && isTurnedWithPart(*mark);
+    double angle = wasTurned ? 0 : mark ? mark->angle : text ? text->angle : 0;
+    Rect_s shape = weld ? shapeOf(*weld) : turnedShape(width, height, angle);
     const drPlacing_s placing = placed->GetPlacingAttributes().Record();
     constexpr double farthest = 100;  // where the settings set no limit
     const double margin = placing.margin;
@@ -922,32 +1007,15 @@ bool placeFreely(int id, Taken_s& taken) {
         const double leader = weld ? 0 : height / 2;
         if (hasTip && isPlan(*view)) {
             if (!taken.plan) taken.plan = std::make_shared<PlanRoom_c>(*view, taken.texts);
-            const bool mayStay = mark && mark->kind != 1 && isAtOnePlace(*mark, *view);
-            if (mayStay) place = taken.plan->Beside(mark->model, shape.Grown(margin), allowed);
-            isBeside = place.has_value();
-            constexpr double readable = 20;  // among many leader lines; else it stays at its part
-            Allowed_s near = allowed;
-            const bool ofBars = mark && model().Get<db_rebar_s>(mark->model);  // which lie close together, and have no face to write on
-            if (mayStay && !ofBars) near.to = std::min(near.to, std::max(near.from, readable));
-            if (!place) place = taken.plan->Around(tip, shape.Grown(margin), leader, near);
-            if (!place && ofBars) {
-                const Rect_s around = shape.Grown(margin);
-                place = findRoom(around.Width(), around.Height(), tip + Vector_c{around.x0, around.y0, 0}, inside(*view), taken.texts,
-                                 allowed.to);
-                if (place) *place -= Vector_c{around.x0, around.y0, 0};
-            }
-            if (!place && mayStay && isConcrete(mark->model)) {  // marks of footings are long
-                constexpr double farther = 45, beside = 60;
-                const drBox_s box = map.PaperBox();  // the sheet gets no higher by it
-                near.from = near.to;
-                near.to = std::min(allowed.to, farther);
-                near.sheet = {box.min.x, box.min.y, box.max.x + beside, box.max.y};
-                place = taken.plan->Around(tip, shape.Grown(margin), leader, near);
-            }
-            if (!place && mayStay) {
-                place = taken.plan->Across(mark->model, shape, allowed);
-                if (!place) place = tip;  // less than a dot
-                isBeside = true;
+            constexpr double upright = std::numbers::pi / 2;
+            const Rect_s turned = turnedShape(width, height, upright);
+            const InPlan_s own{*view, mark, tip, shape, angle == 0 ? std::optional(turned) : std::nullopt, width, leader, margin};
+            const PlanPlace_s inPlan = placeInPlan(own, *taken.plan, taken.texts, allowed);
+            place = inPlan.at;
+            isBeside = inPlan.isBeside;
+            if (inPlan.isTurned) {
+                shape = turned;
+                angle = upright;
             }
             if (place && !isBeside) leaderLine = {tip, {place->x + (place->x > tip.x ? shape.x0 : shape.x1), place->y + leader, 0}};
         } else if (hasTip) {
@@ -970,13 +1038,17 @@ bool placeFreely(int id, Taken_s& taken) {
     taken.texts.push_back(own);
     if (taken.plan) taken.plan->Add(own);
     if (leaderLine) taken.plan->Add(*leaderLine);
-    if (!moved && !isBeside) return false;
+    const bool isTurned = mark && angle != mark->angle;
+    if (!moved && !isBeside && !isTurned) return false;
     const Vector_c to = map.FromPaper(found);
     const Vector_c ends[] = {placed->GetPlacingPoint(0), placed->GetPlacingPoint(1), placed->GetPlacingPoint(2)};
     placed->SetPosition(to);
     for (int i = 0; text && i < 3; ++i) placed->SetPlacingPoint(i, ends[i]);  // it goes on pointing there
-    if (isBeside)                                                             // as it was stored: to the last digit
-        if (auto* record = dynamic_cast<drMark_s*>(&object->Record())) record->beside = record->position;
+    if (auto* record = dynamic_cast<drMark_s*>(&object->Record())) {
+        if (isBeside) record->beside = record->position;  // as it was stored: to the last digit
+        record->angle = angle;
+        if (isTurned) state().current->store.SetAttribute(id, turnedWithPart, angle);
+    }
     for (int i = 0; i < placed->GetLeaderLineContainer().Count(); ++i) {
         const auto line = placed->GetLeaderLineContainer().Get(i);
         std::vector<Vector_c> points = line->GetPoints();

@@ -55,12 +55,12 @@ drBox_s roomOf(const solids::Solid_c& solid, const std::vector<Vector_c>& vertic
 
 using Outline_t = std::vector<Segment_s>;  // closed, with those of its openings
 
-std::vector<Outline_t> cutFacesOf(const solids::Solid_t& solid, const drView_s& view) {  // on paper
+std::vector<Outline_t> cutFacesOf(const solids::Solid_t& solid, const drView_s& view, double at) {  // on paper
     std::vector<Outline_t> faces;
     if (!view.curve.empty()) return faces;
     const geometry::SystemScope scope(systemOf(view.system));
     const ViewMap_c map(view);
-    const double z = view.box.max.z - 0.01;  // just behind the plane of the cut
+    const double z = at - 0.01;  // just behind the plane of the cut
     const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
     for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(solid, plane).polygons) {
         Outline_t& outline = faces.emplace_back();
@@ -94,7 +94,7 @@ std::vector<Segment_s> edgesOf(int part, const drView_s& view) {  // on paper; t
     const solids::SolidMode mode(solidModeIn(view));
     const solids::Solid_t solid = state().solids ? state().solids->sol_create(part) : nullptr;
     if (!solid) return edges;
-    for (const Outline_t& face : isSection(view) ? cutFacesOf(solid, view) : std::vector<Outline_t>())
+    for (const Outline_t& face : isSection(view) ? cutFacesOf(solid, view, view.box.max.z) : std::vector<Outline_t>())
         std::ranges::copy(face, std::back_inserter(edges));
     const geoTransformation_t system = systemOf(view.system);
     const ViewMap_c map(view);
@@ -163,8 +163,8 @@ void PlanRoom_c::AddPart(const drPart_s& part) {
     const Rect_s bounds = boundsOf(edges);
     if (part.kind == GR_K_PART && std::min(bounds.Width(), bounds.Height()) > leastFace && isUprightOrLevel(part.model, view))
         faces.push_back(bounds);
-    if (isCutFaceShown(view, part) && fillOf(part.section_hatch, "steel").style)
-        for (const Outline_t& face : cutFacesOf(state().solids->sol_create(part.model), view))
+    if (const auto cut = cutPlaneOf(view, part); cut && fillOf(part.section_hatch, "steel").style)
+        for (const Outline_t& face : cutFacesOf(state().solids->sol_create(part.model), view, *cut))
             for (const Segment_s& line : hatchOf(face)) Add(line);
     constexpr int centreLine = 1;
     if (part.kind != GR_K_PART || !(part.switches & centreLine) || !state().modelLibrary) return;
@@ -238,15 +238,6 @@ bool PlanRoom_c::MeetsText(const Vector_c& a, const Vector_c& b) const {
     return meets;
 }
 
-bool PlanRoom_c::IsFreeOfTexts(const Rect_s& own) const {
-    bool isFree = true;
-    ForCells(own, [&](int64_t key) {
-        const auto cell = isFree ? cells.find(key) : cells.end();
-        if (cell != cells.end()) isFree = std::ranges::none_of(cell->second.texts, [&](const Rect_s& text) { return text.Touches(own); });
-    });
-    return isFree;
-}
-
 // There it would be read as the mark of that wall or slab, which its own part only touches.
 bool PlanRoom_c::IsOnAnother(const Rect_s& text, const Rect_s& body) const {
     constexpr double touching = 1;
@@ -259,8 +250,32 @@ std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, cons
 }
 
 std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, const Allowed_s& allowed) const {
-    const auto clear = Along(object, shape, allowed, [this](const Rect_s& own) { return IsFreeOfTexts(own); });
-    return clear ? clear : Along(object, shape, allowed, [](const Rect_s&) { return true; });
+    std::optional<Vector_c> best;
+    size_t least = SIZE_MAX;
+    const auto isClear = [&](const Rect_s& own) {
+        const size_t covered = CountCovered(own);
+        if (covered < least) {
+            least = covered;
+            best = Vector_c{own.x0 - shape.x0, own.y0 - shape.y0, 0};
+        }
+        return covered == 0;
+    };
+    const auto clear = Along(object, shape, allowed, isClear);
+    return clear ? clear : best;
+}
+
+size_t PlanRoom_c::CountCovered(const Rect_s& own) const {
+    constexpr size_t text = 20;  // as bad as so many lines
+    std::set<std::array<double, 4>> covered;
+    size_t texts = 0;
+    ForCells(own, [&](int64_t key) {
+        const auto cell = cells.find(key);
+        if (cell == cells.end()) return;
+        texts += size_t(std::ranges::count_if(cell->second.texts, [&](const Rect_s& other) { return other.Touches(own); }));
+        for (const Segment_s& s : cell->second.lines)
+            if (own.IsCrossedBy(s.a, s.b)) covered.insert({s.a.x, s.a.y, s.b.x, s.b.y});
+    });
+    return texts * text + covered.size();
 }
 
 std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const Allowed_s& allowed,
@@ -302,7 +317,7 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
         if (!isWanted(middle - centre)) return {};
         const Vector_c at{middle.x - width / 2 - shape.x0, middle.y - height / 2 - shape.y0, 0};
         const Rect_s own{at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1};
-        if (isFree(own) && !IsOnAnother(own, body)) return at;
+        if (!IsOnAnother(own, body) && isFree(own)) return at;
         return {};
     };
     constexpr double apart = 0.5, step = 3;

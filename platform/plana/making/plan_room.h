@@ -25,7 +25,7 @@ public:
     bool IsFree(const Rect_s&) const;
     // `shape`: what the mark covers around its position.
     std::optional<Vector_c> Beside(int object, const Rect_s& shape, const Allowed_s&) const;  // so near that it needs no leader line
-    // The same where no room is: over lines, and clear of other texts as far as that is possible. None: it has no body, or may not stand there.
+    // The same where no room is: over as few texts and lines as possible. None: it has no body, or may not stand there.
     std::optional<Vector_c> Across(int object, const Rect_s& shape, const Allowed_s&) const;
     std::optional<Vector_c> Around(const Vector_c& tip, const Rect_s& shape, double leader, const Allowed_s&) const;  // as findRoomAround
 
@@ -39,9 +39,10 @@ private:
     template <class Function>
     void ForCells(const Rect_s&, Function) const;
     bool MeetsText(const Vector_c& a, const Vector_c& b) const;
-    bool IsFreeOfTexts(const Rect_s&) const;
+    size_t CountCovered(const Rect_s&) const;  // lines, and texts for several of them
     bool IsOnAnother(const Rect_s& text, const Rect_s& body) const;
-    std::optional<Vector_c> Along(int object, const Rect_s& shape, const Allowed_s&, const std::function<bool(const Rect_s&)>& isFree) const;
+    std::optional<Vector_c> Along(int object, const Rect_s& shape, const Allowed_s&,
+                                  const std::function<bool(const Rect_s&)>& isFree) const;
     std::unordered_map<int64_t, Cell_s> cells;
     std::vector<Rect_s> faces;  // of walls and slabs, large enough for a mark
     const drView_s view;

@@ -886,6 +886,39 @@ void noteUntouched(const OwnDimensions_t& own, const std::vector<int>& viewsBefo
     noteDimensioned(untouched);
 }
 
+// The large views of anchor plans are dimensioned anew when their bases change: what tells another figure there gets its sign, and what had
+// one keeps it.
+using BaseDimensions_t = std::map<int, std::vector<drDimension_s>>;  // by views
+BaseDimensions_t dimensionsOfBases() {
+    BaseDimensions_t bases;
+    for (const int view : all().GetViews())
+        for (const int id : state().current->ViewById(view)->view_type == GR_V_BOLT
+                                ? all().GetObjectIds(GR_O_DIMENSION, all().GetWorldOfView(view))
+                                : Ids_t())
+            if (drDimension_s d; all().ReadRecord(id, d)) bases[view].push_back(d);
+    return bases;
+}
+void signChangedBases(const BaseDimensions_t& before, const std::vector<int>& changed) {
+    for (const int view : changed) {
+        const auto known = before.find(view);
+        if (known == before.end()) continue;
+        std::vector<drDimension_s> left = known->second;
+        for (const int id : all().GetObjectIds(GR_O_DIMENSION, all().GetWorldOfView(view))) {
+            drDimension_s d;
+            if (!all().ReadRecord(id, d) || d.points.empty()) continue;
+            const auto same = std::ranges::find_if(
+                left, [&d](const drDimension_s& old) { return geometry::Dot(old.direction, d.direction) > 0.999 && !tellOther(old, d); });
+            const bool isSigned = same == left.end() || !same->clouds.empty();
+            if (same != left.end()) left.erase(same);
+            if (!isSigned) continue;
+            for (size_t i = 0; i < std::min(d.points.size(), d.objects.size()); ++i)
+                if (d.objects[i]) d.clouds.push_back(d.points[i]);
+            if (d.clouds.empty()) d.clouds.push_back(d.points.back());
+            state().current->store.Update(d);
+        }
+    }
+}
+
 void dimensionWhatIsNew(const drView_s& view, const drDrawing_s& d, const OwnDimensions_t& before) {
     const auto own = before.find(view.id);
     if (own == before.end() || !dimensionAnewIfOther(view, d, own->second)) dimensionView(view.id, d, DIMENSION_NEW);
@@ -964,6 +997,7 @@ void update() {
     const NotesOnSheet_c notes;
     const std::vector<int> viewsBefore = all().GetViews();
     const OwnDimensions_t dimensions = ownDimensions();
+    const BaseDimensions_t dimensionsBefore = dimensionsOfBases();
     followGridPlanes();
     followGridEnds();
     const bool hasGrown = followModel();
@@ -979,6 +1013,7 @@ void update() {
     bool moreViews = !addMissingViews(d).empty();
     nameEndViews(d);
     const std::vector<int> bases = d.views.IsAnchorPlanDrawing ? followBases(d) : std::vector<int>();
+    signChangedBases(dimensionsBefore, bases);
     for (const int id : all().GetViews()) tellNew(id, d, dimensions);
     moreViews |= !addSinglePartViews(d).empty();
     if (d.object)

@@ -111,12 +111,27 @@ void textOver(Tree_c& tree, const drDimension_s& d, const std::string& text, con
     }
 }
 
+// How far a line runs through a plan or an elevation before it comes out of it. 0: its chain stands inside.
+double wayThroughBuilding(const drDimension_s& d, const Vector_c& point, const Vector_c& foot) {
+    const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
+    if (!view || view->part_id || view->view_type != GR_V_MODEL || !view->curve.empty()) return 0;
+    const drBox_s box = ViewMap_c(*view).PaperBox();
+    const Vector_c along = Normalised(foot - point);
+    if (std::max(std::abs(along.x), std::abs(along.y)) < 0.9999) return 0;
+    const double border = std::max(Dot(box.min, along), Dot(box.max, along));
+    return border < Dot(foot, along) ? border - Dot(point, along) : 0;
+}
+
 void extensionLine(Tree_c& tree, const drDimension_s& d, const Vector_c& point, const Vector_c& foot, bool goesOn = true) {
+    constexpr double longest = 15, stub = 3;  // else it would run across what stands between
     const double length = geometry::Distance(point, foot);
     const ExtensionLine_s line;
     if (length < std::max(line.gap, 0.01)) return;
     const Vector_c along = Normalised(foot - point);
-    const double from = d.short_extension ? std::max(line.gap, length - line.shortLength) : line.gap;
+    const double through = d.short_extension ? 0 : wayThroughBuilding(d, point, foot);
+    const bool isBroken = through > longest;
+    const double from = d.short_extension ? std::max(line.gap, length - line.shortLength) : isBroken ? through + line.gap : line.gap;
+    if (isBroken) tree.Line(point + along * line.gap, point + along * (line.gap + stub));
     tree.Line(point + along * from, foot + along * (goesOn ? line.overshoot : 0));
     if (d.short_extension2 && from > 2 * line.gap + line.shortLength)
         tree.Line(point + along * line.gap, point + along * (line.gap + line.shortLength / 2));
@@ -471,6 +486,18 @@ void drawPlateSides(Tree_c& tree, const drDimension_s& d, const Vector_c& first,
     }
 }
 
+// A cloud: a plain circle around a hole would be read as its countersink.
+void drawCloud(Tree_c& tree, const Vector_c& centre, double radius) {
+    constexpr int arcs = 8;
+    constexpr double half = std::numbers::pi / arcs;
+    const double toCorners = radius / (std::cos(half) + std::sin(half));  // from there each arc is half a circle
+    const auto corner = [&](int i) {
+        const double angle = (2 * i - 1) * half;
+        return centre + Vector_c{toCorners * std::cos(angle), toCorners * std::sin(angle), 0};
+    };
+    for (int i = 0; i < arcs; ++i) tree.Arc(corner(i), corner(i + 1), BulgeOfSweep(std::numbers::pi));
+}
+
 void drawMovedPoints(Tree_c& tree, const drDimension_s& d) {  // with their parts, since the user has last seen them
     if (d.clouds.empty() || isTurnedOff("QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES")) return;
     const int colour = intOption("QZ_DRAWING_CHANGE_HIGHLIGHT_COLOR", 0);
@@ -479,7 +506,7 @@ void drawMovedPoints(Tree_c& tree, const drDimension_s& d) {  // with their part
     const double size = doubleOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SIZE", 5);
     for (const Vector_c& p : d.clouds)
         if (symbol.number < 0)
-            tree.Circle(tree.map.ToPaper(p), 0.6 * size);
+            drawCloud(tree, tree.map.ToPaper(p), 0.6 * size);
         else
             tree.Symbol(symbol.library, symbol.number, tree.map.ToPaper(p), size);
 }

@@ -277,8 +277,9 @@ ViewSolids_s& solidsOf(const drView_s& view) {
 }
 
 void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_t& solid) {
-    if (!isCutFaceShown(view, part)) return;
-    const double z = view.box.max.z - 0.01;  // just behind the plane of the cut
+    const std::optional<double> cut = cutPlaneOf(view, part);
+    if (!cut) return;
+    const double z = *cut - 0.01;  // just behind the plane of the cut
     const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
     drHatch_s hatch = part.section_hatch;
     const auto fill = fillOf(hatch, hatchOfMaterial(part.model));
@@ -297,7 +298,7 @@ using Loops_t = std::vector<std::vector<drVertex_s>>;  // the outline and its ho
 std::vector<Loops_t> seenFacesOf(const drPart_s& part, const drView_s& view, ViewSolids_s& known, const solids::Solid_t& solid) {
     const auto [found, isNew] = known.faces.try_emplace(part.model);
     if (isNew)  // the plane of a cut has a hatch of its own
-        found->second = solids::GetVisibleFaces(known.seen, *solid, isCutFaceShown(view, part) ? view.box.max.z : 1e300);
+        found->second = solids::GetVisibleFaces(known.seen, *solid, cutPlaneOf(view, part).value_or(1e300));
     const ViewMap_c map(view);
     std::vector<Loops_t> faces;
     for (const solids::ShadowArea_t& face : found->second) {

@@ -117,6 +117,7 @@ std::string gr_left_out_above(const std::vector<int>& views) {
     const auto heightOf = [](const applView_t& plan) { return plan.view_system.toGlobal.t.z; };
     const auto highest = std::ranges::max_element(plans, {}, heightOf);
     if (highest == plans.end() || !std::ranges::count(views, highest->id) || highest->depth_up + highest->depth_down <= 0) return {};
+    if (drawings::ShowsRoofAbove(*highest)) return {};
     constexpr double endless = 1e7;
     geometry::Extrema_c above;
     above.min = {highest->box_min.x, highest->box_min.y, heightOf(*highest) + highest->depth_up + 1};

@@ -1,0 +1,109 @@
+#include "plana/making/roof.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+#include <vector>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/grid_lines.h"
+#include "corpa/records/part.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/making/features.h"
+#include "plana/making/making.h"
+#include "plana/state.h"
+
+namespace drawings {
+
+namespace {
+
+const drCoordinateSystem_s fromAbove{{}, {1, 0, 0}, {0, 1, 0}};
+
+struct Slope_s {  // a member from its lower to its upper end, in the model
+    Vector_c low, high;
+
+    Vector_c Way() const { return {high.x - low.x, high.y - low.y, 0}; }
+    Vector_c At(double share) const { return low + (high - low) * share; }
+};
+
+Slope_s slopeOf(int part) {
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+    if (line.size() < 2) return {};
+    return line.front().z < line.back().z ? Slope_s{line.front(), line.back()} : Slope_s{line.back(), line.front()};
+}
+
+bool isPitched(const Slope_s& slope) {
+    constexpr double level = 0.03, steep = 1.75;  // up to 60 degrees
+    const double run = geometry::Length(slope.Way()), rise = slope.high.z - slope.low.z;
+    return rise > level * run && rise < steep * run;
+}
+
+// A brace in a wall has a beam above it all along, and the chord of a truss another one.
+bool isUnderAnother(int part, const Slope_s& slope) {
+    constexpr double beside = 300, above = 200, everywhere = 1e7, parallel = 0.05;
+    std::vector<int> over;
+    for (const double share : {0.25, 0.5, 0.75}) {
+        const Vector_c at = slope.At(share);
+        geometry::Extrema_c column;
+        column.Add(at + Vector_c{-beside, -beside, above});
+        column.Add(Vector_c{at.x + beside, at.y + beside, everywhere});
+        std::vector<int> there = state().modelLibrary->ObjectsInBox(column);
+        std::erase_if(there, [&](int id) { return id == part || !model().Get<db_part_s>(id) || state().modelLibrary->IsContourPlate(id); });
+        if (share > 0.25) std::erase_if(there, [&over](int id) { return !std::ranges::count(over, id); });
+        over = there;
+    }
+    const Vector_c along = geometry::Normalised(slope.Way());
+    return std::ranges::any_of(over, [&](int other) {
+        const Vector_c its = slopeOf(other).Way();
+        return geometry::Length(its) > 1 && std::abs(geometry::Cross(geometry::Normalised(its), along).z) < parallel;
+    });
+}
+
+bool isAboveAllLevels(double height) {
+    constexpr int upwards = 2;
+    for (const std::vector<GridLine_s>& grid : model::objects::AllGrids())
+        for (const GridLine_s& line : grid)
+            if (line.axis == upwards && line.a.z > height + 1) return false;
+    return true;
+}
+
+}  // namespace
+
+drBox_s withSlopingRoof(const drView_s& view) {
+    constexpr double widest = 0.6;  // of the building: stairs and ramps are narrower
+    const double plane = view.system.origin.z;
+    const Vector_c across = view.system.xPoint - view.system.origin, up = view.system.yPoint - view.system.origin;
+    const bool isPlan = !view.part_id && view.view_type == GR_V_MODEL && geometry::Normalised(geometry::Cross(across, up)).z > 0.999;
+    if (!isPlan || !isAboveAllLevels(plane)) return view.box;
+    const geometry::SystemScope global{geoTransformation_t()};
+    drBox_s box = view.box;
+    std::set<int> known;
+    geometry::Extrema_c roof, building;
+    int slopes = 0;
+    for (bool hasGrown = true; hasGrown;) {  // a rafter may come in two pieces
+        hasGrown = false;
+        for (const int part : objectsNear(view.system, box, all().GetStoredText(view.filter))) {
+            geometry::Extrema_c own;
+            if (!model().Get<db_part_s>(part) || !known.insert(part).second || !extentIn(fromAbove, part, own)) continue;
+            building.Add(own);
+            const Slope_s slope = slopeOf(part);
+            if (state().modelLibrary->IsContourPlate(part) || !isPitched(slope) || isUnderAnother(part, slope)) continue;
+            roof.Add(own);
+            ++slopes;
+            const double lowest = own.min.z - plane;
+            if (lowest >= box.min.z) continue;
+            box.min.z = lowest;
+            hasGrown = true;
+        }
+    }
+    constexpr int fewest = 3;
+    if (slopes < fewest) return view.box;
+    const Vector_c covered = roof.max - roof.min, size = building.max - building.min;
+    if (covered.x < widest * size.x || covered.y < widest * size.y) return view.box;
+    constexpr double everywhere = 1e7;
+    box.max.z = everywhere;
+    return box;
+}
+
+}  // namespace drawings

@@ -1,0 +1,178 @@
+// Plans of roofs and foundations, as they come out of the grid.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <initializer_list>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "fenestra/frames.h"
+#include "plana/classes/view.h"
+#include "plana/drawings.h"
+#include "plana/making/room.h"
+#include "plana/presentation.h"
+#include "plana/records/objects.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace {
+
+class RoofPlans : public testing::Test {
+protected:
+    RoofPlans() { system.NewModel(); }
+    ~RoofPlans() override { All().CloseBackgroundDrawing(); }
+
+    static void Do(const std::vector<std::string>& lines) {
+        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    }
+    static void SetGrid(const std::string& x, const std::string& y, const std::string& z, const std::string& levels) {
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"" + x + '"',
+            "set dia_grid_dialog dia_grid_ycoord \"" + y + '"', "set dia_grid_dialog dia_grid_zcoord \"" + z + '"',
+            "set dia_grid_dialog dia_grid_ztext \"" + levels + '"', "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+            "push dia_grid_dialog grid_close", "action FitWorkArea"});
+    }
+    static void Use(const std::string& name, const std::string& profile, const std::string& depth) {
+        Do({"action PartProperties", "set part_attrib name " + name, "set part_attrib profile " + profile,
+            "set part_attrib assembly_number_prefix " + name, "set part_attrib position_depth " + depth, "push part_attrib ok"});
+    }
+    static void Beam(const std::string& from, const std::string& to) {
+        Do({"run acmd_create_part_by_two_points beam pos#" + from + ';' + to});
+    }
+    static void OpenDrawingOf(const std::string& view, int scale = 100) {
+        Do({"action NumberModified", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view",
+            "set gdv_dial gr_dv_main_scale " + std::to_string(scale), "push gdv_dial ok", "push gdraw_dial ok", "action GridViews",
+            "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",
+            "select \"Create GA-drawing\" dia_view_name_list \"" + view + '"', "push \"Create GA-drawing\" create",
+            "push \"Create GA-drawing\" close"});
+        ASSERT_TRUE(All().OpenDrawing(All().FindDrawing("G   [1]"), 3));
+    }
+    static drawings::Drawings_i& All() { return *drawings::Drawings_i::Get(); }
+    static std::set<int> Shown() {
+        std::set<int> parts;
+        for (const int id : All().GetObjectIds(GR_O_DRAWING_PART)) parts.insert(All().GetModelObject(id));
+        return parts;
+    }
+    template <class Piece, class Function>
+    static void EachPiece(int type, Function take) {
+        for (const int id : All().GetObjectIds(type))
+            if (const auto tree = All().CreatePresentation(*All().GetObjectById(id)))
+                grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                    if (const auto* own = dynamic_cast<const Piece*>(&piece)) take(id, *own);
+                });
+    }
+    static drawings::Rect_s RectOf(const grprPrimitive_c& piece) {
+        const auto box = grprGetExtrema(piece);
+        return {box.min.x, box.min.y, box.max.x, box.max.y};
+    }
+    System system;
+};
+
+}  // namespace
+
+TEST_F(RoofPlans, ShowTheWholeRoofWhicheverLevelItStandsOn) {
+    for (const auto& [levels, names] : {std::pair("0 4000", "+0 Roof"), std::pair("0 4000 3000", "+0 +4000 Roof")}) {
+        All().CloseBackgroundDrawing();
+        system.NewModel("roof" + std::to_string(std::string(levels).size()));
+        SetGrid("0 10000", "0 6000", levels, names);
+        Use("PURLIN", "IPE140", "Front");
+        if (std::string(levels) == "0 4000") Do({"answer \"Objects outside work area\" 1"});
+        Beam("5000:0:7000", "5000:6000:7000");
+        Use("BRACE", "L60*60*6", "Middle");  // in a wall, and no roof
+        Beam("0:0:0", "0:6000:3900");
+        Use("RAFTER", "IPE240", "Behind");
+        for (const std::string y : {"0", "6000"}) {
+            Beam("0:" + y + ":4000", "5000:" + y + ":7000");
+            Beam("10000:" + y + ":4000", "5000:" + y + ":7000");
+        }
+        Use("PURLIN", "IPE140", "Front");
+        for (const std::string place : {"0:4000", "1700:5020", "3400:6040", "10000:4000"}) {
+            const size_t colon = place.find(':');
+            Beam(place.substr(0, colon) + ":0" + place.substr(colon), place.substr(0, colon) + ":6000" + place.substr(colon));
+        }
+        OpenDrawingOf("PLAN Roof");
+        const std::set<int> shown = Shown();
+        for (const int part : productmodel::Structural().ObjectIds(DB_PART)) EXPECT_TRUE(shown.contains(part)) << levels << ' ' << part;
+        drView_s plan;
+        ASSERT_TRUE(All().ReadRecord(All().GetViews().at(0), plan));
+        EXPECT_GE(plan.system.origin.z + plan.box.min.z, 2000) << "the storey below has a plan of its own";
+
+        std::vector<std::pair<int, drawings::Rect_s>> texts;
+        EachPiece<grprTextPrimitive_ci>(GR_O_MARK, [&](int id, const auto& text) { texts.emplace_back(id, RectOf(text).Grown(-0.3)); });
+        for (const auto& [id, text] : texts)
+            for (const auto& [other, its] : texts)
+                EXPECT_TRUE(id == other || !text.Touches(its)) << levels << ' ' << text.x0 << ' ' << text.y0;
+        EachPiece<grprLineSegmentPrimitive_ci>(GR_O_DRAWING_PART, [&](int, const auto& line) {
+            for (const auto& [id, text] : texts) EXPECT_FALSE(text.IsCrossedBy(line.m_Start, line.m_End)) << levels << ' ' << text.x0;
+        });
+    }
+}
+
+TEST_F(RoofPlans, HoldWhatIsBuiltAboveTheWorkArea) {
+    SetGrid("0 6000", "0 6000", "0 3600", "+0 +3600");
+    Use("ROOF", "IPE200", "Behind");
+    for (const std::string x : {"0", "6000"})
+        Do({"answer \"Objects outside work area\" 2",  // it stays as it is
+            "run acmd_create_part_by_two_points beam pos#" + x + ":0:9000;" + x + ":6000:9000"});
+    Do({"action ViewProperties", "set dia_view_dialog get_menu storey", "push dia_view_dialog v1_load", "set dia_view_dialog v1_name HIGH",
+        "push dia_view_dialog v1_ok", "action CreateView", "set \"Modelling create view\" v1_coordinate 9000",
+        "push \"Modelling create view\" v1_create"});
+    OpenDrawingOf("HIGH");
+    EXPECT_EQ(Shown().size(), 2u);
+}
+
+TEST_F(RoofPlans, OfFoundationsKeepExtensionLinesOffWhatTheyDontMeasure) {
+    SetGrid("0 6000 6000", "0 6000 6000", "0", "+0");
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1500*1500", "push diaConcretePadFooting ok",
+        "action CreatePadFooting", "keyin 6000,6000", "action Interrupt", "action PadFootingProperties",
+        "set diaConcretePadFooting profile 1200*1200", "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 0,0",
+        "keyin 0,6000", "keyin 6000,0", "keyin 12000,12000", "action Interrupt"});
+    OpenDrawingOf("PLAN +0", 50);
+    drView_s plan;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().at(0), plan));
+    const auto onPaper = [&plan](double x, double y) { return Vector_c{x / plan.scale, y / plan.scale, 0}; };
+    const Vector_c low = onPaper(-500, 5500), high = onPaper(500, 6500);  // the footing beside the one in the middle
+    const drawings::Rect_s footing{low.x, low.y, high.x, high.y};
+    int lines = 0;
+    EachPiece<grprLineSegmentPrimitive_ci>(GR_O_DIMENSION, [&](int, const auto& line) {
+        ++lines;
+        EXPECT_FALSE(footing.IsCrossedBy(line.m_Start, line.m_End)) << line.m_Start.x << ' ' << line.m_Start.y;
+    });
+    EXPECT_GT(lines, 10);
+}
+
+TEST_F(RoofPlans, AndElevationsHatchTheFootingsOnTheirLine) {
+    SetGrid("0 6000", "0 6000", "0 3600", "+0 +3600");
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1200*1200", "push diaConcretePadFooting ok",
+        "action CreatePadFooting", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
+    OpenDrawingOf("GRID A");
+    std::set<int> hatched;
+    EachPiece<grprAreaPrimitive_ci>(GR_O_DRAWING_PART, [&](int id, const auto&) { hatched.insert(id); });
+    EXPECT_EQ(hatched.size(), 2u);
+}
+
+TEST_F(RoofPlans, OfAnchorsSignTheBasesThatHaveChanged) {
+    SetGrid("0 6000", "0 6000", "0 3600", "+0 +3600");
+    Do({"action ColumnProperties", "set column_attrib profile HEA300", "set column_attrib top 3600", "push column_attrib ok",
+        "action CreateColumn", "keyin 0,0", "action Interrupt", "action \"Detail 1101\"", "pick \"View_01 window_1\" 145 0 2000",
+        "keyin 0,0,0", "action Interrupt", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view",
+        "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok", "push gdraw_dial ok"});
+    OpenDrawingOf("PLAN +0");
+    const auto signs = [] {
+        size_t count = 0;
+        for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+            if (drDimension_s d; All().ReadRecord(id, d)) count += d.clouds.size();
+        return count;
+    };
+    EXPECT_EQ(signs(), 0u);
+    All().CloseBackgroundDrawing();
+    Do({"action ColumnProperties", "action SelectAll", "set column_attrib profile HEB400", "push column_attrib modify",
+        "push column_attrib ok", "action NumberModified", "action DrawingList", "push Drawing_selection select_all",
+        "action UpdateDrawing"});
+    ASSERT_TRUE(All().OpenDrawing(All().FindDrawing("G   [1]"), 3));
+    EXPECT_GT(signs(), 0u) << "the anchors stand farther apart";
+}
