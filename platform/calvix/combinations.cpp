@@ -209,7 +209,7 @@ bool AnalysisModel_i::HasEqualCombination(const LoadCombination_c& combination) 
 }
 int AnalysisModel_i::GetCurrentCombination() { return data->shownCombination.value_or(data->Read().currentCombination); }
 bool AnalysisModel_i::SetCurrentCombination(int id) {
-    if (id && !data->Combinations().contains(id)) return false;
+    if (id && id != allCombinations && !data->Combinations().contains(id)) return false;
     data->shownCombination = id;
     return true;
 }

@@ -274,7 +274,7 @@ std::vector<BucklingLengths_c::Piece_s> BucklingLengths_c::Of(const std::vector<
             const double middle = whole + (member.from + member.to) / 2 * bar.Length();
             const std::array piece{held[0].PieceAt(middle), held[1].PieceAt(middle)};
             if (pieces.empty() || pieces.back().number != piece)
-                pieces.push_back({piece, {held[0].LengthOf(piece[0]), held[1].LengthOf(piece[1])}, {}});
+                pieces.push_back({piece, {held[0].LengthOf(piece[0]), held[1].LengthOf(piece[1])}, held[0].EndsOf(piece[0]), {}});
             pieces.back().members.push_back(number);
         }
         whole += bar.Length();
@@ -326,6 +326,26 @@ BucklingLengths_c::Held_s BucklingLengths_c::About(bool isZ, const std::vector<i
     const auto same = std::ranges::unique(held.places, [](double a, double b) { return b - a < oneJoint; });
     held.places.erase(same.begin(), same.end());
     return held;
+}
+
+json spansOf(const Frame_s& frame) {
+    std::map<int, std::vector<int>> parts;
+    for (size_t i = 0; i < frame.bars.size(); ++i)
+        if (!frame.bars[i].members.empty()) parts[frame.bars[i].analysisPart].push_back(static_cast<int>(i));
+    const BucklingLengths_c lengths(frame);
+    json spans = json::array();
+    for (const auto& [id, bars] : parts) {
+        std::map<size_t, json> byNumber;
+        for (const BucklingLengths_c::Piece_s& piece : lengths.Of(bars)) {
+            if (!piece.isHeld[0] && !piece.isHeld[1]) continue;
+            const double most = piece.length[0] / 1000 / AnalysisModel_i::spansPerDeflection;
+            json& span = byNumber.try_emplace(piece.number[0], json{{"members", json::array()}, {"held", piece.isHeld}, {"most", most}})
+                             .first->second;
+            for (const int member : piece.members) span["members"].push_back(frame.members[static_cast<size_t>(member)].id);
+        }
+        for (auto& [number, span] : byNumber) spans.push_back(std::move(span));
+    }
+    return spans;
 }
 
 // For the engine

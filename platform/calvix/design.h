@@ -41,6 +41,7 @@ public:
     struct Piece_s {
         std::array<size_t, 2> number{};  // about y and z: which one of the part
         std::array<double, 2> length{};  // mm
+        std::array<bool, 2> isHeld{};    // at its start and end, against bending about y
         std::vector<int> members;        // indexes
     };
     explicit BucklingLengths_c(const Frame_s&);
@@ -56,6 +57,7 @@ private:
         double from = 0, to = 0;     // with what goes on in its line
         size_t PieceAt(double place) const;
         double LengthOf(size_t piece) const;
+        std::array<bool, 2> EndsOf(size_t piece) const { return {piece > 0, piece < places.size()}; }
     };
     Held_s About(bool isZ, const std::vector<int>& bars) const;
     std::vector<int> BarsAt(int node) const;
@@ -81,5 +83,7 @@ struct DesignNotes_s {
     bool hasSteel = false, hasConcrete = false, hasTimber = false;
 };
 DesignNotes_s addDesign(const Frame_s&, DesignValues_c&, nlohmann::json& input);  // "struts", "concrete"
+
+nlohmann::json spansOf(const Frame_s&);  // and by how much they may bend
 
 }  // namespace analysis

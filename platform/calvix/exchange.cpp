@@ -611,6 +611,7 @@ std::string simplifiedIn(int format, const Exchange_s& model, const Frame_s& fra
 
 std::string AnalysisModel_i::GetTransferProblem() { return data->transferProblem; }
 std::string AnalysisModel_i::GetTransferNote() { return data->transferNote; }
+bool AnalysisModel_i::HasImportChanged() { return data->hasImportChanged; }
 
 bool AnalysisModel_i::Export(int format, const std::string& path) {
     data->transferProblem.clear();
@@ -721,6 +722,7 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
         return found != places.end() && own.members[static_cast<size_t>(found->second)].profile != member.profile;
     });
     if (isProposed && callbacks()) callbacks()->CollectAnalysisObjects(parts, profiles, groups);
+    data->hasImportChanged = isProposed || std::ranges::count(isNew, 1);
     return static_cast<int>(read.members.size());
 }
 

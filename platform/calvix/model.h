@@ -250,7 +250,8 @@ public:
     bool ReplaceCombination(const LoadCombination_c&);         // of the same identifier
     bool DeleteCombination(int id);
     bool HasEqualCombination(const LoadCombination_c&);
-    int GetCurrentCombination();
+    static constexpr int allCombinations = -1;
+    int GetCurrentCombination();  // the one that the user looks at; 0: none, or allCombinations
     bool SetCurrentCombination(int);
     int GetCombinationCount();
     bool MayRunWithoutCombinations();
@@ -291,17 +292,20 @@ public:
     // Files that other programs read and write: 2 CIS/2, 3 IFC. Import answers how many members it has found.
     bool Export(int format, const std::string& path);
     int Import(int format, const std::string& path, const Ids_t& parts);  // none: all
+    bool HasImportChanged();                                              // the last one: it added members, or proposed profiles
     std::string GetTransferProblem();                                     // why the last of these has failed; empty: it has not
     std::string GetTransferNote();                                        // what the last exported file tells less exactly; a line for each
 
     // Calculation and results
     bool Run(int runFlag, bool& success);  // 0 automatic
     std::string GetRunProblem();           // why the last run has no results; empty: it has, or it was cancelled
-    bool Optimise(const Ids_t&, int sls);
+    bool Optimise(const Ids_t&, int sls);  // sls: no part may bend by more than a share of its span in combinations of serviceability
     int GetOptimisationStatus(int&);
-    bool MayOptimiseSLS(int);
-    std::vector<int> GetResultCases();    // load groups, and combinations with their numbers negative
+    bool MayOptimiseSLS(int);                       // there are such combinations
+    static constexpr int spansPerDeflection = 300;  // what sticks out counts twice
+    std::vector<int> GetResultCases();              // load groups, and combinations with their numbers negative
     std::vector<int> GetCountingCases();  // of them, those that extremes are of: combinations; load groups only where there are none
+    std::vector<int> GetCasesOfForces();  // of these, those of the ultimate limit state, where there are such
     bool GetResults(int loadCase, std::vector<NodeResult_s>&, std::vector<MemberResult_s>&);
     // All of them at the cost of one look at the file, until the function answers false, as this does then
     using OfCase_t = std::function<bool(int loadCase, const std::vector<NodeResult_s>&, const std::vector<MemberResult_s>&)>;
@@ -310,7 +314,8 @@ public:
     bool ViewResultsForSelected();
     void ShowResults(bool);
     bool HideResults(int&);
-    bool ShowMemberGraph(int, int part, int kind, int&);  // 1 2 bending y z 3 torsion 4 stress 5 6 shear z y 7 axial
+    // Of a load case, 0: the current one. Kinds: 1 2 bending y z 3 torsion 4 stress 5 6 shear z y 7 axial
+    bool ShowMemberGraph(int loadCase, int part, int kind, int& points);
     MemberGraph_s GetLastGraph();
     bool FetchResults(const Ids_t&, bool selectedOnly, int& count);  // end forces into user attributes of the parts
     bool GetResultValue(int kind, int part, double&);                // 23 utility ratio, 24 reinforcement area

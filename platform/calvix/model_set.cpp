@@ -294,7 +294,7 @@ bool AnalysisModel_i::Commit() {
     if (!GetId()) return false;
     if (!data->changed) return true;
     data->record.currentLoadGroup = GetCurrentLoadGroup();
-    data->record.currentCombination = GetCurrentCombination();
+    data->record.currentCombination = std::max(GetCurrentCombination(), 0);
     if (!db().Update(data->record)) return false;
     data->changed = false;
     call(state().callbacks.modelChanged, GetId());

@@ -12,7 +12,8 @@
 
 struct MemberGraph_s {  // a curve of forces or stresses along a member
     std::vector<double> positions, values;
-    std::string text;
+    std::vector<double> least;  // of all combinations: what they give lies between these and `values`; of one load case it is empty
+    std::string text;           // the load case; of all combinations the one with the extreme
 };
 struct StatusEntry_s {
     int id = 0, status = 0, reason = 0;

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
+#include <ranges>
 #include <set>
 #include <sstream>
 
@@ -710,6 +711,14 @@ Ids_t combinationsThatCount(AnalysisModel_i& model) {  // as load cases; none: e
     model.EndCombinations();
     return cases;
 }
+Ids_t combinationsOfService(AnalysisModel_i& model) {
+    Ids_t cases = combinationsThatCount(model);
+    std::erase_if(cases, [&model](int loadCase) {
+        LoadCombination_c combination;
+        return !model.GetCombination(-loadCase, combination) || !IsOfServiceability(combination.kind);
+    });
+    return cases;
+}
 }  // namespace
 
 bool AnalysisModel_i::Run(int runFlag, bool& success) {
@@ -742,6 +751,10 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     if (!input.problem.empty()) return fail(input.problem);
     if (isCancelled()) return stop();
     if (data->isTrial) input.input["onlyUtilities"] = combinationsThatCount(*this);
+    if (data->isTrial && data->isOfService) {
+        input.input["ofService"] = combinationsOfService(*this);
+        input.input["spans"] = spansOf(data->Frame());
+    }
     if (runFlag != whileOptimising) {
         const geometry::SystemScope global{geoTransformation_t()};
         for (const std::string& warning : data->Frame().warnings) writeLog("WARNING: " + warning);
@@ -980,6 +993,16 @@ bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& cou
 
 std::vector<int> AnalysisModel_i::GetResultCases() { return HasResults() ? data->Results().LoadCases() : std::vector<int>(); }
 
+std::vector<int> AnalysisModel_i::GetCasesOfForces() {
+    const std::vector<int> counting = GetCountingCases();
+    std::vector<int> ofForces;
+    std::ranges::copy_if(counting, std::back_inserter(ofForces), [this](int loadCase) {
+        LoadCombination_c combination;
+        return loadCase > 0 || !GetCombination(-loadCase, combination) || !IsOfServiceability(combination.kind);
+    });
+    return ofForces.empty() ? counting : ofForces;
+}
+
 std::vector<int> AnalysisModel_i::GetCountingCases() {
     std::vector<int> cases = GetResultCases(), counting;
     std::ranges::copy_if(cases, std::back_inserter(counting), [this](int loadCase) {
@@ -1080,6 +1103,37 @@ bool AnalysisModel_i::ForEachResultCase(const OfCase_t& function) {
     return goesOn && tell();
 }
 
+namespace {
+
+using Curve_t = std::map<double, double>;  // by the place on a member
+
+double valueAt(const Curve_t& curve, double place) {
+    const auto next = curve.lower_bound(place);
+    if (next == curve.end()) return curve.rbegin()->second;
+    if (next == curve.begin() || next->first == place) return next->second;
+    const auto& [before, value] = *std::prev(next);
+    return std::lerp(value, next->second, (place - before) / (next->first - before));
+}
+
+// Axial forces become stresses in the fibre that has most.
+bool becomeStresses(Curve_t& curve, Curve_t aboutY, Curve_t aboutZ, const Frame_s& frame, const Member_s& member,
+                    const std::string& section) {
+    const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
+    CrossSection_s s;
+    if (!sectionAt(section, sectionPlaceOf(bar, member), s)) return false;
+    const SkewSection_s skew = skewSectionAt(section, sectionPlaceOf(bar, member));
+    const bool isTapered = changesAlong(section);
+    for (auto& [place, value] : curve) {
+        if (isTapered) sectionAt(section, placeOnPart(bar, std::lerp(member.from, member.to, place)), s);
+        if (!(std::min({s.area, s.Wy, s.Wz}) > 0)) return false;
+        const double bending = bendingStress(s, skew, aboutY[place], aboutZ[place]);
+        value = value / s.area + (value < 0 ? -bending : bending);
+    }
+    return true;
+}
+
+}  // namespace
+
 bool AnalysisModel_i::ShowMemberGraph(int loadCase, int part, int kind, int& points) {
     constexpr int stress = 4;
     constexpr int types[] = {0, VALUE_BENDING_Y, VALUE_BENDING_Z, VALUE_TORSION, VALUE_AXIAL, VALUE_SHEAR_Z, VALUE_SHEAR_Y, VALUE_AXIAL};
@@ -1087,17 +1141,20 @@ bool AnalysisModel_i::ShowMemberGraph(int loadCase, int part, int kind, int& poi
     data->graph = {};
     if (kind < 1 || kind > 7 || !HasResults()) return false;
     const ResultStore_c store = data->Results();
-    const int wanted = loadCase ? loadCase : GetCurrentCombination() ? -GetCurrentCombination() : GetCurrentLoadGroup();
-    LoadCombination_c combination;
-    LoadGroup_s group;
-    if (wanted < 0 && GetCombination(-wanted, combination)) data->graph.text = combination.name;
-    if (wanted > 0 && GetLoadGroup(wanted, group)) data->graph.text = group.name;
-    double before = 0;
+    const int current = GetCurrentCombination();
+    const bool isOfAll = !loadCase && current == allCombinations;
+    const std::vector<int> cases = isOfAll ? GetCasesOfForces()
+                                           : std::vector{loadCase  ? loadCase
+                                                         : current ? -current
+                                                                   : GetCurrentLoadGroup()};
+    if (cases.empty()) return false;
+    int extremeCase = cases.front();
+    double extreme = 0, before = 0;
     for (const int member : GetPartMembers(part)) {
         const std::vector<Vector_c> ends = GetMemberPoints(member);
         const double length = geometry::Distance(ends[0], ends[1]);
-        const auto curveOf = [&](int type) {  // by the place on the member
-            std::map<double, double> curve;
+        const auto curveOf = [&](int wanted, int type) {
+            Curve_t curve;
             int shown = wanted;
             for (const Row_s& row : store.Read(member, wanted, type)) {
                 if (!shown) shown = row.loadCase;
@@ -1105,31 +1162,39 @@ bool AnalysisModel_i::ShowMemberGraph(int loadCase, int part, int kind, int& poi
             }
             return curve;
         };
-        std::map<double, double> curve = curveOf(types[kind]);
-        if (kind == stress) {  // in the fibre that has most
-            const Frame_s& frame = data->Frame();
-            AnalysisMember_c its;
-            CrossSection_s s;
-            if (!GetMember(member, its)) return false;
-            const Member_s& one = frame.members[static_cast<size_t>(frame.Member(member))];
-            const Bar_s& bar = frame.bars[static_cast<size_t>(one.bar)];
-            const bool isTapered = changesAlong(its.start.section);
-            if (!sectionAt(its.start.section, sectionPlaceOf(bar, one), s)) return false;
-            const SkewSection_s skew = skewSectionAt(its.start.section, sectionPlaceOf(bar, one));
-            std::map<double, double> aboutY = curveOf(VALUE_BENDING_Y), aboutZ = curveOf(VALUE_BENDING_Z);
-            for (auto& [place, value] : curve) {
-                if (isTapered) sectionAt(its.start.section, placeOnPart(bar, std::lerp(one.from, one.to, place)), s);
-                if (!(std::min({s.area, s.Wy, s.Wz}) > 0)) return false;
-                const double bending = bendingStress(s, skew, aboutY[place], aboutZ[place]);
-                value = value / s.area + (value < 0 ? -bending : bending);
+        std::vector<Curve_t> curves;
+        std::set<double> places;
+        for (const int wanted : cases) {
+            Curve_t& curve = curves.emplace_back(curveOf(wanted, types[kind]));
+            if (kind == stress) {
+                const Frame_s& frame = data->Frame();
+                const Member_s& one = frame.members[static_cast<size_t>(frame.Member(member))];
+                AnalysisMember_c its;
+                if (!GetMember(member, its) || !becomeStresses(curve, curveOf(wanted, VALUE_BENDING_Y), curveOf(wanted, VALUE_BENDING_Z),
+                                                               frame, one, its.start.section))
+                    return false;
+            }
+            for (const auto& [place, value] : curve) {
+                places.insert(place);
+                if (std::abs(value) <= extreme) continue;
+                extreme = std::abs(value);
+                extremeCase = wanted;
             }
         }
-        for (const auto& [place, value] : curve) {
+        std::erase_if(curves, &Curve_t::empty);
+        for (const double place : places) {
+            const auto [least, most] =
+                std::ranges::minmax(curves | std::views::transform([place](const Curve_t& curve) { return valueAt(curve, place); }));
             data->graph.positions.push_back(before + place * length);
-            data->graph.values.push_back(value);
+            data->graph.values.push_back(most);
+            if (isOfAll) data->graph.least.push_back(least);
         }
         before += length;
     }
+    LoadCombination_c combination;
+    LoadGroup_s group;
+    if (extremeCase < 0 && GetCombination(-extremeCase, combination)) data->graph.text = combination.name;
+    if (extremeCase > 0 && GetLoadGroup(extremeCase, group)) data->graph.text = group.name;
     points = static_cast<int>(data->graph.values.size());
     return points;
 }
@@ -1209,14 +1274,15 @@ void AnalysisModel_i::Data_s::WeighTrial() {
 
 // Tries profiles of a series until each part has the lightest one that carries what it has to. Of all parts that have been looked at one is
 // proposed, so that a group can take the largest; "FAILED" where the last of the series is too weak.
-bool AnalysisModel_i::Optimise(const Ids_t& ids, int) {
+bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls) {
     std::map<int, std::map<std::string, int>> failures;  // how often, by part and profile
     std::map<int, db_analysis_part_s> before;            // what is found is only proposed
     std::map<int, double> utilities;                     // of the last run
     Series_c series;
-    const auto setTrial = [this](bool on) {  // the results of the model stay what they are
+    const auto setTrial = [this, sls](bool on) {  // the results of the model stay what they are
         tool_rmdir(GetFolder() + "/trial", true);
         data->isTrial = on;
+        data->isOfService = on && sls;
         data->ForgetResults();
     };
     setTrial(true);
@@ -1262,7 +1328,7 @@ int AnalysisModel_i::GetOptimisationStatus(int& status) {  // CALCULATED: there 
     return status = GetParts().empty() ? EMPTY : HasResults() ? CALCULATED : NOT_CALCULATED;
 }
 
-bool AnalysisModel_i::MayOptimiseSLS(int) { return false; }  // stresses decide
+bool AnalysisModel_i::MayOptimiseSLS(int) { return !combinationsOfService(*this).empty(); }
 
 void Analysis_i::FlushResults(bool) { ResultStore_c::Flush(); }
 

@@ -175,6 +175,15 @@ TEST_F(Structures, TellWhatCountsOfAllCombinations) {
     play({"set diaAnalysisResults optLoadCase \"Greatest of all combinations\""});
     // It weighs 4.407 kN: 1.15 G + 1.5 * 10, and 0.9 G - 1.5 * 30
     ExpectShown("diaAnalysisResults", {"| 20.068 | 0 | 0 | 0 | ULS7: greatest Fz", "| -41.033 | 0 | 0 | 0 | ULS6: least Fz"});
+    play({"action SelectAll", "action DisplayAnalysisMemberResultsAxial"});
+    const MemberGraph_s ofAll = analysisGetCurrentModel()->GetLastGraph();
+    EXPECT_EQ(ofAll.text, "ULS5") << "45 kN at its head";
+    EXPECT_NEAR(ofAll.values.front(), 41033, 1);
+    EXPECT_NEAR(ofAll.least.front(), -20068, 1);
+    play({"set diaAnalysisResults optLoadCase Wind"});
+    EXPECT_EQ(analysisGetCurrentModel()->GetLastGraph().text, "Wind") << "the curve follows";
+    play({"set diaAnalysisResults optLoadCase \"Greatest of all combinations\""});
+    EXPECT_EQ(analysisGetCurrentModel()->GetLastGraph().text, "ULS5");
     system.Press("diaAnalysisResults", "save");
     const std::string saved = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Results.txt").value_or("");
     EXPECT_LT(saved.find("\nUtilisation of the parts\n"), saved.find("\nReactions\n")) << saved;
@@ -198,6 +207,24 @@ TEST_F(Structures, TellWhatCountsOfAllCombinations) {
     const std::string without = listed();
     EXPECT_NE(without.find("Results: Loads are left out"), without.npos);
     EXPECT_NE(without.find("         45.00          -20.07 "), without.npos) << "in combinations, not of the group by itself\n" << without;
+}
+
+// A beam of 10 m under 20 kN at its middle: 82 kNm need 349 cm³, and 1/300 of the span 6730 cm⁴.
+TEST_F(Structures, GetProfilesProposedThatBendLittleWhenThatIsTicked) {
+    play(beam("IPE400", "0:0:0;10000:0:0"));
+    play({"action PointLoadProperties", "set diaLoadMPointLoad optmnu_load_group \"Live load\"", "set diaLoadMPointLoad loadm_Pz_input -20",
+          "push diaLoadMPointLoad ok", "action CreatePointLoad", "keyin 5000,0,0", "key 27", "action SelectAll", "action NewAnalysisModel",
+          "push diaAnalysisModelAttributesNew ok"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    play({"action LoadCombinations", "push dia_all_combinations generate", "set dia_load_combination_generation_ec kind_7 1",
+          "push dia_load_combination_generation_ec ok", "push dia_all_combinations ok"});
+    Calculate();
+    play({"action OptimiseAll"});
+    ExpectShown("diaAnalysisOptimisation", {"| IPE400 | IPE270 |", "deflections are not checked"});
+    play({"option main_menu ad_optimise_sls 1", "action OptimiseAll"});
+    ExpectShown("diaAnalysisOptimisation", {"| IPE400 | IPE300 |", "1/300 of their span"});
+    play({"option main_menu ad_optimise_sls 0", "action LoadCombinations", "push dia_all_combinations generate",
+          "set dia_load_combination_generation_ec kind_7 0", "push dia_load_combination_generation_ec ok", "push dia_all_combinations ok"});
 }
 
 // A column of 4.407 kN under wind of 30 kN upwards and a load that comes later: what lifts the footing never depends on which kinds of

@@ -83,6 +83,32 @@ bool carries(const ConcretePart_s& part, const Six_t& forces, double steel) {
 
 }  // namespace
 
+double Deflection(const Span_s& span, const Model_s& model, const Result_s& result) {
+    const auto lengthOf = [&model](int member) {
+        const Member_s& m = model.members[static_cast<size_t>(member)];
+        return static_cast<double>(
+            (model.nodes[static_cast<size_t>(m.node[1])].at - model.nodes[static_cast<size_t>(m.node[0])].at).norm());
+    };
+    double whole = 0;
+    for (const int member : span.members) whole += lengthOf(member);
+    const Three_t& start = result.moved[static_cast<size_t>(span.members.front())].front();
+    const Three_t& end = result.moved[static_cast<size_t>(span.members.back())][places - 1];
+    const Three_t &from = span.isHeld[0] ? start : end, &to = span.isHeld[1] ? end : start;
+    double farthest = 0, before = 0;
+    for (const int member : span.members) {
+        const std::vector<Three_t>& moved = result.moved[static_cast<size_t>(member)];
+        const double length = lengthOf(member);
+        for (size_t i = 0; i < moved.size(); ++i) {
+            const double place = (before + result.at[static_cast<size_t>(member)][i] * length) / whole;
+            double square = 0;
+            for (size_t axis = 0; axis < 3; ++axis) square += std::pow(moved[i][axis] - std::lerp(from[axis], to[axis], place), 2);
+            farthest = std::max(farthest, std::sqrt(square));
+        }
+        before += length;
+    }
+    return farthest / span.most;
+}
+
 Buckling_s BucklingUtility(const Model_s& model, const Strut_s& strut, std::span<const Forces_t> forces,
                            std::span<const std::vector<double>> at) {
     double pressure = 0, area = 1e300;

@@ -27,6 +27,14 @@ struct Buckling_s {
 // lateral-torsional buckling nor that of thin walls. `forces` are those of all members; 0 where nothing presses
 Buckling_s BucklingUtility(const Model_s&, const Strut_s&, std::span<const Forces_t> forces, std::span<const std::vector<double>> at);
 
+struct Span_s {                     // of a part, from where it is held to where it is held next
+    std::vector<int> members;       // indexes, one after the other
+    bool isHeld[2] = {true, true};  // at its start and end
+    double most = 0;                // by which it may bend
+};
+
+double Deflection(const Span_s&, const Model_s&, const Result_s&);  // from the line between the places that hold it, by what it may be
+
 struct ConcretePart_s {
     std::vector<int> members;  // indexes
     double height = 0, width = 0;

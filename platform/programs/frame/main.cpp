@@ -106,6 +106,7 @@ frame::Model_s read(const json& j) {
 struct Design_s {
     std::vector<frame::Strut_s> struts;
     std::vector<frame::ConcretePart_s> concrete;
+    std::vector<frame::Span_s> spans;
 
     Design_s(const json& j, const frame::Model_s& model) {
         std::map<int, int> places;
@@ -119,6 +120,8 @@ struct Design_s {
         const auto pair = [](const json& part, const char* key) { return part.at(key).get<frame::Pair_t>(); };
         for (const json& part : j.value("struts", json::array()))
             struts.push_back({membersOf(part), pair(part, "length"), pair(part, "inertia"), pair(part, "imperfection"), part.at("yield")});
+        for (const json& span : j.value("spans", json::array()))
+            spans.push_back({membersOf(span), {span.at("held").at(0), span.at("held").at(1)}, span.at("most")});
         for (const json& part : j.value("concrete", json::array()))
             concrete.push_back({membersOf(part), part.at("height"), part.at("width"), pair(part, "edge"), pair(part, "length"),
                                 part.at("fck"), part.at("fcd"), part.at("fyk"), part.at("fyd"), part.at("isColumn")});
@@ -252,6 +255,13 @@ int main(int count, char** arguments) {
                 const std::vector<Utility_s> utilities = utilitiesOf(model, design, result);
                 for (size_t i = 0; i < most.size(); ++i) most[i] = std::max(most[i], utilities[i].value);
             }
+            const auto ofService = input.value("ofService", std::set<int>());
+            for (const frame::Result_s& result : results)
+                for (const frame::Span_s& span : ofService.contains(result.id) ? design.spans : std::vector<frame::Span_s>()) {
+                    const double bent = frame::Deflection(span, model, result);
+                    for (const int member : span.members)
+                        most[static_cast<size_t>(member)] = std::max(most[static_cast<size_t>(member)], bent);
+                }
             output = {{"utilities", json::array()}};
             for (size_t i = 0; i < input.at("members").size(); ++i)  // hinged links stand behind them
                 output["utilities"].push_back({model.members[i].id, most[i]});

@@ -63,6 +63,14 @@ bool fillCurves() {
 }
 
 std::string withoutCombination() { return diaGetLabelText("albl_No_combination"); }
+std::string allOfThem() { return diaGetLabelText("albl_Greatest_of_all_combinations"); }
+std::string nameOfCurrent(analysis::AnalysisModel_i& model) {
+    LoadCombination_c combination;
+    const int current = model.GetCurrentCombination();
+    return current == model.allCombinations             ? allOfThem()
+           : model.GetCombination(current, combination) ? combination.name
+                                                        : withoutCombination();
+}
 bool isGroupChosen = false;  // the curves are those of a load group: no combination counts until one is chosen
 
 bool fillGroups(analysis::AnalysisModel_i* model) {
@@ -93,10 +101,12 @@ bool fillCombinations(analysis::AnalysisModel_i* model) {
         isSound = combinations.Add(combination.name);
     }
     model->EndCombinations();
-    if (first) combinations.Add(withoutCombination());
+    if (first) {
+        combinations.Add(allOfThem());
+        combinations.Add(withoutCombination());
+    }
     if (first && !model->GetCurrentCombination() && !isGroupChosen) model->SetCurrentCombination(first);
-    LoadCombination_c current;
-    combinations.shown = !first ? "" : model->GetCombination(model->GetCurrentCombination(), current) ? current.name : withoutCombination();
+    combinations.shown = first ? nameOfCurrent(*model) : "";
     return isSound;
 }
 
@@ -106,7 +116,7 @@ int diaApplySelectedLoadCombinationCB() {
     analysis::AnalysisModel_i* const model = isKnown ? analysisGetCurrentModel() : nullptr;
     if (!model) return isKnown;
     model->BeginCombinations();
-    int chosen = 0;
+    int chosen = combinations.shown == allOfThem() ? model->allCombinations : 0;
     for (LoadCombination_c each; model->NextCombination(each);)
         if (!chosen && each.name == combinations.shown) chosen = each.id;
     model->EndCombinations();
@@ -176,11 +186,9 @@ int vamToolbarRefresh() {
 void vamToolbarShowLoadCase() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model) return;
-    LoadCombination_c combination;
     LoadGroup_s group;
     isGroupChosen = !model->GetCurrentCombination();
-    combinations.shown =
-        !isGroupChosen && model->GetCombination(model->GetCurrentCombination(), combination) ? combination.name : withoutCombination();
+    combinations.shown = nameOfCurrent(*model);
     if (model->GetLoadGroup(model->GetCurrentLoadGroup(), group)) groups.shown = group.name;
     for (const Selector_s* selector : {&combinations, &groups}) diaSetToolOptionValue(selector->menu, selector->shown.c_str());
 }

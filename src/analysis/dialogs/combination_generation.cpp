@@ -76,7 +76,7 @@ bool areAllGroupsOfCode(analysis::AnalysisModel_i& model) {
     return false;
 }
 
-void showFormula() {  // which of the combinations of EN 1990
+void showFactors() {  // which of the combinations of EN 1990, and what differs by the site
     constexpr int eurocode = 1;
     if (!opened || opened->code != eurocode) return;
     vamCombinationGenerationParameters_t parameters;
@@ -84,6 +84,11 @@ void showFormula() {  // which of the combinations of EN 1990
     const char* const names[] = {"6.10", "6.10a + 6.10b", diaGetLabelText("albl_EC_formula_permanent_alone")};
     const std::string note = tools::FormatText(diaGetLabelText("albl_EC_formula_note"), names[std::clamp(parameters.formula, 1, 3) - 1]);
     diaSetTextLabelText(opened->dialog, "formula_note", note.c_str());
+    constexpr int snow = 1012;
+    std::string psi[3];
+    for (int i = 0; i < 3; ++i) psi[i] = tools::ShortestNumber(loadmGetCombinationFactor(snow, i));
+    const std::string ofSnow = tools::FormatText(diaGetLabelText("albl_EC_snow_note"), psi[0].c_str(), psi[1].c_str(), psi[2].c_str());
+    diaSetTextLabelText(opened->dialog, "snow_note", ofSnow.c_str());
 }
 
 int show() {
@@ -93,7 +98,7 @@ int show() {
     opened = code;
     const std::string title = std::string(diaGetLabelText("albl_load_combination_generation")) + " - " + diaGetLabelText(code->title);
     diaSetFrameTitle(code->dialog, title.c_str());
-    showFormula();
+    showFactors();
     return 1;
 }
 
@@ -230,5 +235,5 @@ void diaRefreshCombinationGenerationDialog(bool areGroupsUsable) {
     const bool isOtherCode = currentCode() != opened;
     if (!areGroupsUsable || isOtherCode) diaDeleteKitDialog(opened->dialog);
     if (areGroupsUsable && isOtherCode) show();
-    if (areGroupsUsable) showFormula();
+    if (areGroupsUsable) showFactors();
 }

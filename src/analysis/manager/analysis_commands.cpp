@@ -27,6 +27,7 @@
 #include "fundora/cancel.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "model/operations/selected_objects.h"
 #include "model/operations/whole_change.h"
 #include "os/process.h"
@@ -156,13 +157,22 @@ int analysisOptimiseModel(const char* parameter) {
     Ids_t parts;
     if (textOf(parameter) == "Selected_Default" && (parts = analysisCollectSelectedParts()).empty()) return 0;
     vamOptimisationSetScope(parts, VAM_OPTIMISATION);
-    int forService = 0;
-    if (canOptimiseService) diaGetCheckValue("ad_optimise_sls", &forService);
+    int isTicked = 0;
+    diaGetCheckValue("ad_optimise_sls", &isTicked);
+    const bool forService = isTicked && canOptimiseService;
     cncl_display_cancel_dialog(500, "albl_AD_optimising", {}, {}, "albl_AD_optimising");
-    const bool isChanged = model->Optimise(parts, forService != 0);
+    const bool isChanged = model->Optimise(parts, forService);
     const bool isCancelled = cncl_cancel_pressed();
     cncl_delete_cancel_dialog();
     models().CommitChanges();
+    std::string note = diaGetLabelText("albl_Proposed_profiles_note");
+    if (forService) {
+        const int spans = model->spansPerDeflection;
+        note = tools::FormatText(diaGetLabelText("albl_Proposed_profiles_of_service_note"), spans, spans / 2);
+    } else if (isTicked) {
+        note += std::string(" ") + diaGetLabelText("albl_No_combinations_of_service_note");
+    }
+    diaSetTextLabelText("diaAnalysisOptimisation", "proposed_note", note.c_str());
     if (!isChanged && !isCancelled) analysisTellWhyItFailed();
     if (isChanged && !isCancelled) tellWhatHasNoProposal(*model, parts);
     return isChanged;

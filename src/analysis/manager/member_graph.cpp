@@ -30,6 +30,17 @@ struct Axis_s {
     }
 };
 
+struct Extreme_s {
+    size_t place = 0;
+    double value = 0;
+};
+Extreme_s extremeOf(const std::vector<double>& values) {
+    Extreme_s extreme;
+    for (size_t i = 0; i < values.size(); ++i)
+        if (std::abs(values[i]) > std::abs(extreme.value)) extreme = {i, values[i]};
+    return extreme;
+}
+
 struct Shown_s {
     int model = 0, part = 0, kind = 0;
 } shown;
@@ -41,27 +52,31 @@ void draw(analysis::AnalysisModel_i& model, int part, int kind) {
     AnalysisBar_c bar;
     const Ids_t bars = model.GetBars(part);
     if (graph.values.empty() || axis.points.size() < 2 || bars.empty() || !model.GetBar(bars.front(), bar)) return;
-    const auto bySize = [](double a, double b) { return std::abs(a) < std::abs(b); };
-    const size_t extreme = static_cast<size_t>(std::ranges::max_element(graph.values, bySize) - graph.values.begin());
-    const double most = std::abs(graph.values[extreme]);
+    const Extreme_s greatest = extremeOf(graph.values), least = extremeOf(graph.least);
+    const Extreme_s& extreme = std::abs(least.value) > std::abs(greatest.value) ? least : greatest;
+    const double most = std::abs(extreme.value);
     const bool isAcross = kind == bendingZ || kind == shearY;  // in the plane in which it acts
     const Vector_c aside = isAcross ? geometry::Normalised(geometry::Cross(bar.c, bar.b - bar.a)) : geometry::Normalised(bar.c);
     const double height = std::clamp(0.2 * axis.points.back().first, 200.0, 1500.0);
 
     int counter = 0;
-    Vector_c last = axis.At(0);
-    for (size_t i = 0; i < graph.values.size(); ++i) {
-        const Vector_c foot = axis.At(graph.positions[i]), top = foot + aside * (most > 0 ? height * graph.values[i] / most : 0);
-        dglDrawAnalysisLine(last, top, colour, 30, counter);
-        dglDrawAnalysisLine(foot, top, colour, 10, counter);
-        last = top;
+    for (const std::vector<double>* const values : {&graph.values, &graph.least}) {
+        Vector_c last = axis.At(0);
+        for (size_t i = 0; i < values->size(); ++i) {
+            const Vector_c foot = axis.At(graph.positions[i]), top = foot + aside * (most > 0 ? height * (*values)[i] / most : 0);
+            dglDrawAnalysisLine(last, top, colour, 30, counter);
+            dglDrawAnalysisLine(foot, top, colour, 10, counter);
+            last = top;
+        }
+        if (!values->empty()) dglDrawAnalysisLine(last, axis.At(axis.points.back().first), colour, 30, counter);
     }
-    dglDrawAnalysisLine(last, axis.At(axis.points.back().first), colour, 30, counter);
     const analysisResultUnit_e unit = kind == stress ? ANALYSIS_STRESS : kind <= torsion ? ANALYSIS_MOMENT : ANALYSIS_FORCE;
-    std::string text = analysisResultText(unit, graph.values[extreme], kind == stress ? 1 : 2);
+    std::string text = analysisResultText(unit, extreme.value, kind == stress ? 1 : 2);
     if (const std::string state = analysisResultStateText(model); state != diaGetLabelText("albl_Up_to_date")) text += " (" + state + ')';
-    const Vector_c at = axis.At(graph.positions[extreme]) + aside * (most > 0 ? height * graph.values[extreme] / most * 1.1 : 0);
-    dglDrawAnalysisText(graph.text.empty() ? text : graph.text + ": " + text, at, textColour, counter);
+    const Vector_c at = axis.At(graph.positions[extreme.place]) + aside * (most > 0 ? height * extreme.value / most * 1.1 : 0);
+    if (!graph.text.empty()) text = graph.text + ": " + text;
+    if (!graph.least.empty()) text = std::string(diaGetLabelText("albl_Greatest_of_all_combinations")) + ", " + text;
+    dglDrawAnalysisText(text, at, textColour, counter);
 }
 
 }  // namespace

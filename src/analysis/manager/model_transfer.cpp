@@ -51,7 +51,7 @@ int import(analysis::AnalysisModel_i& model, const std::string& path, const Form
         tellProblem("albl_Analysis_import_failed", path, model.GetTransferProblem());
         return 0;
     }
-    msgShowInfoText("info", "analysis_members_imported", std::to_string(count));
+    msgShowInfoText("info", model.HasImportChanged() ? "analysis_members_imported" : "analysis_members_known", std::to_string(count));
     if (const std::string note = model.GetTransferNote(); !note.empty()) tellProblem("albl_Analysis_import_simplified", path, note);
     analysisModelsTableRefreshRow(&model, true, "albl_Status_unknown");
     return count;

@@ -42,13 +42,12 @@ void analysisWays_s::Add(const analysisWays_s& other) {
 }
 
 analysisExtremes_c::analysisExtremes_c(analysis::AnalysisModel_i& model) {
+    for (const int loadCase : model.GetCasesOfForces()) ofForces.insert(loadCase);
     for (const int loadCase : model.GetCountingCases()) {
         LoadCombination_c combination;
-        const bool isOfUse = loadCase < 0 && model.GetCombination(-loadCase, combination) && IsOfServiceability(combination.kind);
-        (isOfUse ? ofWays : ofForces).insert(loadCase);
+        if (loadCase < 0 && model.GetCombination(-loadCase, combination) && IsOfServiceability(combination.kind)) ofWays.insert(loadCase);
     }
     if (ofWays.empty()) ofWays = ofForces;
-    if (ofForces.empty()) ofForces = ofWays;
 }
 
 void analysisExtremes_c::Add(int loadCase, const std::vector<NodeResult_s>& ofNodes, const std::vector<MemberResult_s>& ofMembers) {

@@ -383,9 +383,8 @@ void fill() {
 }
 
 void chooseCase(analysis::AnalysisModel_i& model) {  // the curves along parts are of the same
-    if (record.loadCase == allCombinations) return;
-    model.SetCurrentCombination(std::max(-record.loadCase, 0));
-    if (record.loadCase > 0) model.SetCurrentLoadGroup(record.loadCase);
+    model.SetCurrentCombination(record.loadCase == allCombinations ? model.allCombinations : std::max(-record.loadCase, 0));
+    if (record.loadCase > 0 && record.loadCase != allCombinations) model.SetCurrentLoadGroup(record.loadCase);
     vamToolbarShowLoadCase();
     analysisRefreshMemberGraph();
 }

@@ -17,6 +17,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/controls/table_control.h"
+#include "fenestra/frames.h"
 #include "fundora/file.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -188,6 +189,8 @@ TEST_F(Beams, GoToOtherProgramsAndGetProfilesProposed) {
     ASSERT_TRUE(models().ReadObjectRecord(beams[1], DB_PART, part));
     EXPECT_EQ(part.profile, "IPE360");
     EXPECT_EQ(frame->GetMembers().size(), 2u);
+    Do({"action ADExportIFC", "action ADImportIFC"});
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing has changed: ", daf_getstatusbartext("main_frame", "status_text_1"));
 
     Root();
     Do({"action OptimiseAll"});  // its own proposal is smaller: 7.5 kNm are little for it
