@@ -11,6 +11,7 @@
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
+#include "base/tools/unit_settings.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/engine/queries.h"
 #include "fundora/directory.h"
@@ -95,15 +96,26 @@ std::string readable(const std::string& name) {  // "patternX" is "Pattern x"
     return text;
 }
 
-std::string shown(const std::string& value) {  // a number, a place, or a text
+bool isLength(std::string_view field) {  // stored in millimetres
+    constexpr std::string_view lengths[] = {"coordinates", "size",      "length", "radius", "start", "end",      "p",       "shortening",
+                                            "cambering",   "thickness", "depth",  "offset", "cover", "patternX", "patternY"};
+    return std::ranges::find(lengths, field.substr(0, field.find('.'))) != std::end(lengths);
+}
+
+std::string shown(const std::string& value, bool isLength) {  // a number, a place, or a text
+    constexpr int length = 10;
+    const std::string unit = isLength ? untGetUnitLabel(length) : "";
+    const bool isInOtherUnits = isLength && unit != "mm";
     std::istringstream words(value);
     std::string text;
     for (std::string word; words >> word;) {
         const auto number = tools::ReadNumber(word);
         if (!number) return value;
-        text += (text.empty() ? "" : " ") + tools::ShortestNumber(std::round(*number * 100) / 100 + 0.0);
+        text += (text.empty() ? "" : " ") +
+                (isInOtherUnits ? untFormatUnitValue(length, *number, 1) : tools::ShortestNumber(std::round(*number * 100) / 100 + 0.0));
     }
-    return text.empty() ? "-" : text;
+    if (text.empty()) return "-";
+    return isInOtherUnits && unit != "ft-in" ? text + ' ' + unit : text;
 }
 
 std::string placeOf(const model::Conflict_s& one) {  // in the grid. Identifiers are others at each user's
@@ -141,7 +153,7 @@ std::string shrDescribeConflicts(const std::vector<model::Conflict_s>& conflicts
             const Word_s* const known = wordOf(name);
             if ((known && !known->label) || name.starts_with("__")) continue;
             std::string line = "    " + (known ? diaGetLabelText(known->label) : readable(name));
-            if (!known || known->hasValue) line += ": " + shown(ours) + " -> " + shown(theirs);
+            if (!known || known->hasValue) line += ": " + shown(ours, isLength(name)) + " -> " + shown(theirs, isLength(name));
             if (std::ranges::find(lines, line) == lines.end()) lines.push_back(line);
         }
         if (one.what == model::Conflict_s::Replaced && lines.empty()) continue;  // both have numbered it, say

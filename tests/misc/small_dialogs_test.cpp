@@ -228,7 +228,7 @@ TEST(ModelImport, BringsTheObjectsOfAnotherModel) {
     ASSERT_TRUE(models().DeleteObject(models().GetFather(parts[0]) == parts[0] ? parts[0] : parts[1]));  // not that in the bracket
     models().CommitChanges();
     for (const auto& [answer, count] : {std::pair(1, 1u), std::pair(2, 2u)}) {
-        system.Answer("were deleted from this one: 1.", answer);
+        system.Answer("were deleted from this one: ", answer);
         fenestra::drive::AnswerFile("Browse for the model folder", other);
         ASSERT_TRUE(drive::RunAction("ImportModelFile"));
         EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), count);

@@ -15,6 +15,7 @@
 #include "base/catalog_library.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/tools/unit_settings.h"
 #include "calvix/analysis.h"
 #include "components/rpc/rpclib.h"
 #include "corpa/history/history.h"
@@ -37,6 +38,7 @@
 #include "model/lifecycle/side_files.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
+#include "sharing/conflict_list.h"
 #include "sharing/sharing_catalogs.h"
 #include "sharing/sharing_operations.h"
 #include "sharing/sharing_state.h"
@@ -1381,6 +1383,20 @@ TEST_F(SharedFolder, AsksToShowWhatOthersHaveBuiltOutsideTheWorkArea) {
     EXPECT_GT(view.box_max.y, 301000) << system.TakeLog();
 }
 
+TEST(ListOfConflicts, HasLengthsInTheUnitsOfTheUser) {
+    System system;
+    model::Conflict_s conflict;
+    conflict.fields = {{"length", "3600", "4000"}, {"group", "3", "12"}};
+    for (const auto& [unit, wanted] :
+         {std::pair(1000, ": 3600 -> 4000\n"), {1002, ": 3.6 m -> 4 m\n"}, {1005, ": 11'-9 3/4\" -> 13'-1 1/2\"\n"}}) {
+        untGetUnitSettings().OnUnitOption("QZ_UNIT_INPUT_LENGTH", unit);
+        const std::string list = shrDescribeConflicts({conflict});
+        EXPECT_NE(list.find(wanted), list.npos) << list;
+        EXPECT_NE(list.find(": 3 -> 12\n"), list.npos) << list;
+    }
+    untGetUnitSettings().OnUnitOption("QZ_UNIT_INPUT_LENGTH", 1000);
+}
+
 // One gives the column another profile, the other one raises the beam at it in a copy. What it brings may be imported again.
 TEST(MailedCopy, AConnectionThatBothHaveChangedFitsAfterEachImport) {
     System system;
@@ -1411,6 +1427,39 @@ TEST(MailedCopy, AConnectionThatBothHaveChangedFitsAfterEachImport) {
         const Vector_c& end = model::store::Db().Get<db_cut_s>(fittings.front())->p[0];
         EXPECT_NEAR(end.x, 76 + 10, 0.1) << "behind the plate, import " << import;
         EXPECT_NEAR(end.z, 2790, 0.1) << system.TakeLog();
+    }
+    rpc_CloseAllConnections();
+}
+
+// The copy deletes one of two beams at a column, and the office makes it deeper. Both beams hang on their bolts until somebody deletes one.
+TEST(MailedCopy, ABeamThatOneDeletesAndTheOtherChangesStaysConnected) {
+    System system;
+    system.NewModel("office");
+    play(
+        "action ColumnProperties\nset column_attrib profile HEA240\npush column_attrib ok\naction CreateColumn\nkeyin 5000,0\n"
+        "action PartProperties\nset part_attrib profile IPE300\npush part_attrib ok\naction CreateBeam\n"
+        "keyin 0,0,3000\nkeyin 5000,0,3000\nkeyin 5000,0,3000\nkeyin 10000,0,3000\naction Interrupt\naction SelectAll\n"
+        "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    ASSERT_EQ(model::store::Db().Ids(DB_SCREW).size(), 2u);
+    ASSERT_TRUE(system.SaveModel());
+    const std::string office = system / "office", mailed = system / "mailed";
+    system.CloseModel();
+    fs::copy(office, mailed, fs::copy_options::recursive);
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
+    play("objects " + std::to_string(beamTo(10000, 0)) + "\naction DeleteSelected");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+    giveProfile(beamTo(10000, 0), "IPE360");
+    system.Answer("After an import", 1);
+    enum { Yes = 1, No = 2 };
+    for (const auto& [answer, beams] : {std::pair(No, 2u), {Yes, 1u}}) {
+        system.Answer("(changed here since)", answer);
+        drive::AnswerFile("Browse for the model folder", mailed);
+        ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+        EXPECT_EQ(model::store::Db().Ids(DB_SCREW).size(), beams) << system.TakeLog();
+        EXPECT_EQ(model::store::Db().Ids(DB_FITTING).size(), beams);
     }
     rpc_CloseAllConnections();
 }

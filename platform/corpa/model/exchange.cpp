@@ -400,6 +400,7 @@ std::map<int, std::string>& formerNames() { return perModel<Renamed_s>().before;
 struct Arrivals_s {
     Ids_t ids;
     Ids_t deletedInCopy, goneHere;
+    std::set<int> changed;  // though the other model has deleted them
     bool areFromACopy = false;
 };
 Arrivals_s& arrivals() { return perModel<Arrivals_s>(); }
@@ -786,9 +787,8 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         });
         bringBackPhasesInUse();
         Ids_t own;
-        std::ranges::copy_if(going, std::back_inserter(own), [&](int id) {
-            return !database.Find(id)->father && goesWithPartsOfItsComponent(id, going, livesThere);
-        });
+        std::ranges::copy_if(going, std::back_inserter(own),
+                             [&](int id) { return !database.Find(id)->father && goesWithPartsOfItsComponent(id, going, livesThere); });
         for (const int id : own) going.erase(id);
         std::ranges::copy(own, std::back_inserter(readIn().renamed));  // so that the next packet brings it again
     }
@@ -1118,6 +1118,7 @@ bool HasCome(int id) { return readIn().changed.contains(id); }
 const std::map<int, std::string>& FormerNames() { return formerNames(); }
 const std::vector<int>& Arrivals() { return arrivals().ids; }
 const std::vector<int>& DeletedInCopy() { return arrivals().deletedInCopy; }
+bool IsDeletedAndChanged(int id) { return arrivals().changed.contains(id); }
 const std::vector<int>& ArrivalsGoneHere() { return arrivals().goneHere; }
 bool AreArrivalsFromACopy() { return arrivals().areFromACopy; }
 std::string WriterOfPacket() { return readIn().writer; }
@@ -1482,6 +1483,9 @@ public:
     explicit ChangedInBoth_c(const store::Store_c& copy) : copy(copy), parting(partingFrom(copy)) {
         for (const int id : parting ? db().Ids() : Ids_t())
             if (isChangedHere(*db().Find(id))) changedHere.insert(id);
+        for (const int type : {DB_JOINT, DB_MACRO})
+            for (const int id : parting ? db().Ids(type) : Ids_t())
+                if (const auto* component = secondariesOf(db().Find(id)); component) beams[id] = *component;
     }
 
     bool IsReplaced(const store::Object_s& present, const store::Object_s& incoming) const {
@@ -1525,6 +1529,33 @@ public:
         return componentsOfBoth(changedByOthers, [this](int id) { return changedHere.contains(id); });
     }
 
+    // A connection keeps a beam that only one side has: the other one has deleted it, or not heard of it yet. Answers those that have got
+    // one.
+    Ids_t JoinBeamsOfBoth(const Transfer_s& came) const {
+        const std::unordered_set<int> inserted(came.inserted.begin(), came.inserted.end());
+        Ids_t joined;
+        for (const auto& [there, here] : came.ids) {
+            const auto ours = beams.find(here);
+            const Ids_t* const theirs = secondariesOf(copy.Find(there));
+            const Ids_t* const present = ours == beams.end() ? nullptr : secondariesOf(db().Find(here));
+            if (!theirs || !present) continue;
+            Ids_t all = *present;
+            const size_t most = std::max(ours->second.size(), theirs->size());  // it may have room for no more
+            const auto add = [&](int beam) {
+                if (all.size() < most) objects::addOnce(all, beam);
+            };
+            for (const int beam : ours->second)
+                if (const store::Object_s* row = db().Find(beam); row && !copy.Find(row->guid)) add(beam);
+            for (const int beam : *theirs)
+                if (const auto found = came.ids.find(beam); found != came.ids.end() && inserted.contains(found->second)) add(found->second);
+            if (all == *present) continue;
+            const std::shared_ptr<store::Record_s> record = db().Find(here)->record->Clone();
+            dynamic_cast<db_component_fields_s&>(*record).secondaries = all;
+            if (db().Update(*record)) joined.push_back(here);
+        }
+        return joined;
+    }
+
     // Both had them when the copy was made, and nobody has touched them there: what was undone here leaves no trace.
     Ids_t GoneHere(const Transfer_s& came) const {
         const std::unordered_set<int> inserted(came.inserted.begin(), came.inserted.end());
@@ -1533,6 +1564,22 @@ public:
             if (parting && inserted.contains(here) && !parting->changedThere.contains(there) && !copy.Find(there)->father)
                 gone.push_back(here);  // pieces go with their connection
         return gone;
+    }
+
+    std::set<int> ChangedOf(const Ids_t& objects) const {  // or moved
+        std::set<int> changed;
+        const auto isOurs = [this](int id) { return changedHere.contains(id); };
+        for (const int id : objects)
+            if (std::ranges::any_of(objects::WithTheirPoints({id}), isOurs)) changed.insert(id);
+        return changed;
+    }
+    std::set<int> ChangedThereOf(const Transfer_s& came) const {  // new here, and old there
+        const std::unordered_set<int> inserted(came.inserted.begin(), came.inserted.end());
+        std::set<int> changed;
+        for (const auto& [there, here] : came.ids)
+            if (parting && inserted.contains(here) && parting->changedThere.contains(there) && deletedHere.contains(copy.Find(there)->guid))
+                changed.insert(here);
+        return changed;
     }
 
     // What one has put on a part follows what the other has done to it.
@@ -1592,6 +1639,11 @@ private:
     bool isChangedHere(const store::Object_s& row) const {
         const int stamp = parting ? stampsOf(row.id).content : 0;
         return parting && stamp > parting->stamp && !parting->takenFromIt.contains(stamp);
+    }
+
+    static const Ids_t* secondariesOf(const store::Object_s* row) {  // null: it is no connection
+        const auto* const component = row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
+        return component ? &component->secondaries : nullptr;
     }
 
     static std::string nameIn(const store::Store_c& database, int id) {
@@ -1656,6 +1708,8 @@ private:
     const store::Store_c& copy;
     const std::optional<Parting_s> parting;
     std::unordered_set<int> changedHere;  // before anything came
+    std::map<int, Ids_t> beams;           // of connections, then
+    const std::unordered_set<store::Guid_s> deletedHere = deletedIn(db());
     std::set<int> contested;
     std::map<int, store::Object_s> former;  // parts and points in whose place others have come
     std::vector<Conflict_s> conflicts;
@@ -1724,6 +1778,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     std::set<int> assemblies;  // that may have lost what was in them
     ChangedInBoth_c both(other);
     arrivals().deletedInCopy = both.DeletedThere();
+    arrivals().changed = both.ChangedOf(arrivals().deletedInCopy);
     const auto replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
         const bool isReplaced = both.IsReplaced(present, incoming);
         both.Note(present, incoming, isReplaced);
@@ -1749,12 +1804,16 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     if (!done || !both.Tell()) return IMPOSSIBLE;
     dropFormer(former, objects.ids);
     nameLoadGroupsApart(objects.inserted);
+    Ids_t toRun = both.JoinBeamsOfBoth(objects);
+    std::ranges::copy(both.Components(objects), std::back_inserter(toRun));  // also for pieces that fall now
     dropFormerPieces(other, objects.updated);
     assemblies.insert(objects.inserted.begin(), objects.inserted.end());  // of parts that have been in another one here since
     for (const int id : assemblies) objects::DropEmptyAssembly(id);
     {
         const ChangeBracket bracket;
-        for (const int id : both.Components(objects)) objects::MarkForRun(id);
+        std::ranges::copy(both.Components(objects), std::back_inserter(toRun));
+        for (const int id : toRun)
+            if (db().Find(id)) objects::MarkForRun(id);
     }
     for (Ids_t* came : {&objects.inserted, &objects.updated}) std::erase_if(*came, [](int id) { return !db().Find(id); });
     noteNumbersOf(objects, marks);
@@ -1762,6 +1821,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     nameApart(definitions, objects);
     noteArrivals({&definitions, &objects});
     arrivals().goneHere = both.GoneHere(objects);
+    arrivals().changed.merge(both.ChangedThereOf(objects));
     if (!Arrivals().empty()) both.Remember();
     whole.Keep();
     OfferStoredSketches();

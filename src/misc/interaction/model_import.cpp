@@ -46,6 +46,11 @@ void lockAll(const Ids_t& objects) {  // so that nobody changes by mistake what 
         if (models().KindHasPhase(model::store::Db(model::store::DB_MODEL).Find(id)->type)) models().LockObject(id);
 }
 
+std::string nameOf(int id, const char* changed) {  // who answers for it may want to know
+    const std::string name = models().GetIdentificationText(id);
+    return model::IsDeletedAndChanged(id) ? name + " (" + diaGetLabelText(changed) + ')' : name;
+}
+
 // An older copy of this model still has what was deleted here since.
 void askAboutDeleted(Ids_t added) {
     const model::store::Store_c& objects = model::store::Db(model::store::DB_MODEL);
@@ -59,9 +64,11 @@ void askAboutDeleted(Ids_t added) {
                    isPiece = row.father && !came.contains(row.father);  // a connection that stands here has it again
         return !isShown || isPiece || !(gone.contains(id) || deleted.contains(row.guid.Text()));
     });
+    std::vector<std::string> names;
+    for (const int id : added) names.push_back(nameOf(id, "albl_changed_there_since"));
     std::string text = msgGetText("info", "import_brings_deleted");
     size_t position = 0;
-    msgPutArgument(text, position, std::to_string(added.size()));
+    msgPutArgument(text, position, msgShortList(names));
     if (!added.empty() && ask("win_question", text.c_str(), "albl__Yes", "albl__No") == 1) models().DeleteObjects(added);
 }
 
@@ -72,7 +79,7 @@ bool askAboutDeletedThere() {
     std::erase_if(deleted, [&](int id) {
         const model::store::Object_s* row = model::store::Db(model::store::DB_MODEL).Find(id);
         const bool isShown = row && row->type != DB_POINT && row->type != DB_ASSEMBLY && SelectType(*row->record, false);
-        if (isShown) names.push_back(models().GetIdentificationText(id));
+        if (isShown) names.push_back(nameOf(id, "albl_changed_here_since"));
         return !isShown;
     });
     std::string text = msgGetText("info", "import_lacks");
