@@ -2,9 +2,13 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <cstdint>
 #include <cstdio>
 #include <optional>
+#include <set>
 #include <unordered_set>
+#include <vector>
 
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
@@ -72,15 +76,37 @@ private:
         Ids_t parts = partsInModel(), doubles, originals;
         std::erase_if(parts, [&known](int id) { return known.contains(id); });
         if (parts.empty()) return;
-        std::string text = msgGetText("info", "parts_imported") + " " + std::to_string(parts.size()) + ". " + msgGetText("info", leftOut);
-        if (models().FindDuplicates(parts, 0, doubles, originals)) {  // as of a file that this model has written
-            std::string doubt = " " + msgGetText("info", "parts_imported_twice");
+        models().FindDuplicates(parts, 0, doubles, originals);  // as of a file that this model has written
+        std::string text = msgGetText("info", "parts_imported") + " " + std::to_string(parts.size()) + ". ";
+        const auto tell = [&text](const char* doubt, size_t count) {
             size_t position = 0;
-            msgPutArgument(doubt, position, std::to_string(doubles.size()));
-            text += doubt;
-        }
+            std::string sentence = msgGetText("info", doubt);
+            msgPutArgument(sentence, position, std::to_string(count));
+            if (count) text += sentence + ' ';
+        };
+        const size_t others = CountOnOthers(parts, doubles);  // of a later version of the same file
+        tell("parts_imported_twice", doubles.size());
+        tell("parts_imported_over", others);
+        if (!doubles.empty() || others) text += msgGetText("info", "import_can_be_undone") + ' ';
+        text += msgGetText("info", leftOut);
         msgShowInfoRaw(text);
         logPrintf(1, "%s\n", text.c_str());
+    }
+
+    size_t CountOnOthers(const Ids_t& parts, const Ids_t& doubles) const {
+        std::set<std::vector<std::array<int64_t, 3>>> taken;
+        for (const int part : before) taken.insert(lineOf(part));
+        taken.erase(std::vector<std::array<int64_t, 3>>());
+        const std::unordered_set<int> equal(doubles.begin(), doubles.end());
+        return static_cast<size_t>(
+            std::ranges::count_if(parts, [&](int part) { return !equal.contains(part) && taken.contains(lineOf(part)); }));
+    }
+    static std::vector<std::array<int64_t, 3>> lineOf(int part) {  // whichever way it runs, within some millimetres
+        std::vector<std::array<int64_t, 3>> line;
+        const auto rounded = [](double mm) { return std::llround(mm / 10 + 0.123); };  // few lengths end there
+        for (const Vector_c& p : models().GetReferenceLine(part)) line.push_back({rounded(p.x), rounded(p.y), rounded(p.z)});
+        std::ranges::sort(line);
+        return line;
     }
 
     const char* const leftOut;

@@ -325,6 +325,22 @@ TEST_F(Exchange, EveryKindComesBackOrIsTold) {
     }
 }
 
+TEST_F(Exchange, PartsThatStandTwiceAfterAnImportAreTold) {
+    system.NewModel("twice");
+    for (const char* const line :
+         {"action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 12000,0", "key 27", "action SelectAll", "action ExportParts",
+          "set macro_1000007 type \"SDNF (steel detailing)\"", "set macro_1000007 file ../twice.dat", "push macro_1000007 create_button"})
+        play(line);
+    play("objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0)));
+    for (const char* const line : {"action ColumnProperties", "set column_attrib profile HEA200", "push column_attrib modify",
+                                   "push column_attrib cancel", "action ImportParts", "set macro_1000008 type \"SDNF (steel detailing)\"",
+                                   "set macro_1000008 file ../twice.dat", "push macro_1000008 create_button"})
+        play(line);
+    const std::string status = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring,
+                        "Parts imported: 3. Where equal ones stood already: 2. Where others stood, which are now doubled: 1. Undo", status);
+}
+
 TEST_F(Exchange, ConcretePartsComeBackAsSuch) {
     struct Part_s {
         const char *dialog, *profile;

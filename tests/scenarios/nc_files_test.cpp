@@ -342,6 +342,13 @@ TEST_F(NcFiles, ListsOfAnotherJobAreReplacedOnlyWhenTheUserSaysSo) {
     EXPECT_EQ(MisRunListAll(settings), MIS_DONE);
     EXPECT_EQ(MisRunListAll(settings), MIS_DONE) << "it is this model's now";
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "KISS", tools::LoadFile(path).value_or(""));
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(MisRunListAll(settings), MIS_DONE) << "tomorrow, too";
+    std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
+    system.Answer("another job", 2);
+    EXPECT_NE(MisRunListAll(settings), MIS_DONE) << "somebody has replaced it since";
 }
 
 TEST_F(NcFiles, AreMadeBySettingsThatShipUntilSomebodyChooses) {

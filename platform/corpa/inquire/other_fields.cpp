@@ -15,6 +15,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/field_access.h"
 #include "corpa/objects/loaded_points.h"
+#include "corpa/objects/lots.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
@@ -785,6 +786,12 @@ constexpr Field_s commonFields[] = {
      [](const Asked_s& a) -> Answer_t {
          const db_lot_c_tag* lot = read<db_lot_c_tag>(model().FindLot(model().GetLotNumberOfObject(a.id)));
          return lot ? Answer_t(lot->name) : std::nullopt;
+     }},
+    {"LOT_WEIGHT", [](const Asked_s& a) -> Answer_t { return WeightOfLot(model().FindLot(model().GetLotNumberOfObject(a.id))); }},
+    {"LOT_MAX_WEIGHT",
+     [](const Asked_s& a) -> Answer_t {
+         const db_lot_c_tag* lot = read<db_lot_c_tag>(model().FindLot(model().GetLotNumberOfObject(a.id)));
+         return lot && lot->max_weight > 0 ? Answer_t(lot->max_weight) : std::nullopt;
      }},
     {"OWNER",
      [](const Asked_s& a) -> Answer_t {

@@ -14,6 +14,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/tools/progress.h"
+#include "corpa/objects/lots.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/service_records.h"
@@ -50,6 +51,9 @@ struct dia_lotting_t {
 namespace {
 
 using Lot_t = db_lot_c_tag;
+using model::objects::Outermost;
+using model::objects::WeightInLot;
+using model::objects::WeightOfLot;
 
 constexpr char moving[] = "albl_Moving_to_the_lot";
 constexpr char lotDialog[] = "lot_attrib", fillDialog[] = "lotting", confirmation[] = "lotting_confirm", list[] = "lot_list";
@@ -100,47 +104,6 @@ bool readLot(int number, Lot_t& lot) {
     return lot.id && records().Read(lot);
 }
 
-Ids_t outermost(Ids_t assemblies) {  // each once; what is in another one of them is moved, weighed and counted with that
-    std::ranges::sort(assemblies);
-    assemblies.erase(std::unique(assemblies.begin(), assemblies.end()), assemblies.end());
-    const std::unordered_set<int> all(assemblies.begin(), assemblies.end());
-    std::erase_if(assemblies, [&](int assembly) {
-        for (int above; (above = models().GetAssemblyService()->GetParentAssembly(assembly)) != assembly; assembly = above)
-            if (all.contains(above)) return true;
-        return false;
-    });
-    return assemblies;
-}
-
-double weightOf(int assembly) { return drawings::Drawings_i::Get()->GetWeight(assembly, DB_ASSEMBLY); }
-
-int lotOf(int id) {
-    db_assembly_s assembly;
-    assembly.id = id;
-    return records().Read(assembly) ? assembly.lot : 0;
-}
-
-double weightIn(int lot, int assembly) {  // once it is there: without those in it that are in another lot and stay there
-    double weight = weightOf(assembly);
-    const int before = lotOf(assembly);
-    Ids_t inside;
-    models().GetAssemblyService()->GetSubAssemblies(assembly, inside);
-    for (const int below : inside) {
-        const int own = lotOf(below);
-        const bool stays = own && own != lot && own != before;
-        weight -= weightOf(below) - (stays ? 0 : weightIn(lot, below));
-    }
-    return weight;
-}
-
-double weightIn(int lot, const Ids_t& assemblies) {
-    double weight = 0;
-    for (const int assembly : outermost(assemblies)) weight += weightIn(lot, assembly);
-    return weight;
-}
-
-double weightOfLot(int lot) { return weightIn(lot, models().LotAssemblies(lot)); }
-
 int refuse(const char* message) {
     msgShowByMode("info", message, msgPromptAndBell);
     return 0;
@@ -164,7 +127,7 @@ void fillList() {
 void tellTooHeavyLots() {  // by changes of what is in them
     std::string names;
     for (const Lot_t& lot : models().Lots())
-        if (lot.max_weight > 0 && weightOfLot(lot.id) > lot.max_weight)
+        if (lot.max_weight > 0 && WeightOfLot(lot.id) > lot.max_weight)
             names += (names.empty() ? "" : ", ") + std::to_string(lot.number) + ' ' + lot.name;
     if (!names.empty()) msgShowInfoText("info", "lots_too_heavy", names);
 }
@@ -183,7 +146,7 @@ Ids_t selectedAssemblies() {  // of a part, also one that a component has made, 
         if (const int assembly = isAssembly ? object : models().GetAssemblyService()->GetTopAssembly(object))
             assemblies.push_back(assembly);
     }
-    return outermost(assemblies);
+    return Outermost(assemblies);
 }
 
 void showSelection() {  // what the lot would weigh
@@ -198,8 +161,8 @@ void showSelection() {  // what the lot would weigh
         assemblies.push_back(assembly);
     }
     if (isInOtherLot) msgShowByMode("info", "selected_part_belongs_to_another_lot", msgInfo);
-    filled.newWeight = weightIn(lot.id, assemblies);
-    filled.newCount = static_cast<int>(outermost(assemblies).size());
+    filled.newWeight = WeightInLot(lot.id, assemblies);
+    filled.newCount = static_cast<int>(Outermost(assemblies).size());
     filled.newFree = filled.maxWeight - filled.newWeight;
     filled.added = filled.newCount - filled.count;
     diaFieldSetValues();
@@ -219,9 +182,9 @@ void showChosenLot() {  // and its parts in the views
         for (const int part : models().GetAssemblyService()->GetAssemblyObjectsAll(assembly))
             sel_highlight_single_object(part, 0, sel_get_object_select_type(part));
     filled.maxWeight = lot.max_weight;
-    filled.weight = filled.newWeight = weightOfLot(lot.id);
+    filled.weight = filled.newWeight = WeightOfLot(lot.id);
     filled.free = filled.newFree = lot.max_weight - filled.weight;
-    filled.count = filled.newCount = static_cast<int>(outermost(assemblies).size());
+    filled.count = filled.newCount = static_cast<int>(Outermost(assemblies).size());
     filled.added = 0;
     diaFieldSetValues();
     showSelection();
@@ -272,7 +235,7 @@ bool assignSelection() {  // false also while the user is asked
     for (const int assembly : selected) {
         if (!progress.Next()) return refuse("operation_canceled");
         if (present.contains(assembly)) continue;
-        if (weightIn(lot.id, assembly) > lot.max_weight)
+        if (WeightInLot(lot.id, {assembly}) > lot.max_weight)
             isAnyTooHeavy = true;
         else
             assignment.assemblies.push_back(assembly);
@@ -280,7 +243,7 @@ bool assignSelection() {  // false also while the user is asked
     std::ranges::copy(assignment.assemblies, std::back_inserter(all));
     if (isAnyTooHeavy) refuse("lotting_too_heavy_assembly");
     if (assignment.assemblies.empty()) return !isAnyTooHeavy;
-    if (weightIn(lot.id, all) <= lot.max_weight) return apply(assignment);
+    if (WeightInLot(lot.id, all) <= lot.max_weight) return apply(assignment);
     waiting = std::move(assignment);
     diaDisplayKitDialog(confirmation, confirmation, nullptr);
     return false;
@@ -352,7 +315,7 @@ int dia_lot_attrib_modify_cb() {
     const std::string name = edited.nameEnabled ? edited.name : lot.name;
     const double limit = edited.maxWeightEnabled ? edited.maxWeight : lot.max_weight;
     if (name == lot.name && std::abs(limit - lot.max_weight) <= 0.1) return 0;
-    if (weightOfLot(lot.id) > limit) return refuse("lot_cannot_be_modified");
+    if (WeightOfLot(lot.id) > limit) return refuse("lot_cannot_be_modified");
     lot.name = name;
     lot.max_weight = limit;
     if (records().Update(lot)) {

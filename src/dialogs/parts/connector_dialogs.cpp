@@ -23,6 +23,7 @@
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_openers.h"
 #include "dialogs/object/object_values.h"
+#include "dialogs/object/other_objects.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/parts/bolt_checks.h"
 #include "dialogs/parts/bolt_fields.h"
@@ -52,7 +53,8 @@ void tellOfThoseInConnections(int type) {  // of selected parts, or selected as 
     for (const int id : models().WithMembers(selected))
         for (const Ids_t& some : {Ids_t{id}, models().GetBolts(id), models().GetWelds(id)})
             for (const int other : some)
-                if (models().dbGetObjectType(other) == type && !own.contains(other) && models().GetFather(other) != other) left.insert(other);
+                if (models().dbGetObjectType(other) == type && !own.contains(other) && models().GetFather(other) != other)
+                    left.insert(other);
     if (!left.empty()) msgShowInfoText("info", "those_in_connections_stay", std::to_string(left.size()));
 }
 
@@ -64,6 +66,7 @@ void modifySelected(int type, const char* objectDialog, bool withUserAttributes,
         for (const int id : models().MapSelection(selt_get_selected_ids()))
             if (models().dbGetObjectType(id) == type && modify(id)) modified.push_back(id);
         if (withUserAttributes) uda_modify_objects_with_dialog(objectDialog, modified);
+        diaTellOtherObjects(modified);
     }
     models().CommitChanges();
     tellOfThoseInConnections(type);

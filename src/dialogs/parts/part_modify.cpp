@@ -11,6 +11,7 @@
 #include "corpa/model/analysis_callbacks.h"
 #include "corpa/objects/cancellable_change.h"
 #include "dialogs/object/modify_objects.h"
+#include "dialogs/object/other_objects.h"
 #include "dialogs/parts/item_shapes.h"
 #include "dialogs/parts/part_reading.h"
 #include "dialogs/parts/part_values.h"
@@ -205,7 +206,8 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
                                                          : modifyPart;
         if (modify(job, *part)) modified.push_back(id);
     }
-    if (job.keptProfiles) msgShowByMode("info", "profile_does_not_suit_part", msgPromptAndBell);
+    diaTellOtherObjects(modified);
+    if (job.keptProfiles) msgShowTextByMode("info", "profile_does_not_suit_part", std::to_string(job.keptProfiles), msgPromptAndBell);
     const auto isLeftOut = [&](int id) { return !model::IsFirstTwin(id) && !job.following.contains(id); };
     if (row.family == TwinProfile && std::ranges::any_of(parts, isLeftOut)) msgShowNumbered(msgSelectFirstOfTwin, msgPromptAndBell);
     if (job.skipped) msgShowTextByMode("info", "parts_are_no_columns", std::to_string(job.skipped), msgPromptAndBell);

@@ -6,7 +6,7 @@
 
 class diaReplacing_c {
 public:
-    // Asks before the first file outside the model's folder that this session has not written from this model. After a No nothing of the
+    // Asks before the first file outside the model's folder that was not written from this model. After a No nothing of the
     // run may be written any more.
     bool MayWrite(const std::string& path);
     bool IsRefused() const { return answer == LEAVE; }

@@ -12,11 +12,13 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "base/tools/progress.h"
+#include "base/tools/unit_settings.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
 #include "dialogs/controls/file_selection.h"
@@ -25,6 +27,7 @@
 #include "dialogs/referencemodels/reference_model_services.h"
 #include "fundora/date.h"
 #include "fundora/directory.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "intakor/reference_file.h"
@@ -87,6 +90,22 @@ std::vector<std::string> incompleteObjectsOf(int model) {
     return names;
 }
 
+// Surveys may lie kilometres from their origin.
+void tellPlace(const Ids_t& inserted) {
+    constexpr int length = 10;
+    geometry::Extrema_c all;
+    for (const int id : inserted)
+        if (const geometry::Extrema_c box = model::GetReferenceBox(id); !box.IsEmpty()) all.Add(box);
+    if (all.IsEmpty()) return;
+    const auto textOf = [](const Vector_c& p) {
+        std::string text;
+        for (const double value : {p.x, p.y, p.z}) text += (text.empty() ? "" : ", ") + untFormatUnitValue(length, value, 1);
+        return text;
+    };
+    msgShowInfoRaw(
+        tools::FormatText(msgGetText("info", "reference_models_placed").c_str(), textOf(all.min).c_str(), textOf(all.max).c_str()));
+}
+
 class rmuiInsertReferenceModel_ci : public rmuiInsertReferenceModel_c {
 public:
     std::vector<int> InsertReferenceModels(const std::string& author, const std::string& code, const std::array<int, 6>& date,
@@ -133,6 +152,7 @@ public:
         if (!incomplete.empty()) msgShowMessage1Dialog("dialog_err", "reference_objects_not_read", msgShortList(incomplete), msgWarning);
         cmdAskExpandForObjects(inserted, cmdGetPlacementFlags(inserted));
         models().CommitChanges();  // with the enlarged view: one step to undo
+        tellPlace(inserted);
         return inserted;
     }
 };

@@ -19,6 +19,7 @@
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"
+#include "dialogs/object/other_objects.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/options/unit_change.h"
@@ -251,6 +252,7 @@ bool diaRebarCommon_ci::CanModify() {
         }
         if (HasUserAttributesOn()) modifyUserAttributes(m_Name.String(), modified);
     }
+    diaTellOtherObjects(modified);
     if (!areValid) dia_warn_invalid_rebar_geometry();
     return !modified.empty();
 }

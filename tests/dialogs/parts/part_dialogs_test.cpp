@@ -367,7 +367,20 @@ TEST_F(PartDialogs, WrongValuesReachNoPart) {
     EXPECT_TRUE(diaIsDialogDisplayed(dialog));
     ModifyOnly({beam, plate}, {{"profile", "PL10*100"}});
     EXPECT_EQ(partOf(plate).profile, "PL20");
-    EXPECT_NE(Status().find("keep their profile"), std::string::npos) << Status();
+    EXPECT_NE(Status().find("keep their profile, as the new one is of another type or does not suit them: 2."), std::string::npos)
+        << Status();
+}
+
+TEST_F(PartDialogs, TellWhatOfAMixedSelectionTheyAreNotFor) {
+    const int beam = Done(cmdCreateBeamByTwoPoints("", {0, 0, 0}, {2000, 0, 0})),
+              post = Done(cmdCreateBeamByTwoPoints("", {0, 0, 0}, {0, 0, 2000}));
+    const std::string weld = "run acmd_create_welding \"\" obj#" + std::to_string(beam) + " obj#" + std::to_string(post);
+    ASSERT_TRUE(vgRunScriptLine(weld.c_str(), nullptr));
+    const Ids_t welds = model::store::Db().Ids(DB_WELDING);
+    ASSERT_EQ(welds.size(), 1u);
+    Open("PartProperties", "part_attrib");
+    ModifyOnly({beam, welds.front()}, {{"name", "RENAMED"}});
+    EXPECT_NE(Status().find("These are as they were: Welds 1."), std::string::npos) << Status();
 }
 
 TEST_F(PartDialogs, ColumnsUpsideDownAreAskedAboutAndLockedOnesStay) {
