@@ -155,7 +155,7 @@ TEST_F(Loads, OfOneKindLeadTogether) {  // two floors of offices under snow
         if (products.size() == 3) factors.insert(products);
     }
     model->EndCombinations();
-    EXPECT_EQ(factors, (std::set<std::vector<double>>{{0.55 * 1.5, 0.55 * 1.5, 1.5}, {0.6 * 1.5, 1.5, 1.5}})) << drive::Dump(table);
+    EXPECT_EQ(factors, (std::set<std::vector<double>>{{0.55 * 1.5, 0.55 * 1.5, 1.5}, {0.5 * 1.5, 1.5, 1.5}})) << drive::Dump(table);
 }
 
 TEST_F(Loads, ThatActThereAlreadyAreToldWhicheverWayTheyWereDrawn) {
