@@ -445,6 +445,14 @@ std::vector<Vector_c> holesThere(int bolts, const drView_s& view) {  // in the p
     return centres;
 }
 
+// A slope may reach into the depth of a view by its edge alone: that shows at the end from where its line comes nearest.
+std::optional<Vector_c> nearestToDepth(const drView_s& view, const std::vector<Vector_c>& line) {
+    const auto shown = line.size() == 2 ? within(frameOf(view), line.front(), line.back()) : std::nullopt;
+    if (!shown || std::abs(shown->first.z - shown->second.z) < 1) return {};
+    const auto away = [&view](const Vector_c& p) { return std::max(view.box.min.z - p.z, p.z - view.box.max.z); };
+    return away(shown->first) < away(shown->second) ? shown->first : shown->second;
+}
+
 // Details, and plans of a part of the building, cut off what stands out of them: a mark points to the piece that is there.
 std::optional<Vector_c> middleOfPiece(int part, const drView_s& view) {  // none: all of it is
     geometry::Extrema_c own, room = view.box;
@@ -474,6 +482,7 @@ std::optional<Vector_c> middleOfPiece(int part, const drView_s& view) {  // none
     const double along = std::hypot(way.x, way.y), straight = 0.001 * along;
     if (!isCut && std::min(along, std::abs(way.z)) < 1) return {};  // what rises through the depth of the view shows a piece, too
     auto on = middleWithin(view.box, line);
+    if (!on) on = nearestToDepth(view, line);
     if (!on) on = middleWithin(frameOf(view), line);
     if (!on) return middle;
     // The line may run along an edge of the part, whose middle is that of its box.

@@ -2234,6 +2234,17 @@ TEST_F(WorkshopDrawings, APlanMarksASlopingPartWhereItShowsIt) {  // its line fr
     EXPECT_TRUE(isThere(drawn.min.x * 50) && isThere(drawn.max.x * 50)) << drawn.min.x * 50 << " to " << drawn.max.x * 50;
 }
 
+TEST_F(WorkshopDrawings, APlanMarksASlopingPartAtTheEndThatReachesIntoIt) {  // its line begins above the plan
+    Beam({0, 0, 550}, {12000, 0, 3000});
+    Commit();
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakePlan(50), 0));
+    const Ids_t marks = all.GetObjectIds(GR_O_MARK);
+    drMark_s mark;
+    ASSERT_TRUE(marks.size() == 1 && all.ReadRecord(marks[0], mark));
+    EXPECT_LT(mark.base.point.x, 1000);
+}
+
 TEST_F(WorkshopDrawings, GiveSingleObjectsTheirOwnSettings) {
     MakeReferenceBeam();
     settings.file = "thin.adp";
