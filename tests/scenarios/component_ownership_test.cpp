@@ -271,16 +271,14 @@ TEST_F(Ownership, WhatTheUserChangesOnItsObjectsStaysWhileItFits) {
     const struct {
         int part;
         const char *profile, *plate;
-        int status;
-    } cases[] = {{column, "HEB300", "PL15*150", 1},  // thicker than the room that the connection has left for it
-                 {beam, "IPE270", "PL15*135", 1}};   // as wide as its beam, and as thick as the user wants
+    } cases[] = {{column, "HEB300", "PL15*150"}, {beam, "IPE270", "PL15*135"}};  // as wide as its beam, and as thick as the user wants
     for (const auto& c : cases) {
         ChangePart(c.part, "profile", c.profile);
         const auto& now = *Db().Get<db_bolt_s>(bolts);
         EXPECT_NEAR(now.hole - now.size, 5, 1e-6) << c.profile;
         EXPECT_EQ(plate().name, "OURS") << c.profile;
         EXPECT_EQ(plate().profile, c.plate);
-        EXPECT_EQ(models().GetJointStatus(component), c.status) << c.profile;
+        EXPECT_EQ(models().GetJointStatus(component), 0) << c.profile;
     }
 }
 

@@ -9,6 +9,7 @@
 #include <regex>
 #include <set>
 #include <sstream>
+#include <utility>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -269,7 +270,7 @@ TEST_F(ConnectedFloor, WhatWasChangedByHandStaysWhenTheBeamDoesNot) {
         EXPECT_EQ(Db().Get<db_part_s>(plate)->profile, plates);
         EXPECT_EQ(Db().Get<db_part_s>(plate)->place.d1[0], -30);
         EXPECT_EQ(Db().Get<db_bolt_s>(bolts)->place.d1[0], 10);
-        EXPECT_NE(told().find("stand in each other"), std::string::npos) << "the plate is thicker on both sides";
+        EXPECT_EQ(told(), "") << "the beam ends at the thicker plate";
     }
 
     Play("objects " + std::to_string(plate) +
@@ -889,6 +890,137 @@ TEST_F(ConnectedFloor, ABraceIsHeldWhereverItMeetsItsColumnButNotBeyond) {
     models().TakeFailedComponents();
 }
 
+TEST_F(ConnectedFloor, EqualBaysHaveEqualPlatesWhereverTheyStand) {
+    for (const char* profile : {"L80*80*8", "SHS80*5", "UPE100", "CHS88.9*5"}) {
+        system.NewModel(std::string("bays with ") + profile);
+        for (int bay = 0; bay < 6; ++bay) {  // around a hexagon, every other one mirrored
+            Play(std::string("action WorkPlaneByThreePoints\n") +
+                 (bay ? "keyin 7003.5,0.7,0\nkeyin 7503.5,866.7254,0\nkeyin 6137.4746,500.7,0"
+                      : "keyin 4000,0,0\nkeyin 5000,0,0\nkeyin 4000,1000,0"));
+            const std::string from = bay % 2 ? "5000,0" : "0,0", to = bay % 2 ? "0,0" : "5000,0";
+            Columns("HEA200", 0, 4300, from + ' ' + to);
+            LieInTheMiddle();
+            Beams("BEAM", "IPE240", from + ",4000 " + to + ",4000");
+            Beams("BRACE", profile, from + ",200 " + to + ",4000");
+        }
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        Play("action SelectAll\naction NumberModified");
+        std::map<std::string, std::set<int>> marks;
+        for (const int id : Db().Ids(DB_PART)) {
+            const auto& part = *Db().Get<db_part_s>(id);
+            marks[part.name].insert(part.number.number);
+        }
+        for (const auto& [name, numbers] : marks) EXPECT_EQ(numbers.size(), name == "GUSSET" ? 2u : 1u) << name << " at " << profile;
+    }
+}
+
+TEST_F(ConnectedFloor, WhatRestsOnAPlateEndsAtItWhenItIsMadeThicker) {
+    Columns("HEA200", 0, 4000, "0,0 6000,0");
+    Columns("CHS193.7*8", 0, 4000, "0,4000 6000,4000");
+    LieInTheMiddle();
+    Beams("BEAM", "IPE240", "0,0,3500 3000,0,3500 3000,0,3500 6000,0,3500 0,4000,3500 6000,4000,3500");
+    Beams("BRACE", "L80*80*8", "0,0,200 6000,0,3000");
+    Beams("ROD", "CHS76.1*5", "0,4000,200 6000,4000,3000");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    std::set<std::string> changed;
+    for (const int id : Db().Ids(DB_PART)) {
+        const auto& part = *Db().Get<db_part_s>(id);
+        if (!part.profile.starts_with("PL") || !changed.insert(part.name).second) continue;
+        const size_t width = part.profile.find('*');
+        const bool isBar = width != std::string::npos;
+        const std::string dialog = isBar ? "part_attrib" : "contour_plate_dialog",
+                          profile = "PL25" + (isBar ? part.profile.substr(width) : "");
+        Play("objects " + std::to_string(id) + "\naction " + (isBar ? "PartProperties" : "ContourPlateProperties") + "\npush " + dialog +
+             " all_values\nset " + dialog + " profile " + profile + "\npush " + dialog + " modify\npush " + dialog + " cancel");
+        EXPECT_EQ(Db().Get<db_part_s>(id)->profile, profile);
+    }
+    EXPECT_EQ(changed, (std::set<std::string>{"END PLATE", "FIN PLATE", "GUSSET", "LUG", "SPLICE PLATE"}));
+    Components();
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, ABeamKeepsItsBoltsWhenAColumnBelowItIsMovedAside) {
+    const struct {
+        const char *beam, *aside;
+        std::vector<int> places;
+    } cases[] = {{"0,-200,5150 0,6200,5150", "dx", {20, 30, 60}}, {"-200,0,5150 6200,0,5150", "dy", {-10, 15}}};
+    for (const auto& [beam, aside, places] : cases) {
+        system.NewModel(std::string("aside by ") + aside);
+        Columns("HEB200", 0, 5000, "0,0");
+        const int column = models().db_last_object_id(DB_PART);
+        LieInTheMiddle();
+        Beams("CRANE BEAM", "HEB300", beam);
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        int before = 0;
+        for (const int place : places) {
+            Play("objects " + std::to_string(column) + "\naction MoveTranslate\npush Move dia_move_clear\nset Move " + aside + ' ' +
+                 std::to_string(place - std::exchange(before, place)) + "\npush Move dia_move_apply\npush Move dia_move_ok");
+            EXPECT_EQ(Components().size(), 1u) << aside << place;
+            EXPECT_EQ(Clashes(), "") << aside << place;
+        }
+    }
+}
+
+TEST_F(ConnectedFloor, ARoundPostIsBoltedToABeamThatRunsAskew) {
+    LieInTheMiddle();
+    Beams("BEAM", "IPE160", "0,0,3000 4000,4000,3000");
+    Beams("POST", "CHS88.9*5", "2000,2000,3080 2000,2000,5000");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 1}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, BoltsBelongToTheWorkshopWhereTheTrussComesWhole) {
+    for (const bool isWhole : {true, false}) {
+        system.NewModel(isWhole ? "whole" : "in halves");
+        LieInTheMiddle();
+        Beams("TOP", "SHS120*5", "-300,0,2950 6000,0,4000 12300,0,2950 6000,0,4000");
+        Beams("BOTTOM", "SHS120*5", isWhole ? "-200,0,1000 12200,0,1000" : "-200,0,1000 6000,0,1000 12200,0,1000 6000,0,1000");
+        Beams("POST", "SHS80*5", "0,0,1000 0,0,3000 4000,0,1000 4000,0,3666 8000,0,1000 8000,0,3666 12000,0,1000 12000,0,3000");
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        const Ids_t bolts = Db().Ids(DB_SCREW);
+        EXPECT_EQ(bolts.size(), isWhole ? 1u : 2u);
+        for (const int id : bolts) EXPECT_EQ(Db().Get<db_bolt_s>(id)->assemblyType, int(isWhole));
+    }
+}
+
+TEST_F(ConnectedFloor, FinPlatesEndAtTheSurfaceOfRoundTubes) {
+    constexpr double radius = 193.7 / 2;
+    Columns("CHS193.7*8", 0, 4000, "0,0");
+    LieInTheMiddle();
+    Beams("BEAM", "IPE240", "0,0,3000 4000,0,3000 0,0,3000 0,4000,3000");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    for (const int id : Db().Ids(DB_PART)) {
+        geometry::Extrema_c box;
+        if (Db().Get<db_part_s>(id)->name != "FIN PLATE" || !models().GetExtrema(id, 0, box)) continue;
+        const double nearest = std::hypot(std::max({box.min.x, -box.max.x, 0.0}), std::max({box.min.y, -box.max.y, 0.0}));
+        EXPECT_NEAR(nearest, radius + 0.01, 0.02);
+    }
+}
+
+TEST_F(ConnectedFloor, AChannelHangsOnAFinPlateWhereverItsWebMeetsTheBeam) {
+    LieInTheMiddle();
+    Beams("BEAM", "IPE160", "0,0,3000 3000,0,3000");
+    Play("action PartProperties\nset part_attrib position_depth Behind\nset part_attrib rotation Front\npush part_attrib ok");
+    Beams("HANGER", "UPE240", "1500,0,2920 1500,0,1000");
+    const Ids_t parts = Db().Ids(DB_PART);
+    Play("callback acmd_set_current_joint_type 146\nrun acmd_create_joint \"\" obj#" + std::to_string(parts[0]) + " obj#" +
+         std::to_string(parts[1]));
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 1}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, AForgottenDiagonalThatCrossesAPostIsTold) {
+    LieInTheMiddle();
+    Beams("CHORD", "SHS120*5", "-300,0,1500 4300,0,1500 -300,0,3000 4300,0,3000");
+    Beams("POST", "SHS80*5", "0,0,1500 0,0,3000 2000,0,1500 2000,0,3000 4000,0,1500 4000,0,3000");
+    Beams("DIAGONAL", "SHS60*4", "100,0,3000 1900,0,1500 1700,0,3000 2300,0,1500");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    int told = 0;
+    for (const int id : Db().Ids(DB_JOINT)) told += model::objects::ReasonOfStatus(id).find("Two members cross") != std::string::npos;
+    EXPECT_GT(told, 0);
+}
+
 TEST_F(ConnectedFloor, BeamsGetFinPlatesOnTubesAndTubesAreWeldedToEachOther) {
     LieInTheMiddle();
     Columns("SHS200*8", 0, 4000, "0,0 0,6000 6000,6000");
@@ -950,6 +1082,10 @@ TEST_F(ConnectedFloor, ATrussOfTubesIsOneAssemblyWithoutClashes) {
                 EXPECT_EQ(models().GetAssemblyOf(id), models().GetAssemblyOf(chord)) << c.name << when << ", part " << id;
         };
         check("");
+        const size_t joints = Db().Count(DB_JOINT);
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        EXPECT_EQ(Db().Count(DB_JOINT), joints) << c.name;
+        check(" once more");
         Play("objects " + std::to_string(chord) +
              "\naction MoveTranslate\nset Move dz 10\npush Move dia_move_apply\npush Move dia_move_ok");
         check(" and higher");
@@ -1193,8 +1329,9 @@ TEST_F(ConnectedFloor, ABayThatIsDeletedByAWindowLeavesTheOtherOneConnected) {
     Columns("HEA200", 0, 3000, "0,0 3000,0 6000,0");
     Beams("BEAM", "IPE140", "0,0,2500 3000,0,2500 3000,0,2500 6000,0,2500");
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
-    Play("view3d 0 0\naction ZoomArea\ndrag \"View_02 window_1\" -500 0 -500 7000 0 4000\naction UnselectAll\n"
-         "drag \"View_02 window_1\" 3050 0 -200 6500 0 3500\naction DeleteSelected");
+    Play(
+        "view3d 0 0\naction ZoomArea\ndrag \"View_02 window_1\" -500 0 -500 7000 0 4000\naction UnselectAll\n"
+        "drag \"View_02 window_1\" 3050 0 -200 6500 0 3500\naction DeleteSelected");
     EXPECT_EQ(Db().Count(DB_SCREW), 2u);
     EXPECT_EQ(Db().Count(DB_PART), 5u) << "two columns, a beam and both its end plates";
     Components();

@@ -10,6 +10,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
+#include "corpa/objects/bolted_where.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/equations.h"
@@ -167,7 +168,8 @@ public:
         if (!objects::SameBody(*before, *after)) MarkUsers(change.id);
     }
     void BeforeCommit() override {  // changes that were made without a bracket
-        const bool isAllDone = waiting.empty() && formulas.empty() && rejoined.empty() && !HasNotedShapes() && !HasNotedEnds();
+        const bool isAllDone =
+            waiting.empty() && formulas.empty() && rejoined.empty() && !HasNotedShapes() && !HasNotedEnds() && !HasUnplacedBolts();
         if (!brackets && !running && !isAllDone) ChangeBracket last;
         runs.clear();
         ForgetShapes();
@@ -182,6 +184,7 @@ public:
         solids::ClearErrors();
         waiting.clear();
         rejoined.clear();
+        ForgetUnplacedBolts();
         formulas.clear();
         runs.clear();
         ForgetShapes();
@@ -348,6 +351,7 @@ void CloseBracket() {
         Model_i::Get()->RunComponent(id);
         following = 0;
     }
+    PlaceBolts();
     ForgetEndedCrowding({rejoined.begin(), rejoined.end()});
     rejoined.clear();
     changed.clear();

@@ -8,6 +8,7 @@
 #include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/bolted_where.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
@@ -41,7 +42,8 @@ enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 17;
+constexpr int32_t usualValues = 18;
+constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
 const db_component_fields_s* fieldsOf(int id) {
     const store::Object_s* row = find(id);
@@ -455,6 +457,9 @@ bool ObjectComponents_i::RunComponent(int id) {
         });
     };
     const auto build = [&] {
+        JoinPieces(id);
+        const std::string own = OwnThicknesses(id);
+        db().SetAttribute(id, thicknessAttribute, own.empty() ? std::nullopt : std::optional<store::Value_t>(own));
         SetAside(id);
         place();
         EraseLeftBehindAt(id);
@@ -488,6 +493,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         ends.AreJoined();
         KeepInPhaseOfAssemblies(id);
         DropRest(id);
+        NoteNewBolts(id);
     } else {
         journal.RollbackTo(mark);
         journal.Release(mark);

@@ -12,6 +12,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/changes.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/component.h"
@@ -741,6 +742,17 @@ std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& 
     return isBetweenEnds ? std::optional(passing.frame.start + x * along) : std::nullopt;
 }
 
+// By a chord to which it is welded. Cut there, it may look as if it ended at the member beside it.
+bool isHeldInTruss(int member, const PartAxes_s& own, const Vector_c& end) {
+    const Vector_c& other = Distance(end, own.frame.start) < Distance(end, own.frame.end) ? own.frame.end : own.frame.start;
+    return std::ranges::any_of(Model_i::Get()->GetComponents(member), [&](int id) {
+        const auto* joint = find(id)->Attribute(TrussAttribute) ? read<db_joint_c_tag>(id) : nullptr;
+        PartAxes_s chord;
+        return joint && has(joint->secondaries, member) && !HasFailed(id) && !isOutdated(id) && isBar(joint->main, chord) &&
+               outside(end, chord) < outside(other, chord);
+    });
+}
+
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
     const std::unordered_set<int> chosen(parts.begin(), parts.end());
     const auto mayCarry = [&](int part) { return chosen.contains(part) || (parts.size() == 1 && maySupport && maySupport(part)); };
@@ -756,6 +768,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                 if (mayCarry(column) && !areJoined(id, own, end, column)) meetings.push_back({column, {id}, BEAM_TO_BEAM_FLANGE, end});
                 continue;
             }
+            if (isHeldInTruss(id, own, end)) continue;
             // Where its support may not be used, or is joined already, the end looks for no other.
             const std::optional<Support_s> support = supportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
             PartAxes_s carrier;

@@ -8,6 +8,8 @@
 #include <utility>
 
 #include "corpa/objects/access.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/pieces.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/runs.h"
 #include "corpa/records/component.h"
@@ -20,6 +22,7 @@ namespace {
 
 const std::string madeAs = ownValueNote;
 const std::string movedNote = "moved";
+const std::string profileField = "profile";
 bool isSomeLost = false;
 
 // The fields that don't depend on where the object stands, by name: "hole", "seams.0.size", "place.depthOffset".
@@ -165,6 +168,22 @@ std::optional<std::string> mergedFlat(const std::string& made, const std::string
     return merged;
 }
 
+// What the component would have given, had it not been asked for a plate as thick as the user's.
+store::Value_t withoutOwnThickness(const store::Value_t& made, const store::Value_t& now, const store::Value_t& own) {
+    const auto *before = std::get_if<std::string>(&made), *after = std::get_if<std::string>(&now), *users = std::get_if<std::string>(&own);
+    if (!before || !after || !users || before->find('*') == std::string::npos) return now;
+    const size_t star = after->find('*');
+    const bool isAsked = star != std::string::npos && after->substr(0, star) == users->substr(0, users->find('*'));
+    return isAsked ? before->substr(0, before->find('*')) + after->substr(star) : now;
+}
+
+double thicknessOf(const store::Value_t& profile) {  // 0: of no plate
+    constexpr int flat = 5;
+    const auto* name = std::get_if<std::string>(&profile);
+    const ProfileSize_s size = name ? GetProfileSize(*name) : ProfileSize_s();
+    return size.type == flat ? size.Thickness() : 0;
+}
+
 std::optional<store::Value_t> ownValue(const store::Value_t& made, const store::Value_t& now, const store::Value_t& own) {
     if (isSame(now, made)) return own;
     const auto *before = std::get_if<std::string>(&made), *after = std::get_if<std::string>(&now), *users = std::get_if<std::string>(&own);
@@ -181,7 +200,26 @@ void NoteOwnValues(const store::Record_s& before, const store::Record_s& now) {
         if (made == old.values.end() || isSame(made->second, value)) continue;
         const std::string note = madeAs + name;
         if (!find(now.id)->Attribute(note)) db().SetAttribute(now.id, note, made->second);
+        const int component = find(now.id)->father;
+        const auto* joint = read<db_joint_c_tag>(component);
+        const bool isOurs = joint && joint->joint_no > 0 && !joint->definition;
+        if (isOurs && name == profileField && thicknessOf(made->second) != thicknessOf(value)) MarkForRun(component);
     }
+}
+
+std::string OwnThicknesses(int component) {
+    std::string told;
+    int place = 0;
+    for (const int id : ChildrenInOrder(component)) {
+        const auto* plate = read<db_part_s>(id);
+        if (!plate || typeOf(id) != DB_PART) continue;
+        const store::Value_t* made = find(id)->Attribute(madeAs + profileField);
+        const double given = made ? thicknessOf(*made) : 0, own = thicknessOf(plate->profile);
+        char text[80];
+        std::snprintf(text, sizeof text, "%d %g %g ", place++, given, own);
+        if (given > 0 && own > 0 && given != own) told += text;
+    }
+    return told;
 }
 
 void NoteOwnPlace(int id) {
@@ -199,9 +237,12 @@ void KeepOwnValues(const store::Record_s& before) {
         const auto now = made.values.find(name), users = own.values.find(name);
         const bool isKnown = now != made.values.end() && users != own.values.end();
         if (isKnown && isSame(now->second, users->second)) continue;
-        if (const auto mine = isKnown ? ownValue(value, now->second, users->second) : std::nullopt) {
+        const store::Value_t given = isKnown && name == profileField ? withoutOwnThickness(value, now->second, users->second)
+                                     : isKnown                       ? now->second
+                                                                     : store::Value_t();
+        if (const auto mine = isKnown ? ownValue(value, given, users->second) : std::nullopt) {
             kept.values.emplace(name, *mine);
-            db().SetAttribute(before.id, madeAs + name, now->second);
+            db().SetAttribute(before.id, madeAs + name, given);
             continue;
         }
         isSomeLost |= isKnown || name == movedNote;

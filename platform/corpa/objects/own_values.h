@@ -15,7 +15,10 @@ void NoteOwnValues(const store::Record_s& before, const store::Record_s& now);  
 void NoteOwnPlace(int id);                                                      // it was moved, but not its component
 void KeepOwnValues(const store::Record_s& before);                              // on the object that has taken its place
 void KeepJoining(store::Record_s& made);  // whether a weld or bolt that is about to take a place joins assemblies: before it does so
-bool TakeLostValues();                    // whether some could not be kept since it was last asked
+// Of plates that the user has made thicker or thinner: "1 10 15 " is the second part of the component, which had made it 10 mm thick. It is
+// to make them so, as what rests against them has to end at their faces.
+std::string OwnThicknesses(int component);
+bool TakeLostValues();  // whether some could not be kept since it was last asked
 void ForgetOwnValues(int id);
 
 constexpr const char* ownValueNote = "__made_";               // and the field's name: what the component had given it

@@ -10,6 +10,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/attributes.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/bolted_where.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/components.h"
@@ -124,6 +125,7 @@ void setAssembly(int object, int assembly) {
     if (!now || now->assembly == assembly) return;
     const int before = now->assembly;
     setCommon(object, &db_object_s::assembly, assembly);
+    if (typeOf(object) == DB_PART) NoteRegrouped(object);
     for (const int id : hostedBy(object)) {
         const int own = common(id)->assembly;
         setAssembly(id, assembly);

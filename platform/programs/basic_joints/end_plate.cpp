@@ -316,10 +316,60 @@ void keepToFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& span) {
         if (shop.EdgeOf(span.size) > edge + 0.5) span.size = std::min(span.size, smaller);
 }
 
-Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
+// A column that has been moved aside has the web of the beam above it elsewhere than behind its middle. Its rows of bolts stand on both
+// sides of that, or else beside it.
+void keepOffWebBehind(Workshop_c& shop, const Flange_s& flange, const Plate_s& plate, BoltSpan_s& span) {
+    constexpr double nearlyInMiddle = 1, leastPitch = 2.5;
+    const double web = (flange.low + flange.high) / 2, way = web > 0 ? -1 : 1, step = shop.Usual(5, 0.25);
+    const bool isAside = (flange.isAcrossHeight || flange.isAcrossWidth) && flange.low < flange.high && std::abs(web) > nearlyInMiddle,
+               isOrdered = shop.HasOrderedRows() || shop.order.screws.Get(shop.order.screws.lwd[0]) != component::UnsetDouble;
+    const bool isUsual = span.rows == 2 && span.columns == 2 && !span.fromTop && span.aside == 0 && !span.isOutside;
+    if (!isAside || !isUsual || isOrdered || !shop.HasNewValues(EqualAnywhere)) return;
+    const Vector_c across = flange.isAcrossHeight ? plate.up : Cross(plate.normal, plate.up);
+    Plate_s there = plate;
+    there.centre += across * web;
+    const double usual = span.size > 0 ? span.size : shop.Usual(20, 0.75);
+    for (const double size : shop.BoltSizes({usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)})) {
+        const double edge = std::floor((flange.width / 2 - shop.EdgeOf(size)) / step + 0.01) * step;  // of the flange, from its web
+        const auto isFlat = [&](double out, double side) { return out <= edge && isFlatBehind(shop, there, across * side, out, size); };
+        if (size > usual) continue;
+        if (flange.isAcrossWidth) {  // the column's own web stands between them
+            const double most = plate.width / 2 - shop.EdgeOf(size) + 0.1, far = span.width / 2 + std::abs(web);
+            double near = span.width / 2;
+            while (near <= most && !isFlat(near - std::abs(web), -way)) near += step;
+            if (near > most || !isFlat(far, way)) continue;
+            span.aside = -way * (near - span.width / 2) / 2;
+            span.width = near + span.width / 2;
+        } else {
+            const double farthest = span.height / 2, far = std::min(farthest + std::abs(web), edge),
+                         onBothSides = std::min(std::floor((farthest - std::abs(web)) / step + 0.01) * step, edge);
+            double from = -onBothSides;
+            if (onBothSides <= 0 || !isFlat(onBothSides, way)) {
+                from = size;
+                while (from < far && !isFlat(from, way)) from += step;
+            }
+            const double to = from < 0 ? onBothSides : far, pitch = to - from;
+            if (pitch < leastPitch * size) continue;
+            span.fromTop = {web + (way > 0 ? to : -from), 2, pitch};
+        }
+        span.size = size;
+        return;
+    }
+}
+
+// The plate of a round post lies along the beam, however the post is turned about its axis: nobody sees that.
+Vector_c upOf(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Section_s& section) {
+    const Vector_c up = SquareTo(meeting.back, section.up);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
+    if (!shop.HasNewValues(EqualAnywhere) || axis.size() != 2 || shop.DiameterOf(secondary) == 0) return up;
+    const Vector_c way = Normalised(axis[1] - axis[0]), along = way - meeting.back * Dot(way, meeting.back);
+    return Length(along) < 0.1 ? up : Normalised(along);
+}
+
+Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& span) {
     const Meeting_s meeting = MeetingOf(shop, secondary);
     const Section_s section = shop.SectionAt(secondary, meeting.at, meeting.back);
-    const Vector_c up = SquareTo(meeting.back, section.up), normal = FaceNormal(shop, meeting, up);
+    const Vector_c up = upOf(shop, secondary, meeting, section), normal = FaceNormal(shop, meeting, up);
     const auto onFace = [&](const Vector_c& v) { return v - meeting.back * (Dot(v, normal) / Dot(meeting.back, normal)); };
 
     // A sloping or skew secondary is cut slantwise, and its end is larger than its section. That of a tapered one lies beside the axis.
@@ -364,8 +414,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
         width = besideTube;
         if (!isFlangeTooNarrow) keepBetweenFlanges(width);
     }
-    Plate_s plate = shop.AsOrdered(
-        {secondary, meeting.at + x * ((above.flat - below.flat) / 2), normal, x, shop.Usual(10, 0.375), width, above.flat + below.flat});
+    Plate_s plate = shop.AsOrdered({secondary, meeting.at + x * ((above.flat - below.flat) / 2), normal, x, shop.Usual(10, 0.375), width,
+                                    above.flat + below.flat, platesBefore});
     if (above.overhang) cope(shop, secondary, meeting, normal, section, up, meeting.at + x * above.flat, *above.overhang);
     if (below.overhang) cope(shop, secondary, meeting, normal, section, -up, meeting.at - x * below.flat, *below.overhang);
     const double sameWay = std::abs(Dot(y, Cross(meeting.back, up)));
@@ -404,6 +454,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, BoltSpan_s& span) {
     keepToFlange(shop, flange, span);
     if (startsOnFlange) keepOffRoot(shop, flange, plate, span);
     keepOffEnds(shop, plate, span);
+    keepOffWebBehind(shop, flange, plate, span);
     if (!span.fromTop && shop.Given("first_row") && shop.HasNewValues(ClearOfAll)) shop.system.Warn("first_row_has_no_room");
     return plate;
 }
@@ -616,7 +667,7 @@ void MakeEndPlates(Workshop_c& shop) {
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
     std::vector<End_s> ends(count);
-    for (int i = 0; i < count; ++i) ends[i].plate = plateFor(shop, joint.Get(joint.secondaries[i]), ends[i].span);
+    for (int i = 0; i < count; ++i) ends[i].plate = plateFor(shop, joint.Get(joint.secondaries[i]), i, ends[i].span);
     const std::vector<HeldRows_s> atTwoLevels = rowsAtTwoLevels(shop, ends);
     if (atTwoLevels.empty()) lengthenOne(shop, ends);
     for (End_s& end : ends) end.id = shop.MakePlate(end.plate, "END PLATE");

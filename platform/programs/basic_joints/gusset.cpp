@@ -84,8 +84,8 @@ bool isRound(Workshop_c& shop, int brace, const Vector_c& middle, const Vector_c
 
 // How wide the lug is that ends a round bar or tube
 double lugWidth(Workshop_c& shop, double diameter, bool isTube) {
-    const double step = shop.Usual(10, 0.5);
-    if (isTube) return std::ceil((diameter + 2 * step) / step) * step;
+    const double step = shop.Usual(10, 0.5), noise = shop.HasNewValues(EqualAnywhere) ? 0.01 : 0;
+    if (isTube) return std::ceil((diameter + 2 * step) / step - noise) * step;
     return diameter < 18 ? shop.Usual(50, 2) : diameter < 26 ? shop.Usual(60, 2.5) : shop.Usual(80, 3);
 }
 
@@ -287,7 +287,8 @@ std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double
     return found;
 }
 
-bool overlap(const std::vector<Vector_c>& polygon, const std::vector<Vector_c>& other) {  // both are convex: no line may part them
+// Both are convex: no line may part them.
+bool overlap(const std::vector<Vector_c>& polygon, const std::vector<Vector_c>& other, double slack) {
     std::vector<Vector_c> axes;
     for (const std::vector<Vector_c>* one : {&polygon, &other})
         for (size_t i = 0; i < one->size(); ++i) axes.push_back(Cross((*one)[(i + 1) % one->size()] - (*one)[i], {0, 0, 1}));
@@ -295,7 +296,8 @@ bool overlap(const std::vector<Vector_c>& polygon, const std::vector<Vector_c>& 
         const auto along = [&](const Vector_c& p) { return Dot(p, axis); };
         const auto [a, b] = std::ranges::minmax(polygon, {}, along);
         const auto [c, d] = std::ranges::minmax(other, {}, along);
-        return along(b) <= along(c) || along(d) <= along(a);
+        const double touching = slack * Length(axis);
+        return along(b) <= along(c) + touching || along(d) <= along(a) + touching;
     });
 }
 
@@ -353,7 +355,8 @@ double gaugeBeyondMiddle(Workshop_c& shop, double leg) {
 // The bar ends behind the gusset in a plate that the workshop welds on: in a slot of a tube, at the side of a rod.
 int makeLug(Workshop_c& shop, const Brace_s& brace, const Vector_c& start, double lap, double thickness) {
     const double gap = shop.Usual(10, 0.375), step = shop.Usual(5, 0.25), weld = brace.isTube ? 1.5 * brace.diameter : 5 * brace.diameter,
-                 held = std::ceil(weld / step) * step, middle = brace.face - brace.side * thickness / 2, half = brace.width / 2;
+                 held = std::ceil(weld / step - (shop.HasNewValues(EqualAnywhere) ? 0.01 : 0)) * step,
+                 middle = brace.face - brace.side * thickness / 2, half = brace.width / 2;
     const Vector_c back = brace.x * brace.way.x + brace.y * brace.way.y, across = Cross(brace.z, back), end = start + back * (lap + gap);
     shop.EndAt(brace.id, end, back);
     if (brace.isTube) {
@@ -384,8 +387,9 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     if (constexpr double least = 3; partner && gap < least) throw Refused_s{"no_gap_for_gusset"};
     const double thickness = shop.AsOrdered({.thickness = partner ? gap : shop.Usual(10, 0.375), .width = 1, .height = 1}).thickness;
     if (partner && std::abs(thickness - gap) > 0.5) throw Refused_s{"gusset_fills_gap", shop.Told(gap)};
+    const double lug = shop.AsOrdered({.thickness = shop.Usual(10, 0.375), .width = 1, .height = 1, .before = 1}).thickness;
     if (brace.diameter > 0) {  // the gusset stands beside the lug: that of a tube lies in its slot, that of a bar beside it
-        brace.face = brace.side * (brace.isTube ? thickness : brace.diameter) / 2;
+        brace.face = brace.side * (brace.isTube ? lug : brace.diameter) / 2;
         if (!brace.isTube) brace.side = -brace.side;
     }
     const double middle = brace.face + brace.side * thickness / 2;
@@ -427,6 +431,7 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
 
     const std::vector<Obstacle_s> inTheWay = obstacles(shop, brace, thickness);
     const double step = shop.Usual(5, 0.25);
+    const bool isNew = shop.HasNewValues(EqualAnywhere);
     for (double from = step; from < farthest; from += step) {
         const Vector_c a = brace.way * from, b = brace.way * (from + lap),
                        c = brace.way *
@@ -446,14 +451,16 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
         }
         outline.push_back({brace.way.x < 0 ? lowest : low.x, surface, 0});
         outline.push_back({brace.way.x > 0 ? highest : high.x, surface, 0});
-        const double unit = shop.Usual(1, 1.0 / 16);
-        for (Vector_c& p : outline) p = {std::round(p.x / unit) * unit, surface + std::round((p.y - surface) / unit) * unit, 0};
+        const double unit = shop.Usual(1, 1.0 / 16), slack = isNew ? unit / 2 : 0;  // as much as the outline is rounded by
+        const auto rounded = [&](double at) { return isNew ? shop.Nearest(at, unit) : std::round(at / unit) * unit; };
+        const std::vector<Vector_c> exact = hullOf(outline);
+        for (Vector_c& p : outline) p = {rounded(p.x), surface + rounded(p.y - surface), 0};
         outline = hullOf(std::move(outline));
         const auto isMet = [&](const Obstacle_s& one) {
             const auto reaches = [&](const std::vector<Vector_c>& shape) {
-                return overlap(shape, one.corners) && (one.bar.empty() || overlap(shape, one.bar));
+                return overlap(shape, one.corners, slack) && (one.bar.empty() || overlap(shape, one.bar, slack));
             };
-            return reaches(outline) || (!one.brace && reaches(body));
+            return reaches(isNew ? exact : outline) || (!one.brace && reaches(body));
         };
         if (std::ranges::any_of(inTheWay, isMet)) continue;
 
@@ -464,7 +471,7 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
                             lap};
         std::vector<int> bolted{gusset, secondary};
         if (brace.diameter > 0)
-            bolted[1] = makeLug(shop, brace, inSpace(a), lap, thickness);
+            bolted[1] = makeLug(shop, brace, inSpace(a), lap, lug);
         else
             shop.EndAt(secondary, inSpace(a), back);
         if (partner) {

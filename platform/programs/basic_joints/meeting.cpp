@@ -18,14 +18,15 @@ std::optional<Vector_c> FirstPiercing(Workshop_c& shop, const Vector_c& end, con
     return first;
 }
 
-Meeting_s MeetingOf(Workshop_c& shop, int secondary) {
+Meeting_s MeetingOf(Workshop_c& shop, int secondary, const Vector_c& besideAxis) {
     const std::vector<Vector_c> line = shop.system.CenterLine(secondary);
     if (line.size() < 2) throw Refused_s();
     std::optional<Meeting_s> nearest;
     for (const auto& [end, before] : {std::pair(line[0], line[1]), std::pair(line.back(), line[line.size() - 2])}) {
         const Vector_c back = Normalised(before - end);
-        const auto at = FirstPiercing(shop, end, back, line.size() == 2 ? Distance(end, before) / 2 : Meeting_s::reach);
-        if (at && (!nearest || Distance(*at, end) < nearest->gap)) nearest = {*at, back, Distance(*at, end)};
+        const Vector_c beside = end + besideAxis;
+        const auto at = FirstPiercing(shop, beside, back, line.size() == 2 ? Distance(end, before) / 2 : Meeting_s::reach);
+        if (at && (!nearest || Distance(*at, beside) < nearest->gap)) nearest = {*at - besideAxis, back, Distance(*at, beside)};
     }
     if (nearest) return *nearest;
     const int main = shop.order.joint.Get(component::qz_joint_t::main);

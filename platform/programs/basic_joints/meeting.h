@@ -10,7 +10,8 @@ struct Meeting_s {
     Vector_c at, back;  // on the main part; the way back along the secondary
     double gap = 0;     // from the secondary's end
 };
-Meeting_s MeetingOf(Workshop_c&, int secondary);  // throws Refused_s
+// Throws Refused_s. What meets the main part may lie beside the axis: the web of a channel.
+Meeting_s MeetingOf(Workshop_c&, int secondary, const Vector_c& besideAxis = {});
 
 // Where somebody who walks along the line from the middle of the secondary to its end, and on, first meets the main part.
 std::optional<Vector_c> FirstPiercing(Workshop_c&, const Vector_c& end, const Vector_c& back, double length);

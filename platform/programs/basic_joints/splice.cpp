@@ -125,12 +125,19 @@ void MakeSplice(Workshop_c& shop) {
     const Vector_c inside = other.at + other.inwards * 100 + side * (other.section.width / 4);
     const bool isTube = shop.IsEnclosed(other.member, inside, side * other.section.width);
     const double overhang = isTube ? shop.Usual(60, 2.5) : shop.Usual(10, 0.375), step = shop.Usual(10, 0.5);
-    const Plate_s plate =
-        shop.AsOrdered({other.member, middle + up * all[0].Middle() + side * all[1].Middle(), normal, up, shop.Usual(20, 0.75),
-                        shop.RoundedUp(all[1].Size()) + 2 * overhang, shop.RoundedUp(all[0].Size()) + 2 * overhang});
-    Plate_s counterpart = plate;
+    const Plate_s usual{other.member,
+                        middle + up * all[0].Middle() + side * all[1].Middle(),
+                        normal,
+                        up,
+                        shop.Usual(20, 0.75),
+                        shop.RoundedUp(all[1].Size()) + 2 * overhang,
+                        shop.RoundedUp(all[0].Size()) + 2 * overhang};
+    Plate_s counterpart = usual;
     counterpart.member = main.member;
     counterpart.normal = -normal;
+    counterpart.before = 1;
+    const Plate_s plate = shop.AsOrdered(usual);
+    counterpart = shop.AsOrdered(counterpart);
     const int plates[] = {shop.MakePlate(plate, "SPLICE PLATE"), shop.MakePlate(counterpart, "SPLICE PLATE")};
     if (isTube) {
         shop.MakeBolts(plate, {all[0].Size() + overhang, all[1].Size() + overhang}, {plates[0], plates[1]}, shop.UsualBolts());

@@ -33,7 +33,8 @@ std::pair<double, double> freeWay(Workshop_c& shop, int member, const Vector_c& 
     return free;
 }
 
-std::optional<Web_s> webOf(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& up, const Section_s& section) {
+std::optional<Web_s> webOf(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up,
+                           const Section_s& section) {
     constexpr double clearance = 2, thickest = 60;
     const double beside = shop.HasNewValues(InReachOfWrenches) ? 0.1 : 1;  // right at the web, where the round roots of the flanges begin
     const Vector_c aside = Cross(meeting.back, up), inside = meeting.at + meeting.back * behindEnd;
@@ -42,7 +43,10 @@ std::optional<Web_s> webOf(Workshop_c& shop, int member, const Meeting_s& meetin
     std::ranges::sort(walls);
     if (walls.size() != 2 || walls[1] - walls[0] > std::min(thickest, section.height / 4)) return {};
     Web_s web;
-    web.side = std::abs(walls[1]) <= std::abs(walls[0]) + 0.01 ? 1 : -1;  // between the flanges of a channel
+    constexpr double inMiddle = 0.01;
+    web.side = std::abs(walls[1]) <= std::abs(walls[0]) + inMiddle ? 1 : -1;  // between the flanges of a channel
+    const bool isEitherSide = std::abs(walls[0] + walls[1]) <= inMiddle && shop.HasNewValues(EqualAnywhere);
+    if (isEitherSide && Dot(aside, normal) > inMiddle) web.side = -1;  // so that a skew beam and its mirror image have one plate
     web.face = web.side > 0 ? walls[1] : walls[0];
     std::tie(web.above, web.below) = freeWay(shop, member, inside + aside * (web.face + web.side * beside), up, section.height / 2);
     web.above -= clearance;
@@ -144,21 +148,52 @@ bool isBetweenFlanges(Workshop_c& shop, const Vector_c& bolts, const Vector_c& a
     return shop.IsEnclosed(shop.order.joint.Get(component::qz_joint_t::main), bolts, aside * Meeting_s::reach);
 }
 
+// The main part, where it is round. Its solid has flat faces, which lie up to a millimetre behind its surface.
+struct Round_s {
+    Vector_c start, along;
+    double radius = 0;
+
+    std::optional<double> Before(const Vector_c& p, const Vector_c& way) const {  // how far it is to the surface that looks that way
+        const auto across = [&](const Vector_c& v) { return v - along * Dot(v, along); };
+        const Vector_c off = across(p - start), step = across(way);
+        const double square = Dot(step, step), middle = -Dot(off, step) / square,
+                     half = (radius * radius - Dot(off, off)) / square + middle * middle;
+        return half < 0 ? std::nullopt : std::optional(middle + std::sqrt(half));
+    }
+    double NearestTo(const Vector_c& p, const Vector_c& way, const Vector_c& aside) const {  // how far aside it stands out farthest
+        const Vector_c out = Normalised(Cross(way, along));
+        return Dot(start - p, out) / Dot(aside, out);
+    }
+};
+
 void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up,
                   const Section_s& section, const Web_s& web) {
     const double thickness = shop.AsOrdered({.thickness = shop.Usual(10, 0.375), .width = 1, .height = 1}).thickness;
     const Vector_c aside = Cross(meeting.back, up), middle = aside * web.Middle(thickness);
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    Round_s round;
+    if (shop.HasNewValues(EqualAnywhere)) round.radius = shop.DiameterOf(main) / 2;
+    if (round.radius > 0) {
+        const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+        round.start = axis.front();
+        round.along = Normalised(axis.back() - axis.front());
+    }
     const auto toWall = [&](double high, std::initializer_list<double> out) {  // from the axis' end, along the member, clear of the wall
         double clear = -depthOfWall;
         for (const double beside : out)
-            if (const auto met = FirstPiercing(shop, meeting.at + up * high + aside * beside, meeting.back, depthOfWall))
+            if (round.radius > 0)
+                clear = std::max(clear, round.Before(meeting.at + up * high + aside * beside, meeting.back).value_or(clear));
+            else if (const auto met = FirstPiercing(shop, meeting.at + up * high + aside * beside, meeting.back, depthOfWall))
                 clear = std::max(clear, Dot(*met - meeting.at, meeting.back));
         return clear;
     };
 
     const double unit = shop.Usual(5, 0.25);
-    const FinField_s field = fieldFor(shop, section, std::min(web.above, wallAlong(shop, meeting, normal, up, web.above)),
-                                      std::min(web.below, wallAlong(shop, meeting, normal, -up, web.below)));
+    const auto behindWeb =
+        shop.HasNewValues(EqualAnywhere) ? FirstPiercing(shop, meeting.at + middle, meeting.back, depthOfWall) : std::nullopt;
+    const Meeting_s there{behindWeb.value_or(meeting.at), meeting.back};
+    const FinField_s field = fieldFor(shop, section, std::min(web.above, wallAlong(shop, there, normal, up, web.above)),
+                                      std::min(web.below, wallAlong(shop, there, normal, -up, web.below)));
     const auto& [centre, height, span] = field;
 
     const double gap = shop.Usual(10, 0.375), edge = std::ceil(2 * span.size / unit) * unit;
@@ -166,19 +201,25 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
     constexpr double most = 1.5;  // between plate and wall, for the weld
     const bool isNew = shop.HasNewValues(ClearOfAll);
     const auto ofPlate = [&](double high) {
+        if (round.radius > 0) {
+            const double far = web.face + web.side * thickness,
+                         nearest = std::clamp(round.NearestTo(meeting.at + up * high, meeting.back, aside), std::min(web.face, far),
+                                              std::max(web.face, far));
+            return toWall(high, {web.face, nearest, far});
+        }
         const double ofFaces = toWall(high, {web.face, web.face + web.side * thickness});
         return isNew ? std::max(ofFaces, toWall(high, {web.Middle(thickness)})) : ofFaces;  // a round wall bulges between them
     };
     const double faces[] = {toWall(centre, {web.face}), toWall(centre, {web.face + web.side * thickness})};
     if (isNew && std::min(faces[0], faces[1]) <= -depthOfWall) throw Refused_s{"too_little_wall"};
     const Vector_c between = aside * (web.side * thickness) + meeting.back * (faces[1] - faces[0]);
-    const bool isFlat = std::abs(Dot(between, normal)) < 0.5 && std::abs(faces[0] - faces[1]) > most;
+    const bool isRound = round.radius > 0,
+               isFlat = (isRound || std::abs(Dot(between, normal)) < 0.5) && std::abs(faces[0] - faces[1]) > most;
     const double slant = isNew && isFlat ? std::abs(faces[0] - faces[1]) : 0;  // its end is bevelled
     const double lapped = 2 * edge + (isNew ? shop.WidthOfColumns(span) : 0);
     const double low = centre - height / 2, high = centre + height / 2;
     double end =  // a steep stringer may reach below the wall
         std::max({ofMember(section.height / 2), ofMember(high), ofMember(low), ofMember(-section.height / 2)}) + gap;
-    const int main = shop.order.joint.Get(component::qz_joint_t::main);
     if (shop.HasNewValues(InReachOfWrenches) && isBetweenFlanges(shop, meeting.at + middle + meeting.back * (end + edge), aside))
         end = std::max(end, beyondSection(shop, meeting, up, section) + gap);
     shop.EndAt(member, meeting.at + meeting.back * end, meeting.back);
@@ -194,23 +235,27 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
          {{low, ofPlate(low) - slant, 0}, {high, ofPlate(high) - slant, 0}, {high, end + lapped, 0}, {low, end + lapped, 0}},
          thickness},
         "FIN PLATE");
-    if (slant > 0) shop.CutAt(plate, meeting.at + up * centre + aside * web.face + meeting.back * faces[0], normal);
+    if (slant > 0) {
+        const double bulge = isRound ? std::pow(Length(between), 3) / thickness / 8 / round.radius : 0;
+        shop.CutAt(plate, meeting.at + up * centre + aside * web.face + meeting.back * (faces[0] + bulge),
+                   isRound ? SquareTo(Normalised(between), meeting.back) : normal);
+    }
     const Plate_s lap{
         member, meeting.at + aside * web.face + up * centre + meeting.back * (end + lapped / 2), aside * -web.side, up, 0, lapped, height};
     shop.MakeBolts(lap, span, {plate, member}, shop.UsualBolts());
 }
 
-// 0: it is none
-double diameterOf(Workshop_c& shop, int tube) {
-    constexpr double uneven = 0.05;
-    const std::vector<Vector_c> axis = shop.system.CenterLine(tube);
-    const Section_s section = shop.SectionOf(tube);
-    if (axis.size() != 2 || std::abs(section.height - section.width) > 0.1) return 0;
-    const Vector_c middle = (axis[0] + axis[1]) / 2, side = Cross(Normalised(axis[1] - axis[0]), section.up);
-    double reached = 0;
-    for (const Vector_c& p : shop.system.PiercingPoints(tube, middle, middle + Normalised(section.up + side) * section.height))
-        reached = std::max(reached, Distance(p, middle));
-    return std::abs(2 * reached / section.height - 1) < uneven ? section.height : 0;
+// Away from the ends of both, which meet at a node
+bool doCross(Workshop_c& shop, int one, int other) {
+    const std::vector<Vector_c> a = shop.system.CenterLine(one), b = shop.system.CenterLine(other);
+    const Section_s section = shop.SectionOf(one), passed = shop.SectionOf(other);
+    const Vector_c x = Normalised(a.back() - a.front()), u = Normalised(b.back() - b.front()), between = b.front() - a.front();
+    const double parallel = Dot(x, u), square = 1 - parallel * parallel;
+    if (square < 0.01) return false;
+    const double node = 2 * (std::max(section.height, section.width) + std::max(passed.height, passed.width)),
+                 alongOne = (Dot(between, x) - Dot(between, u) * parallel) / square, alongOther = alongOne * parallel - Dot(between, u);
+    const auto isInside = [node](double along, double length) { return along > node && along < length - node; };
+    return isInside(alongOne, Distance(a.front(), a.back())) && isInside(alongOther, Distance(b.front(), b.back()));
 }
 
 // The members of a truss are drawn to its nodes, where there is no room for all: a post stays whole, and diagonals are cut along it. Of
@@ -233,9 +278,10 @@ void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, doub
         const bool isHere = Length(off - x * Dot(off, x)) < section.height + section.width + size;  // not at the member's other end
         if (!givesWay || !isHere || Length(away) < 0.1 || !shop.IsEnclosed(other, middle, side * section.width)) continue;
         if (!shop.system.Clash(member, other)) continue;
+        if (shop.HasNewValues(EqualAnywhere) && doCross(shop, member, other)) shop.system.Warn("members_cross");
         const Vector_c out = Normalised(away);
         const double half = (std::abs(Dot(section.up, out)) * section.height + std::abs(Dot(side, out)) * section.width) / 2;
-        if (const double diameter = diameterOf(shop, other); diameter > 0)
+        if (const double diameter = shop.DiameterOf(other); diameter > 0)
             shop.CutByRound(member, other, diameter);
         else
             shop.CutAt(member, axis[0] + out * half, out);
@@ -282,7 +328,7 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
     const std::array ways{std::pair(up, section.height), std::pair(-up, section.height), std::pair(aside, section.width),
                           std::pair(-aside, section.width)};
     const bool isOfTruss = shop.Ordered("__truss") > 0;
-    const double diameter = isOfTruss ? diameterOf(shop, main) : 0;
+    const double diameter = isOfTruss ? shop.DiameterOf(main) : 0;
     if (diameter > 0 && std::max(section.height, section.width) <= diameter + 0.1) {
         const std::vector<Vector_c> axis = shop.system.CenterLine(main);
         const Vector_c x = Normalised(axis.back() - axis.front()), off = meeting.at - axis.front(), across = off - x * Dot(off, x);
@@ -303,11 +349,33 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
     shop.WeldAround(member, isOfTruss || (leans && !comesLoose));  // a diagonal comes with its chord from the workshop
 }
 
+// The web of a channel may stand on a narrow flange beside which its axis passes.
+Vector_c webBesideAxis(Workshop_c& shop, int member) {
+    constexpr double nearby = 1;
+    const std::vector<Vector_c> line = shop.system.CenterLine(member);
+    if (line.size() != 2) return {};
+    const Vector_c middle = (line[0] + line[1]) / 2, side = Cross(Normalised(line[1] - line[0]), shop.SectionOf(member).up);
+    const std::vector<Vector_c> walls = shop.system.PiercingPoints(member, middle, middle + side);
+    const Vector_c beside = walls.size() == 2 ? (walls[0] + walls[1]) / 2 - middle : Vector_c{};
+    return Length(beside) > nearby ? beside : Vector_c{};
+}
+
+Meeting_s meetingWith(Workshop_c& shop, int member) {
+    try {
+        return MeetingOf(shop, member);
+    } catch (const Refused_s&) {
+        const Vector_c web = shop.HasNewValues(EqualAnywhere) ? webBesideAxis(shop, member) : Vector_c{};
+        if (Length(web) == 0) throw;
+        return MeetingOf(shop, member, web);
+    }
+}
+
 void joinToTube(Workshop_c& shop, int member) {
-    const Meeting_s meeting = MeetingOf(shop, member);
+    const Meeting_s meeting = meetingWith(shop, member);
     const Section_s section = shop.SectionAt(member, meeting.at, meeting.back);
     const Vector_c up = SquareTo(meeting.back, section.up), normal = FaceNormal(shop, meeting, up);
-    if (const auto web = webOf(shop, member, meeting, up, section))
+    const bool isRound = shop.HasNewValues(EqualAnywhere) && shop.DiameterOf(shop.order.joint.Get(component::qz_joint_t::main)) > 0;
+    if (const auto web = webOf(shop, member, meeting, isRound ? meeting.back : normal, up, section))
         makeFinPlate(shop, member, meeting, normal, up, section, *web);
     else
         weldOn(shop, member, meeting, normal, up, section);

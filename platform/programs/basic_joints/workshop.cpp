@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
+#include <sstream>
 
 #include "geometry/vector_math.h"
 
@@ -148,9 +149,18 @@ std::array<Vector_c, 4> Section_s::CornersOn(const Vector_c& normal, const Vecto
     return corners;
 }
 
-Plate_s Workshop_c::AsOrdered(Plate_s plate) const {
+double Workshop_c::OwnThickness(int plate, double usual) {
+    if (!ownThicknesses) ownThicknesses = system.AttributeText(order.joint.Get(qz_joint_t::id), "__thickness");
+    std::istringstream all(*ownThicknesses);
+    double made = 0, own = 0;
+    for (int which = 0; all >> which >> made >> own;)
+        if (which == plate && std::abs(made - usual) < 0.01) return own;
+    return usual;
+}
+
+Plate_s Workshop_c::AsOrdered(Plate_s plate) {
     const qz_joint_parameters_t& given = order.parameters;
-    plate.thickness = orElse(given.Get(given.tpl), plate.thickness);
+    plate.thickness = OwnThickness(plates + plate.before, orElse(given.Get(given.tpl), plate.thickness));
     plate.width = orElse(given.Get(given.bpl), plate.width);
     plate.height = orElse(given.Get(given.hpl), plate.height);
     for (const double size : {plate.thickness, plate.width, plate.height})
@@ -237,6 +247,18 @@ double Workshop_c::WidthOfColumns(const BoltSpan_s& span) {
     return places.back() - places.front();
 }
 
+double Workshop_c::DiameterOf(int member) {
+    constexpr double uneven = 0.05;
+    const std::vector<Vector_c> axis = system.CenterLine(member);
+    const Section_s section = SectionOf(member);
+    if (axis.size() != 2 || std::abs(section.height - section.width) > 0.1) return 0;
+    const Vector_c middle = (axis[0] + axis[1]) / 2, side = geometry::Cross(geometry::Normalised(axis[1] - axis[0]), section.up);
+    double reached = 0;
+    for (const Vector_c& p : system.PiercingPoints(member, middle, middle + geometry::Normalised(section.up + side) * section.height))
+        reached = std::max(reached, geometry::Distance(p, middle));
+    return std::abs(2 * reached / section.height - 1) < uneven ? section.height : 0;
+}
+
 bool Workshop_c::IsEnclosed(int member, const Vector_c& at, const Vector_c& aside) {
     bool isLeft = false, isRight = false;
     for (const Vector_c& p : system.PiercingPoints(member, at - aside, at + aside))
@@ -266,6 +288,7 @@ int Workshop_c::MakeGusset(const Gusset_s& gusset, const char* standardName) {
     part.Set(part.profile, plateName + measure(gusset.thickness));
     if (!system.SetPlane(gusset.origin, gusset.origin + gusset.x * 1000, gusset.origin + gusset.y * 1000)) throw Refused_s();
     const int id = Made(system.CreateContourPlate(part, gusset.corners));
+    ++plates;
     gusset.member ? Weld(gusset.member, id, true, false) : WeldToMain(id);
     LeavePlane();
     return id;
@@ -341,6 +364,7 @@ int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
     EnterPlane(plate);
     Made(system.CreateFitting(plate.member, {{{-top, side, front}, {top, side, front}, {-top, -side, front}}}));
     const int id = Made(system.CreateBeam(part, {-top, 0, front / 2}, {top, 0, front / 2}));
+    ++plates;
     Made(system.CreateWeld(weld, plate.member, id));
     LeavePlane();
     return id;

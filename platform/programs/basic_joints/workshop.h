@@ -37,6 +37,7 @@ struct Plate_s {
     int member = 0;
     Vector_c centre{}, normal{}, up{};  // of its back; the normal points to the member, up lies in the plate
     double thickness = 0, width = 0, height = 0;
+    int before = 0;  // how many plates are to be made before it
 };
 
 struct Notch_s {  // takes a corner off a member
@@ -92,6 +93,7 @@ enum Usual_e {                  // values of our own that older connections don'
     HeadsBesideRoots = 15,      // small flanges: bolts whose heads and washers lie flat
     AsFarAsBarsReach = 16,      // gussets keep clear of a sloping rafter, not of the whole height that it rises by
     OneGauge = 17,              // of a flange, whether purlins end on it or pass
+    EqualAnywhere = 18,         // plates don't depend on the noise of the coordinates where they stand
 };
 
 class Workshop_c {
@@ -113,6 +115,9 @@ public:
         const double step = Usual(1, 1.0 / 16);
         return std::ceil((size - 0.01) / step) * step;
     }
+    static double Nearest(double size, double step) {  // a half is no less wherever it is measured
+        return std::copysign(std::floor(std::abs(size) / step + 0.5 + 1e-3) * step, size);
+    }
     double EdgeOf(double bolt) const { return 1.2 * (bolt + Usual(2, 1.0 / 16)); }        // how near it gets to one
     double LeastEdgeOf(double bolt) const { return 0.75 * (bolt + Usual(2, 1.0 / 16)); }  // nearer ones are refused
     std::optional<double> Given(const char* field) { return system.Attribute(order.joint.Get(component::qz_joint_t::id), field); }
@@ -124,11 +129,12 @@ public:
     bool HasOrderedRows();                                      // by their distances or their number
     Section_s SectionOf(int member);                            // of a tapered one at its start
     Section_s SectionAt(int member, const Vector_c& end, const Vector_c& inwards);
-    Plate_s AsOrdered(Plate_s) const;                                        // with the sizes that the user gave
+    Plate_s AsOrdered(Plate_s);                                              // with the sizes that the user gave
     double FitAcross(BoltSpan_s&, double width);                             // chooses bolts for a plate; answers the width that they need
     double FlangeGauge(double width);                                        // between bolts on both sides of a web
     std::vector<double> BoltRows(const BoltSpan_s&);                         // their places along the height, ascending
     double WidthOfColumns(const BoltSpan_s&);                                // between the outermost ones
+    double DiameterOf(int member);                                           // 0: it isn't round
     bool IsEnclosed(int member, const Vector_c& at, const Vector_c& aside);  // by its walls: nobody gets at a nut there
 
     // These throw Refused_s.
@@ -171,6 +177,7 @@ private:
     component::ucmd_part_record_t PlateRecord(const Plate_s&, const char* name);
     std::array<Vector_c, 3> EnterEnd(int member, const Vector_c& at, const Vector_c& inwards);  // answers the plane that ends it
     int Made(int id);
+    double OwnThickness(int plate, double usual);  // that the user has given to this one by hand
     std::vector<double> PlacesOf(int count, component::Double_t distances, double span, int usualCount, double size);
     std::string ProfileOf(const Plate_s&) const;
     void EnterPlane(const Plate_s&);  // x up, z to the member
@@ -180,6 +187,8 @@ private:
     const std::string plateName;
     std::optional<double> usualValues;
     std::vector<int> made;
+    int plates = 0;  // among them
+    std::optional<std::string> ownThicknesses;
 };
 
 void MakeEndPlates(Workshop_c&);

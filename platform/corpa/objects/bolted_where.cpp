@@ -1,0 +1,64 @@
+#include "corpa/objects/bolted_where.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+#include "corpa/objects/access.h"
+#include "corpa/objects/own_values.h"
+#include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+
+namespace model::objects {
+
+namespace {
+
+std::set<int> regrouped, unplaced;  // parts, and groups of bolts
+
+bool isOrdered(const store::Object_s& bolts) {
+    const store::Object_s* component = find(bolts.father);
+    const auto* joint = component ? dynamic_cast<const db_joint_c_tag*>(component->record.get()) : nullptr;
+    const store::Value_t ordered = joint ? joint->attributes.Get("assembly_type") : store::Value_t();
+    const auto* place = std::get_if<int32_t>(&ordered);
+    const bool isOurs = joint && joint->joint_no > 0 && !joint->definition;
+    return !isOurs || (place && *place != AttributeBlock_c::UnsetInteger) || OwnFields(bolts.attributes.get()).contains("assemblyType");
+}
+
+int assemblyOf(int part) {
+    const db_part_s* one = read<db_part_s>(part);
+    return one ? one->assembly : 0;
+}
+
+}  // namespace
+
+void NoteNewBolts(int component) {
+    for (const int id : db().Children(component))
+        if (typeOf(id) == DB_SCREW) unplaced.insert(id);
+}
+
+void NoteRegrouped(int part) { regrouped.insert(part); }
+bool HasUnplacedBolts() { return !regrouped.empty() || !unplaced.empty(); }
+
+void ForgetUnplacedBolts() {
+    regrouped.clear();
+    unplaced.clear();
+}
+
+void PlaceBolts() {
+    for (const int part : std::exchange(regrouped, {}))
+        for (const int id : db().Referrers(part, DB_SCREW)) unplaced.insert(id);
+    for (const int id : std::exchange(unplaced, {})) {
+        const store::Object_s* row = find(id);
+        const db_bolt_s* bolts = read<db_bolt_s>(id);
+        if (!bolts || bolts->parts.size() < 2 || isOrdered(*row)) continue;
+        const int first = assemblyOf(bolts->parts[0]);
+        const bool isInShop = first && std::ranges::all_of(bolts->parts, [&](int part) { return assemblyOf(part) == first; });
+        if (bool(bolts->assemblyType) == isInShop) continue;
+        db_bolt_s placed = *bolts;
+        placed.assemblyType = isInShop;
+        db().Update(placed);
+    }
+}
+
+}  // namespace model::objects

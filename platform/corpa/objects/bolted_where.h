@@ -1,0 +1,14 @@
+#pragma once
+
+// Bolts of connections are put in where their parts are assembled: those within one assembly in the workshop, all others on site. What the
+// user orders or chooses stays.
+
+namespace model::objects {
+
+void NoteNewBolts(int component);
+void NoteRegrouped(int part);  // it belongs to another assembly
+bool HasUnplacedBolts();
+void ForgetUnplacedBolts();  // of a model that is gone
+void PlaceBolts();           // to be called when all connections are made
+
+}  // namespace model::objects
