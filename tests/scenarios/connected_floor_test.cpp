@@ -1173,6 +1173,26 @@ TEST_F(ConnectedFloor, BracingBetweenTwoTrussesLeavesEachAnAssemblyOfItsOwn) {
     EXPECT_NE(assemblyOf(0), assemblyOf(2));
 }
 
+TEST_F(ConnectedFloor, TheMembersOfATrussStayOnOneChordWhenTheOtherIsDeleted) {
+    LieInTheMiddle();
+    Beams("CHORD", "SHS160*8", "0,0,5000 5200,0,5000 0,0,6200 5200,0,6200");
+    const int upper = models().db_last_object_id(DB_PART);
+    Beams("POST", "SHS60*4", "0,0,5000 0,0,6200");
+    Beams("DIAGONAL", "SHS60*4", "0,0,5000 1300,0,6200");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect");
+    const auto connections = Db().Count(DB_JOINT);
+    EXPECT_EQ(connections, 4u);
+    Play("objects " + std::to_string(upper) + "\naction DeleteSelected\naction SelectAll\npush diaAutoConnection connect");
+    EXPECT_EQ(Db().Count(DB_JOINT), 2u);
+}
+
+TEST_F(ConnectedFloor, APurlinThatStandsInItsRafterIsTold) {
+    LieInTheMiddle();
+    Beams("RAFTER", "IPE300", "0,0,3000 6000,0,3000");
+    Beams("PURLIN", "IPE120", "3000,-1000,3180 3000,1000,3180");  // as for an IPE240
+    Play("action SelectAll\naction AutoConnection\nexpect \"reaches 30 mm into it\"\npush diaAutoConnection connect");
+}
+
 TEST_F(ConnectedFloor, TiesBetweenTrussesAreWeldedWhereTheUserSays) {
     const std::pair<const char*, bool> places[] = {{"0", false}, {"2", true}, {"1", false}};  // as drawn, in the workshop, on site
     for (const auto& [place, isInShop] : places) {
@@ -1281,6 +1301,24 @@ TEST_F(ConnectedFloor, WideBeamsAndTubesFitBetweenTheFlangesOfAColumn) {
     Play(
         "action SelectAll\naction AutoConnection\nexpect \"too little room between the flanges\"\npush diaAutoConnection connect\n"
         "push diaAutoConnection close");
+}
+
+TEST_F(ConnectedFloor, PlatesLieOnTheWebWhereverABeamMeetsIt) {
+    LieInTheMiddle();
+    Beams("GIRDER", "IPE300", "0,-500,3000 0,6500,3000");
+    Beams("JOIST", "IPE200",
+          "0,0,3125 3000,0,3125 0,2000,3138 3000,2000,2238 0,4000,2868 3000,4000,2868 0,6000,3000 3000,6000,3000");  // in its round roots,
+                                                                                                                     // too
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect");
+    int plates = 0;
+    for (const int id : Db().Ids(DB_PART)) {
+        geometry::Extrema_c box;
+        if (Db().Get<db_part_s>(id)->name != "END PLATE" || !models().GetExtrema(id, 3, box)) continue;
+        EXPECT_NEAR(box.min.x, 7.1 / 2, 0.1) << box.min.y;
+        ++plates;
+    }
+    EXPECT_EQ(plates, 4);
+    EXPECT_EQ(Clashes(), "");
 }
 
 TEST_F(ConnectedFloor, ABeamThatIsLengthenedToTheWebOfAChannelIsNoWarning) {

@@ -493,7 +493,8 @@ int columnAlongside(int id, const PartAxes_s& own, const Vector_c& end) {
 
 // The beams on which this one lies between its ends, the columns along which it runs, and where it crosses them.
 std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own) {
-    constexpr double told = 10;  // so deep or so high above: such a purlin is meant to lie there
+    constexpr double told = 10;                                          // so high above: such a purlin is meant to lie there
+    const double sunk = std::max(told, std::min(own.height / 2, 60.0));  // so deep, too, as where its rafter has got another profile
     std::vector<std::pair<int, Vector_c>> crossed;
     if (std::abs(own.frame.x.z) > std::sin(20 * M_PI / 180)) return crossed;  // no purlin
     geometry::Extrema_c around;
@@ -504,7 +505,7 @@ std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own
         PartAxes_s carrier;
         if (other == id || !isBar(other, carrier)) continue;
         const std::optional<Vector_c> at = CrossingOf(own, carrier, 0), inside = CrossingOf(own, carrier, carrier.width / 2 + Gap);
-        const bool isSeat = inside && isSeated(own, *inside, other, carrier, told, told) &&
+        const bool isSeat = inside && isSeated(own, *inside, other, carrier, sunk, told) &&
                             Dot(*inside - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
         const bool endsThere = runsAlongside(own, own.frame.start, other, carrier) || runsAlongside(own, own.frame.end, other, carrier);
         if (isSeat || (at && !endsThere && runsAlongside(own, *at, other, carrier))) crossed.emplace_back(other, *at);

@@ -12,12 +12,31 @@ using namespace geometry;
 
 namespace {
 
-constexpr double thickestWeb = 60;
+constexpr double thickestWeb = 60, deepestRoot = 40;
 constexpr double nut = 17;  // how near a bolt gets to what stands beside it
 
 double nutOf(Workshop_c& shop, double bolt) {
     if (shop.HasNewValues(ByTheTradesGauges)) return 0.9 * (bolt > 0 ? bolt : shop.Usual(20, 0.75)) + 1.6;  // with the washer under it
     return bolt > 0 && shop.HasNewValues(ByEdgesAndNuts) ? std::min(0.9 * bolt, nut) : nut;
+}
+
+// A member that ends high or low on a web may meet the round root of its flange. The plate lies on the flat beside that.
+Vector_c besideRoot(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up) {
+    constexpr double apart = 5, even = 0.05, depth = 50;
+    const auto heightAt = [&](double out) {
+        const auto met = FirstPiercing(shop, meeting.at + up * out, meeting.back, depth);
+        return met ? std::optional(Dot(*met - meeting.at, normal)) : std::nullopt;
+    };
+    const auto flatFrom = [&](double out, double next) -> std::optional<double> {
+        const auto here = heightAt(out), there = heightAt(next);
+        return here && there && std::abs(*here - *there) < even ? here : std::nullopt;
+    };
+    if (flatFrom(0, apart) || flatFrom(0, -apart)) return meeting.at;
+    for (double out = apart; out < deepestRoot; out += apart)
+        for (const double way : {1.0, -1.0})
+            if (const auto height = flatFrom(way * out, way * (out + apart)); height && *height < 0 && -*height < deepestRoot)
+                return meeting.at + meeting.back * (*height / Dot(meeting.back, normal));
+    return meeting.at;
 }
 
 // How far it is from the axis of the secondary to the nearer flange of a column on whose web it ends.
@@ -65,7 +84,14 @@ Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& norm
         if (isInTheWay) reach.overhang = std::max(reach.overhang.value_or(-widestFlange), Dot(*met - meeting.at, meeting.back));
         return isInTheWay;
     };
-    for (double at = step; at < farthest + step; at += step) {
+    const auto isFlat = [&](double at) {
+        const auto met = FirstPiercing(shop, meeting.at + side * at, meeting.back, widestFlange);
+        return met && std::abs(Dot(*met - meeting.at, normal)) <= uneven;
+    };
+    double start = 0;  // beside the root, where the axis ends in one
+    for (double out = 0; out < deepestRoot && !isFlat(start); out += step / 2) start = isFlat(out) ? out : -out;
+    if (!isFlat(start)) start = 0;
+    for (double at = start + step; at < farthest + step; at += step) {
         if (!isBlocked(std::min(at, farthest))) continue;
         double low = at - step, high = std::min(at, farthest);
         while (high - low > 0.25) (isBlocked((low + high) / 2) ? high : low) = (low + high) / 2;
@@ -367,9 +393,10 @@ Vector_c upOf(Workshop_c& shop, int secondary, const Meeting_s& meeting, const S
 }
 
 Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& span) {
-    const Meeting_s meeting = MeetingOf(shop, secondary);
+    Meeting_s meeting = MeetingOf(shop, secondary);
     const Section_s section = shop.SectionAt(secondary, meeting.at, meeting.back);
     const Vector_c up = upOf(shop, secondary, meeting, section), normal = FaceNormal(shop, meeting, up);
+    meeting.at = besideRoot(shop, meeting, normal, SquareTo(normal, section.up));
     const auto onFace = [&](const Vector_c& v) { return v - meeting.back * (Dot(v, normal) / Dot(meeting.back, normal)); };
 
     // A sloping or skew secondary is cut slantwise, and its end is larger than its section. That of a tapered one lies beside the axis.
