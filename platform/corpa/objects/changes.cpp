@@ -17,6 +17,7 @@
 #include "corpa/objects/modify.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/precedents.h"
 #include "corpa/objects/runs.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/component.h"
@@ -356,6 +357,7 @@ void CloseBracket() {
     rejoined.clear();
     changed.clear();
     ForgetShapes();
+    EndSeries();
     running = false;
     --brackets;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 #include <set>
+#include <unordered_set>
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/hooks.h"
@@ -21,6 +22,7 @@
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/precedents.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
 #include "corpa/objects/seams.h"
@@ -150,6 +152,18 @@ void warnOfLooseParts(int component) {  // whoever has made what holds nothing
             callbacks().AddStateWarning("bolts_leave_part_out");
         if (weld && LieApart(weld->main, weld->secondary)) callbacks().AddStateWarning("weld_holds_one_part");
     }
+}
+
+Fit_s fitOf(int component, bool isAsMade) {
+    const auto look = [component] {
+        const char* const own = MisfitOf(component);
+        return Fit_s{own, own ? nullptr : MisfitWithNeighbours(component)};
+    };
+    const RunInSeries_s* const run = isAsMade ? RunInSeries() : nullptr;
+    if (!run) return look();
+    std::optional<Fit_s>& known = run->precedent->fit;
+    if (!known) known = look();
+    return *known;
 }
 
 int phaseOfJoined(int main, const Ids_t& secondaries) {  // erected with what it fastens, whichever phase is the current one
@@ -456,13 +470,16 @@ bool ObjectComponents_i::RunComponent(int id) {
             PlaceByValues(id, fields);
         });
     };
-    const auto build = [&] {
+    const bool isAsMade = !HasOwnValues(id);
+    bool mayRepeat = true;
+    const auto buildOnce = [&] {
         JoinPieces(id);
         const std::string own = OwnThicknesses(id);
         db().SetAttribute(id, thicknessAttribute, own.empty() ? std::nullopt : std::optional<store::Value_t>(own));
         SetAside(id);
         place();
         EraseLeftBehindAt(id);
+        LookForPrecedent(id, mayRepeat);
         ComponentRun scope(id);
         const bool filter = Model_i::Get()->SetObjectFilter(true);
         const bool isBuilt = run(id) > 0 && !isCancelled();
@@ -475,6 +492,16 @@ bool ObjectComponents_i::RunComponent(int id) {
     JoinedEnds_c ends(id);
     store::Journal_c& journal = db().Journal();
     const int mark = journal.Mark();
+    const auto build = [&] {  // as another one that is alike, unless that fails
+        const int begin = journal.Mark();
+        const bool isBuilt = buildOnce(), isAlike = !RunInSeries() || RunInSeries()->mayRepeat == mayRepeat;
+        const bool isBack = !isAlike && journal.RollbackTo(begin);
+        journal.Release(begin);
+        if (!isBack) return isBuilt;
+        mayRepeat = false;
+        ForgetRun(id);
+        return buildOnce();
+    };
     bool done = build();
     const bool canRepeat = done && journal.IsLogging();
     if (const std::vector<Ids_t> order = canRepeat ? BetterOrder(id) : std::vector<Ids_t>(); !order.empty() && journal.RollbackTo(mark)) {
@@ -513,9 +540,9 @@ bool ObjectComponents_i::RunComponent(int id) {
         }
     }
     if (done && !callbacks().GetStateFlags()) warnOfLooseParts(id);
-    if (const char* const misfit = done && !callbacks().GetStateFlags() ? MisfitOf(id) : nullptr) callbacks().AddStateWarning(misfit);
-    const char* const ofNeighbours = done && !callbacks().GetStateFlags() ? MisfitWithNeighbours(id) : nullptr;
-    if (ofNeighbours) callbacks().AddStateWarning(ofNeighbours);
+    const auto [misfit, ofNeighbours] = done && !callbacks().GetStateFlags() ? fitOf(id, isAsMade) : Fit_s{};
+    if (misfit || ofNeighbours) callbacks().AddStateWarning(misfit ? misfit : ofNeighbours);
+    LeaveSeries();
     if (ofNeighbours && !FollowsInputs(id)) MarkBesideInTruss(id);  // it may be theirs to give way
     db().SetAttribute(id, crowdedAttribute, ofNeighbours ? std::optional<store::Value_t>(1) : std::nullopt);
     MarkNeighbours(id);
@@ -625,10 +652,17 @@ std::string objects::ReasonOfStatus(int id) {
 }
 
 void objects::ForgetEndedCrowding(const Ids_t& parts) {
+    const auto misfit = [](int id) {
+        const std::shared_ptr<Precedent_s> alike = PrecedentAsItStands(id);
+        if (!alike) return MisfitWithNeighbours(id);
+        if (!alike->fit) alike->fit = {nullptr, MisfitWithNeighbours(id)};
+        return alike->fit->withNeighbours;
+    };
+    std::unordered_set<int> seen;
     for (const int part : parts)
         for (const int id : db().Referrers(part, DB_JOINT)) {
             const store::Object_s* row = find(id);
-            if (!row || !row->Attribute(crowdedAttribute) || MisfitWithNeighbours(id)) continue;
+            if (!row || !row->Attribute(crowdedAttribute) || !seen.insert(id).second || misfit(id)) continue;
             change(id, [](db_component_fields_s& fields) { fields.status = 0; });
             db().SetAttribute(id, reasonAttribute, {});
             db().SetAttribute(id, crowdedAttribute, {});

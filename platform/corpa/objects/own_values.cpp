@@ -286,6 +286,15 @@ std::set<std::string> OwnFields(const store::Attributes_t* attributes) {
     return fields;
 }
 
+bool HasOwnValues(int component) {
+    return std::ranges::any_of(db().Children(component), [](int id) {
+        bool isAny = false;
+        if (const auto& attributes = find(id)->attributes)
+            attributes->Each([&](const std::string& name, const auto&) { isAny |= name.starts_with(madeAs); });
+        return isAny;
+    });
+}
+
 void ForgetOwnValues(int id) {
     const store::Object_s* row = find(id);
     if (!row) return;

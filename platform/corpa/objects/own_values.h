@@ -20,6 +20,7 @@ void KeepJoining(store::Record_s& made);  // whether a weld or bolt that is abou
 std::string OwnThicknesses(int component);
 bool TakeLostValues();  // whether some could not be kept since it was last asked
 void ForgetOwnValues(int id);
+bool HasOwnValues(int component);  // on what it has made
 
 constexpr const char* ownValueNote = "__made_";               // and the field's name: what the component had given it
 std::set<std::string> OwnFields(const store::Attributes_t*);  // that a user has changed: "size", "seams.0.size", "distX"

@@ -54,7 +54,9 @@ private:
             if (!diaIsDialogDisplayed("progress_dialog")) cmdReadReplacedReferenceFiles();
             drive::Post(diaForgetReadRefusal);
             drive::Post(analysisModelsTableFollowSurroundings);
-            drive::Post([] { qzReportOperationProblems(); });  // locked objects, when nothing else has changed either
+            drive::Post([] {  // locked objects, when nothing else has changed either. Of work that goes on its commit will tell
+                if (!diaIsDialogDisplayed("progress_dialog")) qzReportOperationProblems();
+            });
         }
         const std::string name = keyOf(operation);
         if (name.empty() || msgGetTextOrDefault("idle", name, "").empty()) return;

@@ -8,6 +8,7 @@
 #include "components/master/component_numbers.h"
 #include "components/master/joint_input.h"
 #include "components/master/parameter_defaults.h"
+#include "components/master/repeated_runs.h"
 #include "components/master/run_common.h"
 #include "components/rpc/client_calls.h"
 #include "corpa/records/component.h"
@@ -83,5 +84,5 @@ int jts_execute_joint(db_joint_c_tag& connection) {
     const jntmRunScope_c restored;
     if (models().IsPluginComponent(connection)) return jntmRunPlugin(connection.id, connection);
     if (models().IsCustomComponent(connection) || models().IsExternalComponent(connection)) return jts_run_custom_joint(connection);
-    return jts_run_standard_joint(connection);
+    return jntmRunAsPrecedent(connection, [&] { return jts_run_standard_joint(connection); });
 }

@@ -7,6 +7,7 @@
 #include "base/plugins/refusals.h"
 #include "component_client/message.h"
 #include "component_client/records.h"
+#include "components/rpc/witness.h"
 
 #define COMMAND(name, arguments) std::optional<int> rpc_command_##name(rpc::Arguments_t);
 #define PROCEDURE COMMAND
@@ -60,6 +61,8 @@ private:
     std::vector<double> memory;
 };
 
+RpcWitness_c* witness = nullptr;
+
 // What should have made or changed something, and hasn't, tells why.
 std::optional<int> runTold(const RpcCommand_s& command, rpc::Arguments_t arguments) {
     const bool isOrder =
@@ -76,7 +79,10 @@ bool runCommand(const RpcCommand_s& command, RpcMessage_s& message) {
     if (!std::ranges::all_of(variables.items, [&](const RpcArgument_s& one) { return rpc_UnpackItem(message, one); }) ||
         !rpc_CheckPacketSize(message))
         return false;
+    RpcWitness_c* const hearing = witness;
+    if (hearing) hearing->Before(command, variables.bytes);
     const std::optional<int> result = runTold(command, variables.bytes);
+    if (hearing) hearing->After(command, result.value_or(0));
     if (!result) {
         rpc_Error("text without end in %s", message.name.c_str());
         return false;
@@ -102,6 +108,7 @@ bool getObjectValues(const RpcCommand_s& command, RpcMessage_s& message) {
             return false;
         }
     }
+    if (witness) witness->Before(command, variables.bytes);
     const int result = runs ? command.function(variables.bytes).value_or(0) : 0;
     rpc_BeginReturn(message);
     qz_object_value_t none, *const values = static_cast<qz_object_value_t*>(variables.items[3].data);
@@ -111,6 +118,9 @@ bool getObjectValues(const RpcCommand_s& command, RpcMessage_s& message) {
 }
 
 }  // namespace
+
+RpcWitness_c::RpcWitness_c() : before(witness) { witness = this; }
+RpcWitness_c::~RpcWitness_c() { witness = before; }
 
 std::span<const RpcCommand_s> RpcCommandTable() { return commands; }
 
