@@ -1186,6 +1186,23 @@ TEST_F(ConnectedFloor, TheMembersOfATrussStayOnOneChordWhenTheOtherIsDeleted) {
     EXPECT_EQ(Db().Count(DB_JOINT), 2u);
 }
 
+TEST_F(ConnectedFloor, GussetsOfASlopingRoofKeepOffItsColumns) {
+    LieInTheMiddle();
+    Columns("RHS450*250*8", 0, 3160, "0,0 0,5000");
+    Beams("RAFTER", "HEB280", "0,0,3000 9000,0,5817 0,5000,3000 9000,5000,5817");
+    Beams("BRACE", "CHS60.3*5", "0,0,3000 6000,5000,4878");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect");
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, AGapUnderAWeldIsTold) {
+    LieInTheMiddle();
+    Beams("RAFTER", "IPE300", "0,0,3000 6000,0,3000");
+    Beams("PURLIN", "SHS100*5", "3000,-1000,3204 3000,1000,3204");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect");
+    EXPECT_NE(model::objects::ReasonOfStatus(models().db_last_object_id(DB_JOINT)).find("4 mm away"), std::string::npos);
+}
+
 TEST_F(ConnectedFloor, APurlinThatStandsInItsRafterIsTold) {
     LieInTheMiddle();
     Beams("RAFTER", "IPE300", "0,0,3000 6000,0,3000");

@@ -194,6 +194,8 @@ bool leavesPlane(Workshop_c& shop, const Brace_s& brace, int id) {
     const std::vector<Vector_c> line = shop.system.CenterLine(id);
     if (line.size() != 2 || Length(line[1] - line[0]) < 1000) return false;
     const Vector_c along = Normalised(line[1] - line[0]);
+    const bool isColumn = std::abs(Dot(along, shop.Upwards())) > 0.999;  // which a sloping roof doesn't meet squarely either
+    if (isColumn && shop.HasNewValues(EqualAnywhere)) return false;
     return std::abs(Dot(along, brace.z)) > mostAside && std::abs(Dot(along, brace.x)) > 0.1;
 }
 

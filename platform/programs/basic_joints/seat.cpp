@@ -2,6 +2,7 @@
 // wants it, a plate stiffens it. On tubes, and tubes, are welded.
 
 #include <algorithm>
+#include <ranges>
 
 #include "geometry/vector_math.h"
 #include "meeting.h"
@@ -234,6 +235,10 @@ bool MakeSeats(Workshop_c& shop) {
     constexpr double seen = 1;
     const Seat_s& lifted = *std::ranges::max_element(seats, {}, &Seat_s::lift);
     if (lifted.lift > seen) shop.system.Warn("lies_above", shop.Told(lifted.gap));
+    constexpr double mostUnderWeld = 2;  // bolts draw the parts together
+    const auto gapOfWeld = [](const Seat_s& seat) { return seat.isClosed && seat.lift <= seen ? seat.gap : 0; };
+    if (const double gap = std::ranges::max(seats | std::views::transform(gapOfWeld)); gap > mostUnderWeld)
+        shop.system.Warn("lies_too_far", shop.Told(gap));
     return true;
 }
 
