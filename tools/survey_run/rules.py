@@ -132,10 +132,11 @@ def overlaps(model, named):
     solids = [(id, part["solid"]) for id, part in model.parts.items() if part["solid"]]
     for (a, one), (b, other) in itertools.combinations(solids, 2):
         if one.near(other, -0.5) and not named & {a, b, *model.held_by(a), *model.held_by(b)}:
-            if {model.parts[a]["name"], model.parts[b]["name"]} <= MEMBERS and b not in model.held_by(a):
-                continue  # drawn so, and nobody has connected them
+            are_drawn = {model.parts[a]["name"], model.parts[b]["name"]} <= MEMBERS  # for them a millimetre counts as touching
+            if are_drawn and b not in model.held_by(a):
+                continue  # nobody has connected them
             depth, at = max(one.stands_in(other), other.stands_in(one), key=lambda found: found[0])
-            if depth > 0.5:
+            if depth > (1 if are_drawn else 0.5):
                 yield " stands in ".join(sorted((model.name(a), model.name(b)))), (*at, "by %.1f mm" % depth)
 
 
@@ -173,7 +174,8 @@ def marks(model, named):
     by_mark = defaultdict(list)
     for part in model.parts.values():
         part["shape"] = shape_of(part)
-        by_mark[part["mark"]].append(part)
+        if not part["profile"].startswith(("CHS", "D")):  # their solids have corners, which turn with them
+            by_mark[part["mark"]].append(part)
     same = lambda a, b: len(a["shape"]) == len(b["shape"]) and all(abs(x - y) < 1.0 for x, y in zip(a["shape"], b["shape"]))
     for mark, parts in by_mark.items():
         for other in parts[1:]:
