@@ -1,5 +1,6 @@
 #include "lineara/dwg.h"
 
+#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 #include <optional>
@@ -20,6 +21,7 @@ struct dwgwindow_s {
     double x, y, width, height;
     dxkworld_s* world = nullptr;
     Box_s area;
+    double angle = 0;
 };
 
 struct dwgoutput_s {
@@ -520,7 +522,7 @@ int dwgdirect_enddocument(dwgoutput_s* output) {
 
 dwgwindow_s* dwgdirect_createwindow(dwgoutput_s* output, const char*, double x, double y, double width, double height) {
     if (!IsLive(output) || !(width > 0) || !(height > 0)) return nullptr;
-    output->windows.push_back(std::make_unique<dwgwindow_s>(dwgwindow_s{output, x, y, width, height, nullptr, {}}));
+    output->windows.push_back(std::make_unique<dwgwindow_s>(dwgwindow_s{output, x, y, width, height, nullptr, {}, 0}));
     Kit().handles.insert(output->windows.back().get());
     return output->windows.back().get();
 }
@@ -539,9 +541,17 @@ int dwgdirect_connectworldarea(dwgwindow_s* window, dxkworld_s* world, double x0
     return 0;
 }
 
+int dwgdirect_turnwindow(dwgwindow_s* window, double angle) {
+    if (!IsLive(window)) return 1;
+    window->angle = angle;
+    return 0;
+}
+
 int dwgdirect_drawwindow(dwgwindow_s* window) {
     if (!IsLive(window) || !IsLive(window->world)) return 1;
+    window->output->file.Turn(window->angle, {window->x, window->y});
     Writer_c(*window).Draw();
+    window->output->file.Turn(0, {});
     return 0;
 }
 
@@ -653,9 +663,11 @@ int dwgdirect_activatelayout(dwgoutput_s* output, const char* name) {
 int dwgdirect_activatemodelspace(dwgoutput_s* output) { return IsLive(output) && output->file.Activate("") ? 0 : 1; }
 
 int dwgdirect_addviewport(dwgoutput_s* output, double paperX, double paperY, double paperWidth, double paperHeight, double modelX0,
-                          double modelY0, double modelX1, double modelY1) {
+                          double modelY0, double modelX1, double modelY1, double angle) {
     if (!IsLive(output) || !(paperWidth > 0) || !(paperHeight > 0) || !(modelX0 < modelX1) || !(modelY0 < modelY1)) return 1;
+    const double c = std::cos(angle), s = std::sin(angle);  // the corner stays in the model, and is seen turned back
+    const Point_s corner{c * modelX0 + s * modelY0, c * modelY0 - s * modelX0};
     output->file.AddViewport({paperX + paperWidth / 2, paperY + paperHeight / 2}, paperWidth, paperHeight,
-                             {(modelX0 + modelX1) / 2, (modelY0 + modelY1) / 2}, modelY1 - modelY0);
+                             {corner.x + (modelX1 - modelX0) / 2, corner.y + (modelY1 - modelY0) / 2}, modelY1 - modelY0, -angle);
     return 0;
 }

@@ -21,6 +21,7 @@ int dwgdirect_enddocument(dwgoutput_s*);
 dwgwindow_s* dwgdirect_createwindow(dwgoutput_s*, const char* name, double x, double y, double width, double height);
 int dwgdirect_deletewindow(dwgwindow_s*);
 int dwgdirect_connectworldarea(dwgwindow_s*, dxkworld_s*, double x0, double y0, double x1, double y1);
+int dwgdirect_turnwindow(dwgwindow_s*, double angle);  // with all that it draws, about its lower left corner; in radians
 int dwgdirect_drawwindow(dwgwindow_s*);
 
 // Definitions by name; a repeated one replaces the first. Layer "0" and the line types "Continuous" and "GRAFOLINE00" to "GRAFOLINE06"
@@ -67,5 +68,6 @@ int dwgdirect_setrasterimageidcb(dwgoutput_s*, dwgRasterImage_t*);
 int dwgdirect_addlayout(dwgoutput_s*, const char* name, double width, double height, double* offsetX, double* offsetY);
 int dwgdirect_activatelayout(dwgoutput_s*, const char* name);
 int dwgdirect_activatemodelspace(dwgoutput_s*);
+// `angle`: by which the window was turned that stands in this rectangle of the model; the paper shows it upright.
 int dwgdirect_addviewport(dwgoutput_s*, double paperX, double paperY, double paperWidth, double paperHeight, double modelX0, double modelY0,
-                          double modelX1, double modelY1);
+                          double modelX1, double modelY1, double angle = 0);

@@ -46,6 +46,8 @@ std::string key(std::string name) {
     return name;
 }
 
+constexpr double degrees = 180 / std::numbers::pi;
+
 std::string oneLine(std::string text) {  // a text is one value: no line ends in it
     for (char& c : text)
         if (static_cast<unsigned char>(c) < ' ') c = ' ';
@@ -159,13 +161,13 @@ bool DxfFile_c::Activate(const std::string& layout) {
     return true;
 }
 
-void DxfFile_c::AddViewport(Point_s centre, double width, double height, Point_s seen, double seenHeight) {
+void DxfFile_c::AddViewport(Point_s centre, double width, double height, Point_s seen, double seenHeight, double by) {
     DxfText_c& out = begin("VIEWPORT", {}, "AcDbViewport");
     const int number = ++active->viewports;
     out(10, centre)(40, width)(41, height)(68, number)(69, number)(12, seen.x)(22, seen.y)(13, 0.0)(23, 0.0)(14, 10.0)(24, 10.0)(15, 10.0)(
         25, 10.0);
-    out(16, 0.0)(26, 0.0)(36, 1.0)(17, 0.0)(27, 0.0)(37, 0.0)(42, 50.0)(43, 0.0)(44, 0.0)(45, seenHeight)(50, 0.0)(51, 0.0)(72, 1000)(
-        90, 32864);
+    out(16, 0.0)(26, 0.0)(36, 1.0)(17, 0.0)(27, 0.0)(37, 0.0)(42, 50.0)(43, 0.0)(44, 0.0)(45, seenHeight)(50, 0.0)(
+        51, std::fmod(by * degrees + 360, 360))(72, 1000)(90, 32864);
 }
 
 std::string DxfFile_c::Block(int number) const {
@@ -193,7 +195,16 @@ DxfText_c& DxfFile_c::begin(const char* kind, const DxfStroke_s& stroke, const c
     return out(100, subclass);
 }
 
-void DxfFile_c::Polyline(const DxfStroke_s& stroke, const std::vector<DxfCorner_s>& corners, bool closed) {
+Point_s DxfFile_c::turned(Point_s p) const {
+    if (turnNow() == 0) return p;
+    const Point_s way = p - turn.about;
+    const double c = std::cos(turn.by), s = std::sin(turn.by);
+    return turn.about + Point_s{c * way.x - s * way.y, s * way.x + c * way.y};
+}
+
+void DxfFile_c::Polyline(const DxfStroke_s& stroke, const std::vector<DxfCorner_s>& given, bool closed) {
+    std::vector<DxfCorner_s> corners = given;
+    for (DxfCorner_s& corner : corners) corner.at = turned(corner.at);
     if (corners.size() < 2) return;
     if (!block)
         for (size_t i = 0; i < corners.size(); ++i)
@@ -210,16 +221,20 @@ void DxfFile_c::Polyline(const DxfStroke_s& stroke, const std::vector<DxfCorner_
 }
 
 void DxfFile_c::Circle(const DxfStroke_s& stroke, Point_s centre, double radius) {
+    centre = turned(centre);
     if (!block) extents.Add(Box_s{centre.x - radius, centre.y - radius, centre.x + radius, centre.y + radius});
     begin("CIRCLE", stroke, "AcDbCircle")(10, centre)(40, radius);
 }
 
 void DxfFile_c::Point(const DxfStroke_s& stroke, Point_s p) {
+    p = turned(p);
     if (!block) extents.Add(p);
     begin("POINT", stroke, "AcDbPoint")(10, p);
 }
 
-void DxfFile_c::Solid(const DxfStroke_s& stroke, const std::array<Point_s, 4>& c) {
+void DxfFile_c::Solid(const DxfStroke_s& stroke, const std::array<Point_s, 4>& corners) {
+    std::array<Point_s, 4> c = corners;
+    for (Point_s& p : c) p = turned(p);
     if (!block)
         for (const Point_s p : c) extents.Add(p);
     begin("SOLID", stroke, "AcDbTrace")(10, c[0])(11, c[1])(12, c[3])(13, c[2]);  // the last two change places
@@ -230,7 +245,8 @@ void DxfFile_c::Hatch(const DxfStroke_s& stroke, const std::vector<std::vector<P
         begin("HATCH", stroke, "AcDbHatch")(10, Point_s{})(210, 0.0)(220, 0.0)(230, 1.0)(2, "SOLID")(70, 1)(71, 0)(91, int(loops.size()));
     for (const auto& loop : loops) {
         out(92, &loop == &loops.front() ? 3 : 2)(72, 0)(73, 1)(93, int(loop.size()));  // polylines, the first one the outermost
-        for (const Point_s p : loop) {
+        for (const Point_s corner : loop) {
+            const Point_s p = turned(corner);
             out(10, p.x)(20, p.y);
             if (!block) extents.Add(p);
         }
@@ -242,22 +258,25 @@ void DxfFile_c::Hatch(const DxfStroke_s& stroke, const std::vector<std::vector<P
 void DxfFile_c::Text(const DxfStroke_s& stroke, Point_s at, double height, double angle, double stretch, double slant,
                      const std::string& style, const std::string& text) {
     if (!styles.contains(key(CleanDxfName(style)))) DefineStyle(style, style);
+    at = turned(at);
     if (!block) extents.Add(at);
-    constexpr double degrees = 180 / std::numbers::pi;
-    begin("TEXT", stroke, "AcDbText")(10, at)(40, height)(1, caretsKept(oneLine(text)))(50, angle * degrees)(41, stretch)(
+    begin("TEXT", stroke, "AcDbText")(10, at)(40, height)(1, caretsKept(oneLine(text)))(50, (angle + turnNow()) * degrees)(41, stretch)(
         51, slant * degrees)(7, CleanDxfName(style))(100, "AcDbText");
 }
 
 void DxfFile_c::Insert(const DxfStroke_s& stroke, const std::string& name, Point_s at, double scaleX, double scaleY, double angle) {
+    at = turned(at);
     if (!block) extents.Add(Box_s{at.x, at.y, at.x, at.y}.Grown(std::max(scaleX, scaleY) / 2));
-    begin("INSERT", stroke, "AcDbBlockReference")(2, name)(10, at)(41, scaleX)(42, scaleY)(43, 1.0)(50, angle * 180 / std::numbers::pi);
+    begin("INSERT", stroke, "AcDbBlockReference")(2, name)(10, at)(41, scaleX)(42, scaleY)(43, 1.0)(50, (angle + turnNow()) * degrees);
 }
 
 void DxfFile_c::Image(const DxfStroke_s& stroke, const std::string& name, Point_s corner, double width, double height) {
     const Definition_s& image = images.at(key(CleanDxfName(name)));
-    if (!block) extents.Add(Box_s{corner.x, corner.y, corner.x + width, corner.y + height});
+    const Point_s low = turned(corner), right = turned(corner + Point_s{width, 0}), up = turned(corner + Point_s{0, height});
+    if (!block)
+        for (const Point_s p : {low, right, up, right + up - low}) extents.Add(p);
     const double pixelsX = image.number, pixelsY = image.length;
-    begin("IMAGE", stroke, "AcDbRasterImage")(90, 0)(10, corner)(11, Point_s{width / pixelsX, 0})(12, Point_s{0, height / pixelsY})(
+    begin("IMAGE", stroke, "AcDbRasterImage")(90, 0)(10, low)(11, (right - low) * (1 / pixelsX))(12, (up - low) * (1 / pixelsY))(
         13, pixelsX)(23, pixelsY)(340, hex(image.handle))(70, 7)(280, 0)(281, 50)(282, 50)(283, 0)(71, 1)(91, 2)(14, -0.5)(24, -0.5)(
         14, pixelsX - 0.5)(24, pixelsY - 0.5);
 }

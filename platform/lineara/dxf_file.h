@@ -46,10 +46,11 @@ public:
     bool HasImage(const std::string& name) const;
 
     bool AddLayout(const std::string& name, double width, double height);
-    bool Activate(const std::string& layout);  // "": the model
-    void AddViewport(Point_s centre, double width, double height, Point_s seen, double seenHeight);
+    bool Activate(const std::string& layout);                                                                     // "": the model
+    void AddViewport(Point_s centre, double width, double height, Point_s seen, double seenHeight, double turn);  // of what it shows
 
-    // Entities go to the active space, or to the open block.
+    // Entities go to the active space, or to the open block. Those of spaces are turned about a point.
+    void Turn(double by, Point_s about) { turn = {by, about}; }
     std::string Block(int key) const;  // its name, "" when there is none
     std::string BeginBlock(int key);
     void EndBlock() { block = nullptr; }
@@ -91,6 +92,8 @@ private:
     Space_s& space() { return block ? *block : *active; }
     int newHandle() { return nextHandle++; }
     Space_s newSpace(const std::string& name, const std::string& layout);
+    double turnNow() const { return block ? 0 : turn.by; }
+    Point_s turned(Point_s) const;
 
     void header(DxfText_c&);
     void tables(DxfText_c&);
@@ -103,6 +106,10 @@ private:
     std::vector<std::string> layouts;       // in their order
     std::map<int, Space_s> blocks;
     Space_s *active, *block = nullptr;
+    struct Turn_s {
+        double by = 0;
+        Point_s about;
+    } turn;
     Box_s extents;
 };
 

@@ -205,6 +205,7 @@ constexpr int GRIDS = -3;       // and between which lines of the grid
 constexpr int DISTANCES = -4;   // how far it lies from them; the system is that of the view in the object's own
 constexpr int NORTH = -6;       // a view with this system in the object's own tells which end looks north
 constexpr int PLANE = -9;       // the view lies in this plane of the grid, and goes with it
+constexpr int LABEL = -10;      // the view is called after this line of the grid
 constexpr int REFERENCES = -8;  // what the files of reference models show in the area: each of them, and its digest
 constexpr int FORM = -5;        // the documented object was so: another one of its mark, which takes its place, may have changed since
 
@@ -340,6 +341,8 @@ void addPlace(Hash_c& hash, const Source_s& source) {
         hash.Add(sideThatLooksNorth(moved(source.system, systemOf(*own).toGlobal)));
     if (source.kind == GROWTH) addGrowth(hash, source);
     if (source.kind == PLANE) hash.Add(gridPlaneText(std::atoi(source.filter.c_str())));
+    if (const auto* plane = source.kind == LABEL ? model().Get<db_plane_s>(std::atoi(source.filter.c_str())) : nullptr)
+        hash.Add(plane->name);
     if (source.kind != GRIDS) return;
     hash.Add(gridLinesText(source.system, source.box));
     if (const auto own = ownSystem(source.object)) {
@@ -732,6 +735,10 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
             Source_s& place = digest.sources.emplace_back();
             place.kind = PLANE;
             place.filter = std::to_string(plane);
+            if (Source_s label = place; !labelInName(view).empty()) {
+                label.kind = LABEL;
+                digest.sources.push_back(label);
+            }
         }
         if (Source_s references = source; !view.part_id) {
             references.kind = REFERENCES;

@@ -191,18 +191,19 @@ drSymbolRecorder_c& DrawingGraphics_i::SymbolRecorder() {
 
 void DrawingGraphics_i::AfterSheets(int) { ziv_out_setuserlineclip(nullptr); }
 
-std::optional<Vector_c> zeroOnSheet(int viewId) {
+std::optional<PlanZero_s> zeroOnSheet(int viewId) {
     const drView_s* found = state().current ? state().current->ViewById(viewId) : nullptr;
     if (!found) return {};
     const drView_s& view = *found;
     const geoTransformation_t system = systemOf(view.system);
     const Vector_c east = geometry::TransformDirection(system.toLocal, {1, 0, 0}),
                    up = geometry::TransformDirection(system.toLocal, {0, 0, 1});
-    const bool isPlan =
-        !view.part_id && view.curve.empty() && view.cuts_x.empty() && view.cuts_y.empty() && east.x > 0.9999 && up.z > 0.9999;
+    const bool isPlan = !view.part_id && view.curve.empty() && view.cuts_x.empty() && view.cuts_y.empty() && up.z > 0.9999 &&
+                        !(view.flags & DR_VIEW_REFLECTED);
     if (!isPlan) return {};
     const ViewMap_c map(view);
-    return map.ToPaper(geometry::TransformPoint(system.toLocal, {})) + map.Origin();
+    const double angle = std::atan2(east.y, east.x);
+    return PlanZero_s{map.ToPaper(geometry::TransformPoint(system.toLocal, {})) + map.Origin(), std::abs(angle) < 1e-9 ? 0 : angle};
 }
 
 std::vector<drViewport_s> DrawingGraphics_i::GetViewports() {

@@ -6,7 +6,12 @@
 
 namespace drawings {
 
-// Where on the sheet x and y of the model begin. None: the view is no plan with north up, or leaves something out between its parts.
-std::optional<Vector_c> zeroOnSheet(int view);
+struct PlanZero_s {
+    Vector_c at;       // where on the sheet x and y of the model begin
+    double angle = 0;  // by which its x axis is turned there
+};
+
+// None: the view is no plan, or leaves something out between its parts.
+std::optional<PlanZero_s> zeroOnSheet(int view);
 
 }  // namespace drawings

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <fstream>
 #include <map>
+#include <numbers>
 #include <set>
 #include <sstream>
 #include <string>
@@ -324,29 +325,36 @@ TEST_F(PlanOfGroundFloor, ABayMoreIsToldAndShown) {
 }
 
 TEST_F(PlanOfGroundFloor, HasTheCoordinatesOfTheModelWhereItIsExportedInFullSize) {
-    system.NewModel();
-    play({"action ColumnProperties", "set column_attrib profile HEA300", "push column_attrib ok", "action CreateColumn", "keyin 6000,0",
-          "keyin 12000,5000", "action Interrupt"});
-    Open();
-    const std::string file = system / "plan.dxf";
-    play({"action SaveDrawing", "action CloseDrawing", "action DrawingList", "push Drawing_selection select_all", "action ExportDrawings",
-          "set diaExportDrawings chkUsePaperSpace 1", "set diaExportDrawings textFileName " + file, "push diaExportDrawings export",
-          "set diaExportDrawings chkUsePaperSpace 0", "push diaExportDrawings close"});
-    std::ifstream in(file);
-    geometry::Extrema_c parts;
-    Vector_c p;
-    std::string layer;
-    for (std::string code, value; std::getline(in, code) && std::getline(in, value);) {
-        const int number = std::atoi(code.c_str());
-        if (number == 8) layer = value;
-        if (number == 10 || number == 11) p.x = std::atof(value.c_str());
-        if ((number == 20 || number == 21) && layer.starts_with("Part") && !layer.starts_with("Part mark")) {
-            p.y = std::atof(value.c_str());
-            parts.Add(p);
+    for (const int degrees : {0, 30}) {  // by which the building is turned
+        system.NewModel("turned" + std::to_string(degrees));
+        const std::string along = "keyin !5000<" + std::to_string(degrees), across = "keyin !5000<" + std::to_string(degrees + 90);
+        if (degrees)
+            play({"action SelectAll", "answer Delete 1", "key 46", "action WorkPlaneByThreePoints", "keyin !0,0,0", along, across,
+                  "action CreateGrid", "push dia_grid_dialog grid_create", "push dia_grid_dialog grid_close"});
+        play({"action ColumnProperties", "set column_attrib profile HEA300", "push column_attrib ok", "action CreateColumn", "keyin 6000,0",
+              "keyin 12000,5000", "action Interrupt"});
+        Open();
+        const std::string file = system / "plan" + std::to_string(degrees) + ".dxf";
+        play({"action SaveDrawing", "action CloseDrawing", "action DrawingList", "push Drawing_selection select_all",
+              "action ExportDrawings", "set diaExportDrawings chkUsePaperSpace 1", "set diaExportDrawings textFileName " + file,
+              "push diaExportDrawings export", "set diaExportDrawings chkUsePaperSpace 0", "push diaExportDrawings close"});
+        std::ifstream in(file);
+        geometry::Extrema_c parts;
+        Vector_c p;
+        std::string layer;
+        for (std::string code, value; std::getline(in, code) && std::getline(in, value);) {
+            const int number = std::atoi(code.c_str());
+            if (number == 8) layer = value;
+            if (number == 10 || number == 11) p.x = std::atof(value.c_str());
+            if ((number == 20 || number == 21) && layer.starts_with("Part") && !layer.starts_with("Part mark")) {
+                p.y = std::atof(value.c_str());
+                parts.Add(p);
+            }
         }
+        const double angle = degrees * std::numbers::pi / 180, x = 9000, y = 2500;  // between both columns
+        EXPECT_NEAR((parts.min.x + parts.max.x) / 2, x * std::cos(angle) - y * std::sin(angle), 1);
+        EXPECT_NEAR((parts.min.y + parts.max.y) / 2, x * std::sin(angle) + y * std::cos(angle), 1);
     }
-    EXPECT_NEAR((parts.min.x + parts.max.x) / 2, 9000, 1);
-    EXPECT_NEAR((parts.min.y + parts.max.y) / 2, 2500, 1);
 }
 
 TEST_F(PlanOfGroundFloor, OnlyOfTheHighestPlanItIsToldWhatReachesAboveIt) {

@@ -74,7 +74,7 @@ applView_t followed(const applView_t& view, const std::vector<db_plane_s>& befor
     if (std::ranges::any_of(db().Ids(DB_PLANE), isReplaced)) return view;
     applView_t moved = view;
     if (!(was.p == now.p)) place(moved, was, now);
-    if (isNamedAfter(view, was)) moved.name.replace(view.name.size() - was.name.size(), std::string::npos, now.name);
+    if (isNamedAfter(view, was) && !now.name.empty()) moved.name.replace(view.name.size() - was.name.size(), std::string::npos, now.name);
     return moved;
 }
 

@@ -10,6 +10,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/commands/path.h"
 #include "plana/making/making.h"
+#include "plana/making/places.h"
 #include "plana/making/shapes.h"
 #include "plana/presentation_factory.h"
 #include "plana/view_map.h"
@@ -31,6 +32,7 @@ void DrawingCommands_i::SetAssociativity(bool upperLeft, bool lowerRight, bool z
             if (d.main_type > 2 && !d.bases.empty() && isTurn(d.bases[0].word)) continue;  // no corner tells more of its part
             drDimension_s tied = d;
             tie(tied);
+            tieToPlaces(tied);
             d.bases.resize(tied.bases.size());
             d.objects.resize(tied.objects.size());
             if (d.main_type > 2) {

@@ -17,8 +17,10 @@
 #include "plana/commands/helpers.h"
 #include "plana/making/features.h"
 #include "plana/making/grid_labels.h"
+#include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/places.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/unfolded.h"
@@ -232,6 +234,20 @@ void tieMoved(drDimension_s& d) {
         d.objects[i] = feature.object;
         d.bases[i] = {feature.point, feature.word};
     }
+    tieToPlaces(d);
+}
+
+void tieToPlaces(drDimension_s& d) {
+    const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
+    if (!view || d.main_type > 2 || d.points.size() != d.objects.size() || d.points.size() != d.bases.size()) return;
+    const std::vector<Feature_s> features = std::ranges::count(d.objects, 0) ? featuresIn(*view) : std::vector<Feature_s>();
+    for (size_t i = 0; i < d.points.size(); ++i) {
+        if (d.objects[i]) continue;
+        const Feature_s place = measuredAlong({d.direction.y, -d.direction.x, 0}, features, d.points[i], *view);
+        if (place.word >= 0) continue;
+        d.objects[i] = place.object;
+        d.bases[i] = {d.points[i], place.word};
+    }
 }
 
 // The line counts from a point that is as far out as the farthest one, and at the first one along the line: zero of running dimensions.
@@ -408,7 +424,9 @@ int straightSet(int world, std::vector<Vector_c> points, const Vector_c& directi
     std::vector<Feature_s> tied;
     const Vector_c along{direction.y, -direction.x, 0};
     for (const Vector_c& p : points) tied.push_back(view ? measuredAlong(along, features, p, *view) : Feature_s{0, 0, p});
-    return keepSet(tiedSet(world, tied, direction, distance, pattern));
+    const int set = keepSet(tiedSet(world, tied, direction, distance, pattern));
+    noteMeasuredByHand(set);
+    return set;
 }
 
 namespace {

@@ -20,6 +20,7 @@
 #include "geometry/vector_math.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
+#include "plana/making/places.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sides.h"
 #include "plana/making/taper.h"
@@ -193,6 +194,7 @@ std::vector<Feature_s> finerFeaturesOf(int part, const drView_s& view) {  // tha
     std::vector<Feature_s> finer = rimsOf(part, view.system);
     if (!view.part_id) std::ranges::copy(cutCornersOf(part, view), std::back_inserter(finer));
     std::ranges::copy(turnedCornersOf(part, view), std::back_inserter(finer));
+    std::ranges::copy(sidesOf(part, view), std::back_inserter(finer));
     return finer;
 }
 
@@ -287,9 +289,65 @@ std::optional<Vector_c> endOnBody(int part, const drView_s& view, bool isStart) 
     }
     return at;
 }
+
+class PlaceInBox_c {  // as a word: which edges it is measured from, and how far it is from them in tenths of a millimetre
+public:
+    explicit PlaceInBox_c(const geometry::Extrema_c& box) : lines{box.min, (box.min + box.max) / 2, box.max} {}
+
+    double Away(const Vector_c& p) const { return std::abs(p.x - Nearest(&Vector_c::x, p)) + std::abs(p.y - Nearest(&Vector_c::y, p)); }
+    int WordOf(const Vector_c& p) const {  // 0: it is too far away
+        int word = 0;
+        for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+            const size_t from = LineNear(axis, p);
+            const long steps = std::lround((p.*axis - lines[from].*axis) * stepsInMillimetre) + most / 2;
+            if (steps < 0 || steps >= most) return 0;
+            word = (word * int(lines.size()) + int(from)) * most + int(steps);
+        }
+        return -1 - word;
+    }
+    Vector_c PlaceOf(int word) const {
+        Vector_c p;
+        int rest = -1 - word;
+        for (const auto axis : {&Vector_c::y, &Vector_c::x}) {
+            const int steps = rest % most, from = rest / most % int(lines.size());
+            rest /= most * int(lines.size());
+            p.*axis = lines[size_t(from)].*axis + double(steps - most / 2) / stepsInMillimetre;
+        }
+        return p;
+    }
+
+private:
+    static constexpr int most = 15000, stepsInMillimetre = 10;
+    size_t LineNear(double Vector_c::*axis, const Vector_c& p) const {
+        return size_t(std::ranges::min_element(lines, {}, [&](const Vector_c& line) { return std::abs(p.*axis - line.*axis); }) -
+                      lines.begin());
+    }
+    double Nearest(double Vector_c::*axis, const Vector_c& p) const { return lines[LineNear(axis, p)].*axis; }
+    std::array<Vector_c, 3> lines;
+};
+
 }  // namespace
 
+Feature_s placeOnPart(const std::vector<Feature_s>& features, const Vector_c& p, const drView_s& view) {
+    Feature_s place{0, 0, p};
+    double least = 1e300;
+    for (const int part : partsAt(features, p)) {
+        geometry::Extrema_c box;
+        if (!extentIn(view, part, box)) continue;
+        const PlaceInBox_c inBox(box);
+        if (inBox.Away(p) >= least || !inBox.WordOf(p)) continue;
+        least = inBox.Away(p);
+        place.object = part;
+        place.word = inBox.WordOf(p);
+    }
+    return place;
+}
+
 std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
+    if (word < 0) {
+        geometry::Extrema_c box;
+        return extentIn(view, object, box) ? std::optional(PlaceInBox_c(box).PlaceOf(word)) : std::nullopt;
+    }
     if (word == PIECE_START || word == PIECE_END) return endOfPiece(object, view, word == PIECE_START);
     if (word == BODY_START || word == BODY_END) return endOnBody(object, view, word == BODY_START);
     if (word == LOWER_EDGE || word == UPPER_EDGE) word = word == LOWER_EDGE ? 1 : 4;
@@ -384,12 +442,16 @@ Feature_s measuredOf(const std::vector<Feature_s>& features, const Vector_c& p, 
 
 namespace {
 
-bool isOnGrid(const drView_s& view, const Vector_c& p) {
-    return std::ranges::any_of(all().GetObjectIds(GR_O_GRID_LINE, view.world), [&p](int id) {
+enum OnGrid_e { OFF_LINES, ON_LINE, ON_LINE_ACROSS };  // which tells where p lies along the dimension
+OnGrid_e placeInGrid(const drView_s& view, const Vector_c& along, const Vector_c& p) {
+    OnGrid_e found = OFF_LINES;
+    for (const int id : all().GetObjectIds(GR_O_GRID_LINE, view.world)) {
         const auto* line = state().current->store.Get<drGridLine_s>(id);
-        const Vector_c along = line ? geometry::Normalised(line->points[1] - line->points[0]) : Vector_c();
-        return !(along == Vector_c()) && std::abs(geometry::Cross(along, p - line->points[0]).z) < 0.5;
-    });
+        const Vector_c way = line ? geometry::Normalised(line->points[1] - line->points[0]) : Vector_c();
+        if (way == Vector_c() || std::abs(geometry::Cross(way, p - line->points[0]).z) > 0.5) continue;
+        found = std::max(found, std::abs(geometry::Dot(way, along)) < 0.001 ? ON_LINE_ACROSS : ON_LINE);
+    }
+    return found;
 }
 
 }  // namespace
@@ -397,15 +459,17 @@ bool isOnGrid(const drView_s& view, const Vector_c& p) {
 Feature_s measuredAlong(const Vector_c& along, const std::vector<Feature_s>& features, const Vector_c& p, const drView_s& view) {
     constexpr double near = 15, same = 0.5;
     const Feature_s picked = measuredOf(features, p, view);
+    if (picked.object) return picked;
+    const OnGrid_e inGrid = view.part_id ? OFF_LINES : placeInGrid(view, along, p);
+    if (inGrid == ON_LINE_ACROSS || (inGrid && isCrossingOfGrid(view, p))) return {0, 0, p};
     const bool isAskew = std::min(std::abs(along.x), std::abs(along.y)) > 1e-6;
-    if (picked.object || isAskew || (!view.part_id && isOnGrid(view, p))) return picked.object ? picked : Feature_s{0, 0, p};
-    const std::vector<int> parts = partsAt(features, p, near);
+    const std::vector<int> parts = isAskew || inGrid ? std::vector<int>() : partsAt(features, p, near);
     std::vector<Feature_s> level = features;
     std::erase_if(level, [&](const Feature_s& f) {
         return f.word == CENTRE || std::abs(geometry::Dot(f.point - p, along)) > same || !std::ranges::count(parts, f.object);
     });
     const Feature_s beside = nearestOf(level, p, 1e9);
-    return beside.object ? beside : Feature_s{0, 0, p};
+    return beside.object ? beside : placeOnPart(features, p, view);
 }
 
 Feature_s nearestOf(const std::vector<Feature_s>& features, const Vector_c& p, double tolerance) {

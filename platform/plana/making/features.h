@@ -10,8 +10,8 @@
 
 namespace drawings {
 
-enum FeatureWord_e {
-    LOWER_EDGE = 5,  // of the object's box, beside the other point of the dimension; no feature that can be picked
+enum FeatureWord_e {  // below 0: places.h
+    LOWER_EDGE = 5,   // of the object's box, beside the other point of the dimension; no feature that can be picked
     UPPER_EDGE = 6,
     WORK_START = 7,  // ends of the part's reference line
     WORK_END = 8,
@@ -41,8 +41,8 @@ struct Feature_s {
 std::vector<Feature_s> featuresOf(int object, const drView_s&);
 std::optional<Vector_c> featureAt(int object, int word, const drView_s&);
 std::vector<Feature_s> featuresIn(const drView_s&);  // of all that the view shows, with the holes in its parts
-// The same. Where none of them lies at one of the places, also rims of holes, corners of parts that lie askew, and in plans those of cuts:
-// they take the solids of the parts that are there.
+// The same. Where none of them lies at one of the places, also rims of holes, corners of parts that lie askew, ends of long faces, and in
+// plans corners of cuts: they take the solids of the parts that are there.
 std::vector<Feature_s> featuresAt(const drView_s&, const std::vector<Vector_c>& places);
 std::vector<int> partsAt(const std::vector<Feature_s>&, const Vector_c& p, double radius = 0);  // whose boxes the circle around it meets
 Feature_s nearestOf(const std::vector<Feature_s>&, const Vector_c& p, double tolerance = 0.5);  // object 0: none
@@ -51,7 +51,7 @@ Feature_s pickedOf(const std::vector<Feature_s>&, const Vector_c& p, const drVie
 // these
 Feature_s measuredOf(const std::vector<Feature_s>&, const Vector_c& p, const drView_s&);
 // For a level or upright dimension: where lines cross, at which no part has a place, it is one beside them that lies as far along it.
-// Object 0: p itself
+// Object 0: p itself, which a line of the grid takes along
 Feature_s measuredAlong(const Vector_c& along, const std::vector<Feature_s>&, const Vector_c& p, const drView_s&);
 
 struct GridPlace_s {  // a plane of the grid, across an axis of the view

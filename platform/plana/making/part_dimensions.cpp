@@ -16,6 +16,7 @@
 #include "plana/firm_options.h"
 #include "plana/making/alike.h"
 #include "plana/making/chain_texts.h"
+#include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/settings.h"
@@ -324,9 +325,27 @@ private:
         return false;
     }
 
-    // Takes out what dimensions of the view tell already.
+    // The user's own dimensions measure each two neighbours of the chain.
+    bool IsMadeByHand(const Chain_s& chain, const std::vector<drDimension_s>& byHand) const {
+        const std::vector<Feature_s> points =
+            byHand.empty() ? std::vector<Feature_s>() : Completed(chain, chain.axis == X ? Vector_c{0, 1, 0} : Vector_c{1, 0, 0});
+        for (size_t i = 1; i < points.size(); ++i) {
+            const auto [from, to] = std::minmax({points[i - 1].point.*chain.axis, points[i].point.*chain.axis});
+            const auto isThis = [&, from = from, to = to](const drDimension_s& d) {
+                const auto [low, high] = std::minmax({d.points[0].*chain.axis, d.points[1].*chain.axis});
+                return std::abs(low - from) < leastTold() && std::abs(high - to) < leastTold();
+            };
+            if (std::ranges::none_of(byHand, isThis)) return false;
+        }
+        return points.size() > 1;
+    }
+
+    // Takes out what dimensions of the view tell already. Those that the user has made take nothing out of a chain, only the whole one.
     void DropKnown(Chain_s& chain) const {
-        const std::vector<drDimension_s> existing = Existing(chain.axis);
+        std::vector<drDimension_s> existing = Existing(chain.axis);
+        const auto ofUser = std::ranges::stable_partition(existing, [](const drDimension_s& d) { return !isMeasuredByHand(d.set); });
+        if (IsMadeByHand(chain, {ofUser.begin(), ofUser.end()})) return chain.points.clear();
+        existing.erase(ofUser.begin(), ofUser.end());
         const auto meets = [&](const drDimension_s& d, const Feature_s& f) { return Meets(d, f, chain.axis); };
         if (chain.kind == Chain_s::Gathered && !chain.alike.kind) {
             std::erase_if(chain.points,

@@ -1,6 +1,7 @@
 #include "plana/making/plan_levels.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <iterator>
 #include <map>
@@ -16,6 +17,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/contents.h"
+#include "plana/firm_options.h"
 #include "plana/making/cut_views.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -42,6 +44,12 @@ std::vector<GridLine_s> gridLines() {
     std::vector<GridLine_s> all;
     for (const std::vector<GridLine_s>& grid : model::objects::AllGrids()) std::ranges::copy(grid, std::back_inserter(all));
     return all;
+}
+
+bool endsWithLabel(std::string_view name, std::string_view label) {  // "GRID 2" with 2, but not with the end of 12
+    if (label.empty() || !name.ends_with(label)) return false;
+    const size_t before = name.size() - label.size();
+    return !before || !std::isalnum(static_cast<unsigned char>(name[before - 1]));
 }
 
 bool isHeight(std::string_view label) {  // "+3600", "-0.5", "+12'"
@@ -195,6 +203,11 @@ void followGridPlanes() {
         const bool isNoted = noted && *noted == line->plane && label && *label == line->label;
         if (!isHere(*line)) moveWithDetails(view, normal * away(*line));
         if (isNoted) continue;
+        if (label && !line->label.empty() && endsWithLabel(view.name, *label)) {
+            drView_s named = *db.ViewById(id);
+            named.name.replace(view.name.size() - label->size(), std::string::npos, line->label);
+            db.store.Update(named);
+        }
         db.store.SetAttribute(id, planeOfView, int32_t(line->plane));
         db.store.SetAttribute(id, labelOfPlane, line->label);
     }
@@ -206,6 +219,11 @@ int gridPlaneOf(const drView_s& view) {
 }
 
 bool liesOnGrid(const drView_s& view) { return gridPlaneOf(view); }
+
+std::string labelInName(const drView_s& view) {
+    const auto* label = std::get_if<std::string>(state().current->store.Find(view.id)->Attribute(labelOfPlane));
+    return label && endsWithLabel(view.name, *label) ? *label : std::string();
+}
 
 std::string gridPlaneText(int plane) {
     for (const GridLine_s& line : gridLines()) {
@@ -278,14 +296,41 @@ void followLevelNames() {
         if (std::ranges::count_if(levels, isShown) != 1) continue;
         drView_s named = *plan;
         named.name.replace(last, std::string::npos, std::ranges::find_if(levels, isShown)->first);
-        if (drDrawing_s drawing = db.Properties(); drawing.name == plan->name) {
-            drawing.name = named.name;
-            db.store.Update(drawing);
-            db.store.SetMeta(nameBeforeLevelMoved, plan->name);
-        }
         db.store.Update(named);
         db.store.SetAttribute(id, levelInName, named.name.substr(last));
     }
+}
+
+ViewNames_t namesOfModelViews() {
+    ViewNames_t names;
+    for (const int id : all().GetViews())
+        if (const drView_s* view = state().current->ViewById(id); view && !view->part_id && view->view_type == GR_V_MODEL)
+            names[id] = view->name;
+    return names;
+}
+
+void nameAfterViews(const ViewNames_t& before) {
+    constexpr std::string_view between = ", ";
+    DrawingDb_c& db = *state().current;
+    const auto withoutTitle = [title = viewTitle(KIND_GENERAL) + ' '](const std::string& name) {
+        return name.starts_with(title) ? name.substr(title.size()) : name;
+    };
+    std::map<std::string, std::string> names;
+    for (const auto& [id, was] : before)
+        if (const drView_s* view = db.ViewById(id); view && view->name != was) names[withoutTitle(was)] = withoutTitle(view->name);
+    drDrawing_s drawing = db.Properties();
+    if (names.empty() || drawing.object) return;
+    const std::string former = std::exchange(drawing.name, "");
+    for (size_t from = 0, to = 0; to != std::string::npos; from = to + between.size()) {
+        to = former.find(between, from);
+        const std::string name = former.substr(from, to == std::string::npos ? to : to - from);
+        if (from) drawing.name += between;
+        drawing.name += names.contains(name) ? names.at(name) : name;
+    }
+    if (drawing.name == former) return;
+    db.store.Update(drawing);
+    if (const auto* listed = model().Get<db_drawing_c_tag>(db.drawing); listed && listed->name == former)
+        db.store.SetMeta(nameBeforeLevelMoved, former);
 }
 
 }  // namespace drawings

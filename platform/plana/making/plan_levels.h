@@ -2,6 +2,7 @@
 
 // What a plan tells of heights and sizes, as a site reads it. For the library's own sources.
 
+#include <map>
 #include <string>
 
 #include "plana/records.h"
@@ -11,12 +12,18 @@ namespace drawings {
 std::string topOfSteel(int world);  // "Top of steel +3.600": of most beams that lie level in this view; "" in all others
 // "(+3.450)" of a beam that lies higher or lower, "1500*1500*600 (-0.200)" of a footing, "(+0.020)" of a base plate's underside
 std::string placeInPlan(int object, int world);
-void followGridPlanes();               // plans and elevations go with the plane of the grid in which they lie
-bool liesOnGrid(const drView_s&);      // in such a plane
-int gridPlaneOf(const drView_s&);      // its identifier, or 0
-std::string gridPlaneText(int plane);  // where it lies now, and what a level is called
-void followGridEnds();                 // a view that holds all of the grid does so when there is a bay or a storey more
-void followLevelNames();               // "PLAN +4000" is "PLAN +4200" when that is what the level is called now
+void followGridPlanes();                   // plans and elevations go with the plane of the grid in which they lie, and are called after it
+bool liesOnGrid(const drView_s&);          // in such a plane
+int gridPlaneOf(const drView_s&);          // its identifier, or 0
+std::string gridPlaneText(int plane);      // where it lies now, and what a level is called
+std::string labelInName(const drView_s&);  // of the line of the grid after which the view is called; "" where it isn't
+void followGridEnds();                     // a view that holds all of the grid does so when there is a bay or a storey more
+void followLevelNames();                   // "PLAN +4000" is "PLAN +4200" when that is what the level is called now
+
+// A drawing is called after its plans and elevations until a user gives it another name.
+using ViewNames_t = std::map<int, std::string>;
+ViewNames_t namesOfModelViews();
+void nameAfterViews(const ViewNames_t& before);
 
 std::string endsOfGridIn(const drCoordinateSystem_s&);  // first and last line across and up; "" without them
 // An area that held all of the grid, and shall do so now

@@ -5,9 +5,11 @@
 #include <optional>
 #include <sstream>
 
+#include "corpa/model/model.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "plana/making/features.h"
+#include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
@@ -22,10 +24,14 @@ struct Tie_s {
     Vector_c tip;  // of the note, in the system of the view
 };
 
+bool isPlain(const DrawingDb_c& db, const drText_s& text) {  // it stands on what it tells of, or right beside it
+    return text.category != GR_T_NOTE && text.category != GR_T_LEVEL_MARK && db.store.Referrers(text.id, GR_O_LEADERLINE).empty();
+}
+
 Vector_c tipOf(const DrawingDb_c& db, const drText_s& note) {
     for (const int id : db.store.Referrers(note.id, GR_O_LEADERLINE))
         if (const auto* line = db.store.Get<drLeaderLine_s>(id); line && !line->points.empty()) return line->points.back();
-    return note.first;
+    return isPlain(db, note) ? note.position : note.first;
 }
 
 std::optional<Tie_s> tieOf(const DrawingDb_c& db, int note) {
@@ -39,17 +45,45 @@ std::optional<Tie_s> tieOf(const DrawingDb_c& db, int note) {
 
 bool goesAlong(const DrawingDb_c& db, const drText_s& text) {  // level marks do so by themselves
     if (text.category == GR_T_NOTE || text.category == GR_T_LEVEL_MARK) return text.category == GR_T_NOTE && text.model;
-    return !db.store.Referrers(text.id, GR_O_LEADERLINE).empty();
+    const drView_s* view = db.View(text.view);
+    return !isPlain(db, text) || (view && !view->part_id && view->curve.empty() && &db == state().current);
 }
 
-int smallestPartAt(const Vector_c& tip, const drView_s& view) {  // 0: none
-    const std::vector<int> parts = partsAt(featuresIn(view), tip);
+int smallestOf(const std::vector<int>& parts, const drView_s& view) {  // 0: none
     const auto area = [&view](int part) {
         geometry::Extrema_c box;
         extentIn(view, part, box);
         return (box.max.x - box.min.x) * (box.max.y - box.min.y);
     };
     return parts.empty() ? 0 : *std::ranges::min_element(parts, {}, area);
+}
+
+int smallestPartAt(const Vector_c& tip, const drView_s& view) { return smallestOf(partsAt(featuresIn(view), tip), view); }
+
+int partBeside(int text, const drView_s& view) {
+    constexpr double near = 3;  // on paper
+    const ViewMap_c map(view);
+    const std::vector<Rect_s> shown = textsOf(text);
+    std::vector<int> parts;
+    for (const double away : {0.0, near}) {
+        for (const int id : parts.empty() && !shown.empty() ? all().GetObjectIds(GR_O_DRAWING_PART, view.world) : Ids_t()) {
+            geometry::Extrema_c box;
+            const int part = all().GetModelObject(id);
+            if (!model().Get<db_part_s>(part) || !extentIn(view, part, box)) continue;
+            const Vector_c a = map.ToPaper(box.min), b = map.ToPaper(box.max);
+            const Rect_s place{std::min(a.x, b.x) - away, a.y - away, std::max(a.x, b.x) + away, b.y + away};
+            if (std::ranges::any_of(shown, [&place](const Rect_s& own) { return own.Touches(place); })) parts.push_back(part);
+        }
+    }
+    return smallestOf(parts, view);
+}
+
+// Plans tie to the openings of slabs, too; the cuts of steel lie at its ends, and are made anew with each connection.
+std::vector<Feature_s> cornersOf(int object, const Vector_c& tip, const drView_s& view) {
+    if (view.part_id || !model().Get<db_part_s>(object) || !state().modelLibrary->IsConcrete(object)) return featuresOf(object, view);
+    std::vector<Feature_s> corners = featuresAt(view, {tip});
+    std::erase_if(corners, [object](const Feature_s& f) { return f.object != object; });
+    return corners;
 }
 
 Feature_s holeAt(const Vector_c& tip, const drView_s& view) {  // or bolt
@@ -69,10 +103,11 @@ void tieNote(int id) {
     const drView_s* view = db && db->store.Read(id, note) && goesAlong(*db, note) ? db->View(note.view) : nullptr;
     if (!view) return;
     const Vector_c tip = tipOf(*db, note);
-    const int object = note.model || db != state().current ? note.model : smallestPartAt(tip, *view);
+    const bool isTold = note.model || db != state().current, isBeside = !isTold && isPlain(*db, note);
+    const int object = isTold ? note.model : isBeside ? partBeside(id, *view) : smallestPartAt(tip, *view);
     if (!object) return;
-    const Feature_s hole = note.model || db != state().current ? Feature_s() : holeAt(tip, *view);
-    const Feature_s corner = hole.object ? hole : nearestOf(featuresOf(object, *view), tip, 1e9);
+    const Feature_s hole = isTold || isBeside ? Feature_s() : holeAt(tip, *view);
+    const Feature_s corner = hole.object ? hole : nearestOf(cornersOf(object, tip, *view), tip, 1e9);
     if (!corner.object) return;
     db->store.SetAttribute(
         id, tieName,

@@ -1,13 +1,14 @@
 #pragma once
 
-// Notes go along with their parts, and texts with what their leader lines point to. For the library's own sources.
+// Notes go along with their parts, and texts with what their leader lines point to. In plans and elevations, texts without one go with the
+// part on or beside which they stand. For the library's own sources.
 
 #include "plana/commands/helpers.h"
 #include "plana/records.h"
 
 namespace drawings {
 
-void tieNote(int text);  // to the nearest corner of the object that it tells of; without a leader line only notes are
+void tieNote(int text);  // to the nearest corner of the object that it tells of
 bool isTied(int text);   // and nobody has moved it since
 void followNotes(const drView_s& before, const drView_s&);
 

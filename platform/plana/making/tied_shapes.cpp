@@ -33,13 +33,19 @@ geometry::Extrema_c roomIn(const drGraphic_s& g) {
 }
 
 std::vector<Feature_s> surroundedBy(const drGraphic_s& g, const drView_s& view) {
-    const geometry::Extrema_c room = roomIn(g);
-    std::vector<Feature_s> inside = room.IsEmpty() ? std::vector<Feature_s>() : featuresIn(view);
-    std::erase_if(inside, [&room](const Feature_s& f) {
+    geometry::Extrema_c room = roomIn(g);
+    if (room.IsEmpty()) return {};
+    const auto isOutside = [&room](const Feature_s& f) {
         const bool isWithin = f.point.x > room.min.x && f.point.x < room.max.x && f.point.y > room.min.y && f.point.y < room.max.y;
         const bool isOfPart = model().Get<db_part_s>(f.object) || f.word >= FIRST_BOLT;
         return !isWithin || !isOfPart || f.word == CENTRE;
-    });
+    };
+    std::vector<Feature_s> inside = featuresIn(view);
+    std::erase_if(inside, isOutside);
+    if (!inside.empty() || view.part_id) return inside;
+    room.Grow(view.scale);  // an opening, drawn around from corner to corner
+    inside = featuresAt(view, {room.min, room.max, (room.min + room.max) / 2});
+    std::erase_if(inside, isOutside);
     return inside;
 }
 

@@ -430,6 +430,8 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
             if (!d.objects[i] || !d.bases[i].word || isLegAimed(before, i)) continue;
             auto now = isShown(d.objects[i], view) ? featureAt(d.objects[i], d.bases[i].word, view) : std::nullopt;
             if (now && d.main_type <= 2 && d.bases[i].word >= FIRST_CUT_CORNER) now = besideOtherCuts(d, i, *now, view);
+            constexpr double rounded = 0.08;  // words of places on parts tell tenths
+            if (now && d.bases[i].word < 0 && geometry::Distance(*now, d.points[i]) < rounded) now = d.points[i];
             if (now && !isBeyond(d, *now)) {
                 d.points[i] = *now;
                 if (const Feature_s hole = holeAsBefore(d, before.points[i], i, view); hole.object) {
@@ -998,12 +1000,14 @@ void update() {
     const std::vector<int> viewsBefore = all().GetViews();
     const OwnDimensions_t dimensions = ownDimensions();
     const BaseDimensions_t dimensionsBefore = dimensionsOfBases();
+    const ViewNames_t names = namesOfModelViews();
     followGridPlanes();
     followGridEnds();
     const bool hasGrown = followModel();
     followSourceNames(db);
     followName(db);  // it may show another one of equal parts now
     followLevelNames();
+    nameAfterViews(names);
     if (lockOf(db.drawing) & LOCK_FROZEN) {
         db.store.Journal().Commit();
         return;

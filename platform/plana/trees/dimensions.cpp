@@ -2,6 +2,7 @@
 #include <cmath>
 #include <numbers>
 #include <numeric>
+#include <optional>
 #include <span>
 #include <tuple>
 
@@ -229,10 +230,21 @@ struct Figure_s {  // the text of one dimension, along its line on paper
     bool Fits() const { return width - 0.6 <= to - from; }
 };
 
-// Where the strokes at the ends of a section's line cross a level, and how far figures beside that level reach
+// Where the strokes at the ends of a section's line cross a level, with its arrows and names, and how far figures beside that level reach
 void addSectionLines(std::vector<double>& places, int view, const ViewMap_c& map, const Vector_c& across, double level) {
     constexpr double figures = 4;
     const Vector_c up{-across.y, across.x, 0};
+    const double read = readable(std::atan2(across.y, across.x));
+    const Vector_c over{-std::sin(read), std::cos(read), 0};  // from the line to its figures
+    const double line = Dot(up, over) * level, left = map.VectorToPaper({1, 0, 0}).x < 0 ? -1 : 1;
+    const auto addSign = [&](const Vector_c& a, const Vector_c& b) {
+        const auto [low, high] = std::minmax({Dot(a, over), Dot(b, over)});
+        if (low > line + figures || high < line) return;
+        constexpr double narrowest = 2;  // no figure has room between two places
+        const auto [from, to] = std::minmax({Dot(a, across), Dot(b, across)});
+        for (double at = from; at < to; at += narrowest) places.push_back(at);
+        places.push_back(to);
+    };
     for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view)) {
         const auto* mark = state().current->store.Get<drSectionMark_s>(id);
         if (!mark || mark->has_middle) continue;
@@ -246,6 +258,14 @@ void addSectionLines(std::vector<double>& places, int view, const ViewMap_c& map
         };
         if (meets(first, first + along * mark->WidthOffset1) || meets(last - along * mark->WidthOffset2, last))
             places.push_back(Dot(a, across));
+        const Vector_c look = Vector_c{-along.y, along.x, 0} * left;
+        for (const auto& [end, symbol] : {std::pair(first, mark->left.value), std::pair(last, mark->right.value)}) {
+            const Vector_c half = along * (mark->ArrowWidth / 4);
+            if (symbol.index) addSign(end - half, end + look * mark->ArrowLength + half);
+            const double size = symbol.size > 0 ? symbol.size : 5;
+            const Vector_c name = end - look * size + Vector_c{symbol.x, symbol.y, 0}, corner{size / 2, size / 2, 0};
+            if (!mark->label_text.empty()) addSign(name - corner, name + corner);
+        }
     }
 }
 
@@ -333,6 +353,43 @@ void standBeyond(Figure_s& f, bool isLast, const std::vector<double>& lines) {
     }
 }
 
+// A raised figure stands where lines run on to their labels. It keeps off them, and pushes others aside as far as they have room.
+void keepRaisedOff(std::vector<Figure_s>& figures, const std::vector<double>& lines) {
+    constexpr double farthest = 4, shared = 0.6;  // of the air between two figures
+    const auto isCrossed = [&](const Figure_s& f) {
+        return std::ranges::any_of(lines, [&f](double at) { return std::abs(at - f.middle) < f.width / 2 - 0.3; });
+    };
+    const auto movedTo = [&](size_t i, double middle) -> std::optional<std::vector<Figure_s>> {
+        std::vector<Figure_s> moved = figures;
+        const int way = middle > moved[i].middle ? 1 : -1;
+        moved[i].middle = middle;
+        for (size_t next = i + size_t(way); next < moved.size(); i = next, next += size_t(way)) {
+            Figure_s& other = moved[next];
+            const double overlap = (moved[i].width + other.width) / 2 - shared - way * (other.middle - moved[i].middle);
+            if (overlap <= 0) break;
+            other.middle += way * overlap;
+            const double reach = std::abs(other.middle - other.Middle()) + (other.width - 1.2) / 2;
+            if (isCrossed(other) || other.isUpright || reach > std::max(other.to - other.from, other.width) / 2) return {};
+        }
+        return moved;
+    };
+    for (size_t i = 0; i < figures.size(); ++i) {
+        const Figure_s f = figures[i];
+        if (!f.raised || f.isUpright || !isCrossed(f)) continue;
+        std::vector<double> places;
+        for (const double at : lines)
+            for (const double middle : {at - f.width / 2, at + f.width / 2})
+                if (std::abs(middle - f.middle) < farthest) places.push_back(middle);
+        std::ranges::stable_sort(places, {}, [&f](double middle) { return std::abs(middle - f.middle); });
+        for (const double middle : places) {
+            const auto moved = movedTo(i, middle);
+            if (!moved || isCrossed((*moved)[i])) continue;
+            figures = *moved;
+            break;
+        }
+    }
+}
+
 // Raised figures stand on the other side of their line where the usual side is the one of the extension lines.
 bool areRaisedAcross(const Vector_c& across) {
     const double read = readable(std::atan2(across.y, across.x));
@@ -402,6 +459,7 @@ void spread(std::vector<Figure_s>& figures, const drDimension_s& dimension, cons
         if (std::ranges::none_of(apart, isPushedOff)) together = apart;
     }
     figures = together;
+    keepRaisedOff(figures, crossing);
 }
 
 std::vector<Figure_s> figuresOfChain(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {

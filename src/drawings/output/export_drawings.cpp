@@ -1,6 +1,7 @@
 #include "drawings/output/export_drawings.h"
 
 #include <cmath>
+#include <optional>
 
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
@@ -17,6 +18,7 @@
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "lineara/lineara.h"
 #include "plana/drawings.h"
 #include "plana/plan_zero.h"
@@ -63,12 +65,12 @@ public:
 
     bool Begin() { return isReady && dwgdirect_startdocument(output) == 0 && dwgdirect_startpage(output) == 0; }
     bool End() { return dwgdirect_endpage(output) == 0 && dwgdirect_enddocument(output) == 0; }
-    bool Draw(const Rectangle_s& place, const Rectangle_s& area) {  // a part of the sheet into the current space
+    bool Draw(const Rectangle_s& place, const Rectangle_s& area, double turn = 0) {  // a part of the sheet into the current space
         dxkworld_s* const world = dxw_findworld(plana().GetDrawingWorldName().c_str());
         dwgwindow_s* const window = dwgdirect_createwindow(output, "plot_window", place.x, place.y, place.width, place.height);
         const bool isDrawn = window &&
                              dwgdirect_connectworldarea(window, world, area.x, area.y, area.x + area.width, area.y + area.height) == 0 &&
-                             dwgdirect_drawwindow(window) == 0;
+                             dwgdirect_turnwindow(window, turn) == 0 && dwgdirect_drawwindow(window) == 0;
         dwgdirect_deletewindow(window);
         return isDrawn;
     }
@@ -98,6 +100,29 @@ void showView(const drViewport_s& view, bool on) {
     if (const drawings::ViewScope scope(view.world); scope) dxw_setsegmentgroupvisibility(dxw_getcurrentsegmentgroup(), on);
 }
 
+Vector_c turned(const Vector_c& p, double by) {
+    const double c = std::cos(by), s = std::sin(by);
+    return {c * p.x - s * p.y, s * p.x + c * p.y, 0};
+}
+
+struct FullSize_s {  // a view in the model; plans have north up there, however they lie on the sheet
+    drViewport_s view;
+    Rectangle_s onSheet;
+    std::optional<drawings::PlanZero_s> zero;
+    double turn = 0;             // about its corner
+    geometry::Extrema_c room{};  // that it takes around this corner
+
+    explicit FullSize_s(const drViewport_s& shown) : view(shown), onSheet(areaOf(shown)), zero(drawings::zeroOnSheet(shown.id)) {
+        if (zero) turn = -zero->angle;
+        const double width = view.scale * onSheet.width, height = view.scale * onSheet.height;
+        for (const Vector_c& corner : {Vector_c{0, 0, 0}, {width, 0, 0}, {width, height, 0}, {0, height, 0}})
+            room.Add(turned(corner, turn));
+    }
+    Vector_c CornerInModel() const {  // of a plan
+        return turned(Vector_c{onSheet.x - zero->at.x, onSheet.y - zero->at.y, 0} * view.scale, turn);
+    }
+};
+
 // The views at full size one beside the other, and the sheet as a layout that looks at them. The first plan has the coordinates of the
 // model.
 bool writeWithLayout(CadFile_c& file, const Rectangle_s& place, const drExtents_s& sheet, double scale) {
@@ -106,30 +131,35 @@ bool writeWithLayout(CadFile_c& file, const Rectangle_s& place, const drExtents_
     dwgoutput_s* const output = file.Output();
     double offsetX = 0, offsetY = 0;
     if (dwgdirect_addlayout(output, layoutName, place.width, place.height, &offsetX, &offsetY) != 0) return false;
-    std::vector<drViewport_s> views = plana().GetViewports(), moved;
-    std::erase_if(views, [](const drViewport_s& view) { return view.flags & staysOnSheet; });
-    for (drViewport_s& view : views) view.scale *= unit;
-    Vector_c corner{place.x, place.y, 0};
+    std::vector<FullSize_s> views;
+    for (drViewport_s view : plana().GetViewports()) {
+        if (view.flags & staysOnSheet) continue;
+        view.scale *= unit;
+        views.emplace_back(view);
+    }
+    Vector_c low{place.x, place.y, 0};
     double before = 0;
-    for (const drViewport_s& view : views) {
-        const Rectangle_s onSheet = areaOf(view);
-        if (const auto zero = drawings::zeroOnSheet(view.id)) {
-            corner.x += (onSheet.x - zero->x) * view.scale - before;
-            corner.y += (onSheet.y - zero->y) * view.scale;
+    for (const FullSize_s& view : views) {
+        if (view.zero) {
+            const Vector_c corner = view.CornerInModel() + view.room.min;
+            low.x += corner.x - before;
+            low.y += corner.y;
             break;
         }
-        if (onSheet.width > 0) before += view.scale * onSheet.width + gap;
+        if (view.onSheet.width > 0) before += view.room.max.x - view.room.min.x + gap;
     }
-    double x = corner.x;
-    for (const drViewport_s& view : views) {
-        const Rectangle_s onSheet = areaOf(view), inModel{x, corner.y, view.scale * onSheet.width, view.scale * onSheet.height};
-        if (!file.Draw(inModel, onSheet)) continue;
+    std::vector<drViewport_s> moved;
+    for (const FullSize_s& view : views) {
+        const Rectangle_s& onSheet = view.onSheet;
+        const Rectangle_s inModel{low.x - view.room.min.x, low.y - view.room.min.y, view.view.scale * onSheet.width,
+                                  view.view.scale * onSheet.height};
+        if (!file.Draw(inModel, onSheet, view.turn)) continue;
         dwgdirect_activatelayout(output, layoutName);
         dwgdirect_addviewport(output, onSheet.x * scale, onSheet.y * scale, onSheet.width * scale, onSheet.height * scale, inModel.x,
-                              inModel.y, inModel.x + inModel.width, inModel.y + inModel.height);
+                              inModel.y, inModel.x + inModel.width, inModel.y + inModel.height, view.turn);
         dwgdirect_activatemodelspace(output);
-        x += inModel.width + gap;
-        moved.push_back(view);
+        low.x += view.room.max.x - view.room.min.x + gap;
+        moved.push_back(view.view);
     }
     for (const drViewport_s& view : moved) showView(view, false);
     dwgdirect_activatelayout(output, layoutName);
@@ -151,8 +181,8 @@ bool writeOpenDrawing(const std::string& path, const expDrawingSettings_t& setti
     const plotTextStyles_c styles(file.Output());
     const double scale = isInInches(settings.DrawingScale) ? toInches : settings.DrawingScale;
     const Rectangle_s place = placeOf(sheet, scale);
-    const bool isDrawn = settings.UsePaperSpace ? writeWithLayout(file, place, sheet, scale)
-                                                : file.Draw(place, {0, 0, sheet.width, sheet.height});
+    const bool isDrawn =
+        settings.UsePaperSpace ? writeWithLayout(file, place, sheet, scale) : file.Draw(place, {0, 0, sheet.width, sheet.height});
     return isDrawn && file.End();
 }
 

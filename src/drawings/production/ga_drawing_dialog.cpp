@@ -5,6 +5,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
@@ -163,7 +164,7 @@ bool diaGADrawing_ci::Create() {
     const grDrawingNotesScope_c notes;
     int made = 0, last = 0;
     bool isCancelled = false;
-    std::string reduced;  // views
+    std::string reduced;   // views
     gr_left_out_beside();  // by drawings that were made without the dialog
     const int count = isOneForEach ? static_cast<int>(selected.size()) : 1;
     cncl_display_cancel_dialog(isOneForEach ? 1 : 1000, "albl_Press_button_to_cancel_drawing_creation_", {}, {}, {}, 1);
@@ -184,7 +185,13 @@ bool diaGADrawing_ci::Create() {
     if (selected.empty() && record.dia_creation_mode != WITHOUT_VIEWS) note = msgGetText("drawing", "without_chosen_view");
     for (const std::string& leftOut : {made ? gr_left_out_above(selected) : "", gr_left_out_beside()})
         if (!leftOut.empty()) note += (note.empty() ? "" : " ") + leftOut;
-    if (made) msgShowInfoText("drawing", "n_drawings_created", std::to_string(made) + (note.empty() ? "" : ", " + note));
+    const std::string told = std::to_string(made) + (note.empty() ? "" : ", " + note);
+    if (made) msgShowInfoText("drawing", "n_drawings_created", told);
+    if (std::string text = msgGetText("drawing", "n_drawings_created"); made && !note.empty()) {  // also who works by scripts reads it
+        size_t at = 0;
+        msgPutArgument(text, at, told);
+        msgTellWarningListener(text);
+    }
     if (last && opens) gr_open_drawing_by_id(last);
     return made && !isCancelled;
 }

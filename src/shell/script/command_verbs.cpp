@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <filesystem>
 #include <sstream>
 
 #include "base/kit/fenestra_interface.h"
@@ -122,7 +123,8 @@ applProblem_t savePicture(applScriptLine_s& line) {
     if (line.words.size() == 2 || tools::ReadNumber(line.words[2])) line.words.insert(line.words.begin() + 2, active ? active : "");
     const std::string &file = line.words[1], &window = line.words[2];
     if (!kit_daw_getworkareastate(window.c_str())) return "no window " + applInQuotes(window) + " is open";
-    const applProblem_t failed = "the picture cannot be drawn, or " + applInQuotes(file) + " cannot be written";
+    const applProblem_t failed =
+        "the picture cannot be drawn, or " + applInQuotes(std::filesystem::absolute(file).string()) + " cannot be written";
     if (line.words.size() <= 3) return glWriteWindowPicture(window.c_str(), file) ? "" : failed;
     const auto width = tools::ReadNumber(line.Word(3)), height = tools::ReadNumber(line.Word(4));
     const auto resolution = tools::ReadInteger(line.Word(5));

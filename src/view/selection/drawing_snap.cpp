@@ -59,10 +59,10 @@ public:
                                               std::pair(drawings::DrawingGraphics_i::NEIGHBOURS, GR_HIT_COMPONENT)}) {
             const size_t before = items.size();
             Add(items, plana().SnapReferenceLines(hits, whose), hitClass);
-            Add(items, plana().SnapAxes(hits), hitClass);
+            Add(items, plana().SnapAxes(hits), hitClass, SELT_AXIS);
             if (items.size() == before) Add(items, plana().SnapExtendedReferenceLines(hits, whose), hitClass);
         }
-        Add(items, plana().SnapGridLines(hits));
+        Add(items, plana().SnapGridLines(hits), GR_HIT_OBJECT, SELT_AXIS);
         const std::vector<drSnapPoint_s> ends = plana().SnapPoints(hits, Ends);
         for (size_t i = 1; i < ends.size(); i += 2) AddWhole(items, {{ends[i - 1].point, ends[i].point}, {}, 0, {ends[i].id}});
         return items;
@@ -71,8 +71,8 @@ public:
     seltLineItems_t GetGeometryLines(const seltSnapQuery_t& query) override {
         snapPickPoint = query.point;
         seltLineItems_t items;
-        Add(items, plana().SnapGridLines(hits));
-        Add(items, plana().SnapAxes(hits));
+        Add(items, plana().SnapGridLines(hits), GR_HIT_OBJECT, SELT_AXIS);
+        Add(items, plana().SnapAxes(hits), GR_HIT_OBJECT, SELT_AXIS);
         Add(items, plana().SnapOutlines(hits));
         Add(items, plana().SnapSymbols(hits));
         Add(items, plana().SnapGraphics(hits));
@@ -89,10 +89,11 @@ private:
             if (!drawings::isAtBreak(point)) items.push_back({point.point, {point.id, hitClass}, FlagsOf(point.id)});
     }
 
-    static void Add(seltLineItems_t& items, const std::vector<drSnapLine_s>& lines, uint32_t hitClass = GR_HIT_OBJECT) {
+    static void Add(seltLineItems_t& items, const std::vector<drSnapLine_s>& lines, uint32_t hitClass = GR_HIT_OBJECT, int flags = 0) {
         for (const drSnapLine_s& line : lines) {
             const Vector_c half = (line.end - line.start) / 2, middle = line.start + half + Vector_c{-half.y, half.x, 0} * line.bulge;
-            AddWhole(items, {{line.start, line.end}, line.bulge ? std::optional(middle) : std::nullopt, line.flags, {line.id, hitClass}});
+            AddWhole(items,
+                     {{line.start, line.end}, line.bulge ? std::optional(middle) : std::nullopt, line.flags | flags, {line.id, hitClass}});
         }
     }
 

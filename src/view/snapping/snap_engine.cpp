@@ -11,7 +11,8 @@ using geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
 namespace {
 
 constexpr double same = 0.01;
-constexpr double vagueFactor = 10;  // any point of a line ranks behind an exact one at that distance
+constexpr double vagueFactor = 10;    // any point of a line ranks behind an exact one at that distance
+constexpr double hardlyApart = 0.15;  // of the tolerance: a pixel or two
 
 using Points_t = std::vector<Vector_c>;
 
@@ -102,6 +103,7 @@ private:
         snap.nAdditionalPoint = int(std::min(additional.size(), std::size(snap.additionalPoints)));
         std::copy_n(additional.begin(), snap.nAdditionalPoint, snap.additionalPoints);
         snap.distance = seenDistance(at, point) * (kind & (GR_HIT_NEAR | GR_HIT_LINE) ? vagueFactor : 1);
+        if (flags & SELT_AXIS) snap.distance -= hardlyApart * tolerance;
         snap.tolerance = tolerance;
         snap.isSecondChoice = flags & SELT_SECOND_CHOICE;
         return snap;
@@ -124,14 +126,15 @@ private:
     void Ends(const seltLineItem_t& item, uint32_t kind) {
         const bool isFromAfar = kind & GR_HIT_REFERENCE && item.flags & SELT_ENDS_FROM_AFAR;
         if (item.flags & SELT_NO_ENDS || !(isFromAfar || IsNearSegment(item.ends))) return;
+        const int flags = isDegenerate(item) ? item.flags : item.flags & ~SELT_AXIS;
         // Seen from its end, both are offered: the one in front first.
         for (const Vector_c& end : item.ends)
-            if (!(item.flags & SELT_ENDS_AT_HAND) || IsNear(end))
-                KeepIfAccepted(Candidate(item.source, kind, end, outlineOf(item), item.flags));
+            if (!(item.flags & SELT_ENDS_AT_HAND) || IsNear(end)) KeepIfAccepted(Candidate(item.source, kind, end, outlineOf(item), flags));
     }
 
     void Middle(const seltLineItem_t& item, uint32_t kind) {
-        if (IsNearSegment(item.ends)) KeepIfAccepted(Candidate(item.source, kind, pointAt(item.ends, 0.5), chordOf(item), item.flags));
+        if (IsNearSegment(item.ends))
+            KeepIfAccepted(Candidate(item.source, kind, pointAt(item.ends, 0.5), chordOf(item), item.flags & ~SELT_AXIS));
     }
 
     void Intersections(const seltLineItems_t& items, const seltLineItems_t& others, uint32_t kind) {
@@ -154,7 +157,7 @@ private:
                 if (!point) continue;
                 // Where a beam crosses its end plate nobody means more than its end beside it.
                 const seltSource_t& source = a.source.hitClass & GR_HIT_COMPONENT ? a.source : b.source;
-                glSnapPoint_t snap = Candidate(source, kind, *point, joined(outlineOf(a), outlineOf(b)));
+                glSnapPoint_t snap = Candidate(source, kind, *point, joined(outlineOf(a), outlineOf(b)), a.flags & b.flags & SELT_AXIS);
                 const bool onlySeemsSo = !a.arcPoint && !b.arcPoint && distanceToLine(*point, b.ends) > tolerance;
                 if (onlySeemsSo && rules.mask & GR_HIT_BASE) snap.distance *= vagueFactor;  // in a model, one passes far behind the other
                 Keep(snap);

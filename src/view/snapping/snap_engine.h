@@ -24,8 +24,9 @@ struct seltPointItem_t {
 enum seltLineFlag_e {         // its ends are offered when the pointer is somewhere on the line, but
     SELT_ENDS_FROM_AFAR = 1,  // of a reference line also when it isn't
     SELT_NO_ENDS = 2,
-    SELT_ENDS_AT_HAND = 4,  // only those near the pointer
-    SELT_SECOND_CHOICE = 8  // these are no places of the building: those near the pointer go first
+    SELT_ENDS_AT_HAND = 4,   // only those near the pointer
+    SELT_SECOND_CHOICE = 8,  // these are no places of the building: those near the pointer go first
+    SELT_AXIS = 16           // from where two of these cross the building is set out: it wins over what can hardly be told from it
 };
 struct seltLineItem_t {
     snapping::Line_t ends;

@@ -1,0 +1,17 @@
+#pragma once
+
+// Places on parts that are no features: where the web of a beam ends, or lines of two parts cross. For the library's own sources.
+
+#include <vector>
+
+#include "plana/making/features.h"
+#include "plana/records.h"
+
+namespace drawings {
+
+// Its word, below 0, tells how far it is from the nearest edges, or from the middle, of the part's box in the view. Object 0: no part is
+// there, or all of them reach too far.
+Feature_s placeOnPart(const std::vector<Feature_s>&, const Vector_c& p, const drView_s&);
+void tieToPlaces(drDimension_s&);  // what a straight one measures where no feature lies
+
+}  // namespace drawings

@@ -1,0 +1,218 @@
+// After a change of the building one update puts the whole sheet right: its name, what was measured by hand, texts and clouds.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <initializer_list>
+#include <iterator>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "plana/classes/view.h"
+
+#include "plana/dimension_line.h"
+#include "plana/drawings.h"
+#include "plana/presentation.h"
+#include "plana/records/list_entry.h"
+#include "plana/records/objects.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace {
+
+class FollowingSheets : public testing::Test {
+protected:
+    FollowingSheets() { system.NewModel(); }
+
+    static void Do(std::initializer_list<std::string> lines) {
+        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    }
+    static drawings::Drawings_i& All() { return *drawings::Drawings_i::Get(); }
+
+    static void SetGrid(std::initializer_list<std::string> fields, const std::string& question = "", bool isMagnetic = false) {
+        Do({"action SelectAll", "action CreateGrid"});
+        if (isMagnetic) Do({"set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+        for (const std::string& field : fields) Do({"set dia_grid_dialog " + field});
+        if (!question.empty()) Do({"answer \"" + question + "\" 1"});
+        Do({"push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    }
+    static void OpenDrawingOf(const std::string& view) {
+        Do({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
+            "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",
+            "select \"Create GA-drawing\" dia_view_name_list \"" + view + '"', "set \"Create GA-drawing\" dia_open_drawing 1",
+            "push \"Create GA-drawing\" create"});
+    }
+    static void Update() {
+        Do({"action NumberModified", "action DrawingList", "push Drawing_selection select_all",
+            "push Drawing_selection dia_draw_select_update", "activate Drawing_selection dia_draw_select_list 1"});
+    }
+    static std::string Click(const Vector_c& inView, const std::string& button = "") {  // in its first view
+        drView_s view;
+        EXPECT_TRUE(All().ReadRecord(All().GetViews().at(0), view));
+        const drawings::ViewScope scope(view.world);
+        const Vector_c at = All().GroupToSheet(All().ProjectPoint(inView));
+        return "pick \"View_10 window_1\" " + std::to_string(at.x) + ' ' + std::to_string(at.y) + " 0" + button;
+    }
+    static int MeasureAlongX(const Vector_c& from, const Vector_c& to) {  // answers the dimension
+        Do({"action DimensionX", Click(from), Click(to), Click({(from.x + to.x) / 2, from.y + 2000, 0}, " 2"), "action Interrupt"});
+        return All().GetObjectIds(GR_O_DIMENSION).back();
+    }
+    static double Told(int dimension) {
+        drDimension_s d;
+        return All().ReadRecord(dimension, d) ? drToldLength(d) : -1;
+    }
+    static std::vector<int> ToldAlongX() {
+        std::vector<int> told;
+        for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+            if (drDimension_s d; All().ReadRecord(id, d) && std::abs(d.direction.x) < 0.01)
+                told.push_back(int(std::lround(drToldLength(d))));
+        return told;
+    }
+    System system;
+};
+
+struct Box_s {
+    double x0, y0, x1, y1;
+};
+std::vector<Box_s> piecesOf(int type, bool areFigures) {  // of objects of this type, on paper; else all that is no text
+    std::vector<Box_s> boxes;
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    for (const int id : all.GetObjectIds(type))
+        if (const auto tree = all.CreatePresentation(*all.GetObjectById(id)))
+            grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                const auto box = grprGetExtrema(piece);
+                if ((dynamic_cast<const grprTextPrimitive_ci*>(&piece) != nullptr) == areFigures)
+                    boxes.push_back({box.min.x, box.min.y, box.max.x, box.max.y});
+            });
+    return boxes;
+}
+void expectApart(const std::vector<Box_s>& figures, const std::vector<Box_s>& others) {
+    for (const Box_s& a : figures)
+        for (const Box_s& b : others)
+            EXPECT_FALSE(a.x0 < b.x1 && b.x0 < a.x1 && a.y0 < b.y1 && b.y0 < a.y1) << a.x0 << ' ' << a.y0 << ", " << b.x0 << ' ' << b.y0;
+}
+
+}  // namespace
+
+TEST_F(FollowingSheets, AreCalledAsTheirLinesAndLevelsAreNow) {
+    Do({"run acmd_create_part_by_two_points beam pos#0:0:0;12000:0:0", "run acmd_create_part_by_two_points beam pos#0:5000:0;6000:5000:0",
+        "action GridViews", "push dia_grid_views_dialog grid_views_create", "action CreateGADrawing",
+        "select \"Create GA-drawing\" dia_view_name_list \"GRID B\" \"GRID C\" \"PLAN +0\"",
+        "set \"Create GA-drawing\" dia_creation_mode \"One drawing of all selected views\"", "push \"Create GA-drawing\" create"});
+    const auto name = [] {
+        db_drawing_c_tag drawing;
+        EXPECT_TRUE(All().ReadDrawingEntry(All().FindDrawing("G   [1]"), drawing));
+        return drawing.name;
+    };
+    ASSERT_EQ(name(), "GRID B, GRID C, PLAN +0");
+    SetGrid({"dia_grid_ytext \"B C D E\"", "dia_grid_ztext \"EG OG DG\""});
+    Update();
+    EXPECT_EQ(name(), "GRID C, GRID D, PLAN EG");
+    std::set<std::string> titles;
+    for (const int id : All().GetViews())
+        if (drView_s view; All().ReadRecord(id, view)) titles.insert(view.name);
+    EXPECT_EQ(titles, (std::set<std::string>{"GRID C", "GRID D", "PLAN EG"}));
+}
+
+TEST_F(FollowingSheets, MeasureCrossingsAndWhateverElseWasClickedOnAPart) {
+    Do({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt",
+        "run acmd_create_part_by_two_points beam pos#0:0:3600;6000:0:3600",
+        "run acmd_create_part_by_two_points beam pos#6000:0:3600;6000:5000:3600", "action SelectAll", "action AutoConnection",
+        "push diaAutoConnection connect", "push diaAutoConnection close"});
+    OpenDrawingOf("PLAN +3600");
+    const int crossing = MeasureAlongX({0, 0, 0}, {6005, 0, 0});
+    EXPECT_NEAR(Told(crossing), 6000, 0.1) << "not to the corner of the web beside it";
+    std::vector<std::pair<int, double>> others;
+    for (const double x : {5780., 5820., 5860., 5900., 5950., 6050., 6100., 6150.})
+        for (const double y : {-120., 0., 60.}) {
+            const int dimension = MeasureAlongX({0, 0, 0}, {x, y, 0});
+            others.emplace_back(dimension, Told(dimension));
+        }
+    Do({"action SaveDrawing", "action CloseDrawing"});
+    SetGrid({"dia_grid_xcoord \"0 6600 5400 3*6000\""}, "Confirm", true);
+    Update();
+    EXPECT_NEAR(Told(crossing), 6600, 0.1);
+    for (const auto& [dimension, before] : others) EXPECT_NEAR(Told(dimension), before + 600, 0.2) << before;
+}
+
+TEST_F(FollowingSheets, TakeTextsAndCloudsAlongWithBeamsAndOpenings) {
+    Do({"run acmd_create_part_by_two_points beam pos#6000:0:0;6000:10000:0", "action CreateConcreteSlab", "keyin 12000,0", "keyin 24000,0",
+        "keyin 24000,10000", "keyin 12000,10000", "keyin 12000,0", "action CutWithPolygon", "pick \"View_01 window_1\" 18000 0 0",
+        "keyin 16000,3000", "keyin 18000,3000", "keyin 18000,6000", "keyin 16000,6000", "keyin 16000,3000", "action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    Do({"action CreateText", Click({6050, 2000, 0}), "action Interrupt", "action CreateText", Click({9000, 2000, 0}), "action Interrupt",
+        "action DrawCloud", Click({16000, 3000, 0}), Click({18000, 3000, 0}), Click({18000, 6000, 0}), Click({16000, 6000, 0}),
+        Click({0, 0, 0}, " 2"), "action CreateTextWithLeader", Click({16000, 6000, 0}), "action Interrupt"});
+    const auto placesOf = [](int type) {  // in the coordinates of the plan
+        std::vector<double> places;
+        for (const int id : All().GetObjectIds(type)) {
+            drText_s text;
+            drGraphic_s graphic;
+            if (type == GR_O_TEXT && All().ReadRecord(id, text)) places.push_back(text.position.x);
+            if (type == GR_O_GRAPHIC_OBJECT && All().ReadRecord(id, graphic)) places.push_back(graphic.points.at(0).point.x);
+        }
+        return places;
+    };
+    const std::vector<double> texts = placesOf(GR_O_TEXT), clouds = placesOf(GR_O_GRAPHIC_OBJECT);
+    ASSERT_EQ(texts.size(), 3u);
+    ASSERT_EQ(clouds.size(), 1u);
+    Do({"action SaveDrawing", "action CloseDrawing", "plan", "drag \"View_02 window_1\" 15900 2900 18100 6100", "action MoveTranslate",
+        "set Move dx 1000", "push Move dia_move_apply", "push Move dia_move_ok"});
+    SetGrid({"dia_grid_xcoord \"0 7000 5000 3*6000\""}, "Confirm", true);
+    Update();
+    const std::vector<double> textsNow = placesOf(GR_O_TEXT), cloudsNow = placesOf(GR_O_GRAPHIC_OBJECT);
+    EXPECT_NEAR(textsNow.at(0), texts[0] + 1000, 1) << "on the beam of line 2";
+    EXPECT_NEAR(textsNow.at(1), texts[1], 1) << "in an empty bay";
+    EXPECT_NEAR(textsNow.at(2), texts[2] + 1000, 1) << "at the opening";
+    EXPECT_NEAR(cloudsNow.at(0), clouds[0] + 1000, 1);
+}
+
+TEST_F(FollowingSheets, GoOnTellingAllHolesBesideWhatWasMeasuredByHand) {
+    Do({"run acmd_create_part_by_two_points beam pos#0:0:0;4000:0:0", "action BoltProperties", "set screw_attrib sp_distx \"140 2500 140\"",
+        "set screw_attrib sp_disty 80", "set screw_attrib sp_dx1 500", "push screw_attrib apply", "action CreateBolts",
+        "pick \"View_01 window_1\" 2000 0 0", "pick \"View_01 window_1\" 0 0 0 2", "keyin 0,0", "keyin 4000,0", "action Interrupt",
+        "action NumberModified", "action SelectAll", "action CreateSinglePartDrawings", "action DrawingList",
+        "activate Drawing_selection dia_draw_select_list 1"});
+    std::vector<Vector_c> holes;  // as its chain measures them
+    int world = 0;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+        if (drDimension_s d; All().ReadRecord(id, d) && std::lround(drToldLength(d)) == 140) {
+            holes.insert(holes.end(), d.points.begin(), d.points.end());
+            world = d.view;
+        }
+    ASSERT_EQ(holes.size(), 4u);
+    const auto [first, last] = std::ranges::minmax(holes, {}, &Vector_c::x);
+    ASSERT_TRUE(All().CreateDimension(world, {first, last, {2000, first.y - 1500, 0}}, "x"));
+    Do({"action SaveDrawing", "action CloseDrawing", "action SelectAll", "set screw_attrib sp_distx \"140 2600 140\"",
+        "push screw_attrib modify"});
+    Update();
+    const std::vector<int> told = ToldAlongX();
+    for (const int figure : {500, 140, 2600, 620, 2880}) EXPECT_TRUE(std::ranges::count(told, figure)) << figure;
+}
+
+TEST_F(FollowingSheets, PrintNoFigureUnderTheArrowOfASection) {
+    Do({"run acmd_create_part_by_two_points beam pos#0:0:0;12400:0:0",
+        "run acmd_create_part_by_two_points beam pos#0:12000:0;12400:12000:0"});
+    SetGrid({"dia_grid_xcoord \"0 7900 4500\""}, "New coordinates");
+    OpenDrawingOf("PLAN +0");
+    Do({"action CutView", Click({9500, -800, 0}), Click({9500, 12700, 0}), Click({9500, 12700, 0}), Click({11000, -800, 0}),
+        "pick \"View_10 window_1\" 320 130 0", "action Interrupt"});
+    ASSERT_FALSE(All().GetObjectIds(GR_O_SECTION_MARK).empty());
+    std::vector<Box_s> signs = piecesOf(GR_O_SECTION_MARK, false);
+    std::ranges::copy(piecesOf(GR_O_SECTION_MARK, true), std::back_inserter(signs));
+    expectApart(piecesOf(GR_O_DIMENSION, true), signs);
+}
+
+TEST_F(FollowingSheets, PrintNoLevelLineAcrossTheFigureOfAFooting) {
+    Do({"action FitWorkArea", "action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 3600",
+        "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt", "action PadFootingProperties",
+        "set diaConcretePadFooting profile 1000*1000", "set diaConcretePadFooting top -230", "set diaConcretePadFooting bottom -900",
+        "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
+    OpenDrawingOf("GRID A");
+    const std::vector<Box_s> figures = piecesOf(GR_O_DIMENSION, true);
+    ASSERT_FALSE(figures.empty());
+    expectApart(figures, piecesOf(GR_O_GRID_LINE, false));
+}
