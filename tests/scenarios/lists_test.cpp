@@ -74,7 +74,7 @@ TEST_F(Lists, TellThePainterTheAreaByFinishAndTheDriverHisLot) {
                   "\nIn no lot A\\3 1 BEAM PL10*1000 1000 78.5\nTotal in no lot 1 78.5\n", "\nCast units in no lot 1 1800.0\n"});
 
     play({"push lotting cancel", "push lot_attrib cancel", "action SelectAll", "action PartProperties", "set part_attrib profile PL25*1000",
-          "push part_attrib modify", "push part_attrib cancel", "action NumberModified"});
+          "expect \"Concrete parts\"", "push part_attrib modify", "push part_attrib cancel", "action NumberModified"});
     expectPieces(squeezed(List("transport_list", "heavier.txt")), {"\nTotal 7 Lorry 3 Too heavy: 1177.5 of 1000.0 kg 1177.5\n"});
 }
 

@@ -87,7 +87,7 @@ int ModifySelectedObjects(int layer) {
         }
     }
     sel_close_cursor(cursor);
-    if (skipped) msgShowTextByMode("info", "parts_are_no_columns", std::to_string(skipped), msgPromptAndBell);
+    if (skipped) dia_tell_left_out(dialog, skipped);
     return 1;
 }
 

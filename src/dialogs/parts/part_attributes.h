@@ -53,6 +53,7 @@ struct dia_part_dialog_entry_t {
     dia_part_attr_t values;
 
     bool IsItem() const { return type == 100 || type == 110; }
+    bool IsOfConcrete() const { return IsNumberedAsConcrete() || type == 110; }
     bool IsNumberedAsConcrete() const { return type >= 30 && type <= 80; }  // by options, see concrete_parts.h
 };
 std::span<dia_part_dialog_entry_t> dia_part_dialogs();

@@ -37,7 +37,7 @@ bool passesCheck(dia_part_dialog_entry_t& row, bool forModify) {
     }
     if (row.family != Column) return true;
     const dia_part_attr_t shown = dia_part_dialog_read_fields(row);
-    const bool standUpsideDown = forModify ? dia_turns_columns_over(shown) : shown.dx1 > shown.dx2;
+    const bool standUpsideDown = forModify ? dia_turns_columns_over(row, shown) : shown.dx1 > shown.dx2;
     return !standUpsideDown || diaConfirmOkCancel(diaGetLabelText("albl_Column_top_level_above_bottom"));
 }
 

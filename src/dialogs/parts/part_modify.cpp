@@ -19,6 +19,7 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "indexa/catalogs.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -30,6 +31,7 @@ struct Job_s {
     dia_part_attr_t values;
     geoTransformation_t levels;           // their system; the records are in the global one
     int keptProfiles = 0;                 // of parts that can't have the new one
+    int ofOtherKind = 0;                  // steel parts in a dialog for concrete, or the reverse, which keep profile and material
     int skipped = 0;                      // parts that the dialog is not for
     std::unordered_set<int> following{};  // second parts of twin profiles whose first is selected
 };
@@ -61,6 +63,35 @@ bool isRotated(const db_part_s& part) {
     return std::abs(part.place.rotationOffset) >= 0.1 && msgShowNumbered(msgPartIsRotated, msgPromptAndBell);
 }
 
+int familyOf(const db_part_s& part) { return part.kind / 10 * 10; }
+
+// Footings, panels and slabs have their sections from their own dialogs, and these give none to other parts.
+bool hasOwnSections(int family) { return family == 30 || family == 40 || family == 70 || family == 80; }
+
+// Its material makes a steel part one of concrete, and the reverse. In a dialog of the other kind only where no section of that kind comes
+// with it: else all values of a steel beam would make steel of walls.
+dia_part_attr_t valuesFor(Job_s& job, const db_part_s& part) {
+    dia_part_attr_t values = job.values;
+    const std::string profile(tools::Trimmed(values.profile));
+    if (!values.profile_enable || profile == part.profile) return values;
+    const int family = familyOf(part);
+    const bool isSectionOfOthers = family != job.row.type && (hasOwnSections(family) || hasOwnSections(job.row.type)),
+               isConcrete = models().IsConcrete(part.id), isOfOtherKind = isConcrete != job.row.IsOfConcrete();
+    int material = 0;
+    const bool hasMaterial = values.material_enable && models().GetMaterialCatalog()->GetMaterialType(values.material, material),
+               becomesOther = hasMaterial && (material == 2) != isConcrete,
+               hasOtherSection = isSectionOfOthers || model::GetProfileSize(profile).type != model::GetProfileSize(part.profile).type;
+    if (isOfOtherKind && (becomesOther || hasOtherSection)) {
+        values.profile_enable = 0;
+        if (becomesOther) values.material_enable = 0;
+        ++job.ofOtherKind;
+    } else if (isSectionOfOthers) {
+        values.profile_enable = 0;
+        ++job.keptProfiles;
+    }
+    return values;
+}
+
 // Each of the following answers false for a part that the dialog is not for, or can't change as asked. A locked one may still be unlocked,
 // by its user-defined attributes.
 
@@ -72,7 +103,7 @@ model::PartForm_e formOf(const dia_part_dialog_entry_t& row) {
 }
 
 bool modifyPart(Job_s& job, db_part_s& part) {
-    dia_part_attr_t values = job.values;
+    dia_part_attr_t values = valuesFor(job, part);
     const model::PartForm_e form = model::GetPartForm(part);
     const bool isOtherForm = values.profile_enable && form != formOf(job.row);
     if (isOtherForm) values.profile_enable = 0;
@@ -108,7 +139,6 @@ void moveToLevel(const Job_s& job, db_point_s& point, double& offset, int upward
 }
 
 bool modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
-    const dia_part_attr_t& values = job.values;
     db_point_s start, end;
     if (!models().ReadObjectRecord(part.start, DB_POINT, start) || !models().ReadObjectRecord(part.end, DB_POINT, end)) return false;
     const int before = part.start;
@@ -121,6 +151,7 @@ bool modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
     turnUpwards();  // as Get shows it
     const bool runsDown = inLevels(job, end).z < inLevels(job, start).z;
     const int upwards = runsDown ? -1 : 1;  // offsets run along the part
+    const dia_part_attr_t values = valuesFor(job, part);
     if (values.dx1_enable) moveToLevel(job, start, part.place.d1[0], upwards, values.dx1);
     if (values.dx2_enable) moveToLevel(job, end, part.place.d2[0], upwards, values.dx2);
     const bool arePlaces = geometry::Length(start.p) < 1e11 && geometry::Length(end.p) < 1e11;
@@ -140,15 +171,16 @@ bool modifyUpright(Job_s& job, db_part_s& part, bool keepsUpwards) {
 
 bool isStraightSection(const db_part_s& part) { return part.contour.empty() && model::GetPartForm(part) == model::FORM_SECTION; }
 
-bool isColumnKind(int partCode) {
-    const int family = partCode / 10 * 10;
-    return family == 10 || family == 30 || family == 50;
+// A footing stands upright, too, and would be drawn out by the levels of columns, as they would be by its own.
+bool isFor(const dia_part_dialog_entry_t& row, const db_part_s& part) {
+    constexpr int column = 10, footing = 30, concreteColumn = 50;
+    const int family = familyOf(part);
+    if (!isStraightSection(part) || (row.type == footing) != (family == footing)) return false;
+    return family == footing || family == column || family == concreteColumn || models().IsColumn(part.id);
 }
 
-bool isColumn(const db_part_s& part) { return isStraightSection(part) && (isColumnKind(part.kind) || models().IsColumn(part.id)); }
-
 bool modifyColumn(Job_s& job, db_part_s& part) {  // a beam among them would be set up on end by the levels
-    if (isColumn(part)) return modifyUpright(job, part, false);
+    if (isFor(job.row, part)) return modifyUpright(job, part, false);
     ++job.skipped;
     return false;
 }
@@ -161,7 +193,7 @@ bool modifyCrossSection(Job_s& job, db_part_s& part) {
 // --- Twin profiles -------------------------------------------------------------------------------
 
 bool modifyTwinProfile(Job_s& job, db_part_s& part) {
-    const dia_part_attr_t& values = job.values;
+    const dia_part_attr_t values = valuesFor(job, part);
     if (!model::IsFirstTwin(part.id)) return part.twin;  // the second follows the first
     job.following.insert(part.twin);
     model::TwinSettings_s settings;
@@ -210,22 +242,31 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
     if (job.keptProfiles) msgShowTextByMode("info", "profile_does_not_suit_part", std::to_string(job.keptProfiles), msgPromptAndBell);
     const auto isLeftOut = [&](int id) { return !model::IsFirstTwin(id) && !job.following.contains(id); };
     if (row.family == TwinProfile && std::ranges::any_of(parts, isLeftOut)) msgShowNumbered(msgSelectFirstOfTwin, msgPromptAndBell);
-    if (job.skipped) msgShowTextByMode("info", "parts_are_no_columns", std::to_string(job.skipped), msgPromptAndBell);
+    if (job.ofOtherKind)
+        msgShowTextByMode("info", row.IsOfConcrete() ? "steel_stays_steel" : "concrete_stays_concrete", std::to_string(job.ofOtherKind),
+                          msgPromptAndBell);
+    if (job.skipped) dia_tell_left_out(row.objectDialog, job.skipped);
     if (values.more_enable) uda_modify_objects_with_dialog(row.objectDialog, modified);
 }
 
 bool dia_is_for_part(const std::string& objectDialog, int id) {
-    if (objectDialog.empty() || !dia_part_dialog_by_object_name(Column, objectDialog.c_str())) return true;
-    const std::optional<db_part_s> part = dia_read_part(id);
-    return !part || isColumn(*part);
+    const dia_part_dialog_entry_t* const row =
+        objectDialog.empty() ? nullptr : dia_part_dialog_by_object_name(Column, objectDialog.c_str());
+    const std::optional<db_part_s> part = row ? dia_read_part(id) : std::nullopt;
+    return !part || isFor(*row, *part);
 }
 
-bool dia_turns_columns_over(const dia_part_attr_t& values) {
+void dia_tell_left_out(const std::string& objectDialog, int count) {
+    const bool isForFootings = objectDialog == "pad_footing";
+    msgShowTextByMode("info", isForFootings ? "parts_are_no_footings" : "parts_are_no_columns", std::to_string(count), msgPromptAndBell);
+}
+
+bool dia_turns_columns_over(const dia_part_dialog_entry_t& row, const dia_part_attr_t& values) {
     if (!values.dx1_enable && !values.dx2_enable) return false;
     if (values.dx1_enable && values.dx2_enable) return values.dx1 > values.dx2;
     return std::ranges::any_of(dia_collect_selected_parts(), [&](int id) {
         const std::optional<db_part_s> part = dia_read_part(id);
-        if (!part || !isColumn(*part)) return false;
+        if (!part || !isFor(row, *part)) return false;
         const auto [bottom, top] = dia_levels_of_column(*part);
         return bottom <= top && (values.dx1_enable ? values.dx1 > top : values.dx2 < bottom);
     });

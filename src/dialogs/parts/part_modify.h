@@ -11,6 +11,7 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t&, dia_part_attr_t v
 
 // Whether the dialog of the object type ("column") is for the part. Those of beams are for all parts.
 bool dia_is_for_part(const std::string& objectDialog, int part);
+void dia_tell_left_out(const std::string& objectDialog, int count);  // parts that it is not for
 
 // Whether a selected column would get its bottom level above its top level.
-bool dia_turns_columns_over(const dia_part_attr_t& values);
+bool dia_turns_columns_over(const dia_part_dialog_entry_t&, const dia_part_attr_t& values);

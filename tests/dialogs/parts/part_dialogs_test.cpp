@@ -422,6 +422,42 @@ TEST_F(PartDialogs, MaterialDecidesBetweenSteelAndConcrete) {
     EXPECT_EQ(kinds(), (Ids_t{0, 10, 105, 30}));
 }
 
+TEST_F(PartDialogs, GiveSectionsOnlyToTheirOwnKindOfParts) {
+    const Ids_t parts{Beam(),
+                      Beam("concrete_beam"),
+                      Beam("strip_footing"),
+                      Beam("concrete_panel"),
+                      Column(),
+                      Column("concrete_column"),
+                      Column("pad_footing"),
+                      Plate(),
+                      Plate("concrete_slab")};
+    struct Case_s {
+        const char *action, *dialog, *profile, *material;
+        std::vector<size_t> changed;
+    };
+    const Case_s cases[] = {{"PartProperties", "part_attrib", "HEB200", "S355JR", {0, 4}},
+                            {"ColumnProperties", "column_attrib", "HEB300", "S355JR", {4}},
+                            {"ConcreteBeamProperties", "diaConcreteBeam", "500*250", "C30/37", {1, 5}},
+                            {"StripFootingProperties", "diaConcreteStripFooting", "300*700", "C30/37", {2}},
+                            {"ConcretePanelProperties", "diaConcretePanel", "2000*150", "C30/37", {3}},
+                            {"ConcreteColumnProperties", "diaConcreteColumn", "350*350", "C30/37", {5}},
+                            {"PadFootingProperties", "diaConcretePadFooting", "1000*1000", "C30/37", {6}},
+                            {"ContourPlateProperties", "contour_plate_dialog", "PL30", "S355JR", {7}},
+                            {"ConcreteSlabProperties", "diaConcreteSlab", "300", "C30/37", {8}}};
+    for (const Case_s& one : cases) {
+        Open(one.action, one.dialog);
+        ModifyOnly(parts, {{"profile", one.profile}, {"material", one.material}});
+        std::vector<size_t> changed;
+        for (size_t i = 0; i < parts.size(); ++i) {
+            const bool isSteel = i == 0 || i == 4 || i == 7;
+            EXPECT_EQ(partOf(parts[i]).material[0], isSteel ? 'S' : 'C') << one.dialog << " on part " << i;
+            if (partOf(parts[i]).profile == one.profile) changed.push_back(i);
+        }
+        EXPECT_EQ(changed, one.changed) << one.dialog;
+    }
+}
+
 TEST_F(PartDialogs, CastUnitIsPrecastOnlyAsAWhole) {
     Open("ConcreteBeamProperties", "diaConcreteBeam");
     EXPECT_FALSE(drive::Type(dialog, "pour_phase", "2"));
