@@ -283,42 +283,7 @@ int nextToRun() {
     return *waiting.begin();  // they wait for each other
 }
 
-}  // namespace
-
-void FollowChanges() {
-    static Follower_c follower;
-    store::Db(store::DB_MODEL).AddListener(&follower);
-    static ComparedFollower_c comparedFollower;
-    store::Db(store::DB_COMPARE).AddListener(&comparedFollower);
-    srchSetBoxProvider(1, giveBox);
-}
-
-uint64_t GeometryStamp(int id) {
-    if (!db().Find(id)) return 0;
-    uint64_t& stamp = stamps[store::CurrentDb()][id];
-    if (!stamp) stamp = ++lastStamp;
-    return stamp;
-}
-
-uint64_t GeometryRevision() { return outdated; }
-
-Ids_t ItemsOf(int shape) {
-    const store::Store_c& model = store::Db(store::DB_MODEL);
-    const std::string profile = std::to_string(shape);
-    Ids_t items;
-    for (const int type : {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL})
-        for (const int id : model.Ids(type))
-            if (const db_part_s* part = model.Get<db_part_s>(id); part && isItem(*part) && part->profile == profile) items.push_back(id);
-    return items;
-}
-
-void OpenBracket() { ++brackets; }
-
-void CloseBracket() {
-    if (brackets > 1 || running) {
-        --brackets;
-        return;
-    }
+void followUp() {
     running = true;
     size_t done = 0;
     while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds()) {
@@ -359,7 +324,46 @@ void CloseBracket() {
     ForgetShapes();
     EndSeries();
     running = false;
+}
+
+}  // namespace
+
+void FollowChanges() {
+    static Follower_c follower;
+    store::Db(store::DB_MODEL).AddListener(&follower);
+    static ComparedFollower_c comparedFollower;
+    store::Db(store::DB_COMPARE).AddListener(&comparedFollower);
+    srchSetBoxProvider(1, giveBox);
+}
+
+uint64_t GeometryStamp(int id) {
+    if (!db().Find(id)) return 0;
+    uint64_t& stamp = stamps[store::CurrentDb()][id];
+    if (!stamp) stamp = ++lastStamp;
+    return stamp;
+}
+
+uint64_t GeometryRevision() { return outdated; }
+
+Ids_t ItemsOf(int shape) {
+    const store::Store_c& model = store::Db(store::DB_MODEL);
+    const std::string profile = std::to_string(shape);
+    Ids_t items;
+    for (const int type : {DB_PART, DB_ANTIMATERIAL, DB_ADDMATERIAL})
+        for (const int id : model.Ids(type))
+            if (const db_part_s* part = model.Get<db_part_s>(id); part && isItem(*part) && part->profile == profile) items.push_back(id);
+    return items;
+}
+
+void OpenBracket() { ++brackets; }
+
+void CloseBracket() {
+    if (brackets == 1 && !running) followUp();
     --brackets;
+}
+
+void Settle() {
+    if (!running) followUp();
 }
 
 void MarkForRun(int component) {

@@ -21,6 +21,7 @@ constexpr const char* TrussAttribute = "__truss";  // of a component: its tubes 
 // Components whose inputs change run again when the outermost ChangeBracket closes, those first whose objects others use.
 void OpenBracket();
 void CloseBracket();
+void Settle();  // does it now: the next step begins with a whole model, though the user sees one change
 void MarkForRun(int component);
 void DropRun(int component);  // it has just run, or is gone
 bool IsToRun(int component);

@@ -260,9 +260,70 @@ int takeIntoConnectionThere(int id, const Choice_t& isNew) {
     return takeBehindWeb(joint);
 }
 
+std::optional<Vector_c> placeOf(const db_joint_c_tag& detail) {  // where it was picked; none: only its parts tell
+    const Ids_t picked = Model_i::Get()->GetRelated(detail.id, INPUT_POINTS);
+    if (!picked.empty()) return pointAt(picked[0]);
+    return detail.points.empty() ? std::nullopt : std::optional(detail.points[0]);
+}
+
+// None of the parts that a detail is on moves. Would it still be on them? Selected by itself, it may go anywhere on them. One that a window
+// has caught with others stays at the end of its part, and goes along it elsewhere, as a stiffener below a beam that moves.
+bool staysOnParts(const db_joint_c_tag& detail, const Ids_t& parts, const geoMatrix4x3_t& by, bool isAlone) {
+    if (isAlone) return std::ranges::all_of(parts, [&](int part) { return reaches(detail.id, by, part); });
+    const Vector_c before = *placeOf(detail), now = geometry::TransformPoint(by, before);
+    return std::ranges::all_of(parts, [&](int id) {
+        const auto* part = read<db_part_s>(id);
+        if (!part || !part->contour.empty()) return reaches(detail.id, by, id);
+        const Vector_c start = pointAt(part->start), axis = pointAt(part->end) - start, x = geometry::Normalised(axis);
+        const auto isBetweenEnds = [&](const Vector_c& p) {
+            const double along = geometry::Dot(p - start, x);
+            return along > 1 && along < geometry::Length(axis) - 1;
+        };
+        const Vector_c shift = now - before, aside = shift - x * geometry::Dot(shift, x);
+        return isBetweenEnds(before) && isBetweenEnds(now) && geometry::Length(aside) < 1;
+    });
+}
+
+Ids_t partsOf(const db_joint_c_tag& joint) {
+    Ids_t parts{joint.main};
+    std::ranges::copy(joint.secondaries, std::back_inserter(parts));
+    std::erase_if(parts, [](int id) { return !read<db_part_s>(id); });
+    return parts;
+}
+
+double toNearerEnd(int part, const Vector_c& p) {
+    const auto* record = read<db_part_s>(part);
+    return std::min(geometry::Distance(pointAt(record->start), p), geometry::Distance(pointAt(record->end), p));
+}
+
+bool saws(const db_joint_c_tag& detail, int part) {
+    return std::ranges::any_of(db().Children(detail.id), [part](int id) {
+        const auto* cut = read<db_cut_s>(id);
+        return cut && cut->part == part;
+    });
+}
+
+// None of the parts that a connection joins is copied. What could its copy join? Another pair of parts, or a place on one part. A base
+// plate saws off what is below it, so it needs the free foot of a column.
+bool joinsOthers(const db_joint_c_tag& original, const db_joint_c_tag& copy, const geoMatrix4x3_t& by, bool isAlone) {
+    const Ids_t parts = partsOf(original), now = partsOf(copy);
+    if (parts.size() > 1) return now != parts && now.size() > 1 && std::ranges::count(now, now[0]) == 1;
+    const std::optional<Vector_c> place = placeOf(original);
+    if (now.empty() || !place) return !now.empty() && now != parts;
+    if (!saws(original, parts[0])) return now != parts || staysOnParts(original, parts, by, isAlone);
+    constexpr double near = 1, sameFoot = 50;
+    const Vector_c there = geometry::TransformPoint(by, *place);
+    return toNearerEnd(now[0], there) <= toNearerEnd(parts[0], *place) + near &&
+           std::ranges::none_of(Model_i::Get()->GetComponents(now[0]), [&](int id) {
+               const auto* other = read<db_joint_c_tag>(id);
+               return other && geometry::Distance(other->frame[0], there) < sameFoot;
+           });
+}
+
 class Copy_c {  // of a set of objects
 public:
-    Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by) : ids(ids), by(by) {}
+    Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by)
+        : ids(ids), by(by), isAlone(std::ranges::all_of(ids, [](int id) { return IsComponentType(typeOf(id)); })) {}
     Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by, int source, int target) : Copy_c(ids, by) {  // which is the copy of the source
         copies[source] = target;
         if (const db_part_s* part = read<db_part_s>(source)) assemblyOfSource = part->assembly;
@@ -410,6 +471,9 @@ private:
         Remap_c remap(id, copies, by);
         copy->Visit(remap);
         const bool isLeft = IsWhole(*copy, *original) || original->type == DB_PLANE;  // which may stand without a grid
+        const auto* joint = dynamic_cast<const db_joint_c_tag*>(original.get());
+        const bool isBetweenOthers = joint && std::ranges::none_of(partsOf(*joint), [this](int part) { return copies.Contains(part); });
+        if (isBetweenOthers && isLeft && !joinsOthers(*joint, static_cast<const db_joint_c_tag&>(*copy), by, isAlone)) return nullptr;
         return isLeft ? copy : nullptr;
     }
 
@@ -473,6 +537,7 @@ private:
 
     const Ids_t& ids;
     const geoMatrix4x3_t& by;
+    const bool isAlone;  // connections and nothing else: the user means them
     Copies_t copies;
     Ids_t all, assemblies;                               // all that is copied, ascending; assemblies that may lose their main part
     Ids_t hosted;                                        // bars and treatments that have got a copy
@@ -503,30 +568,6 @@ Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
     return result;
 }
 
-std::optional<Vector_c> placeOf(const db_joint_c_tag& detail) {  // where it was picked; none: only its parts tell
-    const Ids_t picked = Model_i::Get()->GetRelated(detail.id, INPUT_POINTS);
-    if (!picked.empty()) return pointAt(picked[0]);
-    return detail.points.empty() ? std::nullopt : std::optional(detail.points[0]);
-}
-
-// None of the parts that a detail is on moves. Would it still be on them? Selected by itself, it may go anywhere on them. One that a window
-// has caught with others stays at the end of its part, and goes along it elsewhere, as a stiffener below a beam that moves.
-bool staysOnParts(const db_joint_c_tag& detail, const Ids_t& parts, const geoMatrix4x3_t& by, bool isAlone) {
-    if (isAlone) return std::ranges::all_of(parts, [&](int part) { return reaches(detail.id, by, part); });
-    const Vector_c before = *placeOf(detail), now = geometry::TransformPoint(by, before);
-    return std::ranges::all_of(parts, [&](int id) {
-        const auto* part = read<db_part_s>(id);
-        if (!part || !part->contour.empty()) return reaches(detail.id, by, id);
-        const Vector_c start = pointAt(part->start), axis = pointAt(part->end) - start, x = geometry::Normalised(axis);
-        const auto isBetweenEnds = [&](const Vector_c& p) {
-            const double along = geometry::Dot(p - start, x);
-            return along > 1 && along < geometry::Length(axis) - 1;
-        };
-        const Vector_c shift = now - before, aside = shift - x * geometry::Dot(shift, x);
-        return isBetweenEnds(before) && isBetweenEnds(now) && geometry::Length(aside) < 1;
-    });
-}
-
 bool isLocked(int id) {  // also a point of a locked object, which would be dragged by it
     const auto isShaping = [](int one) { return RefuseReshaping(one); };
     const auto isHeld = [&](int one) {
@@ -535,9 +576,24 @@ bool isLocked(int id) {  // also a point of a locked object, which would be drag
     return isHeld(id) || (typeOf(id) == DB_POINT && std::ranges::any_of(db().Referrers(id), isHeld));
 }
 
+Ids_t withGrids(const Ids_t& ids, const Set_t& moving) {  // magnetic ones take along what stands in them
+    Set_t known(ids.begin(), ids.end());
+    Ids_t all = ids;
+    for (const int id : ids) {
+        const db_grid_s* grid = read<db_grid_s>(id);
+        const Ids_t planes = grid ? db().Referrers(id, DB_PLANE) : Ids_t();
+        if (planes.empty() || !std::ranges::all_of(planes, [](int plane) { return read<db_plane_s>(plane)->magnetic; })) continue;
+        for (const int held : StandingIn(*grid, LinesOf(*grid)))
+            if (!moving.contains(held) && known.insert(held).second) all.push_back(held);
+    }
+    return all;
+}
+
 bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     ChangeBracket bracket;
-    Ids_t free = ids;
+    Set_t moving = TakeLeftBehind();
+    const Ids_t wanted = withGrids(ids, moving);
+    Ids_t free = wanted;
     std::erase_if(free, [](int id) { return !find(id) || isLocked(id); });
     Ids_t all = complete(free, true);
     const bool isAlone = std::ranges::all_of(free, [](int id) { return IsComponentType(typeOf(id)); });
@@ -551,7 +607,6 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
         return !staysOnParts(*joint, parts, by, isAlone);
     };
     if (std::erase_if(free, staysWithParts)) all = complete(free, true);
-    Set_t moving = TakeLeftBehind();
     moving.insert(all.begin(), all.end());
     std::vector<std::shared_ptr<const store::Record_s>> magnets;
     std::vector<std::pair<int, TreatedFaces_c>> faces;
@@ -572,6 +627,8 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
             if (Mirrors(by) && read<db_part_s>(id)) faces.emplace_back(id, TreatedFaces_c(id));
             if (IsComponentType(typeOf(id)) && !isBetweenOthers(id)) components.emplace_back(id, SectionUnder(id));
         }
+    Set_t toRun;  // because of earlier steps
+    std::ranges::copy_if(all, std::inserter(toRun, toRun.end()), IsToRun);
     const bool movesGrid = std::ranges::any_of(all, [](int id) { return typeOf(id) == DB_PLANE; });
     const auto views = movesGrid ? std::optional<ViewsOnGrid_c>(std::in_place) : std::nullopt;
     for (size_t done = 0; const int id : all) {
@@ -599,12 +656,13 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
         if (hasLeftItsPlace(id)) NoteOwnPlace(id);
     for (const int id : all)
         if (IsComponentType(typeOf(id))) {
-            DropRun(id);
+            if (!toRun.contains(id)) DropRun(id);
             TakeFormerFrame(id);  // it moved as a whole
         }
     for (const auto& before : magnets)
         if (const auto* plane = dynamic_cast<const db_plane_s*>(before.get()); plane && !moving.contains(plane->grid)) FollowPlane(*plane);
-    for (const auto& before : magnets) Drag(*before, *std::shared_ptr(find(before->id)->record), moving);
+    moving.insert(wanted.begin(), wanted.end());  // locked ones have been told already
+    Drag(magnets, moving);
     if (views) views->Follow();
     return !all.empty();
 }

@@ -3,12 +3,20 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numeric>
 #include <sstream>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/changes.h"
 #include "corpa/objects/magnets.h"
+#include "corpa/objects/movement.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/ties.h"
+#include "corpa/records/component.h"
+#include "corpa/records/load.h"
+#include "geometry/current_system.h"
+#include "geometry/matrix_math.h"
 
 namespace model::objects {
 
@@ -181,18 +189,44 @@ void placePlanes(const std::vector<GridLine_s>& lines, const db_grid_s& grid, co
     }
 }
 
-// Of planes that move the same way the foremost goes first: none finds in its old place what another has just brought there.
-void dragAlong(const std::vector<db_plane_s>& before, const geometry::Extrema_c& area) {
-    std::multimap<double, const db_plane_s*> turns;
-    for (const db_plane_s& was : before) {
-        const db_plane_s* now = read<db_plane_s>(was.id);
-        if (!now || now->p == was.p) continue;
-        const Vector_c normal = geometry::Normalised(geometry::Cross(was.p[1] - was.p[0], was.p[2] - was.p[0]));
-        const double place = geometry::Dot(was.p[0], normal);
-        turns.emplace(geometry::Dot(now->p[0], normal) > place ? -place : place, &was);
+// How far the whole grid has gone: with its origin, or with all lines of a direction.
+Vector_c shiftOf(const db_grid_s& before, const db_grid_s& grid, const std::vector<db_plane_s>& planes) {
+    Vector_c shift = grid.origin - before.origin;
+    for (const int axis : {0, 1, 2}) {
+        std::vector<double> by;
+        for (const db_plane_s& was : planes)
+            if (const db_plane_s* now = was.axis == axis ? read<db_plane_s>(was.id) : nullptr)
+                by.push_back(coordinateOf(grid, *now) - coordinateOf(before, was));
+        const auto isAlike = [&](double one) { return std::abs(one - by[0]) < SameLine; };
+        if (by.size() < 2 || std::abs(by[0]) < SameLine || !std::ranges::all_of(by, isAlike)) continue;
+        shift += geometry::TransformDirection(grid.frame.toGlobal, {axis == 0 ? by[0] : 0, axis == 1 ? by[0] : 0, axis == 2 ? by[0] : 0});
     }
+    return shift;
+}
+
+void dragAlong(std::vector<db_plane_s> planes, geometry::Extrema_c area, Ids_t standingIn, const Vector_c& shift) {  // as they were
+    std::erase_if(planes, [](const db_plane_s& was) { return !read<db_plane_s>(was.id); });
     const std::unordered_set<int> moving = TakeLeftBehind();
-    for (const auto& [turn, was] : turns) Drag(*was, db_plane_s(*read<db_plane_s>(was->id)), moving, area);
+    std::erase_if(standingIn, [&](int id) { return moving.contains(id); });
+    if (!standingIn.empty()) {
+        const geometry::SystemScope global{geoTransformation_t()};
+        Model_i::Get()->MoveObjects(standingIn, shift);
+        Settle();
+        for (db_plane_s& plane : planes)
+            for (Vector_c& p : plane.p) p += shift;
+        area = geometry::TransformBox(Translation(shift), area);
+    }
+    std::vector<std::shared_ptr<const store::Record_s>> before;
+    for (const db_plane_s& plane : planes) before.push_back(plane.Clone());
+    Drag(before, moving, area);
+}
+
+// What moves for it to be moved: itself, or the component that has made it at picked points. 0: it belongs to a connection, which goes
+// where its parts go.
+int bearerOf(int id) {
+    for (int father = find(id)->father; IsComponentType(typeOf(father)); father = find(father)->father) id = father;
+    const bool follows = IsComponentType(typeOf(id)) && !TiedTo(*find(id)->record, Role_e::Joins).empty();
+    return follows ? 0 : id;
 }
 
 }  // namespace
@@ -220,6 +254,33 @@ GridCrossing_s CrossingAt(const std::vector<std::vector<GridLine_s>>& grids, con
     return {};
 }
 
+Ids_t StandingIn(const db_grid_s& grid, const std::vector<GridLine_s>& lines) {
+    constexpr double endless = 1e9;
+    geometry::Extrema_c around, own;  // the second in the grid's axes
+    const auto inGrid = [&grid](const Vector_c& p) { return geometry::TransformDirection(grid.frame.toLocal, p - grid.origin); };
+    for (const GridLine_s& line : lines)
+        for (const Vector_c& p : {line.a, line.b}) {
+            around.Add(p);
+            own.Add(inGrid(p));
+        }
+    for (geometry::Extrema_c* area : {&around, &own}) {
+        area->Grow(grid.magneticExtension + 1);
+        area->min.z = -endless;
+        area->max.z = endless;
+    }
+    std::unordered_set<int> known;
+    Ids_t ids;
+    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+        std::vector<Vector_c> points = typeOf(id) == DB_PART || read<db_load_s>(id) ? PointsThatLie(id) : std::vector<Vector_c>();
+        if (points.empty()) continue;
+        points.push_back(std::accumulate(points.begin(), points.end(), Vector_c()) /
+                         double(points.size()));  // a slab may reach out all around
+        if (std::ranges::none_of(points, [&](const Vector_c& p) { return own.Contains(inGrid(p)); })) continue;
+        if (const int bearer = bearerOf(id); bearer && known.insert(bearer).second) ids.push_back(bearer);
+    }
+    return ids;
+}
+
 void MakePlanes(const db_grid_s& grid) { placePlanes(LinesOf(grid), grid, grid); }
 
 void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
@@ -234,7 +295,10 @@ void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
     std::vector<GridLine_s> lines = linesOf(grid, {});
     inheritPlanes(lines, oldLines);
     placePlanes(lines, grid, before);
-    dragAlong(oldPlanes, oldArea);
+    const Vector_c shift = shiftOf(before, grid, oldPlanes);
+    const bool goesAsAWhole =
+        geometry::Length(shift) > SameLine && !oldPlanes.empty() && std::ranges::all_of(oldPlanes, &db_plane_s::magnetic);
+    dragAlong(oldPlanes, oldArea, goesAsAWhole ? StandingIn(before, oldLines) : Ids_t(), shift);
 }
 
 void FollowPlane(const db_plane_s& before) {

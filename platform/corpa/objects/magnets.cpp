@@ -1,14 +1,20 @@
 #include "corpa/objects/magnets.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <span>
+#include <utility>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/changes.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/load.h"
 #include "geometry/current_system.h"
@@ -66,16 +72,6 @@ bool holds(const Magnet_s& magnet, const std::vector<Vector_c>& points) {
     return !held.IsEmpty() && (magnet.area.IsEmpty() || magnet.area.Overlaps(held));
 }
 
-std::vector<Vector_c> pointsOf(const db_part_s& part) {
-    std::vector<Vector_c> points;
-    if (part.contour.size() > 1)
-        for (const db_corner_s& corner : part.contour) points.push_back(corner.p);
-    else
-        for (const int end : {part.start, part.end})
-            if (const db_point_s* point = read<db_point_s>(end)) points.push_back(point->p);
-    return points;
-}
-
 // Points slide with the magnet, but not along it.
 Vector_c follow(const Magnet_s& before, const Magnet_s& after, const Vector_c& p) {
     const Vector_c x0 = Normalised(before.p[1] - before.p[0]), x1 = Normalised(after.p[1] - after.p[0]), by = after.p[0] - before.p[0];
@@ -86,62 +82,142 @@ Vector_c follow(const Magnet_s& before, const Magnet_s& after, const Vector_c& p
     return geometry::TransformPoint(FromTo(SystemThrough(before.p.data()), SystemThrough(after.p.data())), p);
 }
 
-std::vector<Vector_c> pointsOf(int id) {  // none: nothing that a magnet holds
-    const db_part_s* part = read<db_part_s>(id);
-    const db_load_s* load = read<db_load_s>(id);
-    return part ? pointsOf(*part) : load ? load->points : std::vector<Vector_c>();
-}
+struct Slide_s {
+    Magnet_s from, to;
+    Vector_c Normal() const { return Normalised(Cross(from.p[1] - from.p[0], from.p[2] - from.p[0])); }
+    bool IsAlongItself() const {
+        return std::ranges::all_of(std::span(from.p).first(from.line ? 2 : 3),
+                                   [this](const Vector_c& p) { return Distance(follow(from, to, p), p) < 1e-9; });
+    }
+};
 
-void dragPoints(int id, const Magnet_s& from, const Magnet_s& to, const std::unordered_set<int>& moving) {
-    const auto isHeld = [id] { return productmodel::RefuseLocked(id) || RefuseReshaping(id); };
-    if (const db_load_s* load = read<db_load_s>(id)) {
-        db_load_s changed = *load;
-        for (Vector_c& p : changed.points)
-            if (liesOn(from, p)) p = follow(from, to, p);
-        if (!productmodel::RefuseLocked(id)) Update(changed);
-        return;
+class Slides_c {  // of lines that never cross, so that no point lies on two of them
+public:
+    explicit Slides_c(std::vector<Slide_s> all) : all(std::move(all)) {}
+
+    bool TakesToo(const Slide_s& other) const {
+        return !other.from.line && !all[0].from.line && geometry::Length(Cross(all[0].Normal(), other.Normal())) < 1e-9;
     }
-    const db_part_s& part = *read<db_part_s>(id);
-    if (part.contour.size() > 1) {
-        db_part_s changed = part;
-        for (db_corner_s& corner : changed.contour)
-            if (liesOn(from, corner.p)) corner.p = follow(from, to, corner.p);
-        if (!isHeld()) Update(changed);
-        return;
+    void Add(const Slide_s& other) { all.push_back(other); }
+
+    // Parts and loads whose ends or corners lie there. Their own box finds them: the definition points stand in no search.
+    void Find(const std::unordered_set<int>& moving) {
+        for (const int id : Model_i::Get()->ObjectsInBox(Area())) {
+            const std::vector<Vector_c> points = moving.contains(id) ? std::vector<Vector_c>() : PointsThatLie(id);
+            std::vector<Slide_s> under;
+            std::ranges::copy_if(all, std::back_inserter(under), [&](const Slide_s& slide) { return holds(slide.from, points); });
+            if (!under.empty()) held.emplace_back(id, Slides_c(std::move(under)));
+        }
     }
-    for (const int end : {part.start, part.end})
-        if (const db_point_s* point = read<db_point_s>(end); point && !moving.contains(end) && liesOn(from, point->p) && !isHeld()) {
+
+    void Drag(const std::unordered_set<int>& moving) const {
+        std::vector<std::pair<Vector_c, Ids_t>> whole;  // these take along what belongs to them: cuts, bars, bolts that hold nothing else
+        struct Reshaped_s {
+            int id;
+            std::vector<Vector_c> points;
+            const Slides_c& under;
+        };
+        std::vector<Reshaped_s> reshaped;
+        for (const auto& [id, under] : held) {
+            const std::vector<Vector_c> points = PointsThatLie(id);
+            if (points.empty()) continue;  // it has gone with an earlier step
+            const Vector_c by = under.Place(points[0]) - points[0];
+            const auto isShifted = [&](const Vector_c& p) { return Distance(under.Place(p), p + by) < PointTolerance; };
+            const db_part_s* part = read<db_part_s>(id);
+            const bool isFree =
+                part && find(id)->type == DB_PART && !find(id)->father && !moving.contains(part->start) && !moving.contains(part->end);
+            if (!isFree || !std::ranges::all_of(points, isShifted)) {
+                reshaped.push_back({id, points, under});
+            } else if (geometry::Length(by) > 1e-9) {
+                const auto alike = std::ranges::find_if(whole, [&](const auto& one) { return Distance(one.first, by) < 1e-6; });
+                (alike == whole.end() ? whole.emplace_back(by, Ids_t()) : *alike).second.push_back(id);
+            }
+        }
+        for (auto& [by, ids] : whole) {
+            const Ids_t fastened = FastenedTo(ids, moving);
+            ids.insert(ids.end(), fastened.begin(), fastened.end());
+            const geometry::SystemScope global{geoTransformation_t()};
+            Model_i::Get()->MoveObjects(ids, by);
+        }
+        for (const auto& [id, points, under] : reshaped)
+            if (PointsThatLie(id) == points) under.DragPoints(id, moving);  // else it went along
+    }
+
+private:
+    // What is welded or bolted to them in the workshop and lies on no line itself. A truss of which one member changes its length stays as
+    // it is for the rest.
+    Ids_t FastenedTo(const Ids_t& parts, const std::unordered_set<int>& moving) const {
+        std::unordered_set<int> onLines;
+        for (const auto& [id, under] : held) onLines.insert(id);
+        const std::unordered_set<int> whole(parts.begin(), parts.end());
+        Ids_t fastened;
+        for (const int id : parts) {
+            const db_assembly_s* assembly = read<db_assembly_s>(read<db_part_s>(id)->assembly);
+            if (!assembly || assembly->mainObject != id) continue;
+            Ids_t members = MembersOf(assembly->id);
+            std::erase_if(members, [&](int member) { return typeOf(member) != DB_PART || find(member)->father || whole.contains(member); });
+            if (std::ranges::any_of(members, [&](int member) { return onLines.contains(member) || moving.contains(member); })) continue;
+            fastened.insert(fastened.end(), members.begin(), members.end());
+        }
+        return fastened;
+    }
+
+    geometry::Extrema_c Area() const {
+        geometry::Extrema_c area;
+        for (const Slide_s& slide : all) {
+            if (slide.from.area.IsEmpty()) return {{-Endless, -Endless, -Endless}, {Endless, Endless, Endless}};
+            area.Add(slide.from.area.min);
+            area.Add(slide.from.area.max);
+        }
+        return area;
+    }
+
+    Vector_c Place(const Vector_c& p) const {
+        const auto under = std::ranges::find_if(all, [&](const Slide_s& slide) { return liesOn(slide.from, p); });
+        return under == all.end() ? p : follow(under->from, under->to, p);
+    }
+
+    void DragPoints(int id, const std::unordered_set<int>& moving) const {
+        const auto isHeld = [id] { return productmodel::RefuseLocked(id) || RefuseReshaping(id); };
+        if (const db_load_s* load = read<db_load_s>(id)) {
+            db_load_s changed = *load;
+            for (Vector_c& p : changed.points) p = Place(p);
+            if (!productmodel::RefuseLocked(id)) Update(changed);
+            return;
+        }
+        const db_part_s& part = *read<db_part_s>(id);
+        if (part.contour.size() > 1) {
+            db_part_s changed = part;
+            for (db_corner_s& corner : changed.contour) corner.p = Place(corner.p);
+            if (!isHeld()) Update(changed);
+            return;
+        }
+        for (const int end : {part.start, part.end}) {
+            const db_point_s* point = moving.contains(end) ? nullptr : read<db_point_s>(end);
+            if (!point || Place(point->p) == point->p || isHeld()) continue;
             db_point_s changed = *point;
-            changed.p = follow(from, to, point->p);
+            changed.p = Place(point->p);
             Update(changed);
         }
-}
+    }
 
-// Parts and loads whose ends or corners lie on the magnet. Their own box finds them: the definition points stand in no search.
-void dragHeld(const Magnet_s& from, const Magnet_s& to, const std::unordered_set<int>& moving) {
-    geometry::Extrema_c area = from.area;
-    if (area.IsEmpty()) area = {{-Endless, -Endless, -Endless}, {Endless, Endless, Endless}};
-    const Vector_c by = follow(from, to, from.p[0]) - from.p[0];
-    const auto isShifted = [&](const Vector_c& p) { return liesOn(from, p) && Distance(follow(from, to, p), p + by) < PointTolerance; };
-    Ids_t whole;  // these take along what belongs to them: cuts, bars, bolts that hold nothing else
-    std::vector<std::pair<int, std::vector<Vector_c>>> reshaped;
-    for (const int id : Model_i::Get()->ObjectsInBox(area)) {
-        std::vector<Vector_c> points = moving.contains(id) ? std::vector<Vector_c>() : pointsOf(id);
-        if (!holds(from, points)) continue;
-        const db_part_s* part = read<db_part_s>(id);
-        const bool isFree =
-            part && find(id)->type == DB_PART && !find(id)->father && !moving.contains(part->start) && !moving.contains(part->end);
-        if (isFree && std::ranges::all_of(points, isShifted))
-            whole.push_back(id);
-        else
-            reshaped.emplace_back(id, std::move(points));
-    }
-    if (!whole.empty() && geometry::Length(by) > 1e-9) {
+    std::vector<Slide_s> all;
+    std::vector<std::pair<int, Slides_c>> held;  // each with those that it lies on
+};
+
+// What is bound to it by a distance.
+void dragBound(int id, const Slide_s& slide, const std::unordered_set<int>& moving) {
+    for (const int bond : db().Referrers(id, DB_DISTANCE)) {
+        const db_distance_s* distance = read<db_distance_s>(bond);
+        if (!distance || distance->kind != 0 || distance->plane != id || moving.contains(distance->object)) continue;
+        const Vector_c direction = Normalised(distance->direction), by = direction * Dot(slide.to.p[0] - slide.from.p[0], direction);
+        if (geometry::Length(by) < 1e-9) continue;
         const geometry::SystemScope global{geoTransformation_t()};
-        Model_i::Get()->MoveObjects(whole, by);
+        if (distance->subObject)
+            Model_i::Get()->MoveSubObject(distance->object, distance->subObject, 0, by);
+        else
+            Model_i::Get()->MoveObjects({distance->object}, by);
     }
-    for (const auto& [id, points] : reshaped)
-        if (pointsOf(id) == points) dragPoints(id, from, to, moving);  // else it went along
 }
 
 std::unordered_set<int>& leftBehind() {
@@ -151,25 +227,42 @@ std::unordered_set<int>& leftBehind() {
 
 }  // namespace
 
+std::vector<Vector_c> PointsThatLie(int id) {
+    const db_part_s* part = read<db_part_s>(id);
+    const db_load_s* load = read<db_load_s>(id);
+    if (!part) return load ? load->points : std::vector<Vector_c>();
+    if (part->contour.size() > 1) return pointsOf(part->contour);
+    std::vector<Vector_c> points;
+    for (const int end : {part->start, part->end})
+        if (const db_point_s* point = read<db_point_s>(end)) points.push_back(point->p);
+    return points;
+}
+
 void LeaveBehind(const Ids_t& ids) { leftBehind().insert(ids.begin(), ids.end()); }
 std::unordered_set<int> TakeLeftBehind() { return std::exchange(leftBehind(), {}); }
 
-void Drag(const store::Record_s& before, const store::Record_s& after, const std::unordered_set<int>& moving,
+void Drag(const std::vector<std::shared_ptr<const store::Record_s>>& before, const std::unordered_set<int>& moving,
           const geometry::Extrema_c& formerArea) {
-    const Magnet_s from = magnetOf(before, formerArea), to = magnetOf(after);
-    if (from.p == to.p) return;
-    if (from.on) dragHeld(from, to, moving);
-    for (const int id : db().Referrers(after.id, DB_DISTANCE)) {
-        const db_distance_s* distance = read<db_distance_s>(id);
-        if (!distance || distance->kind != 0 || distance->plane != after.id || moving.contains(distance->object)) continue;
-        const Vector_c direction = Normalised(distance->direction), by = direction * Dot(to.p[0] - from.p[0], direction);
-        if (geometry::Length(by) < 1e-9) continue;
-        const geometry::SystemScope global{geoTransformation_t()};
-        if (distance->subObject)
-            Model_i::Get()->MoveSubObject(distance->object, distance->subObject, 0, by);
+    std::vector<Slides_c> steps;
+    std::vector<std::pair<int, Slide_s>> slides;
+    for (const std::shared_ptr<const store::Record_s>& magnet : before) {
+        const Slide_s slide{magnetOf(*magnet, formerArea), magnetOf(*find(magnet->id)->record)};
+        if (slide.IsAlongItself()) continue;
+        slides.emplace_back(magnet->id, slide);
+        if (!slide.from.on) continue;
+        const auto step = std::ranges::find_if(steps, [&](const Slides_c& one) { return one.TakesToo(slide); });
+        if (step == steps.end())
+            steps.emplace_back(std::vector{slide});
         else
-            Model_i::Get()->MoveObjects({distance->object}, by);
+            step->Add(slide);
     }
+    for (Slides_c& step : steps) step.Find(moving);
+    // Where lines of both directions move, what lies on their crossings goes first with the one and then with the other.
+    for (size_t i = 0; i < steps.size(); ++i) {
+        if (i) Settle();
+        steps[i].Drag(moving);
+    }
+    for (const auto& [id, slide] : slides) dragBound(id, slide, moving);
 }
 
 }  // namespace model::objects

@@ -2,8 +2,11 @@
 
 // Planes and construction lines that drag what lies on them or is bound to them by a distance.
 
+#include <memory>
 #include <unordered_set>
+#include <vector>
 
+#include "corpa/objects/grid_lines.h"
 #include "corpa/records/grid.h"
 
 namespace model::objects {
@@ -11,11 +14,14 @@ namespace model::objects {
 void LeaveBehind(const Ids_t&);  // these are not dragged by the next movement: they move by themselves
 std::unordered_set<int> TakeLeftBehind();
 
-// After the plane or line has moved. `moving`: objects that move by themselves.
-// `formerArea`: of the plane's grid, when that has changed too.
-void Drag(const store::Record_s& before, const store::Record_s& after, const std::unordered_set<int>& moving,
+// Planes and lines have moved since they were as in `before`. `moving`: objects that move by themselves.
+// `formerArea`: of the planes' grid, when that has changed too.
+void Drag(const std::vector<std::shared_ptr<const store::Record_s>>& before, const std::unordered_set<int>& moving,
           const geometry::Extrema_c& formerArea = {});
+std::vector<Vector_c> PointsThatLie(int id);  // on planes and lines: ends or corners of a part or load; none of other objects
 
+// What a grid with all lines magnetic takes along when it moves as a whole.
+Ids_t StandingIn(const db_grid_s&, const std::vector<GridLine_s>&);
 void FollowGrid(const db_grid_s& before, const db_grid_s& now);  // a grid was changed: so are its planes, which drag what lies on them
 
 }  // namespace model::objects

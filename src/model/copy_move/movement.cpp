@@ -78,6 +78,19 @@ Ids_t cmdPrepareMoveDependants(const drSelection_t& selected) {
     return dependants;
 }
 
+std::vector<std::string> connectorsWithoutCopy(const Ids_t& objects, const Ids_t& copies) {
+    static const std::map<int, const char*> labels{{DB_SCREW, "albl_Bolt"}, {DB_WELDING, "albl_Weld"}, {DB_JOINT, "albl_Connection"}};
+    std::vector<std::string> names;
+    for (size_t i = 0; i < copies.size(); ++i) {
+        const int id = objects[i % objects.size()];
+        const auto label = labels.find(models().dbGetObjectType(id));
+        if (copies[i] || label == labels.end()) continue;
+        const std::string name = diaGetLabelText(label->second) + (" " + std::to_string(id));
+        if (!std::ranges::count(names, name)) names.push_back(name);
+    }
+    return names;
+}
+
 // One copy or move: sorts the entries into pieces, which it moves itself, and whole objects, which go to the transformation.
 class Run_c {
 public:
@@ -107,10 +120,13 @@ public:
 private:
     void tellWhyNot() const {
         const auto isConnection = [](int id) { return models().dbGetObjectType(id) == DB_JOINT; };
+        const std::vector<std::string> leftOut = result.isMove ? std::vector<std::string>() : connectorsWithoutCopy(whole, copies);
         if (isCancelled)
             msgShowCancelled();
         else if (result.isMove && !whole.empty() && std::ranges::all_of(whole, isConnection))
             msgShowByMode("info", "connections_stay", msgPromptAndBell);
+        else if (!leftOut.empty())
+            msgShowTextByMode("info", "connectors_left_out", msgShortList(leftOut), msgPromptAndBell);
         else
             msgShowNumbered(msgNotCarriedOut, msgPromptAndBell);
     }
@@ -287,15 +303,7 @@ void cmdReplacePartHandlesByPoints(drSelection_t& selected) {
 }
 
 void cmdTellConnectorsLeftOut(const Ids_t& objects, const Ids_t& copies) {
-    static const std::map<int, const char*> labels{{DB_SCREW, "albl_Bolt"}, {DB_WELDING, "albl_Weld"}, {DB_JOINT, "albl_Connection"}};
-    std::vector<std::string> names;
-    for (size_t i = 0; i < copies.size(); ++i) {
-        const int id = objects[i % objects.size()];
-        const auto label = labels.find(models().dbGetObjectType(id));
-        if (copies[i] || label == labels.end()) continue;
-        const std::string name = diaGetLabelText(label->second) + (" " + std::to_string(id));
-        if (!std::ranges::count(names, name)) names.push_back(name);
-    }
+    const std::vector<std::string> names = connectorsWithoutCopy(objects, copies);
     if (!names.empty()) msgShowWarning("connectors_left_out", msgShortList(names));
 }
 

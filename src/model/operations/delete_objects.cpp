@@ -82,9 +82,21 @@ void leaveOutSharedConnections(drSelection_t& records) {
     const auto goes = [&](int part) { return going.contains(part); };
     std::erase_if(records, [&](const drSelected_s& record) {
         db_joint_c_tag joint;
-        return models().ReadObjectRecord(record.id, DB_JOINT, joint) && !goes(joint.main) &&
-               std::ranges::any_of(joint.secondaries, goes) && !std::ranges::all_of(joint.secondaries, goes);
+        return models().ReadObjectRecord(record.id, DB_JOINT, joint) && !goes(joint.main) && std::ranges::any_of(joint.secondaries, goes) &&
+               !std::ranges::all_of(joint.secondaries, goes);
     });
+}
+
+// Those of parts that stay go only when no part is selected with them: a window round a rail easily catches the base plates below it.
+int leaveOutConnectionsOfOthers(drSelection_t& records) {
+    std::unordered_set<int> going;
+    for (const drSelected_s& record : records) going.insert(record.id);
+    if (std::ranges::none_of(going, [](int id) { return models().dbGetObjectType(id) == DB_PART; })) return 0;
+    return int(std::erase_if(records, [&](const drSelected_s& record) {
+        db_joint_c_tag joint;
+        return models().ReadObjectRecord(record.id, DB_JOINT, joint) && !going.contains(joint.main) &&
+               std::ranges::none_of(joint.secondaries, [&](int part) { return going.contains(part); });
+    }));
 }
 
 bool removeFromAnalysis(int id) {  // with its part, so that the analysis model tells what it counts
@@ -178,6 +190,7 @@ int DeleteSelectedObjects() {
     drSelection_t records = sel_expand_assemblies(sel_with_group_members(selected));
     const Ids_t hidden = mopFindHidden(records);
     FoldSelectedComponents(records);
+    const int connections = leaveOutConnectionsOfOthers(records);
     const auto [count, refusal] = DeleteObjects(std::move(records), false);
     if (!count) {
         cmdCheckEditableObjects(refusal);
@@ -190,5 +203,6 @@ int DeleteSelectedObjects() {
     selt_add_list(selected, true);  // those that are still there
     const auto gone = std::ranges::count_if(hidden, [](int id) { return !models().dbGetObjectType(id); });
     if (gone) msgShowWarning("deleted_hidden", std::to_string(gone));
+    if (connections) msgShowWarning("connections_not_deleted", std::to_string(connections));
     return count;
 }
