@@ -15,8 +15,10 @@
 #include "clashcheck/clash_run.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/rebar.h"
 #include "corpa/records/types.h"
 #include "fenestra/drive.h"
+#include "geometry/vector_math.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/list_text.h"
@@ -61,6 +63,12 @@ protected:
             play({std::string("set rebar_group ") + value});
         play({"push rebar_group ok", "action CreateRebarGroup", "pick \"View_01 window_1\" " + part});
         return Pick(points, DB_REBAR);
+    }
+    static std::vector<Vector_c> DrawnPoints(int bars) {
+        db_rebar_s record;
+        record.id = bars;
+        std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Read(record);
+        return record.polygons.at(0).points;
     }
     static std::pair<double, double> Levels(int bars) {  // of the axes of its lowest and highest legs
         geometry::Extrema_c box;
@@ -126,6 +134,91 @@ TEST_F(CastInPlace, BarsThatReachIntoTheSlabStayUnderItsTop) {
             if (!isSlabFirst) Raise(slab, std::to_string(by));
             EXPECT_EQ(Levels(upright), std::pair(ofUpright.first, ofUpright.second + raised)) << by << isSlabFirst;
         }
+}
+
+TEST_F(CastInPlace, BarsKeepToTheFacesOfTheSectionInWhichTheyLie) {
+    struct Case_s {
+        std::string profile;
+        int y0, z0, y1, z1;  // of links that are open above, drawn on the faces of the beam
+        std::string later;
+        int newY0, newZ0, newY1, newZ1;
+    };
+    const std::vector<Case_s> cases{
+        {"T1000*200*150*600", -100, 0, 100, 1000, "T1000*200*150*900", -100, 0, 100, 1000},
+        {"T1000*200*150*600", -100, 0, 100, 1000, "T1200*300*250*500", -150, -200, 150, 1000},
+        {"T1000*200*150*600", -300, 850, 300, 1000, "T900*120*250*900", -450, 750, 450, 1000},
+        {"HI1000-150-200*400", -75, 0, 75, 1000, "HI1000-150-200*600", -75, 0, 75, 1000},
+        {"HI1000-150-200*400", -75, 0, 75, 1000, "HI800-250-100*400", -125, 200, 125, 1000},
+        {"HI1000-150-200*400-200*400", -200, 0, 200, 200, "HI1000-150-200*600-150*500", -250, 0, 250, 150},
+        {"RCDL800*400-200*150", -200, 200, 200, 1000, "RCDL800*400-200*300", -200, 200, 200, 1000},
+        {"RCDL800*400-200*150", -350, 200, 350, 400, "RCDL900*500-300*150", -400, 100, 400, 400},
+        {"HK1000-150-200*800", -400, 0, -250, 1000, "HK1000-250-200*900", -450, 0, -200, 1000},
+    };
+    int y = 0;
+    for (const Case_s& one : cases) {
+        y -= 2000;  // in front of the others
+        const auto at = [&](int x, int across, int z) {
+            return std::to_string(x) + ',' + std::to_string(y + across) + ',' + std::to_string(z);
+        };
+        const int beam = Create("Beam", {"profile " + one.profile, "position_depth Behind"}, {at(0, 0, 1000), at(6000, 0, 1000)});
+        const std::string start = at(0, one.y0, one.z1), end = at(0, one.y1, one.z1);
+        const int stirrups = Bars("3000 " + std::to_string(y + one.y0) + ' ' + std::to_string((one.z0 + one.z1) / 2),
+                                  {start, at(0, one.y0, one.z0), at(0, one.y1, one.z0), end, end, start, at(6000, one.y0, one.z1)});
+        const auto box = [&] {
+            geometry::Extrema_c found;
+            for (const BarLine_s& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(stirrups))->GetBarPolylines())
+                for (const Vector_c& p : bar.points) found.Add(p);
+            const auto text = [](double value) { return std::to_string(std::lround(value)) + ' '; };
+            return text(found.min.y - y) + text(found.min.z) + text(found.max.y - y) + text(found.max.z);
+        };
+        const auto inside = [](int y0, int z0, int y1, int z1) {
+            constexpr int cover = 36;  // to the axis
+            return std::to_string(y0 + cover) + ' ' + std::to_string(z0 + cover) + ' ' + std::to_string(y1 - cover) + ' ' +
+                   std::to_string(z1) + ' ';
+        };
+        const std::string before = box();
+        EXPECT_EQ(before, inside(one.y0, one.z0, one.y1, one.z1)) << one.profile;
+        Change("Beam", beam, {"profile " + one.later});
+        EXPECT_EQ(box(), inside(one.newY0, one.newZ0, one.newY1, one.newZ1)) << one.profile << " to " << one.later;
+        Change("Beam", beam, {"profile " + one.profile});
+        EXPECT_EQ(box(), before) << one.later << " back to " << one.profile;
+    }
+}
+
+TEST_F(CastInPlace, BarsOfRoundColumnsKeepToTheNearerFace) {
+    struct Case_s {
+        std::string profile, later;
+        int place, newPlace;  // to both sides of the middle
+    };
+    const std::vector<Case_s> cases{
+        {"D600", "D800", 177, 248},                // 50 mm from the face
+        {"SPD1000*200", "SPD1200*200", 318, 389},  // also outside
+        {"SPD1000*200", "SPD1000*300", 247, 177},  // inside
+    };
+    int y = 0;
+    for (const auto& [profile, later, place, newPlace] : cases) {
+        y -= 3000;
+        const int column = Create("Column", {"profile " + profile, "bottom 0", "top 3000"}, {"0," + std::to_string(y)});
+        const std::string at = std::to_string(place) + ',' + std::to_string(y - place) + ',';
+        play({"action CreateSingleRebar", "pick \"View_01 window_1\" 0 " + std::to_string(y - 300) + " 1000"});
+        const int bar = Pick({at + "50", at + "2950", at + "2950"}, DB_REBAR);
+        Change("Column", column, {"profile " + later});
+        const Vector_c now = DrawnPoints(bar)[0];
+        EXPECT_NEAR(now.x, newPlace, 1) << profile << " to " << later;
+        EXPECT_NEAR(now.y - y, -newPlace, 1) << profile << " to " << later;
+    }
+}
+
+TEST_F(CastInPlace, BarsFollowAllCornersOfWallsThatCloseARing) {
+    const int walls =
+        Create("Panel", {"profile 3000*200"}, {"100,100,0", "3400,100,0", "3400,3400,0", "100,3400,0", "100,100,0", "100,100,0"});
+    const int ring = Bars("1700 0 2900", {"0,0,0", "3500,0,0", "3500,3500,0", "0,3500,0", "0,0,0", "0,0,0", "0,0,0", "0,0,3000"});
+    Change("Panel", walls, {"profile 3000*300"});
+    const std::vector<Vector_c> corners = DrawnPoints(ring);
+    const std::vector<Vector_c> expected{{-50, -50, 0}, {3550, -50, 0}, {3550, 3550, 0}, {-50, 3550, 0}, {-50, -50, 0}};
+    ASSERT_EQ(corners.size(), expected.size());
+    for (size_t i = 0; i < corners.size(); ++i)
+        EXPECT_LT(geometry::Distance(corners[i], expected[i]), 1) << i << ' ' << corners[i].x << ' ' << corners[i].y;
 }
 
 TEST_F(CastInPlace, OnlyBarsWhoseEndsMeetAreSpliced) {

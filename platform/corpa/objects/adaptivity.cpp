@@ -19,6 +19,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/section_faces.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/rebar.h"
@@ -33,6 +34,7 @@ namespace {
 struct Shape_s {  // a box around a part, or around one of its legs, in axes of its own
     Vector_c origin, x, y, z, low, high;
     std::vector<Vector_c> corners = {};      // of a plate, in these axes
+    Section_s section = {};                  // of a concrete beam or column
     Vector_c lowSlant = {}, highSlant = {};  // of the ends at which the next leg begins: how far they move along x for each mm aside
 
     double From(const Vector_c& local) const { return low.x + Dot(lowSlant, local); }
@@ -94,6 +96,7 @@ Shapes_t shapeOf(const db_part_s& part, const Vector_c& start, const Vector_c& e
                                        : part.radius != 0 ? CurvePoints(leg, segments)
                                                           : std::vector{start, end};
     leg.radius = 0;
+    const Section_s section = isConcretePart(part) ? SectionOf(part.profile) : Section_s();
     Shapes_t legs;
     for (size_t i = 1; i < line.size(); ++i) {
         leg.contour[0].p = line[i - 1];
@@ -106,11 +109,17 @@ Shapes_t shapeOf(const db_part_s& part, const Vector_c& start, const Vector_c& e
                         axes.frame.y,
                         axes.frame.z,
                         {0, -axes.height / 2, -axes.width / 2},
-                        {length, axes.height / 2, axes.width / 2}});
+                        {length, axes.height / 2, axes.width / 2},
+                        {},
+                        section});
     }
     for (size_t i = 1; i < legs.size(); ++i) {
         mitre(legs[i - 1], line[i], legs[i].x, legs[i - 1].high.x, legs[i - 1].highSlant);
         mitre(legs[i], line[i], legs[i - 1].x, legs[i].low.x, legs[i].lowSlant);
+    }
+    if (isPolybeam(part) && legs.size() > 2 && geometry::Distance(line.front(), line.back()) < 1) {  // it closes as a ring does
+        mitre(legs.back(), line[0], legs[0].x, legs.back().high.x, legs.back().highSlant);
+        mitre(legs[0], line[0], legs.back().x, legs[0].low.x, legs[0].lowSlant);
     }
     return legs;
 }
@@ -133,15 +142,6 @@ bool isInside(const Shapes_t& legs, const Vector_c& global) {
 // False when it has got or lost a corner.
 bool areAlike(const Shapes_t& before, const Shapes_t& now) {
     return std::ranges::equal(before, now, [](const Shape_s& a, const Shape_s& b) { return a.corners.size() == b.corners.size(); });
-}
-
-double follow(double at, double low, double high, double newLow, double newHigh, int how) {
-    if (at <= low) return newLow + at - low;
-    if (at >= high) return newHigh + at - high;
-    const double size = newHigh - newLow, toLow = at - low, toHigh = high - at;
-    const bool isInMiddle = std::abs(toLow - toHigh) < 1, fits = std::min(toLow, toHigh) < size / 2;
-    if (how == FOLLOWS_IN_PROPORTION || isInMiddle || !fits) return newLow + toLow * size / (high - low);
-    return toLow < toHigh ? newLow + toLow : newHigh - toHigh;
 }
 
 struct Range_s {
@@ -194,14 +194,19 @@ Vector_c followEdge(Vector_c p, const std::vector<Vector_c>& before, const std::
     const auto isCorner = [](const Edge_s& a, const Edge_s& b) { return std::abs(Dot(a.Aside(), b.along)) > 0.3; };
     const bool isInCorner = std::abs(other.Beside(p)) < 2 * std::abs(beside) && isCorner(edge, other) && isCorner(newEdge, newOther);
     if (isInCorner) return besideBoth(newEdge, beside, newOther, other.Beside(p));
-    return newEdge.from + newEdge.along * follow(at, 0, edge.length, 0, newEdge.length, KEEPS_DISTANCE) + newEdge.Aside() * beside;
+    return newEdge.from + newEdge.along * FollowBetween(at, 0, edge.length, 0, newEdge.length, KEEPS_DISTANCE) + newEdge.Aside() * beside;
+}
+
+std::optional<OnSection_s> followSection(const Vector_c& local, const Shape_s& before, const Shape_s& now, int how) {
+    return FollowSection({local.y, local.z, 0}, before.section, now.section, how);
 }
 
 Vector_c follow(const Vector_c& global, const Shape_s& before, const Shape_s& now, int how) {
     const Vector_c p = before.ToLocal(global);
-    Vector_c to{0, follow(p.y, before.low.y, before.high.y, now.low.y, now.high.y, how),
-                follow(p.z, before.low.z, before.high.z, now.low.z, now.high.z, how)};
-    to.x = follow(p.x, before.From(p), before.To(p), now.From(to), now.To(to), how);
+    Vector_c to{0, FollowBetween(p.y, before.low.y, before.high.y, now.low.y, now.high.y, how),
+                FollowBetween(p.z, before.low.z, before.high.z, now.low.z, now.high.z, how)};
+    if (const auto onSection = followSection(p, before, now, how)) to = {0, onSection->p.x, onSection->p.y};
+    to.x = FollowBetween(p.x, before.From(p), before.To(p), now.From(to), now.To(to), how);
     if (how == KEEPS_DISTANCE && !before.corners.empty()) {
         const Vector_c flat = followEdge(p, before.corners, now.corners);
         to.x = flat.x;
@@ -264,11 +269,13 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
     Vector_c to = now.ToLocal(follow(global, before, now, how));
     const bool hasOutline = !before.corners.empty() && !isRectangle(before),
                keepsCorners = before.corners.empty() || (isRectangle(before) && isRectangle(now));  // else handles go with their edge
+    const auto onSection = followSection(at, before, now, how);
     const double toOutline = hasOutline ? distanceToOutline(at, before.corners) : std::numeric_limits<double>::max();
     for (double Vector_c::*const axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
         const auto toNearest = [&](double a, double b) { return std::min(std::abs(at.*axis - a), std::abs(at.*axis - b)); };
         double nearest = toNearest(low.*axis, high.*axis);
         if (axis != &Vector_c::z) nearest = std::min(nearest, toOutline);
+        if (onSection && axis != &Vector_c::x) nearest = std::min(nearest, onSection->distances[axis == &Vector_c::z]);
         const double withOwn = to.*axis;
         for (const Change_s& other : reached) {
             const geometry::Extrema_c was = boxOf(other.before, before), is = boxOf(other.now, now);
@@ -281,7 +288,7 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
             const bool goesThrough = was.min.*axis < low.*axis + 1 && was.max.*axis > high.*axis - 1;
             if (other.as == OPENING && (goesThrough || !keepsCorners)) continue;
             const double distance = toNearest(was.min.*axis, was.max.*axis),
-                         with = follow(at.*axis, was.min.*axis, was.max.*axis, is.min.*axis, is.max.*axis, how);
+                         with = FollowBetween(at.*axis, was.min.*axis, was.max.*axis, is.min.*axis, is.max.*axis, how);
             const bool isAsNear = std::abs(distance - nearest) < 1,
                        movesLess = std::abs(with - unmoved.*axis) < std::abs(to.*axis - unmoved.*axis);
             if (isAsNear ? !movesLess : distance > nearest) continue;
