@@ -145,7 +145,8 @@ TEST_F(FollowingSheets, TakeTextsAndCloudsAlongWithBeamsAndOpenings) {
     OpenDrawingOf("PLAN +0");
     Do({"action CreateText", Click({6050, 2000, 0}), "action Interrupt", "action CreateText", Click({9000, 2000, 0}), "action Interrupt",
         "action DrawCloud", Click({16000, 3000, 0}), Click({18000, 3000, 0}), Click({18000, 6000, 0}), Click({16000, 6000, 0}),
-        Click({0, 0, 0}, " 2"), "action CreateTextWithLeader", Click({16000, 6000, 0}), "action Interrupt"});
+        Click({0, 0, 0}, " 2"), "action CreateTextWithLeader", Click({16000, 6000, 0}), "action Interrupt", "action DrawLine",
+        Click({6000, 2000, 0}), Click({6000, 8000, 0}), "action Interrupt"});
     const auto placesOf = [](int type) {  // in the coordinates of the plan
         std::vector<double> places;
         for (const int id : All().GetObjectIds(type)) {
@@ -158,7 +159,7 @@ TEST_F(FollowingSheets, TakeTextsAndCloudsAlongWithBeamsAndOpenings) {
     };
     const std::vector<double> texts = placesOf(GR_O_TEXT), clouds = placesOf(GR_O_GRAPHIC_OBJECT);
     ASSERT_EQ(texts.size(), 3u);
-    ASSERT_EQ(clouds.size(), 1u);
+    ASSERT_EQ(clouds.size(), 2u);
     Do({"action SaveDrawing", "action CloseDrawing", "plan", "drag \"View_02 window_1\" 15900 2900 18100 6100", "action MoveTranslate",
         "set Move dx 1000", "push Move dia_move_apply", "push Move dia_move_ok"});
     SetGrid({"dia_grid_xcoord \"0 7000 5000 3*6000\""}, "Confirm", true);
@@ -167,7 +168,7 @@ TEST_F(FollowingSheets, TakeTextsAndCloudsAlongWithBeamsAndOpenings) {
     EXPECT_NEAR(textsNow.at(0), texts[0] + 1000, 1) << "on the beam of line 2";
     EXPECT_NEAR(textsNow.at(1), texts[1], 1) << "in an empty bay";
     EXPECT_NEAR(textsNow.at(2), texts[2] + 1000, 1) << "at the opening";
-    EXPECT_NEAR(cloudsNow.at(0), clouds[0] + 1000, 1);
+    for (const size_t shape : {0u, 1u}) EXPECT_NEAR(cloudsNow.at(shape), clouds[shape] + 1000, 1) << "cloud, then line";
 }
 
 TEST_F(FollowingSheets, GoOnTellingAllHolesBesideWhatWasMeasuredByHand) {

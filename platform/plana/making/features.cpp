@@ -290,18 +290,19 @@ std::optional<Vector_c> endOnBody(int part, const drView_s& view, bool isStart) 
     return at;
 }
 
-class PlaceInBox_c {  // as a word: which edges it is measured from, and how far it is from them in tenths of a millimetre
+class PlaceInBox_c {  // as a word: which edges it is measured from, and how far it is from them
 public:
     explicit PlaceInBox_c(const geometry::Extrema_c& box) : lines{box.min, (box.min + box.max) / 2, box.max} {}
 
-    double Away(const Vector_c& p) const { return std::abs(p.x - Nearest(&Vector_c::x, p)) + std::abs(p.y - Nearest(&Vector_c::y, p)); }
-    int WordOf(const Vector_c& p) const {  // 0: it is too far away
+    Vector_c WayTo(const Vector_c& p) const {  // from the nearest ones
+        return {p.x - lines[LineNear(&Vector_c::x, p)].x, p.y - lines[LineNear(&Vector_c::y, p)].y, 0};
+    }
+    static bool IsExact(double way) { return std::abs(way) <= exact; }
+    int WordOf(const Vector_c& p) const {
         int word = 0;
         for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
             const size_t from = LineNear(axis, p);
-            const long steps = std::lround((p.*axis - lines[from].*axis) * stepsInMillimetre) + most / 2;
-            if (steps < 0 || steps >= most) return 0;
-            word = (word * int(lines.size()) + int(from)) * most + int(steps);
+            word = (word * int(lines.size()) + int(from)) * most + StepsOf(p.*axis - lines[from].*axis);
         }
         return -1 - word;
     }
@@ -309,38 +310,58 @@ public:
         Vector_c p;
         int rest = -1 - word;
         for (const auto axis : {&Vector_c::y, &Vector_c::x}) {
-            const int steps = rest % most, from = rest / most % int(lines.size());
+            p.*axis = lines[size_t(rest / most % int(lines.size()))].*axis + WayOf(rest % most);
             rest /= most * int(lines.size());
-            p.*axis = lines[size_t(from)].*axis + double(steps - most / 2) / stepsInMillimetre;
         }
         return p;
     }
 
 private:
-    static constexpr int most = 15000, stepsInMillimetre = 10;
-    size_t LineNear(double Vector_c::*axis, const Vector_c& p) const {
-        return size_t(std::ranges::min_element(lines, {}, [&](const Vector_c& line) { return std::abs(p.*axis - line.*axis); }) -
-                      lines.begin());
+    // Small steps as far as the figure of a dimension may need them, beyond that large ones: there only an extension line begins.
+    static constexpr int most = 15000, small = 6000, smallInMillimetre = 20;
+    static constexpr double exact = double(small) / smallInMillimetre, large = 8;
+    static int StepsOf(double way) {
+        const double beyond = std::abs(way) - exact;
+        const int steps = beyond <= 0 ? int(std::lround(std::abs(way) * smallInMillimetre))
+                                      : std::min(small + int(std::lround(beyond / large)), most / 2 - 1);
+        return most / 2 + (way < 0 ? -steps : steps);
     }
-    double Nearest(double Vector_c::*axis, const Vector_c& p) const { return lines[LineNear(axis, p)].*axis; }
+    static double WayOf(int steps) {
+        const int from = steps - most / 2, near = std::clamp(from, -small, small);
+        return double(near) / smallInMillimetre + (from - near) * large;
+    }
+    size_t LineNear(double Vector_c::*axis, const Vector_c& p) const {
+        // Sections grow from their middle. A length grows at one end, and nothing stays half-way.
+        const double size = lines.back().*axis - lines.front().*axis, middle = size > 4 * exact ? size : 0;
+        const auto away = [&](const Vector_c& line) { return std::abs(p.*axis - line.*axis) + (&line == &lines[1] ? middle : 0); };
+        return size_t(std::ranges::min_element(lines, {}, away) - lines.begin());
+    }
     std::array<Vector_c, 3> lines;
 };
 
 }  // namespace
 
-Feature_s placeOnPart(const std::vector<Feature_s>& features, const Vector_c& p, const drView_s& view) {
+Feature_s placeOnPart(const std::vector<Feature_s>& features, const Vector_c& p, const drView_s& view, const Vector_c* along) {
     Feature_s place{0, 0, p};
     double least = 1e300;
     for (const int part : partsAt(features, p)) {
         geometry::Extrema_c box;
         if (!extentIn(view, part, box)) continue;
         const PlaceInBox_c inBox(box);
-        if (inBox.Away(p) >= least || !inBox.WordOf(p)) continue;
-        least = inBox.Away(p);
+        const Vector_c way = inBox.WayTo(p);
+        const double measured = along ? std::abs(way.x * along->x) + std::abs(way.y * along->y) : 0;
+        const double away = measured + geometry::Length(way) / 100;
+        if (away >= least || !PlaceInBox_c::IsExact(measured)) continue;
+        least = away;
         place.object = part;
         place.word = inBox.WordOf(p);
     }
     return place;
+}
+
+bool isStillThere(int object, int word, const Vector_c& p, const drView_s& view) {
+    geometry::Extrema_c box;
+    return word < 0 && extentIn(view, object, box) && PlaceInBox_c(box).WordOf(p) == word;
 }
 
 std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
@@ -469,7 +490,7 @@ Feature_s measuredAlong(const Vector_c& along, const std::vector<Feature_s>& fea
         return f.word == CENTRE || std::abs(geometry::Dot(f.point - p, along)) > same || !std::ranges::count(parts, f.object);
     });
     const Feature_s beside = nearestOf(level, p, 1e9);
-    return beside.object ? beside : placeOnPart(features, p, view);
+    return beside.object ? beside : placeOnPart(features, p, view, &along);
 }
 
 Feature_s nearestOf(const std::vector<Feature_s>& features, const Vector_c& p, double tolerance) {

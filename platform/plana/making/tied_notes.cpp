@@ -64,18 +64,18 @@ int partBeside(int text, const drView_s& view) {
     constexpr double near = 3;  // on paper
     const ViewMap_c map(view);
     const std::vector<Rect_s> shown = textsOf(text);
-    std::vector<int> parts;
-    for (const double away : {0.0, near}) {
-        for (const int id : parts.empty() && !shown.empty() ? all().GetObjectIds(GR_O_DRAWING_PART, view.world) : Ids_t()) {
-            geometry::Extrema_c box;
-            const int part = all().GetModelObject(id);
-            if (!model().Get<db_part_s>(part) || !extentIn(view, part, box)) continue;
-            const Vector_c a = map.ToPaper(box.min), b = map.ToPaper(box.max);
-            const Rect_s place{std::min(a.x, b.x) - away, a.y - away, std::max(a.x, b.x) + away, b.y + away};
-            if (std::ranges::any_of(shown, [&place](const Rect_s& own) { return own.Touches(place); })) parts.push_back(part);
-        }
+    const std::vector<Feature_s> features = shown.empty() ? std::vector<Feature_s>() : featuresIn(view);
+    std::vector<int> parts, beside;
+    for (size_t i = 0; i + 2 < features.size(); ++i) {
+        if (features[i].word != 1 || features[i + 2].word != 3 || !model().Get<db_part_s>(features[i].object)) continue;
+        const Vector_c a = map.ToPaper(features[i].point), b = map.ToPaper(features[i + 2].point);  // corners of a box
+        const Rect_s place{std::min(a.x, b.x), a.y, std::max(a.x, b.x), b.y};
+        const auto touches = [&shown](const Rect_s& box) {
+            return std::ranges::any_of(shown, [&box](const Rect_s& own) { return own.Touches(box); });
+        };
+        if (touches(place.Grown(near))) (touches(place) ? parts : beside).push_back(features[i].object);
     }
-    return smallestOf(parts, view);
+    return smallestOf(parts.empty() ? beside : parts, view);
 }
 
 // Plans tie to the openings of slabs, too; the cuts of steel lie at its ends, and are made anew with each connection.

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <sstream>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "corpa/model/model.h"
@@ -11,6 +13,7 @@
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
 #include "plana/making/features.h"
+#include "plana/making/places.h"
 #include "plana/making/tied_notes.h"
 #include "plana/object_fields.h"
 #include "plana/state.h"
@@ -24,6 +27,8 @@ constexpr const char* surroundsName = "__surrounds";
 bool isClosed(const drGraphic_s& g) {
     return g.shape == GR_S_CLOUD || g.shape == GR_S_CIRCLE || g.shape == GR_S_RECTANGLE || g.shape == GR_S_POLYGON;
 }
+
+bool isLine(const drGraphic_s& g) { return g.shape == GR_S_LINE || g.shape == GR_S_POLYLINE; }
 
 geometry::Extrema_c roomIn(const drGraphic_s& g) {
     geometry::Extrema_c room;
@@ -49,6 +54,34 @@ std::vector<Feature_s> surroundedBy(const drGraphic_s& g, const drView_s& view) 
     return inside;
 }
 
+std::vector<Feature_s> underCorners(const drGraphic_s& g, const drView_s& view) {  // of a line; of each corner that lies on a part
+    std::vector<Vector_c> corners;
+    for (const drVertex_s& corner : g.points) corners.push_back(corner.point);
+    const std::vector<Feature_s> features = featuresAt(view, corners);
+    std::vector<Feature_s> under;
+    for (const Vector_c& corner : corners) {
+        const Feature_s near = nearestOf(features, corner, view.scale), feature = near.object ? near : placeOnPart(features, corner, view);
+        if (model().Get<db_part_s>(feature.object)) under.push_back(feature);
+    }
+    return under;
+}
+
+// A line whose corners all lie on parts goes with each of them.
+std::optional<Motion_s> withEachCorner(const drGraphic_s& g, const std::vector<Feature_s>& under, const drView_s& view) {
+    if (!isLine(g) || under.size() != g.points.size()) return {};
+    std::vector<std::pair<Vector_c, Vector_c>> corners;  // before and now
+    for (size_t i = 0; i < under.size(); ++i) {
+        const auto now = featureAt(under[i].object, under[i].word, view);
+        if (!now) return {};
+        corners.emplace_back(g.points[i].point, g.points[i].point + Vector_c{now->x - under[i].point.x, now->y - under[i].point.y, 0});
+    }
+    const auto follow = [corners](const Vector_c& p) {
+        const auto corner = std::ranges::min_element(corners, {}, [&p](const auto& one) { return geometry::Distance(one.first, p); });
+        return p + corner->second - corner->first;
+    };
+    return Motion_s{follow, true};
+}
+
 std::vector<Feature_s> noted(int graphic) {
     const model::store::Value_t* stored = state().current->store.Find(graphic)->Attribute(surroundsName);
     const auto* text = stored ? std::get_if<std::string>(stored) : nullptr;
@@ -63,10 +96,10 @@ std::vector<Feature_s> noted(int graphic) {
 void tieShape(int id) {
     DrawingDb_c& db = *state().current;
     const auto* g = db.store.Get<drGraphic_s>(id);
-    const drView_s* view = g && isClosed(*g) && !currentPlugin() ? db.View(g->view) : nullptr;
-    if (!view || !view->curve.empty()) return;
+    const drView_s* view = g && (isClosed(*g) || isLine(*g)) && !currentPlugin() ? db.View(g->view) : nullptr;
+    if (!view || !view->curve.empty() || (isLine(*g) && view->part_id)) return;
     constexpr size_t enough = 30;
-    const std::vector<Feature_s> inside = surroundedBy(*g, *view);
+    const std::vector<Feature_s> inside = isLine(*g) ? underCorners(*g, *view) : surroundedBy(*g, *view);
     std::ostringstream out;
     out.precision(12);
     for (size_t i = 0; i < inside.size(); i += 1 + inside.size() / enough)
@@ -92,7 +125,9 @@ void followWhatTheySurround(const drView_s& before, const drView_s& view) {
             }
         const bool isMoved = std::ranges::any_of(ways, [](const Vector_c& one) { return geometry::Length(one) > same; });
         if (ways.empty() || (!isMoved && !isShownElsewhere)) continue;
-        moveObject(id, withThing(surrounded.front().point, way, before, view));
+        const auto corners =
+            isShownElsewhere ? std::nullopt : withEachCorner(*state().current->store.Get<drGraphic_s>(id), surrounded, view);
+        moveObject(id, corners ? *corners : withThing(surrounded.front().point, way, before, view));
         tieShape(id);
     }
 }

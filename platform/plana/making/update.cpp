@@ -32,6 +32,7 @@
 #include "plana/making/notes.h"
 #include "plana/making/notes_on_sheet.h"
 #include "plana/making/own_chains.h"
+#include "plana/making/places.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/settings.h"
@@ -430,8 +431,7 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
             if (!d.objects[i] || !d.bases[i].word || isLegAimed(before, i)) continue;
             auto now = isShown(d.objects[i], view) ? featureAt(d.objects[i], d.bases[i].word, view) : std::nullopt;
             if (now && d.main_type <= 2 && d.bases[i].word >= FIRST_CUT_CORNER) now = besideOtherCuts(d, i, *now, view);
-            constexpr double rounded = 0.08;  // words of places on parts tell tenths
-            if (now && d.bases[i].word < 0 && geometry::Distance(*now, d.points[i]) < rounded) now = d.points[i];
+            if (now && isStillThere(d.objects[i], d.bases[i].word, d.points[i], view)) now = d.points[i];
             if (now && !isBeyond(d, *now)) {
                 d.points[i] = *now;
                 if (const Feature_s hole = holeAsBefore(d, before.points[i], i, view); hole.object) {
