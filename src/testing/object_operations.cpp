@@ -53,6 +53,8 @@ std::unique_ptr<coJoint_c> openComponent(int id) {
     return std::unique_ptr<coJoint_c>(component);
 }
 
+bool areGiven(std::span<const int> ids) { return ids.empty() ? dotRefuse("it names no objects") : qztAreThere(ids); }
+
 }  // namespace
 
 bool qztAreThere(std::span<const int> ids) {
@@ -77,6 +79,7 @@ int qztAutoConnect(std::span<const int> ids) {
     if (!diaShowAutoConnectionDialog()) return 0;
     const int made = diaAutoConnectionCB();
     diaDeleteKitDialog("diaAutoConnection");
+    if (!made) dotSuspect("none of these parts ends at another one of them, or all that do are joined already");
     return made != 0;
 }
 
@@ -90,14 +93,16 @@ int qztClashCheck(std::span<const int> ids) {
 
 int qztCopy(int copies, const Vector_c& by, std::span<const int> ids) {
     const LogFlush_s flush;
-    if (!qztAreThere(ids)) return 0;
+    if (copies < 1) return dotRefuse("the number of copies is less than 1");
+    if (!areGiven(ids)) return 0;
     qztSelectObjects(ids);
-    return copies > 0 && pressMovement(diaShowCopyDialog, "Copy", "copy_", by, copies);
+    return pressMovement(diaShowCopyDialog, "Copy", "copy_", by, copies);
 }
 
 int qztMove(const Vector_c& by, std::span<const int> ids) {
     const LogFlush_s flush;
-    if (!qztAreThere(ids)) return 0;
+    if (!areGiven(ids)) return 0;
+    if (by == Vector_c{}) return dotRefuse("the distance is 0");
     qztSelectObjects(ids);
     return pressMovement(diaShowMoveDialog, "Move", "move_", by, 0);
 }

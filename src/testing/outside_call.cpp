@@ -175,8 +175,8 @@ std::string qztOutsideCall_c::Told() {
 }
 
 std::string qztOutsideCall_c::WhyNot() {
-    const std::string text = Told();
-    dotRefuse(text.empty() ? "it names no such object or file, or can't be done with it" : text);
+    if (const std::string text = Told(); !text.empty()) dotRefuse(text);
+    dotSuspect("it names no such object or file, or can't be done with it");
     call.TellRefusal([] { return std::string(); });
     return dotLastRefusal();
 }

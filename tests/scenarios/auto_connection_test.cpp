@@ -5,8 +5,11 @@
 #include <fstream>
 #include <map>
 #include <ranges>
+#include <set>
+#include <tuple>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/error_listener.h"
 #include "base/model_library.h"
 #include "components/autoconnection/component_catalog.h"
 #include "components/autoconnection/connection_dialog.h"
@@ -272,6 +275,102 @@ TEST_F(AutoConnection, ABeamThatIsMovedOntoAnEqualOneLeavesNoConnectionBehind) {
     EXPECT_EQ(Made()["END PLATE"], 2);
 }
 
+TEST_F(AutoConnection, LeavesWhatIsJoinedAsItIsAndTellsNothingOfIt) {
+    struct Members_s {
+        std::vector<std::string> values, ends;
+    };
+    const std::string centred = "position_depth Middle";
+    const std::pair<const char*, std::vector<Members_s>> frames[] = {
+        {"level truss",
+         {{{"profile CHS114.3*5", centred}, {"0,0,0", "6000,0,0", "0,0,1200", "6000,0,1200"}},
+          {{"profile CHS76.1*5"}, {"3000,0,0", "3000,0,1200", "1500,0,0", "3000,0,1200"}}}},
+        {"sloping truss",
+         {{{"profile CHS114.3*5", centred}, {"12000,0,600", "6000,0,0", "12000,0,1800", "6000,0,1200"}},
+          {{"profile CHS76.1*5"}, {"9000,0,300", "9000,0,1500", "10500,0,450", "9000,0,1500"}}}},
+        {"truss of square tubes",
+         {{{"profile SHS120*5", centred}, {"0,0,0", "6000,0,480", "0,0,1200", "6000,0,1680"}},
+          {{"profile SHS80*5"}, {"3000,0,240", "3000,0,1440", "3000,0,1440", "4500,0,360"}}}},
+        {"braced portal",
+         {{{"profile HEA200", centred}, {"0,0,0", "0,0,4000", "8000,0,0", "8000,0,4000"}},
+          {{"profile IPE270"}, {"0,0,3800", "4000,0,4500", "4000,0,4500", "8000,0,3800"}},
+          {{"profile CHS76.1*5"}, {"0,0,300", "8000,0,3500"}}}},
+        {"purlins on a frame of beams",
+         {{{"profile IPE300", "position_depth Behind"}, {"0,0,3000", "0,6000,3000", "4000,0,3000", "4000,6000,3000"}},
+          {{"profile IPE200"}, {"0,3000,3000", "4000,3000,3000"}},
+          {{"profile IPE140", "position_depth Front"}, {"-300,1000,3000", "4300,1000,3000"}}}}};
+    const auto state = [] {  // each part, as it is sawn and drilled
+        std::multiset<std::string> parts;
+        for (const int id : Db().Ids(DB_PART)) {
+            model::store::Value_t length, weight;
+            models().GetReportValue(id, "LENGTH", length);
+            models().GetReportValue(id, "WEIGHT_NET", weight);
+            parts.insert(Db().Get<db_part_s>(id)->profile +
+                         tools::FormatText(" %.2f %.3f", std::get<double>(length), std::get<double>(weight)));
+        }
+        return std::tuple(parts, Db().Count(DB_SCREW), Db().Count(DB_WELDING));
+    };
+    for (const auto& [name, members] : frames) {
+        for (const Members_s& some : members) Draw(some.values, some.ends);
+        Connect();
+        const auto connected = state();
+        for (const bool isByHand : {false, true}) {
+            if (isByHand)
+                for (const char* line : {"action SelectAll", "action ExplodeComponent"}) play(line);
+            std::string told;
+            const auto listenerBefore = msgSetWarningListener([&](const std::string& text) { told += text; });
+            Connect();
+            msgSetWarningListener(listenerBefore);
+            EXPECT_EQ(state(), connected) << name << (isByHand ? ", its connections taken apart" : "");
+            EXPECT_EQ(told, "") << name << (isByHand ? ", its connections taken apart" : "");
+        }
+        for (const char* line : {"action SelectAll", "action DeleteSelected"}) play(line);
+    }
+}
+
+TEST_F(AutoConnection, WhatIsMovedToOtherSupportsLeavesNothingOnTheOldOnes) {
+    const struct {
+        const char* profile;
+        std::vector<std::string> ends, moves;
+        const char* plate;
+    } cases[] = {{"IPE240", {"0,0,3500", "5000,0,3500"}, {"dy 6000", "dy -6000", "dx 5000"}, "END PLATE"},  // to girders, back, a bay on
+                 {"L80*80*8", {"0,0,300", "5000,0,3300"}, {"dx 5000"}, "GUSSET"},
+                 {"IPE300", {"0,9000,3500", "0,12000,3500"}, {"dx 5000"}, "SPLICE PLATE"}};
+    for (const auto& one : cases) {
+        Draw({"profile HEA200", "position_depth Middle"}, {"0,0,0", "0,0,4000", "5000,0,0", "5000,0,4000", "10000,0,0", "10000,0,4000"});
+        Draw({"profile IPE300", "position_depth Behind"}, {"0,3000,3500", "0,9000,3500", "5000,3000,3500", "5000,9000,3500"});
+        Draw({std::string("profile ") + one.profile}, one.ends);
+        const int member = Db().Ids(DB_PART).back();
+        Connect();
+        const Counts_t made = Made();
+        const size_t bolts = Db().Count(DB_SCREW), welds = Db().Count(DB_WELDING);
+        EXPECT_EQ(made.at(one.plate), 2);
+        for (const std::string& to : one.moves) {
+            play("objects " + std::to_string(member));
+            for (const char* line : {"action MoveTranslate", "push Move dia_move_clear"}) play(line);
+            play("set Move " + to);
+            for (const char* line : {"expect \"could not be built\"", "push Move dia_move_apply", "push Move dia_move_ok"}) play(line);
+            Connect();
+            EXPECT_EQ(Made(), made) << one.profile << " " << to;
+            EXPECT_EQ(Db().Count(DB_SCREW), bolts) << one.profile << " " << to;
+            EXPECT_EQ(Db().Count(DB_WELDING), welds) << one.profile << " " << to;
+        }
+        for (const char* line : {"action SelectAll", "action DeleteSelected"}) play(line);
+    }
+}
+
+TEST_F(AutoConnection, OfFourBeamsThatMeetInOnePointTwoAreSplicedAndTheOthersNamed) {
+    for (const char* top : {"4000", "5500"}) {
+        const std::string apex = std::string("4000,4000,") + top;
+        Draw({"profile IPE220"}, {"0,0,4000", apex, "8000,8000,4000", apex, "8000,0,4000", apex, "0,8000,4000", apex});
+        for (int time = 0; time < 2; ++time) {
+            Connect();
+            EXPECT_EQ(Made()["SPLICE PLATE"], 2) << top;
+            EXPECT_PRED_FORMAT2(testing::IsSubstring, "two other beams", daf_getstatusbartext("main_frame", "status_text_1"));
+        }
+        for (const char* line : {"action SelectAll", "action DeleteSelected"}) play(line);
+    }
+}
+
 TEST_F(AutoConnection, APurlinThatIsTurnedToLieOnASlopingRoofIsBoltedThoughTurningItHasLiftedIt) {
     Draw({"profile IPE300", "position_depth Behind"}, {"0,0,4000", "0,6000,4600", "5000,0,4000", "5000,6000,4600"});
     Draw({"profile HEA120", "position_depth Front", "value_rotation 5.71"}, {"-300,3000,4300", "5300,3000,4300"});
@@ -314,6 +413,14 @@ TEST_F(AutoConnection, SplicesHaveBoltsThatAWrenchCanTurn) {
         found[std::round(Db().Get<db_point_s>(bolt.start)->p.y / 1000)] = bolt.size;
     }
     for (size_t i = 0; i < sizes.size(); ++i) EXPECT_EQ(found[double(i)], sizes[i].second) << sizes[i].first;
+}
+
+TEST_F(AutoConnection, BoltsAtASteepRidgeEndBeforeTheFlangesThatLeanOverThem) {
+    for (const char* profile : {"IPE100", "IPE120"}) {
+        Draw({std::string("profile ") + profile}, {"0,0,0", "4000,0,4500", "8000,0,0", "4000,0,4500"});
+        Connect();
+        for (const char* line : {"action SelectAll", "action ClashCheckManager", "action SelectAll", "action DeleteSelected"}) play(line);
+    }
 }
 
 TEST_F(AutoConnection, FollowsTheModelsOwnRulesAndTheUsersChoices) {

@@ -420,7 +420,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     joint.id = id;
     joint.main = main;
     joint.secondaries = secondaries;
-    RunComponent(id);
+    if (RunComponent(id)) EraseReplacedBy(id);
     return id;
 }
 
@@ -577,6 +577,7 @@ bool ObjectComponents_i::ExplodeComponent(int id) {
         ForgetOwnValues(member);
         ToArray(member);
     }
+    db().SetAttribute(id, TrussAttribute, {});  // its members are still there: those beside them stay cut along them
     return Erase(id);
 }
 
@@ -735,6 +736,7 @@ bool objects::TakesToo(int connection, const Ids_t& parts) {
         for (const int part : parts) addOnce(fields.secondaries, part);
     });
     if (!Model_i::Get()->RunComponent(connection)) return false;
+    EraseReplacedBy(connection);
     whole.Keep();
     return true;
 }
@@ -750,9 +752,14 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
             addOnce(result.unframed, meeting.secondaries[0]);
             continue;
         }
+        if (meeting.isCrossed) {
+            addOnce(result.crossed, meeting.main);
+            addOnce(result.crossed, meeting.secondaries[0]);
+            continue;
+        }
         const Choice_s choice = Choose(meeting);
         const Ids_t outdated = objects::OutdatedBetween(meeting);
-        const auto isOfChoice = [&](int id) { return fieldsOf(id)->joint_no == choice.component; };
+        const auto isOfChoice = [&](int id) { return fieldsOf(id)->joint_no == choice.component && !HasLetGo(id); };
         if (!outdated.empty() && (!choice.component || std::ranges::any_of(outdated, isOfChoice))) continue;  // no other would be better
         for (const int id : outdated) releaseFrom(id, meeting.secondaries);
         if (!choice.component) {

@@ -107,7 +107,12 @@ bool isOutdated(int component) {
     return joint->status == failed || (isTube(joint->main) && std::ranges::any_of(db().Children(component), entersMain));
 }
 
-// By a component, or by hand: bolted or welded to each other, or to the same piece.
+bool isPlateHeldBy(int id, const Ids_t& others) {  // as a lug by a gusset
+    const auto isPlate = [](int part) { return Model_i::Get()->IsPlate(part); };
+    return isPlate(id) && std::ranges::any_of(heldWith(id), [&](int other) { return has(others, other) && isPlate(other); });
+}
+
+// By a component, or by hand: bolted or welded to each other, to the same piece, or to plates that hold each other.
 bool areJoined(int a, const PartAxes_s& own, const Vector_c& end, int b) {
     const Ids_t ofA = Model_i::Get()->GetComponents(a), ofB = Model_i::Get()->GetComponents(b);
     bool isOld = false;
@@ -123,8 +128,24 @@ bool areJoined(int a, const PartAxes_s& own, const Vector_c& end, int b) {
     PartAxes_s support;
     return isBar(b, support) && std::ranges::any_of(heldByA, [&](int id) {
                geometry::Extrema_c box;
-               return has(heldByB, id) && Model_i::Get()->GetExtrema(id, 3, box) && joins(box, own, end, support.frame.x);
+               return (has(heldByB, id) || isPlateHeldBy(id, heldByB)) && Model_i::Get()->GetExtrema(id, 3, box) &&
+                      joins(box, own, end, support.frame.x);
            });
+}
+
+double outside(const Vector_c& end, const PartAxes_s& other);
+
+// By a component that carries the part there, whatever else has come to that place since then
+bool isCarriedAt(int id, const PartAxes_s& own, bool atEnd) {
+    return std::ranges::any_of(Model_i::Get()->GetComponents(id), [&](int component) {
+        const auto* joint = read<db_joint_c_tag>(component);
+        PartAxes_s main;
+        if (!joint || !has(joint->secondaries, id) || HasFailed(component) || isOutdated(component) || !isBar(joint->main, main))
+            return false;
+        const double atStart = outside(own.frame.start, main), there = outside(own.frame.end, main);
+        const bool isThisEnd = atEnd ? there < atStart : atStart < there;
+        return isThisEnd && std::min(atStart, there) < 2 * Gap && !CrossingOf(own, main, main.width / 2 + Gap);
+    });
 }
 
 // Does the end stand at the body of the other part, and at which face?
@@ -456,13 +477,16 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s main;
         const bool isOther = other != id && mayCarry(other) && isBar(other, main) && isColumn(own) != isColumn(main);
-        if (!isOther || outside(end, main) >= reach || areJoined(id, own, end, other)) continue;
+        if (!isOther || outside(end, main) >= reach) continue;
         const double along = Dot(end - main.frame.start, main.frame.x), length = Distance(main.frame.start, main.frame.end);
         const bool endsHere = along < Gap || along > length - Gap;  // small beams beside a girder don't carry the post on it
         const int holds = !standsAt(own, end, other, main) ? 1 : isTube(other) && holdsEnd(other, main, id, own, end) ? 3 : 2;
+        const bool hasHeadPlate = isColumn(main) && areJoined(other, main, endNear(main, end), id),
+                   isJoined = hasHeadPlate || areJoined(id, own, end, other);
+        if (isJoined && (holds > 1 || isColumn(main))) return 0;  // it needs no other
         const std::tuple rank(holds, !endsHere, main.height);
         if (rank <= best) continue;
-        found = other;
+        found = isJoined ? 0 : other;
         best = rank;
     }
     return found;
@@ -728,6 +752,46 @@ bool standOpposite(const Vector_c& at, const PartAxes_s& one, const Vector_c& en
     return Distance(at, end) < supportSize + Gap && Dot(away(one), away(other)) < 0;
 }
 
+// Do two beams go on as each other there, spliced by whatever holds them?
+bool areSplicedAt(const Vector_c& at, double near, int one, int other) {
+    constexpr double opposite = -0.5;
+    PartAxes_s a, b;
+    if (!isBar(one, a) || !isBar(other, b)) return false;
+    if (Distance(endNear(a, at), at) > near || Distance(endNear(b, at), at) > near) return false;
+    const auto away = [&at](const PartAxes_s& bar) { return Normalised((bar.frame.start + bar.frame.end) * 0.5 - at); };
+    const Ids_t ofOther = Model_i::Get()->GetComponents(other);
+    const bool isByThird = std::ranges::any_of(Model_i::Get()->GetComponents(one), [&](int id) {
+        const auto* joint = read<db_joint_c_tag>(id);
+        return joint && has(ofOther, id) && joint->main != one && joint->main != other;
+    });
+    return !isByThird && Dot(away(a), away(b)) < opposite && areJoined(one, a, at, other);
+}
+
+// Where four beams meet in one point, as the hips of a roof, two of them are spliced. There is no room for the others.
+void markCrossedSplices(std::vector<Meeting_s>& meetings) {
+    for (size_t i = 0; i < meetings.size(); ++i) {
+        Meeting_s& splice = meetings[i];
+        PartAxes_s beam;
+        if (splice.framing != BEAM_SPLICE || !isBar(splice.main, beam)) continue;
+        const double near = beam.height / 2;  // those that slope end that far beside each other
+        const auto isOther = [&](int part) { return part != splice.main && !has(splice.secondaries, part); };
+        const auto isThere = [&](const Meeting_s& one) {
+            return one.framing == BEAM_SPLICE && !one.isCrossed && Distance(one.at, splice.at) < near && isOther(one.main) &&
+                   std::ranges::all_of(one.secondaries, isOther);
+        };
+        geometry::Extrema_c around;
+        around.Add(splice.at);
+        around.Grow(near);
+        Ids_t others = Model_i::Get()->ObjectsInBox(around);
+        std::erase_if(others, [&](int id) { return typeOf(id) != DB_PART || !isOther(id); });
+        const auto isSpliced = [&](int id) {
+            return std::ranges::any_of(others, [&](int next) { return next > id && areSplicedAt(splice.at, near, id, next); });
+        };
+        splice.isCrossed =
+            std::any_of(meetings.begin(), meetings.begin() + std::ptrdiff_t(i), isThere) || std::ranges::any_of(others, isSpliced);
+    }
+}
+
 }  // namespace
 
 namespace objects {
@@ -743,17 +807,6 @@ std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& 
     return isBetweenEnds ? std::optional(passing.frame.start + x * along) : std::nullopt;
 }
 
-// By a chord to which it is welded. Cut there, it may look as if it ended at the member beside it.
-bool isHeldInTruss(int member, const PartAxes_s& own, const Vector_c& end) {
-    const Vector_c& other = Distance(end, own.frame.start) < Distance(end, own.frame.end) ? own.frame.end : own.frame.start;
-    return std::ranges::any_of(Model_i::Get()->GetComponents(member), [&](int id) {
-        const auto* joint = find(id)->Attribute(TrussAttribute) ? read<db_joint_c_tag>(id) : nullptr;
-        PartAxes_s chord;
-        return joint && has(joint->secondaries, member) && !HasFailed(id) && !isOutdated(id) && isBar(joint->main, chord) &&
-               outside(end, chord) < outside(other, chord);
-    });
-}
-
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
     const std::unordered_set<int> chosen(parts.begin(), parts.end());
     const auto mayCarry = [&](int part) { return chosen.contains(part) || (parts.size() == 1 && maySupport && maySupport(part)); };
@@ -764,12 +817,12 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         PartAxes_s own;
         if (!isBar(id, own)) continue;
         for (const bool atEnd : {false, true}) {
+            if (isCarriedAt(id, own, atEnd)) continue;
             const Vector_c end = atEnd ? own.frame.end : own.frame.start;
             if (const int column = columnAlongside(id, own, end)) {
                 if (mayCarry(column) && !areJoined(id, own, end, column)) meetings.push_back({column, {id}, BEAM_TO_BEAM_FLANGE, end});
                 continue;
             }
-            if (isHeldInTruss(id, own, end)) continue;
             // Where its support may not be used, or is joined already, the end looks for no other.
             const std::optional<Support_s> support = supportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
             PartAxes_s carrier;
@@ -809,6 +862,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                 meetings.push_back({carrier, {id}, BEAM_TO_BEAM_FLANGE, at, false, isBar(carrier, other) && !isColumn(other)});
     }
     eraseSecondOfCorners(meetings);
+    markCrossedSplices(meetings);
     std::set<std::pair<int, int>> framed;
     for (const Meeting_s& one : meetings)
         for (const int id : one.framing == UNFRAMED ? Ids_t() : one.secondaries) framed.emplace(id, one.main);

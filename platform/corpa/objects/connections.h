@@ -30,9 +30,10 @@ struct Meeting_s {
     int main = 0;
     Ids_t secondaries;
     int framing = 0;
-    Vector_c at;            // global
-    bool isBraced = false;  // the secondary parts lean against the main one
-    bool yields = false;    // the secondary part stands on the main one, or lies on it between its ends: what ends there counts instead
+    Vector_c at;             // global
+    bool isBraced = false;   // the secondary parts lean against the main one
+    bool yields = false;     // the secondary part stands on the main one, or lies on it between its ends: what ends there counts instead
+    bool isCrossed = false;  // a splice, where others are spliced already
 };
 // Of the ends of parts that no component joins yet, braces last. What carries them is another one of the parts. A part that is alone looks
 // for it among all that may support it.
@@ -71,6 +72,7 @@ struct AutoConnected_s {
     Ids_t made;      // components
     Ids_t unruled;   // parts that meet others, but the rules name no component for them
     Ids_t unframed;  // that stand on others or carry them in a way that the rules don't know
+    Ids_t crossed;   // that go on where others are spliced
 };
 AutoConnected_s ConnectAutomatically(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
 

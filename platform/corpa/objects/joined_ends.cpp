@@ -130,6 +130,10 @@ bool JoinedEnds_c::HaveParted(bool isBuilt) {
             if ((EndsBefore(part) || EndsBefore(joint->main)) && AreApart(part, joint->main)) parted.push_back({.part = part});
         if (!JoinsOthers()) parted.clear();
     }
+    if (isBuilt && parted.empty() && joint)  // plates and welds go along with a brace or a purlin, wherever that is
+        for (const int part : joint->secondaries)
+            if (read<db_part_s>(part) && (EndsBefore(part) || EndsBefore(joint->main)) && AreFarApart(part, joint->main))
+                parted.push_back({.part = part});
     return !parted.empty();
 }
 
@@ -179,5 +183,7 @@ void JoinedEnds_c::AreJoined() const {
     const store::Object_s* const row = find(component);  // it may leave when its work is done
     if (row && row->Attribute(cutOffAttribute)) db().SetAttribute(component, cutOffAttribute, std::nullopt);
 }
+
+bool HasLetGo(int component) { return find(component)->Attribute(cutOffAttribute) != nullptr; }
 
 }  // namespace model::objects

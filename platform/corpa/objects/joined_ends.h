@@ -39,4 +39,6 @@ private:
     std::vector<End_s> parted;
 };
 
+bool HasLetGo(int component);  // of a part that was moved away
+
 }  // namespace model::objects

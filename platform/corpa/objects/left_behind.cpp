@@ -1,6 +1,7 @@
 #include "corpa/objects/left_behind.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -32,8 +33,7 @@ Extrema_c platesAndBoltsOf(int connection) {
     return all;
 }
 
-bool touch(Extrema_c one, const Extrema_c& other) {
-    constexpr double gap = 5;
+bool touch(Extrema_c one, const Extrema_c& other, double gap = 5) {
     one.Grow(gap);
     return one.Overlaps(other);
 }
@@ -48,6 +48,14 @@ bool hasLostPart(const db_joint_c_tag& joint, const Extrema_c& left) {
     return isAway(joint.main) || std::ranges::any_of(joint.secondaries, isAway);
 }
 
+bool isSplice(const db_joint_c_tag& joint) {  // of two parts that go on as each other
+    constexpr double steepest = 20 * M_PI / 180;
+    PartAxes_s one, other;
+    const auto *main = read<db_part_s>(joint.main), *second = read<db_part_s>(joint.secondaries[0]);
+    return joint.secondaries.size() == 1 && main && second && PlacePart(*main, one) && PlacePart(*second, other) &&
+           std::abs(geometry::Dot(one.frame.x, other.frame.x)) > std::cos(steepest);
+}
+
 // How far around the place where they meet a part's end and what holds it may lie.
 double reachOf(int part) {
     constexpr double slack = 50;
@@ -59,6 +67,13 @@ double reachOf(int part) {
 }  // namespace
 
 bool AreApart(int part, int other) { return !touch(boxOf(part), boxOf(other)); }
+
+bool AreFarApart(int part, int other) {
+    constexpr double farther = 1000;  // than any gusset reaches
+    constexpr int solid = 0;          // a beam may have been made longer
+    Extrema_c one, two;
+    return Model_i::Get()->GetExtrema(part, solid, one) && Model_i::Get()->GetExtrema(other, solid, two) && !touch(one, two, farther);
+}
 
 void EraseLeftBehindAt(int connection) {
     const auto* const made = read<db_joint_c_tag>(connection);
@@ -78,6 +93,30 @@ void EraseLeftBehindAt(int connection) {
         const bool isInPlace = !left.IsEmpty() && place.Overlaps(left) &&
                                std::ranges::any_of(joint.secondaries, [&](int part) { return touch(left, boxOf(part)); });
         if (isInPlace && hasLostPart(*other, left)) Erase(id);
+    }
+}
+
+void EraseReplacedBy(int connection) {
+    const auto* const made = read<db_joint_c_tag>(connection);
+    if (!made || made->secondaries.empty() || hasFailed(*made)) return;
+    Ids_t parts = made->secondaries;
+    if (isSplice(*made)) parts.push_back(made->main);
+    const Vector_c place = made->frame[0];
+    for (const int part : parts) {
+        int nearest = 0;  // one for each
+        double least = 0;
+        for (const int id : Model_i::Get()->GetComponents(part)) {
+            const auto* other = read<db_joint_c_tag>(id);
+            if (!other || !hasFailed(*other) || other->secondaries.size() != 1) continue;
+            const bool isCarried = other->secondaries[0] == part || isSplice(*other);  // else somebody has lost his support
+            if (!isCarried || !AreApart(other->secondaries[0], other->main)) continue;
+            const Extrema_c left = platesAndBoltsOf(id);
+            const double distance = left.IsEmpty() ? 0 : geometry::Distance(place, (left.min + left.max) / 2);
+            if ((!left.IsEmpty() && touch(left, boxOf(part))) || (nearest && distance >= least)) continue;
+            nearest = id;
+            least = distance;
+        }
+        if (nearest) Erase(nearest);
     }
 }
 

@@ -6,6 +6,10 @@ namespace model::objects {
 // go: no end is held by two.
 void EraseLeftBehindAt(int connection);
 
-bool AreApart(int part, int other);  // nothing could hold them together
+// A part that was moved away and has got a new connection elsewhere needs the old one no more.
+void EraseReplacedBy(int connection);
+
+bool AreApart(int part, int other);     // nothing could hold them together
+bool AreFarApart(int part, int other);  // as they are cut: nor a gusset
 
 }  // namespace model::objects

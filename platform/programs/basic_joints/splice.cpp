@@ -59,7 +59,7 @@ std::vector<double> wallsAlong(Workshop_c& shop, const End_s (&ends)[2], const V
 // Nuts and washers have to keep off webs and flanges: small beams take smaller bolts, channels one column of them in front of their web.
 void keepOffWalls(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& side, Plate_s& field, BoltSpan_s& span) {
     const auto washerOf = [](double size) { return 1.05 * size; };
-    const double smallest = shop.SmallestBolt(), step = shop.Usual(5, 0.25), half = field.width / 2;
+    const double smallest = shop.SmallestBolt(), step = shop.Usual(5, 0.25), half = field.width / 2, beyondNut = shop.Usual(10, 0.5);
     const std::vector<double> webs = wallsAlong(shop, ends, field.centre, side);
     if (webs.empty()) return;
     const auto [low, high] = std::ranges::minmax(webs);
@@ -79,7 +79,9 @@ void keepOffWalls(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& side
         if (shop.HasNewValues(InReachOfWrenches))
             slope = std::max(slope, std::abs(Dot(end.inwards, field.up) / Dot(end.inwards, field.normal)));
     for (const double size : shop.BoltSizes({shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5), smallest})) {
-        const double nearer = slope * (field.thickness + size), highest = std::floor(2 * (flange - nearer - washerOf(size)) / step) * step;
+        const double atNut = slope * (field.thickness + size) + washerOf(size),
+                     atTip = shop.HasNewValues(EqualAnywhere) ? slope * (field.thickness + size + beyondNut) + size / 2 : 0,
+                     highest = std::floor(2 * (flange - std::max(atNut, atTip)) / step) * step;
         span.size = size;
         const bool isOffEdge =
             shop.HasNewValues(SawnAndDrilled) && shop.WidthOfColumns(span) / 2 + shop.LeastEdgeOf(size) >= field.width / 2;

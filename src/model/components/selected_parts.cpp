@@ -62,6 +62,15 @@ bool leadsFromPartToPart(int id) {
     return !at[0].empty() && !at[1].empty() && at[0] != at[1];
 }
 
+bool holdsOthers(int plate) {  // as end plates do that somebody has made by hand
+    Ids_t held;
+    for (const Ids_t& connectors : {models().GetBolts(plate), models().GetWelds(plate)})
+        for (const int connector : connectors)
+            for (const int part : models().GetConnection(connector).parts)
+                if (part != plate && !std::ranges::count(held, part)) held.push_back(part);
+    return held.size() > 1;
+}
+
 // Those that the user may have meant as braces, ties or treads: other plates are short, and lie on one part.
 Ids_t flatBarsLeftOut(Ids_t ids) {
     constexpr double longest = 1000;
@@ -70,6 +79,7 @@ Ids_t flatBarsLeftOut(Ids_t ids) {
         model::store::Value_t length;
         if (!models().ReadObjectRecord(id, DB_PART, part) || part.father || !part.contour.empty() || isOmitted(part) || !isPlate(part))
             return true;
+        if (holdsOthers(id)) return true;
         const bool isLong = models().GetReportValue(id, "LENGTH", length) && std::get<double>(length) > longest;
         return !isLong && !leadsFromPartToPart(id);
     });
@@ -112,6 +122,7 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_
     };
     add("no_component_by_rules", connected.unruled);
     add("no_connection_on_heads", connected.unframed);
+    add("others_spliced_there", connected.crossed);
     add("flat_bars_left_out", flats);
     if (const std::string warnings = jointWarningsOf(connected.made); !warnings.empty()) text += (text.empty() ? "" : ". ") + warnings;
     if (text.empty()) return;

@@ -212,6 +212,9 @@ TEST(Automation, TellsItsClientWhatGoesWrongAndNobodyElse) {
         {"MacroIsRunning", "", 0, "Numbering not up to date"},
         {"CreateCastUnitDrawings", "", 0, "no drawing was made"},
         {"Move", "0,500,0,[" + beam + ",88888]", 1, "no object 88888"},
+        {"Move", "0,500,0,[]", 1, "names no objects"},
+        {"Copy", "0,0,500,0,[" + beam + "]", 1, "less than 1"},
+        {"AutoConnect", '[' + beam + ']', 1, "joined already"},
     };
     static std::string printed;
     static std::function<void()> ask;
