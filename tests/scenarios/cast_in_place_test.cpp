@@ -221,6 +221,27 @@ TEST_F(CastInPlace, BarsFollowAllCornersOfWallsThatCloseARing) {
         EXPECT_LT(geometry::Distance(corners[i], expected[i]), 1) << i << ' ' << corners[i].x << ' ' << corners[i].y;
 }
 
+TEST_F(CastInPlace, StirrupsStayCloseAtBothEndsOfAColumnThatGetsAnotherHeight) {
+    const int column = Create("Column", {"profile 400*400", "bottom 0", "top 3600"}, {"0,0"});
+    play({"action RebarGroupProperties", "set rebar_group optMnuRebarMethod \"Exact spacings\"",
+          "set rebar_group txtFldExactSpacingValues \"10*100 8*200 9*100\"", "push rebar_group ok", "action CreateRebarGroup",
+          "pick \"View_01 window_1\" 0 -200 2000"});
+    const int stirrups = Pick(
+        {"-200,-200,0", "200,-200,0", "200,200,0", "-200,200,0", "-200,-200,0", "-200,-200,0", "-200,-200,0", "-200,-200,3600"}, DB_REBAR);
+    const double below = 3600 - Levels(stirrups).second;
+    for (const int height : {4500, 3150, 2700, 2005, 1800, 3600}) {
+        Change("Column", column, {"top " + std::to_string(height)});
+        std::vector<double> levels;
+        for (const BarLine_s& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(stirrups))->GetBarPolylines())
+            levels.push_back(bar.points[0].z);
+        EXPECT_NEAR(height - levels.back(), below, 1) << height;
+        for (size_t i = 1; i < levels.size(); ++i) {
+            const bool isAtEnd = levels[i] < 900 || levels[i - 1] > height - 900;
+            EXPECT_LT(levels[i] - levels[i - 1], isAtEnd ? 101 : 201) << height << " at " << levels[i];
+        }
+    }
+}
+
 TEST_F(CastInPlace, OnlyBarsWhoseEndsMeetAreSpliced) {
     Create("Beam", {"profile 400*400", "position_depth Behind"}, {"0,0,0", "20000,0,0"});
     for (const char* column : {"0,3000", "0,6000"}) Create("Column", {"profile D450", "bottom 0", "top 2600"}, {column});

@@ -580,15 +580,21 @@ void SpreadAsBefore(db_rebar_s& rebar, const db_rebar_s& before) {
     if (rebar.kind != REBAR_GROUP || rebar.spacingType != list || spaces.empty()) return;
     const double diameter = BarDiameter(rebar.grade, rebar.size), was = reinforcement::RangeOf(requestOf(before, diameter)),
                  longer = reinforcement::RangeOf(requestOf(rebar, diameter)) - was;
-    const bool didFill = std::abs(std::accumulate(spaces.begin(), spaces.end(), 0.0) - was) <= diameter + 1;
+    const double widest = std::ranges::max(spaces), left = was - std::accumulate(spaces.begin(), spaces.end(), 0.0);
+    const bool didFill = left >= -diameter - 1 && left < widest;  // there was no room for one more
     if (!didFill || std::abs(longer) < 0.1) return;
-    const double widest = std::ranges::max(spaces);
     const auto isWidest = [widest](double space) { return space > widest - 0.01; };
     const auto from = std::ranges::find_if(spaces, isWidest), to = std::find_if_not(from, spaces.end(), isWidest);
-    const double room = widest * double(to - from) + longer;
-    if (room < 1) return;  // the close ones alone are too many
-    const double count = std::ceil(room / widest - 1e-6);
-    spaces.insert(spaces.erase(from, to), size_t(count), room / count);
+    double room = widest * double(to - from) + longer, most = widest;
+    auto middle = spaces.erase(from, to);
+    while (room < 2 * diameter && !spaces.empty()) {  // the close ones alone are too many: both ends keep theirs
+        if (middle == spaces.end() || middle - spaces.begin() > spaces.end() - middle) --middle;
+        most = *middle;
+        room += most;
+        middle = spaces.erase(middle);
+    }
+    const double count = std::ceil(room / most - 1e-6);
+    if (count > 0) spaces.insert(middle, size_t(count), room / count);
 }
 
 Bars_s MakeBars(const db_rebar_s& rebar, bool isLocal) {
