@@ -123,6 +123,15 @@ TEST_F(ReadableSheets, MeasureSectionsWhoseLevelsLieCloseTogether) {
     for (const double height : {160, 140}) EXPECT_TRUE(Tells(height)) << height;
 }
 
+TEST_F(ReadableSheets, SetOutEachCornerOfAnOpeningThatStandsAskew) {
+    SetGrid("0 12000", "0 10000");
+    Do({"action CreateConcreteSlab", "keyin 0,0", "keyin 12000,0", "keyin 12000,10000", "keyin 0,10000", "keyin 0,0",
+        "action CutWithPolygon", "pick \"View_01 window_1\" 6000 0 0", "keyin 4000,3000", "keyin 5732,4000", "keyin 4232,6598",
+        "keyin 2500,5598", "keyin 4000,3000", "action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    for (const double distance : {2500, 1500, 232, 6268, 3000, 1000, 1598, 3402}) EXPECT_TRUE(Tells(distance)) << distance;
+}
+
 TEST_F(ReadableSheets, SetOutFootingsAsTheirDialogMakesThem) {
     SetGrid("0 6000", "0 6000");
     Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1200*1400", "push diaConcretePadFooting ok",

@@ -408,6 +408,18 @@ std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>
             if (end) to.push_back(*end);
         }
     };
+    const auto addOpening = [&](const Cut_s& cut) {
+        constexpr size_t most = 8;  // else it is round, or nobody reads it
+        if (cut.isCurved || cut.corners.size() > most) return addEnds(cut.corners, edges);
+        std::vector<Feature_s> corners = cut.corners;  // each place once: where it stands askew, its ends don't tell its size
+        const auto place = [axis](const Feature_s& f) { return f.point.*axis; };
+        std::ranges::sort(corners, {}, place);
+        for (auto at = corners.begin(); at != corners.end();) {
+            const auto next = std::find_if(at, corners.end(), [&](const Feature_s& f) { return place(f) - place(*at) > same; });
+            edges.push_back(*std::max_element(at, next, [&](const Feature_s& a, const Feature_s& b) { return isNearer(b, a); }));
+            at = next;
+        }
+    };
     for (const int part : parts) {
         for (const Cut_s& opening : openingsInWall(view, part, axis)) addEnds(opening.corners, edges);
         if (!isSlabSeenFlat(view, part)) continue;
@@ -416,7 +428,7 @@ std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>
         addEnds(outline, border);
         constexpr int sides = 3;  // of a notch
         for (const Cut_s& cut : cutsOf(part, view.system))
-            if (cut.edgeOn >= sides && cut.name.starts_with('c')) addEnds(cut.corners, edges);
+            if (cut.edgeOn >= sides && cut.name.starts_with('c')) addOpening(cut);
     }
     addEnds(border, edges);
     std::erase_if(edges, [&](const Feature_s& f) { return f.point.*axis < view.box.min.*axis || f.point.*axis > view.box.max.*axis; });
