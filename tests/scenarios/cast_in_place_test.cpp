@@ -242,6 +242,39 @@ TEST_F(CastInPlace, StirrupsStayCloseAtBothEndsOfAColumnThatGetsAnotherHeight) {
     }
 }
 
+TEST_F(CastInPlace, ALineOnAWallOrColumnIsAJointStraightThroughIt) {
+    const int wall = Create("Panel", {"profile 6000*200"}, {"0,100,0", "3500,100,0", "3500,100,0"}),
+              column = Create("Column", {"profile 400*400", "bottom 0", "top 6000"}, {"0,-5000"}),
+              slab = Create("Slab", {"profile 250", "position_depth Behind"},
+                            {"0,-9000,0", "6000,-9000,0", "6000,-6000,0", "0,-6000,0", "0,-9000,0"});
+    const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
+    play({"answer \"Enable pours\" 1", switchPours});
+    const auto joint = [](const std::string& pick, const Lines_t& line) {  // where it lies
+        const size_t before = productmodel::Structural().ObjectIds(DB_POUR_BREAK).size();
+        play({"action CreatePourBreak", "pick \"View_01 window_1\" " + pick});
+        for (const std::string& point : line) vgRunScriptLine(("keyin !" + point).c_str(), nullptr);  // the last one may be refused
+        play({"action Interrupt"});
+        const Ids_t breaks = productmodel::Structural().ObjectIds(DB_POUR_BREAK);
+        geometry::Extrema_c box;
+        if (breaks.size() == before || !models().GetExtrema(breaks.back(), 0, box)) return std::string("none");
+        play({"action Undo"});
+        std::string found;
+        for (const auto& [name, axis] : {std::pair("x ", &Vector_c::x), {"y ", &Vector_c::y}, {"z ", &Vector_c::z}})
+            if (box.max.*axis - box.min.*axis < 1) found += name + std::to_string(std::lround(box.min.*axis));
+        return found;
+    };
+    EXPECT_EQ(joint("1700 0 3000", {"0,0,3000", "3500,0,3000"}), "z 3000") << wall;
+    EXPECT_EQ(joint("1700 0 3000", {"0,100,3000", "3500,100,3000"}), "z 3000") << "no two skins";
+    EXPECT_EQ(joint("1700 0 3000", {"1200,0,0", "1200,0,6000"}), "x 1200");
+    EXPECT_EQ(joint("1700 0 3000", {"1200,0,0", "1200,200,0"}), "x 1200") << "as in a plan";
+    EXPECT_EQ(joint("1700 0 3000", {"0,-50,3000", "3500,-50,3000"}), "none") << "beside it";
+    EXPECT_EQ(joint("0 -5200 3000", {"-200,-5200,3000", "200,-5200,3000"}), "z 3000") << column;
+    EXPECT_EQ(joint("3000 -8000 0", {"2000,-9000,0", "2000,-6000,0"}), "x 2000") << slab;
+    EXPECT_EQ(joint("3000 -8000 0", {"0,-9000,-100", "0,-6000,-100"}), "none") << "at its edge";
+    play({"answer \"Disable pours\" 1", switchPours});
+    optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
+}
+
 TEST_F(CastInPlace, OnlyBarsWhoseEndsMeetAreSpliced) {
     Create("Beam", {"profile 400*400", "position_depth Behind"}, {"0,0,0", "20000,0,0"});
     for (const char* column : {"0,3000", "0,6000"}) Create("Column", {"profile D450", "bottom 0", "top 2600"}, {column});

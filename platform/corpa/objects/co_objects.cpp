@@ -3,6 +3,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/sketches.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/break_planes.h"
 #include "corpa/objects/co_visitor.h"
 #include "corpa/objects/shown_faces.h"
 #include "geometry/current_system.h"
@@ -128,28 +129,10 @@ int coPourBreak_c::SetInput(int index, const Ids_t& ids) {
     return isPour ? (part = ids[0]) : setPart(part, index, ids);
 }
 int coPourBreak_c::SetInput(int index, const std::vector<Vector_c>& points) {
-    geometry::Extrema_c box;
-    if (index != 1 || points.size() != 2 || !Model_i::Get()->GetExtrema(part, 0, box)) return 0;
-    const Vector_c span = points[1] - points[0], way = span - depth * geometry::Dot(span, depth);
-    if (geometry::Length(way) < PointTolerance) return 0;
-    const Vector_c along = geometry::Normalised(way);
-    const Vector_c across = geometry::Cross(along, depth);
-    double from = 1e300, to = -1e300, near = 1e300, far = -1e300;  // as far as the part reaches
-    double before = 0, behind = 0;                                 // of the part
-    for (const double x : {box.min.x, box.max.x})
-        for (const double y : {box.min.y, box.max.y})
-            for (const double z : {box.min.z, box.max.z}) {
-                const Vector_c corner = Vector_c{x, y, z} - points[0];
-                from = std::min(from, geometry::Dot(corner, along));
-                to = std::max(to, geometry::Dot(corner, along));
-                near = std::min(near, geometry::Dot(corner, depth));
-                far = std::max(far, geometry::Dot(corner, depth));
-                before = std::min(before, geometry::Dot(corner, across));
-                behind = std::max(behind, geometry::Dot(corner, across));
-            }
-    if (behind < PointTolerance || before > -PointTolerance) return 0;  // the line passes it by
-    const auto corner = [&](double at, double deep) { return points[0] + along * at + depth * deep; };
-    Record().vertices = {corner(from, near), corner(to, near), corner(to, far), corner(from, far)};
+    if (index != 1 || points.size() != 2) return 0;
+    const std::vector<Vector_c> plane = BreakThrough(part, points[0], points[1], depth);
+    if (plane.empty()) return 0;
+    Record().vertices = plane;
     Record().faces = {{{0, 1, 2, 3}}};
     return 1;
 }

@@ -1,0 +1,107 @@
+#include "corpa/objects/break_planes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "corpa/objects/access.h"
+#include "corpa/objects/hull.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/pour.h"
+#include "geometry/current_system.h"
+#include "geometry/matrix_math.h"
+#include "geometry/vector_math.h"
+
+namespace model::objects {
+
+namespace {
+
+using geometry::Cross, geometry::Dot, geometry::Normalised;
+
+struct Extent_s {  // of concrete, from a point
+    double low = std::numeric_limits<double>::max(), high = -low;
+
+    double Size() const { return high - low; }
+    bool HasInside(double at) const { return low < at - PointTolerance && high > at + PointTolerance; }
+    bool Touches(double from, double to) const { return low < to + 1 && high > from - 1; }
+};
+
+class Line_c {  // of a joint
+public:
+    Line_c(int concrete, const Vector_c& a, const Vector_c& b) : start(a), line(b - a) {
+        for (const Vector_c& p : HullOf(concrete)) hull.push_back(geometry::ToLocal(p));
+    }
+
+    std::vector<Vector_c> Plane(const Vector_c& depth) const {  // as far as the concrete reaches. Empty: it passes it by
+        const Vector_c way = line - depth * Dot(line, depth);
+        if (hull.empty() || geometry::Length(way) < PointTolerance) return {};
+        const Vector_c along = Normalised(way);
+        if (!extent(Cross(along, depth)).HasInside(0)) return {};
+        const Extent_s wide = extent(along), deep = extent(depth);
+        const auto corner = [&](double at, double in) { return start + along * at + depth * in; };
+        return {corner(wide.low, deep.low), corner(wide.high, deep.low), corner(wide.high, deep.high), corner(wide.low, deep.high)};
+    }
+    // It would leave thin upright layers, side by side.
+    bool SplitsUprightConcrete(const Vector_c& depth, const Vector_c& up) const {
+        const Vector_c along = Normalised(line), normal = Cross(along, depth);
+        constexpr double level = 0.1;
+        if (std::abs(Dot(along, up)) > level || std::abs(Dot(normal, up)) > level) return false;
+        const double thickness = extent(normal).Size();
+        return thickness < extent(along).Size() + 1 && thickness < extent(up).Size() / 2;
+    }
+    // The least joint that goes through the concrete on which the line lies, along one of these axes. It parts no layers.
+    std::vector<Vector_c> StraightThrough(const std::vector<Vector_c>& axes) const {
+        std::vector<Vector_c> best;
+        double least = std::numeric_limits<double>::max();
+        const Vector_c along = Normalised(line);
+        for (const Vector_c& axis : axes) {
+            constexpr double square = 0.1;
+            if (std::abs(Dot(axis, along)) > square) continue;
+            const Vector_c depth = Normalised(axis - along * Dot(axis, along));
+            const Extent_s wide = extent(along), deep = extent(depth);
+            const double thickness = extent(Cross(along, depth)).Size(), area = wide.Size() * deep.Size();
+            const bool isOnConcrete = wide.Touches(0, geometry::Length(line)) && deep.Touches(0, 0),
+                       isLayer = thickness < std::min(wide.Size(), deep.Size()) / 2;
+            if (!isOnConcrete || isLayer || area >= least) continue;
+            const std::vector<Vector_c> plane = Plane(depth);
+            if (plane.empty()) continue;
+            best = plane;
+            least = area;
+        }
+        return best;
+    }
+
+private:
+    Extent_s extent(const Vector_c& way) const {
+        Extent_s found;
+        for (const Vector_c& p : hull) {
+            const double at = Dot(p - start, way);
+            found.low = std::min(found.low, at);
+            found.high = std::max(found.high, at);
+        }
+        return found;
+    }
+
+    Vector_c start, line;
+    std::vector<Vector_c> hull;
+};
+
+}  // namespace
+
+std::vector<Vector_c> BreakThrough(int concrete, const Vector_c& a, const Vector_c& b, const Vector_c& seen) {
+    if (geometry::Distance(a, b) < PointTolerance) return {};
+    const Line_c line(concrete, a, b);
+    if (!line.SplitsUprightConcrete(seen, geometry::DirectionToLocal({0, 0, 1})))
+        if (std::vector<Vector_c> plane = line.Plane(seen); !plane.empty()) return plane;
+    std::vector<Vector_c> axes;
+    const db_pour_s* const pour = read<db_pour_s>(concrete);
+    for (const int part : pour ? pour->parts : Ids_t{concrete}) {
+        geoTransformation_t system;
+        if (!FrameOf(part, system)) continue;
+        for (const Vector_c& axis : {Vector_c{1, 0, 0}, Vector_c{0, 1, 0}, Vector_c{0, 0, 1}})
+            axes.push_back(geometry::DirectionToLocal(geometry::TransformDirection(system.toGlobal, axis)));
+    }
+    return line.StraightThrough(axes);
+}
+
+}  // namespace model::objects
