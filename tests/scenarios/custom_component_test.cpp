@@ -27,6 +27,7 @@
 #include "model/components/selected_parts.h"
 #include "plana/drawings.h"
 #include "shell/script/appl_model_summary.h"
+#include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -715,4 +716,33 @@ TEST_F(CustomComponents, PartsOfOlderModelsStretchOnceTheUserWantsIt) {
         EXPECT_NEAR(models().GetLength(placed), length, 0.01);
     }
     ASSERT_TRUE(jointOpenCustomComponentEditor("Girder")) << "without a question";
+}
+
+TEST_F(CustomComponents, GoWithTheMagneticGridLinesOnWhichTheyWerePlaced) {
+    for (const auto& [name, ends] : {std::pair("Post", 1), {"Rail", 2}}) {
+        const std::vector<Vector_c> points{{0, 0, 0}, {ends == 1 ? 0.0 : 1000.0, 0, ends == 1 ? 1000.0 : 0}};
+        const int part = Member("HEA200", points[0], points[1], {0, 1, 0});
+        ASSERT_TRUE(models().DefineCustomPart(name, "", {part}, {points.begin(), points.begin() + ends}, true));
+    }
+    models().CommitChanges();
+    for (const auto& [name, at] : {std::pair("Post", "pos#6000:5000:0"), {"Rail", "pos#0:2000:0;6000:2000:0"}}) {
+        ASSERT_TRUE(jointSelectUserComponent(name));
+        system.Run("acmd_create_user_macro", "", {at});
+    }
+    Ids_t made = Db().Ids(DB_MACRO);
+    made.erase(made.begin(), made.end() - 2);  // those that they were defined by
+    const auto places = [&] {
+        std::vector<std::vector<Vector_c>> axes;
+        for (const int id : made) axes.push_back(models().GetAxisPoints(Members(id, DB_PART).at(0)));
+        return axes;
+    };
+    for (const char* line :
+         {"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify",
+          "set dia_grid_dialog dia_grid_xcoord \"0 6600 5400\"", "set dia_grid_dialog dia_grid_ycoord \"0 5450\"",
+          "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"})
+        ASSERT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    const std::vector<std::vector<Vector_c>> moved{{{6600, 5450, 0}, {6600, 5450, 1000}}, {{0, 2000, 0}, {6600, 2000, 0}}};
+    EXPECT_EQ(places(), moved);
+    for (const int id : made) models().RunComponent(id);
+    EXPECT_EQ(places(), moved) << "made anew";
 }

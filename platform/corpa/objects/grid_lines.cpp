@@ -12,8 +12,6 @@
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/rules.h"
-#include "corpa/objects/ties.h"
-#include "corpa/records/component.h"
 #include "corpa/records/load.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
@@ -221,14 +219,6 @@ void dragAlong(std::vector<db_plane_s> planes, geometry::Extrema_c area, Ids_t s
     Drag(before, moving, area);
 }
 
-// What moves for it to be moved: itself, or the component that has made it at picked points. 0: it belongs to a connection, which goes
-// where its parts go.
-int bearerOf(int id) {
-    for (int father = find(id)->father; IsComponentType(typeOf(father)); father = find(father)->father) id = father;
-    const bool follows = IsComponentType(typeOf(id)) && !TiedTo(*find(id)->record, Role_e::Joins).empty();
-    return follows ? 0 : id;
-}
-
 }  // namespace
 
 std::vector<GridLine_s> LinesOf(const db_grid_s& grid) { return linesOf(grid, grid.id > 10 ? db().Referrers(grid.id, DB_PLANE) : Ids_t()); }
@@ -271,12 +261,13 @@ Ids_t StandingIn(const db_grid_s& grid, const std::vector<GridLine_s>& lines) {
     std::unordered_set<int> known;
     Ids_t ids;
     for (const int id : Model_i::Get()->ObjectsInBox(around)) {
-        std::vector<Vector_c> points = typeOf(id) == DB_PART || read<db_load_s>(id) ? PointsThatLie(id) : std::vector<Vector_c>();
+        const int bearer = typeOf(id) == DB_PART || read<db_load_s>(id) ? BearerOf(id) : 0;
+        std::vector<Vector_c> points = bearer ? PointsThatLie(bearer) : std::vector<Vector_c>();
         if (points.empty()) continue;
         points.push_back(std::accumulate(points.begin(), points.end(), Vector_c()) /
                          double(points.size()));  // a slab may reach out all around
         if (std::ranges::none_of(points, [&](const Vector_c& p) { return own.Contains(inGrid(p)); })) continue;
-        if (const int bearer = bearerOf(id); bearer && known.insert(bearer).second) ids.push_back(bearer);
+        if (known.insert(bearer).second) ids.push_back(bearer);
     }
     return ids;
 }

@@ -14,6 +14,7 @@
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/ties.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/load.h"
@@ -82,6 +83,19 @@ Vector_c follow(const Magnet_s& before, const Magnet_s& after, const Vector_c& p
     return geometry::TransformPoint(FromTo(SystemThrough(before.p.data()), SystemThrough(after.p.data())), p);
 }
 
+std::vector<Vector_c>* ownPoints(store::Record_s& component) {  // null: of another kind
+    if (auto* fields = dynamic_cast<db_component_fields_s*>(&component)) return &fields->points;
+    auto* common = dynamic_cast<db_common_s*>(&component);
+    return common ? &common->points : nullptr;
+}
+
+std::vector<Vector_c> pointsAt(const Ids_t& ids) {
+    std::vector<Vector_c> points;
+    for (const int id : ids)
+        if (const db_point_s* point = read<db_point_s>(id)) points.push_back(point->p);
+    return points;
+}
+
 struct Slide_s {
     Magnet_s from, to;
     Vector_c Normal() const { return Normalised(Cross(from.p[1] - from.p[0], from.p[2] - from.p[0])); }
@@ -102,8 +116,11 @@ public:
 
     // Parts and loads whose ends or corners lie there. Their own box finds them: the definition points stand in no search.
     void Find(const std::unordered_set<int>& moving) {
-        for (const int id : Model_i::Get()->ObjectsInBox(Area())) {
-            const std::vector<Vector_c> points = moving.contains(id) ? std::vector<Vector_c>() : PointsThatLie(id);
+        std::unordered_set<int> known;
+        for (const int there : Model_i::Get()->ObjectsInBox(Area())) {
+            const int id = BearerOf(there);
+            if (!id || moving.contains(there) || moving.contains(id) || !known.insert(id).second) continue;
+            const std::vector<Vector_c> points = PointsThatLie(id);
             std::vector<Slide_s> under;
             std::ranges::copy_if(all, std::back_inserter(under), [&](const Slide_s& slide) { return holds(slide.from, points); });
             if (!under.empty()) held.emplace_back(id, Slides_c(std::move(under)));
@@ -124,8 +141,8 @@ public:
             const Vector_c by = under.Place(points[0]) - points[0];
             const auto isShifted = [&](const Vector_c& p) { return Distance(under.Place(p), p + by) < PointTolerance; };
             const db_part_s* part = read<db_part_s>(id);
-            const bool isFree =
-                part && find(id)->type == DB_PART && !find(id)->father && !moving.contains(part->start) && !moving.contains(part->end);
+            const bool isFree = IsComponentType(typeOf(id)) || (part && find(id)->type == DB_PART && !find(id)->father &&
+                                                                !moving.contains(part->start) && !moving.contains(part->end));
             if (!isFree || !std::ranges::all_of(points, isShifted)) {
                 reshaped.push_back({id, points, under});
             } else if (geometry::Length(by) > 1e-9) {
@@ -152,7 +169,8 @@ private:
         const std::unordered_set<int> whole(parts.begin(), parts.end());
         Ids_t fastened;
         for (const int id : parts) {
-            const db_assembly_s* assembly = read<db_assembly_s>(read<db_part_s>(id)->assembly);
+            const db_part_s* part = read<db_part_s>(id);  // none: a component
+            const db_assembly_s* assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
             if (!assembly || assembly->mainObject != id) continue;
             Ids_t members = MembersOf(assembly->id);
             std::erase_if(members, [&](int member) { return typeOf(member) != DB_PART || find(member)->father || whole.contains(member); });
@@ -185,14 +203,23 @@ private:
             if (!productmodel::RefuseLocked(id)) Update(changed);
             return;
         }
-        const db_part_s& part = *read<db_part_s>(id);
-        if (part.contour.size() > 1) {
-            db_part_s changed = part;
+        const db_part_s* part = read<db_part_s>(id);
+        const Ids_t ends = part ? Ids_t{part->start, part->end} : Model_i::Get()->GetRelated(id, INPUT_POINTS);
+        if (ends.empty()) {  // a component that has its points itself
+            const std::shared_ptr<store::Record_s> changed = find(id)->record->Clone();
+            std::vector<Vector_c>* const points = ownPoints(*changed);
+            if (!points || isHeld()) return;
+            for (Vector_c& p : *points) p = Place(p);
+            Update(*changed);
+            return;
+        }
+        if (part && part->contour.size() > 1) {
+            db_part_s changed = *part;
             for (db_corner_s& corner : changed.contour) corner.p = Place(corner.p);
             if (!isHeld()) Update(changed);
             return;
         }
-        for (const int end : {part.start, part.end}) {
+        for (const int end : ends) {
             const db_point_s* point = moving.contains(end) ? nullptr : read<db_point_s>(end);
             if (!point || Place(point->p) == point->p || isHeld()) continue;
             db_point_s changed = *point;
@@ -227,15 +254,26 @@ std::unordered_set<int>& leftBehind() {
 
 }  // namespace
 
+int BearerOf(int id) {
+    const int edited = Model_i::Get()->GetEditContext();
+    for (int father = find(id)->father; father != edited && IsComponentType(typeOf(father)); father = find(father)->father) id = father;
+    const auto isObject = [](int input) { return find(input) && typeOf(input) != DB_POINT; };
+    return IsComponentType(typeOf(id)) && std::ranges::any_of(TiedTo(*find(id)->record, Role_e::Joins), isObject) ? 0 : id;
+}
+
 std::vector<Vector_c> PointsThatLie(int id) {
+    if (const store::Object_s* row = find(id); row && IsComponentType(row->type)) {
+        const Ids_t picked = Model_i::Get()->GetRelated(id, INPUT_POINTS);
+        if (!picked.empty()) return pointsAt(picked);
+        const std::shared_ptr<store::Record_s> component = row->record->Clone();
+        const std::vector<Vector_c>* own = ownPoints(*component);
+        return own ? *own : std::vector<Vector_c>();
+    }
     const db_part_s* part = read<db_part_s>(id);
     const db_load_s* load = read<db_load_s>(id);
     if (!part) return load ? load->points : std::vector<Vector_c>();
     if (part->contour.size() > 1) return pointsOf(part->contour);
-    std::vector<Vector_c> points;
-    for (const int end : {part->start, part->end})
-        if (const db_point_s* point = read<db_point_s>(end)) points.push_back(point->p);
-    return points;
+    return pointsAt({part->start, part->end});
 }
 
 void LeaveBehind(const Ids_t& ids) { leftBehind().insert(ids.begin(), ids.end()); }

@@ -18,7 +18,10 @@ std::unordered_set<int> TakeLeftBehind();
 // `formerArea`: of the planes' grid, when that has changed too.
 void Drag(const std::vector<std::shared_ptr<const store::Record_s>>& before, const std::unordered_set<int>& moving,
           const geometry::Extrema_c& formerArea = {});
-std::vector<Vector_c> PointsThatLie(int id);  // on planes and lines: ends or corners of a part or load; none of other objects
+// On planes and lines: ends and corners of parts and loads, picked points of components. None of other objects.
+std::vector<Vector_c> PointsThatLie(int id);
+// What moves for it to be moved: itself, or the component that has made it at picked points. 0: its connection goes where its parts go.
+int BearerOf(int id);
 
 // What a grid with all lines magnetic takes along when it moves as a whole.
 Ids_t StandingIn(const db_grid_s&, const std::vector<GridLine_s>&);
