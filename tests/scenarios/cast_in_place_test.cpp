@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <memory>
+#include <set>
 #include <sstream>
 #include <string>
 #include <tuple>
@@ -273,6 +274,32 @@ TEST_F(CastInPlace, ALineOnAWallOrColumnIsAJointStraightThroughIt) {
     EXPECT_EQ(joint("3000 -8000 0", {"0,-9000,-100", "0,-6000,-100"}), "none") << "at its edge";
     play({"answer \"Disable pours\" 1", switchPours});
     optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
+}
+
+TEST_F(CastInPlace, ALineOverADoorSplitsTheBarsThatItCrosses) {
+    Create("Panel", {"profile 6000*200"}, {"0,100,0", "3500,100,0", "3500,100,0"});
+    play({"action RebarGroupProperties", "set rebar_group optMnuRebarMethod target", "set rebar_group txtFldTargetSpacing 150",
+          "push rebar_group ok", "action CreateRebarGroup", "pick \"View_01 window_1\" 1700 0 5900"});
+    Pick({"0,0,0", "0,0,6000", "0,0,6000", "0,0,0", "3500,0,0"}, DB_REBAR);
+    const auto bars = [] {  // where each stands, and from where to where
+        std::multiset<std::tuple<long, long, long>> found;
+        for (const int id : productmodel::Structural().ObjectIds(DB_REBAR))
+            for (const BarLine_s& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(id))->GetBarPolylines())
+                found.emplace(std::lround(bar.points.front().x), std::lround(bar.points.front().z), std::lround(bar.points.back().z));
+        return found;
+    };
+    std::multiset<std::tuple<long, long, long>> expected;
+    for (const auto& [x, from, to] : bars())
+        if (x > 900 && x < 1910) {
+            expected.emplace(x, from, 2135);
+            expected.emplace(x, 2135, to);
+        } else {
+            expected.emplace(x, from, to);
+        }
+    play({"action SplitReinforcement", "pick \"View_01 window_1\" 1675 31 3000", "keyin 900,25,2135", "keyin 1910,25,2135",
+          "action Interrupt"});
+    EXPECT_EQ(bars(), expected);
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_REBAR).size(), 4u) << "beside the door, in it and above it";
 }
 
 TEST_F(CastInPlace, OnlyBarsWhoseEndsMeetAreSpliced) {

@@ -312,6 +312,38 @@ int objects::DivideStoredBars(int id, const Vector_c& on, std::span<const Vector
     return made;
 }
 
+namespace {
+
+// Of a row, those bars that a line meets: they become a group of their own where it ends between others.
+int takeOutOfRow(int id, const Vector_c& on, const Vector_c& line) {
+    Vector_c start, end;
+    if (ShapeCount(*read<db_rebar_s>(id)) != 1 || !Distribution(*read<db_rebar_s>(id), start, end)) return id;
+    const Vector_c row = Normalised(end - start);
+    const double along = Dot(line, row), from = std::min(along, 0.0), to = std::max(along, 0.0);
+    const auto places = [&](int bars) {
+        std::vector<double> found;
+        for (const reinforcement::Bar_s& bar : MakeBars(*read<db_rebar_s>(bars)).longitudinal)
+            found.push_back(Dot(bar.points[0] - on, row));
+        std::ranges::sort(found);
+        return found;
+    };
+    const auto isMet = [&](double place) { return place > from && place < to; };
+    if (std::ranges::none_of(places(id), isMet)) return id;
+    int met = id;
+    for (const double border : {from, to}) {
+        const std::vector<double> all = places(met);
+        const auto next = std::ranges::upper_bound(all, border);
+        constexpr double nearly = 50;  // to the last one, which was meant, too
+        const double left = border == from ? border - all.front() : all.back() - border;
+        if (next == all.begin() || next == all.end() || left < nearly) continue;
+        const int rest = DivideStoredBars(met, on + row * ((next[-1] + next[0]) / 2), {&row, 1}, Joint_e::OfSteel);
+        if (rest && std::ranges::any_of(places(rest), isMet)) met = rest;
+    }
+    return met;
+}
+
+}  // namespace
+
 int ObjectCreation_i::SplitRebar(int id, const Vector_c& a, const Vector_c& b) {
     const db_rebar_s* rebar = read<db_rebar_s>(id);
     if (!rebar || rebar->polygons.empty() || rebar->polygons[0].points.size() < 2 || productmodel::RefuseLocked(id)) return 0;
@@ -330,7 +362,10 @@ int ObjectCreation_i::SplitRebar(int id, const Vector_c& a, const Vector_c& b) {
     Distribution(*rebar, start, end);
     const Vector_c normals[] = {geometry::Cross(line, geometry::DirectionToGlobal({0, 0, 1})), squareTo(Normalised(shape[1] - shape[0])),
                                 squareTo(Normalised(end - start))};
-    return DivideStoredBars(id, on, normals, Joint_e::OfSteel);
+    const std::optional<BarPieces_s> pieces = DivideBars(*rebar, on, normals, Joint_e::OfSteel);
+    const bool isAcross = pieces && pieces->first.polygons[0].points != shape;
+    const int met = isAcross && rebar->kind == REBAR_GROUP ? takeOutOfRow(id, on, geometry::DirectionToGlobal(b - a)) : id;
+    return DivideStoredBars(met, on, normals, Joint_e::OfSteel);
 }
 
 int ObjectCreation_i::CombineRebars(int a, int b) {
