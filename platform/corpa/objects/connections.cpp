@@ -409,6 +409,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         if (isOfTube && holdsEnd(id, own, other, main, endNear(main, end))) continue;  // which it carries itself
         const bool isOfColumn = isColumn(main) || isLeaningColumn(other, main, own);
         if (isOfColumn && (endsAtChord(other, main, end, inReach) || isPostOfTruss(other, main, id, own))) continue;
+        if (isOfTube && isColumn(own) && endsAtChord(id, own, end, inReach)) continue;  // which the column below carries
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
         const bool isUnder = !bends && isSeated(own, end, other, main), touches = bends || isUnder;
         if (!touches && (!meets(end, outward, main, face) || (isOfColumn && liesOnHead(own, end, main)))) continue;

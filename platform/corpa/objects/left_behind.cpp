@@ -5,6 +5,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/joined_ends.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
@@ -111,6 +112,7 @@ void EraseReplacedBy(int connection) {
             const bool isCarried = other->secondaries[0] == part || isSplice(*other);  // else somebody has lost his support
             if (!isCarried || !AreApart(other->secondaries[0], other->main)) continue;
             const Extrema_c left = platesAndBoltsOf(id);
+            if (left.IsEmpty() && !HasLetGo(id)) continue;  // it has never held anything
             const double distance = left.IsEmpty() ? 0 : geometry::Distance(place, (left.min + left.max) / 2);
             if ((!left.IsEmpty() && touch(left, boxOf(part))) || (nearest && distance >= least)) continue;
             nearest = id;
