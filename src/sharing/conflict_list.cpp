@@ -17,6 +17,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "model/copy_move/bars_in_openings.h"
 
 namespace {
 
@@ -128,9 +129,10 @@ std::string placeOf(const model::Conflict_s& one) {  // in the grid. Identifiers
 }
 
 std::string sentence(const model::Conflict_s& one) {
-    static constexpr const char* labels[] = {"albl_Conflict_replaced", "albl_Conflict_deleted_there", "albl_Conflict_deleted_here",
-                                             "albl_Conflict_fallen",   "albl_Conflict_remarked",      "albl_Conflict_kept",
-                                             "albl_Conflict_stayed",   "albl_Conflict_twice",         "albl_Conflict_left"};
+    static constexpr const char* labels[] = {"albl_Conflict_replaced",  "albl_Conflict_deleted_there", "albl_Conflict_deleted_here",
+                                             "albl_Conflict_fallen",    "albl_Conflict_remarked",      "albl_Conflict_kept",
+                                             "albl_Conflict_stayed",    "albl_Conflict_twice",         "albl_Conflict_left",
+                                             "albl_Conflict_in_opening"};
     std::string text = diaGetLabelText(labels[one.what]);
     StdStringReplaceAll(text, "[OBJECT]", one.object + placeOf(one));
     StdStringReplaceAll(text, "[USER]", one.writer.empty() ? diaGetLabelText("albl_Another_user") : one.writer);
@@ -139,7 +141,11 @@ std::string sentence(const model::Conflict_s& one) {
 
 }  // namespace
 
-bool shrShowConflicts(const std::vector<model::Conflict_s>& conflicts) {
+bool shrShowConflicts(std::vector<model::Conflict_s> conflicts) {
+    std::erase_if(conflicts, [](const model::Conflict_s& one) {
+        const model::store::Object_s* const bars = model::store::Db().Find(model::store::Guid_s::Parse(one.guid));
+        return one.what == model::Conflict_s::InOpening && !(bars && cmdStandInOpening(bars->id));
+    });
     const std::string text = shrDescribeConflicts(conflicts), list = applJoinPath(db_get_project_directory_name(), "logs/conflicts.log");
     if (!text.empty() && tools::SaveFile(list, text)) qzShowReportInListDialog(list.c_str());
     return !text.empty();

@@ -75,8 +75,9 @@ bool shrOtherModel_c::TellConflicts() const {
     std::vector<model::Conflict_s> conflicts = model::TakeConflicts();
     std::string kept;
     std::erase_if(conflicts, [&](const model::Conflict_s& conflict) {
-        if (conflict.fields.empty()) kept += '\n' + conflict.object;
-        return conflict.fields.empty();
+        const bool isSection = conflict.what == model::Conflict_s::Replaced && conflict.fields.empty();
+        if (isSection) kept += '\n' + conflict.object;
+        return isSection;
     });
     std::string text = msgGetText("info", "import_kept_sections");
     size_t position = 0;

@@ -1,6 +1,7 @@
 #include "corpa/model/conflicts.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <type_traits>
 #include <utility>
@@ -10,6 +11,7 @@
 #include "corpa/model/rows.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "corpa/records/service_records.h"
 #include "corpa/records/types.h"
 #include "fundora/text.h"
@@ -115,6 +117,20 @@ Conflict_s ReplacedConflict(const store::Store_c& database, const store::Object_
 
 Conflict_s LostConflict(Conflict_s::What_e what, const store::Object_s& lost) { return {what, lost.guid.Text(), nameOf(lost), {}}; }
 
+std::vector<Conflict_s> BarsAndOpeningsOfBoth(const std::set<int>& changedByOthers, const std::function<bool(int)>& isOurs) {
+    std::set<int> bars;
+    for (const int id : changedByOthers) {
+        const store::Object_s* const row = db().Find(id);
+        const auto* const rebar = recordOf<db_rebar_s>(row);
+        const auto* const opening = row && row->type == DB_ANTIMATERIAL ? recordOf<db_part_s>(row) : nullptr;
+        if (rebar && std::ranges::any_of(db().Referrers(rebar->part, DB_ANTIMATERIAL), isOurs)) bars.insert(id);
+        if (opening) std::ranges::copy_if(db().Referrers(opening->part, DB_REBAR), std::inserter(bars, bars.end()), isOurs);
+    }
+    std::vector<Conflict_s> all;
+    for (const int id : bars) all.push_back(LostConflict(Conflict_s::InOpening, *db().Find(id)));
+    return all;
+}
+
 void TellConflicts(const std::vector<Conflict_s>& conflicts, const std::string& writer) {
     for (Conflict_s one : conflicts) {
         one.writer = writer;
@@ -124,6 +140,7 @@ void TellConflicts(const std::vector<Conflict_s>& conflicts, const std::string& 
             continue;
         }
         Conflict_s& known = told().conflicts[place->second];
+        if (one.what == Conflict_s::InOpening) continue;
         if (one.what != Conflict_s::Replaced) known.what = one.what;
         for (const Conflict_s::Field_s& field : one.fields)
             if (std::ranges::find(known.fields, field.name, &Conflict_s::Field_s::name) == known.fields.end())

@@ -3,6 +3,7 @@
 // What a read-in takes of this user's own work: objects on which both have worked, and what falls with those that one of them has deleted.
 
 #include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -15,12 +16,13 @@ struct Conflict_s {
         Replaced,
         DeletedByOthers,
         DeletedHere,
-        Fallen,     // with something that one has deleted
-        Remarked,   // both had given its mark, to different parts
-        Kept,       // a phase or lot that one has deleted, and the other uses
-        Stayed,     // changed in a copy that was imported, but later here
-        Twice,      // each has made one in the same place
-        LeftBehind  // the parts that it joins have gone apart
+        Fallen,      // with something that one has deleted
+        Remarked,    // both had given its mark, to different parts
+        Kept,        // a phase or lot that one has deleted, and the other uses
+        Stayed,      // changed in a copy that was imported, but later here
+        Twice,       // each has made one in the same place
+        LeftBehind,  // the parts that it joins have gone apart
+        InOpening    // bars of one, on a part with an opening of the other: they may stand in it
     } what = Replaced;
     std::string guid, object;  // as users know it: "Beam (P/3) id: 126"
     std::string writer;        // of the other work
@@ -38,6 +40,8 @@ using NameOf_t = std::function<std::string(int id)>;  // of a reference
 
 Conflict_s ReplacedConflict(const store::Store_c&, const store::Object_s& ours, const NameOf_t&, const store::Object_s& theirs,
                             const NameOf_t& there, const std::function<bool(const std::string& field)>& isDisputed);
+// Who has made the second of them alone would have been told at once.
+std::vector<Conflict_s> BarsAndOpeningsOfBoth(const std::set<int>& changedByOthers, const std::function<bool(int)>& isOurs);
 Conflict_s LostConflict(Conflict_s::What_e, const store::Object_s& lost);
 void TellConflicts(const std::vector<Conflict_s>&, const std::string& writer);
 

@@ -7,14 +7,19 @@
 #include <sstream>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
 #include "corpa/model/merge.h"
 #include "corpa/model/merge_fields.h"
+#include "corpa/model/pieces_of_both.h"
 #include "corpa/model/rows.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/divided_bars.h"
 #include "corpa/objects/part_details.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/rebar.h"
 #include "fundora/text.h"
 
 namespace model {
@@ -61,22 +66,34 @@ public:
 
     using Version_t = Agreed_s (Versions_c::*)(int) const;
     std::optional<objects::PartThen_s> Place(int id, Version_t version) const {
+        for (const auto& [one, parts] : divided)
+            if (const auto part = parts.find(id); one == version && part != parts.end()) return part->second;
         const auto part = std::dynamic_pointer_cast<const db_part_s>((this->*version)(id).record);
         const auto placeOf = [&](int point) -> std::optional<Vector_c> {
             const auto record = std::dynamic_pointer_cast<const db_point_s>((this->*version)(point).record);
             return record ? std::optional(record->p) : point ? std::nullopt : std::optional(Vector_c());
         };
         const auto start = part ? placeOf(part->start) : std::nullopt, end = part ? placeOf(part->end) : std::nullopt;
-        return start && end ? std::optional(objects::PartThen_s{part, *start, *end}) : std::nullopt;
+        if (!start || !end) return {};
+        return objects::PartThen_s{part, *start, *end, objects::WasMirrored((this->*version)(part->start).attributes.get())};
     }
+
+    bool IsNew(int id) const {
+        return IsOurs(id) ? !agreedOn(id) && !sides.came.contains(id) : sides.came.contains(id) && !sides.ours.contains(id);
+    }
+    void Divide(Version_t version, std::map<int, objects::PartThen_s> parts) { divided.emplace_back(version, std::move(parts)); }
+    void Keep(int id) { kept.try_emplace(id, now(id)); }  // before it becomes what neither side has
 
 private:
     static bool isChangedHere(int id) { return changedHereAfter(id, stampOfBaseline()); }
-    static Agreed_s now(int id) {
+    Agreed_s now(int id) const {
+        if (const auto found = kept.find(id); found != kept.end()) return found->second;
         const store::Object_s* const row = db().Find(id);
         return row ? Agreed_s{row->record, row->attributes} : Agreed_s();
     }
     const Sides_s& sides;
+    std::map<int, Agreed_s> kept;
+    std::vector<std::pair<Version_t, std::map<int, objects::PartThen_s>>> divided;  // as the other one has
 };
 
 Ids_t partsOfBoth(const Sides_s& sides, const Versions_c& versions) {  // that don't stand for both as they do now
@@ -132,27 +149,88 @@ void moveAndShape(const Versions_c& versions, const Sides_s& sides, std::map<int
             db().Update(*record);
             if (const auto came = sides.theirs.find(one); came != sides.theirs.end()) incoming.try_emplace(one, came->second);
         }
-        const std::string guid = db().Find(id)->guid.Text();
-        std::erase_if(conflicts, [&](Conflict_s& one) {
-            if (one.guid != guid || one.what != Conflict_s::Replaced) return false;
-            std::erase_if(one.fields, [](const Conflict_s::Field_s& field) {
-                const std::string name = fieldOf(field.name);
-                return name == "start" || name == "end" || name == "up" || name == "contour" || name == "deformingLine";
-            });
-            return one.fields.empty();
-        });
+        DropConflictsOfPlace(id, conflicts);
     }
+}
+
+// Bars that one has divided with their part, and the other one has changed as a whole: they become whole again, to be divided once more.
+std::set<int> joinBars(const Ids_t& pieces, const Versions_c& versions, Versions_c::Version_t version, const Sides_s& sides,
+                       const std::function<void(int)>& beforeChange) {
+    const objects::Quiet_c quiet;
+    std::set<int> joined;
+    for (const int piece : pieces)
+        for (const int bars : db().Referrers(piece, DB_REBAR)) {
+            const int whole = objects::WholeOfDivided(bars);
+            const auto as = std::dynamic_pointer_cast<const db_rebar_s>((versions.*version)(whole).record);
+            if (whole == bars || !sides.theirs.contains(whole) || !as) continue;
+            beforeChange(whole);
+            db_rebar_s record = *as;
+            const db_rebar_s& now = *db().Get<db_rebar_s>(whole);
+            record.name = now.name;
+            record.size = now.size;
+            record.grade = now.grade;
+            record.group = now.group;
+            record.series = now.series;
+            record.number = now.number;
+            record.startHook = now.startHook;
+            record.endHook = now.endHook;
+            record.bendingRadii = now.bendingRadii;
+            db().Update(record);
+            objects::Erase(bars);
+            joined.insert(whole);
+        }
+    return joined;
+}
+
+// One has divided a part. Answers what the other one had put on it, which has found its piece.
+std::set<int> shareWithPieces(Versions_c& versions, const Sides_s& sides, std::map<int, Agreed_s>& incoming,
+                              std::vector<Conflict_s>& conflicts) {
+    std::set<int> shared;
+    std::vector<std::pair<Versions_c::Version_t, std::map<int, objects::PartThen_s>>> known;
+    for (const bool isOurs : {false, true}) {
+        Dividing_s both;
+        for (const int id : db().Ids(DB_PART))
+            if (versions.IsOurs(id) == isOurs && versions.IsNew(id)) both.pieces.push_back(id);
+        if (both.pieces.empty()) continue;
+        const auto version = isOurs ? &Versions_c::Ours : &Versions_c::Theirs, other = isOurs ? &Versions_c::Theirs : &Versions_c::Ours;
+        both.parts = [&](int part) { return versions.Place(part, version); };
+        both.partsOfOther = [&](int part) { return versions.Place(part, other); };
+        both.before = [&](int part) { return versions.Place(part, &Versions_c::Before); };
+        both.versionOfDivider = [&](int part) { return (versions.*version)(part); };
+        both.isPlacedByOther = [&](int part) {
+            const auto before = both.before(part), now = both.partsOfOther(part);
+            return before && now && !objects::LiesAs(*before, *now);
+        };
+        both.beforeChange = [&](int id) {
+            versions.Keep(id);
+            if (sides.came.contains(id)) incoming.try_emplace(id, versions.Theirs(id));
+        };
+        const std::set<int> bars = joinBars(both.pieces, versions, other, sides, both.beforeChange);
+        both.isOfOther = [&](int id) { return bars.contains(id) || (versions.IsOurs(id) != isOurs && versions.IsNew(id)); };
+        const Divided_s divided = ShareWithPieces(both, conflicts);
+        const Ids_t left = objects::FollowParts(divided.details, [&](int part) {
+            const auto found = divided.parts.find(part);
+            return found == divided.parts.end() ? both.partsOfOther(part) : std::optional(found->second);
+        });
+        known.emplace_back(other, divided.parts);
+        known.emplace_back(&Versions_c::Before, divided.partsBefore);
+        for (const int id : left) conflicts.push_back(LostConflict(Conflict_s::LeftBehind, *db().Find(id)));
+        shared.insert(divided.details.begin(), divided.details.end());
+    }
+    for (const auto& [version, parts] : known) versions.Divide(version, parts);
+    return shared;
 }
 
 }  // namespace
 
 void BringToTheirParts(const Sides_s& sides, std::map<int, Agreed_s>& incoming, std::vector<Conflict_s>& conflicts) {
-    const Versions_c versions(sides);
+    Versions_c versions(sides);
     moveAndShape(versions, sides, incoming, conflicts);
+    const std::set<int> shared = shareWithPieces(versions, sides, incoming, conflicts);
     std::set<int> details;
     for (const int part : partsOfBoth(sides, versions)) {
         const Ids_t its = objects::DetailsOf(part);
-        details.insert(its.begin(), its.end());
+        std::ranges::copy_if(its, std::inserter(details, details.end()), [&](int id) { return !shared.contains(id); });
     }
     Ids_t ours, theirs, both;
     for (const int id : details) {

@@ -26,6 +26,7 @@
 #include "corpa/model/numbers_apart.h"
 #include "corpa/model/packets.h"
 #include "corpa/model/phase_of.h"
+#include "corpa/model/pieces_of_both.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/shared_marks.h"
 #include "corpa/model/sketch_figures.h"
@@ -38,6 +39,8 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_component.h"
+#include "corpa/objects/divided_bars.h"
+#include "corpa/objects/divisions.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/part_details.h"
@@ -286,6 +289,12 @@ bool isPieceOfComponent(const store::Object_s& row) {
 
 bool hasOwnValues(const store::Object_s& piece) { return !objects::OwnFields(piece.attributes.get()).empty(); }
 
+// Where a connection stands follows from its parts.
+bool isPlaceOfComponent(const std::string& field) {
+    static constexpr std::string_view places[] = {"up", "points", "frame", "status", "classFlags", "assembly"};
+    return std::ranges::find(places, fieldOf(field)) != std::end(places);
+}
+
 bool goesWithAPart(const store::Object_s& lost) {  // which stands for its points and its assembly
     const auto* point = recordOf<db_point_s>(&lost);
     const auto* assembly = recordOf<db_assembly_s>(&lost);
@@ -296,7 +305,7 @@ bool goesWithAPart(const store::Object_s& lost) {  // which stands for its point
 // answers the father of an object that has gone with it, the object itself where that one can't be told, and null for a father that lives.
 using GoneWith_t = std::function<const store::Object_s*(const store::Object_s&)>;
 void tellLost(Conflict_s::What_e what, const store::Object_s& lost, const GoneWith_t& goneWith, std::vector<Conflict_s>& conflicts) {
-    if (goesWithAPart(lost)) return;
+    if (goesWithAPart(lost) || (lost.father && !hasOwnValues(lost))) return;
     const store::Object_s* told = &lost;
     while (told->father) {
         const store::Object_s* const father = goneWith(*told);
@@ -1295,16 +1304,21 @@ void SharingHandler_c::CommitReadIn(bool success) {
     TellConflicts(done.conflicts, done.writer);
     std::set<int> changedThere = done.changed;
     changedThere.insert(done.contested.begin(), done.contested.end());
-    const Ids_t components = componentsOfBoth(changedThere, [&, baseline = stampOfBaseline()](int id) {
+    const auto isOurs = [&, baseline = stampOfBaseline()](int id) {
         const int stamp = stampsOf(id).content;
         return done.contested.contains(id) || (stamp > baseline && !isForeign(stamp));
-    });
+    };
+    const Ids_t components = componentsOfBoth(changedThere, isOurs);
+    TellConflicts(BarsAndOpeningsOfBoth(done.changed, isOurs), done.writer);
+    std::set<int> newConnections;
+    for (const int id : done.changed)
+        if (db().Get<db_joint_c_tag>(id) && !done.sides.ours.contains(id)) newConnections.insert(id);
     const Ids_t crosswise = attachedCrosswise(done.changed);
     const MadeTwice_s twice = FindMadeTwice(done.changed);
     TellConflicts(twice.conflicts, done.writer);
     if (crosswise.empty() && done.going.empty() && done.torn.empty() && done.released.empty() && done.reborn.empty() &&
         done.headless.empty() && done.unknown.empty() && done.renamed.empty() && done.merged.empty() && components.empty() &&
-        twice.superfluous.empty() && !haveDetailsMoved)
+        twice.superfluous.empty() && newConnections.empty() && !haveDetailsMoved)
         return;
     {
         const ChangeBracket bracket;
@@ -1326,6 +1340,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
             objects::JoinNew(db().Referrers(now), [&](int part) { return std::ranges::find(done.released, part) != done.released.end(); });
         for (const int id : done.headless) objects::DropEmptyAssembly(id);  // gets another one
         for (const int id : components) objects::MarkForRun(id);
+        joinBehindWebs(newConnections, [&](int id) { return isOurs(id) && !agreedOn(id); });
     }
     Model_i::Get()->CommitChanges();
     // So that the next packet has them. A component that has been built anew in the same step would take the mark away again.
@@ -1496,14 +1511,17 @@ public:
     }
 
     void Note(const store::Object_s& present, const store::Object_s& incoming, bool isReplaced) {
-        if (isReplaced && (present.type == DB_PART || present.type == DB_POINT)) former.emplace(present.id, present);
+        if (isReplaced && (present.type == DB_PART || present.type == DB_POINT || isChangedHere(present)))
+            former.emplace(present.id, present);
         if (!isChangedHere(present) || !isChangedThere(incoming)) return;
         contested.insert(present.id);
         const bool isMadeAnew = present.father && !(hasOwnValues(present) && hasOwnValues(incoming));
-        if (isMadeAnew || sameContent(db(), present, copy, incoming)) return;
-        conflicts.push_back(ReplacedConflict(
+        if (isMadeAnew || followsParts(present) || sameContent(db(), present, copy, incoming)) return;
+        const Conflict_s conflict = ReplacedConflict(
             db(), present, [](int id) { return nameIn(db(), id); }, incoming, [this](int id) { return nameIn(copy, id); },
-            [](const std::string&) { return true; }));
+            [&](const std::string& field) { return !IsComponentType(present.type) || !isPlaceOfComponent(field); });
+        if (IsComponentType(present.type) && conflict.fields.empty()) return;
+        conflicts.push_back(conflict);
         if (isReplaced)
             replaced += writtenInFull(present);
         else
@@ -1527,6 +1545,11 @@ public:
         std::set<int> changedByOthers = contested;
         for (const Ids_t& some : {came.inserted, came.updated}) changedByOthers.insert(some.begin(), some.end());
         return componentsOfBoth(changedByOthers, [this](int id) { return changedHere.contains(id); });
+    }
+
+    void JoinBehindWebs(const Transfer_s& came) const {
+        const std::set<int> inserted(came.inserted.begin(), came.inserted.end());
+        joinBehindWebs(inserted, [this](int id) { return changedHere.contains(id) && !copy.Find(db().Find(id)->guid); });
     }
 
     // A connection keeps a beam that only one side has: the other one has deleted it, or not heard of it yet. Answers those that have got
@@ -1597,11 +1620,11 @@ public:
                                                           : Ids_t();
                 parts.insert(its.begin(), its.end());
             }
-        for (const int part : parts) {
-            MoveAndLengthen(part, there);
-            const Ids_t its = objects::DetailsOf(part);
-            details.insert(its.begin(), its.end());
-        }
+        for (const int part : parts) MoveAndLengthen(part, there);
+        const std::set<int> shared = ShareWithPieces(came, there);
+        for (const int part : parts)
+            for (const int id : objects::DetailsOf(part))
+                if (!shared.contains(id)) details.insert(id);
         Ids_t ours, theirs;
         for (const int id : details) {
             const std::set<int> all = objects::WithTheirPoints({id});
@@ -1611,16 +1634,12 @@ public:
             else if (isIn(changedHere))
                 ours.push_back(id);
         }
-        Ids_t left = objects::FollowParts(ours, [&](int part) { return placeIn(db(), part, part, former); });
-        std::ranges::copy(objects::FollowParts(theirs,
-                                               [&](int part) {
-                                                   const auto found = there.find(part);
-                                                   return found == there.end() ? std::optional<objects::PartThen_s>()
-                                                                               : placeIn(copy, found->second, part, {});
-                                               }),
-                          std::back_inserter(left));
+        Ids_t left = objects::FollowParts(ours, [&](int part) { return placeHere(part); });
+        std::ranges::copy(objects::FollowParts(theirs, [&](int part) { return placeThere(part, there); }), std::back_inserter(left));
         for (const int id : left) conflicts.push_back(LostConflict(Conflict_s::LeftBehind, *db().Find(id)));
         objects::ForgetShapes();  // else they would follow once more
+        std::ranges::copy(BarsAndOpeningsOfBoth(arrived, [this](int id) { return changedHere.contains(id); }),
+                          std::back_inserter(conflicts));
     }
 
     Ids_t DeletedThere() const {
@@ -1639,6 +1658,23 @@ private:
     bool isChangedHere(const store::Object_s& row) const {
         const int stamp = parting ? stampsOf(row.id).content : 0;
         return parting && stamp > parting->stamp && !parting->takenFromIt.contains(stamp);
+    }
+
+    bool followsParts(const store::Object_s& row) const {  // the point at which a detail stands
+        const auto isMovedHere = [this](int point) { return changedHere.contains(point); };
+        const auto isMovedThere = [this](int point) {
+            const store::Object_s* const there = db().Find(point) ? copy.Find(db().Find(point)->guid) : nullptr;
+            return there && isChangedThere(*there);
+        };
+        const auto isMovedByBoth = [&](int part) {
+            const auto& one = *db().Get<db_part_s>(part);
+            const std::array ends{one.start, one.end};
+            return std::ranges::any_of(ends, isMovedHere) && std::ranges::any_of(ends, isMovedThere);
+        };
+        const Ids_t users = row.type == DB_POINT ? db().Referrers(row.id) : Ids_t();
+        return !users.empty() && std::ranges::all_of(users, [&](int user) {
+            return IsComponentType(db().Find(user)->type) && std::ranges::any_of(objects::PartsUnder(user), isMovedByBoth);
+        });
     }
 
     static const Ids_t* secondariesOf(const store::Object_s* row) {  // null: it is no connection
@@ -1665,7 +1701,118 @@ private:
         if (!part || !start != !part->start || !end != !part->end) return std::optional<objects::PartThen_s>();
         const auto copy = std::dynamic_pointer_cast<db_part_s>(std::shared_ptr<store::Record_s>(part->Clone()));
         copy->id = here;
-        return std::optional(objects::PartThen_s{copy, start ? start->p : Vector_c(), end ? end->p : Vector_c()});
+        const auto found = former.find(part->start);
+        const store::Object_s* const point = found == former.end() ? database.Find(part->start) : &found->second;
+        return std::optional(objects::PartThen_s{copy, start ? start->p : Vector_c(), end ? end->p : Vector_c(),
+                                                 point && objects::WasMirrored(point->attributes.get())});
+    }
+
+    std::optional<objects::PartThen_s> placeHere(int part) const {
+        const auto divided = dividedHere.find(part);
+        return divided == dividedHere.end() ? placeIn(db(), part, part, former) : std::optional(divided->second);
+    }
+    std::optional<objects::PartThen_s> placeThere(int part, const std::map<int, int>& there) const {
+        if (const auto divided = dividedThere.find(part); divided != dividedThere.end()) return divided->second;
+        const auto found = there.find(part);
+        return found == there.end() ? std::nullopt : placeIn(copy, found->second, part, {});
+    }
+
+    Ids_t detailsOfBoth(int piece) const {
+        const auto division = objects::DivisionOf(piece);
+        Ids_t details;
+        for (const int part : division ? Ids_t{division->original, piece} : Ids_t())
+            for (const int id : db().Referrers(part)) {
+                const int type = db().Find(id)->type;
+                const bool isDetail = type == DB_SCREW || type == DB_REBAR || type == DB_ANTIMATERIAL;
+                if (isDetail && contested.contains(id) && !db().Find(id)->father) objects::addOnce(details, id);
+            }
+        return details;
+    }
+
+    // Who divides a part changes what lies on it. As the other one has it, it will be divided with the part once more.
+    bool takeVersion(int id, int piece, bool isTheirs, const std::map<int, int>& idsHere, const std::map<int, int>& there) {
+        const auto foreign = there.find(id);
+        const auto kept = former.find(id);
+        const store::Object_s* const row = !isTheirs                ? kept == former.end() ? db().Find(id) : &kept->second
+                                           : foreign == there.end() ? nullptr
+                                                                    : copy.Find(foreign->second);
+        if (!row) return false;
+        const std::shared_ptr<store::Record_s> record = row->record->Clone();
+        const std::shared_ptr<const store::Attributes_t> attributes = row->attributes;
+        record->id = id;
+        if (isTheirs)
+            store::MapReferences(*record, [&](int reference) {
+                const auto here = idsHere.find(reference);
+                return here == idsHere.end() ? 0 : here->second;
+            });
+        const objects::Quiet_c quiet;
+        for (const int other : db().Referrers(piece, DB_REBAR))
+            if (other != id && objects::WholeOfDivided(other) == id) objects::Erase(other);
+        db().Update(*record);
+        db().SetAttributes(id, attributes ? *attributes : store::Attributes_t());
+        for (Conflict_s& one : conflicts)
+            if (one.guid == db().Find(id)->guid.Text()) one.what = isTheirs ? Conflict_s::Replaced : Conflict_s::Stayed;
+        return true;
+    }
+
+    // One has divided a part. Answers what the other one had put on it, which has found its piece.
+    std::set<int> ShareWithPieces(const Transfer_s& came, const std::map<int, int>& there) {
+        const std::unordered_set<int> inserted(came.inserted.begin(), came.inserted.end());
+        const auto isNewHere = [&](int id) { return changedHere.contains(id) && !copy.Find(db().Find(id)->guid); };
+        const auto isNewThere = [&](int id) { return inserted.contains(id) && there.contains(id); };
+        const auto versionOf = [](const store::Object_s* row) {
+            return row ? Agreed_s{row->record, row->attributes, row->father} : Agreed_s();
+        };
+        std::set<int> shared;
+        std::map<bool, std::map<int, objects::PartThen_s>> known;  // by whose they are: ours
+        for (const bool isOurs : {false, true}) {
+            Dividing_s both;
+            const auto isNewPiece = [&](int id) {  // and not one that only one of them still has
+                const store::Guid_s& guid = db().Find(id)->guid;
+                return isOurs ? isNewHere(id) && !deletedThere.contains(guid)
+                              : isNewThere(id) && !deletedHere.contains(guid) && parting && parting->changedThere.contains(there.at(id));
+            };
+            std::ranges::copy_if(db().Ids(DB_PART), std::back_inserter(both.pieces), isNewPiece);
+            if (both.pieces.empty()) continue;
+            std::set<int> taken;
+            for (const int piece : both.pieces)
+                for (const int id : detailsOfBoth(piece))
+                    if (takeVersion(id, piece, isOurs, came.ids, there)) taken.insert(id);
+            both.isOfOther = [&](int id) { return taken.contains(id) || (isOurs ? isNewThere(id) : isNewHere(id)); };
+            both.parts = [&](int part) { return isOurs ? placeHere(part) : placeThere(part, there); };
+            both.partsOfOther = [&](int part) { return isOurs ? placeThere(part, there) : placeHere(part); };
+            const auto versionThere = [&](int part) { return there.contains(part) ? versionOf(copy.Find(there.at(part))) : Agreed_s(); };
+            const auto versionHere = [&](int part) {
+                const auto found = former.find(part);
+                return versionOf(found == former.end() ? db().Find(part) : &found->second);
+            };
+            both.versionOfDivider = [&](int part) { return isOurs ? versionHere(part) : versionThere(part); };
+            both.versionOfOther = [&](int part) {  // and the user is told that it holds
+                if (!contested.contains(part)) return Agreed_s();
+                for (Conflict_s& one : conflicts)
+                    if (one.guid == db().Find(part)->guid.Text()) one.what = isOurs ? Conflict_s::Replaced : Conflict_s::Stayed;
+                return isOurs ? versionThere(part) : versionHere(part);
+            };
+            both.isPlacedByOther = [&](int part) {
+                const db_part_s& now = *db().Get<db_part_s>(part);
+                return std::ranges::any_of(std::array{now.start, now.end}, [&](int point) {
+                    return isOurs ? there.contains(point) && parting && parting->changedThere.contains(there.at(point))
+                                  : changedHere.contains(point);
+                });
+            };
+            both.beforeChange = [&](int id) { former.try_emplace(id, *db().Find(id)); };
+            const Divided_s divided = model::ShareWithPieces(both, conflicts);
+            const Ids_t left = objects::FollowParts(divided.details, [&](int part) {
+                const auto found = divided.parts.find(part);
+                return found == divided.parts.end() ? both.partsOfOther(part) : std::optional(found->second);
+            });
+            for (const int id : left) conflicts.push_back(LostConflict(Conflict_s::LeftBehind, *db().Find(id)));
+            shared.insert(divided.details.begin(), divided.details.end());
+            known[!isOurs] = divided.parts;
+        }
+        dividedThere = std::move(known[false]);
+        dividedHere = std::move(known[true]);
+        return shared;
     }
 
     // One moves a beam and the other makes it longer: both, or it would stand askew. Nobody knows any more how long it was, but the one who
@@ -1709,9 +1856,11 @@ private:
     const std::optional<Parting_s> parting;
     std::unordered_set<int> changedHere;  // before anything came
     std::map<int, Ids_t> beams;           // of connections, then
-    const std::unordered_set<store::Guid_s> deletedHere = deletedIn(db());
+    const std::unordered_set<store::Guid_s> deletedHere = deletedIn(db()), deletedThere = deletedIn(copy);
     std::set<int> contested;
     std::map<int, store::Object_s> former;  // parts and points in whose place others have come
+    std::map<int, objects::PartThen_s> dividedHere,
+        dividedThere;  // parts as one has them, that the other one has divided: as if he had, too
     std::vector<Conflict_s> conflicts;
     std::string replaced;
 };
@@ -1800,7 +1949,9 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     objects.ids.merge(loadGroups);
     const std::map<int, int> former = giveWay(other, ids, replaces);
     done = done && transfer(objects, ids);
+    const uint64_t asBrought = db().Revision();
     if (done) both.BringDetailsToTheirParts(objects);
+    const bool isJoined = db().Revision() != asBrought;
     if (!done || !both.Tell()) return IMPOSSIBLE;
     dropFormer(former, objects.ids);
     nameLoadGroupsApart(objects.inserted);
@@ -1814,6 +1965,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
         std::ranges::copy(both.Components(objects), std::back_inserter(toRun));
         for (const int id : toRun)
             if (db().Find(id)) objects::MarkForRun(id);
+        both.JoinBehindWebs(objects);
     }
     for (Ids_t* came : {&objects.inserted, &objects.updated}) std::erase_if(*came, [](int id) { return !db().Find(id); });
     noteNumbersOf(objects, marks);
@@ -1826,8 +1978,9 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     whole.Keep();
     OfferStoredSketches();
     state().viewsChanged = true;
-    return definitions.inserted.empty() && definitions.updated.empty() && objects.inserted.empty() && objects.updated.empty() ? IDENTICAL
-                                                                                                                              : DONE;
+    const bool isAsBefore =
+        definitions.inserted.empty() && definitions.updated.empty() && objects.inserted.empty() && objects.updated.empty();
+    return isAsBefore && !isJoined ? IDENTICAL : DONE;
 }
 
 namespace {

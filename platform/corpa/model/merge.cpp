@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 #include <optional>
+#include <string_view>
 #include <unordered_set>
 
 #include "corpa/model/events.h"
@@ -12,6 +13,7 @@
 #include "corpa/model/state.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/fitting.h"
 #include "corpa/objects/modify.h"
 #include "corpa/records/component.h"
@@ -61,6 +63,24 @@ Ids_t componentsOfBoth(const std::set<int>& changedByOthers, const std::function
         if (std::ranges::any_of(parties, isOurs)) both.push_back(component);
     }
     return both;
+}
+
+void joinBehindWebs(const std::set<int>& madeByOthers, const std::function<bool(int)>& isMadeHere) {
+    const auto isAlike = [](const db_joint_c_tag& one, const db_joint_c_tag& other) {  // else each keeps what its user has set
+        return one.joint_no == other.joint_no && std::ranges::all_of(AttributeBlock_c::Names(), [&](std::string_view name) {
+                   return one.attributes.Get(name) == other.attributes.Get(name);
+               });
+    };
+    for (const int id : madeByOthers) {
+        const auto* const joint = db().Get<db_joint_c_tag>(id);
+        for (const int other : joint && !db().Find(id)->father ? db().Referrers(joint->main, DB_JOINT) : Ids_t()) {
+            const auto* const ours = madeByOthers.contains(other) || !isMadeHere(other) ? nullptr : db().Get<db_joint_c_tag>(other);
+            const auto meeting = ours && isAlike(*ours, *joint) ? objects::FindMeeting(ours->main, ours->secondaries) : std::nullopt;
+            if (!meeting || objects::ConnectionBehindWeb(*meeting, ours->joint_no) != id) continue;
+            objects::TakeBehindWeb(other);
+            break;
+        }
+    }
 }
 
 void noteNumbersOf(const Transfer_s& t, const std::map<int, std::string>& marksBefore) {

@@ -39,6 +39,10 @@ bool takeOver(const Ids_t& objects, const std::function<bool(const store::Guid_s
 // added the same pieces.
 Ids_t componentsOfBoth(const std::set<int>& changedByOthers, const std::function<bool(int)>& isOurs);
 
+// Connections that both have made on the two sides of one web: one of them takes both beams, as its bolts go through both plates. To be
+// called in a ChangeBracket.
+void joinBehindWebs(const std::set<int>& madeByOthers, const std::function<bool(int)>& isMadeHere);
+
 // The next numbering looks at what came with another mark than it had here.
 void noteNumbersOf(const Transfer_s&, const std::map<int, std::string>& marksBefore);
 

@@ -8,6 +8,7 @@
 
 #include "corpa/model/dump.h"
 #include "corpa/objects/own_values.h"
+#include "corpa/objects/part_details.h"
 
 namespace model {
 
@@ -44,6 +45,7 @@ std::string mergedList(const std::string& before, const std::string& ours, const
 }
 
 bool isOurOwn(const std::string& attribute) {
+    if (attribute == objects::mirroredPointAttribute) return true;
     return (!attribute.starts_with("__") || attribute.starts_with(objects::ownValueNote)) && attribute != "AD_clash_with";
 }  // holds no identifiers
 

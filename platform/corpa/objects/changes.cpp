@@ -402,6 +402,9 @@ void MarkUsers(int input) {
 
 bool SameBody(const store::Record_s& a, const store::Record_s& b) { return bodyOf(a) == bodyOf(b); }
 
+Postponed_c::Postponed_c() { ++brackets; }
+Postponed_c::~Postponed_c() { --brackets; }
+
 Quiet_c::Quiet_c() { ++quiet; }
 Quiet_c::~Quiet_c() { --quiet; }
 

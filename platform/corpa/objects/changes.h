@@ -31,6 +31,14 @@ bool FollowsInputs(int component);      // it runs, and not because its own valu
 void MarkUsers(int input);              // components that it is an input of
 bool SameBody(const store::Record_s&, const store::Record_s&);  // but for names, numbers and other administration
 
+class Postponed_c {  // while it lives, brackets close without a run: the next one that closes after it does it
+public:
+    Postponed_c();
+    ~Postponed_c();
+    Postponed_c(const Postponed_c&) = delete;
+    Postponed_c& operator=(const Postponed_c&) = delete;
+};
+
 class Quiet_c {  // while it lives, changes mark no component: their maker knows better
 public:
     Quiet_c();

@@ -15,6 +15,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
 #include "corpa/records/rule_trees.h"
 #include "geometry/current_system.h"
@@ -935,6 +936,18 @@ int ConnectionBehindWeb(const Meeting_s& meeting, int number) {
             return id;
     }
     return 0;
+}
+
+int TakeBehindWeb(int connection) {
+    const db_joint_c_tag joint = *read<db_joint_c_tag>(connection);
+    const std::optional<Meeting_s> meeting = FindMeeting(joint.main, joint.secondaries);
+    const int there = meeting ? ConnectionBehindWeb(*meeting, joint.joint_no) : 0;
+    if (!there || there == connection) return 0;
+    store::SavePoint_c whole(db().Journal());
+    Erase(connection);  // its bolts would be in the way
+    if (!TakesToo(there, joint.secondaries)) return 0;
+    whole.Keep();
+    return there;
 }
 
 EndValues_s EndValues(const Meeting_s& meeting) {

@@ -49,6 +49,7 @@ std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries);  // of
 
 // The connection that holds another beam on the far side of the same web: bolts go through both plates. 0: none
 int ConnectionBehindWeb(const Meeting_s&, int number);
+int TakeBehindWeb(int connection);  // that one holds its beam, too, in its place. 0: both stay as they are
 
 // Where the axis of a bar passes that of another one, farther than that from its own ends.
 std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& other, double fromEnds);

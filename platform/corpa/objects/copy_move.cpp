@@ -21,6 +21,7 @@
 #include "corpa/objects/moved_bars.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/own_values.h"
+#include "corpa/objects/part_details.h"
 #include "corpa/objects/partner_lists.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
@@ -225,18 +226,6 @@ int sameConnectorThere(int id, const Choice_t& isNew) {
     return 0;
 }
 
-// The bolts of a beam on the far side of a web go through the plates of both.
-int takeBehindWeb(const db_joint_c_tag& joint) {
-    const std::optional<Meeting_s> meeting = FindMeeting(joint.main, joint.secondaries);
-    const int there = meeting ? ConnectionBehindWeb(*meeting, joint.joint_no) : 0;
-    if (!there || there == joint.id) return 0;
-    store::SavePoint_c whole(db().Journal());
-    Erase(joint.id);  // its bolts would be in the way
-    if (!TakesToo(there, joint.secondaries)) return 0;
-    whole.Keep();
-    return there;
-}
-
 // Where a new connection joins the next bay, another one holds that already: it takes what is new, and no part gets a second plate.
 // 0: the new one stays, for what it alone holds.
 int takeIntoConnectionThere(int id, const Choice_t& isNew) {
@@ -257,7 +246,7 @@ int takeIntoConnectionThere(int id, const Choice_t& isNew) {
         edit<db_joint_c_tag>(id, [&](db_joint_c_tag& left) { left.secondaries = others; });
         return 0;
     }
-    return takeBehindWeb(joint);
+    return TakeBehindWeb(id);
 }
 
 std::optional<Vector_c> placeOf(const db_joint_c_tag& detail) {  // where it was picked; none: only its parts tell
@@ -644,6 +633,8 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     }
     for (const int id : all)
         if (const db_rebar_s* bars = read<db_rebar_s>(id); bars && bars->part && !moving.contains(bars->part)) SettleWhereItHasCome(id);
+    for (const auto& [part, start] : turned)
+        if (Mirrors(by)) NoteMirrored(part);
     for (const auto& [part, start] : turned) analysisCallbacks().PartTurned(part, by, read<db_part_s>(part)->start != start);
     for (const auto& [part, before] : faces) before.Follow(part, by);
     for (const auto& [id, section] : components) keepSides(id, section, by);

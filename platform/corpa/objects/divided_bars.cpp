@@ -112,6 +112,12 @@ void ShareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, cons
 
 bool AreDividedFromOne(int bars, int other) { return !wholeOf(bars).empty() && wholeOf(bars) == wholeOf(other); }
 
+int WholeOfDivided(int bars) {
+    const std::string guid = wholeOf(bars);
+    const store::Object_s* whole = guid.empty() ? nullptr : db().Find(store::Guid_s::Parse(guid));
+    return whole && whole->type == DB_REBAR ? whole->id : 0;
+}
+
 void JoinDividedBars(int part, const Ids_t& ofSecond) {
     const auto meets = [](const db_rebar_s& head, const db_rebar_s& tail, size_t line) {
         return line < head.polygons.size() && line < tail.polygons.size() && !head.polygons[line].points.empty() &&

@@ -12,6 +12,7 @@ namespace model::objects {
 void ShareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, const Vector_c& across);
 
 bool AreDividedFromOne(int bars, int other);
+int WholeOfDivided(int bars);  // that they were part of, and that may be whole again; 0: none, or it is gone
 
 // The way back: of the bars on a part, those that have come from another piece go on where they were divided.
 void JoinDividedBars(int part, const Ids_t& ofSecond);

@@ -13,6 +13,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/divided_bars.h"
+#include "corpa/objects/divisions.h"
 #include "corpa/objects/fitting.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
@@ -713,6 +714,7 @@ int split(int id, const Vector_c& at) {
     if (Distance(where, axis.points.front()) < PointTolerance || Distance(where, axis.points.back()) < PointTolerance) return 0;
 
     ChangeBracket bracket;
+    const PartThen_s whole = *PartNow(id);
     db_part_s first = part, second = part;
     const Vector_c end = axis.points.back();
     const double share = shareAt(part, joint, axis.Length() - joint);
@@ -734,6 +736,7 @@ int split(int id, const Vector_c& at) {
     const int made = InsertPart(second, where, end);
     if (!made) return 0;
     IsPieceOf(made, id);
+    NoteDivision(made, whole, {point});
     if (first.contour.empty()) {
         db_point_s moved = *read<db_point_s>(part.end);
         moved.p = where;
@@ -1079,10 +1082,14 @@ int ObjectChanges_i::SplitByPolygon(int id, const std::vector<Vector_c>& points)
     if (!divideOutline(stored->contour, plane, points, first.contour, second.contour)) return 0;
     ChangeBracket bracket;
     const TreatedFaces_c faces(id);
+    const PartThen_s whole = *PartNow(id);
     second.start = second.end = 0;
     const int made = InsertPart(second, second.contour.front().p, second.contour.back().p);
     if (!made) return 0;
     IsPieceOf(made, id);
+    std::vector<Vector_c> line;
+    for (const Vector_c& p : points) line.push_back(geometry::ToGlobal(p));
+    NoteDivision(made, whole, line);
     Update(first);
     shareUsers(id, made, plane, {flattened(plane, first.contour), flattened(plane, second.contour)});
     const Vector_c on = geometry::ToGlobal(points.front()),

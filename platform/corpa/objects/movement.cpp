@@ -31,15 +31,17 @@ bool isSymmetric(const std::string& profile, Halves_e halves) {                 
     });
 }
 
+double opposite(double value) { return value == 0 ? 0 : -value; }  // a record that has -0 in place of 0 would count as changed
+
 void mirrorPlace(db_place_s& place) {  // left becomes right
     if (place.plane)
         place.plane = 3 - place.plane;
     else
-        place.planeOffset = -place.planeOffset;
+        place.planeOffset = opposite(place.planeOffset);
     place.rotation = (4 - place.rotation) % 4;
-    place.rotationOffset = -place.rotationOffset;
-    place.d1[1] = -place.d1[1];
-    place.d2[1] = -place.d2[1];
+    place.rotationOffset = opposite(place.rotationOffset);
+    place.d1[1] = opposite(place.d1[1]);
+    place.d2[1] = opposite(place.d2[1]);
 }
 
 // A section that has two equal halves is its own image: they change places. Of two ways that do it, this takes the one that leaves the
@@ -47,9 +49,9 @@ void mirrorPlace(db_place_s& place) {  // left becomes right
 void mirrorSection(db_part_s& part, Halves_e halves) {
     mirrorPlace(part.place);
     if (halves == LEFT_AND_RIGHT) part.place.rotation = (part.place.rotation + 2) % 4;
-    if (part.curvePlane ? halves == LEFT_AND_RIGHT : halves == UPPER_AND_LOWER) part.radius = -part.radius;
-    part.warping1 = -part.warping1;
-    part.warping2 = -part.warping2;
+    if (part.curvePlane ? halves == LEFT_AND_RIGHT : halves == UPPER_AND_LOWER) part.radius = opposite(part.radius);
+    part.warping1 = opposite(part.warping1);
+    part.warping2 = opposite(part.warping2);
     const int side = halves == LEFT_AND_RIGHT ? 0 : 2;
     std::swap(part.cover[side], part.cover[side + 1]);
 }
@@ -83,8 +85,8 @@ void turnRound(db_part_s& part) {
     for (db_corner_s& corner : part.contour)  // x lies before the corner, y behind it
         if (corner.y > 0) std::swap(corner.x, corner.y);
     std::swap(part.place.d1, part.place.d2);
-    part.place.d1[0] = -part.place.d1[0];
-    part.place.d2[0] = -part.place.d2[0];
+    part.place.d1[0] = opposite(part.place.d1[0]);
+    part.place.d2[0] = opposite(part.place.d2[0]);
     std::swap(part.warping1, part.warping2);
     std::swap(part.cover[4], part.cover[5]);
 }
@@ -211,7 +213,7 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
         std::swap(chamfer->endType1, chamfer->endType2);
     } else if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) {
         mirrorPlace(bolt->place);
-        for (Vector_c& p : bolt->positions) p.y = -p.y;
+        for (Vector_c& p : bolt->positions) p.y = opposite(p.y);
     } else if (auto* load = dynamic_cast<db_load_s*>(&record)) {  // what turns to the right turns to the left
         load->moment = -load->moment;
         load->moment2 = -load->moment2;

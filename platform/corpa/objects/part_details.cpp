@@ -53,40 +53,6 @@ size_t fitting(const Landmarks_s& before, const Landmarks_s& now, const geoMatri
     return count;
 }
 
-struct Way_s {
-    geoMatrix4x3_t by;
-    bool isWhole = true;  // it has only moved
-};
-
-// The movement that brings most of its corners to where they are now: the others were moved by themselves.
-Way_s wayOf(const PartThen_s& before, const PartThen_s& now) {
-    const Landmarks_s from = landmarksOf(before), to = landmarksOf(now);
-    const size_t count = from.points.size();
-    if (count != to.points.size()) return {Translation({}), false};
-    Way_s best{Translation({}), true};
-    size_t most = fitting(from, to, best.by);
-    for (size_t i = 0; i < count && most < count; ++i)
-        for (const size_t other : {(i + 1) % count, (i + count - 1) % count}) {
-            const auto was = systemAt(from, i, other), is = systemAt(to, i, other);
-            if (!was || !is) continue;
-            const geoMatrix4x3_t by = FromTo(*was, *is);
-            const size_t fit = fitting(from, to, by);
-            if (fit <= most) continue;
-            most = fit;
-            best.by = by;
-        }
-    best.isWhole = most == count;
-    return best;
-}
-
-PartThen_s moved(const PartThen_s& one, const geoMatrix4x3_t& by) {
-    const std::shared_ptr<store::Record_s> copy = one.part->Clone();
-    const auto part = std::dynamic_pointer_cast<db_part_s>(copy);
-    if (Turns(by)) RememberUp(*part, one.start, one.end);
-    Move(*part, by);
-    return {part, geometry::TransformPoint(by, one.start), geometry::TransformPoint(by, one.end)};
-}
-
 bool haveOneSection(const db_part_s& a, const db_part_s& b) {
     db_part_s copy = a;  // compared in what doesn't move with the part
     copy.start = b.start;
@@ -114,6 +80,38 @@ void move(int id, const geoMatrix4x3_t& by) {
 }
 
 }  // namespace
+
+PartThen_s Moved(const PartThen_s& one, const geoMatrix4x3_t& by) {
+    const std::shared_ptr<store::Record_s> copy = one.part->Clone();
+    const auto part = std::dynamic_pointer_cast<db_part_s>(copy);
+    if (Turns(by)) RememberUp(*part, one.start, one.end);
+    Move(*part, by);
+    return {part, geometry::TransformPoint(by, one.start), geometry::TransformPoint(by, one.end), one.isMirrored != Mirrors(by)};
+}
+
+Way_s WayOf(const PartThen_s& before, const PartThen_s& now) {
+    const Landmarks_s from = landmarksOf(before), to = landmarksOf(now);
+    const size_t count = from.points.size();
+    if (count != to.points.size()) return {Translation({}), false};
+    Way_s best{Translation({}), true};
+    size_t most = before.isMirrored == now.isMirrored ? fitting(from, to, best.by) : 0;
+    geoMatrix4x3_t across;
+    across.r[2][2] = -1;
+    for (const bool isMirrored : {before.isMirrored != now.isMirrored, before.isMirrored == now.isMirrored})
+        for (size_t i = 0; i < count && most < count; ++i)
+            for (const size_t other : {(i + 1) % count, (i + count - 1) % count}) {
+                const auto was = systemAt(from, i, other), is = systemAt(to, i, other);
+                if (!was || !is) continue;
+                const geoMatrix4x3_t by =
+                    isMirrored ? geometry::After(is->toGlobal, geometry::After(across, was->toLocal)) : FromTo(*was, *is);
+                const size_t fit = fitting(from, to, by);
+                if (fit <= most) continue;
+                most = fit;
+                best.by = by;
+            }
+    best.isWhole = most == count;
+    return best;
+}
 
 Ids_t PartsUnder(int detail) {
     Ids_t parts;
@@ -158,19 +156,34 @@ std::set<int> WithTheirPoints(const Ids_t& details) {
 std::optional<PartThen_s> PartNow(int id) {
     const store::Object_s* row = find(id);
     const auto part = row ? std::dynamic_pointer_cast<const db_part_s>(row->record) : nullptr;
-    return part ? std::optional(PartThen_s{part, pointAt(part->start), pointAt(part->end)}) : std::nullopt;
+    if (!part) return {};
+    const store::Object_s* start = find(part->start);
+    return PartThen_s{part, pointAt(part->start), pointAt(part->end), start && WasMirrored(start->attributes.get())};
 }
 
-bool StandsAs(const PartThen_s& then, const PartThen_s& now) {
-    const Landmarks_s from = landmarksOf(then), to = landmarksOf(now);
-    return from.points.size() == to.points.size() && fitting(from, to, Translation({})) == to.points.size() &&
-           haveOneSection(*then.part, *now.part);
+void NoteMirrored(int id) {
+    const auto* part = read<db_part_s>(id);
+    for (const int point : {part->start, part->end})
+        if (const store::Object_s* row = find(point)) {
+            const bool wasMirrored = WasMirrored(row->attributes.get());
+            db().SetAttribute(point, mirroredPointAttribute, wasMirrored ? std::nullopt : std::optional(store::Value_t(1)));
+        }
 }
+
+bool WasMirrored(const store::Attributes_t* ofItsStart) { return ofItsStart && ofItsStart->Get(mirroredPointAttribute); }
+
+bool LiesAs(const PartThen_s& then, const PartThen_s& now) {
+    const Landmarks_s from = landmarksOf(then), to = landmarksOf(now);
+    return then.isMirrored == now.isMirrored && from.points.size() == to.points.size() &&
+           fitting(from, to, Translation({})) == to.points.size();
+}
+
+bool StandsAs(const PartThen_s& then, const PartThen_s& now) { return LiesAs(then, now) && haveOneSection(*then.part, *now.part); }
 
 std::optional<PartThen_s> MovedAndShaped(const PartThen_s& before, const PartThen_s& ours, const PartThen_s& theirs) {
-    const Way_s toOurs = wayOf(before, ours), toTheirs = wayOf(before, theirs);
+    const Way_s toOurs = WayOf(before, ours), toTheirs = WayOf(before, theirs);
     if (toOurs.isWhole == toTheirs.isWhole) return {};
-    return toOurs.isWhole ? moved(theirs, toOurs.by) : moved(ours, toTheirs.by);
+    return toOurs.isWhole ? Moved(theirs, toOurs.by) : Moved(ours, toTheirs.by);
 }
 
 Ids_t FollowParts(const Ids_t& details, const PartsThen_t& then) {
@@ -183,7 +196,7 @@ Ids_t FollowParts(const Ids_t& details, const PartsThen_t& then) {
     const auto changeOf = [&](int part) -> const std::optional<Change_s>& {
         const auto [change, isNew] = changes.try_emplace(part);
         const auto before = isNew ? then(part) : std::nullopt, now = PartNow(part);
-        if (before && now && !StandsAs(*before, *now)) change->second = Change_s{*before, *now, wayOf(*before, *now)};
+        if (before && now && !StandsAs(*before, *now)) change->second = Change_s{*before, *now, WayOf(*before, *now)};
         return change->second;
     };
     Ids_t leftBehind;
@@ -205,15 +218,16 @@ Ids_t FollowParts(const Ids_t& details, const PartsThen_t& then) {
             continue;
         }
         const std::set<int> all = WithTheirPoints({detail});
-        const bool isMoved =
-            std::ranges::any_of(parts, [&](int part) { return changeOf(part) && !isLike(by, Translation({}), changeOf(part)->before); });
+        const bool isMoved = Mirrors(by) || std::ranges::any_of(parts, [&](int part) {
+                                 return changeOf(part) && !isLike(by, Translation({}), changeOf(part)->before);
+                             });
         for (const int id : all)
             if (isMoved && done.insert(id).second) move(id, by);
         if (isReshaped) following.insert(all.begin(), all.end());
     }
     std::vector<PartThen_s> reshaped;
     for (const auto& [part, change] : changes)
-        if (change && !following.empty()) reshaped.push_back(moved(change->before, change->way.by));
+        if (change && !following.empty()) reshaped.push_back(Moved(change->before, change->way.by));
     if (!reshaped.empty()) FollowShapes(reshaped, following);
     return leftBehind;
 }

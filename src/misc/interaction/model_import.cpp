@@ -1,7 +1,9 @@
 // Another model into the open one.
 
+#include <algorithm>
 #include <string>
 #include <unordered_set>
+#include <vector>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -14,6 +16,7 @@
 #include "base/options/opt_options.h"
 #include "base/plugins/dotnet_calls.h"
 #include "calvix/model_set.h"
+#include "corpa/model/conflicts.h"
 #include "corpa/model/model.h"
 #include "corpa/model/packets.h"
 #include "corpa/records/service_records.h"
@@ -51,6 +54,18 @@ std::string nameOf(int id, const char* changed) {  // who answers for it may wan
     return model::IsDeletedAndChanged(id) ? name + " (" + diaGetLabelText(changed) + ')' : name;
 }
 
+void tellWhatFallsWith(const Ids_t& deleted, const std::unordered_set<int>& came) {  // a beam that has come hangs on a column that goes
+    const model::store::Store_c& objects = model::store::Db(model::store::DB_MODEL);
+    const auto isDeleted = [&](int id) { return std::ranges::find(deleted, id) != deleted.end(); };
+    std::vector<model::Conflict_s> fallen;
+    for (const int id : deleted)
+        for (const int joint : objects.Referrers(id, DB_JOINT))
+            if (const Ids_t parts = models().GetConnection(joint).parts;
+                came.contains(joint) && !isDeleted(joint) && !std::ranges::all_of(parts, isDeleted))
+                fallen.push_back(model::LostConflict(model::Conflict_s::Fallen, *objects.Find(joint)));
+    model::TellConflicts(fallen, {});
+}
+
 // An older copy of this model still has what was deleted here since.
 void askAboutDeleted(Ids_t added) {
     const model::store::Store_c& objects = model::store::Db(model::store::DB_MODEL);
@@ -69,7 +84,9 @@ void askAboutDeleted(Ids_t added) {
     std::string text = msgGetText("info", "import_brings_deleted");
     size_t position = 0;
     msgPutArgument(text, position, msgShortList(names));
-    if (!added.empty() && ask("win_question", text.c_str(), "albl__Yes", "albl__No") == 1) models().DeleteObjects(added);
+    if (added.empty() || ask("win_question", text.c_str(), "albl__Yes", "albl__No") != 1) return;
+    tellWhatFallsWith(added, came);
+    models().DeleteObjects(added);
 }
 
 // Whoever got a copy may have deleted what is wrong, or only what he didn't need.

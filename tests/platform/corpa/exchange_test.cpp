@@ -316,7 +316,9 @@ TEST(Exchange, TellsWhoHasWorkedOnAConnectionThatTheOtherDeletes) {
 
     const auto work = [&](int deleted, const char* changed) {
         ASSERT_TRUE(m->DeleteObject(joints[deleted]) && m->CommitChanges());
-        change(changed, [](db_part_s& plate) { plate.profile = "PL20*100"; });
+        db_part_s plate = *store::Db().Get<db_part_s>(partNamed(changed));
+        plate.profile = "PL20*100";  // by a user: what connections make anew is no change of theirs
+        ASSERT_TRUE(m->db_update_Interface(plate) && m->CommitChanges());
     };
     ASSERT_TRUE(openModel(udo));
     work(0, "SECOND");

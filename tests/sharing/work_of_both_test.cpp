@@ -1,0 +1,181 @@
+// What two have done at the same time is what one user gets who does both, whoever of them reads it in.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <filesystem>
+#include <set>
+#include <sstream>
+
+#include "base/model_library.h"
+#include "components/rpc/rpclib.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/objects/co_rebar.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "dialogs/model/model_list.h"
+#include "fenestra/drive.h"
+#include "fenestra/overview.h"
+#include "shell/lifecycle/open_model.h"
+#include "shell/startup/appl_script.h"
+#include "support/folders.h"
+#include "support/model_support.h"
+#include "support/system.h"
+
+namespace fs = std::filesystem;
+namespace drive = fenestra::drive;
+
+namespace {
+
+void play(std::string script) {  // VIEW: the one that is open
+    if (drive::OpenWorkAreas().empty()) vgRunScriptLine("plan", nullptr);
+    for (size_t at; (at = script.find("VIEW")) != script.npos;) script.replace(at, 4, '"' + drive::OpenWorkAreas().back().name + '"');
+    std::istringstream lines(script);
+    for (std::string line; std::getline(lines, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+}
+
+std::string rounded(const Vector_c& p) {
+    return std::to_string(std::lround(p.x)) + ' ' + std::to_string(std::lround(p.y)) + ' ' + std::to_string(std::lround(p.z));
+}
+std::string boxOf(int id) {
+    geometry::Extrema_c box;
+    models().GetExtrema(id, 3, box);
+    return rounded(box.min) + " to " + rounded(box.max);
+}
+
+std::multiset<std::string> whatStands() {
+    std::multiset<std::string> all;
+    const model::store::Store_c& model = model::store::Db();
+    for (const int id : model.Ids(DB_PART)) {
+        model::Value_t volume;
+        models().GetReportValue(id, "VOLUME_NET", volume);
+        const double* const litres = std::get_if<double>(&volume);
+        all.insert(model.Get<db_part_s>(id)->profile + ' ' + boxOf(id) + ", " + std::to_string(std::lround(litres ? *litres / 1e4 : 0)));
+    }
+    for (const int id : model.Ids(DB_SCREW))
+        for (const Vector_c& p : model::objects::BoltPoints(*model.Get<db_bolt_s>(id))) {
+            std::string text = "hole " + rounded(p) + " through";
+            for (const int part : model.Get<db_bolt_s>(id)->parts) text += ' ' + boxOf(part) + ';';
+            all.insert(text);
+        }
+    for (const int id : model.Ids(DB_REBAR)) {
+        const std::unique_ptr<coRebar_c> bars(model::GetCoCreatorInterface()->OpenRebar(id));
+        all.insert(std::to_string(bars->GetBarPolylines().size()) + " bars " + boxOf(id));
+    }
+    return all;
+}
+
+struct Work_s {
+    const char *name, *base, *divide, *build;
+    bool isDividedFirst;
+
+    friend void PrintTo(const Work_s& one, std::ostream* out) { *out << one.name; }
+};
+constexpr Work_s works[] = {
+    {"BarsOfADividedSlab",
+     "action ConcreteSlabProperties\nset diaConcreteSlab optionmenu_cast_unit_type \"Cast in place\"\n"
+     "set diaConcreteSlab position_depth Behind\npush diaConcreteSlab ok\naction CreateConcreteSlab\nkeyin 0,0,0\nkeyin 12000,0,0\n"
+     "keyin 12000,6000,0\nkeyin 0,6000,0\nkeyin 0,0,0\naction Interrupt",
+     "action SplitPlate\npick VIEW 6000 0 -100\nkeyin 5000,-100,0\nkeyin 5000,6100,0\nkeyin 5000,6100,0\naction Interrupt",
+     "action RebarGroupProperties\nset rebar_group optMnuRebarMethod target\nset rebar_group txtFldTargetSpacing 200\n"
+     "push rebar_group ok\naction CreateRebarGroup\npick VIEW 6000 0 -100\nkeyin 0,0,-200\nkeyin 12000,0,-200\nkeyin 12000,0,-200\n"
+     "keyin 0,0,-200\nkeyin 0,6000,-200\naction Interrupt",
+     true},
+    {"HolesOfAMirroredPlate",
+     "action ContourPlateProperties\nset contour_plate_dialog profile PL10\npush contour_plate_dialog ok\naction CreateContourPlate\n"
+     "keyin 0,0,0\nkeyin 1200,0,0\nkeyin 1200,600,0\nkeyin 0,600,0\nkeyin 0,0,0\naction Interrupt",
+     "action SelectAll\naction MoveMirror\nset Move/mirror x0 3000\nset Move/mirror angle 90\npush Move/mirror dia_move_mirror_apply",
+     "action CreateBolts\npick VIEW 600 0 0\npick VIEW 0 0 0 2\nkeyin 100,200\nkeyin 300,200\naction Interrupt\n"
+     "action CutWithPolygon\npick VIEW 600 0 0\nkeyin 650,300\nkeyin 800,300\nkeyin 800,450\nkeyin 650,450\nkeyin 650,300\n"
+     "action Interrupt",
+     false},
+    {"ProfileAndHolesOfADividedBeam",
+     "action PartProperties\nset part_attrib profile HEA300\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,0\nkeyin 6000,0,0\n"
+     "action Interrupt",
+     "action Split\npick VIEW 3100 0 0\nkeyin 3000,0,0\naction Interrupt",
+     "action CreateBolts\npick VIEW 3000 0 0\npick VIEW 0 0 0 2\nkeyin 1000,80\nkeyin 1300,80\npick VIEW 3000 0 0\n"
+     "pick VIEW 0 0 0 2\nkeyin 5000,80\nkeyin 5300,80\naction Interrupt\naction SelectAll\naction PartProperties\n"
+     "push part_attrib all_values\nset part_attrib profile_enable 1\nset part_attrib profile HEA400\npush part_attrib modify\n"
+     "push part_attrib cancel\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 500\npush Move dia_move_apply\n"
+     "push Move dia_move_ok",
+     false}};
+
+class WorkOfBoth : public testing::TestWithParam<Work_s> {
+protected:
+    void Begin(const std::string& model) {
+        system.NewModel(model);
+        play(GetParam().base);
+    }
+    void Open(const std::string& model) {
+        system.CloseModel();
+        ASSERT_TRUE(cmdOpenModelFromCommandLine((system / model).c_str()));
+    }
+    void Do(bool divides) { play(divides ? GetParam().divide : GetParam().build); }
+    std::multiset<std::string> OfOneUser() {
+        Begin("alone");
+        Do(false);
+        Do(true);
+        const auto all = whatStands();
+        system.CloseModel();
+        return all;
+    }
+    System system;
+};
+
+}  // namespace
+
+TEST_P(WorkOfBoth, IsWhatOneUserGetsWhoImportsACopy) {
+    const auto alone = OfOneUser();
+    Begin("base");
+    ASSERT_TRUE(system.SaveModel());
+    for (const bool dividesInCopy : {true, false}) {
+        const std::string office = dividesInCopy ? "office1" : "office2", mailed = dividesInCopy ? "mailed1" : "mailed2";
+        for (const std::string& model : {office, mailed}) fs::copy(system / "base", system / model, fs::copy_options::recursive);
+        Open(mailed);
+        Do(dividesInCopy);
+        ASSERT_TRUE(system.SaveModel());
+        Open(office);
+        Do(!dividesInCopy);
+        system.Answer("After an import", 1);
+        drive::AnswerFile("Browse for the model folder", system / mailed);
+        ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+        EXPECT_EQ(whatStands(), alone) << dividesInCopy << system.TakeLog();
+    }
+}
+
+TEST_P(WorkOfBoth, IsWhatOneUserGetsInASharedModel) {
+    const auto alone = OfOneUser();
+    for (const char* folder : {"shared", "eva", "udo"}) fs::create_directories(system / folder);
+    setenv("USERNAME", "eva", 1);
+    Begin("eva/hall");
+    system.Answer("No sharing service is installed", 1);
+    drive::AnswerFile("Folder for shared models", system / "shared");
+    system.Run("acmdLaunchModelSharingActions", "start");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    setenv("USERNAME", "udo", 1);
+    diaSetModelsFolder(system / "udo");
+    drive::AnswerFile("Folder of the shared model", system / "shared/hall");
+    system.Run("acmdLaunchModelSharingActions", "join");
+    Do(GetParam().isDividedFirst);
+    system.Run("acmdSynchronizationWriteOutCB");
+    ASSERT_TRUE(system.SaveModel());
+
+    Open("eva/hall");
+    Do(!GetParam().isDividedFirst);
+    system.Run("acmdSynchronizationReadInCB");
+    EXPECT_EQ(whatStands(), alone) << system.TakeLog();
+    system.Run("acmdSynchronizationWriteOutCB");
+    ASSERT_TRUE(system.SaveModel());
+    Open("udo/hall");
+    system.Run("acmdSynchronizationReadInCB");
+    EXPECT_EQ(whatStands(), alone) << system.TakeLog();
+    system.CloseModel();
+    unsetenv("USERNAME");
+}
+
+INSTANTIATE_TEST_SUITE_P(Pairs, WorkOfBoth, testing::ValuesIn(works), [](const auto& one) { return std::string(one.param.name); });
