@@ -265,6 +265,13 @@ TEST_F(CastInPlace, ALineOnAWallOrColumnIsAJointStraightThroughIt) {
         return found;
     };
     EXPECT_EQ(joint("1700 0 3000", {"0,0,3000", "3500,0,3000"}), "z 3000") << wall;
+    play({"action Redo"});
+    Raise(wall, "500");  // its joint goes along
+    EXPECT_NE(models().GetPourAt(wall, {1700, 100, 3400}), models().GetPourAt(wall, {1700, 100, 3600}));
+    EXPECT_EQ(models().GetPourAt(wall, {1700, 100, 2900}), models().GetPourAt(wall, {1700, 100, 3400}));
+    play({"action Undo"});
+    EXPECT_NE(models().GetPourAt(wall, {1700, 100, 2900}), models().GetPourAt(wall, {1700, 100, 3100}));
+    play({"action Undo"});
     EXPECT_EQ(joint("1700 0 3000", {"0,100,3000", "3500,100,3000"}), "z 3000") << "no two skins";
     EXPECT_EQ(joint("1700 0 3000", {"1200,0,0", "1200,0,6000"}), "x 1200");
     EXPECT_EQ(joint("1700 0 3000", {"1200,0,0", "1200,200,0"}), "x 1200") << "as in a plan";

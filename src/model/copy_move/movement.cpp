@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <iterator>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -20,6 +22,7 @@
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/moved_bars.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/pour.h"
 #include "corpa/records/types.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "fundora/long_work.h"
@@ -171,6 +174,7 @@ private:
         }
         if (whole.empty() && handles.empty() && !hasBolts) msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
         std::erase_if(whole, [&](int id) { return isMovedOtherwise(id); });
+        if (result.isMove) takeJoints();
         std::ranges::sort(whole);
         if (!whole.empty()) result.objects = transform(whole);
         if (!result.isMove) copies = result.objects;
@@ -180,8 +184,9 @@ private:
         result.isChanged |= !result.objects.empty();
         if (result.isChanged)
             for (const int id : dependants) models().UpdateDependant(id);
-        const auto isPourBreak = [](const drSelected_s& entry) { return models().dbGetObjectType(entry.id) == DB_POUR_BREAK; };
-        if (result.isChanged && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty() && std::ranges::any_of(selected, isPourBreak))
+        const auto isPourBreak = [](int id) { return models().dbGetObjectType(id) == DB_POUR_BREAK; };
+        if (result.isChanged && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty() &&
+            (std::ranges::any_of(whole, isPourBreak) || std::ranges::any_of(selected, isPourBreak, &drSelected_s::id)))
             models().UpdatePours(0);
         return true;
     }
@@ -210,6 +215,26 @@ private:
     void takeObject(const drSelected_s& entry) {
         if (const int owner = result.isMove && isOfType(entry, SEL_POINT) ? ownerOf(entry.id) : 0) ownersOfPoints.insert(owner);
         if (seen.insert(entry.id).second) whole.push_back(entry.id);
+    }
+
+    void takeJoints() {  // pour breaks go with the concrete that they divide, where all of it is moved
+        struct Divided_s {
+            std::set<int> parts[2];  // on either side
+        };
+        std::map<int, Divided_s> joints;
+        for (const int id : productmodel::Structural().ObjectIds(DB_POUR_OBJECT)) {
+            db_pour_s pour;
+            if (!models().ReadObjectRecord(id, DB_POUR_OBJECT, pour)) continue;
+            for (size_t i = 0; i < std::min(pour.breaks.size(), pour.sides.size()); ++i)
+                joints[pour.breaks[i]].parts[pour.sides[i] > 0].insert(pour.parts.begin(), pour.parts.end());
+        }
+        const std::unordered_set<int> moved(whole.begin(), whole.end());
+        for (const auto& [joint, divided] : joints) {
+            Ids_t across;
+            std::ranges::set_intersection(divided.parts[0], divided.parts[1], std::back_inserter(across));
+            const bool isLeftBehind = across.empty() || std::ranges::any_of(across, [&](int part) { return !moved.contains(part); });
+            if (!isLeftBehind && seen.insert(joint).second) whole.push_back(joint);
+        }
     }
 
     void moveHandles() {
