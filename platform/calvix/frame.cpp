@@ -750,23 +750,74 @@ private:
         for (const auto& [one, two] : joints) {
             if (nodeAt(ends, one) >= 0) continue;
             const Bar_s &s = frame.bars[static_cast<size_t>(one.bar)], &t = frame.bars[static_cast<size_t>(two.bar)];
-            const auto steepness = [](const Bar_s& bar) { return std::abs((bar.b - bar.a).z) / bar.Length(); };
-            const bool staysSecond =  // columns stay where they are
-                s.priority != t.priority ? t.priority > s.priority : steepness(t) > steepness(s) + 0.1;
-            const Bar_s& kept = staysSecond ? t : s;
-            const int node = NodeAt((staysSecond ? two.end : one.end) ? kept.b : kept.a, kept.part);
-            Take(node, staysSecond ? s.part : t.part);
-            for (std::vector<End_s> reached{one}; !reached.empty();) {
-                const End_s end = reached.back();
-                reached.pop_back();
-                if (nodeAt(ends, end) >= 0) continue;
-                nodeAt(ends, end) = node;
-                for (const size_t joint : jointsOf[place(end)]) {
-                    reached.push_back(joints[joint].first);
-                    reached.push_back(joints[joint].second);
-                }
-            }
+            End_s kept = StaysFor(s, t) ? two : one;
+            std::vector<End_s> all{one, two};
+            std::set<size_t> known{place(one), place(two)};
+            for (size_t i = 0; i < all.size(); ++i)
+                for (const size_t joint : jointsOf[place(all[i])])
+                    for (const End_s& end : {joints[joint].first, joints[joint].second})
+                        if (nodeAt(ends, end) < 0 && known.insert(place(end)).second) all.push_back(end);
+            for (const End_s& end : all)  // a column, whichever of its beams came first
+                if (IsUpright(frame.bars[static_cast<size_t>(end.bar)]) && !IsUpright(frame.bars[static_cast<size_t>(kept.bar)]) &&
+                    StaysFor(frame.bars[static_cast<size_t>(kept.bar)], frame.bars[static_cast<size_t>(end.bar)]))
+                    kept = end;
+            const Bar_s& stays = frame.bars[static_cast<size_t>(kept.bar)];
+            const int node = NodeAt(kept.end ? stays.b : stays.a, stays.part);
+            Take(node, s.part);
+            Take(node, t.part);
+            for (const End_s& end : all) nodeAt(ends, end) = node;
         }
+    }
+    static double SteepnessOf(const Bar_s& bar) { return std::abs((bar.b - bar.a).z) / bar.Length(); }
+    static bool IsUpright(const Bar_s& bar) { return SteepnessOf(bar) > 0.9; }
+    static bool StaysFor(const Bar_s& s, const Bar_s& t) {  // the second one, where the end of the first goes to it
+        return s.priority != t.priority ? t.priority > s.priority : SteepnessOf(t) > SteepnessOf(s) + 0.1;
+    }
+
+    struct Splice_s {  // two bars that go on as one line
+        int node;
+        std::array<End_s, 2> ends;
+    };
+    std::vector<Splice_s> FindSplices(const std::vector<int>& barOf) const {
+        std::vector<std::vector<End_s>> at(frame.nodes.size());
+        for (size_t i = 0; i < frame.bars.size(); ++i)
+            for (const auto& [place, node] : frame.bars[i].nodes)
+                if (place == 0 || place == 1) at[static_cast<size_t>(node)].push_back({static_cast<int>(i), place == 1});
+        const auto wayInto = [this](const End_s& end) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(end.bar)];
+            return geometry::Normalised(end.end ? bar.a - bar.b : bar.b - bar.a);
+        };
+        const auto isHeld = [this](const End_s& end) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(end.bar)];
+            return bar.keepsAxis || HasSupportAt(bar, end.end);
+        };
+        std::vector<Splice_s> splices;
+        for (size_t node = 0; node < at.size(); ++node) {
+            const std::vector<End_s>& here = at[node];
+            if (barOf[node] >= 0 || here.size() < 2 || std::ranges::any_of(here, isHeld)) continue;
+            std::vector<Splice_s> found;
+            for (size_t i = 0; i < here.size(); ++i)
+                for (size_t j = i + 1; j < here.size(); ++j)
+                    if (Dot(wayInto(here[i]), wayInto(here[j])) < -0.9998) found.push_back({static_cast<int>(node), {here[i], here[j]}});
+            const auto staysForIt = [&](const End_s& end) {
+                return StaysFor(frame.bars[static_cast<size_t>(found[0].ends[0].bar)], frame.bars[static_cast<size_t>(end.bar)]);
+            };
+            if (found.size() == 1 && std::ranges::none_of(here, staysForIt)) splices.push_back(found[0]);
+        }
+        return splices;
+    }
+    // A girder that was split lies as the whole one did.
+    Vector_c PlaceInFrame(const Splice_s& splice) const {
+        std::array<Vector_c, 2> far;
+        for (size_t i = 0; i < 2; ++i) {
+            const auto [first, last] = std::ranges::minmax(frame.bars[static_cast<size_t>(splice.ends[i].bar)].nodes);
+            far[i] = frame.nodes[static_cast<size_t>((splice.ends[i].end ? first : last).second)].at;
+        }
+        const Bar_s& bar = frame.bars[static_cast<size_t>(splice.ends[0].bar)];
+        const Vector_c own = splice.ends[0].end ? bar.b : bar.a;
+        const double opposite = geometry::PlaceOnSegment(own, far[0], far[1]);
+        const Vector_c at = far[0] + (far[1] - far[0]) * opposite;
+        return opposite <= 0 || opposite >= 1 || Distance(at, own) < 0.1 ? own : at;
     }
 
     // The nodes between the ends of a bar were made on its own axis.
@@ -783,6 +834,12 @@ private:
                 else
                     others.push_back({i, n});
             }
+        const std::vector<Splice_s> splices = FindSplices(barOf);
+        const auto follow = [this](int node, const Vector_c& at) {
+            if (Distance(at, frame.nodes[static_cast<size_t>(node)].at) < 0.1) return false;
+            MoveNode(node, at);
+            return true;
+        };
         constexpr int mostRounds = 100;  // beams rest on beams that rest on beams; some in a ring
         bool isMoved = true;
         for (int round = 0; isMoved && round < mostRounds; ++round) {
@@ -790,11 +847,9 @@ private:
             for (size_t i = 0; i < frame.bars.size(); ++i)
                 for (const auto& [place, node] : frame.bars[i].nodes) {
                     if (place == 0 || place == 1 || barOf[static_cast<size_t>(node)] != static_cast<int>(i)) continue;
-                    const Vector_c at = PlaceInFrame(frame.bars[i], place);
-                    if (Distance(at, frame.nodes[static_cast<size_t>(node)].at) < 0.1) continue;
-                    MoveNode(node, at);
-                    isMoved = true;
+                    isMoved |= follow(node, PlaceInFrame(frame.bars[i], place));
                 }
+            for (const Splice_s& splice : splices) isMoved |= follow(splice.node, PlaceInFrame(splice));
         }
         for (const auto& [i, n] : others) {
             const auto [place, node] = frame.bars[i].nodes[n];

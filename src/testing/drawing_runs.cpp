@@ -183,7 +183,12 @@ int qztCreateDXFFiles(const char* layerFile, int keepSelection) {
     run("QZT_CREATE_ASS_DRAWINGS", qztCreateAssemblyDrawings);
     run("QZT_CREATE_CU_DRAWINGS", qztCreateCastUnitDrawings);
     run("QZT_CREATE_GA_DRAWINGS", qztCreateGADrawings);
-    if (isAsked("QZT_EXPORT_DRAWINGS_AS_DXF")) isDone = qztExportAllDrawings(layerFile, 1) && isDone;
+    if (isAsked("QZT_EXPORT_DRAWINGS_AS_DXF"))
+        isDone = qztExportAllDrawings(layerFile, 1) && isDone;
+    else
+        msgTellErrorListener(
+            "no DXF files are written: the program was started without the variable QZT_EXPORT_DRAWINGS_AS_DXF. "
+            "ExportAllDrawings writes them in any case");
     qztFlushLogsWhenAsked();
     return isDone;
 }

@@ -17,6 +17,7 @@
 #include "model/components/component_commands.h"
 #include "model/components/macro_commands.h"
 #include "model/components/macro_input.h"
+#include "model/copy_move/placement_checks.h"
 #include "model/lifecycle/save_model.h"
 #include "model/numbering/number_objects.h"
 #include "model/operations/model_maintenance.h"
@@ -52,7 +53,7 @@ int createConnection(int number, int main, std::span<const int> others) {
     if (!qztAreThere({&main, 1}) || !qztAreThere(others)) return 0;
     if (!od_select_object_dialog("joint") || !od_select_current_class(number, od_current_object_dialog()))
         return dotRefuse("there is no connection " + std::to_string(number));
-    const int made = jointCreateComponent(main, {others.begin(), others.end()}, {});
+    const int made = cmdKeepUnlessDouble(jointCreateComponent(main, {others.begin(), others.end()}, {}));
     if (made) models().CommitChanges();
     return made;
 }

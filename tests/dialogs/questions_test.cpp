@@ -78,6 +78,8 @@ TEST(Questions, AnswerWithTheCodesOfTheirButtons) {
     own.SetButton1("albl_Delete", 70);
     own.SetButton3("albl_Cancel", -5);
     EXPECT_EQ(own.Ask(), -5) << "the second of those that are shown";
+    user.presses = 0;
+    EXPECT_EQ(own.Ask(), -5) << "closed by Escape, it changes nothing";
     diaDisableDialogs();
     EXPECT_EQ(own.Ask(), 0);
     diaEnableDialogs();

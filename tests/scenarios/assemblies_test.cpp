@@ -205,6 +205,22 @@ TEST_F(Assemblies, BoltsThatAChangeLeftBehindAreTold) {
     }
 }
 
+TEST_F(Assemblies, BoltsThatHangInTheAirAreTold) {  // the beam that they drill has been moved at its far end
+    const std::string beam = std::to_string(Part("ail_create_part_by_two_points", "beam", "1000,250 7000,250"));
+    const auto play = [](std::initializer_list<std::string> lines) {
+        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+        EXPECT_TRUE(vgRunScriptLine("action NumberModified", nullptr));
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1"));
+    };
+    EXPECT_EQ(play({"action CreateBolts", "pick \"View_01 window_1\" 2000 250 0", "pick \"View_01 window_1\" 0 0 0 2", "keyin 6000,250,0",
+                    "keyin 6300,250,0", "action Interrupt"}),
+              "Numbering finished.");
+    ASSERT_EQ(all(DB_SCREW).size(), 1u);
+    const std::string told = play({"objects " + beam, "pick \"View_01 window_1\" 7000 250 0", "action MoveTranslate",
+                                   "push Move dia_move_clear", "set Move dy 1500", "push Move dia_move_apply", "push Move dia_move_ok"});
+    EXPECT_TRUE(told.ends_with("Bolted, but the bolts miss a part: A\\1")) << told;
+}
+
 TEST_F(Assemblies, NestAndLeaveNoEmptyOnes) {
     const int a = Column(), b = Plate(3000), c = Plate(5000), d = Plate(7000);
     Run("MakeAssembly", {a, b, c});

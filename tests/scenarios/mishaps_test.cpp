@@ -48,6 +48,7 @@ TEST_F(Mishaps, ARecordedClickKeepsItsButton) {
     drive::Click("View_01 window_1", 3000, 2000, 2);  // ends the line
     fenestra::Detach(&recorder);
     ASSERT_EQ(Count(DB_PART), 1u);
+    system.Answer("Similar objects", 1);
     for (const drive::Operation_s& operation : recorder.operations) drive::Run(operation, nullptr);
     EXPECT_EQ(Count(DB_PART), 2u);
 }

@@ -138,6 +138,7 @@ TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_FALSE(models().GetObjectType(id));
     ASSERT_TRUE(diaProfileEditorOpen("TAPER"));
+    system.Answer("Save the profile", 1);
     system.Press(editor, "close");
     ASSERT_TRUE(drive::RunAction("Redo"));
     EXPECT_TRUE(models().GetObjectType(id)) << "the preview is no step of the user's";
@@ -152,6 +153,7 @@ TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
 
 TEST_F(ParametricProfile, TheCatalogsDialogsKnowItsOwnSizes) {
     MakeTaper();
+    system.Answer("Save the profile", 1);
     system.Press(editor, "close");
     const auto areas = [] {
         return std::pair(profiles().GetCrossSectionArea("TAPER400*200", 0), profiles().GetCrossSectionArea("TAPER400*200", 1));
@@ -191,6 +193,7 @@ TEST_F(ParametricProfile, ItsNamesGoOnTellingTheSameSizes) {
     ASSERT_TRUE(models().DeleteObject(id));
     models().CommitChanges();
     system.Press(editor, "save");
+    system.Answer("Save the profile", 1);
     system.Press(editor, "close");
     ASSERT_FALSE(diaProfileIsCrossSectionEditOpen());
     EXPECT_NEAR(profiles().GetCrossSectionArea("TAPER400*70", 1), 100 * 70, 0.1) << "nobody has had the old names";

@@ -271,6 +271,7 @@ TEST_F(Structures, RenewCombinationsWhenLoadGroupsHaveChanged) {
 
     play({"action LoadGroups", "cell diaLoadMLoadGroups diaLoadMGroupTable 1 Type \"Live load E: storage\"", "push diaLoadMLoadGroups ok"});
     system.Answer("since these load combinations were generated: ULS, SLS_RC", 1);
+    system.Answer("once more", 1);
     Calculate();
     ExpectShown("diaAnalysisModels", {"| Combinations are out of date |"});
     generate(true, false);
@@ -449,6 +450,7 @@ TEST_F(Structures, TellOfALoadThatReachesBeyondThem) {
     EXPECT_EQ(log.find("reaches beyond"), log.rfind("reaches beyond")) << "only the long one\n" << log;
 
     conversion::set_use_imperial_units(true);
+    system.Answer("once more", 1);
     Calculate();
     conversion::set_use_imperial_units(false);
     const std::string inInches = tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or("");

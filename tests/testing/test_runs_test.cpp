@@ -77,6 +77,7 @@ TEST_F(TestRuns, ConnectPartsAndChangeTheConnection) {
     EXPECT_EQ(api.CreateConnection("c999", column, 1, beams.data(), &none), 1) << "there is no such component";
     EXPECT_EQ(api.CreateConnection("m1000123", column, 1, beams.data(), &none), 1);
     EXPECT_EQ(api.CreateConnection(nullptr, column, 1, beams.data(), &none), 1);
+    EXPECT_EQ(api.CreateConnection("101", column, 1, beams.data(), &none), 1) << "it is there already";
     EXPECT_EQ(count(DB_JOINT), 2u);
 
     const int joint = productmodel::Structural().ObjectIds(DB_JOINT).front();

@@ -362,14 +362,23 @@ const std::vector<BoltStack_s>& StacksOf(int group) {
     return of.stacks;
 }
 
+static bool isOfStuds(const db_bolt_s& bolts) { return ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolts.standard); }
+static bool joinSeveral(const db_bolt_s& bolts) {
+    return std::ranges::any_of(bolts.parts, [&](int part) { return part != bolts.parts.front(); });
+}
 static const db_bolt_s* joiningSeveral(int group) {  // null: it joins none, or is of studs
     const db_bolt_s* bolts = read<db_bolt_s>(group);
-    const bool joinsSeveral = bolts && std::ranges::any_of(bolts->parts, [&](int part) { return part != bolts->parts.front(); });
-    return joinsSeveral && !::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolts->standard) ? bolts : nullptr;
+    return bolts && joinSeveral(*bolts) && !isOfStuds(*bolts) ? bolts : nullptr;
 }
 
 bool HoldOnePart(int group) {
     return joiningSeveral(group) && std::ranges::any_of(StacksOf(group), [](const BoltStack_s& one) { return one.parts < 2; });
+}
+
+bool MissTheirOnlyPart(int group) {
+    const db_bolt_s* bolts = read<db_bolt_s>(group);
+    return bolts && !bolts->parts.empty() && !joinSeveral(*bolts) && !isOfStuds(*bolts) &&
+           std::ranges::any_of(StacksOf(group), [](const BoltStack_s& one) { return !one.parts; });
 }
 
 Ids_t PartsMissedBy(int group) {

@@ -61,6 +61,7 @@ BoltStack_s StackOf(const db_bolt_s&, const Vector_c& at);
 // Of all bolts of a stored group. Remembered until the group or one of its parts changes; valid until the next call.
 const std::vector<BoltStack_s>& StacksOf(int group);
 bool HoldOnePart(int group);                                // or none, though it is to join several; no studs
+bool MissTheirOnlyPart(int group);                          // some of them, of a group that drills one part alone; no studs
 Ids_t PartsMissedBy(int group);                             // through which none of its bolts goes, though it is to hold them; no studs
 std::vector<Vector_c> HeadsOn(const db_bolt_s&, int part);  // where heads lie on the part, or sunk in it; global
 Ids_t PartsAlong(const db_bolt_s&);                         // parts of the model that the bolts hit, from the head on

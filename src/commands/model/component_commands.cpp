@@ -139,22 +139,13 @@ bool getComponentPoints(const acmd_context_t* context, int input, std::vector<Ve
     return acmd_context_get_point(context, input, points[0]) && acmd_context_get_point(context, input + 1, points[1]);
 }
 
-// The new component. 0 when the user doesn't want it: its parts stand where the same ones stood already, as after a wrong pick.
-int unlessDouble(int component) {
-    const Ids_t parts = component ? models().GetChildren(component, DB_PART) : Ids_t();
-    if (parts.empty() || !cmdCheckDuplicates(parts, CMD_CREATING, nullptr)) return component;
-    if (cmdAskDuplicateAction(CMD_CREATING) == CMD_KEEP_DUPLICATES) return component;
-    models().DeleteObject(component);
-    return 0;
-}
-
 // Nothing is connected with itself, though it may have been picked again.
 int connect(int main, Ids_t secondaries, const std::vector<Vector_c>& points, int type) {
     std::erase(secondaries, main);
     if (secondaries.empty()) return 0;
-    if (type == ManySecondaries) return unlessDouble(jointCreateComponent(main, secondaries, points));
+    if (type == ManySecondaries) return cmdKeepUnlessDouble(jointCreateComponent(main, secondaries, points));
     int made = 0;
-    for (const int secondary : secondaries) made |= unlessDouble(jointCreateComponentFromDialog(main, {secondary}, points));
+    for (const int secondary : secondaries) made |= cmdKeepUnlessDouble(jointCreateComponentFromDialog(main, {secondary}, points));
     return made;
 }
 
@@ -174,7 +165,7 @@ int acmd_create_joint(acmd_context_t* context) {
         return 0;
     }
     return picks.Change([&] {
-        if (type == Detail) return unlessDouble(jointCreateComponentAtPoint(main, &place, points));
+        if (type == Detail) return cmdKeepUnlessDouble(jointCreateComponentAtPoint(main, &place, points));
         return connect(main, secondaries, points, type);
     });
 }
@@ -182,10 +173,11 @@ int acmd_create_joint(acmd_context_t* context) {
 int acmd_create_user_joint(acmd_context_t* context) {
     Picks_c picks(context);
     const int type = jointGetComponentInputType(), main = picks.Object(1);
-    if (type == DetailWithoutPoint) return picks.Change([&] { return unlessDouble(jointCreateComponentAtPoint(main, nullptr, {})); });
+    if (type == DetailWithoutPoint)
+        return picks.Change([&] { return cmdKeepUnlessDouble(jointCreateComponentAtPoint(main, nullptr, {})); });
     if (type == Detail) {
         const Vector_c place = picks.Point(2);
-        return picks.Change([&] { return unlessDouble(jointCreateComponentAtPoint(main, &place, {})); });
+        return picks.Change([&] { return cmdKeepUnlessDouble(jointCreateComponentAtPoint(main, &place, {})); });
     }
     const Ids_t secondaries = picks.Objects(2);
     return picks.Change([&] { return connect(main, secondaries, {}, type); });
@@ -206,7 +198,7 @@ int acmd_create_details(acmd_context_t* context) {
         for (const int part : parts) {
             const int detail =
                 type == Detail ? jointCreateComponentAtPoint(part, &place, {place}) : jointCreateComponentAtPoint(part, nullptr, {});
-            made |= unlessDouble(detail);
+            made |= cmdKeepUnlessDouble(detail);
         }
         return made;
     });
@@ -223,7 +215,7 @@ int acmdCreateSeamConnection(acmd_context_t* context) {
         picks.Clear();
         return 0;
     }
-    return picks.Change([&] { return jointCreateComponent(main, secondaries, points); });
+    return picks.Change([&] { return cmdKeepUnlessDouble(jointCreateComponent(main, secondaries, points)); });
 }
 
 // --- Macros and plug-ins -------------------------------------------------------------------------
@@ -295,11 +287,11 @@ int acmd_create_macro(acmd_context_t* context, void*, const char* name) {
         for (size_t i = 0; i < ids.size(); ++i) {
             macroInput_t& buffer = macroInputClear();
             macroInputAddOneItem(buffer, ids[i], numbers[i]);
-            made = macroRunPluginOrMacro(buffer, nullptr, nullptr);
+            made = cmdKeepUnlessDouble(macroRunPluginOrMacro(buffer, nullptr, nullptr));
         }
     } else {
         collectMacroInput(*context);
-        made = macroRunPluginOrMacro(macroInputBuffer(), name, nullptr);
+        made = cmdKeepUnlessDouble(macroRunPluginOrMacro(macroInputBuffer(), name, nullptr));
     }
     acmd_context_clear(*context);
     complete();
@@ -317,7 +309,7 @@ int acmd_create_user_macro(acmd_context_t* context) {
     if (!acmd_context_get_points(context, 1, points))
         for (int i = 1; i <= acmd_context_count(context); ++i)
             if (acmd_context_get_point(context, i, point)) points.push_back(point);
-    return Picks_c(context).Change([&] { return macroRunUserMacroWithPoints(points); });
+    return Picks_c(context).Change([&] { return cmdKeepUnlessDouble(macroRunUserMacroWithPoints(points)); });
 }
 
 int acmd_initialize_macro_input(acmd_context_t*, void*, const char* name) {

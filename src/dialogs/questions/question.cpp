@@ -27,7 +27,10 @@ int diaQuestion_c::Ask() const {
     if (!areDialogsEnabled) return 0;
     const int pressed = kit_dad_displayquestiondialog(title, frame, bitmap, message, buttons[0], buttons[1], buttons[2], buttons[3],
                                                       buttons[4], buttons[5]);
-    return pressed >= 1 && pressed <= std::ssize(codes) ? codes[pressed - 1] : 0;
+    if (pressed >= 1 && pressed <= std::ssize(codes)) return codes[pressed - 1];
+    size_t last = buttons.size() - 1;
+    while (last && buttons[last].String().empty()) --last;
+    return last ? codes[last] : 0;
 }
 
 bool diaAreDialogsEnabled() { return areDialogsEnabled; }

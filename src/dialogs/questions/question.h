@@ -25,7 +25,9 @@ public:
         return true;
     }
 
-    int Ask() const;  // the code of the pressed button; 0 when it was closed, or while dialogs are disabled
+    // The code of the pressed button. Closed, it is that of the last of several, which leaves things as they are. 0 while dialogs are
+    // disabled
+    int Ask() const;
 
 protected:
     bool SetButton(size_t index, const char* key, int code);

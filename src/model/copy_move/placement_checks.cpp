@@ -67,9 +67,18 @@ int cmdAskDuplicateAction(int placing) {
     const bool isMove = placing != CMD_COPYING && placing != CMD_CREATING;
     const char* given = std::getenv(isMove ? "QZT_DISCARD_MOVE_DUPLICATES" : "QZT_DISCARD_COPY_DUPLICATES");
     if (const int answer = given ? std::atoi(given) : 0) return answer;
-    return kit_dad_displayquestiondialog(diaGetLabelText(texts.title), "main_frame", "warning", diaGetLabelText(texts.message),
-                                         diaGetLabelText("albl_Keep_duplicates"), diaGetLabelText("albl_Delete_duplicates"),
-                                         diaGetLabelText("albl__Cancel"), nullptr, nullptr, nullptr);
+    const int pressed = kit_dad_displayquestiondialog(diaGetLabelText(texts.title), "main_frame", "warning", diaGetLabelText(texts.message),
+                                                      diaGetLabelText("albl_Keep_duplicates"), diaGetLabelText("albl_Delete_duplicates"),
+                                                      diaGetLabelText("albl__Cancel"), nullptr, nullptr, nullptr);
+    return pressed ? pressed : CMD_CANCEL_PLACING;  // closed by Escape
+}
+
+int cmdKeepUnlessDouble(int component) {
+    const Ids_t parts = component ? models().GetChildren(component, DB_PART) : Ids_t();
+    if (parts.empty() || !cmdCheckDuplicates(parts, CMD_CREATING, nullptr)) return component;
+    if (cmdAskDuplicateAction(CMD_CREATING) == CMD_KEEP_DUPLICATES) return component;
+    models().DeleteObject(component);
+    return 0;
 }
 
 void cmdCheckPlacement(std::span<const int> objects, int& flags) {
@@ -140,5 +149,6 @@ void cmdCheckCopiedObjects(int placing, std::span<const int> objects) {
     int answer = 0;
     const int most = optOptions_c::Get().GetInt("QZ_DUPLICATE_CHECK_LIMIT_FOR_COPY_AND_MOVE");  // with more it would take too long
     if (std::ssize(objects) <= most) cmdCheckDuplicates(objects, placing, &answer);
+    if (answer == CMD_CANCEL_PLACING) return;
     cmdAskExpandForObjects(objects, cmdGetPlacementFlags(objects));
 }

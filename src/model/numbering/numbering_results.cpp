@@ -92,13 +92,13 @@ std::vector<std::string> marksOfLooseWelds() {
     return {marks.begin(), marks.end()};
 }
 
-// Parts that bolts no longer join after a change: all of a group where some bolts stay alone, else those that it misses. Of components
-// these are told with them, too.
+// Parts that bolts no longer join, or drill, after a change: all of a group where some bolts stay alone, else those that it misses. Of
+// components these are told with them, too.
 std::vector<std::string> marksOfLooseBolts() {
     std::set<std::string> marks;
     for (const int id : model::store::Db().Ids(DB_SCREW)) {
         if (model::store::Db().Find(id)->father) continue;
-        const bool areAlone = model::objects::HoldOnePart(id);
+        const bool areAlone = model::objects::HoldOnePart(id) || model::objects::MissTheirOnlyPart(id);
         for (const int part : areAlone ? model::store::Db().Get<db_bolt_s>(id)->parts : model::objects::PartsMissedBy(id))
             marks.insert(drawings::Drawings_i::Get()->GetPositionText(part, 1));
     }

@@ -199,9 +199,7 @@ int cmdCreateOrthoBeam(const Vector_c& point) {
     db_part_s beam;
     double bottom, top;
     if (!dia_new_crosssection_part(beam, bottom, top)) return 0;
-    const int id = models().CreateCrossSectionBeam(beam, {point.x, point.y, bottom}, {0, 0, top - bottom});
-    if (id) ApplyCreationDialog(beam, "beamortho");
-    return id;
+    return finishPart(models().CreateCrossSectionBeam(beam, {point.x, point.y, bottom}, {0, 0, top - bottom}), beam, "beamortho");
 }
 
 int cmdCreateTwinProfile(const Vector_c& start, const Vector_c& end) {
@@ -213,7 +211,9 @@ int cmdCreateTwinProfile(const Vector_c& start, const Vector_c& end) {
     if (model::ReadTwinProfile(first.id, first, usual)) model::WriteTwinProfile(first, settings);
     Ids_t created{first.id, second};
     std::erase(created, 0);
-    cmdCheckDuplicates(created, CMD_CREATING, nullptr);
+    int answer = 0;
+    if (cmdCheckDuplicates(created, CMD_CREATING, &answer)) std::erase_if(created, [](int id) { return !models().dbGetObjectType(id); });
+    if (created.empty()) return 0;
     cmdAskExpandForObjects(created, cmdGetPlacementFlags(created));
     for (const int id : created) {
         first.id = id;

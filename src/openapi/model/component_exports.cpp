@@ -254,6 +254,12 @@ void tellStatus(dotComponentRecord_s& record, int id) {
     if (record.status == couldNotBeBuilt) dotNotice("it is in the model, but could not be built with these parts and values");
 }
 
+void noticeDouble(int component) {
+    Ids_t same, there;
+    if (models().GetFather(component) == component && models().FindDuplicates(models().GetChildren(component, DB_PART), 0, same, there))
+        dotNotice("its parts stand where equal ones stand already, as those of the same connection made before");
+}
+
 int createComponent(dotComponentRecord_s& record) {
     const macroParamList_t values = std::exchange(addedValues, {});
     const std::vector<Input_s> inputs = std::exchange(addedInputs, {});
@@ -264,6 +270,7 @@ int createComponent(dotComponentRecord_s& record) {
     if (!id) return 0;
     record.head.object.id = id;
     tellStatus(record, id);
+    noticeDouble(id);
     dotRefreshGuid(record.head.object);
     return 1;
 }

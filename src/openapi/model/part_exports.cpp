@@ -52,6 +52,12 @@ void noticeMaterial(const dotPart_t& record) {
         dotNotice("the catalog has no material " + dotQuoted(material) + ", so the weight may be wrong");
 }
 
+void noticeDouble(int id) {  // what a component makes again takes the place of what it has made before
+    Ids_t same, there;
+    if (models().GetFather(id) == id && models().FindDuplicates(std::span<const int>(&id, 1), 0, same, there))
+        dotNotice("an equal part stands there already: " + std::to_string(there[0]));
+}
+
 // --- From records to the part ------------------------------------------------------------------------------
 
 bool isSound(const db_corner_s& corner) {
@@ -245,6 +251,7 @@ int createPart(dotContour_t& contour, dotPart_t& record) {
         dotNotice("no material is given, so the weight may be wrong");
     else
         noticeMaterial(record);
+    noticeDouble(part->Record().id);
     return writeRecords(*part, contour, record);
 }
 

@@ -31,6 +31,7 @@ applScriptListener_c::~applScriptListener_c() {
 
 applScriptListener_c::Heard_s applScriptListener_c::Take() {
     for (const std::string& frame : std::exchange(unread, {})) Read(frame);
+    asked.clear();
     return std::exchange(heard, {});
 }
 
@@ -43,10 +44,10 @@ void applScriptListener_c::OnFrame(FrameEvent_e event, const char* frame) {
 
 std::optional<int> applScriptListener_c::OnQuestion(const Question_s& question) {
     if (question.buttons.size() > 1) {
-        heard.unanswered = "the program asks " + applInQuotes(question.message) + "; a line before this one must answer it:";
+        std::string text = "the program asks " + applInQuotes(question.message) + "; a line before this one must answer it:";
         for (size_t i = 0; i < question.buttons.size(); ++i)
-            heard.unanswered +=
-                "\n  answer " + applInQuotes(question.title) + ' ' + std::to_string(i + 1) + "   for " + question.buttons[i];
+            text += "\n  answer " + applInQuotes(question.title) + ' ' + std::to_string(i + 1) + "   for " + question.buttons[i];
+        AddUnanswered(question.message, text);
     } else if (question.bitmap == "warning" && question.check.empty()) {  // what the user may switch off is advice
         Complain(question.message);
     } else {
@@ -56,12 +57,24 @@ std::optional<int> applScriptListener_c::OnQuestion(const Question_s& question) 
 }
 
 std::optional<std::string> applScriptListener_c::OnFile(const FileRequest_s& request) {
-    heard.unanswered = "the program asks for a path; a line before this one must give it:\n  file " + applInQuotes(request.title) + " PATH";
+    AddUnanswered(request.title,
+                  "the program asks for a path; a line before this one must give it:\n  file " + applInQuotes(request.title) + " PATH");
     return std::nullopt;
 }
 
 void applScriptListener_c::OnOperation(const drive::Operation_s& operation) {
-    if (operation.verb == "answer" || operation.verb == "file") heard.unanswered.clear();  // another observer has
+    if ((operation.verb != "answer" && operation.verb != "file") || operation.arguments.empty()) return;
+    const auto* const piece = std::get_if<std::string>(&operation.arguments[0]);
+    const auto answered = piece ? std::ranges::find(asked, *piece) : asked.end();  // another observer has
+    if (answered == asked.end()) return;
+    heard.unanswered.erase(heard.unanswered.begin() + (answered - asked.begin()));
+    asked.erase(answered);
+}
+
+void applScriptListener_c::AddUnanswered(std::string piece, const std::string& text) {
+    std::erase(piece, '&');  // it is answered as it is shown
+    asked.push_back(std::move(piece));
+    heard.unanswered.push_back(text);
 }
 
 void applScriptListener_c::Read(const std::string& frame) {

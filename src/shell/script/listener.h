@@ -27,7 +27,7 @@ public:
     struct Heard_s {
         std::string notes;                    // lines that only inform
         std::vector<std::string> complaints;  // each once
-        std::string unanswered;               // a question for which no answer was waiting, and how to give one
+        std::vector<std::string> unanswered;  // questions for which no answer was waiting, and how to give one
     };
     Heard_s Take();
 
@@ -39,8 +39,10 @@ private:
 
     void Read(const std::string& frame);
     void Complain(const std::string& text);
+    void AddUnanswered(std::string piece, const std::string& text);
 
     Heard_s heard;
+    std::vector<std::string> asked;   // the piece by which each of the unanswered ones is answered
     std::vector<std::string> unread;  // frames that came up; their texts are written after that
     std::function<void(const std::string&)> errorListenerBefore, warningListenerBefore;
 };

@@ -179,8 +179,8 @@ bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work
     if (!prepares) das_processevents(0);
 
     auto [notes, problems, unanswered] = listener.Take();
-    for (const applProblem_t& problem : {unanswered, own})
-        if (!problem.empty()) problems.push_back(problem);
+    problems.insert(problems.end(), unanswered.begin(), unanswered.end());
+    if (!own.empty()) problems.push_back(own);
     if (line.words.empty())  // a step of the host: what has not come with it may be meant for the line after it
         expected = takeExpected(problems);
     else if (!prepares)

@@ -128,17 +128,21 @@ TEST_F(Creation, WhatJoinsAndCutsPickedParts) {
 }
 
 TEST_F(Creation, AsksAboutPartsThatStandTwice) {
-    enum { Keep = 1, Delete, Cancel };
-    size_t count = 1;
-    Do("ail_create_column", "", "3000,4000");
-    for (const int answer : {Delete, Cancel, Keep}) {
-        system.Answer("Similar objects", answer);
-        Do("ail_create_column", "", "3000,4000");
-        count += answer == Keep;
-        EXPECT_EQ(all(DB_PART).size(), count) << answer;
+    enum { Closed, Keep, Delete, Cancel };
+    for (const auto& [command, picks, parts] : {std::tuple("ail_create_column", "3000,4000", 1u),
+                                                {"ail_create_crosssect", "1000,2000", 1u},
+                                                {"ail_create_diagon", "0,0 6000,0", 2u}}) {
+        Do(command, "", picks);
+        for (const int answer : {Delete, Cancel, Closed, Keep}) {
+            system.Answer("Similar objects", answer);
+            Do(command, "", picks);
+            EXPECT_EQ(all(DB_PART).size(), answer == Keep ? 2 * parts : parts) << command << answer;
+        }
+        system.Run("acmd_undo");
+        EXPECT_EQ(all(DB_PART).size(), parts) << command;
+        library().DeleteObjects(all(DB_PART));
+        library().CommitChanges();
     }
-    system.Run("acmd_undo");
-    EXPECT_EQ(all(DB_PART).size(), 1u);
 }
 
 TEST_F(Creation, AsksBeforePartsAreOutOfSight) {

@@ -62,7 +62,8 @@ protected:
         od_set_attribute_formatter_by_unit_kind(type, kind);
     }
     int SelectNewPart() {
-        system.Run("acmd_create_column", "", {"pos#0:0:0"});
+        system.Run("acmd_create_column", "",
+                   {"pos#" + std::to_string(1000 * productmodel::Structural().ObjectIds(DB_PART).size()) + ":0:0"});
         const int part = productmodel::Structural().ObjectIds(DB_PART).back();
         selt_unselect_all();
         selt_select_object(SELT_ADD, part, 0, SEL_PART);

@@ -77,6 +77,7 @@ TEST(LostWork, AProgramThatWasKilledLeavesAnAutosavedModel) {
                              "set qz_copy_model curdir " +
                                  system / "frame" +
                                  "\n"
+                                 "answer \"Similar objects\" 1\n"
                                  "push qz_copy_model copy_model_copy\n"
                                  "run acmd_autosave_model \"\"\n");
         session.WaitFor(autosaved);

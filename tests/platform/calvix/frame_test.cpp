@@ -1246,6 +1246,30 @@ TEST_F(Frames, LieOnTheHeadsOfColumnsThatNothingConnectsThemTo) {
     }
 }
 
+TEST_F(Frames, LieOnTheirColumnsAlsoWhereTheyAreSplitAndInACorner) {
+    const auto lay = [](const Vector_c& from, const Vector_c& to) {
+        db_part_s placed;
+        placed.profile = "IPE300";
+        placed.material = "S235JR";
+        placed.place.rotation = 1;
+        placed.place.depthOffset = -150;
+        return model::Model_i::Get()->CreateBeam(placed, from, to);
+    };
+    const int group = Group("Floor", 1004);
+    ASSERT_TRUE(frame->AddObjects(
+        {lay({0, 0, 3000}, {2000, 0, 3000}), lay({2000, 0, 3000}, {3500, 0, 3000}), lay({3500, 0, 3000}, {6000, 0, 3000}),
+         lay({6000, -5000, 3000}, {6000, 0, 3000}), Beam({0, 0, 0}, {0, 0, 2700}, "HEA140"), Beam({6000, 0, 0}, {6000, 0, 2700}, "HEA140"),
+         Beam({6000, -5000, 0}, {6000, -5000, 2700}, "HEA140"), Force(group, {2000, 0, 3000}, {0, 0, -20000})},
+        true));
+    Calculate();
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(frame->GetResults(group, nodes, members));
+    double highest = 0;
+    for (const NodeResult_s& node : nodes) highest = std::max(highest, node.at.z);
+    EXPECT_NEAR(highest, 2700, 1) << "no gable, which would push the columns apart";
+}
+
 TEST_F(Frames, LieWhereTheirModelWantsTheirAxes) {
     db_part_s part;
     part.profile = "IPE300";

@@ -7,6 +7,7 @@
 #include "base/tools/tool_strlist.h"
 #include "dialogs/questions/error_dialogs.h"
 #include "fenestra/dialogs.h"
+#include "fenestra/drive.h"
 #include "fenestra/questions.h"
 #include "shell/startup/appl_environments.h"
 #include "shell/startup/appl_login_dialog.h"
@@ -15,6 +16,12 @@
 namespace {
 std::string printed;
 void print(const char* text) { printed += text; }
+
+void ask(std::initializer_list<const char*> questions, const char* answered) {
+    fenestra::drive::Answer(answered, 1);
+    for (const char* question : questions)
+        dad_displayquestiondialog("Title", "main_frame", "warning", question, "&Yes", "&No", nullptr, nullptr, nullptr, nullptr);
+}
 }  // namespace
 
 TEST(Script, DoesWhatAUserDoesAndTellsWhatHappened) {
@@ -70,6 +77,14 @@ TEST(Script, HearsEveryKindOfComplaint) {
         {[] { dad_displayconfirmdialog("Title", "main_frame", "warning", "modal", nullptr); }, 0, "  modal\n"},
         {[] { msgShowByMode("no", "in_the_status_line", msgPromptAndBell); }, 0, "  in_the_status_line\n"},
         {[] { dad_displayfileselectionbox("Which", nullptr); }, 0, "file \"Which\" PATH"},
+        {[] {
+             ask({"one", "two"}, "two");
+         },
+         0, "the program asks \"one\""},
+        {[] {
+             ask({"one", "two"}, "one");
+         },
+         0, "the program asks \"two\""},
     };
     for (const auto& [deed, isDone, told] : cases) {
         printed.clear();
