@@ -316,3 +316,32 @@ TEST_F(Detailing, APlugInShowsAHandleAndDragsItToASnapPoint) {
     EXPECT_NEAR(hollow.From(plain).width, 16, 1);
     EXPECT_EQ(hollow.At(x, y), plain.At(x, y));
 }
+
+TEST_F(Detailing, ACornerInSightWinsOverBarsInTheWallBehindIt) {
+    Beam({0, -3000, 4000}, {3000, -3000, 4000}, "2000*200");
+    const int front = Newest(DB_PART), behind = Beam({2000, 1000, 1500}, {8000, 1000, 1500}, "3000*200");
+    geometry::Extrema_c box;
+    ASSERT_TRUE(models().GetExtrema(front, 3, box));
+    const Vector_c corner{box.max.x, box.min.y, box.max.z}, start = corner - Vector_c{0, 0, 1000},
+                                                            looking = geometry::Normalised({0.45, 1, -0.6});
+    const Vector_c hidden = corner + looking * ((1000 - corner.y) / looking.y);
+    db_rebar_s bars;
+    bars.part = behind;
+    bars.size = "12";
+    bars.grade = "B500B";
+    bars.polygons = {{{hidden - Vector_c{0, 0, 800}, hidden + Vector_c{0, 0, 800}}},
+                     {{hidden - Vector_c{800, 0, 0}, hidden + Vector_c{800, 0, 0}}}};
+    ASSERT_TRUE(std::unique_ptr<productmodel::DbStructCrud_i>(productmodel::CrudObject_c::CreateDbStructCrud())->Insert(bars));
+    models().CommitChanges();
+    drive::SetToolOption("main_frame", "geometry_tb", "1");
+    for (const double pixel : {8, 16, 30}) {
+        Look(corner, pixel);
+        for (const auto& [right, down] : {std::pair(0, 0), {2, 0}, {0, -3}, {3, 1}}) {
+            drive::RunAction("CreateBeam");
+            system.Pick(start.x, start.y, start.z);
+            mouse->Click(mouse->At(corner).By(right, down));
+            ExpectPoints(Newest(DB_PART), {start, corner});
+            drive::RunAction("Undo");
+        }
+    }
+}

@@ -4,6 +4,7 @@
 #include "base/model_library.h"
 #include "commands/acmd_command_stack.h"
 #include "geometry/current_system.h"
+#include "view/drawers/dr_drawer_factory.h"
 #include "view/libio/pick_kinds.h"
 #include "view/mouse3d/toleration.h"
 #include "view/selection/hit_lists.h"
@@ -24,12 +25,18 @@ namespace {
 uint32_t maskOf(const diaSnapSettings_t& settings, bool isIn3d) { return io_get_snap_mask(&settings, &sel_get_select_switches(), isIn3d); }
 uint32_t onlyNearest(uint32_t mask) { return (mask & ~(snapsOnObjects | GR_HIT_EXTENSION)) | GR_HIT_NEAR; }
 
+// Parts meet inside each other, and are picked there. A bar that lies in concrete can't be seen, nor can what stands behind a wall.
+bool isCovered(const glSnapPoint_t& snap) {
+    constexpr double skin = 1, withinJoint = 1000;
+    return glIsCovered(ToGlobal(snap.point), models().dbGetObjectType(snap.objectId) == DB_REBAR ? skin : withinJoint);
+}
+
 std::vector<glSnapPoint_t> io_find_snap_candidates(const seltSnapQuery_t& query, uint32_t mask, const Vector_c* reference, int snapIndex,
                                                    int view, const std::optional<geoTransformation_t>& onto = {}) {
     ioPickObjectsProvider_ci provider(view, onto);
     const auto isSeen = [&](const Vector_c& point) { return onto || !provider.IsCutAway(point); };
-    const seltSnapRules_t rules{mask, reference ? std::optional(ToLocal(*reference)) : std::nullopt, snapIndex, io_snap_pair_filter,
-                                isSeen};
+    seltSnapRules_t rules{mask, reference ? std::optional(ToLocal(*reference)) : std::nullopt, snapIndex, io_snap_pair_filter, isSeen};
+    if (applGetViewType(view) == DR_VIEW_3D && !onto) rules.isCovered = isCovered;
     io_set_current_pick_list(query.hits);
     auto found = selt_find_snap_candidates(query, rules, provider);
     io_set_current_pick_list(nullptr);

@@ -43,6 +43,14 @@ bool redrawsSnapSymbol = false, showsStatus = false;
 double worldTolerance = 100;
 std::map<int, std::vector<glToleratedEdges_t>> toleratedEdges;
 
+constexpr size_t mostCovering = 2000;  // zoomed far out, a whole plant lies below the pointer
+struct Covers_s {                      // the opaque faces at the pointer
+    std::vector<std::array<Vector_c, 3>> faces;
+    glPickRegion_t clipPlanes;
+    glRay_t ray;
+    std::optional<Vector_c> eye;  // in perspective
+} covers;
+
 struct Rules_s {
     bool isCrossing = glCrossingSelectionOn();
     bool withTransparentFaces = false;
@@ -63,11 +71,14 @@ public:
         Vector_c point, normal;
         for (const int plane : glGetClipPlanes(window.ViewNum))
             if (glGetClipPlane(window.ViewNum, plane, point, normal)) clipPlanes.push_back(glPlaneThrough(point, -normal));
+        const auto camera = glGetCamera(window);
+        covers = {{}, clipPlanes, ray, {}};
+        if (camera && camera->projection == GL_PERSPECTIVE) covers.eye = camera->eye;
     }
 
     int OnBox(const DxHit_s& hit, const Vector_c&, const Vector_c&) override {
         object = glFindSceneObjectRow(window, hit);
-        edge = face = std::nullopt;
+        edge = face = rim = std::nullopt;
         return !object;
     }
 
@@ -82,6 +93,13 @@ public:
             (transparency == GL_TRANSPARENT && !isPickedWhenTranslucent(*object) && !rules.withTransparentFaces))
             return 0;
         auto met = glIntersectTriangle(ray, corners, object->isBar);
+        if (transparency == GL_OPAQUE && !object->record.isShadow && glIsObjectLayerType(object->record.layerType)) {
+            if (covers.faces.size() < mostCovering) covers.faces.push_back({corners[0], corners[1], corners[2]});
+            for (int i = 0; i < 3 && !met; ++i)
+                if (const auto side = glApproachSegment(ray, corners[i], corners[(i + 1) % 3]);
+                    side && (!rim || side->distance < rim->distance))
+                    rim = side;
+        }
         if (!met || (Dot(met->normal, ray.direction) > 0 && !object->isTwoSided && clipPlanes.empty())) return 0;
         met->distance = worldTolerance;
         Offer(face, met);
@@ -91,6 +109,7 @@ public:
     int OnObject(const DxHit_s&) override {
         if (edge) Record(GL_HIT_EDGE, *edge, object->edgeOpacity);
         if (face) Record(GL_HIT_FACE, *face, object->faceOpacity);
+        if (!edge && !face && rim) Record(GL_HIT_EDGE, *rim, object->faceOpacity);  // a body that is drawn without lines
         return 0;
     }
 
@@ -117,7 +136,7 @@ private:
     const Rules_s rules;
     glPickRegion_t clipPlanes;
     std::optional<glSceneHit_t> object;
-    std::optional<glApproach_t> edge, face;
+    std::optional<glApproach_t> edge, face, rim;
 };
 
 bool pickAtPointer(const GlWindowRow& window, const glRay_t& ray, double reach, const Rules_s& rules) {
@@ -308,6 +327,20 @@ bool glIntersectSnapPlane(int view, const Vector_c& origin, const Vector_c& dire
     const GlWindowRow* window = glSelectWindowRow(view);
     if (way < 0 && window && glGetCamera(*window).value_or(glCamera_t()).projection == GL_PERSPECTIVE) return false;  // above the horizon
     point = origin + direction * way;
+    return true;
+}
+
+bool glIsCovered(const Vector_c& point, double by) {
+    const Vector_c toEye = covers.eye ? *covers.eye - point : -covers.ray.direction;
+    const double far = covers.eye ? Length(toEye) : INFINITY;
+    const glRay_t back{point, geometry::Normalised(toEye)};
+    const auto covering = std::ranges::find_if(covers.faces, [&](const auto& face) {
+        const auto met = glIntersectTriangle(back, {face[0], face[1], face[2]}, false);
+        return met && met->depth > by && met->depth < far &&
+               std::ranges::none_of(covers.clipPlanes, [&](const DxPlane_s& plane) { return glDistanceFromPlane(plane, met->point) < 0; });
+    });
+    if (covering == covers.faces.end()) return false;
+    std::swap(*covering, covers.faces.front());  // it mostly covers the next point, too
     return true;
 }
 

@@ -32,6 +32,10 @@ std::optional<glToleration_t> glTolerateViewPoint(const GlWindowRow&, bool isSto
 bool glTolerateViewPointById(int view, Vector_c& point);
 bool glIntersectSnapPlane(int view, const Vector_c& origin, const Vector_c& direction, Vector_c& point);  // its own, or the work plane
 
+// Whether an opaque body hides it that lies more than so many millimetres in front of it. Known only near the pointer, as of the last
+// toleration.
+bool glIsCovered(const Vector_c& point, double by);
+
 void glSetLastToleratedPoint(const Vector_c&);
 Vector_c glGetLastToleratedPoint();
 int glGetLastTolerationStatus();

@@ -22,4 +22,5 @@ struct glSnapPoint_t : ToleratedPoint_t {  // one of those that the snap engine 
     uint32_t overrideHit = 0;              // the one-shot override, when its HitType has that
     double distance = 0, tolerance = 0;    // from the pointer, and what was allowed
     bool isSecondChoice = false;           // no place of the building
+    bool isCovered = false;                // nobody sees it
 };

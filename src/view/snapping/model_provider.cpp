@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/part.h"
+#include "corpa/records/types.h"
 #include "view/dgl/temporary_graphics.h"
 #include "view/drawers/dr_drawer_factory.h"
 #include "view/drawers/grafo/drawing_scope.h"
@@ -28,12 +29,12 @@ struct Object_s : seltSource_t {
 };
 
 std::vector<Object_s> objectsOf(const seltSnapQuery_t& query, bool areTemporary = false) {  // each once
-    constexpr int lastPlainKind = 100;
+    const auto isInComponent = [](int type) { return type > 100 && type != SEL_POUR && type != SEL_POUR_PART; };
     std::vector<Object_s> objects;
     std::unordered_set<int> known;
     for (const seltHit_t& hit : *query.hits)
         if ((hit.id < lowestObject) == areTemporary && known.insert(hit.id).second)
-            objects.push_back({{hit.id, hit.type > lastPlainKind ? GR_HIT_COMPONENT : GR_HIT_OBJECT}, models().dbGetObjectType(hit.id)});
+            objects.push_back({{hit.id, isInComponent(hit.type) ? GR_HIT_COMPONENT : GR_HIT_OBJECT}, models().dbGetObjectType(hit.id)});
     return objects;
 }
 

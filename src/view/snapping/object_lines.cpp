@@ -171,16 +171,16 @@ seltLineItems_t io_get_reference_lines(int id) {
             break;
         case DB_REBAR:
             for (const db_polygon_s& polygon : recordOf<db_rebar_s>(id).value_or(db_rebar_s()).polygons)
-                addPolyline(lines, polygon.points, SELT_ENDS_FROM_AFAR);
+                addPolyline(lines, polygon.points, SELT_ENDS_AT_HAND);
             break;
-        case DB_POUR_BREAK: {
+        case DB_POUR_BREAK: {  // it reaches from face to face, where the concrete has its own corners
             const auto surface = recordOf<db_pour_break_s>(id).value_or(db_pour_break_s());
             for (const auto& face : surface.faces)
                 for (const std::vector<int>& loop : face) {
                     Points_t outline;
                     for (const size_t vertex : loop)
                         if (vertex < surface.vertices.size()) outline.push_back(surface.vertices[vertex]);
-                    addPolyline(lines, outline, SELT_ENDS_FROM_AFAR, true);
+                    addPolyline(lines, outline, SELT_ENDS_AT_HAND | SELT_SECOND_CHOICE, true);
                 }
             break;
         }

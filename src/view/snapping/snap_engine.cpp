@@ -109,14 +109,26 @@ private:
         return snap;
     }
 
-    void Keep(const glSnapPoint_t& snap) {  // by insertion: "nearly equal" is no order to sort by
+    bool IsCovered(glSnapPoint_t snap, const std::optional<Vector_c>& onOther) const {
+        if (!rules.isCovered) return false;
+        if (rules.isCovered(snap)) return true;
+        if (onOther) snap.point = *onOther;
+        return onOther && rules.isCovered(snap);
+    }
+
+    // By insertion: "nearly equal" is no order to sort by. onOther: where a crossing lies on the second line.
+    void Keep(glSnapPoint_t snap, const std::optional<Vector_c>& onOther = {}) {
+        const size_t most = size_t(std::max(rules.snapIndex, 0)) + 1;
+        if (found.size() == most && selt_compare_snap_candidates(snap, found.back()) > 0) return;
+        snap.isCovered = IsCovered(snap, onOther);
+        if (snap.isCovered && (snap.HitType & GR_HIT_INTERSECTION || !IsNear(snap.point))) return;
         const auto twin = std::ranges::find_if(found, [&](const auto& other) { return selt_compare_snap_positions(snap, other) == 0; });
         if (twin != found.end()) {
             if (selt_compare_snap_candidates(snap, *twin) >= 0) return;
             found.erase(twin);
         }
         found.insert(std::ranges::find_if(found, [&](const auto& other) { return selt_compare_snap_candidates(snap, other) < 0; }), snap);
-        if (found.size() - 1 > size_t(std::max(rules.snapIndex, 0))) found.pop_back();
+        if (found.size() > most) found.pop_back();
     }
 
     void KeepIfAccepted(const glSnapPoint_t& snap) {
@@ -160,7 +172,7 @@ private:
                 glSnapPoint_t snap = Candidate(source, kind, *point, joined(outlineOf(a), outlineOf(b)), a.flags & b.flags & SELT_AXIS);
                 const bool onlySeemsSo = !a.arcPoint && !b.arcPoint && distanceToLine(*point, b.ends) > tolerance;
                 if (onlySeemsSo && rules.mask & GR_HIT_BASE) snap.distance *= vagueFactor;  // in a model, one passes far behind the other
-                Keep(snap);
+                Keep(snap, a.arcPoint || b.arcPoint ? std::nullopt : seenCrossing(b.ends, a.ends, 0.01));
             }
     }
 
@@ -255,6 +267,8 @@ int selt_compare_snap_positions(const glSnapPoint_t& a, const glSnapPoint_t& b) 
         return std::tuple{(kind & (GR_HIT_NEAR | GR_HIT_EXTENSION)) != 0, snap.isSecondChoice, !(kind & GR_HIT_REFERENCE),
                           !(kind & GR_HIT_OBJECT), !(kind & GR_HIT_POINT)};
     };
+    const auto isInSight = [](const glSnapPoint_t& snap) { return !snap.isCovered && snap.distance < snap.tolerance; };
+    if (a.isCovered != b.isCovered && (isInSight(a) || isInSight(b))) return a.isCovered ? 1 : -1;
     const bool areInside = a.distance < a.tolerance && b.distance < b.tolerance;
     for (const int order : {areInside ? smallerFirst(flaws(a), flaws(b)) : 0, largerFirst(b.distance, a.distance),
                             largerFirst(a.point.x, b.point.x), largerFirst(a.point.y, b.point.y)})

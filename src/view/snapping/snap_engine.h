@@ -56,11 +56,12 @@ public:
 };
 
 struct seltSnapRules_t {
-    uint32_t mask = 0;                               // HitType_e
-    std::optional<Vector_c> previous{};              // from which perpendiculars drop
-    int snapIndex = 0;                               // so many are kept behind the best one
-    std::function<bool(int, int)> mayIntersect{};    // lines of these two objects
-    std::function<bool(const Vector_c&)> accepts{};  // ends, middles and extensions, which may lie far from the pointer
+    uint32_t mask = 0;                                      // HitType_e
+    std::optional<Vector_c> previous{};                     // from which perpendiculars drop
+    int snapIndex = 0;                                      // so many are kept behind the best one
+    std::function<bool(int, int)> mayIntersect{};           // lines of these two objects
+    std::function<bool(const Vector_c&)> accepts{};         // ends, middles and extensions, which may lie far from the pointer
+    std::function<bool(const glSnapPoint_t&)> isCovered{};  // such points come last, and crossings of that kind not at all
 };
 
 // The best first, each position once.
