@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "corpa/records/crud.h"
+#include "fenestra/frames.h"
 #include "fundora/file.h"
 #include "reports/content/template_files.h"
 #include "shell/startup/appl_script.h"
@@ -210,6 +211,34 @@ TEST_F(Lists, TellNamesThatNothingHas) {
     list("WIEGHT", "expect WIEGHT");
     std::remove((system / "hall/own.qzr").c_str());
     list("PLANNED_ERECTION", "# an attribute that is empty");
+}
+
+TEST_F(Lists, KeepTheirLengthsWhenABayIsTypedIntoTheGrid) {  // and a storey; then one bay is made wider
+    const auto modify = [](const std::string& x, const std::string& z) {
+        play({"set dia_grid_dialog dia_grid_xcoord \"" + x + '"', "set dia_grid_dialog dia_grid_zcoord \"" + z + '"',
+              "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    };
+    play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1"});
+    modify("0 2*5400 5000 12000", "0 3600 5000");
+    play({"action FitWorkArea", "action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok"});
+    Create("CreateBeam", "",
+           {"0,0,3600", "5400,0,3600", "10800,0,3600", "15800,0,3600", "15800,0,8600", "27800,0,8600",  // in their bays
+            "21800,0,8600", "21800,5000,8600", "0,0,3600", "0,0,8600"});                                // a joist, a post
+    const auto lengths = [&](const std::string& file) {
+        play({"action NumberModified"});
+        return squeezed(List("part_list", file));
+    };
+    const std::string before = lengths("before.txt");
+    expectPieces(before, {" 12000 ", " 5400 ", " 5000 "});
+    play({"action SelectAll"});
+    modify("0 3*5400 5000 12000", "0 2*3600 5000");
+    const auto told = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
+    EXPECT_NE(told().find("Moved: 4. Longer now: 0. Shorter now: 0."), std::string::npos) << told();
+    EXPECT_EQ(lengths("after.txt"), before);
+    play({"action SelectAll"});
+    modify("0 3*5400 5000 13000", "0 2*3600 5000");
+    EXPECT_NE(told().find("Moved: 0. Longer now: 1. Shorter now: 0."), std::string::npos) << told();
+    expectPieces(lengths("wider.txt"), {" 13000 "});
 }
 
 TEST_F(Lists, TellWhatIsOnSelectedParts) {

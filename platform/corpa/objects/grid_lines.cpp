@@ -9,6 +9,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/grid_bays.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/rules.h"
@@ -104,53 +105,53 @@ std::vector<GridLine_s> linesOf(const db_grid_s& grid, const Ids_t& planes) {
     return lines;
 }
 
-// Which old line has become which new one, when a bay was added or taken away: those that keep their coordinate stay what they are, and the
-// others go the shortest way without passing each other.
-void pairLines(const std::vector<const GridLine_s*>& old, const std::vector<GridLine_s*>& now) {
-    struct Pairs_s {
-        int kept = 0, moved = 0;
-        double way = 0;  // negative
-        auto operator<=>(const Pairs_s&) const = default;
-    };
-    const auto with = [](Pairs_s pairs, const GridLine_s& was, const GridLine_s& is) {
-        const double way = std::abs(is.coordinate - was.coordinate);
-        ++(way < SameLine ? pairs.kept : pairs.moved);
-        pairs.way -= way;
-        return pairs;
-    };
-    std::vector best(old.size() + 1, std::vector<Pairs_s>(now.size() + 1));  // of the first lines on both sides
-    for (size_t i = 1; i <= old.size(); ++i)
-        for (size_t j = 1; j <= now.size(); ++j)
-            best[i][j] = std::max({best[i - 1][j], best[i][j - 1], with(best[i - 1][j - 1], *old[i - 1], *now[j - 1])});
-    for (size_t i = old.size(), j = now.size(); i && j;) {
-        if (best[i][j] == best[i][j - 1]) {
-            --j;
-        } else if (best[i][j] == best[i - 1][j]) {
-            --i;
-        } else {
-            now[--j]->plane = old[--i]->plane;
-        }
-    }
+// Along an axis on which bays have come or gone.
+struct AxisChange_s {
+    int axis = 0;
+    Vector_c direction;
+    BayShift_c by;
+};
+
+GridPlaces_t placesOf(std::vector<const GridLine_s*>& lines, const Vector_c& direction) {
+    const auto place = [&](const GridLine_s* line) { return geometry::Dot(line->a, direction); };
+    std::ranges::stable_sort(lines, {}, place);
+    GridPlaces_t places;
+    for (const GridLine_s* line : lines) places.push_back({place(line), line->label});
+    return places;
 }
 
-// Lines that are as many as before keep their planes in their order.
-void inheritPlanes(std::vector<GridLine_s>& lines, const std::vector<GridLine_s>& before) {
+// Lines keep their planes: in their order where they are as many as before, else as their bays tell.
+std::vector<AxisChange_s> inheritPlanes(std::vector<GridLine_s>& lines, const std::vector<GridLine_s>& before, const db_grid_s& grid,
+                                        const db_grid_s& former, const geometry::Extrema_c& area) {
+    std::vector<AxisChange_s> changes;
     for (int axis = 0; axis < 3; ++axis) {
         const auto now = std::ranges::equal_range(lines, axis, {}, &GridLine_s::axis);
         const auto old = std::ranges::equal_range(before, axis, {}, &GridLine_s::axis);
-        if (now.size() == old.size()) {
-            for (size_t i = 0; i < now.size(); ++i) now[i].plane = old[i].plane;
-            continue;
-        }
-        std::vector<const GridLine_s*> from;
-        std::vector<GridLine_s*> to;
+        const Vector_c along{double(axis == 0), double(axis == 1), double(axis == 2)};
+        const Vector_c direction = geometry::TransformDirection(grid.frame.toGlobal, along);
+        std::vector<const GridLine_s*> from, to;
         for (const GridLine_s& line : old)
             if (line.plane) from.push_back(&line);
-        for (GridLine_s& line : now) to.push_back(&line);
-        std::ranges::stable_sort(from, {}, &GridLine_s::coordinate);
-        std::ranges::stable_sort(to, {}, &GridLine_s::coordinate);
-        pairLines(from, to);
+        for (const GridLine_s& line : now) to.push_back(&line);
+        const GridPlaces_t newPlaces = placesOf(to, direction);
+        GridPlaces_t places = placesOf(from, direction);
+        const auto stays = [&](const GridPlace_s& now) {
+            return std::ranges::any_of(places, [&](const GridPlace_s& was) { return std::abs(was.at - now.at) < SameLine; });
+        };
+        // Where steel would have to move, the bay has gone in which there is none.
+        if (now.size() < old.size() && !std::ranges::all_of(newPlaces, stays)) NoteUse(places, direction, area);
+        const std::optional<GridReading_s> reading = ReadBays(places, newPlaces);
+        if (!reading) {
+            for (size_t i = 0; i < std::min(now.size(), old.size()); ++i) now[i].plane = old[i].plane;
+            continue;
+        }
+        for (size_t i = 0; i < from.size(); ++i)
+            if (reading->line[i]) lines[size_t(to[*reading->line[i]]->number - 1)].plane = from[i]->plane;
+        const bool isTurned = geometry::Distance(direction, geometry::TransformDirection(former.frame.toGlobal, along)) > 1e-9;
+        constexpr int across[] = {1, 0, 2};  // whose lines run on beyond the outermost ones of this axis
+        if (!from.empty() && !isTurned) changes.push_back({axis, direction, {places, newPlaces, *reading, grid.extensions[across[axis]]}});
     }
+    return changes;
 }
 
 // A plane takes what has changed in its grid, and keeps what was set for it alone. A new one takes everything.
@@ -202,9 +203,10 @@ Vector_c shiftOf(const db_grid_s& before, const db_grid_s& grid, const std::vect
     return shift;
 }
 
-void dragAlong(std::vector<db_plane_s> planes, geometry::Extrema_c area, Ids_t standingIn, const Vector_c& shift) {  // as they were
+// The planes as they were.
+void dragAlong(std::vector<db_plane_s> planes, geometry::Extrema_c area, Ids_t standingIn, const Vector_c& shift,
+               const std::unordered_set<int>& moving) {
     std::erase_if(planes, [](const db_plane_s& was) { return !read<db_plane_s>(was.id); });
-    const std::unordered_set<int> moving = TakeLeftBehind();
     std::erase_if(standingIn, [&](int id) { return moving.contains(id); });
     if (!standingIn.empty()) {
         const geometry::SystemScope global{geoTransformation_t()};
@@ -217,6 +219,21 @@ void dragAlong(std::vector<db_plane_s> planes, geometry::Extrema_c area, Ids_t s
     std::vector<std::shared_ptr<const store::Record_s>> before;
     for (const db_plane_s& plane : planes) before.push_back(plane.Clone());
     Drag(before, moving, area);
+}
+
+// Bays keep their steel. What is bound to a line by a distance follows that line, unless it has come along already.
+void dragBays(const AxisChange_s& change, const std::vector<db_plane_s>& before, geometry::Extrema_c area, std::unordered_set<int> moving) {
+    std::vector<db_plane_s> planes;
+    std::ranges::copy_if(before, std::back_inserter(planes), [&](const db_plane_s& plane) { return plane.axis == change.axis; });
+    if (std::ranges::all_of(planes, &db_plane_s::magnetic) && !change.by.IsNone()) {
+        Settle();  // what lines of other directions have moved
+        area.Grow(planes.front().magneticExtension + 1);
+        for (const double overhang : {-change.by.Overhang(0), change.by.Overhang(1)})
+            for (const Vector_c& corner : {area.min, area.max}) area.Add(corner + change.direction * overhang);
+        moving.merge(DragBays(change.by, change.direction, area, moving));
+        for (db_plane_s& plane : planes) plane.magnetic = 0;
+    }
+    dragAlong(planes, area, {}, {}, moving);
 }
 
 }  // namespace
@@ -284,12 +301,22 @@ void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
         oldArea.Add(line.b);
     }
     std::vector<GridLine_s> lines = linesOf(grid, {});
-    inheritPlanes(lines, oldLines);
+    const std::vector<AxisChange_s> changes = inheritPlanes(lines, oldLines, grid, before, oldArea);
     placePlanes(lines, grid, before);
-    const Vector_c shift = shiftOf(before, grid, oldPlanes);
-    const bool goesAsAWhole =
-        geometry::Length(shift) > SameLine && !oldPlanes.empty() && std::ranges::all_of(oldPlanes, &db_plane_s::magnetic);
-    dragAlong(oldPlanes, oldArea, goesAsAWhole ? StandingIn(before, oldLines) : Ids_t(), shift);
+    const bool areMagnetic = !oldPlanes.empty() && std::ranges::all_of(oldPlanes, &db_plane_s::magnetic);
+    const std::unordered_set<int> moving = TakeLeftBehind();
+    std::vector<db_plane_s> others = oldPlanes;
+    std::erase_if(others, [&](const db_plane_s& plane) { return std::ranges::count(changes, plane.axis, &AxisChange_s::axis); });
+    Vector_c shift = shiftOf(before, grid, others);
+    for (const AxisChange_s& change : changes) shift -= change.direction * geometry::Dot(shift, change.direction);
+    const bool goesAsAWhole = geometry::Length(shift) > SameLine && areMagnetic;
+    dragAlong(others, oldArea, goesAsAWhole ? StandingIn(before, oldLines) : Ids_t(), shift, moving);
+    geometry::Extrema_c area = oldArea;
+    for (const GridLine_s& line : lines) {
+        area.Add(line.a);
+        area.Add(line.b);
+    }
+    for (const AxisChange_s& change : changes) dragBays(change, oldPlanes, area, moving);
 }
 
 void FollowPlane(const db_plane_s& before) {

@@ -2,8 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
+#include <map>
+#include <ranges>
 #include <span>
+#include <unordered_map>
 #include <utility>
 
 #include "corpa/model/model.h"
@@ -105,6 +109,46 @@ struct Slide_s {
     }
 };
 
+void dragPoints(int id, const std::function<Vector_c(const Vector_c&)>& placeOf, const std::unordered_set<int>& moving) {
+    const auto isHeld = [id] { return productmodel::RefuseLocked(id) || RefuseReshaping(id); };
+    if (const db_load_s* load = read<db_load_s>(id)) {
+        db_load_s changed = *load;
+        for (Vector_c& p : changed.points) p = placeOf(p);
+        if (!productmodel::RefuseLocked(id)) Update(changed);
+        return;
+    }
+    const db_part_s* part = read<db_part_s>(id);
+    const Ids_t ends = part ? Ids_t{part->start, part->end} : Model_i::Get()->GetRelated(id, INPUT_POINTS);
+    if (ends.empty()) {  // a component that has its points itself
+        const std::shared_ptr<store::Record_s> changed = find(id)->record->Clone();
+        std::vector<Vector_c>* const points = ownPoints(*changed);
+        if (!points || isHeld()) return;
+        for (Vector_c& p : *points) p = placeOf(p);
+        Update(*changed);
+        return;
+    }
+    if (part && part->contour.size() > 1) {
+        db_part_s changed = *part;
+        for (db_corner_s& corner : changed.contour) corner.p = placeOf(corner.p);
+        if (!isHeld()) Update(changed);
+        return;
+    }
+    for (const int end : ends) {
+        const db_point_s* point = moving.contains(end) ? nullptr : read<db_point_s>(end);
+        if (!point || placeOf(point->p) == point->p || isHeld()) continue;
+        db_point_s changed = *point;
+        changed.p = placeOf(point->p);
+        Update(changed);
+    }
+}
+
+// Free parts that keep their shape: these take along what belongs to them, cuts, bars, bolts that hold nothing else.
+bool canMoveWhole(int id, const std::unordered_set<int>& moving) {
+    const db_part_s* part = read<db_part_s>(id);
+    const bool isFreePart = part && find(id)->type == DB_PART && !find(id)->father;
+    return IsComponentType(typeOf(id)) || (isFreePart && !moving.contains(part->start) && !moving.contains(part->end));
+}
+
 class Slides_c {  // of lines that never cross, so that no point lies on two of them
 public:
     explicit Slides_c(std::vector<Slide_s> all) : all(std::move(all)) {}
@@ -128,7 +172,7 @@ public:
     }
 
     void Drag(const std::unordered_set<int>& moving) const {
-        std::vector<std::pair<Vector_c, Ids_t>> whole;  // these take along what belongs to them: cuts, bars, bolts that hold nothing else
+        std::vector<std::pair<Vector_c, Ids_t>> whole;
         struct Reshaped_s {
             int id;
             std::vector<Vector_c> points;
@@ -140,10 +184,7 @@ public:
             if (points.empty()) continue;  // it has gone with an earlier step
             const Vector_c by = under.Place(points[0]) - points[0];
             const auto isShifted = [&](const Vector_c& p) { return Distance(under.Place(p), p + by) < PointTolerance; };
-            const db_part_s* part = read<db_part_s>(id);
-            const bool isFree = IsComponentType(typeOf(id)) || (part && find(id)->type == DB_PART && !find(id)->father &&
-                                                                !moving.contains(part->start) && !moving.contains(part->end));
-            if (!isFree || !std::ranges::all_of(points, isShifted)) {
+            if (!canMoveWhole(id, moving) || !std::ranges::all_of(points, isShifted)) {
                 reshaped.push_back({id, points, under});
             } else if (geometry::Length(by) > 1e-9) {
                 const auto alike = std::ranges::find_if(whole, [&](const auto& one) { return Distance(one.first, by) < 1e-6; });
@@ -157,7 +198,9 @@ public:
             Model_i::Get()->MoveObjects(ids, by);
         }
         for (const auto& [id, points, under] : reshaped)
-            if (PointsThatLie(id) == points) under.DragPoints(id, moving);  // else it went along
+            if (PointsThatLie(id) == points)
+                dragPoints(
+                    id, [&](const Vector_c& p) { return under.Place(p); }, moving);  // else it went along
     }
 
 private:
@@ -195,39 +238,6 @@ private:
         return under == all.end() ? p : follow(under->from, under->to, p);
     }
 
-    void DragPoints(int id, const std::unordered_set<int>& moving) const {
-        const auto isHeld = [id] { return productmodel::RefuseLocked(id) || RefuseReshaping(id); };
-        if (const db_load_s* load = read<db_load_s>(id)) {
-            db_load_s changed = *load;
-            for (Vector_c& p : changed.points) p = Place(p);
-            if (!productmodel::RefuseLocked(id)) Update(changed);
-            return;
-        }
-        const db_part_s* part = read<db_part_s>(id);
-        const Ids_t ends = part ? Ids_t{part->start, part->end} : Model_i::Get()->GetRelated(id, INPUT_POINTS);
-        if (ends.empty()) {  // a component that has its points itself
-            const std::shared_ptr<store::Record_s> changed = find(id)->record->Clone();
-            std::vector<Vector_c>* const points = ownPoints(*changed);
-            if (!points || isHeld()) return;
-            for (Vector_c& p : *points) p = Place(p);
-            Update(*changed);
-            return;
-        }
-        if (part && part->contour.size() > 1) {
-            db_part_s changed = *part;
-            for (db_corner_s& corner : changed.contour) corner.p = Place(corner.p);
-            if (!isHeld()) Update(changed);
-            return;
-        }
-        for (const int end : ends) {
-            const db_point_s* point = moving.contains(end) ? nullptr : read<db_point_s>(end);
-            if (!point || Place(point->p) == point->p || isHeld()) continue;
-            db_point_s changed = *point;
-            changed.p = Place(point->p);
-            Update(changed);
-        }
-    }
-
     std::vector<Slide_s> all;
     std::vector<std::pair<int, Slides_c>> held;  // each with those that it lies on
 };
@@ -245,6 +255,32 @@ void dragBound(int id, const Slide_s& slide, const std::unordered_set<int>& movi
         else
             Model_i::Get()->MoveObjects({distance->object}, by);
     }
+}
+
+struct Reach_s {  // a part, load or component, and from where to where it reaches
+    int id = 0;
+    std::vector<Vector_c> points;
+    double low = 0, high = 0;
+};
+
+std::vector<Reach_s> reachesIn(geometry::Extrema_c area, const Vector_c& direction) {
+    if (std::abs(direction.z) < 1e-9) {  // what stands in a bay of the plan belongs to it above and below the levels, too
+        area.min.z = -Endless;
+        area.max.z = Endless;
+    }
+    std::vector<Reach_s> all;
+    std::unordered_set<int> known;
+    for (const int there : Model_i::Get()->ObjectsInBox(area)) {
+        const int id = BearerOf(there);
+        if (!id || !known.insert(id).second) continue;
+        std::vector<Vector_c> points = PointsThatLie(id);
+        geometry::Extrema_c box;
+        for (const Vector_c& p : points) box.Add(p);
+        if (points.empty() || !area.Overlaps(box)) continue;
+        const auto [low, high] = std::ranges::minmax(points | std::views::transform([&](const Vector_c& p) { return Dot(p, direction); }));
+        all.push_back({id, std::move(points), low, high});
+    }
+    return all;
 }
 
 std::unordered_set<int>& leftBehind() {
@@ -278,6 +314,54 @@ std::vector<Vector_c> PointsThatLie(int id) {
 
 void LeaveBehind(const Ids_t& ids) { leftBehind().insert(ids.begin(), ids.end()); }
 std::unordered_set<int> TakeLeftBehind() { return std::exchange(leftBehind(), {}); }
+
+void NoteUse(GridPlaces_t& places, const Vector_c& direction, const geometry::Extrema_c& area) {
+    for (const Reach_s& one : reachesIn(area, direction))
+        if (!read<db_load_s>(one.id)) NoteUse(places, one.low, one.high);
+}
+
+std::unordered_set<int> DragBays(const BayShift_c& shift, const Vector_c& direction, const geometry::Extrema_c& area,
+                                 const std::unordered_set<int>& moving) {
+    const std::vector<Reach_s> all = reachesIn(area, direction);
+    std::unordered_map<int, BayShift_c::Ends_s> ways;
+    for (const Reach_s& one : all) ways.emplace(one.id, shift.Of(one.low, one.high));
+    const auto isShifted = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };
+    const auto wayOf = [&](int id) {  // what is fastened to a column in the workshop stays on it
+        const db_part_s* part = read<db_part_s>(id);
+        const db_assembly_s* assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
+        const auto main = assembly ? ways.find(assembly->mainObject) : ways.end();
+        return main != ways.end() && isShifted(main->second) ? main->second : ways.at(id);
+    };
+    std::map<long long, std::pair<double, Ids_t>> whole;  // by their way: what joins two of them moves with both
+    std::vector<std::pair<Reach_s, BayShift_c::Ends_s>> reshaped;
+    std::unordered_set<int> moved;
+    for (const Reach_s& one : all) {
+        const BayShift_c::Ends_s by = wayOf(one.id);
+        if (moving.contains(one.id) || (isShifted(by) && std::abs(by.low) < PointTolerance)) continue;
+        moved.insert(one.id);
+        if (isShifted(by) && canMoveWhole(one.id, moving)) {
+            auto& [way, ids] = whole[std::llround(by.low * 10)];
+            way = by.low;
+            ids.push_back(one.id);
+        } else {
+            reshaped.emplace_back(one, by);
+        }
+    }
+    for (const auto& [key, group] : whole) {
+        const geometry::SystemScope global{geoTransformation_t()};
+        Model_i::Get()->MoveObjects(group.second, direction * group.first);
+    }
+    for (const auto& [one, by] : reshaped) {
+        if (PointsThatLie(one.id) != one.points) continue;  // it went along
+        const auto placeOf = [&](const Vector_c& p) {
+            const double at = Dot(p, direction);
+            const bool isLow = isShifted(by) || at<one.low + PointTolerance, isHigh = at> one.high - PointTolerance;
+            return p + direction * (isLow ? by.low : isHigh ? by.high : shift.At(at));
+        };
+        dragPoints(one.id, placeOf, moving);
+    }
+    return moved;
+}
 
 void Drag(const std::vector<std::shared_ptr<const store::Record_s>>& before, const std::unordered_set<int>& moving,
           const geometry::Extrema_c& formerArea) {

@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "corpa/objects/grid_bays.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/records/grid.h"
 
@@ -25,6 +26,12 @@ int BearerOf(int id);
 
 // What a grid with all lines magnetic takes along when it moves as a whole.
 Ids_t StandingIn(const db_grid_s&, const std::vector<GridLine_s>&);
+void NoteUse(GridPlaces_t&, const Vector_c& direction, const geometry::Extrema_c& area);  // by the parts in the area
+
+// Parts and loads in the area, with the bays of their grid in which they stand. Answers what has moved.
+std::unordered_set<int> DragBays(const BayShift_c&, const Vector_c& direction, const geometry::Extrema_c& area,
+                                 const std::unordered_set<int>& moving);
+
 void FollowGrid(const db_grid_s& before, const db_grid_s& now);  // a grid was changed: so are its planes, which drag what lies on them
 
 }  // namespace model::objects

@@ -2,18 +2,21 @@
 #include <array>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <memory>
 #include <numeric>
 #include <sstream>
 
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/unit_settings.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -28,6 +31,7 @@
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -165,8 +169,6 @@ void tellOfMissingLabels(const char* coordinates, const char* labels) {
 }
 
 bool checkRanges(const Record& record) {
-    tellOfMissingLabels(record.xcoord, record.xtext);  // those of the levels follow the coordinates
-    tellOfMissingLabels(record.ycoord, record.ytext);
     return std::ranges::all_of(axes,
                                [&](const Axis_s& axis) { return !(record.*axis.coordinatesOn) || checkRange(record.*axis.coordinates); });
 }
@@ -218,9 +220,81 @@ std::string followed(const Levels_s& now, const Levels_s& former) {
     return now.labels;
 }
 
-void showHeights(const std::string& labels) {
-    tool_strncpy_safe(values.ztext, labels.c_str(), sizeof values.ztext);
-    diaSetFieldValue("dia_grid_ztext", values.ztext);
+void showLabels(int axis, const std::string& labels) {
+    constexpr const char* fields[] = {"dia_grid_xtext", "dia_grid_ytext", "dia_grid_ztext"};
+    char(&text)[1024] = values.*axes[axis].labels;
+    if (labels == text) return;
+    tool_strncpy_safe(text, labels.c_str(), sizeof text);
+    diaSetFieldValue(fields[axis], text);
+}
+
+// --- Labels that are a series: 1 2 3, A B C, X9 X10
+
+std::string next(std::string label) {
+    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    for (size_t i = label.size(); i-- > 0;) {
+        const char c = label[i], first = isDigit(c) ? '0' : c >= 'a' ? 'a' : 'A', last = isDigit(c) ? '9' : first + 25;
+        if (c < first || c > last) return "";
+        if (c != last) {
+            ++label[i];
+            return label;
+        }
+        label[i] = first;
+        if (i && isDigit(label[i - 1]) == isDigit(c)) continue;
+        return label.insert(i, 1, isDigit(c) ? '1' : first);
+    }
+    return "";
+}
+
+// It goes on for lines that are new, unless it had ended before the last line already.
+std::string continued(const std::string& labels, const std::string& formerCoordinates, const std::string& coordinates) {
+    std::istringstream in(labels);
+    const std::vector<std::string> words{std::istream_iterator<std::string>(in), {}};
+    std::vector<double> former, now;
+    auto* const model = model::Model_i::Get();
+    if (!model->ParseList(formerCoordinates, former) || !model->ParseList(coordinates, now)) return labels;
+    if (words.size() < 2 || words.size() < former.size() || words.back() != next(words[words.size() - 2])) return labels;
+    std::string all = labels, last = words.back();
+    for (size_t i = words.size(); i < now.size(); ++i) {
+        last = next(last);
+        all += ' ' + last;
+    }
+    return all;
+}
+
+// What the labels of a grid are, once it has these values.
+std::string labelsFrom(const Record& record, const db_grid_s& grid, int i, bool hasNewCoordinates) {
+    const Axis_s& axis = axes[i];
+    if (record.*axis.labelsOn && fitted(grid.labels[i]) != record.*axis.labels) return record.*axis.labels;
+    return hasNewCoordinates && i < 2 ? continued(grid.labels[i], grid.coordinates[i], record.*axis.coordinates) : grid.labels[i];
+}
+
+// --- Parts that magnetic lines have taken along
+
+using Members_t = std::map<int, std::vector<Vector_c>>;
+
+Members_t members() {  // without what connections make. None where nothing is magnetic
+    Members_t ends;
+    bool isMagnetic = false;
+    for (const db_plane_s& plane : productmodel::Structural().Each<db_plane_s>()) isMagnetic |= plane.magnetic != 0;
+    if (!isMagnetic) return ends;
+    auto* const model = model::Model_i::Get();
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (model->GetFather(id) == id) ends.emplace(id, model->GetAxisPoints(id));
+    return ends;
+}
+
+void tellOfMovedParts(const Members_t& before) {
+    int moved = 0, longer = 0, shorter = 0;
+    const auto length = [](const std::vector<Vector_c>& ends) { return ends.empty() ? 0 : geometry::Distance(ends.front(), ends.back()); };
+    for (const auto& [id, ends] : members()) {
+        const auto was = before.find(id);
+        if (was == before.end() || was->second == ends) continue;
+        const double more = length(ends) - length(was->second);
+        ++(more > 0.1 ? longer : more < -0.1 ? shorter : moved);
+    }
+    if (moved + longer + shorter)
+        msgShowInfoRaw(tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter));
 }
 
 // --- The dialog
@@ -235,7 +309,7 @@ public:
 
     bool Apply() override {
         if (!diaGetFieldValues()) return false;
-        showHeights(fitted(followed({values.zcoord, values.ztext}, {levels, values.ztext})));
+        showLabels(2, fitted(followed({values.zcoord, values.ztext}, {levels, values.ztext})));
         levels = values.zcoord;
         return diaCreateGridFromDialog() && AfterModify() == 1;
     }
@@ -253,7 +327,8 @@ public:
             return false;
         }
         const geometry::SystemScope global{geoTransformation_t()};
-        std::string labels = values.ztext;
+        std::string labels[] = {values.xtext, values.ytext, values.ztext};
+        const Members_t before = members();
         Ids_t modified;
         for (const int id : grids) {
             const Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id));
@@ -263,14 +338,17 @@ public:
             if (!diaGridApplyToObject(*grid, values, true)) continue;
             if (const std::string now = followed({coordinates, texts}, former); now != texts) {
                 grid->Record().labels[2] = now;
-                labels = fitted(now);
+                labels[2] = fitted(now);
             }
+            for (const int i : {0, 1})
+                if (grid->Record().labels[i].starts_with(labels[i])) labels[i] = fitted(grid->Record().labels[i]);
             grid->Modify();  // magnetic planes take along what lies on them
             modified.push_back(id);
         }
         if (values.UserDefinedAttrEnabled) uda_modify_objects_with_dialog("grid", modified);
-        showHeights(labels);
+        for (const int i : {0, 1, 2}) showLabels(i, labels[i]);
         levels = values.zcoord;
+        tellOfMovedParts(before);
         return true;
     }
 
@@ -344,6 +422,8 @@ int diaCreateGridFromDialog() {
         msgShowInfo("info", "grid_needs_coordinates");
         return false;
     }
+    tellOfMissingLabels(values.xcoord, values.xtext);  // those of the levels follow the coordinates
+    tellOfMissingLabels(values.ycoord, values.ytext);
     if (!checkRanges(values)) return false;
     return diaGridApplyToObject(*grid, values, false) && grid->Insert();
 }
@@ -362,14 +442,18 @@ bool diaGridApplyToObject(grdGrid_c& object, const Record& record, bool confirm)
         return record.*axes[i].coordinatesOn && fitted(grid.coordinates[i]) != record.*axes[i].coordinates;
     };
     const bool isAnyNew = hasNewCoordinates(0) || hasNewCoordinates(1) || hasNewCoordinates(2);
+    if (isAnyNew && confirm)
+        for (const int i : {0, 1})
+            tellOfMissingLabels(record.*axes[i].coordinates, labelsFrom(record, grid, i, hasNewCoordinates(i)).c_str());
     const int answer = !isAnyNew ? No : confirm ? confirmCoordinates(record) : Yes;
     if (answer == Cancel) return false;
     object.SetCoordinateUpdate(answer == Yes);
 
     for (int i = 0; i < 3; ++i) {
         const Axis_s& axis = axes[i];
-        if (answer == Yes && hasNewCoordinates(i)) grid.coordinates[i] = record.*axis.coordinates;
-        if (record.*axis.labelsOn && fitted(grid.labels[i]) != record.*axis.labels) grid.labels[i] = record.*axis.labels;
+        const bool isNew = answer == Yes && hasNewCoordinates(i);
+        grid.labels[i] = labelsFrom(record, grid, i, isNew);
+        if (isNew) grid.coordinates[i] = record.*axis.coordinates;
         if (record.*axis.originOn) grid.origin.*axis.component = record.*axis.origin;
         if (record.*axis.leftOn) grid.extensions[i][0] = record.*axis.left;
         if (record.*axis.rightOn) grid.extensions[i][1] = record.*axis.right;

@@ -216,13 +216,67 @@ TEST_F(Grids, ThatAreMagneticTakeTheirPartsAlong) {
     const std::pair<const char*, std::vector<int>> steps[] = {
         {"0 5*12000", {12000, 24000, 60000, 7000}},  // onto the old place of the next line
         {"0 5*6000", {6000, 12000, 30000, 7000}},           {"0 2*3000 4*6000", {6000, 12000, 30000, 7000}},  // a line more moves nothing
-        {"0 3000 3600 2*6000", {6600, 12600, 30000, 7000}},  // two lines less, and a wider bay
-        {"0 3000 4000 3*6000", {7000, 13000, 30000, 7000}},  // one more, and the same
+        {"0 3000 3600 2*6000", {6600, 12600, 30000, 7600}},  // two lines less, and a wider bay
+        {"0 3000 4000 3*6000", {7000, 13000, 30000, 8000}},  // one more, and the same
     };
     for (const auto& [coordinates, expected] : steps) {
         Type("dia_grid_xcoord", coordinates);
         Modify({yes});
         EXPECT_EQ(columns(), expected) << coordinates;
+    }
+}
+
+TEST_F(Grids, TakeTheSteelOfTheirBaysAlongWhenOthersComeOrGo) {
+    const struct {
+        const char *was, *labels, *now, *newLabels;  // no labels: those of the series
+        std::string columns, beams;                  // first one on each line, one in each bay
+    } cases[] = {
+        // A bay comes: in the middle, where labels tell, at the left, at the end, two at once, beside one that is wider now.
+        {"0 2*5400 5000 12000", "1 2 3 4 5", "0 3*5400 5000 12000", "1 2 3 4 5 6", "0 5400 10800 21200 33200 ",
+         "0-5400 5400-10800 16200-21200 21200-33200 "},
+        {"0 2*5400 5000", "A B C D", "0 3*5400 5000", "A B B1 C D", "0 5400 16200 21200 ", "0-5400 5400-10800 16200-21200 "},
+        {"0 5000 6000", "1 2 3", "0 4000 5000 6000", "1 2 3 4", "4000 9000 15000 ", "4000-9000 9000-15000 "},
+        {"0 2*6000", "A B C", "0 3*6000", "Z A B C", "6000 12000 18000 ", "6000-12000 12000-18000 "},
+        {"0 2*6000", "A B C", "0 3*6000", nullptr, "0 6000 12000 ", "0-6000 6000-12000 "},
+        {"0 6000 5000 4000", "1 2 3 4", "0 6000 3000 5000 2000 4000", nullptr, "0 6000 14000 20000 ", "0-6000 9000-14000 16000-20000 "},
+        {"0 6000 5000 4000", "1 2 3 4", "0 6000 5500 4000 7000", nullptr, "0 6000 11500 15500 ", "0-6000 6000-11500 11500-15500 "},
+        {"0 12000 5000", "1 2 3", "0 2*6000 5000", nullptr, "0 12000 17000 ", "0-12000 12000-17000 "},
+        // One goes: its own steel stays.
+        {"0 2*5400 5000", "1 2 3 4", "0 5400 5000", "1 2 3", "0 5400 10800 10400 ", "0-5400 5400-10800 5400-10400 "},
+        {"0 2*5400 5000", "1 2 3 4", "0 5400 5000", "1 3 4", "0 5400 5400 10400 ", "0-5400 5400-10800 5400-10400 "},
+        // One goes and another comes; or one is only wider.
+        {"0 5400 6000 5000 12000", "1 2 3 4 5", "0 5400 5000 12000 7000", nullptr, "0 5400 11400 10400 22400 ",
+         "0-5400 5400-11400 5400-10400 10400-22400 "},
+        {"0 4000 5000 6000", "1 2 3 4", "0 5000 6000 7000", nullptr, "0 5000 11000 18000 ", "0-5000 5000-11000 11000-18000 "},
+        {"0 6000 5000", "1 2 3", "0 7000 5000", nullptr, "0 7000 12000 ", "0-7000 7000-12000 "},
+    };
+    Get(standard);
+    ASSERT_TRUE(drive::SetCheck(gridDialog, "chkbutMagnetic_1", true));
+    for (const auto& [was, labels, now, newLabels, columns, beams] : cases) {
+        SCOPED_TRACE(std::string(was) + " → " + now);
+        Type("dia_grid_xcoord", was);
+        Type("dia_grid_xtext", labels);
+        Modify({yes});
+        std::vector<std::string> places;
+        for (const GridLine_s& line : open(standard)->GetLines())
+            if (line.axis == 0) places.push_back("pos#" + std::to_string(int(line.a.x)) + ":0:0");
+        for (const std::string& place : places) system.Run("acmd_create_column", "", {place});
+        for (size_t i = 1; i < places.size(); ++i)
+            system.Run("acmd_create_part_by_two_points", "beam", {places[i - 1] + ';' + places[i].substr(4)});
+
+        Type("dia_grid_xcoord", now);
+        if (newLabels) Type("dia_grid_xtext", newLabels);
+        Modify({yes});
+        std::string standing, lying;
+        const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+        for (const int id : parts) {
+            const std::vector<Vector_c> ends = models().GetAxisPoints(id);
+            const std::string from = std::to_string(int(ends.front().x)), to = std::to_string(int(ends.back().x));
+            (from == to ? standing : lying) += from == to ? from + ' ' : from + '-' + to + ' ';
+        }
+        EXPECT_EQ(standing, columns);
+        EXPECT_EQ(lying, beams);
+        EXPECT_TRUE(models().DeleteObjects(parts));
     }
 }
 

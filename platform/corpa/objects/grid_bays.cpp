@@ -1,0 +1,219 @@
+#include "corpa/objects/grid_bays.h"
+
+#include <algorithm>
+#include <cmath>
+#include <compare>
+#include <tuple>
+
+#include "corpa/objects/access.h"
+
+namespace model::objects {
+
+namespace {
+
+constexpr double SameWidth = 0.01;
+constexpr size_t MostPairs = 4'000'000;  // of lines: nobody changes such a grid bay by bay
+constexpr double Beside = 500;           // brackets, plates and columns out of line belong to the line that they stand at
+
+// Of two readings the one is meant that changes less. Lengths are whole hundredths of a millimetre, or sums of equal bays would differ.
+struct Cost_s {
+    int changes = 0;               // bays stretched, bays and lines that have come or gone
+    long long stretched = 0;       // length
+    int lost = 0;                  // bays and lines that have gone though parts stand there
+    int strangers = 0, moved = 0;  // ends of bays whose label, whose place is another one
+    long long way = 0;
+    auto operator<=>(const Cost_s&) const = default;
+    Cost_s operator+(const Cost_s& o) const {
+        return {changes + o.changes, stretched + o.stretched, lost + o.lost, strangers + o.strangers, moved + o.moved, way + o.way};
+    }
+};
+
+long long hundredths(double length) { return std::llround(length * 100); }
+
+bool isBeside(double line, double low, double high) { return low > line - Beside && high < line + Beside; }
+
+bool isSameLabel(const GridPlace_s& a, const GridPlace_s& b) { return !a.label.empty() && a.label == b.label; }
+
+class Reader_c {
+public:
+    Reader_c(const GridPlaces_t& before, const GridPlaces_t& now)
+        : before(before), now(now), hasAsMany(before.size() == now.size()), steps(before.size() * now.size()) {}
+
+    Cost_s Read() {
+        at(0, 0).isReached = true;
+        for (size_t i = 0; i < before.size(); ++i)
+            for (size_t j = 0; j < now.size(); ++j) leave(i, j);
+        return at(before.size() - 1, now.size() - 1).cost;
+    }
+
+    std::vector<GridBay_s> Bays() const {
+        std::vector<GridBay_s> bays;
+        for (size_t i = before.size() - 1, j = now.size() - 1; i || j;) {
+            const Step_s& step = steps[i * now.size() + j];
+            if (step.from < i && step.newFrom < j) bays.push_back({step.from, i, step.newFrom, j});
+            i = step.from;
+            j = step.newFrom;
+        }
+        std::ranges::reverse(bays);
+        return bays;
+    }
+
+private:
+    struct Step_s {
+        Cost_s cost;
+        size_t from = 0, newFrom = 0;
+        bool isReached = false;
+    };
+    Step_s& at(size_t i, size_t j) { return steps[i * now.size() + j]; }
+
+    void go(size_t i, size_t j, size_t i2, size_t j2, const Cost_s& price) {
+        const Cost_s cost = at(i, j).cost + price;
+        if (Step_s& step = at(i2, j2); !step.isReached || cost < step.cost) step = {cost, i, j, true};
+    }
+
+    void keep(size_t i, size_t j, size_t i2, size_t j2, int changes, double stretched) {
+        Cost_s price{.changes = changes, .stretched = hundredths(std::abs(stretched))};
+        for (const auto& [was, is] : {std::pair(i, j), std::pair(i2, j2)}) {
+            const long long way = std::abs(hundredths(now[is].at - before[was].at));
+            price.strangers += !isSameLabel(before[was], now[is]);
+            price.moved += way > 0;
+            price.way += way;
+        }
+        go(i, j, i2, j2, price);
+    }
+
+    void leave(size_t i, size_t j) {
+        const size_t oldEnd = before.size(), newEnd = now.size();
+        if (j + 1 < newEnd) go(i, j, i, j + 1, {.changes = 1});
+        if (i + 1 < oldEnd) {
+            const int lost = before[i].isBayUsed + (before[i].isUsed && before[i + 1].isUsed);
+            go(i, j, i + 1, j, {.changes = 1, .lost = lost});
+        }
+        if (i + 1 == oldEnd || j + 1 == newEnd) return;
+        const auto wider = [&](size_t i2, size_t j2) { return (now[j2].at - now[j].at) - (before[i2].at - before[i].at); };
+        const double more = wider(i + 1, j + 1);
+        keep(i, j, i + 1, j + 1, std::abs(more) > SameWidth, std::abs(more) > SameWidth ? more : 0);
+        if (hasAsMany) return;
+        // A line has come or gone within a bay.
+        for (size_t k = j + 2; k < newEnd && wider(i + 1, k) < SameWidth; ++k)
+            if (wider(i + 1, k) > -SameWidth) keep(i, j, i + 1, k, int(k - j - 1), 0);
+        for (size_t k = i + 2; k < oldEnd && wider(k, j + 1) > -SameWidth; ++k)
+            if (wider(k, j + 1) < SameWidth) keep(i, j, k, j + 1, int(k - i - 1), 0);
+    }
+
+    const GridPlaces_t &before, &now;
+    const bool hasAsMany;
+    std::vector<Step_s> steps;  // cheapest way to each pair of lines
+};
+
+// Where a bay has come, the line before it could be either of its two; where one has gone, two lines claim the same place.
+std::vector<std::optional<size_t>> linesOf(const GridPlaces_t& before, const GridPlaces_t& now, const std::vector<GridBay_s>& bays) {
+    std::vector<std::tuple<bool, bool, bool, size_t, size_t>> claims;
+    const auto claim = [&](size_t i, size_t j) {
+        claims.emplace_back(!before[i].isUsed, !isSameLabel(before[i], now[j]), std::abs(now[j].at - before[i].at) > SameWidth, i, j);
+    };
+    for (const GridBay_s& bay : bays) {
+        claim(bay.from, bay.newFrom);
+        claim(bay.to, bay.newTo);
+    }
+    if (before.size() == 1)
+        for (size_t j = 0; j < now.size(); ++j) claim(0, j);
+    if (now.size() == 1)
+        for (size_t i = 0; i < before.size(); ++i) claim(i, 0);
+    std::ranges::sort(claims);
+    std::vector<std::optional<size_t>> lines(before.size());
+    std::vector<bool> isTaken(now.size());
+    for (const auto& [isUnused, isStranger, isMoved, i, j] : claims) {
+        if (lines[i] || isTaken[j]) continue;
+        lines[i] = j;
+        isTaken[j] = true;
+    }
+    return lines;
+}
+
+double widthOf(const GridPlaces_t& lines, size_t from, size_t to) { return lines[to].at - lines[from].at; }
+
+// As many lines as before: bays have gone and others come only where that changes fewer of them, and no more length.
+bool isBetterThanTheirOrder(const GridPlaces_t& before, const GridPlaces_t& now, const std::vector<GridBay_s>& bays, const Cost_s& cost) {
+    int changes = 0;
+    double stretched = 0, replaced = double(cost.stretched) / 100 + widthOf(before, 0, before.size() - 1) + widthOf(now, 0, now.size() - 1);
+    for (size_t i = 1; i < now.size(); ++i) {
+        const double more = std::abs(widthOf(now, i - 1, i) - widthOf(before, i - 1, i));
+        changes += more > SameWidth;
+        stretched += more;
+    }
+    for (const GridBay_s& bay : bays) replaced -= widthOf(before, bay.from, bay.to) + widthOf(now, bay.newFrom, bay.newTo);
+    return cost.changes < changes && replaced < stretched + SameWidth;
+}
+
+}  // namespace
+
+void NoteUse(GridPlaces_t& places, double low, double high) {
+    const auto line = std::ranges::find_if(places, [&](const GridPlace_s& place) { return isBeside(place.at, low, high); });
+    if (line != places.end()) {
+        line->isUsed = true;
+        return;
+    }
+    for (size_t i = 1; i < places.size(); ++i)
+        if (low < places[i].at - PointTolerance && high > places[i - 1].at + PointTolerance) places[i - 1].isBayUsed = true;
+}
+
+std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now) {
+    if (before.empty() || now.empty()) return GridReading_s{{}, std::vector<std::optional<size_t>>(before.size())};
+    if (before.size() * now.size() > MostPairs) return std::nullopt;
+    Reader_c reader(before, now);
+    const Cost_s cost = reader.Read();
+    GridReading_s reading{reader.Bays(), {}};
+    if (before.size() == now.size() && !isBetterThanTheirOrder(before, now, reading.bays, cost)) return std::nullopt;
+    reading.line = linesOf(before, now, reading.bays);
+    return reading;
+}
+
+BayShift_c::BayShift_c(const GridPlaces_t& before, const GridPlaces_t& now, const GridReading_s& reading, const double (&overhang)[2])
+    : overhang{overhang[0], overhang[1]} {
+    const auto way = [&](size_t i, size_t j) { return now[j].at - before[i].at; };
+    for (size_t i = 0; i < before.size(); ++i) lines.push_back({before[i].at, reading.line[i] ? way(i, *reading.line[i]) : 0, {}, {}, {}});
+    for (const GridBay_s& bay : reading.bays) {
+        const double by = way(bay.from, bay.newFrom);
+        lines[bay.from].beginning = by;
+        lines[bay.to].ending = way(bay.to, bay.newTo);
+        for (size_t i = bay.from; i < bay.to; ++i) lines[i].between = by;
+        for (size_t i = bay.from + 1; i < bay.to; ++i) lines[i].by = by;
+    }
+}
+
+bool BayShift_c::IsNone() const {
+    const auto isNone = [](const std::optional<double>& by) { return std::abs(by.value_or(0)) < SameWidth; };
+    return std::ranges::all_of(lines, [&](const Line_s& line) {
+        return isNone(line.by) && isNone(line.ending) && isNone(line.beginning) && isNone(line.between);
+    });
+}
+
+const BayShift_c::Line_s* BayShift_c::lineAt(double place) const {
+    const auto line = std::ranges::lower_bound(lines, place - PointTolerance, {}, &Line_s::at);
+    return line != lines.end() && line->at < place + PointTolerance ? &*line : nullptr;
+}
+
+double BayShift_c::outside(double place) const {  // what hangs over goes with the outermost line
+    if (place < lines.front().at) return place > lines.front().at - overhang[0] ? lines.front().by : 0;
+    return place < lines.back().at + overhang[1] ? lines.back().by : 0;
+}
+
+double BayShift_c::At(double place) const {
+    if (const Line_s* line = lineAt(place)) return line->by;
+    if (place < lines.front().at || place > lines.back().at) return outside(place);
+    return std::prev(std::ranges::upper_bound(lines, place, {}, &Line_s::at))->between.value_or(0);
+}
+
+BayShift_c::Ends_s BayShift_c::Of(double low, double high) const {
+    for (const Line_s& line : lines)
+        if (isBeside(line.at, low, high)) return {line.by, line.by};
+    const Line_s *first = lineAt(low), *last = lineAt(high);
+    Ends_s by{At(low), At(high)};
+    if (first) by.low = first->beginning ? *first->beginning : first->ending.value_or(first->by);
+    if (last) by.high = last->ending ? *last->ending : last->beginning.value_or(last->by);
+    if (high - low > PointTolerance && high + by.high - low - by.low < PointTolerance) return {};  // its bay has gone
+    return by;
+}
+
+}  // namespace model::objects

@@ -1,0 +1,58 @@
+#pragma once
+
+// What a user means by new coordinates: which lines and bays of a grid are those of before, when others have come or gone.
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace model::objects {
+
+struct GridPlace_s {
+    double at = 0;
+    std::string label;
+    bool isUsed = false, isBayUsed = false;  // parts stand on this line, or between it and the next
+};
+using GridPlaces_t = std::vector<GridPlace_s>;  // in their order along the axis
+
+struct GridBay_s {  // lies between two lines of before, and between these two now. Lines within it have come or gone.
+    size_t from = 0, to = 0, newFrom = 0, newTo = 0;
+};
+
+struct GridReading_s {
+    std::vector<GridBay_s> bays;              // that are still there; those of another width were stretched
+    std::vector<std::optional<size_t>> line;  // for each of before: which it is now
+};
+
+// None: there are as many lines as before, and they have kept their order.
+std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now);
+
+void NoteUse(GridPlaces_t&, double low, double high);  // by a part that reaches from here to there
+
+// How far parts go along the axis with the lines and bays of their grid.
+class BayShift_c {
+public:
+    BayShift_c(const GridPlaces_t& before, const GridPlaces_t& now, const GridReading_s&, const double (&overhang)[2]);
+    bool IsNone() const;
+    double Overhang(int end) const { return overhang[end]; }
+
+    struct Ends_s {
+        double low = 0, high = 0;
+    };
+    Ends_s Of(double low, double high) const;  // for what reaches from here to there
+    double At(double) const;                   // for what lies between its ends
+
+private:
+    struct Line_s {
+        double at = 0, by = 0;
+        std::optional<double> ending, beginning, between;  // what ends here, what begins here, what stands between this line and the next
+    };
+    const Line_s* lineAt(double) const;
+    double outside(double) const;
+
+    std::vector<Line_s> lines;
+    double overhang[2];
+};
+
+}  // namespace model::objects
