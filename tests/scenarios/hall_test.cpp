@@ -67,6 +67,7 @@ protected:
         }
         do play(line);
         while (!HasFatalFailure() && std::getline(script, line) && line != "action acmd_save_model");
+        InitDrawingAttributeSets();  // the script asks for a scale
     }
     ~Hall() override {
         for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
