@@ -125,7 +125,7 @@ TEST(Automation, TellsWhyItRefuses) {
         {"CreateConnection", {std::string("144"), beam, 1, std::vector<int32_t>{88888}}, "no object 88888"},
         {"SetObjectParameterString", {beam, std::string("USER_FIELD_1"), std::string("H-4711")}, "only connections"},
         {"SetValue", {std::string("any"), 1}, "does nothing"},
-        {"Copy", {0, 0., 500., 0., 1, std::vector<int32_t>{beam}}, "one copy or more"},
+        {"Copy", {0, 0., 500., 0., 1, std::vector<int32_t>{beam}}, "less than 1"},
         {"Move", {0., 500., 0., 0, std::vector<int32_t>{}}, "no objects"},
         {"AutoConnect", {1, std::vector<int32_t>{beam}}, "none of these parts"},
         {"RunMacro", {std::string("/no/such.lua")}, "no macro"},
