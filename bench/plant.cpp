@@ -203,7 +203,7 @@ private:
             for (int i = 0; i < lines; ++i)
                 for (int j = 0; j < lines; ++j) {
                     if (!floor) AddFooting(at(i, j, 0));
-                    columns[i][j] = Member(floor < 3 ? "HEB300" : "HEA300", at(i, j, floor), at(i, j, floor + 1), {0, 1, 0});
+                    columns[i][j] = Member(floor < 3 ? "HEB300" : "HEA320", at(i, j, floor), at(i, j, floor + 1), {0, 1, 0});
                 }
             const Vector_c down{0, 0, -300};
             for (int i = 0; i < lines; ++i)
