@@ -44,7 +44,7 @@ enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 18;
+constexpr int32_t usualValues = 19;
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
 const db_component_fields_s* fieldsOf(int id) {
@@ -792,7 +792,15 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
                 result.made.push_back(shared);
                 continue;
             }
-            if (const int id = Model_i::Get()->InsertComponent(joint, meeting.main, joined, points, &others)) result.made.push_back(id);
+            const int id = Model_i::Get()->InsertComponent(joint, meeting.main, joined, points, &others);
+            if (id && joined.size() > 1 && objects::HasFailed(id) && IsTube(meeting.main)) {  // no bolt goes through both walls
+                Erase(id);
+                for (const int part : joined)
+                    if (const int alone = Model_i::Get()->InsertComponent(joint, meeting.main, {part}, points, &others))
+                        result.made.push_back(alone);
+            } else if (id) {
+                result.made.push_back(id);
+            }
         }
     }
     std::string names;

@@ -90,12 +90,6 @@ bool joins(const geometry::Extrema_c& piece, const PartAxes_s& bar, const Vector
     return std::min(high.z, axis + half) - std::max(low.z, axis - half) >= half / 2;
 }
 
-bool isTube(int id) {
-    constexpr int types[] = {7, 8, 21};
-    const db_part_s* part = read<db_part_s>(id);
-    return part && std::ranges::count(types, GetProfileSize(part->profile).type);
-}
-
 // Since its parts have changed it can't be made: its last run has failed, or its bolts go into a tube, where nobody gets at their nuts.
 bool isOutdated(int component) {
     constexpr int failed = 2;
@@ -105,7 +99,7 @@ bool isOutdated(int component) {
         const db_bolt_s* bolts = read<db_bolt_s>(id);
         return bolts && has(bolts->parts, joint->main);
     };
-    return joint->status == failed || (isTube(joint->main) && std::ranges::any_of(db().Children(component), entersMain));
+    return joint->status == failed || (IsTube(joint->main) && std::ranges::any_of(db().Children(component), entersMain));
 }
 
 bool isPlateHeldBy(int id, const Ids_t& others) {  // as a lug by a gusset
@@ -296,7 +290,7 @@ bool isBetweenChords(int id, const PartAxes_s& bar, int chord, const PartAxes_s&
     around.Grow(near);
     return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
         PartAxes_s next;
-        return other != chord && other != id && isTube(other) && isBar(other, next) && outside(far, next) < near &&
+        return other != chord && other != id && IsTube(other) && isBar(other, next) && outside(far, next) < near &&
                std::abs(Dot(next.frame.x, axes.frame.x)) > std::cos(mostBetweenChords) &&
                (!liesFlat(bar, axes) || areGirder(chord, axes, other, next));
     });
@@ -315,7 +309,7 @@ bool areGirder(int chord, const PartAxes_s& axes, int other, const PartAxes_s& n
     bool isBraced = false;
     for (const int id : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s bar;
-        if (id == chord || id == other || !isTube(id) || !isBar(id, bar)) continue;
+        if (id == chord || id == other || !IsTube(id) || !isBar(id, bar)) continue;
         const auto reach = [&](const Vector_c& one, const Vector_c& two) { return outside(one, axes) < near && outside(two, next) < near; };
         isBraced |= isBrace(bar, x) && (reach(bar.frame.start, bar.frame.end) || reach(bar.frame.end, bar.frame.start));
         const bool endsHere = std::min(outside(bar.frame.start, axes), outside(bar.frame.end, axes)) < near;
@@ -326,10 +320,14 @@ bool areGirder(int chord, const PartAxes_s& axes, int other, const PartAxes_s& n
 
 // Also where the chord of a truss ends in its last node: of all that end there it is the flattest. All are tubes.
 bool holdsEnd(int id, const PartAxes_s& chord, int member, const PartAxes_s& bar, const Vector_c& end) {
-    constexpr double slack = 5;
+    constexpr double slack = 5, level = 1e-3;
     if (passesEnd(chord, bar, end)) return true;
     const auto steepness = [](const PartAxes_s& one) { return std::abs(one.frame.x.z); };
-    if (steepness(chord) >= steepness(bar) || outside(end, chord) > slack || !isTube(member)) return false;
+    if (steepness(chord) >= steepness(bar) - level || outside(end, chord) > slack || !IsTube(member)) return false;
+    const auto awayFrom = [](const Vector_c& place, const PartAxes_s& one) {
+        return Distance(place, one.frame.start) < Distance(place, one.frame.end) ? one.frame.x : -one.frame.x;
+    };
+    if (Dot(awayFrom(end, chord), awayFrom(end, bar)) < -std::cos(20 * M_PI / 180)) return false;  // one goes on as the other
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(slack);
@@ -337,7 +335,7 @@ bool holdsEnd(int id, const PartAxes_s& chord, int member, const PartAxes_s& bar
         PartAxes_s next;
         if (other == id || other == member || !isBar(other, next) || outside(end, next) >= slack) return false;
         const bool isFlatter = steepness(next) < steepness(chord), passes = passesEnd(next, bar, end);
-        return isTube(other) ? isFlatter || passes : isFlatter && passes;  // chords may be beams, too
+        return IsTube(other) ? isFlatter || passes : isFlatter && passes;  // chords may be beams, too
     });
     return !isOthers && isBetweenChords(member, bar, id, chord);
 }
@@ -350,7 +348,7 @@ const Vector_c& endNear(const PartAxes_s& bar, const Vector_c& place) {
 bool endsAtChord(int post, const PartAxes_s& axes, const Vector_c& place, const Ids_t& around) {
     return std::ranges::any_of(around, [&](int id) {
         PartAxes_s chord;
-        return id != post && isTube(id) && isBar(id, chord) && !isColumn(chord) && outside(place, chord) < 5 &&
+        return id != post && IsTube(id) && isBar(id, chord) && !isColumn(chord) && outside(place, chord) < 5 &&
                holdsEnd(id, chord, post, axes, endNear(axes, place));
     });
 }
@@ -358,7 +356,7 @@ bool endsAtChord(int post, const PartAxes_s& axes, const Vector_c& place, const 
 // A post of tube between chords of another section, which more tubes hold apart: it is no column of theirs either.
 bool isPostOfTruss(int post, const PartAxes_s& axes, int chord, const PartAxes_s& own) {
     constexpr double near = 20, highest = 3000, parallel = 0.999;
-    if (isColumn(own) || Distance(axes.frame.start, axes.frame.end) > highest || !isTube(post) || isTube(chord)) return false;
+    if (isColumn(own) || Distance(axes.frame.start, axes.frame.end) > highest || !IsTube(post) || IsTube(chord)) return false;
     const bool isUpAtStart = outside(axes.frame.start, own) < outside(axes.frame.end, own);
     const Vector_c &here = isUpAtStart ? axes.frame.start : axes.frame.end, &far = isUpAtStart ? axes.frame.end : axes.frame.start;
     const double halfWidth = std::max(axes.height, axes.width) / 2;
@@ -375,7 +373,7 @@ bool isPostOfTruss(int post, const PartAxes_s& axes, int chord, const PartAxes_s
         if (std::abs(Dot(next.frame.x, own.frame.x)) < parallel) return false;
         return std::ranges::any_of(around({own.frame.start, own.frame.end}, near), [&](int id) {
             PartAxes_s bar;
-            if (id == post || !isTube(id) || !isBar(id, bar)) return false;
+            if (id == post || !IsTube(id) || !isBar(id, bar)) return false;
             const auto holds = [&](const Vector_c& one, const Vector_c& two) {
                 const double along = Dot(one - own.frame.start, own.frame.x), length = Distance(own.frame.start, own.frame.end);
                 return outside(one, own) < near && outside(two, next) < near && along > Gap && along < length - Gap;
@@ -383,6 +381,16 @@ bool isPostOfTruss(int post, const PartAxes_s& axes, int chord, const PartAxes_s
             return holds(bar.frame.start, bar.frame.end) || holds(bar.frame.end, bar.frame.start);
         });
     });
+}
+
+// A rafter of tube whose axis ends at the head of a column of tube: that is made longer for it, and reaches then for all others there.
+bool risesFromHead(int id, const Meeting_s& meeting) {
+    constexpr double level = 0.02;
+    PartAxes_s rafter, column;
+    if (!IsTube(id) || !IsTube(meeting.main) || !isBar(id, rafter) || !isBar(meeting.main, column) || !isColumn(column)) return false;
+    const double head = std::max(column.frame.start.z, column.frame.end.z);
+    const Vector_c away = (rafter.frame.start + rafter.frame.end) * 0.5 - meeting.at;
+    return meeting.at.z + rafter.height / 2 > head && away.z > level * geometry::Length(away);
 }
 
 struct Support_s {  // what the end of a bar rests on
@@ -401,7 +409,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
     around.Add(end + reach);
     std::optional<Support_s> best;
     std::tuple<bool, int, double, double, int> bestRank;
-    const bool isBracing = isOfBracing(id), isOfTube = isTube(id);
+    const bool isBracing = isOfBracing(id), isOfTube = IsTube(id);
     const Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
     for (const int other : inReach) {
         PartAxes_s main;
@@ -417,9 +425,9 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
         const bool isSplice = bends || isInLine;
-        const double needed = isSplice || !isTube(other) ? Gap : std::min(Gap, halfCovered(main, own) - 5);
+        const double needed = isSplice || !IsTube(other) ? Gap : std::min(Gap, halfCovered(main, own) - 5);
         const bool isAtEnd = (bends || along < needed || along > length - needed) &&
-                             !(isOfTube && isTube(other) && holdsEnd(other, main, id, own, end)),
+                             !(isOfTube && IsTube(other) && holdsEnd(other, main, id, own, end)),
                    endsHere = isAtEnd && (isSplice || !passesInTwo(other, main, own, end, inReach));
         const bool liesOnIt = isUnder && Dot(end - main.frame.start, main.frame.y) * main.frame.y.z > 0;  // also near the carrier's end
         const double height = (main.frame.start.z + main.frame.end.z) / 2;
@@ -435,7 +443,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         }
         const bool isLast = bends && own.height != main.height;
         const bool standsApart = !touches && outside(end, main) > own.height / 4;                     // then what it ends on carries it
-        const bool isOfNode = isOfTube && isTube(other) && !isOfColumn && passesEnd(main, own, end);  // beside the column
+        const bool isOfNode = isOfTube && IsTube(other) && !isOfColumn && passesEnd(main, own, end);  // beside the column
         const bool isCarried = isUnder && endsBesideWhatLiesOnIt(end, main);
         const int kind = isOfNode ? -1 : isOfColumn ? 0 : isCarried ? 5 : !endsHere || liesOnIt ? 1 : isLast ? 4 : isSplice ? 2 : 3;
         std::tuple rank(standsApart, kind, std::round(aside), height, other);
@@ -460,11 +468,24 @@ bool restsOn(const PartAxes_s& own, int id, int other, const Vector_c& near) {  
 
 // Does the end of a post stand on a flange of that beam, or under it? Tubes have one on each side.
 bool standsAt(const PartAxes_s& post, const Vector_c& end, int id, const PartAxes_s& beam) {
-    const bool isTurned = std::abs(beam.frame.y.z) < std::abs(beam.frame.z.z) && isTube(id);
+    const bool isTurned = std::abs(beam.frame.y.z) < std::abs(beam.frame.z.z) && IsTube(id);
     const Vector_c &up = isTurned ? beam.frame.z : beam.frame.y, &aside = isTurned ? beam.frame.y : beam.frame.z;
     const double width = isTurned ? beam.height : beam.width;
     if (!isColumn(post) || std::abs(up.z) < 0.8) return false;
     return std::abs(Dot(end - beam.frame.start, aside)) < (width + std::min(post.width, post.height)) / 4;
+}
+
+// Tubes hold posts of tube, and square ones also the plate under another section, if they are wide enough and run on beyond it.
+bool mayHoldPost(int beam, const PartAxes_s& axes, int post, const PartAxes_s& own, const Vector_c& end) {
+    constexpr int square = 8;
+    constexpr double leastOfPost = 0.8;
+    const db_part_s* part = read<db_part_s>(beam);
+    if (!IsTube(beam) || IsTube(post)) return true;
+    const double along = Dot(end - axes.frame.start, axes.frame.x), half = halfCovered(axes, own),
+                 width = std::abs(axes.frame.y.z) > std::abs(axes.frame.z.z) ? axes.width : axes.height,
+                 across = std::abs(Dot(own.frame.y, axes.frame.x)) > 0.7 ? own.width : own.height;
+    return part && GetProfileSize(part->profile).type == square && width >= leastOfPost * across && along > half &&
+           along < Distance(axes.frame.start, axes.frame.end) - half;
 }
 
 // What an end stands on or under though no framing condition is for that: a beam on the head of a column, a post on or under a beam.
@@ -482,7 +503,7 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
         if (!isOther || outside(end, main) >= reach) continue;
         const double along = Dot(end - main.frame.start, main.frame.x), length = Distance(main.frame.start, main.frame.end);
         const bool endsHere = along < Gap || along > length - Gap;  // small beams beside a girder don't carry the post on it
-        const int holds = !standsAt(own, end, other, main) ? 1 : isTube(other) && holdsEnd(other, main, id, own, end) ? 3 : 2;
+        const int holds = !standsAt(own, end, other, main) ? 1 : IsTube(other) && holdsEnd(other, main, id, own, end) ? 3 : 2;
         const bool hasHeadPlate = isColumn(main) && areJoined(other, main, endNear(main, end), id),
                    isJoined = hasHeadPlate || areJoined(id, own, end, other);
         if (isJoined && (holds > 1 || isColumn(main))) return 0;  // it needs no other
@@ -798,6 +819,12 @@ void markCrossedSplices(std::vector<Meeting_s>& meetings) {
 
 namespace objects {
 
+bool IsTube(int id) {
+    constexpr int types[] = {7, 8, 21};
+    const db_part_s* part = read<db_part_s>(id);
+    return part && std::ranges::count(types, GetProfileSize(part->profile).type);
+}
+
 bool HasFailed(int component) { return Model_i::Get()->GetJointStatus(component) == 2 && db().Children(component).empty(); }
 
 std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& other, double fromEnds) {
@@ -829,7 +856,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             const std::optional<Support_s> support = supportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
             PartAxes_s carrier;
             if (const int other = support ? 0 : unframedAt(id, own, end, mayCarry)) {
-                const bool isPost = isBar(other, carrier) && standsAt(own, end, other, carrier) && (!isTube(other) || isTube(id));
+                const bool isPost =
+                    isBar(other, carrier) && standsAt(own, end, other, carrier) && mayHoldPost(other, carrier, id, own, end);
                 meetings.push_back({other, {id}, isPost ? BEAM_TO_BEAM_FLANGE : UNFRAMED, end, false, isPost});
             }
             if (!support || !isBar(support->id, carrier) || areJoined(id, own, end, support->id)) continue;
@@ -871,7 +899,11 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
     std::erase_if(meetings, [&](const Meeting_s& one) {  // the other part ends at this one, which is what counts
         return (one.framing == UNFRAMED || one.yields) && framed.contains({one.main, one.secondaries[0]});
     });
-    std::ranges::stable_partition(meetings,
+    const auto isFirst = [](const Meeting_s& one) {
+        return std::ranges::any_of(one.secondaries, [&](int id) { return risesFromHead(id, one); });
+    };
+    const auto others = std::ranges::stable_partition(meetings, isFirst);
+    std::ranges::stable_partition(others,
                                   [](const Meeting_s& one) { return !one.isBraced; });  // gussets keep clear of what holds the others
     return meetings;
 }
@@ -918,7 +950,7 @@ std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries) {
 
 bool IsOfTruss(int chord, int member) {
     PartAxes_s own, bar;
-    return isTube(chord) && isTube(member) && isBar(chord, own) && isBar(member, bar) && isBetweenChords(member, bar, chord, own);
+    return IsTube(chord) && IsTube(member) && isBar(chord, own) && isBar(member, bar) && isBetweenChords(member, bar, chord, own);
 }
 
 int ConnectionBehindWeb(const Meeting_s& meeting, int number) {

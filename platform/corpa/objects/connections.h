@@ -38,6 +38,7 @@ struct Meeting_s {
 // Of the ends of parts that no component joins yet, braces last. What carries them is another one of the parts. A part that is alone looks
 // for it among all that may support it.
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
+bool IsTube(int part);                                                     // where nobody gets at nuts
 bool HasFailed(int component);                                             // and has made nothing
 Ids_t OutdatedBetween(const Meeting_s&);                                   // connections that can't be made any more as they were
 bool TakesToo(int connection, const Ids_t& parts);                         // as secondary ones; false: it is as it was

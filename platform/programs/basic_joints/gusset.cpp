@@ -496,6 +496,7 @@ void MakeBraceGussets(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
+    if (RiseFromHead(shop)) return MakeTubeJoints(shop);
     std::vector<Brace_s> braces;
     for (int i = 0; i < count; ++i) braces.push_back(braceOf(shop, joint.Get(joint.secondaries[i])));
     while (!braces.empty()) {

@@ -41,8 +41,8 @@ namespace {
 
 // The way along the main part's surface, from the axis of the secondary to that side: on the nearest flat, so not in the round root of a
 // flange, where there is one.
-std::optional<Vector_c> wayAlong(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& side) {
-    constexpr double flat = 20, farthest = 30, depth = 50, beside = 1;
+std::optional<Vector_c> wayAlong(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& side, double depth) {
+    constexpr double flat = 20, farthest = 30, beside = 1;
     const auto at = [&](double aside) { return FirstPiercing(shop, meeting.at + side * aside, meeting.back, depth); };
     for (double from = 0; from <= farthest; from += flat / 2)
         for (const double way : {1.0, -1.0}) {
@@ -56,10 +56,11 @@ std::optional<Vector_c> wayAlong(Workshop_c& shop, const Meeting_s& meeting, con
 
 }  // namespace
 
-Vector_c FaceNormal(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& up) {
-    const auto a = wayAlong(shop, meeting, up), b = wayAlong(shop, meeting, Cross(meeting.back, up));
+Vector_c FaceNormal(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& up, double flattest) {
+    const double depth = 25 / flattest;
+    const auto a = wayAlong(shop, meeting, up, depth), b = wayAlong(shop, meeting, Cross(meeting.back, up), depth);
     const Vector_c normal = a && b ? Normalised(Cross(*a, *b)) : Vector_c{};
-    return Dot(normal, meeting.back) > 0.5 ? normal : meeting.back;
+    return Dot(normal, meeting.back) > flattest ? normal : meeting.back;
 }
 
 Vector_c SquareTo(const Vector_c& normal, const Vector_c& direction) { return Normalised(direction - normal * Dot(direction, normal)); }

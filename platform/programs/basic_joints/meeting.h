@@ -16,8 +16,8 @@ Meeting_s MeetingOf(Workshop_c&, int secondary, const Vector_c& besideAxis = {})
 // Where somebody who walks along the line from the middle of the secondary to its end, and on, first meets the main part.
 std::optional<Vector_c> FirstPiercing(Workshop_c&, const Vector_c& end, const Vector_c& back, double length);
 
-// Of the face that the secondary meets. Where that is no face to lie on, the axis itself.
-Vector_c FaceNormal(Workshop_c&, const Meeting_s&, const Vector_c& up);
+// Of the face that the secondary meets. Where that is no face to lie on, or flatter than that, the axis itself.
+Vector_c FaceNormal(Workshop_c&, const Meeting_s&, const Vector_c& up, double flattest = 0.5);
 
 // By how many degrees a member is to be turned about its axis for that side to look there, or away from there
 std::string DegreesTo(const Vector_c& flat, const Vector_c& side, const Vector_c& axis);

@@ -12,8 +12,9 @@ using namespace geometry;
 
 namespace {
 
-constexpr double behindEnd = 300;    // there a member has its whole section
-constexpr double depthOfWall = 300;  // where it is sought, from where the axis meets it
+constexpr double behindEnd = 300;     // there a member has its whole section
+constexpr double flattestWeld = 0.2;  // sine of the angle between a member and the wall
+constexpr double depthOfWall = 300;   // where it is sought, from where the axis meets it
 
 struct Web_s {
     double face = 0;              // from the axis to the side on which the plate lies
@@ -55,8 +56,8 @@ std::optional<Web_s> webOf(Workshop_c& shop, int member, const Meeting_s& meetin
 }
 
 // How far the wall of the tube goes straight on, to that side of the axis.
-double wallAlong(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& way, double most) {
-    constexpr double step = 5, uneven = 0.5, depth = 50;
+double wallAlong(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& way, double most, double depth = 50) {
+    constexpr double step = 5, uneven = 0.5;
     double reached = 0;
     while (reached < most) {
         const double next = std::min(reached + step, most);
@@ -162,8 +163,11 @@ struct Round_s {
     }
     double NearestTo(const Vector_c& p, const Vector_c& way, const Vector_c& aside) const {  // how far aside it stands out farthest
         const Vector_c out = Normalised(Cross(way, along));
-        return Dot(start - p, out) / Dot(aside, out);
+        const double turn = Dot(aside, out);
+        return std::abs(turn) < 1e-6 ? 0 : Dot(start - p, out) / turn;
     }
+    // How high the surface lies that a member meets, from the axis; 0 for the way along that.
+    double Across(const Vector_c& way, const Vector_c& member) const { return Dot(way, Cross(along, SquareTo(along, member))); }
 };
 
 void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up,
@@ -192,11 +196,18 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
     const auto behindWeb =
         shop.HasNewValues(EqualAnywhere) ? FirstPiercing(shop, meeting.at + middle, meeting.back, depthOfWall) : std::nullopt;
     const Meeting_s there{behindWeb.value_or(meeting.at), meeting.back};
-    const FinField_s field = fieldFor(shop, section, std::min(web.above, wallAlong(shop, there, normal, up, web.above)),
-                                      std::min(web.below, wallAlong(shop, there, normal, -up, web.below)));
+    const bool isCurved = round.radius > 0 && std::abs(round.Across(up, meeting.back)) > 0.01;  // a girder, not a column
+    const auto wallTo = [&](const Vector_c& way, double most) {
+        if (!isCurved) return wallAlong(shop, there, normal, way, most);
+        constexpr double mostOfRadius = 0.7;  // above and below that the surface turns away
+        const double rise = round.Across(way, meeting.back), from = round.Across(meeting.at - round.start, meeting.back);
+        return std::clamp((std::copysign(mostOfRadius * round.radius, rise) - from) / rise, 0.0, most);
+    };
+    const FinField_s field =
+        fieldFor(shop, section, std::min(web.above, wallTo(up, web.above)), std::min(web.below, wallTo(-up, web.below)));
     const auto& [centre, height, span] = field;
 
-    const double gap = shop.Usual(10, 0.375), edge = std::ceil(2 * span.size / unit) * unit;
+    const double gap = shop.Usual(10, 0.375), toEdge = std::ceil(2 * span.size / unit) * unit;
     const auto ofMember = [&](double high) { return toWall(high, {-section.width / 2, 0, section.width / 2}); };
     constexpr double most = 1.5;  // between plate and wall, for the weld
     const bool isNew = shop.HasNewValues(ClearOfAll);
@@ -216,11 +227,23 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
     const bool isRound = round.radius > 0,
                isFlat = (isRound || std::abs(Dot(between, normal)) < 0.5) && std::abs(faces[0] - faces[1]) > most;
     const double slant = isNew && isFlat ? std::abs(faces[0] - faces[1]) : 0;  // its end is bevelled
-    const double lapped = 2 * edge + (isNew ? shop.WidthOfColumns(span) : 0);
+    const double lapped = 2 * toEdge + (isNew ? shop.WidthOfColumns(span) : 0);
     const double low = centre - height / 2, high = centre + height / 2;
     double end =  // a steep stringer may reach below the wall
         std::max({ofMember(section.height / 2), ofMember(high), ofMember(low), ofMember(-section.height / 2)}) + gap;
-    if (shop.HasNewValues(InReachOfWrenches) && isBetweenFlanges(shop, meeting.at + middle + meeting.back * (end + edge), aside))
+    std::vector<Vector_c> edge{{low, ofPlate(low) - slant, 0}};
+    if (isCurved) {
+        const double axis = -round.Across(meeting.at - round.start, meeting.back) / round.Across(up, meeting.back);
+        end = std::max(end, ofMember(std::clamp(axis, -section.height / 2, section.height / 2)) + gap);
+        constexpr double rise = 0.3;  // of the surface over each piece of the edge
+        const int pieces = int(std::ceil(height / std::sqrt(8 * round.radius * rise)));
+        for (int i = 1; i < pieces; ++i) {
+            const double at = low + height * i / pieces;
+            edge.push_back({at, ofPlate(at) - slant + rise, 0});
+        }
+    }
+    edge.push_back({high, ofPlate(high) - slant, 0});
+    if (shop.HasNewValues(InReachOfWrenches) && isBetweenFlanges(shop, meeting.at + middle + meeting.back * (end + toEdge), aside))
         end = std::max(end, beyondSection(shop, meeting, up, section) + gap);
     shop.EndAt(member, meeting.at + meeting.back * end, meeting.back);
     if (shop.HasNewValues(ClearOfAll) && shop.system.Clash(member, main)) {  // an edge of it runs into a flange or the corner of a tube
@@ -228,14 +251,12 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
         end = std::max(end, beyondSection(shop, meeting, up, section) + gap);
         shop.EndAt(member, meeting.at + meeting.back * end, meeting.back);
     }
-    const int plate = shop.MakeGusset(
-        {meeting.at + middle,
-         up,
-         meeting.back,
-         {{low, ofPlate(low) - slant, 0}, {high, ofPlate(high) - slant, 0}, {high, end + lapped, 0}, {low, end + lapped, 0}},
-         thickness},
-        "FIN PLATE");
-    if (slant > 0) {
+    edge.push_back({high, end + lapped, 0});
+    edge.push_back({low, end + lapped, 0});
+    const int plate = shop.MakeGusset({meeting.at + middle, up, meeting.back, edge, thickness}, "FIN PLATE");
+    if (slant > 0 && isCurved) {
+        shop.CutByRound(plate, main, 2 * round.radius);
+    } else if (slant > 0) {
         const double bulge = isRound ? std::pow(Length(between), 3) / thickness / 8 / round.radius : 0;
         shop.CutAt(plate, meeting.at + up * centre + aside * web.face + meeting.back * (faces[0] + bulge),
                    isRound ? SquareTo(Normalised(between), meeting.back) : normal);
@@ -289,9 +310,9 @@ void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, doub
 }
 
 // A chord that ends in its last node is made as long as what stands there is wide.
-void reachOver(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& way, double needed) {
+void reachOver(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& way, double needed, double depth) {
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
-    if (wallAlong(shop, meeting, normal, way, needed) >= needed) return;
+    if (wallAlong(shop, meeting, normal, way, needed, depth) >= needed) return;
     const std::vector<Vector_c> axis = shop.system.CenterLine(main);
     for (const auto& [end, other] : {std::pair(axis.front(), axis.back()), {axis.back(), axis.front()}}) {
         const Vector_c outwards = Normalised(end - other);
@@ -321,25 +342,68 @@ bool isTie(Workshop_c& shop, const Vector_c& way) {
     return std::abs(Dot(way, shop.Upwards())) < level && !isTube(shop, shop.order.joint.Get(component::qz_joint_t::main));
 }
 
+// A member whose axis ends at the head of a column stands half above it.
+struct Head_s {
+    Vector_c top, over;     // of that member, above the column's axis, and square to it
+    double lacking = 0;     // of the column, for the whole member to meet its wall
+    Vector_c highest, out;  // place on that wall, and how it looks
+    bool isRising = false;  // from there
+    bool isOfTube = false;
+};
+
+std::optional<Head_s> headUnder(Workshop_c& shop, int member) {
+    constexpr double mostLean = 0.97, steepest = 0.82, level = 0.02, mostAbove = 0.25;  // cosines, and a share of the member
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main), line = shop.system.CenterLine(member);
+    if (axis.size() != 2 || line.size() != 2 || !isTube(shop, main)) return {};
+    const bool isUp = Dot(axis[1] - axis[0], shop.Upwards()) > 0;
+    const Vector_c &head = axis[isUp ? 1 : 0], up = Normalised(head - axis[isUp ? 0 : 1]);
+    const bool atStart = Distance(line[0], head) < Distance(line[1], head);
+    const Vector_c &end = line[atStart ? 0 : 1], back = Normalised(line[atStart ? 1 : 0] - end);
+    const double slope = Dot(back, up);
+    if (Dot(up, shop.Upwards()) < mostLean || std::abs(slope) > steepest) return {};
+    const Vector_c out = SquareTo(up, back), over = SquareTo(back, up);
+    const Section_s section = shop.SectionAt(member, end, back), column = shop.SectionOf(main);
+    const auto halfAlong = [&](int part, const Section_s& of, const Vector_c& along, const Vector_c& way) {
+        if (const double diameter = shop.DiameterOf(part); diameter > 0) return diameter / 2;
+        return (std::abs(Dot(of.up, way)) * of.height + std::abs(Dot(Cross(along, of.up), way)) * of.width) / 2;
+    };
+    const double across = Dot(back, out), toAxis = Dot(head - end, out) / across, half = halfAlong(member, section, back, over);
+    const Vector_c node = end + back * toAxis;
+    const double above = Dot(node - head, up), toWall = halfAlong(main, column, up, out),
+                 atWall = half / Dot(over, up) + toWall * slope / across;
+    if (Length(node - head - up * above) > column.width / 2 || above > mostAbove * 2 * half || above + atWall < 1) return {};
+    return Head_s{node + over * half, over, above + atWall, node + up * atWall + out * toWall, out, slope > -level, isTube(shop, member)};
+}
+
+// The member is cut to the round surface of the main part. False: it is too wide for that, or passes beside it.
+bool saddleOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Section_s& section, bool isOfTruss) {
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const double diameter = shop.DiameterOf(main);
+    if (diameter == 0 || std::max(section.height, section.width) > diameter + 0.1) return false;
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    const Vector_c x = Normalised(axis.back() - axis.front()), out = SquareTo(x, meeting.back);
+    const double beside = std::abs(Dot(meeting.at - axis.front(), Cross(x, out))), flat = 0.98 * diameter / 2,
+                 farthest = beside + std::max(section.height, section.width) / 2;
+    if (beside > 1 && farthest > flat) return false;
+    const Vector_c deepest = axis.front() + out * std::sqrt(std::max(flat * flat - farthest * farthest, 0.0));
+    shop.EndAt(member, deepest, out);  // there the saddle begins, and the length of the tube
+    const auto head = isOfTruss ? std::nullopt : headUnder(shop, member);
+    shop.CutByRound(member, main, diameter, head ? head->lacking + diameter : 0);
+    return true;
+}
+
 void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up, const Section_s& section) {
     constexpr double needed = 0.35;  // of the section, on each side of its axis
-    const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const Vector_c aside = Cross(meeting.back, up);
     const std::array ways{std::pair(up, section.height), std::pair(-up, section.height), std::pair(aside, section.width),
                           std::pair(-aside, section.width)};
     const bool isOfTruss = shop.Ordered("__truss") > 0;
-    const double diameter = isOfTruss ? shop.DiameterOf(main) : 0;
-    if (diameter > 0 && std::max(section.height, section.width) <= diameter + 0.1) {
-        const std::vector<Vector_c> axis = shop.system.CenterLine(main);
-        const Vector_c x = Normalised(axis.back() - axis.front()), off = meeting.at - axis.front(), across = off - x * Dot(off, x);
-        const double flat = 0.98 * diameter / 2, own = std::max(section.height, section.width) / 2;
-        const Vector_c out = Normalised(across), deepest = axis.front() + out * std::sqrt(std::max(flat * flat - own * own, 0.0));
-        shop.EndAt(member, deepest, out);  // there the saddle begins, and the length of the tube
-        shop.CutByRound(member, main, diameter);
-    } else {
+    if (!saddleOn(shop, member, meeting, section, isOfTruss)) {
         for (const auto& [way, size] : ways) {
-            if (isOfTruss) reachOver(shop, meeting, normal, way, size / 2);
-            if (wallAlong(shop, meeting, normal, way, needed * size) < needed * size) throw Refused_s{"too_little_wall"};
+            const double depth = 50 + size * std::abs(Dot(way, normal) / Dot(meeting.back, normal));
+            if (isOfTruss) reachOver(shop, meeting, normal, way, size / 2, depth);
+            if (wallAlong(shop, meeting, normal, way, needed * size, depth) < needed * size) throw Refused_s{"too_little_wall"};
         }
         shop.EndAt(member, meeting.at, normal);
     }
@@ -370,26 +434,80 @@ Meeting_s meetingWith(Workshop_c& shop, int member) {
     }
 }
 
+// The column is made as long as what ends at its head needs, and cut along its top.
+void raiseHead(Workshop_c& shop) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    const int main = joint.Get(joint.main), count = joint.Get(joint.count);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    const bool isUp = Dot(axis[1] - axis[0], shop.Upwards()) > 0;
+    const Vector_c &head = axis[isUp ? 1 : 0], up = Normalised(head - axis[isUp ? 0 : 1]);
+    const auto reaches = [&](const Head_s& to) {  // for another member there
+        constexpr double below = 1, depth = 5;
+        const auto met = FirstPiercing(shop, to.highest - up * below, to.out, depth);
+        return met && Dot(*met - to.highest, to.out) > -depth;
+    };
+    std::optional<Head_s> highest;
+    for (int i = 0; i < count; ++i)
+        if (const auto head = headUnder(shop, joint.Get(joint.secondaries[i]));
+            head && (head->isOfTube || head->isRising) && !reaches(*head) && (!highest || head->lacking > highest->lacking))
+            highest = head;
+    if (!highest) return;
+    count == 1 ? shop.EndAt(main, highest->top, -highest->over) : shop.EndAt(main, head + up * highest->lacking, -up);
+}
+
+// Or carries it: an upright post of an open section, and a level tube.
+bool standsOnTube(Workshop_c& shop, int member, const Meeting_s& meeting) {
+    constexpr double upright = 0.999, level = 0.2;
+    const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
+    const Vector_c along = Normalised(axis.back() - axis.front());
+    return shop.HasNewValues(PlatesUnderPosts) && std::abs(Dot(meeting.back, shop.Upwards())) > upright &&
+           std::abs(Dot(along, shop.Upwards())) < level && !isTube(shop, member) &&
+           isTube(shop, shop.order.joint.Get(component::qz_joint_t::main));
+}
+
+// The workshop welds the plate to the post, the site to the tube.
+void makePlateUnderPost(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up,
+                        const Section_s& section) {
+    constexpr double needed = 0.3;  // of the section, on each side of its axis
+    const double beyond = shop.Usual(10, 0.375);
+    const Vector_c aside = Cross(meeting.back, up);
+    for (const auto& [way, size] : {std::pair(up, section.height), {-up, section.height}, {aside, section.width}, {-aside, section.width}})
+        if (wallAlong(shop, meeting, normal, way, needed * size) < needed * size) throw Refused_s{"too_little_wall"};
+    const Plate_s plate = shop.AsOrdered({member, meeting.at, normal, SquareTo(normal, up), shop.Usual(10, 0.375),
+                                          shop.RoundedUp(section.width) + 2 * beyond, shop.RoundedUp(section.height) + 2 * beyond});
+    shop.WeldAround(shop.MakePlate(plate, "END PLATE"), false);
+}
+
 void joinToTube(Workshop_c& shop, int member) {
     const Meeting_s meeting = meetingWith(shop, member);
     const Section_s section = shop.SectionAt(member, meeting.at, meeting.back);
     const Vector_c up = SquareTo(meeting.back, section.up), normal = FaceNormal(shop, meeting, up);
     const bool isRound = shop.HasNewValues(EqualAnywhere) && shop.DiameterOf(shop.order.joint.Get(component::qz_joint_t::main)) > 0;
+    if (standsOnTube(shop, member, meeting)) return makePlateUnderPost(shop, member, meeting, normal, up, section);
     if (const auto web = webOf(shop, member, meeting, isRound ? meeting.back : normal, up, section))
         makeFinPlate(shop, member, meeting, normal, up, section, *web);
     else
-        weldOn(shop, member, meeting, normal, up, section);
+        weldOn(shop, member, meeting, FaceNormal(shop, meeting, up, flattestWeld), up, section);
 }
 
 }  // namespace
+
+bool RiseFromHead(Workshop_c& shop) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    for (int i = 0; i < joint.Get(joint.count); ++i)
+        if (const auto head = headUnder(shop, joint.Get(joint.secondaries[i])); !head || !head->isRising || !head->isOfTube) return false;
+    return true;
+}
 
 void MakeTubeJoints(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
     if (MakeSeats(shop) || (shop.HasNewValues(InReachOfWrenches) && MakeRails(shop))) return;
-    if (shop.HasNewValues(AsShopsSetOut) && !shop.Ordered("__truss") && AreBraces(shop)) return MakeBraceGussets(shop);
+    if (shop.HasNewValues(AsShopsSetOut) && !shop.Ordered("__truss") && !RiseFromHead(shop) && AreBraces(shop))
+        return MakeBraceGussets(shop);
     try {
+        if (!shop.Ordered("__truss")) raiseHead(shop);
         for (int i = 0; i < count; ++i) joinToTube(shop, joint.Get(joint.secondaries[i]));
     } catch (const Refused_s&) {
         ExplainByHeight(shop);

@@ -344,12 +344,13 @@ void Workshop_c::CutAt(int member, const Vector_c& at, const Vector_c& inwards) 
     LeavePlane();
 }
 
-void Workshop_c::CutByRound(int member, int tube, double diameter) {
+void Workshop_c::CutByRound(int member, int tube, double diameter, double beyond) {
     constexpr double clear = 1.02;  // solids of round bars and tubes have corners
     const std::vector<Vector_c> axis = system.CenterLine(tube);
     ucmd_part_record_t cutter = plateRecord("D" + measure(diameter * clear), order, "CUT", system.DefaultMaterial());
     system.SetOnlyCutting(true);
-    const int id = system.CreateBeam(cutter, axis.front(), axis.back());
+    const Vector_c more = geometry::Normalised(axis.back() - axis.front()) * beyond;
+    const int id = system.CreateBeam(cutter, axis.front() - more, axis.back() + more);
     system.SetOnlyCutting(false);
     const int cut = id > 0 ? system.CreatePartCut(member, id) : 0;
     if (id > 0) system.Delete(id);

@@ -94,6 +94,7 @@ enum Usual_e {                  // values of our own that older connections don'
     AsFarAsBarsReach = 16,      // gussets keep clear of a sloping rafter, not of the whole height that it rises by
     OneGauge = 17,              // of a flange, whether purlins end on it or pass
     EqualAnywhere = 18,         // plates don't depend on the noise of the coordinates where they stand
+    PlatesUnderPosts = 19,      // of open sections that stand on a square tube, or carry one
 };
 
 class Workshop_c {
@@ -156,7 +157,7 @@ public:
     void TakeBackLast();
     void CutAt(int member, const Vector_c& at, const Vector_c& inwards);  // but not extended to it
     void CutOut(const Notch_s&);
-    void CutByRound(int member, int tube, double diameter);  // to its surface
+    void CutByRound(int member, int tube, double diameter, double beyond = 0);  // to its surface, and so far beyond its ends
     std::string UsualAnchors() const { return worksInInches ? "F1554-36" : "Anchor-8.8"; }
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
 
@@ -198,6 +199,7 @@ bool MakeSeats(Workshop_c&);        // where all secondaries lie on the main par
 bool MakeRails(Workshop_c&);        // where they run along its flange; else false
 void ExplainByHeight(Workshop_c&);  // why nothing could be made: refuses what nearly lies on the main part
 void MakeTubeJoints(Workshop_c&);   // fin plates that are welded to a tube; what can't be bolted to one is welded itself
+bool RiseFromHead(Workshop_c&);     // rafters of tube that end at the head of a column of tube: no braces, however steep
 void MakeBraceGussets(Workshop_c&);
 bool AreBraces(Workshop_c&, bool maybeSquareTubes = false);  // slender bars that lean against the main part
 void MakeBasePlate(Workshop_c&);

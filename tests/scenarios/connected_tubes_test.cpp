@@ -1,0 +1,122 @@
+// Tubes are spliced, welded and carry others, however they rise.
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "corpa/records/part.h"
+#include "fundora/text.h"
+#include "scenarios/connected_steel.h"
+
+using model::store::Db;
+
+namespace {
+
+class ConnectedTubes : public ConnectedSteel {
+protected:
+    ConnectedTubes() { LieInTheMiddle(); }
+
+    static double TopOf(const std::string& name) {
+        double top = 0;
+        for (const int id : Db().Ids(DB_PART)) {
+            geometry::Extrema_c box;
+            if (Db().Get<db_part_s>(id)->name == name && models().GetExtrema(id, 0, box)) top = std::max(top, box.max.z);
+        }
+        return top;
+    }
+};
+
+}  // namespace
+
+TEST_F(ConnectedTubes, AreSplicedWhereverOneGoesOnAsTheOther) {
+    const struct {
+        const char *profile, *direction;
+        std::vector<double> slopes;
+    } lines[] = {{"SHS100*5", "level, in a plane that rises", {9, 9, 9, 9}},
+                 {"CHS101.6*5", "askew", {9, 9, 9, 9}},
+                 {"SHS100*5", "bent", {0, 5, 5, 5}},
+                 {"SHS100*5", "over a ridge", {15, 15, -15, -15}}};
+    for (const auto& [profile, direction, slopes] : lines) {
+        system.NewModel(direction);
+        LieInTheMiddle();
+        double x = 0, z = 3000;
+        std::string positions;
+        for (const double slope : slopes) {
+            const double angle = slope * std::numbers::pi / 180;
+            const std::string from = tools::FormatText("%.6f,%.6f,%.6f ", 0.8 * x, 0.6 * x, z);
+            x += 2500 * std::cos(angle);
+            z += 2500 * std::sin(angle);
+            positions += from + tools::FormatText("%.6f,%.6f,%.6f ", 0.8 * x, 0.6 * x, z);
+        }
+        Beams("TUBE", profile, positions);
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{33, 3}})) << direction;
+    }
+}
+
+TEST_F(ConnectedTubes, RaftersAreWeldedToTheHeadsOfTheirColumnsWhichReachToTheirTop) {
+    for (const int rise : {0, 365, 1400}) {  // over 3 m
+        system.NewModel("house " + std::to_string(rise));
+        LieInTheMiddle();
+        Columns("SHS80*4", 0, 3000, "0,0 6000,0 0,3000 6000,3000");
+        Beams("EAVES", "SHS60*3.2", "0,0,3000 0,3000,3000 6000,0,3000 6000,3000,3000");
+        const std::string ridge = "3000,%d," + std::to_string(3000 + rise) + " ";
+        std::string rafters;
+        for (const int y : {0, 3000})
+            rafters += tools::FormatText("0,%d,3000 ", y) + tools::FormatText(ridge.c_str(), y) + tools::FormatText("6000,%d,3000 ", y) +
+                       tools::FormatText(ridge.c_str(), y);
+        Beams("RAFTER", "SHS60*3.2", rafters);
+        Connect();
+        const std::map<int, int> made = Components();
+        EXPECT_EQ(made.at(33), 2) << rise;
+        EXPECT_EQ(Db().Count(DB_WELDING), 8u + 4u) << "of columns, and of splice plates";
+        const double slope = std::atan2(rise, 3000), top = 3000 + 30 / std::cos(slope) + 40 * std::tan(slope);
+        EXPECT_NEAR(TopOf("COLUMN"), top, 0.1) << rise;
+        EXPECT_EQ(Clashes(), "") << rise;
+    }
+}
+
+TEST_F(ConnectedTubes, FlatDiagonalsAreWeldedToTheirChords) {
+    Beams("CHORD", "SHS100*5", "0,0,3000 6000,0,3000 0,0,3900 6000,0,3900");
+    Beams("POST", "SHS60*4", "0,0,3000 0,0,3900 3000,0,3000 3000,0,3900 6000,0,3000 6000,0,3900");
+    Beams("DIAGONAL", "SHS60*4", "0,0,3000 3000,0,3900 6000,0,3000 3000,0,3900");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 9}})) << "one for the two that come from both sides";
+    EXPECT_EQ(Db().Count(DB_WELDING), 10u);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedTubes, CarryBeamsAndOtherTubesAlsoWhereTheyAreRound) {
+    Beams("GIRDER", "CHS355.6*10", "3000,0,3000 3000,5000,3000");
+    Beams("JOIST", "IPE160", "3000,1000,3000 6000,1000,3000 3000,2500,3000 6000,3100,3000");
+    Beams("JOIST", "SHS100*5", "3000,4000,3000 6000,4000,3000 3000,4000,3000 0,4000,3200");
+    Columns("CHS323.9*8", 0, 5000, "9000,0");
+    Beams("BEAM", "SHS160*8", "9000,0,3000 12000,0,3000 9000,0,3000 9040,3000,3000");
+    Connect();
+    EXPECT_EQ(Db().Count(DB_SCREW), 2u);
+    EXPECT_EQ(Db().Count(DB_WELDING), 6u);
+    Components();
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedTubes, HoldABeamThoughTheOneOnTheirOtherSideFindsNoWall) {
+    Beams("GIRDER", "SHS150*8", "3000,0,3000 3000,5000,3000");
+    Beams("JOIST", "IPE120", "3000,2500,3000 6000,2500,3000");
+    Beams("TOO WIDE", "SHS200*8", "3000,2500,3000 0,2500,3000");
+    Play("action SelectAll\naction AutoConnection");
+    EXPECT_FALSE(vgRunScriptLine("push diaAutoConnection connect", nullptr)) << "it is told";
+    EXPECT_EQ(Db().Count(DB_SCREW), 1u);
+    std::vector<std::string> reasons;
+    for (const int id : Db().Ids(DB_JOINT)) reasons.push_back(model::objects::ReasonOfStatus(id).substr(0, 25));
+    EXPECT_EQ(reasons, (std::vector<std::string>{"", "Where the two parts meet,"}));
+}
+
+TEST_F(ConnectedTubes, PostsOfOpenSectionsStandOnThemAndUnderThemByPlates) {
+    Beams("RAIL", "SHS150*6.3", "0,0,3000 6000,0,3000");
+    Columns("HEA120", 0, 2925, "1000,0 5000,0");
+    Columns("IPE160", 3075, 4500, "3000,0");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 3}}));
+    EXPECT_EQ(Db().Count(DB_WELDING), 6u);
+    EXPECT_EQ(Clashes(), "");
+}
