@@ -100,7 +100,8 @@ public:
     void CloseLog();
     void StartLog();
     std::string GetLogPath();
-    void WriteLog(const std::string& line);  // at once on the disk; nothing where no log was started
+    // At once on the disk, and to the session log. Where no log was started only the session log gets it, and of that only problems.
+    void WriteLog(const std::string& line, bool isProblem = false);
     bool WriteDatabaseDump(int model);
     bool WriteGeometryDump(int model);
     bool CompareGeometryDump(int model, const std::string& reference);  // true: equal

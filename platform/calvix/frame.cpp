@@ -103,8 +103,10 @@ void placeAxis(const db_analysis_part_s& part, std::vector<Vector_c>& axis) {
 
 Vector_c ownOffset(int type, const Vector_c& offset) { return {type & 1 ? offset.x : 0, type & 2 ? offset.y : 0, type & 4 ? offset.z : 0}; }
 
+constexpr int asTheModel = 2;  // of `keepAxis`
+
 bool keepsAxis(const db_analysis_model_s& model, const db_analysis_part_s& part) {
-    constexpr int yes = 1, asTheModel = 2, secondary = 99;
+    constexpr int yes = 1, secondary = 99;
     return model.memberAxisLocation == ECCENTRIC_AXIS || part.keepAxis == yes ||
            (part.keepAxis == asTheModel && part.analysisClass == secondary && model.secondaryKeepAxis);
 }
@@ -175,7 +177,7 @@ public:
         TellOfColumns();
         TellOfEndsOnWalls();
         TellOfLooseNodes();
-        TellOfTiltedBars();
+        TellOfMovedBars();
         Number();
         TellOfShortPieces();
         return std::move(frame);
@@ -306,12 +308,16 @@ private:
         bar.up = geometry::Length(across) > 1e-3 ? geometry::Normalised(across) : geometry::Normalised(other - along * Dot(other, along));
         bar.reach = part.connectivityTolerance < 0 ? -1 : std::ranges::max(sizeOf(profileOf(part))) / 2 + part.connectivityTolerance;
         bar.keepsAxis = keepsAxis(model, part);
+        bar.mayStay = !bar.keepsAxis && part.keepAxis == asTheModel;
         bar.isExact = model.exactConnectivity;
         bar.merge = least;
         if (const PriorityRule_s* rule = joins.PriorityOf(part.part)) {
             bar.priority = rule->priority;
             bar.merge = std::max(least, rule->mergeDistance);
-            if (rule->keepAxis >= 0) bar.keepsAxis = rule->keepAxis != 0;
+            if (rule->keepAxis >= 0) {
+                bar.keepsAxis = rule->keepAxis != 0;
+                bar.mayStay = false;
+            }
             if (rule->exactConnectivity >= 0) bar.isExact = rule->exactConnectivity != 0;
         }
         if (bar.reach < 0 && bar.part) lonely.insert(bar.part);
@@ -561,7 +567,8 @@ private:
         }
 
         const bool isBeyondLimit = model.rigidLinkLimit > 0 && distance > model.rigidLinkLimit;
-        const bool isLinked = join.isLinked || (!join.isMerged && (isBeyondLimit || LieOnEachOther(s, t, onS, onT)));
+        const bool isLinked =
+            join.isLinked || (!join.isMerged && (isBeyondLimit || LieOnEachOther(s, t, onS, onT) || IsOnSideOfColumn(s, t, onS, onT)));
         const int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
         const bool isGap = endS >= 0 && endT >= 0 && HasSupportAt(s, endS) && HasSupportAt(t, endT) && distance > merged;
         if (isGap && join.status != CONNECTION_ALWAYS) return;  // as between two halves of a building
@@ -603,11 +610,7 @@ private:
         const double distance = nearestPlaces(bodies[0], bodies[1], onS, onT);
         const Vector_c across = geometry::Cross(bodies[0].b - bodies[0].a, bodies[1].b - bodies[1].a),
                        way = geometry::Normalised(distance > 1 ? bodies[1].At(onT) - bodies[0].At(onS) : across);
-        for (const Bar_s& body : bodies) {
-            const auto [height, width] = sizeOf(profileOf(*db().Get<db_analysis_part_s>(body.analysisPart)));
-            const Vector_c side = geometry::Cross(body.up, geometry::Normalised(body.b - body.a));
-            depth += (std::abs(Dot(body.up, way)) * height + std::abs(Dot(side, way)) * width) / 2;
-        }
+        for (const Bar_s& body : bodies) depth += HalfDepthOf(body, way);
         return distance - depth;
     }
     static bool IsMoved(const db_analysis_part_s& part) {  // by its user, perhaps to where it meets others
@@ -663,6 +666,26 @@ private:
             depth += std::abs(Dot(bar->up, way)) > 0.7 ? height / 2 : width / 2;
         }
         return geometry::Length(between) > 0.9 * depth;
+    }
+    // A beam that runs past the side of a column and is fixed there, not with its end. Moved to the column's axis, it would lose the lever
+    // with which it bends the column.
+    static bool IsOnSideOfColumn(const Bar_s& s, const Bar_s& t, double onS, double onT) {
+        const bool isColumnFirst = IsUpright(s);
+        const Bar_s &column = isColumnFirst ? s : t, &beam = isColumnFirst ? t : s;
+        const auto* part = db().Get<db_analysis_part_s>(beam.analysisPart);
+        if (!part || !beam.mayStay || !IsUpright(column) || SteepnessOf(beam) > 0.2 || IsHingedAtItsEnds(*part)) return false;
+        const Vector_c along = geometry::Normalised(beam.b - beam.a);
+        const Vector_c between = isColumnFirst ? t.At(onT) - s.At(onS) : s.At(onS) - t.At(onT);
+        const Vector_c ofBodies = between + beam.toMiddle - column.toMiddle, way = geometry::Normalised({-along.y, along.x, 0});
+        const double depth = HalfDepthOf(column, way) + HalfDepthOf(beam, way);
+        return depth > 0 && std::abs(Dot(ofBodies, way)) > 0.9 * depth;
+    }
+    static double HalfDepthOf(const Bar_s& bar, const Vector_c& way) {
+        const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
+        if (!part) return 0;
+        const auto [height, width] = sizeOf(profileOf(*part));
+        const Vector_c side = geometry::Cross(bar.up, geometry::Normalised(bar.b - bar.a));
+        return (std::abs(Dot(bar.up, way)) * height + std::abs(Dot(side, way)) * width) / 2;
     }
     static bool HasSupportAt(const Bar_s& bar, int end) {
         const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
@@ -1196,8 +1219,9 @@ private:
         }
     }
 
-    // Ends go to the nodes of what they meet. Where one goes farther aside than the other the bar lies askew.
-    void TellOfTiltedBars() {
+    // Ends go to the nodes of what they meet. Where one goes farther aside than the other the bar lies askew. Where both go the same way
+    // what rests on it has lost its lever.
+    void TellOfMovedBars() {
         constexpr double unseen = 150;
         for (const Bar_s& bar : frame.bars) {
             if (bar.keepsAxis || bar.nodes.size() < 2) continue;
@@ -1211,6 +1235,15 @@ private:
                 frame.warnings.push_back("the part " + std::to_string(bar.part) +
                                          " lies askew in the calculation: one of its ends was moved " + lengthText(aside) +
                                          " aside to meet others");
+            const auto lostLeverAt = [&](const std::pair<double, int>& on) {  // of forces that go down
+                const Vector_c moved = movedAt(on);
+                return std::hypot(moved.x, moved.y);
+            };
+            const double lost = std::min(lostLeverAt(bar.nodes.front()), lostLeverAt(bar.nodes.back()));
+            if (aside <= unseen && lost > unseen)
+                frame.warnings.push_back("the part " + std::to_string(bar.part) + " was moved " + lengthText(lost) +
+                                         " aside to meet others, and the calculation leaves out the moment that this distance gives. "
+                                         "To count it, take \"Yes\" for \"Keep axis position\" in the part's analysis properties");
         }
     }
 

@@ -40,6 +40,7 @@ struct Bar_s {
     Vector_c up;                                // z of its section
     int priority = -1;                          // the greater one stays where two ends meet
     bool keepsAxis = false;                     // its members don't move to the nodes
+    bool mayStay = false;                       // nor do they have to, where it is fixed to the side of a column
     bool isExact = false;                       // only axes that meet it are joined to it
     double merge = 0;                           // distance between its nodes
     double reach = 0;                           // half of its profile: how near others must come

@@ -299,7 +299,9 @@ public:
     // Calculation and results
     bool Run(int runFlag, bool& success);  // 0 automatic
     std::string GetRunProblem();           // why the last run has no results; empty: it has, or it was cancelled
-    bool Optimise(const Ids_t&, int sls);  // sls: no part may bend by more than a share of its span in combinations of serviceability
+    // sls: no part may bend by more than a share of its span in combinations of serviceability. byGroups: parts of a design group that are
+    // alike stay so
+    bool Optimise(const Ids_t&, int sls, bool byGroups = false);
     int GetOptimisationStatus(int&);
     bool MayOptimiseSLS(int);                       // there are such combinations
     static constexpr int spansPerDeflection = 300;  // what sticks out counts twice

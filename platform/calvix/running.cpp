@@ -240,10 +240,7 @@ std::string stateOf(AnalysisModel_i& model, const json& input) {  // and who cal
     return stateOf(input) + ' ' + std::to_string(model.GetAnalysisMethod()) + ' ' + model.GetEngine();
 }
 
-void writeLog(const std::string& text) {
-    logText(2, text + '\n');
-    Analysis_i::Get()->WriteLog(text);
-}
+void writeLog(const std::string& text) { Analysis_i::Get()->WriteLog(text, true); }
 
 void warn(AnalysisModel_i& model, const std::string& text) {
     constexpr int aWarning = 801;
@@ -496,6 +493,24 @@ std::string listOf(const Ids_t& parts) {
     return list + (parts.size() > most ? " and " + std::to_string(parts.size() - most) + " others" : "");
 }
 
+// How far a line load reaches beyond the parts under it, if these run along it
+double beyondEnds(const db_load_s& load, const Frame_s& frame, const std::vector<Load_s>& pieces) {
+    if (load.type != DB_LINE_LOAD || load.points.size() < 2) return 0;
+    const Vector_c &start = load.points[0], along = geometry::Normalised(load.points[1] - start);
+    double first = 1e300, last = -1e300;
+    for (const Load_s& piece : pieces) {
+        if (piece.load != load.id || piece.kind != LOAD_BAR) continue;
+        const Bar_s& bar = frame.bars[static_cast<size_t>(piece.object)];
+        if (std::abs(geometry::Dot(geometry::Normalised(bar.b - bar.a), along)) < 0.98) return 0;
+        for (const double place : {piece.from, piece.to}) {
+            first = std::min(first, geometry::Dot(bar.At(place) - start, along));
+            last = std::max(last, geometry::Dot(bar.At(place) - start, along));
+        }
+    }
+    const double end = geometry::Distance(start, load.points[1]) - load.distances[1];
+    return first > last ? 0 : std::max(first - load.distances[0], end - last);
+}
+
 // What lies beyond the last part presses on that part's end, without the lever that it has in the model.
 void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces) {
     constexpr double unseen = 200;
@@ -516,11 +531,15 @@ void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::ve
         const auto* load = db().Get<db_load_s>(id);
         const auto found = carried.find(id);
         const std::optional<Vector_c> middle = load ? middleOf(*load) : std::nullopt;
-        if (!middle || found == carried.end() || !(found->second.size > 0)) continue;
-        const double away = geometry::Distance(*middle, found->second.middle);
+        const bool isCarried = found != carried.end() && found->second.size > 0;
+        const double away = middle && isCarried ? geometry::Distance(*middle, found->second.middle) : 0;
+        constexpr double overColumns = 500;
         if (away > unseen)
             warn(model,
                  "the " + nameOf(id) + " reaches beyond the parts that carry it: they carry it " + lengthText(away) + " beside its middle");
+        else if (const double beyond = load ? beyondEnds(*load, frame, pieces) : 0; beyond > overColumns)
+            warn(model, "the " + nameOf(id) + " reaches " + lengthText(beyond) +
+                            " beyond the parts that carry it: they carry that piece at their ends");
     }
 }
 
@@ -1274,10 +1293,9 @@ void AnalysisModel_i::Data_s::WeighTrial() {
 
 // Tries profiles of a series until each part has the lightest one that carries what it has to. Of all parts that have been looked at one is
 // proposed, so that a group can take the largest; "FAILED" where the last of the series is too weak.
-bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls) {
-    std::map<int, std::map<std::string, int>> failures;  // how often, by part and profile
-    std::map<int, db_analysis_part_s> before;            // what is found is only proposed
-    std::map<int, double> utilities;                     // of the last run
+bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls, bool byGroups) {
+    std::map<std::string, std::map<std::string, int>> failures;  // how often, by group and profile
+    std::map<int, db_analysis_part_s> before;                    // what is found is only proposed
     Series_c series;
     const auto setTrial = [this, sls](bool on) {  // the results of the model stay what they are
         tool_rmdir(GetFolder() + "/trial", true);
@@ -1285,26 +1303,53 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls) {
         data->isOfService = on && sls;
         data->ForgetResults();
     };
-    setTrial(true);
-    bool success = true, again = true;
-    for (int round = 0; again && Run(round ? whileOptimising : 0, success) && success; ++round) {
-        constexpr int mostRounds = 40;
-        again = false;
-        utilities.clear();
+    struct Group_s {  // that gets one profile
+        Ids_t parts;
+        std::string profile;
+        double utility = 0;
+    };
+    const auto groupsOfLastRun = [&] {
+        std::map<std::string, Group_s> groups;
         for (const int part : ids.empty() ? GetParts() : ids) {
             const auto* found = db().Get<db_analysis_part_s>(FindPart(part));
             const auto utility = data->trialUtilities.find(part);  // of twins one has it
             if (!found || utility == data->trialUtilities.end()) continue;
-            db_analysis_part_s better = *found;
-            const std::string profile = profileOf(better);
+            const std::string profile = profileOf(*found);
             if (series.Next(profile, true).empty() && series.Next(profile, false).empty()) continue;  // of no series
-            before.try_emplace(part, better);
-            utilities[part] = utility->second;
-            if (utility->second > 1) ++failures[part][profile];
-            const std::string next = round == mostRounds ? "" : series.Better(profile, utility->second, failures[part]);
-            if (next.empty()) continue;
-            better.profile = next;
-            again |= db().Update(better);
+            const db_analysis_part_s& first = before.try_emplace(part, *found).first->second;
+            Group_s& group = groups[byGroups ? Analysis_i::Get()->GetGroupText(part) + '\n' + profileOf(first) : std::to_string(part)];
+            group.parts.push_back(part);
+            group.profile = profile;
+            group.utility = std::max(group.utility, utility->second);
+        }
+        return groups;
+    };
+    const auto change = [&](const std::map<std::string, Group_s>& groups) {  // true: others have to be tried
+        bool isChanged = false;
+        for (const auto& [name, group] : groups) {
+            if (group.utility > 1) ++failures[name][group.profile];
+            const std::string next = series.Better(group.profile, group.utility, failures[name]);
+            for (const int part : next.empty() ? Ids_t() : group.parts) {
+                db_analysis_part_s better = *db().Get<db_analysis_part_s>(FindPart(part));
+                better.profile = next;
+                isChanged |= db().Update(better);
+            }
+        }
+        return isChanged;
+    };
+    setTrial(true);
+    std::map<int, std::string> settled;  // beside these none has to be changed
+    bool success = true, again = true;
+    for (int round = 0; again && Run(round ? whileOptimising : 0, success) && success; ++round) {
+        constexpr int mostRounds = 40;
+        const std::map<std::string, Group_s> groups = groupsOfLastRun();
+        again = round < mostRounds && change(groups);
+        if (!again && (round < mostRounds || settled.empty())) {
+            const std::map<int, std::string> last = std::exchange(settled, {});
+            for (const auto& [name, group] : groups)
+                for (const int part : group.parts) settled[part] = group.utility > 1 ? "FAILED" : group.profile;
+            failures.clear();  // what failed beside other profiles may do beside these
+            again = settled != last && round < mostRounds && change(groups);
         }
         if (again) data->WeighTrial();
     }
@@ -1313,10 +1358,9 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls) {
     std::vector<std::string> groups;
     for (const auto& [part, old] : before) {
         constexpr int proposal = -10001;
-        const std::string profile = utilities[part] > 1 ? "FAILED" : profileOf(*db().Get<db_analysis_part_s>(old.id));
         db().Update(old);
         if (!success) continue;
-        call(state().callbacks.engineMessage, proposal, part, profile.c_str());
+        call(state().callbacks.engineMessage, proposal, part, settled[part].c_str());
         parts.push_back(part);
         groups.push_back(Analysis_i::Get()->GetGroupText(part));
     }

@@ -598,14 +598,45 @@ private:
     // corner to corner between deeper bars, or as one of two to the middle of one. Hips and valleys have these on one side only, or others
     // that end on them.
     bool IsBraceWithin(const db_load_s& load, const Vector_c& n, const Bar_s& bar) const {
+        if (!MayBrace(bar, n)) return false;
+        const End_e start = EndOf(bar, true, load, n), end = EndOf(bar, false, load, n);
+        return start != FREE && end != FREE && (start != AT_FOOT || end != AT_FOOT);
+    }
+    // In a wall also what leans between two posts that are as high as it is, however slender these are. Gables and other roofs go above one
+    // of them.
+    void FindBracesOfWall(Panel_s& panel) const {
+        const Vector_c& n = panel.normal;
+        if (std::abs(n.z) > 0.7) return;
+        const Vector_c aside = geometry::Normalised(geometry::Cross(n, {0, 0, 1})), up = geometry::Cross(aside, n);
+        const auto riseOf = [&up](const Bar_s& bar) { return std::abs(Dot(geometry::Normalised(bar.b - bar.a), up)); };
+        constexpr double level = 0.15, upright = 0.98;
+        std::vector<const Bar_s*> posts;
+        for (const int i : panel.bars)
+            if (const Bar_s& bar = frame.bars[static_cast<size_t>(i)]; riseOf(bar) > upright) posts.push_back(&bar);
+        const auto hasPostsAt = [&](const Vector_c& p) {
+            bool isLeft = false, isRight = false;
+            for (const Bar_s* post : posts) {
+                const auto [foot, head] = std::minmax({Dot(post->a, up), Dot(post->b, up)});
+                if (Dot(p, up) < foot || Dot(p, up) > head) continue;
+                (Dot(post->a - p, aside) < 0 ? isLeft : isRight) = true;
+            }
+            return isLeft && isRight;
+        };
+        for (const int i : panel.bars) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const double rise = riseOf(bar);
+            if (rise > level && rise < upright && MayBrace(bar, n) && hasPostsAt(bar.At(0.1)) && hasPostsAt(bar.At(0.9)))
+                panel.leaving.insert(i);
+        }
+    }
+    bool MayBrace(const Bar_s& bar, const Vector_c& n) const {
         if (!liesIn(bar, n) || !IsHinged(bar)) return false;
         for (size_t k = 1; k + 1 < bar.nodes.size(); ++k)
             for (const auto& [i, at] : MetAt(bar.nodes[k].second))
                 if (const Bar_s& other = frame.bars[static_cast<size_t>(i)];
                     &other != &bar && (at == other.nodes.front().second || at == other.nodes.back().second))
                     return false;
-        const End_e start = EndOf(bar, true, load, n), end = EndOf(bar, false, load, n);
-        return start != FREE && end != FREE && (start != AT_FOOT || end != AT_FOOT);
+        return true;
     }
     Panel_s PanelAt(const db_load_s& load, const Vector_c& origin, const Vector_c& n, const Vector_c& edge,
                     const std::vector<int>& among) const {
@@ -641,6 +672,7 @@ private:
             const bool isLeaving = isSloping && std::max(std::abs(a), std::abs(b)) > panel.reach + std::max(bar.reach, 0.0);
             if (isLeaving || IsBraceWithin(load, n, bar)) panel.leaving.insert(i);
         }
+        FindBracesOfWall(panel);
         panel.sides = SidesOf(load, panel, origin);
         return panel;
     }
@@ -810,6 +842,19 @@ private:
         }
         return best.bar >= 0 ? best : leaving;
     }
+    // Another bar that runs across it, as on the diagonal of a corner where both stick out: else their order would decide
+    Hit_s EquallyNear(const Panel_s& panel, const Vector_c& p, const Hit_s& nearest) const {
+        if (nearest.bar < 0) return {};
+        const Vector_c along =
+            geometry::Normalised(frame.bars[static_cast<size_t>(nearest.bar)].b - frame.bars[static_cast<size_t>(nearest.bar)].a);
+        for (const int i : panel.near) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            if (i == nearest.bar || panel.leaving.contains(i) || runsAlong(bar, along)) continue;
+            const double place = geometry::PlaceOnSegment(p, bar.a, bar.b), distance = Distance(bar.At(place), p);
+            if (std::abs(distance - nearest.distance) < 1) return {i, place, distance};
+        }
+        return {};
+    }
     // Which bars take a force at p, and how much of it: those on both sides, by the law of the lever. mustSurround: else none, not the
     // nearest
     Shares_t SharesAt(const Panel_s& panel, const db_load_s& load, const Vector_c& p, bool mustSurround) {
@@ -848,7 +893,9 @@ private:
         } else if (spans && isSecondary) {
             rest(c, d, 1);
         } else if (!mustSurround) {
-            give(Nearest(panel, p), 1);
+            const Hit_s nearest = Nearest(panel, p), other = EquallyNear(panel, p, nearest);
+            give(nearest, other.Exists() ? 0.5 : 1);
+            if (other.Exists()) give(other, 0.5);
         }
         isBeside = !isPrimary && !isSecondary;
         return shares;

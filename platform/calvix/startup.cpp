@@ -110,11 +110,10 @@ void Analysis_i::StartLog() {
 
 void Analysis_i::CloseLog() { logPath.clear(); }
 
-void Analysis_i::WriteLog(const std::string& line) {
-    constexpr int analysisLog = 7;
-    if (logPath.empty()) return;
-    if (const ToolFilePtr file = tool_open(logPath, "a")) tool_fwrite(line + '\n', file.get());
-    logText(analysisLog, line + '\n');
+void Analysis_i::WriteLog(const std::string& line, bool isProblem) {
+    constexpr int aProblem = 2, analysisLog = 7;
+    if (const ToolFilePtr file = logPath.empty() ? nullptr : tool_open(logPath, "a")) tool_fwrite(line + '\n', file.get());
+    if (isProblem || !logPath.empty()) logText(isProblem ? aProblem : analysisLog, line + '\n');
 }
 
 }  // namespace analysis

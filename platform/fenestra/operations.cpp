@@ -218,17 +218,37 @@ bool IsPlaceOpen(const Verb_s& verb, const std::string& place) {
 
 std::string Quoted(const std::string& text) { return '"' + text + '"'; }
 
+std::string WhatItTakes(const Object_s& field) {  // of a list
+    constexpr size_t most = 30;
+    std::string items;
+    size_t count = 0;
+    for (const Object_s* item : field.children) {
+        const std::string label = item->Is("optionbutton") ? std::string(ShownLabel(item->Text("LABEL"))) : "";
+        if (!label.empty() && ++count <= most) items += (items.empty() ? "" : ", ") + Quoted(label);
+    }
+    return items.empty() ? "" : "; it takes " + items + (count > most ? " and others" : "");
+}
+
+std::string WhatCellTakes(const Arguments_c& a) {
+    Object_s* const dialog = FindDialog(a.Text(0));
+    Object_s* const table = dialog ? SearchObject(*dialog, {}, a.Text(1)) : nullptr;
+    const Object_s* const column = table ? FindColumn(*table, a.Text(3)) : nullptr;
+    return column ? WhatItTakes(*column) : "";
+}
+
 // What the place lacks that the operation names.
 std::string WhatIsMissing(const std::string& verb, const Arguments_c& a) {
     const std::string first = Quoted(a.Text(0)), second = Quoted(a.Text(1)), third = Quoted(a.Text(2));
     std::string rows = "no row " + third;
     for (size_t i = 3; i < a.Count(); ++i) rows += (i == 3 ? ", or no row " : ", ") + Quoted(a.Text(i));
     if (verb == "select" || verb == "activate")
-        return second + " has " + rows + "; rows go by a text that no other row has there, or by numbers from 1 in the order of \"show " + a.Text(0) + '"';
+        return second + " has " + rows + "; rows go by a text that no other row has there, or by numbers from 1 in the order of \"show " +
+               a.Text(0) + '"';
     if (verb == "tree") return second + " shows no row " + Quoted(a.Text(3)) + " to " + a.Text(2);
     if (verb == "header") return second + " has no column " + third;
     if (verb == "cell")
-        return second + " has no cell in row " + a.Text(2) + ", column " + Quoted(a.Text(3)) + ", that takes " + Quoted(a.Text(4));
+        return second + " has no cell in row " + a.Text(2) + ", column " + Quoted(a.Text(3)) + ", that takes " + Quoted(a.Text(4)) +
+               WhatCellTakes(a);
     if (verb == "menu") return first + " has no entry " + second + " that can be chosen now";
     if (verb == "popup") return "no context menu with an entry " + first + " is open";
     if (verb == "openpopup") return first + " has no context menu now";
@@ -261,17 +281,6 @@ std::string WithItsAnswers(const OpenQuestion_s& question) {
     std::string text = question.text;
     for (const Named_s& button : question.buttons) text += "\n  push " + question.dialog + ' ' + button.name + "   for " + button.label;
     return text;
-}
-
-std::string WhatItTakes(const Object_s& field) {  // of a list
-    constexpr size_t most = 30;
-    std::string items;
-    size_t count = 0;
-    for (const Object_s* item : field.children) {
-        const std::string label = item->Is("optionbutton") ? std::string(ShownLabel(item->Text("LABEL"))) : "";
-        if (!label.empty() && ++count <= most) items += (items.empty() ? "" : ", ") + Quoted(label);
-    }
-    return items.empty() ? "" : "; it takes " + items + (count > most ? " and others" : "");
 }
 
 std::string QuestionBefore(const Operation_s& operation) {

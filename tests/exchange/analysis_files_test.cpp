@@ -61,6 +61,7 @@ TEST(Staad, EveryMemberComesBack) {
         ASSERT_EQ(before.size(), 40u);
         const std::string file =
             exportAll(exporting, "filename", {{"type", "2"}, {"proftable", "2"}, {"prefer_parametric_shapes", bySizes}});
+        EXPECT_NE(file.find("TABLE ST L100X100X10\n"), file.npos) << "as the table of sections has it\n" << file;
         system.NewModel(std::string("to") + bySizes);
         import(importing, "filename", file, {{ "stype", "4" }});
         EXPECT_EQ(boxes(), before) << file;

@@ -55,6 +55,13 @@ protected:
     System system;
 };
 
+void play(const std::string& script) {
+    for (const auto part : std::views::split(script, std::string_view(" / "))) {
+        const std::string line(part.begin(), part.end());
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    }
+}
+
 }  // namespace
 
 TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
@@ -298,6 +305,13 @@ TEST(BracedFrame, HasPlainJointsUnlessToldOtherwise) {
     EXPECT_NE(shown.find("| 0 | 0 | 18 | 0 | -27 | 0 |"), shown.npos) << "q l / 2 and q l² / 8 in\n" << shown;
 }
 
+TEST_F(Cantilever, TellsHowItsResultsStayAtHand) {  // without its window all commands of the analysis are grey
+    system.Press(fresh, "ok");
+    system.Press(models_, "close");
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_NE(told.find("Minimise it"), told.npos) << told;
+}
+
 TEST_F(Cantilever, LeavesTheAnalysisWithItsAnalysisPart) {
     system.Press(fresh, "ok");
     Do({("objects " + std::to_string(analysisGetCurrentModel()->GetAnalysisParts().at(0))).c_str(), "action DeleteSelected"});
@@ -329,12 +343,6 @@ TEST(SelectedByAWindow, AGirderTakesNoColumnAlong) {
         System system;
         system.NewModel();
         system.Answer("qualified", 1);
-        const auto play = [](const std::string& script) {
-            for (const auto part : std::views::split(script, std::string_view(" / "))) {
-                const std::string line(part.begin(), part.end());
-                EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
-            }
-        };
         play(portal);
         play(std::string("drag \"") + dau_getactiveworkareaname() + "\" -1000 0 5200 7000 0 3000 / " + change + run);
         const std::string shown = drive::Dump(results), sum = "Sum:  Fx 0  Fy 0  Fz ";
@@ -342,5 +350,54 @@ TEST(SelectedByAWindow, AGirderTakesNoColumnAlong) {
         ASSERT_NE(place, shown.npos) << shown;
         EXPECT_NEAR(std::atof(shown.c_str() + place + sum.size()), weight, 0.01);
         EXPECT_NE(drive::Dump(models_).find(std::string("| Up to date ") + parts), std::string::npos) << drive::Dump(models_);
+    }
+}
+
+// Frames from the door to the feet, with what they have there by hand
+TEST(AnalysisByHand, BringsMomentsAndWindToTheFeet) {
+    const std::string columns = "action CreateColumn / keyin 0,0 / keyin 6000,0 / key 27 / ",
+                      model =
+                          " / key 27 / action SelectAll / action NewAnalysisModel / push diaAnalysisModelAttributesNew ok / "
+                          "action AnalysisPartProperties / set analysis_part_column_dialog restraint_combination1 \"Support fixed\" / "
+                          "push analysis_part_column_dialog modify / push analysis_part_column_dialog cancel",
+                      wall = "action ColumnProperties / set column_attrib profile CHS139.7*10 / push column_attrib ok / " + columns +
+                             "action PartProperties / set part_attrib profile L150*150*10 / set part_attrib position_depth middle / "
+                             "push part_attrib ok / action CreateBeam / keyin 0,0,0 / keyin 6000,0,3600",
+                      head =
+                          " / key 27 / action PartProperties / set part_attrib profile HEA200 / push part_attrib ok / "
+                          "action CreateBeam / keyin 0,0,3600 / keyin 6000,0,3600",
+                      wind =
+                          " / key 27 / action AreaLoadProperties / set diaLoadMAreaLoad optmnu_load_group Wind / "
+                          "set diaLoadMAreaLoad loadm_py1_input 1 / set diaLoadMAreaLoad loadm_py2_input 1 / "
+                          "set diaLoadMAreaLoad loadm_py3_input 1 / set diaLoadMAreaLoad loadm_py4_input 1 / push diaLoadMAreaLoad ok / "
+                          "action CreateAreaLoad / keyin 0,0,0 / keyin 6000,0,0 / keyin 6000,0,3600";
+    const struct {
+        std::string script, group;
+        double force, moment;  // at each foot, kN and kNm; along y or down, and about x
+    } cases[] = {              // A girder of 5.2 kN on the outer side of the columns' flanges, 300 mm from their axes
+                 {columns + "action CreateBeam / keyin 0,300,3000 / keyin 6000,300,3000" + model, "Permanent", 7.007, 0.78},
+                 // 1 kN/m² on 3 m for each post, whatever braces them, and whether a beam lies on them
+                 {wall + head + wind + model, "Wind", -10.8, 10.8 * 1.8},
+                 {wall + wind + model, "Wind", -10.8, 10.8 * 1.8}};
+    for (const auto& [script, group, force, moment] : cases) {
+        System system;
+        system.NewModel();
+        system.Answer("qualified", 1);
+        play(script + " / action RunAnalysis");
+        analysis::AnalysisModel_i& frame = *analysisGetCurrentModel();
+        int loadCase = 0;
+        for (LoadGroup_s known; const int one : frame.GetResultCases())
+            if (one > 0 && frame.GetLoadGroup(one, known) && known.name == group) loadCase = one;
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        ASSERT_TRUE(frame.GetResults(loadCase, nodes, members));
+        int feet = 0;
+        for (const NodeResult_s& node : nodes) {
+            if (node.at.z != 0) continue;
+            ++feet;
+            EXPECT_NEAR(node.reaction[group == "Wind" ? 1 : 2], force * 1000, 20) << script;
+            EXPECT_NEAR(node.reaction[3], moment * 1e6, 2e4) << script;
+        }
+        EXPECT_EQ(feet, 2);
     }
 }

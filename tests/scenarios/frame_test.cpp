@@ -177,13 +177,14 @@ TEST_F(Frame, IsSavedUnderASecondNameAndEachModelGoesItsOwnWay) {
 
 TEST_F(Frame, AWrongLineTellsWhatIsWrongAndMakesNothing) {
     Draw();
-    play({"action ColumnProperties"});
+    play({"action ColumnProperties", "action LoadGroups"});
     const std::pair<const char*, const char*> cases[] = {
         {"psuh column_attrib ok", "there is no operation \"psuh\""},
         {"push column_attrib", "a word is missing: push DIALOG BUTTON"},
         {"push column_attrib okay", "the dialog has no \"okay\""},
         {"set column_attrib top 36oo", "the field \"top\" does not take \"36oo\""},
         {"set column_attrib rotation Sideways", "does not take \"Sideways\"; it takes \"Front\", \"Top\""},
+        {"cell diaLoadMLoadGroups diaLoadMGroupTable Wind Type Breeze", "that takes \"Breeze\"; it takes \""},
         {"action CreateColum", "there is no action \"CreateColum\""},
         {"show Copy", "no dialog or window \"Copy\" is open"},
         {"keyin 0,0", "no command waits for a position"},
@@ -196,6 +197,6 @@ TEST_F(Frame, AWrongLineTellsWhatIsWrongAndMakesNothing) {
         EXPECT_FALSE(run(line)) << line;
         EXPECT_NE(printed.find(reason), std::string::npos) << printed;
     }
-    play({"push column_attrib cancel"});
+    play({"push column_attrib cancel", "push diaLoadMLoadGroups cancel"});
     EXPECT_EQ(parts(), frame);
 }

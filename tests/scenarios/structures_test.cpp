@@ -441,13 +441,18 @@ TEST_F(Structures, TellOfALoadThatReachesBeyondThem) {
     play(beam("IPE300", "0:0:3000;6000:0:3000"));
     play(lineLoad("-10", "0,0,3000", "6200,0,3000"));
     play(lineLoad("-10", "0,0,3000", "9000,0,3000"));
+    play(lineLoad("-10", "-1000,0,3000", "7000,0,3000"));
     play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
     for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    system.TakeLog();
     Calculate();
     const std::string log = tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or("");
     const size_t told = log.find("reaches beyond the parts that carry it: they carry it 500 mm");  // 9 m with its middle at 4 m
     EXPECT_NE(told, log.npos) << log;
     EXPECT_EQ(log.find("reaches beyond"), log.rfind("reaches beyond")) << "only the long one\n" << log;
+    const std::string session = system.TakeLog(), evenly = "reaches 1000 mm beyond the parts that carry it";
+    EXPECT_NE(session.find(evenly), session.npos) << session;
+    EXPECT_EQ(session.find(evenly), session.rfind(evenly)) << "told once\n" << session;
 
     conversion::set_use_imperial_units(true);
     system.Answer("once more", 1);

@@ -178,8 +178,7 @@ int show(std::vector<Proposed_s> all) {
     constexpr int visibility = 1;
     const int isOurs = purpose == VAM_OPTIMISATION;
     kit_dad_setfieldattribute("proposed_note", visibility, &isOurs);  // what was checked
-    int isGrouped = 1, onlyChanges = 0;
-    diaGetRegistryInt("GUI", "ADOptimisation", "UseGrouping", &isGrouped);
+    int isGrouped = vamOptimisationIsByGroups(), onlyChanges = 0;
     diaGetRegistryInt("GUI", "ADOptimisation", "ChangesOnly", &onlyChanges);
     diaSetFieldValue(grouping, &isGrouped);
     diaSetFieldValue(changesOnly, &onlyChanges);
@@ -273,6 +272,12 @@ int vamOptimisationSetScope(const Ids_t& parts, vamPurpose_e wanted) {
     collected.clear();
     resultValue = 0;
     return 1;
+}
+
+bool vamOptimisationIsByGroups() {
+    int isGrouped = 1;
+    diaGetRegistryInt("GUI", "ADOptimisation", "UseGrouping", &isGrouped);
+    return isGrouped != 0;
 }
 
 int vamOptimisationSetResultValue(int value) {

@@ -12,3 +12,4 @@ int vamOptimisationSetResultValue(int value);             // stored with those t
 int vamOptimisationAddResult(int key, const std::string& profile);
 int vamOptimisationShowCollected(const Ids_t& parts, const std::vector<std::string>& groups);
 int vamOptimisationShowResults(const Ids_t& parts, const std::vector<std::string>& profiles, const std::vector<std::string>& groups);
+bool vamOptimisationIsByGroups();  // as the dialog showed them last

@@ -161,7 +161,7 @@ int analysisOptimiseModel(const char* parameter) {
     diaGetCheckValue("ad_optimise_sls", &isTicked);
     const bool forService = isTicked && canOptimiseService;
     cncl_display_cancel_dialog(500, "albl_AD_optimising", {}, {}, "albl_AD_optimising");
-    const bool isChanged = model->Optimise(parts, forService);
+    const bool isChanged = model->Optimise(parts, forService, vamOptimisationIsByGroups());
     const bool isCancelled = cncl_cancel_pressed();
     cncl_delete_cancel_dialog();
     models().CommitChanges();

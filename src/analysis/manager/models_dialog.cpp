@@ -16,6 +16,7 @@
 #include "analysis/manager/models_table.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
@@ -86,7 +87,7 @@ void updateDrawing(analysis::AnalysisModel_i& model) {
 void close() {
     readAutorun();
     analysisRefreshDisplay();
-    analysisDeactivateModel();
+    if (analysisDeactivateModel()) msgShowInfo("info", "analysis_model_rests");
     vamStatusDialogClose();
     models().UnregisterDialogCloser(closer);
 }

@@ -1101,6 +1101,27 @@ TEST_F(Frames, CarryPanelsByTheLawOfTheLever) {
     }
 }
 
+TEST_F(Frames, ShareTheCornerThatSticksOutBetweenThem) {  // 2 by 2 m beside two beams that cross there
+    const int beams[] = {Beam({-4000, 0, 0}, {2000, 0, 0}), Beam({0, -4000, 0}, {0, 2000, 0})};
+    db_load_s load;
+    load.type = DB_AREA_LOAD;
+    load.loadGroup = Group("Snow", 1012);
+    load.points = {{0, 0, 0}, {2000, 0, 0}, {2000, 2000, 0}, {0, 2000, 0}};
+    load.magnitudes.fill({0, 0, -0.001});
+    load.spanning = 1;
+    load.primaryAxis = {1, 0, 0};
+    load.reach.fill(500);
+    ASSERT_TRUE(frame->AddObjects({beams[0], beams[1], Db(1).Insert(load)}, true));
+    for (const int beam : beams) {
+        double sum = 0;
+        BarLoad_s piece;
+        for (const int one : frame->GetDecomposedLoads(4))
+            if (frame->GetBarLoad(one, piece) && std::ranges::count(frame->GetBars(beam), piece.object))
+                sum += geometry::Length(piece.forceA + piece.forceB) / 2 * (piece.b - piece.a) * 6;
+        EXPECT_NEAR(sum, 2, 0.01) << "of 4 kN";
+    }
+}
+
 TEST_F(Frames, CarryWholeLinesAlsoWhereTheyReachBeyondABeam) {
     const int beam = Beam({0, 0, 0}, {6000, 0, 0});
     db_load_s load;
@@ -1201,6 +1222,30 @@ TEST_F(Frames, BringTheLoadsOfNeighboursToTheirOwnFeet) {
     });
     const auto bent = [&](size_t about) { return std::max(middle.most[about], -middle.least[about]); };
     EXPECT_NEAR(bent(4) + bent(5), 5000 * 500, 1e4) << "the rail rests on it at both ends";
+}
+
+TEST_F(Frames, KeepTheLeverOfABeamBesideTheirColumns) {  // 10 kN at each end, 300 mm from the axes
+    const int group = Group("Crane", 1004), beam = Beam({0, 300, 3000}, {6000, 300, 3000}, "HEB300");
+    const int columns[] = {Beam({0, 0, 0}, {0, 0, 4000}, "HEB300"), Beam({6000, 0, 0}, {6000, 0, 4000}, "HEB300")};
+    ASSERT_TRUE(frame->AddObjects({beam, columns[0], columns[1], Force(group, {3000, 300, 3000}, {0, 0, -20000})}, true));
+    for (const int column : columns) Change(column, [](db_analysis_part_s& p) { p.start.kind = 1; });
+    constexpr int mayMove = 0, stays = 1, asTheModel = 2;
+    for (const int keepAxis : {mayMove, stays, asTheModel}) {
+        Change(beam, [keepAxis](db_analysis_part_s& p) {
+            p.keepAxis = keepAxis;
+            p.start.connection.code = p.end.connection.code = {0, 0, 0, 0, 1, 1};
+        });
+        Calculate();
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        ASSERT_TRUE(frame->GetResults(group, nodes, members));
+        for (const NodeResult_s& node : nodes)
+            if (node.at.z == 0) {
+                EXPECT_NEAR(node.reaction[3], keepAxis == mayMove ? 0 : 10000 * 300, 1000) << keepAxis;
+            }
+        const auto tells = [](const std::string& line) { return line.find("was moved 300 mm aside") != line.npos; };
+        EXPECT_EQ(std::ranges::any_of(frame->GetWarnings(), tells), keepAxis == mayMove) << keepAxis;
+    }
 }
 
 TEST_F(Frames, HangPostsWithoutFootingOnTheColumnBesideThem) {
@@ -2132,6 +2177,31 @@ TEST_F(Frames, GetProfilesThatCarryAndHearWhenNoneDoes) {
     Db(1).Update(heavy);
     ASSERT_TRUE(frame->Optimise({}, 0));
     EXPECT_EQ(proposed, "FAILED");
+    library.Callbacks().engineMessage = {};
+}
+
+TEST_F(Frames, GetProfilesThatCarryTogether) {  // alike where their design group is, and none other once they have them
+    const int group = Group("Crane", 1004), left = Beam({0, 0, 0}, {0, 0, 4000}), right = Beam({6000, 0, 0}, {6000, 0, 4000}),
+              girder = Beam({0, 0, 4000}, {6000, 0, 4000}, "HEA200");
+    ASSERT_TRUE(frame->AddObjects({left, right, girder, Force(group, {1500, 0, 4000}, {10000, 0, -80000})}, true));
+    for (const int column : {left, right}) Change(column, [](db_analysis_part_s& part) { part.start.kind = 1; });
+    std::map<int, std::string> proposed;
+    library.Callbacks().engineMessage = [&](int code, int part, const char* text) {
+        if (code == -10001) proposed[part] = text;
+        return 1;
+    };
+    ASSERT_TRUE(frame->Optimise({}, 0, true));
+    EXPECT_EQ(proposed[left], proposed[right]);
+    for (const auto& [part, profile] : proposed) Change(part, [&](db_analysis_part_s& p) { p.profile = profile; });
+    Calculate();
+    for (const auto& [part, profile] : proposed) {
+        double utility = 0;
+        ASSERT_TRUE(frame->GetResultValue(analysis::VALUE_UTILITY, part, utility));
+        EXPECT_TRUE(utility > 0.3 && utility <= 1) << profile << ' ' << utility;
+    }
+    const std::map<int, std::string> before = proposed;
+    ASSERT_TRUE(frame->Optimise({}, 0, true));
+    EXPECT_EQ(proposed, before);
     library.Callbacks().engineMessage = {};
 }
 
