@@ -211,7 +211,7 @@ TEST_F(ViewWindows, WhatLiesOnAMagneticGridLineGoesWithItAsAWhole) {
                                                         {{0, 6450, 3600}, {0, 6450, 7200}},
                                                         {{-5000, 6450, 500}, {11000, 6450, 500}},
                                                         {{6000, 6450, 3600}, {6000, 0, 3600}},
-                                                        {{3000, 5900, 500}, {3000, 5900, 3000}}}));
+                                                        {{3000, 6350, 500}, {3000, 6350, 3000}}}));
     EXPECT_NEAR(model::store::Db().Get<db_part_s>(notch)->contour[0].p.y, 6250, 0.01);
     Vector_c place[3];
     ASSERT_TRUE(models().GetCoordinateSystem(bolts, place));

@@ -114,7 +114,7 @@ TEST_F(WorkByHand, GoesWithTheGridOfAPlan) {
     Draw("DrawCloud", {{5600, 400, 0}, {6400, 400, 0}, {6400, -400, 0}, {5600, -400, 0}, {5600, -400, 0}}, true);
     ChangeGrid("dia_grid_xcoord", "0 6600 5400");
     const std::vector<drDimension_s> dimensions = Dimensions(View(0).world);
-    EXPECT_NEAR(drToldLength(dimensions.back()), 3600, 0.5);
+    EXPECT_NEAR(drToldLength(dimensions.back()), 3300, 0.5);
     drGraphic_s cloud;
     ASSERT_TRUE(All().ReadRecord(All().GetObjectIds(GR_O_GRAPHIC_OBJECT).at(0), cloud));
     EXPECT_NEAR(cloud.points.at(0).point.x, 6200, 30);

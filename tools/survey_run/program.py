@@ -16,7 +16,7 @@ class Strings(ctypes.Structure):
 
 
 class Program:
-    def __init__(self, folder):  # the run folder of a build
+    def __init__(self, folder, environment=""):  # the run folder of a build; a piece of the environment's name
         self.log = []
         self.told = ""
         self.print = Print(self._hear)
@@ -28,7 +28,8 @@ class Program:
         library.application_init(0, (c_char_p * 1)())
         names, paths = Strings(), Strings()
         library.vgGetAvailableEnvironments(byref(names), byref(paths), None)
-        library.vgDoLogin(paths.items[0], b"", None)
+        chosen = next(i for i in range(names.count) if environment.encode() in names.items[i])
+        library.vgDoLogin(paths.items[chosen], b"", None)
 
     def _hear(self, text):
         self.told += text.decode(errors="replace")

@@ -283,10 +283,18 @@ int nextToRun() {
     return *waiting.begin();  // they wait for each other
 }
 
+// Once more, when all others have run: beside them may have stood what was still to move.
+bool runWorsenedAgain(size_t& known) {
+    const Ids_t worsened = Worsened();
+    for (; known < worsened.size(); ++known) MarkForRun(worsened[known]);
+    return !waiting.empty();
+}
+
 void followUp() {
     running = true;
     size_t done = 0;
-    while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds()) {
+    size_t known = Worsened().size();
+    while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || (done > 1 && runWorsenedAgain(known))) {
         if (!formulas.empty()) {
             applying = true;
             if (!Apply(std::exchange(formulas, {}))) logText(2, "Warning: formulas that depend on each other keep their values\n");

@@ -572,7 +572,7 @@ Ids_t withGrids(const Ids_t& ids, const Set_t& moving) {  // magnetic ones take 
         const db_grid_s* grid = read<db_grid_s>(id);
         const Ids_t planes = grid ? db().Referrers(id, DB_PLANE) : Ids_t();
         if (planes.empty() || !std::ranges::all_of(planes, [](int plane) { return read<db_plane_s>(plane)->magnetic; })) continue;
-        for (const int held : StandingIn(*grid, LinesOf(*grid)))
+        for (const int held : StandingIn(AreaOf(*grid, LinesOf(*grid))))
             if (!moving.contains(held) && known.insert(held).second) all.push_back(held);
     }
     return all;

@@ -19,12 +19,13 @@ constexpr double Beside = 500;           // brackets, plates and columns out of 
 struct Cost_s {
     int changes = 0;               // bays stretched, bays and lines that have come or gone
     long long stretched = 0;       // length
-    int lost = 0;                  // bays and lines that have gone though parts stand there
+    int lost = 0, shortened = 0;   // bays and lines that have gone though parts stand there, or reach across
     int strangers = 0, moved = 0;  // ends of bays whose label, whose place is another one
     long long way = 0;
     auto operator<=>(const Cost_s&) const = default;
     Cost_s operator+(const Cost_s& o) const {
-        return {changes + o.changes, stretched + o.stretched, lost + o.lost, strangers + o.strangers, moved + o.moved, way + o.way};
+        return {changes + o.changes,     stretched + o.stretched, lost + o.lost, shortened + o.shortened,
+                strangers + o.strangers, moved + o.moved,         way + o.way};
     }
 };
 
@@ -87,7 +88,7 @@ private:
         if (j + 1 < newEnd) go(i, j, i, j + 1, {.changes = 1});
         if (i + 1 < oldEnd) {
             const int lost = before[i].isBayUsed + (before[i].isUsed && before[i + 1].isUsed);
-            go(i, j, i + 1, j, {.changes = 1, .lost = lost});
+            go(i, j, i + 1, j, {.changes = 1, .lost = lost, .shortened = before[i].isBayCrossed});
         }
         if (i + 1 == oldEnd || j + 1 == newEnd) return;
         const auto wider = [&](size_t i2, size_t j2) { return (now[j2].at - now[j].at) - (before[i2].at - before[i].at); };
@@ -115,6 +116,15 @@ std::vector<std::optional<size_t>> linesOf(const GridPlaces_t& before, const Gri
     for (const GridBay_s& bay : bays) {
         claim(bay.from, bay.newFrom);
         claim(bay.to, bay.newTo);
+    }
+    for (size_t i = 1; i < before.size(); ++i) {  // beside a bay that has gone
+        const auto nextTo = [&](size_t line, size_t other) {
+            for (const GridBay_s& bay : bays)
+                if (bay.from == other || bay.to == other) claim(line, bay.from == other ? bay.newFrom : bay.newTo);
+        };
+        if (std::ranges::any_of(bays, [i](const GridBay_s& bay) { return bay.from < i && bay.to >= i; })) continue;
+        nextTo(i, i - 1);
+        nextTo(i - 1, i);
     }
     if (before.size() == 1)
         for (size_t j = 0; j < now.size(); ++j) claim(0, j);
@@ -154,8 +164,12 @@ void NoteUse(GridPlaces_t& places, double low, double high) {
         line->isUsed = true;
         return;
     }
+    if (high < places.front().at) places.front().isUsed = true;
+    if (low > places.back().at) places.back().isUsed = true;
+    std::vector<size_t> under;
     for (size_t i = 1; i < places.size(); ++i)
-        if (low < places[i].at - PointTolerance && high > places[i - 1].at + PointTolerance) places[i - 1].isBayUsed = true;
+        if (low < places[i].at - PointTolerance && high > places[i - 1].at + PointTolerance) under.push_back(i - 1);
+    for (const size_t i : under) (under.size() == 1 ? places[i].isBayUsed : places[i].isBayCrossed) = true;
 }
 
 std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now) {
@@ -169,49 +183,74 @@ std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlac
     return reading;
 }
 
-BayShift_c::BayShift_c(const GridPlaces_t& before, const GridPlaces_t& now, const GridReading_s& reading, const double (&overhang)[2])
-    : overhang{overhang[0], overhang[1]} {
+GridReading_s InOrder(size_t lines) {
+    GridReading_s reading;
+    for (size_t i = 0; i < lines; ++i) {
+        reading.line.emplace_back(i);
+        if (i) reading.bays.push_back({i - 1, i, i - 1, i});
+    }
+    return reading;
+}
+
+BayShift_c::BayShift_c(const GridPlaces_t& before, const GridPlaces_t& now, const GridReading_s& reading, bool isUpright)
+    : isUpright(isUpright) {
     const auto way = [&](size_t i, size_t j) { return now[j].at - before[i].at; };
-    for (size_t i = 0; i < before.size(); ++i) lines.push_back({before[i].at, reading.line[i] ? way(i, *reading.line[i]) : 0, {}, {}, {}});
+    for (size_t i = 0; i < before.size(); ++i)
+        lines.push_back({before[i].at, reading.line[i] ? way(i, *reading.line[i]) : 0, {}, {}, {}, {Beside, Beside}});
     for (const GridBay_s& bay : reading.bays) {
         const double by = way(bay.from, bay.newFrom);
         lines[bay.from].beginning = by;
         lines[bay.to].ending = way(bay.to, bay.newTo);
-        for (size_t i = bay.from; i < bay.to; ++i) lines[i].between = by;
+        for (size_t i = bay.from; i < bay.to; ++i) lines[i].bay = {by, lines[bay.to].ending.value()};
         for (size_t i = bay.from + 1; i < bay.to; ++i) lines[i].by = by;
     }
+    const double part = isUpright ? 1.0 / 4 : 1.0 / 16;  // beams hang below their level; joists may lie close to each other
+    for (size_t i = 1; i < lines.size(); ++i)
+        lines[i - 1].reach[1] = lines[i].reach[0] = std::min(Beside, (lines[i].at - lines[i - 1].at) * part);
 }
 
 bool BayShift_c::IsNone() const {
     const auto isNone = [](const std::optional<double>& by) { return std::abs(by.value_or(0)) < SameWidth; };
-    return std::ranges::all_of(lines, [&](const Line_s& line) {
-        return isNone(line.by) && isNone(line.ending) && isNone(line.beginning) && isNone(line.between);
-    });
+    return std::ranges::all_of(lines, [&](const Line_s& line) { return isNone(line.by) && isNone(line.ending) && isNone(line.beginning); });
 }
 
-const BayShift_c::Line_s* BayShift_c::lineAt(double place) const {
-    const auto line = std::ranges::lower_bound(lines, place - PointTolerance, {}, &Line_s::at);
-    return line != lines.end() && line->at < place + PointTolerance ? &*line : nullptr;
+const BayShift_c::Line_s* BayShift_c::lineNear(double place) const {
+    const auto isNear = [place](const Line_s& line) {
+        const double out = place - line.at;
+        return std::abs(out) < PointTolerance || (out < 0 ? -out < line.reach[0] : out < line.reach[1]);
+    };
+    const auto line = std::ranges::find_if(lines, isNear);
+    return line == lines.end() ? nullptr : &*line;
 }
 
-double BayShift_c::outside(double place) const {  // what hangs over goes with the outermost line
-    if (place < lines.front().at) return place > lines.front().at - overhang[0] ? lines.front().by : 0;
-    return place < lines.back().at + overhang[1] ? lines.back().by : 0;
+// Columns that pass a floor are spliced a step above one.
+const BayShift_c::Line_s* BayShift_c::floorOfSplice(double place, double otherEnd) const {
+    constexpr double step = 1300;
+    const auto above = std::ranges::upper_bound(lines, place, {}, &Line_s::at);
+    if (!isUpright || above == lines.begin() || above == lines.end()) return nullptr;
+    const auto floor = std::prev(above);
+    const bool passesFloor = otherEnd < floor->at - PointTolerance || otherEnd > above->at + PointTolerance;
+    const double height = place - floor->at;
+    return passesFloor && height > PointTolerance && height < std::min(step, (above->at - floor->at) / 2) ? &*floor : nullptr;
 }
 
 double BayShift_c::At(double place) const {
-    if (const Line_s* line = lineAt(place)) return line->by;
-    if (place < lines.front().at || place > lines.back().at) return outside(place);
-    return std::prev(std::ranges::upper_bound(lines, place, {}, &Line_s::at))->between.value_or(0);
+    if (const Line_s* line = lineNear(place)) return line->by;
+    if (place < lines.front().at) return lines.front().by;
+    if (place > lines.back().at) return lines.back().by;
+    const auto to = std::ranges::upper_bound(lines, place, {}, &Line_s::at), from = std::prev(to);
+    const Ends_s by = from->bay.value_or(Ends_s());
+    return by.low + (by.high - by.low) * (place - from->at) / (to->at - from->at);
 }
 
 BayShift_c::Ends_s BayShift_c::Of(double low, double high) const {
-    for (const Line_s& line : lines)
-        if (isBeside(line.at, low, high)) return {line.by, line.by};
-    const Line_s *first = lineAt(low), *last = lineAt(high);
+    const Line_s *first = lineNear(low), *last = lineNear(high);
+    if (first && first == last) return {first->by, first->by};
     Ends_s by{At(low), At(high)};
     if (first) by.low = first->beginning ? *first->beginning : first->ending.value_or(first->by);
     if (last) by.high = last->ending ? *last->ending : last->beginning.value_or(last->by);
+    if (const Line_s* floor = floorOfSplice(low, high)) by.low = floor->by;
+    if (const Line_s* floor = floorOfSplice(high, low)) by.high = floor->by;
     if (high - low > PointTolerance && high + by.high - low - by.low < PointTolerance) return {};  // its bay has gone
     return by;
 }

@@ -13,6 +13,7 @@ struct GridPlace_s {
     double at = 0;
     std::string label;
     bool isUsed = false, isBayUsed = false;  // parts stand on this line, or between it and the next
+    bool isBayCrossed = false;               // by parts that reach farther
 };
 using GridPlaces_t = std::vector<GridPlace_s>;  // in their order along the axis
 
@@ -24,18 +25,19 @@ struct GridReading_s {
     std::vector<GridBay_s> bays;              // that are still there; those of another width were stretched
     std::vector<std::optional<size_t>> line;  // for each of before: which it is now
 };
+GridReading_s InOrder(size_t lines);  // each is still there
 
 // None: there are as many lines as before, and they have kept their order.
 std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now);
 
 void NoteUse(GridPlaces_t&, double low, double high);  // by a part that reaches from here to there
 
-// How far parts go along the axis with the lines and bays of their grid.
+// How far parts go along the axis with the lines and bays of their grid. What stands between two lines keeps its share of the bay, what
+// stands close to one its distance, and what lies beyond the outermost goes with that.
 class BayShift_c {
 public:
-    BayShift_c(const GridPlaces_t& before, const GridPlaces_t& now, const GridReading_s&, const double (&overhang)[2]);
+    BayShift_c(const GridPlaces_t& before, const GridPlaces_t& now, const GridReading_s&, bool isUpright);
     bool IsNone() const;
-    double Overhang(int end) const { return overhang[end]; }
 
     struct Ends_s {
         double low = 0, high = 0;
@@ -46,13 +48,15 @@ public:
 private:
     struct Line_s {
         double at = 0, by = 0;
-        std::optional<double> ending, beginning, between;  // what ends here, what begins here, what stands between this line and the next
+        std::optional<double> ending, beginning;  // what ends here, what begins here
+        std::optional<Ends_s> bay;                // what stands between this line and the next
+        double reach[2] = {};                     // how far from here it still counts as standing on this line
     };
-    const Line_s* lineAt(double) const;
-    double outside(double) const;
+    const Line_s* lineNear(double) const;
+    const Line_s* floorOfSplice(double place, double otherEnd) const;
 
     std::vector<Line_s> lines;
-    double overhang[2];
+    bool isUpright;
 };
 
 }  // namespace model::objects

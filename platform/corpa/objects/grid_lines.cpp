@@ -120,9 +120,22 @@ GridPlaces_t placesOf(std::vector<const GridLine_s*>& lines, const Vector_c& dir
     return places;
 }
 
+// All lines are magnetic and as many as before, in the same order, but not as far from each other.
+bool isStretched(const std::vector<const GridLine_s*>& from, const std::vector<const GridLine_s*>& to, const GridPlaces_t& before,
+                 const GridPlaces_t& now) {
+    if (from.size() != to.size() || from.size() < 2) return false;
+    const double way = now[0].at - before[0].at;
+    bool isAnyOther = false;
+    for (size_t i = 0; i < from.size(); ++i) {
+        if (!read<db_plane_s>(from[i]->plane)->magnetic || from[i]->number - from[0]->number != to[i]->number - to[0]->number) return false;
+        isAnyOther |= std::abs(now[i].at - before[i].at - way) > SameLine;
+    }
+    return isAnyOther;
+}
+
 // Lines keep their planes: in their order where they are as many as before, else as their bays tell.
 std::vector<AxisChange_s> inheritPlanes(std::vector<GridLine_s>& lines, const std::vector<GridLine_s>& before, const db_grid_s& grid,
-                                        const db_grid_s& former, const geometry::Extrema_c& area) {
+                                        const db_grid_s& former) {
     std::vector<AxisChange_s> changes;
     for (int axis = 0; axis < 3; ++axis) {
         const auto now = std::ranges::equal_range(lines, axis, {}, &GridLine_s::axis);
@@ -135,21 +148,18 @@ std::vector<AxisChange_s> inheritPlanes(std::vector<GridLine_s>& lines, const st
         for (const GridLine_s& line : now) to.push_back(&line);
         const GridPlaces_t newPlaces = placesOf(to, direction);
         GridPlaces_t places = placesOf(from, direction);
-        const auto stays = [&](const GridPlace_s& now) {
-            return std::ranges::any_of(places, [&](const GridPlace_s& was) { return std::abs(was.at - now.at) < SameLine; });
-        };
-        // Where steel would have to move, the bay has gone in which there is none.
-        if (now.size() < old.size() && !std::ranges::all_of(newPlaces, stays)) NoteUse(places, direction, area);
-        const std::optional<GridReading_s> reading = ReadBays(places, newPlaces);
-        if (!reading) {
+        if (now.size() < old.size()) NoteUse(places, direction, AreaOf(former, before));  // the bay has gone in which there is no steel
+        std::optional<GridReading_s> reading = ReadBays(places, newPlaces);
+        if (reading) {
+            for (size_t i = 0; i < from.size(); ++i)
+                if (reading->line[i]) lines[size_t(to[*reading->line[i]]->number - 1)].plane = from[i]->plane;
+        } else {
             for (size_t i = 0; i < std::min(now.size(), old.size()); ++i) now[i].plane = old[i].plane;
-            continue;
+            if (!isStretched(from, to, places, newPlaces)) continue;
+            reading = InOrder(places.size());
         }
-        for (size_t i = 0; i < from.size(); ++i)
-            if (reading->line[i]) lines[size_t(to[*reading->line[i]]->number - 1)].plane = from[i]->plane;
         const bool isTurned = geometry::Distance(direction, geometry::TransformDirection(former.frame.toGlobal, along)) > 1e-9;
-        constexpr int across[] = {1, 0, 2};  // whose lines run on beyond the outermost ones of this axis
-        if (!from.empty() && !isTurned) changes.push_back({axis, direction, {places, newPlaces, *reading, grid.extensions[across[axis]]}});
+        if (!from.empty() && !isTurned) changes.push_back({axis, direction, {places, newPlaces, *reading, axis == 2}});
     }
     return changes;
 }
@@ -222,15 +232,13 @@ void dragAlong(std::vector<db_plane_s> planes, geometry::Extrema_c area, Ids_t s
 }
 
 // Bays keep their steel. What is bound to a line by a distance follows that line, unless it has come along already.
-void dragBays(const AxisChange_s& change, const std::vector<db_plane_s>& before, geometry::Extrema_c area, std::unordered_set<int> moving) {
+void dragBays(const AxisChange_s& change, const std::vector<db_plane_s>& before, const GridArea_s& steel, const geometry::Extrema_c& area,
+              std::unordered_set<int> moving) {
     std::vector<db_plane_s> planes;
     std::ranges::copy_if(before, std::back_inserter(planes), [&](const db_plane_s& plane) { return plane.axis == change.axis; });
     if (std::ranges::all_of(planes, &db_plane_s::magnetic) && !change.by.IsNone()) {
         Settle();  // what lines of other directions have moved
-        area.Grow(planes.front().magneticExtension + 1);
-        for (const double overhang : {-change.by.Overhang(0), change.by.Overhang(1)})
-            for (const Vector_c& corner : {area.min, area.max}) area.Add(corner + change.direction * overhang);
-        moving.merge(DragBays(change.by, change.direction, area, moving));
+        moving.merge(DragBays(change.by, change.direction, steel, moving));
         for (db_plane_s& plane : planes) plane.magnetic = 0;
     }
     dragAlong(planes, area, {}, {}, moving);
@@ -261,32 +269,12 @@ GridCrossing_s CrossingAt(const std::vector<std::vector<GridLine_s>>& grids, con
     return {};
 }
 
-Ids_t StandingIn(const db_grid_s& grid, const std::vector<GridLine_s>& lines) {
-    constexpr double endless = 1e9;
-    geometry::Extrema_c around, own;  // the second in the grid's axes
-    const auto inGrid = [&grid](const Vector_c& p) { return geometry::TransformDirection(grid.frame.toLocal, p - grid.origin); };
+GridArea_s AreaOf(const db_grid_s& grid, const std::vector<GridLine_s>& lines) {
+    GridArea_s area{grid.id, grid.frame, {}};
     for (const GridLine_s& line : lines)
-        for (const Vector_c& p : {line.a, line.b}) {
-            around.Add(p);
-            own.Add(inGrid(p));
-        }
-    for (geometry::Extrema_c* area : {&around, &own}) {
-        area->Grow(grid.magneticExtension + 1);
-        area->min.z = -endless;
-        area->max.z = endless;
-    }
-    std::unordered_set<int> known;
-    Ids_t ids;
-    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
-        const int bearer = typeOf(id) == DB_PART || read<db_load_s>(id) ? BearerOf(id) : 0;
-        std::vector<Vector_c> points = bearer ? PointsThatLie(bearer) : std::vector<Vector_c>();
-        if (points.empty()) continue;
-        points.push_back(std::accumulate(points.begin(), points.end(), Vector_c()) /
-                         double(points.size()));  // a slab may reach out all around
-        if (std::ranges::none_of(points, [&](const Vector_c& p) { return own.Contains(inGrid(p)); })) continue;
-        if (known.insert(bearer).second) ids.push_back(bearer);
-    }
-    return ids;
+        for (const Vector_c& p : {line.a, line.b}) area.box.Add(area.Of(p));
+    area.box.Grow(grid.magneticExtension + 1);
+    return area;
 }
 
 void MakePlanes(const db_grid_s& grid) { placePlanes(LinesOf(grid), grid, grid); }
@@ -301,7 +289,7 @@ void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
         oldArea.Add(line.b);
     }
     std::vector<GridLine_s> lines = linesOf(grid, {});
-    const std::vector<AxisChange_s> changes = inheritPlanes(lines, oldLines, grid, before, oldArea);
+    const std::vector<AxisChange_s> changes = inheritPlanes(lines, oldLines, grid, before);
     placePlanes(lines, grid, before);
     const bool areMagnetic = !oldPlanes.empty() && std::ranges::all_of(oldPlanes, &db_plane_s::magnetic);
     const std::unordered_set<int> moving = TakeLeftBehind();
@@ -310,13 +298,15 @@ void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
     Vector_c shift = shiftOf(before, grid, others);
     for (const AxisChange_s& change : changes) shift -= change.direction * geometry::Dot(shift, change.direction);
     const bool goesAsAWhole = geometry::Length(shift) > SameLine && areMagnetic;
-    dragAlong(others, oldArea, goesAsAWhole ? StandingIn(before, oldLines) : Ids_t(), shift, moving);
+    dragAlong(others, oldArea, goesAsAWhole ? StandingIn(AreaOf(before, oldLines)) : Ids_t(), shift, moving);
     geometry::Extrema_c area = oldArea;
+    GridArea_s steel = AreaOf(before, oldLines);
+    steel.box.Add(AreaOf(grid, lines).box);
     for (const GridLine_s& line : lines) {
         area.Add(line.a);
         area.Add(line.b);
     }
-    for (const AxisChange_s& change : changes) dragBays(change, oldPlanes, area, moving);
+    for (const AxisChange_s& change : changes) dragBays(change, oldPlanes, steel, area, moving);
 }
 
 void FollowPlane(const db_plane_s& before) {

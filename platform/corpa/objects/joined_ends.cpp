@@ -131,9 +131,12 @@ bool JoinedEnds_c::HaveParted(bool isBuilt) {
         if (!JoinsOthers()) parted.clear();
     }
     if (isBuilt && parted.empty() && joint)  // plates and welds go along with a brace or a purlin, wherever that is
-        for (const int part : joint->secondaries)
-            if (read<db_part_s>(part) && (EndsBefore(part) || EndsBefore(joint->main)) && AreFarApart(part, joint->main))
+        for (const int part : joint->secondaries) {
+            const auto end = std::ranges::find(ends, part, &End_s::part);
+            const double reach = end == ends.end() ? 0 : end->cutOff;  // of the gusset of a brace that lies flat
+            if (read<db_part_s>(part) && (EndsBefore(part) || EndsBefore(joint->main)) && AreFarApart(part, joint->main, reach))
                 parted.push_back({.part = part});
+        }
     return !parted.empty();
 }
 

@@ -69,9 +69,9 @@ double reachOf(int part) {
 
 bool AreApart(int part, int other) { return !touch(boxOf(part), boxOf(other)); }
 
-bool AreFarApart(int part, int other) {
-    constexpr double farther = 1000;  // than any gusset reaches
-    constexpr int solid = 0;          // a beam may have been made longer
+bool AreFarApart(int part, int other, double reach) {
+    const double farther = std::max(1000.0, reach * 1.2);
+    constexpr int solid = 0;  // a beam may have been made longer
     Extrema_c one, two;
     return Model_i::Get()->GetExtrema(part, solid, one) && Model_i::Get()->GetExtrema(other, solid, two) && !touch(one, two, farther);
 }

@@ -9,7 +9,7 @@ void EraseLeftBehindAt(int connection);
 // A part that was moved away and has got a new connection elsewhere needs the old one no more.
 void EraseReplacedBy(int connection);
 
-bool AreApart(int part, int other);     // nothing could hold them together
-bool AreFarApart(int part, int other);  // as they are cut: nor a gusset
+bool AreApart(int part, int other);                   // nothing could hold them together
+bool AreFarApart(int part, int other, double reach);  // as they are cut: nor a gusset, not even one of this reach
 
 }  // namespace model::objects

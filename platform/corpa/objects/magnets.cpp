@@ -5,6 +5,7 @@
 #include <functional>
 #include <iterator>
 #include <map>
+#include <optional>
 #include <ranges>
 #include <span>
 #include <unordered_map>
@@ -263,24 +264,95 @@ struct Reach_s {  // a part, load or component, and from where to where it reach
     double low = 0, high = 0;
 };
 
-std::vector<Reach_s> reachesIn(geometry::Extrema_c area, const Vector_c& direction) {
-    if (std::abs(direction.z) < 1e-9) {  // what stands in a bay of the plan belongs to it above and below the levels, too
-        area.min.z = -Endless;
-        area.max.z = Endless;
-    }
+std::vector<Reach_s> reachesIn(const GridArea_s& area, const Vector_c& direction) {
     std::vector<Reach_s> all;
-    std::unordered_set<int> known;
-    for (const int there : Model_i::Get()->ObjectsInBox(area)) {
-        const int id = BearerOf(there);
-        if (!id || !known.insert(id).second) continue;
+    for (const int id : StandingIn(area)) {
         std::vector<Vector_c> points = PointsThatLie(id);
-        geometry::Extrema_c box;
-        for (const Vector_c& p : points) box.Add(p);
-        if (points.empty() || !area.Overlaps(box)) continue;
         const auto [low, high] = std::ranges::minmax(points | std::views::transform([&](const Vector_c& p) { return Dot(p, direction); }));
         all.push_back({id, std::move(points), low, high});
     }
     return all;
+}
+
+bool isBetween(const std::vector<GridLine_s>& lines, const std::vector<Vector_c>& points) {  // the outermost lines of a grid
+    for (const int axis : {0, 1}) {
+        const auto own = std::ranges::equal_range(lines, axis, {}, &GridLine_s::axis);
+        if (own.empty()) return false;
+        const Vector_c along = Normalised(own.front().b - own.front().a), across{-along.y, along.x, 0};
+        const auto place = [&](const Vector_c& p) { return Dot(p, across); };
+        const auto [low, high] = std::ranges::minmax(own | std::views::transform([&](const GridLine_s& line) { return place(line.a); }));
+        const auto isWithin = [&](const Vector_c& p) { return place(p) > low - PointTolerance && place(p) < high + PointTolerance; };
+        if (!std::ranges::all_of(points, isWithin)) return false;
+    }
+    return true;
+}
+
+// A member that has got another slope, as it was and as it is.
+struct Slope_s {
+    Vector_c a, b, newA, newB;
+    Vector_c x = Normalised(b - a), newX = Normalised(newB - newA), n = Cross(x, newX);  // it has turned about the last
+    double height = 0, turn = std::asin(std::min(1.0, geometry::Length(n)));
+};
+
+bool isStraight(const Reach_s& one, PartAxes_s& axes) {
+    const db_part_s* part = one.points.size() == 2 ? read<db_part_s>(one.id) : nullptr;
+    return part && part->contour.empty() && PlacePart(*part, axes);
+}
+
+std::optional<Slope_s> slopeOf(const Reach_s& before) {
+    PartAxes_s axes;
+    if (!isStraight(before, axes)) return std::nullopt;
+    Slope_s slope{.a = before.points[0], .b = before.points[1], .newA = axes.a, .newB = axes.b};
+    if (slope.turn < 1e-6) return std::nullopt;
+    slope.n = Normalised(slope.n);
+    slope.height = axes.height;
+    return slope;
+}
+
+// Where a purlin goes that lies on it, or between it and the next, square to its slope. None: it is upright, or lies elsewhere.
+std::optional<Vector_c> placeOn(const Slope_s& slope, const Reach_s& before, const PartAxes_s& axes) {
+    const auto isAlong = [](const Vector_c& one, const Vector_c& other) { return std::abs(Dot(one, other)) > 1 - 1e-6; };
+    const Vector_c up = Cross(slope.n, slope.x), out = before.points[0] - slope.a;
+    if (!isAlong(axes.frame.x, slope.n) || !(isAlong(axes.frame.y, up) || isAlong(axes.frame.y, slope.x))) return std::nullopt;
+    constexpr double beside = 50;
+    const double length = Distance(slope.a, slope.b), along = Dot(out, slope.x), above = Dot(out, up);
+    const double from = Dot(out, slope.n), to = Dot(before.points[1] - slope.a, slope.n);
+    const double touching = (slope.height + std::max(axes.height, axes.width)) / 2 + beside;
+    if (along < -beside || along > length + beside || std::abs(above) > touching) return std::nullopt;
+    if (std::min(from, to) > beside || std::max(from, to) < -beside) return std::nullopt;
+    const Vector_c there =
+        slope.newA + slope.newX * (along / length * Distance(slope.newA, slope.newB)) + Cross(slope.n, slope.newX) * above;
+    return there + slope.n * Dot(axes.a - there, slope.n);
+}
+
+void turnWithSlopes(const std::vector<Slope_s>& slopes, const std::vector<Reach_s>& before, const std::unordered_set<int>& moving) {
+    struct Row_s {  // of purlins on one line
+        const Slope_s& on;
+        Vector_c from, to;
+        Ids_t ids;
+    };
+    std::vector<Row_s> rows;
+    for (const Reach_s& one : before) {
+        PartAxes_s axes;
+        if (moving.contains(one.id) || !isStraight(one, axes) || !canMoveWhole(one.id, moving)) continue;
+        for (const Slope_s& slope : slopes) {
+            const std::optional<Vector_c> to = placeOn(slope, one, axes);
+            if (!to) continue;
+            const Vector_c from = axes.a;
+            const auto isOnLine = [&](const Row_s& row) {
+                return std::abs(row.on.turn - slope.turn) < 1e-9 && geometry::Length(Cross(row.to - *to, slope.n)) < PointTolerance &&
+                       Distance(row.to - row.from, *to - from) < PointTolerance;
+            };
+            const auto row = std::ranges::find_if(rows, isOnLine);
+            (row == rows.end() ? rows.emplace_back(slope, from, *to, Ids_t()) : *row).ids.push_back(one.id);
+            break;
+        }
+    }
+    const geometry::SystemScope global{geoTransformation_t()};
+    for (const Row_s& row : rows) {
+        Model_i::Get()->MoveObjects(row.ids, row.to - row.from);
+        Model_i::Get()->RotateMove(row.ids, row.to, row.to + row.on.n * 1000, row.on.turn);
+    }
 }
 
 std::unordered_set<int>& leftBehind() {
@@ -315,12 +387,48 @@ std::vector<Vector_c> PointsThatLie(int id) {
 void LeaveBehind(const Ids_t& ids) { leftBehind().insert(ids.begin(), ids.end()); }
 std::unordered_set<int> TakeLeftBehind() { return std::exchange(leftBehind(), {}); }
 
-void NoteUse(GridPlaces_t& places, const Vector_c& direction, const geometry::Extrema_c& area) {
+Ids_t StandingIn(const GridArea_s& area) {
+    geometry::Extrema_c own = area.box;
+    own.min.z = -Endless;
+    own.max.z = Endless;
+    geoMatrix4x3_t toGlobal = area.axes.toGlobal;
+    toGlobal.t = {};
+    std::vector<std::vector<GridLine_s>> others;
+    for (const int id : db().Ids(DB_RASTER))
+        if (id != area.grid) others.push_back(LinesOf(*read<db_grid_s>(id)));
+    std::unordered_set<int> known;
+    Ids_t standing, reachingOut;
+    const auto search = [&](const geometry::Extrema_c& box, bool isOutside) {
+        for (const int there : Model_i::Get()->ObjectsInBox(box)) {
+            const int id = BearerOf(there);
+            if (!id || known.contains(id)) continue;
+            const std::vector<Vector_c> points = PointsThatLie(id);
+            geometry::Extrema_c reach;
+            for (const Vector_c& p : points) reach.Add(area.Of(p));
+            const auto isOfAnother = [&](const auto& lines) { return isBetween(lines, points); };
+            if (points.empty() || (isOutside ? std::ranges::any_of(others, isOfAnother) : !own.Overlaps(reach))) continue;
+            known.insert(id);
+            standing.push_back(id);
+            if (!own.Contains(reach.min) || !own.Contains(reach.max)) reachingOut.push_back(id);
+        }
+    };
+    search(geometry::TransformBox(toGlobal, own), false);
+    constexpr int globalBox = 3;
+    for (size_t i = 0; i < reachingOut.size(); ++i) {
+        geometry::Extrema_c box;
+        if (!Model_i::Get()->GetExtrema(reachingOut[i], globalBox, box)) continue;
+        box.Grow(1);
+        search(box, true);
+    }
+    return standing;
+}
+
+void NoteUse(GridPlaces_t& places, const Vector_c& direction, const GridArea_s& area) {
     for (const Reach_s& one : reachesIn(area, direction))
         if (!read<db_load_s>(one.id)) NoteUse(places, one.low, one.high);
 }
 
-std::unordered_set<int> DragBays(const BayShift_c& shift, const Vector_c& direction, const geometry::Extrema_c& area,
+std::unordered_set<int> DragBays(const BayShift_c& shift, const Vector_c& direction, const GridArea_s& area,
                                  const std::unordered_set<int>& moving) {
     const std::vector<Reach_s> all = reachesIn(area, direction);
     std::unordered_map<int, BayShift_c::Ends_s> ways;
@@ -360,6 +468,10 @@ std::unordered_set<int> DragBays(const BayShift_c& shift, const Vector_c& direct
         };
         dragPoints(one.id, placeOf, moving);
     }
+    std::vector<Slope_s> slopes;
+    for (const auto& [one, by] : reshaped)
+        if (const std::optional<Slope_s> slope = slopeOf(one)) slopes.push_back(*slope);
+    if (!slopes.empty()) turnWithSlopes(slopes, all, moving);
     return moved;
 }
 

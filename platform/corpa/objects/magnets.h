@@ -9,6 +9,7 @@
 #include "corpa/objects/grid_bays.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/records/grid.h"
+#include "geometry/matrix_math.h"
 
 namespace model::objects {
 
@@ -24,13 +25,20 @@ std::vector<Vector_c> PointsThatLie(int id);
 // What moves for it to be moved: itself, or the component that has made it at picked points. 0: its connection goes where its parts go.
 int BearerOf(int id);
 
-// What a grid with all lines magnetic takes along when it moves as a whole.
-Ids_t StandingIn(const db_grid_s&, const std::vector<GridLine_s>&);
-void NoteUse(GridPlaces_t&, const Vector_c& direction, const geometry::Extrema_c& area);  // by the parts in the area
+struct GridArea_s {  // above and below the levels, too
+    int grid = 0;
+    geoTransformation_t axes;
+    geometry::Extrema_c box;  // along them
+    Vector_c Of(const Vector_c& p) const { return geometry::TransformDirection(axes.toLocal, p); }
+};
+GridArea_s AreaOf(const db_grid_s&, const std::vector<GridLine_s>&);
 
-// Parts and loads in the area, with the bays of their grid in which they stand. Answers what has moved.
-std::unordered_set<int> DragBays(const BayShift_c&, const Vector_c& direction, const geometry::Extrema_c& area,
-                                 const std::unordered_set<int>& moving);
+// Parts, loads and components that a grid with all lines magnetic takes along: those in its area, and what hangs on them outside.
+Ids_t StandingIn(const GridArea_s&);
+void NoteUse(GridPlaces_t&, const Vector_c& direction, const GridArea_s&);  // by the parts that stand there
+
+// They move with the bays in which they stand. Answers what has moved.
+std::unordered_set<int> DragBays(const BayShift_c&, const Vector_c& direction, const GridArea_s&, const std::unordered_set<int>& moving);
 
 void FollowGrid(const db_grid_s& before, const db_grid_s& now);  // a grid was changed: so are its planes, which drag what lies on them
 

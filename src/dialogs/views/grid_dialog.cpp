@@ -28,6 +28,7 @@
 #include "dialogs/questions/question.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "drawings/selection/selection_info.h"
+#include "fundora/conversion.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -194,17 +195,30 @@ int confirmCoordinates(const Record& record) {
     return question.Ask();
 }
 
-// --- Labels that tell the heights: +0 +3600, or in feet +0 +12'
+// --- Labels that tell the heights: +0 +3600, or in feet +0 +12' +23'-8-1/2
 
-std::string heights(const std::string& coordinates, double unit, const char* sign) {
+std::string metric(double height) { return tools::FormatText("%+.10g", std::round(height * 1000) / 1000); }
+
+std::string decimalFeet(double height) {  // as in older models
+    const double feet = std::round(height / 304.8 * 1000) / 1000;
+    return tools::FormatText("%+.10g%s", feet, feet ? "'" : "");
+}
+
+std::string feetAndInches(double height) {
+    int feet, inches, numerator, denominator;
+    conversion::split_imperial(std::abs(height), feet, inches, numerator, denominator);
+    if (!feet && !inches && !numerator) return "+0";
+    std::string text = (height < 0 ? "-" : "+") + std::to_string(feet) + '\'';
+    if (inches || numerator) text += '-' + std::to_string(inches);
+    return numerator ? text + '-' + std::to_string(numerator) + '/' + std::to_string(denominator) : text;
+}
+
+std::string heights(const std::string& coordinates, std::string (&textOf)(double)) {
     std::vector<double> list;
     if (!model::Model_i::Get()->ParseList(coordinates, list)) return "";
     std::partial_sum(list.begin(), list.end(), list.begin());
     std::string labels;
-    for (const double height : list) {
-        const double rounded = std::round(height / unit * 1000) / 1000;
-        labels += tools::FormatText("%s%+.10g%s", labels.empty() ? "" : " ", rounded, rounded ? sign : "");
-    }
+    for (const double height : list) labels += (labels.empty() ? "" : " ") + textOf(height);
     return labels;
 }
 
@@ -214,10 +228,11 @@ struct Levels_s {
 
 // The labels follow new coordinates, unless the user has typed others.
 std::string followed(const Levels_s& now, const Levels_s& former) {
-    if (now.labels == former.labels && now.coordinates != former.coordinates)
-        for (const auto& [unit, sign] : {std::pair(1.0, ""), std::pair(304.8, "'")})
-            if (now.labels == heights(former.coordinates, unit, sign)) return heights(now.coordinates, unit, sign);
-    return now.labels;
+    if (now.labels != former.labels || now.coordinates == former.coordinates) return now.labels;
+    if (now.labels == heights(former.coordinates, metric)) return heights(now.coordinates, metric);
+    const bool isInFeet =
+        now.labels == heights(former.coordinates, decimalFeet) || now.labels == heights(former.coordinates, feetAndInches);
+    return isInFeet ? heights(now.coordinates, feetAndInches) : now.labels;
 }
 
 void showLabels(int axis, const std::string& labels) {

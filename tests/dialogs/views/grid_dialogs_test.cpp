@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <fstream>
+#include <numbers>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -146,7 +148,12 @@ TEST_F(Grids, HaveLabelsThatTellTheirHeightsUntilOthersAreTyped) {
     Modify({yes});
     Type("dia_grid_zcoord", "0 10'6\"");
     Modify({yes});
-    EXPECT_EQ(open(standard)->Record().labels[2], "+0 +10.5'");
+    EXPECT_EQ(open(standard)->Record().labels[2], "+0 +10'-6");
+    Type("dia_grid_ztext", "+0 +10.5'");  // as older models have it
+    Modify({});
+    Type("dia_grid_zcoord", "0 12' 11'8-1/2\"");
+    Modify({yes});
+    EXPECT_EQ(open(standard)->Record().labels[2], "+0 +12' +23'-8-1/2");
     optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1000);
 }
 
@@ -214,7 +221,7 @@ TEST_F(Grids, ThatAreMagneticTakeTheirPartsAlong) {
     Modify({});
 
     const std::pair<const char*, std::vector<int>> steps[] = {
-        {"0 5*12000", {12000, 24000, 60000, 7000}},  // onto the old place of the next line
+        {"0 5*12000", {12000, 24000, 60000, 14000}},  // onto the old place of the next line
         {"0 5*6000", {6000, 12000, 30000, 7000}},           {"0 2*3000 4*6000", {6000, 12000, 30000, 7000}},  // a line more moves nothing
         {"0 3000 3600 2*6000", {6600, 12600, 30000, 7600}},  // two lines less, and a wider bay
         {"0 3000 4000 3*6000", {7000, 13000, 30000, 8000}},  // one more, and the same
@@ -277,6 +284,100 @@ TEST_F(Grids, TakeTheSteelOfTheirBaysAlongWhenOthersComeOrGo) {
         EXPECT_EQ(standing, columns);
         EXPECT_EQ(lying, beams);
         EXPECT_TRUE(models().DeleteObjects(parts));
+    }
+}
+
+TEST_F(Grids, TakeAlongWhatStandsBetweenTheirLinesAndBeyond) {
+    const struct {
+        const char *what, *field, *was, *now;
+        std::vector<Vector_c> axis, moved;
+    } cases[] = {
+        {"a joist keeps its share of a bay",
+         "xcoord",
+         "0 6000 4000",
+         "0 6600 4000",
+         {{2000, 0, 0}, {2000, 5000, 0}},
+         {{2200, 0, 0}, {2200, 5000, 0}}},
+        {"between lines that move alike",
+         "xcoord",
+         "0 6000 4000",
+         "0 6600 4000",
+         {{8000, 0, 0}, {8000, 5000, 0}},
+         {{8600, 0, 0}, {8600, 5000, 0}}},
+        {"a rail keeps its distance from the columns",
+         "xcoord",
+         "0 6000 4000",
+         "0 6600 4000",
+         {{5700, 0, 0}, {5700, 5000, 0}},
+         {{6300, 0, 0}, {6300, 5000, 0}}},
+        {"a long arm beyond the last line",
+         "xcoord",
+         "0 6000 4000",
+         "0 6600 4000",
+         {{10000, 0, 0}, {15000, 0, 0}},
+         {{10600, 0, 0}, {15600, 0, 0}}},
+        {"a roof above the last level",
+         "zcoord",
+         "0 3300 3300",
+         "0 3500 3300",
+         {{0, 0, 6600}, {0, 5000, 9100}},
+         {{0, 0, 6800}, {0, 5000, 9300}}},
+        {"a column with its splice above a floor",
+         "zcoord",
+         "0 3300 3300",
+         "0 3300 3500",
+         {{0, 0, 0}, {0, 0, 4300}},
+         {{0, 0, 0}, {0, 0, 4300}}},
+    };
+    Get(standard);
+    ASSERT_TRUE(drive::SetCheck(gridDialog, "chkbutMagnetic_1", true));
+    for (const auto& [what, field, was, now, axis, moved] : cases) {
+        SCOPED_TRACE(what);
+        const std::string name = std::string("dia_grid_") + field;
+        Type(name.c_str(), was);
+        Modify({yes});
+        const auto at = [](const Vector_c& p) { return std::to_string(p.x) + ':' + std::to_string(p.y) + ':' + std::to_string(p.z); };
+        system.Run("acmd_create_part_by_two_points", "beam", {"pos#" + at(axis[0]) + ';' + at(axis[1])});
+        const int part = productmodel::Structural().ObjectIds(DB_PART).at(0);
+        Type(name.c_str(), now);
+        Modify({yes});
+        for (const size_t end : {0, 1}) EXPECT_LT(geometry::Distance(models().GetAxisPoints(part)[end], moved[end]), 0.01);
+        models().DeleteObjects({part});
+    }
+}
+
+TEST_F(Grids, TurnPurlinsWithTheRafterOnWhichTheyLie) {
+    Get(standard);
+    ASSERT_TRUE(drive::SetCheck(gridDialog, "chkbutMagnetic_1", true));
+    Type("dia_grid_xcoord", "0 6000");
+    Modify({yes});
+    constexpr double lift = 200, rise = 900;
+    const auto purlinAt = [](double width) {  // in the middle of the slope
+        const double length = std::hypot(width, rise);
+        return Vector_c{width / 2 - lift * rise / length, 0, 3000 + rise / 2 + lift * width / length};
+    };
+    const Vector_c p = purlinAt(6000);
+    const auto draw = [&](const char* rotation, const std::string& points) {
+        ASSERT_TRUE(drive::RunAction("PartProperties"));
+        Type("value_rotation", rotation, "part_attrib");
+        system.Press("part_attrib", "ok");
+        system.Run("acmd_create_part_by_two_points", "beam", {points});
+    };
+    const auto text = [](double value) { return std::to_string(value); };
+    draw("0", "pos#0:0:3000;6000:0:3900");
+    draw(text(-std::atan2(rise, 6000) * 180 / std::numbers::pi).c_str(),
+         "pos#" + text(p.x) + ":0:" + text(p.z) + ';' + text(p.x) + ":5000:" + text(p.z));
+    draw("0", "pos#4000:0:3600;4000:5000:3600");  // upright
+
+    Type("dia_grid_xcoord", "0 9000");
+    Modify({yes});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    EXPECT_LT(geometry::Distance(models().GetAxisPoints(parts.at(1))[0], purlinAt(9000)), 0.01);
+    for (const auto& [part, slope] : {std::pair(parts.at(1), rise / 9000), {parts.at(2), 0.0}}) {
+        Vector_c system[3];  // origin, x point, plane point
+        ASSERT_TRUE(models().GetCoordinateSystem(part, system));
+        const Vector_c up = geometry::Normalised(system[2] - system[0]);
+        EXPECT_NEAR(-up.x / up.z, slope, 1e-5);
     }
 }
 
