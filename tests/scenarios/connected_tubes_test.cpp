@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "corpa/records/part.h"
+#include "fenestra/frames.h"
 #include "fundora/text.h"
 #include "scenarios/connected_steel.h"
 
@@ -119,4 +120,24 @@ TEST_F(ConnectedTubes, PostsOfOpenSectionsStandOnThemAndUnderThemByPlates) {
     EXPECT_EQ(Components(), (std::map<int, int>{{146, 3}}));
     EXPECT_EQ(Db().Count(DB_WELDING), 6u);
     EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedTubes, ThatAreClosedAndGalvanisedAreNamedUntilTheyHaveAHole) {
+    const auto numbered = [] {
+        Play("action NumberModified");
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1"));
+    };
+    Beams("CHORD", "SHS100*5", "0,0,3000 6000,0,3000 0,2500,3000 6000,2500,3000");
+    Play("action PartProperties\nset part_attrib finish HDG\npush part_attrib ok");
+    Beams("POST", "SHS80*5", "3000,0,3000 3000,2500,3000");
+    Play("action PartProperties\nset part_attrib finish painted\npush part_attrib ok");
+    Beams("POST", "SHS60*5", "4500,0,3000 4500,2500,3000");
+    EXPECT_EQ(numbered(), "Numbering finished.");
+    Connect();
+    const std::string told = numbered();
+    EXPECT_TRUE(told.ends_with("Closed tubes that burst in the zinc bath without vent holes: A\\2")) << told;
+    Play("action CreateBolts\npick \"View_01 window_1\" 3000 1250 3040\npick \"View_01 window_1\" 0 0 0 2\nkeyin 3000,150,3040");
+    Play("keyin 3000,2350,3040\naction Interrupt");
+    ASSERT_EQ(Db().Count(DB_SCREW), 1u);
+    EXPECT_EQ(numbered().find("zinc"), std::string::npos);
 }

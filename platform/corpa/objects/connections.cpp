@@ -194,17 +194,29 @@ double liftOf(const PartAxes_s& own) {
     return std::max(0.0, (own.width * cosine - own.height * sine) * sine / 2);
 }
 
-// Does the end of a beam lie on the other one, or hang right under it? Flat, or turned about its axis: then it is told so.
-bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier, double mostSunk = 1, double mostGap = 5) {
-    constexpr double mostAskew = 0.82, rounding = 0.01;
+// Does the end of a beam lie on the other one, or hang right under it? Flat, or turned about its axis: then it is told so. It may also
+// rise over the other one: then a tapered plate lies between them.
+bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier, double mostSunk = 1, double mostGap = 5,
+              double steepest = 0.21) {
+    constexpr double mostAskew = 0.82, rounding = 0.01, level = 0.001, mostUnderTaper = 30, leastCrossing = 0.7;
     const double away = std::abs(Dot(end - carrier.frame.start, carrier.frame.z));
     if (isColumn(own) || isColumn(carrier) || away > carrier.width / 2 + Gap + rounding) return false;
     const PartAxes_s other = likeThere(id, carrier, end);
-    const double flat = std::abs(Dot(own.frame.y, other.frame.y));
+    const Vector_c& x = own.frame.x;
+    const double rise = Dot(x, other.frame.y), run = std::sqrt(1 - rise * rise), crossing = Dot(x, other.frame.z);
+    const bool rises = std::abs(rise) > level && std::abs(crossing) > leastCrossing;
+    if (std::abs(rise) > steepest) return false;
+    const double flat = std::abs(Dot(own.frame.y, rises ? (other.frame.y - x * rise) / run : other.frame.y));
     const double slack = flat > 0.999 ? 0 : own.width / 2 * std::sqrt(1 - flat * flat);
-    if (flat < mostAskew || (slack > 0 && std::abs(Dot(own.frame.x, other.frame.y)) > 0.01)) return false;
-    const Vector_c p = end - other.frame.start;
-    const double along = Dot(p, other.frame.x), gap = std::abs(Dot(p, other.frame.y)) - (own.height + other.height) / 2;
+    if (flat < mostAskew || (slack > 0 && std::abs(rise) > 0.01)) return false;
+    Vector_c p = end - other.frame.start;
+    if (rises) {  // it is measured where the axes cross
+        p = p - x * (Dot(p, other.frame.z) / crossing);
+        const double overFlange = other.width / 2 * std::abs(rise) / run;
+        mostSunk += overFlange;
+        mostGap += overFlange + (std::abs(rise) > 0.01 ? mostUnderTaper : 0);
+    }
+    const double along = Dot(p, other.frame.x), gap = std::abs(Dot(p, other.frame.y)) - (own.height / run + other.height) / 2;
     return gap > -mostSunk - slack && gap < mostGap + slack + liftOf(own) && along > -Gap &&
            along < Distance(other.frame.start, other.frame.end) + Gap;
 }
@@ -538,12 +550,19 @@ int columnAlongside(int id, const PartAxes_s& own, const Vector_c& end) {
     return 0;
 }
 
+bool endsAsBraceAt(int id, const PartAxes_s& bar, const Vector_c& place) {
+    constexpr double flattest = 15 * M_PI / 180;
+    const double near = 2 * Gap + std::max(bar.height, bar.width);
+    return isOfBracing(id) && std::abs(bar.frame.x.z) > std::sin(flattest) && Distance(endNear(bar, place), place) < near;
+}
+
 // The beams on which this one lies between its ends, the columns along which it runs, and where it crosses them.
 std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own) {
     constexpr double told = 10;                                          // so high above: such a purlin is meant to lie there
     const double sunk = std::max(told, std::min(own.height / 2, 60.0));  // so deep, too, as where its rafter has got another profile
     std::vector<std::pair<int, Vector_c>> crossed;
-    if (std::abs(own.frame.x.z) > std::sin(20 * M_PI / 180)) return crossed;  // no purlin
+    const double steepest = std::sin(20 * M_PI / 180);
+    if (std::abs(own.frame.x.z) > steepest) return crossed;  // no purlin
     geometry::Extrema_c around;
     around.Add(own.frame.start);
     around.Add(own.frame.end);
@@ -552,7 +571,8 @@ std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own
         PartAxes_s carrier;
         if (other == id || !isBar(other, carrier)) continue;
         const std::optional<Vector_c> at = CrossingOf(own, carrier, 0), inside = CrossingOf(own, carrier, carrier.width / 2 + Gap);
-        const bool isSeat = inside && isSeated(own, *inside, other, carrier, sunk, told) &&
+        if (at && endsAsBraceAt(other, carrier, *at)) continue;  // whose gusset holds it there
+        const bool isSeat = inside && isSeated(own, *inside, other, carrier, sunk, told, steepest) &&
                             Dot(*inside - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
         const bool endsThere = runsAlongside(own, own.frame.start, other, carrier) || runsAlongside(own, own.frame.end, other, carrier);
         if (isSeat || (at && !endsThere && runsAlongside(own, *at, other, carrier))) crossed.emplace_back(other, *at);

@@ -86,6 +86,17 @@ bool areOnSlope(int group, int part) {
     return !points.empty();
 }
 
+// Of a beam that rises over another one: its flange leans, and gets bevelled washers, too.
+bool areThroughRisingFlange(int group, int part) {
+    constexpr double level = 0.001, steepest = 0.21;
+    PartAxes_s axes;
+    const db_part_s* bar = read<db_part_s>(part);
+    if (!bar || isPlate(*bar) || !PlacePart(*bar, axes)) return false;
+    const double rise =
+        std::abs(geometry::Dot(axes.frame.x, geometry::TransformDirection(BoltSystem(*read<db_bolt_s>(group)).toGlobal, {0, 0, 1})));
+    return rise > level && rise < steepest;
+}
+
 bool areNearEdges(int group) {
     const db_bolt_s& bolts = *read<db_bolt_s>(group);
     if (bolts.slots || bolts.hole <= 0) return false;
@@ -233,7 +244,8 @@ const char* MisfitOf(int component) {
         if (std::any_of(parts.begin() + long(i) + 1, parts.end(), [&](int other) { return overlap(parts[i], other); }))
             return "parts_overlap";
     const auto hasNoRoom = [&](int group) {
-        return std::ranges::any_of(parts, [&](int part) { return overlap(group, part) && !areOnSlope(group, part); });
+        return std::ranges::any_of(
+            parts, [&](int part) { return overlap(group, part) && !areOnSlope(group, part) && !areThroughRisingFlange(group, part); });
     };
     if (std::ranges::any_of(bolts, hasNoRoom)) return "bolts_have_no_room";
     if (std::ranges::any_of(bolts, areNearEdges)) return "bolts_near_edge";

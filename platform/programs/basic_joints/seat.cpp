@@ -11,17 +11,24 @@ using namespace geometry;
 
 namespace {
 
-constexpr double mostAskew = 0.82;  // cosine: what is turned farther lies on no roof
+constexpr double mostAskew = 0.82;       // cosine: what is turned farther lies on no roof
+constexpr double level = 0.001;          // what rises less over the other part lies flat on it; sines
+constexpr double mostBolted = 0.052;     // bolts go through flanges that rise by 3 degrees
+constexpr double steepest = 0.21;        // and through a tapered plate between them up to that
+constexpr double steepestPurlin = 0.35;  // what rises more crosses the other part without lying on it
+constexpr double mostUnderTaper = 30;    // its thickness where it is thinnest
 
 struct Seat_s {
     int beam = 0;
     Section_s section;
     Vector_c end{}, back{};  // of the beam, on its own axis
+    Vector_c way{};          // the same, in the plane of the flange
     Vector_c up{};           // from the flange of the main part to the beam
     Vector_c face{};         // on that flange, where the two axes cross
     double flange = 0;       // its width
     double gap = 0;          // between the two
     double lift = 0;         // as much of it as comes from turning the beam about its axis
+    double rise = 0;         // of the beam over the other part, for each millimetre along that way back
     bool isClosed = false;   // one of the two is a tube, in which nobody gets at nuts
 };
 
@@ -64,20 +71,33 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, do
     const Vector_c &end = line[atStart ? 0 : 1], back = Normalised(line[atStart ? 1 : 0] - end);
     const Section_s own = shop.SectionAt(beam, end, back);
     Seat_s seat{beam, own, end, back};
+    // Where the axes cross: a beam that rises over the other one is farther from it at its end.
+    const Vector_c side = Cross(along, below.up), across = Dot(seat.back, side) < 0 ? -side : side;
+    const Vector_c crossing = seat.end - seat.back * (Dot(off(seat.end), across) / Dot(seat.back, across));
     const Vector_c place = carrier[0] + along * Dot(seat.end - carrier[0], along);
-    const Flange_s flange = flangeAt(shop, place, along, Dot(off(seat.end), below.up) > 0 ? below.up : -below.up, below.height / 2);
-    const double flat = std::abs(Dot(own.up, flange.outwards)), slack = flat > 0.999 ? 0 : own.width / 2 * std::sqrt(1 - flat * flat);
-    const double gap = Dot(seat.end - flange.at, flange.outwards) - own.height / 2;
-    const bool isAlong = std::abs(Dot(seat.back, flange.outwards)) < 0.01;
-    if (!isAlong || flat < mostAskew || std::abs(Dot(seat.back, along)) > 0.7) return {};
-    const double lift = liftOf(shop, own, back);
-    if (gap < -mostSunk - slack || gap > mostGap + slack + lift) return {};
+    const Flange_s flange = flangeAt(shop, place, along, Dot(off(crossing), below.up) > 0 ? below.up : -below.up, below.height / 2);
+    const double rise = Dot(seat.back, flange.outwards), run = std::sqrt(1 - rise * rise);
+    const bool rises = shop.HasNewValues(TaperedPlates) && std::abs(rise) > level;
+    if (std::abs(rise) > (rises ? steepestPurlin : 0.01)) return {};
+    const Vector_c over = rises ? (flange.outwards - seat.back * rise) / run : flange.outwards;
+    const double flat = std::abs(Dot(own.up, over)), slack = flat > 0.999 ? 0 : own.width / 2 * std::sqrt(1 - flat * flat);
+    const double gap = Dot((rises ? crossing : seat.end) - flange.at, flange.outwards) - own.height / 2 / (rises ? run : 1);
+    if (flat < mostAskew || std::abs(Dot(seat.back, along)) > 0.7) return {};
+    const double lift = liftOf(shop, own, back), overFlange = rises ? below.width / 2 * std::abs(rise) / run : 0,
+                 taper = rises && std::abs(rise) > mostBolted ? mostUnderTaper : 0;
+    if (gap < -mostSunk - slack - overFlange || gap > mostGap + slack + lift + overFlange + taper) return {};
+    if (std::abs(rise) > steepest) {
+        const double toEnds = std::min(Distance(crossing, line[0]), Distance(crossing, line[1]));
+        if (toEnds < below.width || Dot(crossing - line[0], crossing - line[1]) > 0) return {};  // it ends at the other part
+        throw Refused_s{"rises_too_steeply"};
+    }
     if (flat <= 0.999) throw Refused_s{"lies_askew", DegreesTo(flange.outwards, own.up, Normalised(line[1] - line[0]))};
     seat.up = flange.outwards;
     seat.gap = gap;
     seat.lift = std::min(gap, lift);
-    const Vector_c across = Normalised(seat.back - along * Dot(seat.back, along));
-    seat.face = seat.end - seat.back * (Dot(off(seat.end), across) / Dot(seat.back, across)) - seat.up * (own.height / 2);
+    seat.rise = rises ? rise / run : 0;
+    seat.way = rises ? (seat.back - flange.outwards * rise) / run : seat.back;
+    seat.face = crossing - seat.up * (own.height / 2 / (rises ? run : 1));
     seat.flange = below.width;
     const Vector_c inMain = seat.face - seat.up * (below.height / 2) + across * (below.width / 4), aside = Cross(seat.back, seat.up),
                    inBeam = (line[0] + line[1]) / 2 + aside * (own.width / 4);
@@ -161,7 +181,7 @@ bool areClearOfRoots(Workshop_c& shop, const Seat_s& seat, const Plate_s& field,
 void takeSecondBolt(Workshop_c& shop, const Seat_s& seat, double from, double to, Plate_s& field, BoltSpan_s& span) {
     constexpr double leastPitch = 2.5, uneven = 0.5;
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
-    const auto flangeAt = [&](double out) { return thicknessAt(shop, main, seat.face + seat.back * out, seat.up); };
+    const auto flangeAt = [&](double out) { return thicknessAt(shop, main, seat.face + seat.way * out, seat.up); };
     const double size = shop.BoltSize(span.size), step = shop.Usual(5, 0.25), washer = 0.95 * size + 2,
                  last = std::floor((to - shop.EdgeOf(size)) / step) * step, flat = flangeAt(last);
     double first = std::ceil(std::max(1.5 * size, from + shop.EdgeOf(size)) / step) * step;
@@ -169,26 +189,53 @@ void takeSecondBolt(Workshop_c& shop, const Seat_s& seat, double from, double to
     if (last - first < leastPitch * size) return;
     span.rows = 2;
     span.height = last - first;
-    field.centre = seat.face + seat.back * ((first + last) / 2);
+    field.centre = seat.face + seat.way * ((first + last) / 2);
     field.height = last - first + 4 * size;
 }
 
+// Between a beam that rises over the main part and the flange of that. Bolts alone draw them together where it rises a little.
+std::optional<int> taperedPlate(Workshop_c& shop, const Seat_s& seat, double from, double to) {
+    constexpr double touching = 0.5;
+    if (seat.rise == 0) return {};
+    const auto [lowest, highest] = std::minmax({seat.gap + from * seat.rise, seat.gap + to * seat.rise});
+    if (std::abs(seat.rise) <= mostBolted) {
+        if (lowest < -touching) shop.system.Warn("reaches_into_edge", shop.Told(-lowest));
+        return {};
+    }
+    const double least = shop.Usual(5, 0.25), thickness = std::ceil(highest / least - 0.01) * least;
+    if (lowest < least - touching) throw Refused_s{"no_room_for_taper", shop.Told(std::ceil(least - lowest))};
+    const double half = seat.section.width / 2;
+    const Vector_c onFlange = seat.face - seat.up * seat.gap, aside = Cross(seat.up, seat.way);
+    const int plate = shop.MakeGusset({onFlange + seat.up * (thickness / 2),
+                                       seat.way,
+                                       aside,
+                                       {{from, -half, 0}, {to, -half, 0}, {to, half, 0}, {from, half, 0}},
+                                       thickness,
+                                       seat.isClosed ? seat.beam : 0},
+                                      "TAPERED PLATE");
+    shop.CutAt(plate, seat.face, -SquareTo(seat.back, seat.up));
+    return plate;
+}
+
 void makeSeat(Workshop_c& shop, const Seat_s& seat) {
+    const Section_s& section = seat.section;
     if (seat.isClosed) {
-        shop.WeldAround(seat.beam, false);
+        const double end = std::max(Dot(seat.end - seat.face, seat.way), -seat.flange / 2);
+        const std::optional<int> taper = taperedPlate(shop, seat, end, seat.flange / 2);
+        shop.WeldAround(taper.value_or(seat.beam), false);
         return;
     }
-    const Section_s& section = seat.section;
     const bool byTable = shop.HasNewValues(ByTheTradesGauges);
     const double step = shop.Usual(5, 0.25);
     const auto gauge = [&](double flange) { return byTable ? shop.FlangeGauge(flange) : std::round(flange * 0.55 / step) * step; };
-    const double end = Dot(seat.end - seat.face, seat.back), pastFlange = shop.HasNewValues(RoofsByTheTrade) ? 1 : shop.Usual(150, 6);
+    const double end = Dot(seat.end - seat.face, seat.way), pastFlange = shop.HasNewValues(RoofsByTheTrade) ? 1 : shop.Usual(150, 6);
     double from = -seat.flange / 2, to = seat.flange / 2;  // the flange that lies under the beam, from where the axes cross
     const bool hangsOnBothSides =
         shop.HasNewValues(WithinWhatHolds) && Dot(seat.up, shop.Upwards()) < -0.5 && end < -seat.flange / 2;  // of the web
     if (end > -seat.flange / 2 - pastFlange && !hangsOnBothSides && isStiffened(shop, seat)) {
-        Plate_s plate = shop.AsOrdered({seat.beam, seat.end, seat.back, seat.up, shop.Usual(10, 0.375), section.width, section.height});
-        plate.centre += seat.up * ((plate.height - section.height) / 2);  // a higher one stands above the beam, not in the flange
+        const Vector_c over = SquareTo(seat.back, seat.up);
+        Plate_s plate = shop.AsOrdered({seat.beam, seat.end, seat.back, over, shop.Usual(10, 0.375), section.width, section.height});
+        plate.centre += over * ((plate.height - section.height) / 2);  // a higher one stands above the beam, not in the flange
         shop.MakePlate(plate, "END PLATE");
         from = std::max(from, end + plate.thickness);
     }
@@ -202,8 +249,7 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     // One gauge for each flange: rafters are equal whether purlins end on them or pass.
     if (const double row = gauge(seat.flange) / 2; !isOnBothSides && shop.HasNewValues(OneGauge) && std::abs(row - middle) <= step)
         middle = row;
-    Plate_s field{seat.beam,     seat.face + seat.back * middle,          seat.up, seat.back, 0,
-                  section.width, 2 * std::min(middle - from, to - middle)};
+    Plate_s field{seat.beam, seat.face + seat.way * middle, seat.up, seat.way, 0, section.width, 2 * std::min(middle - from, to - middle)};
     BoltSpan_s span{gauge(seat.flange), gauge(section.width), isOnBothSides ? 2 : 1, 2, shop.Usual(16, byTable ? 0.75 : 0.625)};
     double left = section.width - span.width;  // of the flange, on both sides of the bolts
     if (const auto row = besideWebAtEdge(shop, seat, Cross(field.normal, field.up))) {
@@ -219,7 +265,24 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
             (shop.EdgeOf(span.size) > edge + 0.5 || (isNew && !areClearOfRoots(shop, seat, field, span))))
             span.size = smaller;
     if (isNew && !isOnBothSides && span.columns == 1 && !shop.HasOrderedRows()) takeSecondBolt(shop, seat, from, to, field, span);
-    shop.MakeBolts(field, span, {shop.order.joint.Get(component::qz_joint_t::main), seat.beam}, shop.UsualBolts());
+    std::vector<int> parts{shop.order.joint.Get(component::qz_joint_t::main), seat.beam};
+    if (const std::optional<int> taper = taperedPlate(shop, seat, from, to)) parts.insert(parts.begin() + 1, *taper);
+    if (seat.rise != 0) field.centre -= seat.up * seat.gap;
+    shop.MakeBolts(field, span, parts, shop.UsualBolts());
+}
+
+// Two purlins that meet over a beam at an angle stand in each other at their inner edges: they are sawn off square before that.
+void partFromEachOther(Workshop_c& shop, std::vector<Seat_s>& seats) {
+    constexpr double inLine = -0.9999, sharpest = 0.5;  // cosines
+    if (seats.size() != 2 || !shop.HasNewValues(TaperedPlates)) return;
+    const double turn = Dot(seats[0].back, seats[1].back);
+    if (turn < inLine || turn > sharpest || !shop.system.Clash(seats[0].beam, seats[1].beam)) return;
+    const double half = std::max(seats[0].section.width, seats[1].section.width) / 2, step = shop.Usual(1, 1.0 / 16),
+                 meeting = half * std::sqrt((1 + turn) / (1 - turn));
+    for (Seat_s& seat : seats) {
+        seat.end = seat.end + seat.back * (std::ceil(meeting / step) * step);
+        shop.EndAt(seat.beam, seat.end, seat.back);
+    }
 }
 
 }  // namespace
@@ -231,12 +294,16 @@ bool MakeSeats(Workshop_c& shop) {
         if (const auto seat = seatOf(shop, joint.Get(joint.secondaries[i]))) seats.push_back(*seat);
     if (seats.empty()) return false;
     if (std::ssize(seats) != joint.Get(joint.count)) throw Refused_s();
+    partFromEachOther(shop, seats);
     for (const Seat_s& seat : seats) makeSeat(shop, seat);
     constexpr double seen = 1;
     const Seat_s& lifted = *std::ranges::max_element(seats, {}, &Seat_s::lift);
     if (lifted.lift > seen) shop.system.Warn("lies_above", shop.Told(lifted.gap));
     constexpr double mostUnderWeld = 2;  // bolts draw the parts together
-    const auto gapOfWeld = [](const Seat_s& seat) { return seat.isClosed && seat.lift <= seen ? seat.gap : 0; };
+    const auto gapOfWeld = [](const Seat_s& seat) {
+        const double rise = std::abs(seat.rise);
+        return seat.isClosed && seat.lift <= seen && rise <= mostBolted ? seat.gap - rise * seat.flange / 2 : 0;
+    };
     if (const double gap = std::ranges::max(seats | std::views::transform(gapOfWeld)); gap > mostUnderWeld)
         shop.system.Warn("lies_too_far", shop.Told(gap));
     return true;

@@ -95,6 +95,7 @@ enum Usual_e {                  // values of our own that older connections don'
     OneGauge = 17,              // of a flange, whether purlins end on it or pass
     EqualAnywhere = 18,         // plates don't depend on the noise of the coordinates where they stand
     PlatesUnderPosts = 19,      // of open sections that stand on a square tube, or carry one
+    TaperedPlates = 20,         // between beams that rise over each other
 };
 
 class Workshop_c {

@@ -16,6 +16,7 @@
 #include "corpa/model/kept_marks.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/seams.h"
+#include "corpa/objects/vents.h"
 #include "corpa/records/connectors.h"
 #include "corpa/store/store.h"
 #include "dialogs/model/model_server.h"
@@ -105,6 +106,12 @@ std::vector<std::string> marksOfLooseBolts() {
     return {marks.begin(), marks.end()};
 }
 
+std::vector<std::string> marksOfClosedTubes() {
+    std::set<std::string> marks;
+    for (const int id : model::objects::ClosedTubesToGalvanise()) marks.insert(drawings::Drawings_i::Get()->GetPositionText(id, 1));
+    return {marks.begin(), marks.end()};
+}
+
 void tellFinished() {
     const struct {
         const char *inLog, *id;
@@ -112,7 +119,8 @@ void tellFinished() {
     } news[] = {{"Called differently now", "other_marks", model::GetOtherMarks()},
                 {"Changed under marks that they keep", "kept_marks", model::GetKeptMarks()},
                 {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseWelds()},
-                {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLooseBolts()}};
+                {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLooseBolts()},
+                {"To be galvanised, but closed tubes without vent holes", "closed_tubes", marksOfClosedTubes()}};
     std::string text;
     for (const auto& [inLog, id, marks] : news) {
         logMarks(inLog, marks);

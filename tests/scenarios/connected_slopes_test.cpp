@@ -1,0 +1,67 @@
+// Beams that rise over others, and what meets askew.
+
+#include <cmath>
+
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "fundora/text.h"
+#include "scenarios/connected_steel.h"
+
+using model::store::Db;
+
+namespace {
+
+class ConnectedSlopes : public ConnectedSteel {
+protected:
+    ConnectedSlopes() { LieInTheMiddle(); }
+};
+
+}  // namespace
+
+TEST_F(ConnectedSlopes, ABeamThatRisesOverAnotherOneIsBoltedToItWithATaperedPlateWhereThatIsNeeded) {
+    const struct {
+        double rise, above;  // over 3 m, and what it lies higher than on a level flange
+        size_t bolts, plates;
+        const char* told;
+    } cases[] = {{30, 0, 1, 0, "It rises over the other part, and reaches 1.5 mm into"},
+                 {30, 2, 1, 0, ""},
+                 {475, 0, 0, 0, "It rises over the other part: move it 29 mm away from that"},
+                 {475, 29, 1, 1, ""},
+                 {900, 40, 0, 0, "It rises too steeply"}};
+    for (const auto& [rise, above, bolts, plates, told] : cases) {
+        system.NewModel(tools::FormatText("rise %g %g", rise, above));
+        LieInTheMiddle();
+        Beams("CARRIER", "HEA300", "3000,0,3000 3000,3000,3000");
+        const double middle = 3145 + 100 * std::hypot(1, rise / 3000) + above;
+        Beams("BEAM", "IPE200", tools::FormatText("0,1500,%.4f 6000,1500,%.4f", middle - rise, middle + rise));
+        Play("action SelectAll\naction AutoConnection");
+        vgRunScriptLine("push diaAutoConnection connect", nullptr);  // false where something can't be made
+        Play("push diaAutoConnection close");
+        ASSERT_EQ(Db().Count(DB_JOINT), 1u) << rise;
+        const std::string reason = model::objects::ReasonOfStatus(Db().Ids(DB_JOINT)[0]);
+        EXPECT_EQ(reason.substr(0, std::string(told).size()), told) << rise << " " << above;
+        EXPECT_EQ(reason.empty(), !*told) << reason;
+        EXPECT_EQ(Db().Count(DB_SCREW), bolts) << rise << " " << above;
+        EXPECT_EQ(Db().Count(DB_PART), 2 + plates) << rise << " " << above;
+        if (reason.empty()) {
+            EXPECT_EQ(Clashes(), "") << rise;
+        }
+    }
+}
+
+TEST_F(ConnectedSlopes, PurlinsThatMeetAtAnAngleOverAGirderAreSawnOffThere) {
+    Beams("GIRDER", "HEB600", "3000,6000,3000 12000,6000,3000");
+    Beams("PURLIN", "IPE160", "8000,6000,3380 7500,9000,3380 8000,6000,3380 7500,3000,3380");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 1}}));
+    EXPECT_EQ(Db().Count(DB_SCREW), 2u);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedSlopes, NothingLiesOnABraceThatEndsUnderIt) {
+    Columns("HEA240", 0, 2200, "0,0 6000,0");
+    Beams("BEAM", "HEA240", "6000,-2000,2320 6000,3000,2320");
+    Beams("BRACE", "L80*80*8", "0,0,0 6000,0,2200");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}, {141, 1}})) << "two gussets, and the beam on the head of the column";
+}
