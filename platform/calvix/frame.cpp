@@ -460,9 +460,14 @@ private:
         int bar;
         double place;
     };
+    struct Beside_s {  // an end of a beam on the side of a column
+        End_s end;
+        Vector_c at;  // where the beam passes the column's axis
+    };
     struct Meetings_s {
         std::vector<std::array<std::optional<Host_s>, 2>> hosts;  // the nearest one of each end of each bar
-        std::vector<std::pair<End_s, End_s>> joints;              // ends that meet each other
+        std::vector<Beside_s> besides;
+        std::vector<std::pair<End_s, End_s>> joints;  // ends that meet each other
         std::vector<Crossing_s> crossings;
         std::vector<Crossing_s> neighbours;  // stand beside each other, and are joined only when one of them would fall
         std::set<std::pair<int, int>> met;   // of the pairs of parts that are wanted
@@ -567,11 +572,17 @@ private:
         }
 
         const bool isBeyondLimit = model.rigidLinkLimit > 0 && distance > model.rigidLinkLimit;
-        const bool isLinked =
-            join.isLinked || (!join.isMerged && (isBeyondLimit || LieOnEachOther(s, t, onS, onT) || IsOnSideOfColumn(s, t, onS, onT)));
+        const bool isOnSide = !join.isMerged && IsOnSideOfColumn(s, t, onS, onT);
+        const bool isLinked = join.isLinked || isOnSide || (!join.isMerged && (isBeyondLimit || LieOnEachOther(s, t, onS, onT)));
         const int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
         const bool isGap = endS >= 0 && endT >= 0 && HasSupportAt(s, endS) && HasSupportAt(t, endT) && distance > merged;
         if (isGap && join.status != CONNECTION_ALWAYS) return;  // as between two halves of a building
+        if (const bool isBeamFirst = !IsUpright(s); isOnSide && (isBeamFirst ? endS : endT) >= 0) {
+            const Bar_s& beam = isBeamFirst ? s : t;
+            const Vector_c along = geometry::Normalised(beam.b - beam.a), onAxis = isBeamFirst ? t.At(onT) : s.At(onS);
+            found.besides.push_back(
+                {isBeamFirst ? End_s{numberS, endS} : End_s{numberT, endT}, beam.a + along * Dot(onAxis - beam.a, along)});
+        }
         const auto stand = [&](size_t guest, int end, const Host_s& host) {
             std::optional<Host_s>& nearest = found.hosts[guest][static_cast<size_t>(end)];
             if (!nearest || distance < nearest->distance) nearest = host;
@@ -754,6 +765,8 @@ private:
             for (size_t end = 0; end < 2; ++end)
                 if (const std::optional<Host_s>& host = found.hosts[i][end])
                     ends[i][end] = NodeOn(frame.bars[static_cast<size_t>(host->bar)], host->place);
+        for (const auto& [end, at] : found.besides)
+            if (int& node = nodeAt(ends, end); node < 0) node = NodeAt(at, frame.bars[static_cast<size_t>(end.bar)].part);
         for (bool again = true; again;) {  // who meets such an end shares its node
             again = false;
             for (const auto& [one, two] : found.joints) {

@@ -1224,8 +1224,8 @@ TEST_F(Frames, BringTheLoadsOfNeighboursToTheirOwnFeet) {
     EXPECT_NEAR(bent(4) + bent(5), 5000 * 500, 1e4) << "the rail rests on it at both ends";
 }
 
-TEST_F(Frames, KeepTheLeverOfABeamBesideTheirColumns) {  // 10 kN at each end, 300 mm from the axes
-    const int group = Group("Crane", 1004), beam = Beam({0, 300, 3000}, {6000, 300, 3000}, "HEB300");
+TEST_F(Frames, KeepTheLeverOfABeamBesideTheirColumns) {  // 10 kN at each, 300 mm from their axes
+    const int group = Group("Crane", 1004), beam = Beam({-150, 300, 3000}, {6150, 300, 3000}, "HEB300");
     const int columns[] = {Beam({0, 0, 0}, {0, 0, 4000}, "HEB300"), Beam({6000, 0, 0}, {6000, 0, 4000}, "HEB300")};
     ASSERT_TRUE(frame->AddObjects({beam, columns[0], columns[1], Force(group, {3000, 300, 3000}, {0, 0, -20000})}, true));
     for (const int column : columns) Change(column, [](db_analysis_part_s& p) { p.start.kind = 1; });
@@ -1242,6 +1242,9 @@ TEST_F(Frames, KeepTheLeverOfABeamBesideTheirColumns) {  // 10 kN at each end, 3
         for (const NodeResult_s& node : nodes)
             if (node.at.z == 0) {
                 EXPECT_NEAR(node.reaction[3], keepAxis == mayMove ? 0 : 10000 * 300, 1000) << keepAxis;
+                if (keepAxis == asTheModel) {
+                    EXPECT_NEAR(node.reaction[4], 0, 1000) << "its ends stick out";
+                }
             }
         const auto tells = [](const std::string& line) { return line.find("was moved 300 mm aside") != line.npos; };
         EXPECT_EQ(std::ranges::any_of(frame->GetWarnings(), tells), keepAxis == mayMove) << keepAxis;
