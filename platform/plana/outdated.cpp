@@ -486,6 +486,7 @@ int compare(const db_drawing_c_tag& entry, const Digest_s& digest) {
 }  // namespace
 
 std::optional<drCoordinateSystem_s> ownSystem(int object) {
+    const geometry::SystemScope global{geoTransformation_t()};  // whatever plane the user works in
     Vector_c p[3];
     if (!model().Find(object) || !state().modelLibrary->GetCoordinateSystem(mainPartOf(object), p)) return {};
     return pointsOf(systemOf({p[0], p[1], p[2]}));

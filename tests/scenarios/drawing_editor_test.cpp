@@ -1253,7 +1253,11 @@ TEST_F(DrawingEditor, ACloudMayBeginBesideTheViewThatItReachesOver) {
     drGraphic_s cloud;
     ASSERT_TRUE(plana().ReadRecord(plana().GetObjectIds(GR_O_GRAPHIC_OBJECT).front(), cloud));
     ASSERT_EQ(cloud.points.size(), 4u);
-    EXPECT_NEAR(geometry::Distance(cloud.points[2].point, {140, 260, 0}), 0, 2) << "on the sheet";
+    constexpr int sheet = 10;
+    EXPECT_NE(cloud.view, sheet) << "it goes with the view";
+    Vector_c corner = cloud.points[2].point;
+    plana().ConvertPoint(cloud.view, sheet, corner);
+    EXPECT_NEAR(geometry::Distance(corner, {140, 260, 0}), 0, 2);
 }
 
 TEST_F(DrawingEditor, ADimensionLineMayStandAboveTheHeightsThatItTells) {

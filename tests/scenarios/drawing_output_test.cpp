@@ -203,11 +203,33 @@ TEST_F(DrawingOutput, AnAssemblyDoesNotTakeThePlaceOfThePartOfItsMark) {
     };
     EXPECT_EQ(name(assembly, "A [A\\2]"), "A_2");
     all.ReRegisterDrawing(assembly, "A [P\\2]", drawings::KIND_ASSEMBLY);
-    EXPECT_EQ(name(part, "W [P\\2]") + ' ' + name(assembly, "A [P\\2]"), "P_2 P_2_A") << "each written alone";
+    EXPECT_EQ(name(part, "W [P\\2]") + ' ' + name(assembly, "A [P\\2]"), "P_2 P_2_assembly") << "each written alone";
     EXPECT_EQ(name(assembly, "A [P\\2]", "plan.dxf"), "plan.dxf");
     optOptions_c::Get().SetString("QZ_DRAWING_PLOT_FILE_NAME_A", "assembly %s");
     EXPECT_EQ(name(assembly, "A [P\\2]"), "assembly P_2") << "they are told apart already";
     optOptions_c::Get().SetString("QZ_DRAWING_PLOT_FILE_NAME_A", "");
+}
+
+TEST_F(DrawingOutput, ARevisionOfAPartLeavesTheAssemblyOfItsMark) {
+    const std::string folder = db_get_project_directory_name() + "/PlotFiles";
+    const auto print = [] {
+        for (const char* line : {"push Drawing_selection select_all", "action PrintDrawings", "set Plot plot_to_file 1",
+                                 "set Plot add_revision_info_to_filename 1", "push Plot butPrint"})
+            Do(line);
+    };
+    SelectBeam();
+    for (const char* line : {"action PartProperties", "set part_attrib assembly_number_prefix P", "push part_attrib modify",
+                             "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings", "action DrawingList"})
+        Do(line);
+    print();
+    const std::string before = Files(folder);
+    EXPECT_NE(before.find("P_1_assembly.pdf"), std::string::npos) << before;
+    for (const char* line : {"select Drawing_selection dia_draw_select_list 3", "action DrawingRevisions",
+                             "set dia_mod_revh_dialog mod_revh_mark A", "push dia_mod_revh_dialog add", "close dia_mod_revh_dialog"})
+        Do(line);
+    print();
+    Do("set Plot add_revision_info_to_filename 0");
+    EXPECT_EQ(Files(folder), "A_1.pdf %PDF|P_1_A.pdf %PDF|P_1_assembly.pdf %PDF|P_2.pdf %PDF|");
 }
 
 TEST_F(DrawingOutput, WhatIsNoLongerValidMovesBesideTheFolder) {
@@ -303,7 +325,7 @@ TEST_F(DrawingOutput, MarksThatDifferOnlyInCapitalsAreTakenForNoOther) {
     givePrefix("a");  // as the assembly of the columns, A\1, but for the capital
     issue();
     const auto files = [](const std::string& mark) { return mark + ".dxf 999\n|" + mark + ".pdf %PDF|"; };
-    EXPECT_EQ(Files(folder), files("A_1_A") + files("A_2") + files("P_1") + files("a_1"));
+    EXPECT_EQ(Files(folder), files("A_1_assembly") + files("A_2") + files("P_1") + files("a_1"));
     EXPECT_TRUE(fs::exists(former + "/A_1.pdf") && fs::exists(former + "/A_1.dxf"));
 
     for (const char* line : {"action CreateBeam", "keyin 0,3000,0", "keyin 2000,3000,0", "action Interrupt"}) Do(line);
@@ -311,7 +333,7 @@ TEST_F(DrawingOutput, MarksThatDifferOnlyInCapitalsAreTakenForNoOther) {
     selt_select_object(SELT_ADD, productmodel::Structural().ObjectIds(DB_PART).back(), 0, SEL_PART);
     givePrefix("A");
     issue();
-    EXPECT_EQ(Files(folder), files("A_1_A") + files("A_1_W") + files("A_2") + files("A_3") + files("P_1") + files("a_1"));
+    EXPECT_EQ(Files(folder), files("A_1_assembly") + files("A_1_part") + files("A_2") + files("A_3") + files("P_1") + files("a_1"));
     for (const char* line : {"action CreateNCFiles", "set diaNCFilesDialog PartsOption 0", "push diaNCFilesDialog create"}) Do(line);
     EXPECT_EQ(tool_get_files_from_dir(model + "/DSTV_Profiles", "a_1*.nc1").size(), 2u);
 }
@@ -328,7 +350,7 @@ TEST_F(DrawingOutput, MarksThatDifferOnlyInSeparatorsHaveFilesOfTheirOwn) {
     for (const char* line : {"action NumberModified", "action SelectAll", "action CreateSinglePartDrawings", "action DrawingList",
                              "push Drawing_selection select_all", "action PrintDrawings", "set Plot plot_to_file 1", "push Plot butPrint"})
         Do(line);
-    EXPECT_TRUE(fs::exists(folder + "/A_B_1.pdf") && fs::exists(folder + "/A_B_1_W.pdf")) << Files(folder);
+    EXPECT_TRUE(fs::exists(folder + "/A_B_1.pdf") && fs::exists(folder + "/A_B_1_part.pdf")) << Files(folder);
     EXPECT_FALSE(fs::exists(folder + "_old")) << Files(folder + "_old");
 }
 

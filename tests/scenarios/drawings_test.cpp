@@ -498,6 +498,47 @@ TEST_F(Drawings, OfAnchorsHaveThoseOfLeaningColumnsToo) {
     all.CloseBackgroundDrawing();
 }
 
+TEST_F(Drawings, OfAnchorsShowNoPostThatStandsOnABeam) {
+    Play({"action ColumnProperties",
+          "set column_attrib profile HEA160",
+          "set column_attrib top 1000",
+          "push column_attrib apply",
+          "action CreateColumn",
+          "keyin 0,9000",
+          "keyin 6000,9000",
+          "action Interrupt",
+          "action \"Detail 1101\"",
+          "pick \"View_01 window_1\" 0 9000 600",
+          "keyin 0,9000,0",
+          "pick \"View_01 window_1\" 6000 9000 600",
+          "keyin 6000,9000,0",
+          "action Interrupt",
+          "action PartProperties",
+          "set part_attrib profile IPE160",
+          "push part_attrib ok",
+          "action CreateBeam",
+          "keyin 0,9000,420",
+          "keyin 6000,9000,420",
+          "action Interrupt",
+          "set column_attrib profile HEA100",
+          "set column_attrib bottom 420",
+          "set column_attrib top 2600",
+          "push column_attrib ok",
+          "action CreateColumn",
+          "keyin 3000,9000",
+          "action Interrupt",
+          "action SelectAll",
+          "action AutoConnection",
+          "push diaAutoConnection connect",
+          "push diaAutoConnection close"});
+    CreateAnchorPlan();
+    auto& all = *drawings::Drawings_i::Get();
+    ASSERT_TRUE(all.OpenDrawing(gr_get_dialog_drawings().front().id, 3));
+    EXPECT_EQ(all.GetViews().size(), 3u) << "the plan and the bases of both columns";
+    EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), 2u);
+    all.CloseBackgroundDrawing();
+}
+
 TEST_F(Drawings, OfAnchorsTellTheLevelOfEachBaseAndTheirMarksGoWithTheColumns) {
     for (const char* line : {"action ColumnProperties", "set column_attrib profile HEA240", "set column_attrib bottom 0",
                              "set column_attrib top 4500", "push column_attrib apply", "action CreateColumn", "keyin 0,9000",

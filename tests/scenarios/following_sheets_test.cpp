@@ -171,6 +171,47 @@ TEST_F(FollowingSheets, TakeTextsAndCloudsAlongWithBeamsAndOpenings) {
     for (const size_t shape : {0u, 1u}) EXPECT_NEAR(cloudsNow.at(shape), clouds[shape] + 1000, 1) << "cloud, then line";
 }
 
+TEST_F(FollowingSheets, KeepACloudRoundAFootAtTheEdgeOfItsView) {
+    Do({"action ColumnProperties", "set column_attrib top 3600", "push column_attrib ok", "action CreateColumn", "keyin 0,0",
+        "keyin 6000,0", "action Interrupt"});
+    OpenDrawingOf("GRID A");
+    Do({"action DrawCloud", Click({-900, 100, 0}), Click({900, 100, 0}), Click({900, 800, 0}), Click({-900, 800, 0}),
+        Click({0, 0, 0}, " 2"), "action Interrupt"});
+    const auto lowest = [] {  // above the foot, on the sheet
+        drGraphic_s cloud;
+        EXPECT_TRUE(All().ReadRecord(All().GetObjectIds(GR_O_GRAPHIC_OBJECT).at(0), cloud));
+        Vector_c at = cloud.points.at(0).point, foot;
+        drView_s view;
+        EXPECT_TRUE(All().ReadRecord(All().GetViews().at(0), view));
+        constexpr int sheet = 10;
+        All().ConvertPoint(cloud.view, sheet, at);
+        All().ConvertPoint(view.world, sheet, foot);
+        return at.y - foot.y;
+    };
+    const double before = lowest();
+    Do({"action SaveDrawing", "action CloseDrawing", "action SelectAll", "action ColumnProperties", "set column_attrib top 5600",
+        "push column_attrib modify", "push column_attrib cancel"});
+    Update();
+    EXPECT_NEAR(lowest(), before, 0.1);
+}
+
+TEST_F(FollowingSheets, GiveTheEqualBeamOfANewBayNoMarkOfItsOwn) {
+    const auto beams = [](const std::string& x) {
+        for (const std::string y : {"0", "4000"})
+            Do({"run acmd_create_part_by_two_points beam pos#" + x.substr(0, x.find(' ')) + ':' + y + ":3000;" + x.substr(x.find(' ') + 1) +
+                ':' + y + ":3000"});
+    };
+    beams("12000 18000");
+    OpenDrawingOf("GRID 3");
+    Do({"action SaveDrawing", "action CloseDrawing"});
+    beams("6000 12000");
+    Update();
+    std::vector<size_t> others;
+    for (const int id : All().GetObjectIds(GR_O_MARK))
+        if (drMark_s mark; All().ReadRecord(id, mark)) others.push_back(mark.merged.size());
+    EXPECT_EQ(others, (std::vector<size_t>{1, 1})) << "for which each mark stands besides its own";
+}
+
 TEST_F(FollowingSheets, GoOnTellingAllHolesBesideWhatWasMeasuredByHand) {
     Do({"run acmd_create_part_by_two_points beam pos#0:0:0;4000:0:0", "action BoltProperties", "set screw_attrib sp_distx \"140 2500 140\"",
         "set screw_attrib sp_disty 80", "set screw_attrib sp_dx1 500", "push screw_attrib apply", "action CreateBolts",

@@ -87,3 +87,11 @@ TEST_F(GridViews, ShowTheRoofThatCameLaterAndTellWhatLiesBesideThem) {
     EXPECT_EQ(PartsDrawnIn("GRID A"), 4u) << "three columns and the ridge";
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "aren't shown there: GRID A 1.", daf_getstatusbartext("main_frame", "status_text_1"));
 }
+
+TEST_F(GridViews, KeepWhatIsChangedOnThemAndTheirDrawingsShowIt) {
+    Do({"answer \"Objects outside work area\" 1", "action CreateBeam", "keyin 0,0,5600", "keyin 12000,0,5600", "action Interrupt",
+        "activate \"Modelling named views\" dia_named_view_list \"PLAN +0\"", "action ViewProperties", "set dia_view_dialog v1_name Roof",
+        "set dia_view_dialog v1_depth_up 6000", "push dia_view_dialog v1_modify", "push dia_view_dialog v1_cancel",
+        "close \"View_02 window_1\""});
+    EXPECT_EQ(PartsDrawnIn("Roof"), 4u) << "three columns and the beam over them";
+}

@@ -43,8 +43,9 @@ protected:
     }
     static void Open(const char* key) { ASSERT_TRUE(All().OpenDrawing(All().FindDrawing(key), 3)) << key; }
     static drawings::Drawings_i& All() { return *drawings::Drawings_i::Get(); }
-    static bool Tells(double length) {
-        return std::ranges::any_of(All().GetObjectIds(GR_O_DIMENSION), [&](int id) {
+    static bool Tells(double length) { return TimesTold(length) > 0; }
+    static long TimesTold(double length) {
+        return std::ranges::count_if(All().GetObjectIds(GR_O_DIMENSION), [&](int id) {
             drDimension_s d;
             return All().ReadRecord(id, d) && std::abs(drToldLength(d) - length) < 0.5;
         });
@@ -326,4 +327,46 @@ TEST_F(ReadableSheets, ShowTheSlotsOfATubeSquare) {
     Open("W [P\\2]");
     EXPECT_TRUE(Tells(11)) << "their width";
     EXPECT_TRUE(Tells(76.1));
+}
+
+TEST_F(ReadableSheets, TellHowTheBasePlateOfALeaningColumnSits) {
+    for (const char* rotation : {"Front", "Top"})  // the plate is seen from its edge along its reference line, or across it
+        Do({"action PartProperties", "set part_attrib profile HEA200", std::string("set part_attrib rotation ") + rotation,
+            "set part_attrib position_depth Middle", "push part_attrib ok", "action CreateBeam", "keyin 0,600,0", "keyin 0,0,6000",
+            "action Interrupt", "action \"Detail 1101\"", "pick \"View_01 window_1\" 0 300 3000", "keyin 0,600,0", "action Interrupt",
+            "action SelectAll", "action MoveTranslate", "set Move dx 3000", "push Move dia_move_apply", "push Move dia_move_ok"});
+    Do({"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
+    Open("A [A\\1]");
+    EXPECT_TRUE(Tells(301) && Tells(290)) << "between the anchors";
+    EXPECT_TRUE(Tells(201)) << "where the column stands on it";
+    Open("A [A\\2]");
+    EXPECT_TRUE(Tells(291) && Tells(300) && Tells(191));
+}
+
+TEST_F(ReadableSheets, CutAWallBesideItsDoor) {
+    Do({"action ConcretePanelProperties",
+        "set diaConcretePanel profile 2600*250",
+        "push diaConcretePanel ok",
+        "action CreateConcretePanel",
+        "keyin 0,0",
+        "keyin 6000,0",
+        "pick \"View_01 window_1\" 0 0 0 2",
+        "action WorkPlaneByThreePoints",
+        "keyin !0,-125,0",
+        "keyin !1000,-125,0",
+        "keyin !0,-125,1000",
+        "action CutWithPolygon",
+        "pick \"View_01 window_1\" 500 -125 2000",
+        "keyin 2500,0",
+        "keyin 3500,0",
+        "keyin 3500,2135",
+        "keyin 2500,2135",
+        "keyin 2500,0",
+        "action Interrupt",
+        "action NumberModified",
+        "action SelectAll",
+        "action CreateCastUnitDrawings"});
+    Open("C [A\\1]");
+    EXPECT_EQ(TimesTold(2600), 2) << "in the front view and in the section";
+    EXPECT_EQ(TimesTold(465), 1) << "the lintel";
 }

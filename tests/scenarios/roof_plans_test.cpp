@@ -13,6 +13,7 @@
 #include "corpa/records/part.h"
 #include "fenestra/frames.h"
 #include "plana/classes/view.h"
+#include "plana/dimension_line.h"
 #include "plana/drawings.h"
 #include "plana/making/room.h"
 #include "plana/presentation.h"
@@ -175,4 +176,22 @@ TEST_F(RoofPlans, OfAnchorsSignTheBasesThatHaveChanged) {
         "action UpdateDrawing"});
     ASSERT_TRUE(All().OpenDrawing(All().FindDrawing("G   [1]"), 3));
     EXPECT_GT(signs(), 0u) << "the anchors stand farther apart";
+}
+
+TEST_F(RoofPlans, AndElevationsTellHowHighARoofIsByTheEndsOfItsRafter) {
+    SetGrid("0 6000", "0 10000", "0 5000", "+0 +5000");
+    Use("RAFTER", "IPE400", "Behind");
+    Beam("0:0:5000", "0:10000:5800");
+    Use("PURLIN", "IPE140", "Front");
+    for (const int y : {1000, 3000, 5000, 7000, 9000}) {
+        const std::string place = std::to_string(y) + ':' + std::to_string(5000 + y * 8 / 100);
+        Beam("0:" + place, "6000:" + place);
+    }
+    OpenDrawingOf("GRID 1");
+    std::multiset<long> heights, places;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+        if (drDimension_s d; All().ReadRecord(id, d))
+            (std::abs(d.direction.x) > 0.5 ? heights : places).insert(std::lround(drToldLength(d)));
+    EXPECT_EQ(heights, (std::multiset<long>{800})) << "and that of no purlin";
+    EXPECT_EQ(places.count(2000), 4u) << "between the purlins";
 }

@@ -282,6 +282,10 @@ TEST_F(WorkshopDrawing, TellsHowPiecesAreDrilledBevelledAndBent) {
           "keyin !2000,0,0", "keyin !2000,100,30", "keyin !1900,0,50", "action Interrupt",
           "run acmd_create_fitting \"\" obj#$ pos#2000:0:0;2000:100:30"},
          {"24.64°", "7.84°"}},
+        {{"action PartProperties", "set part_attrib profile HI450-200-8-12*200", "set part_attrib rotation Top", "push part_attrib ok",
+          "run acmd_create_part_by_two_points beam pos#0:0:0;3000:0:0", "action BoltProperties", "set screw_attrib sp_disty 60",
+          "set screw_attrib sp_perflen 100", "push screw_attrib ok", "run acmd_create_bolt \"\" obj#$ pos#1000:0:183.33;1500:0:162.5"},
+         {"4 Ø22", "200"}},  // square to a flange that slopes; and the small end, whatever plane somebody works in
     };
     const auto newest = [] {
         const Ids_t parts = model::store::Db().Ids(DB_PART);

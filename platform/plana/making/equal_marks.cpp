@@ -122,6 +122,19 @@ std::set<int> EqualMarks_c::Merge() const {
     return merged;
 }
 
+std::set<int> EqualMarks_c::MergeNew(const std::vector<int>& made, const std::set<int>& free) const {
+    const auto isOld = [&made](const drSelected_s& mark) { return std::ranges::count(made, mark.id) == 0; };
+    EqualMarks_c some;
+    some.lines = lines;
+    for (const Group_s& group : groups) {
+        drSelection_t& marks = some.groups.emplace_back(group).marks;
+        const auto firstNew = std::ranges::stable_partition(marks, isOld).begin();
+        if (firstNew - marks.begin() > 1) marks.erase(marks.begin() + 1, firstNew);
+        if (marks.size() > 1 && isOld(marks.front()) && free.contains(marks.front().id)) std::ranges::rotate(marks, marks.begin() + 1);
+    }
+    return some.Merge();
+}
+
 void leadToMarked(int id) {
     drMark_s mark;
     const drView_s* view = all().ReadRecord(id, mark) ? state().current->View(mark.view) : nullptr;

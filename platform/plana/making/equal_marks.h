@@ -22,6 +22,8 @@ public:
     static bool AreMerged(const drMarkSet_s&, int kind);  // the settings want it
     void Add(int mark, const drMarkSet_s&);
     std::set<int> Merge() const;  // answers the marks that stand for others now; they don't look for another place
+    // The same; of marks that were there already none becomes one with another. New ones take the place of `free` ones.
+    std::set<int> MergeNew(const std::vector<int>& made, const std::set<int>& free) const;
 
 private:
     struct Place_s {

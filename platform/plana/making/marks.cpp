@@ -1271,9 +1271,14 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
 
     EqualMarks_c equal;
     constexpr int ofParts = 0;
-    for (const int id : all().GetObjectIds(GR_O_MARK, view.world))  // rows that are marked already
-        if (const auto* mark = store.Get<drMark_s>(id); mark && mark->kind == ofParts && !mark->merged.empty())
+    std::set<int> single = view.part_id ? std::set<int>() : freeMarks(view);
+    std::map<int, std::vector<Rect_s>> places;                      // of those
+    for (const int id : all().GetObjectIds(GR_O_MARK, view.world))  // new ones join them
+        if (const auto* mark = store.Get<drMark_s>(id); mark && mark->kind == ofParts && (!mark->merged.empty() || !view.part_id)) {
             equal.Add(id, mark->set.value);
+            if (!mark->merged.empty()) single.erase(id);
+            if (single.contains(id)) places[id] = textsOf(id);
+        }
     std::vector<int> made;
     const auto make = [&](int part, const drMarkSet_s& set, int kind, int bolts) {
         const int mark = insertMark(view, part, set, kind, bolts);
@@ -1316,7 +1321,10 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (isWanted(part.model, set) && !isToldInFront(part.model))
             make(id, set, isNeighbour(part) && part.kind == GR_K_PART ? 3 : kind, 0);
     }
-    const std::set<int> merged = equal.Merge();
+    const std::set<int> merged = equal.MergeNew(made, single);
+    for (const auto& [mark, texts] : places)
+        for (const Rect_s& place : store.Find(mark) ? std::vector<Rect_s>() : texts)
+            std::erase_if(taken.texts, [own = place.Grown(0.1)](const Rect_s& text) { return own.Holds(text); });
     for (const int mark : merged)
         if (!std::ranges::count(made, mark)) leadToMarked(mark);  // to the new ones, too
     for (size_t i = 0; i < made.size() && !isMakingCancelled(); ++i) {

@@ -327,7 +327,49 @@ struct Wanted_s {  // in a chain; those of earlier releases have not all of it
     bool freeEnds = false, stairs = false;
     bool levels = false;    // of floors and of the tops of beams; and precast footings by their faces
     bool formwork = false;  // of walls and floors in sections; and where strip footings end
+    bool slopes = false;    // by their ends, not by what lies on them
 };
+
+// Rafters, chords and stringers, with the purlins or steps that the view shows from their end. These lie along the slope, and a level line
+// has no room for the height of each.
+struct Slope_s {
+    int part = 0;
+    std::set<int> carried;
+};
+std::vector<Slope_s> slopesIn(const drView_s& view, const std::vector<int>& parts) {
+    constexpr size_t fewest = 3;
+    constexpr double level = 1, steepest = 1.75, cleat = 150;
+    struct Line_s {
+        int part;
+        Vector_c a, b;
+        geometry::Extrema_c box;
+    };
+    std::vector<Line_s> seenFromEnd, leaning;
+    for (const int id : isFromSide(view) ? parts : std::vector<int>()) {
+        const auto start = featureAt(id, WORK_START, view), end = featureAt(id, WORK_END, view);
+        geometry::Extrema_c box;
+        if (!start || !end || !extentIn(view, id, box)) continue;
+        const Vector_c way = *end - *start;
+        const double run = std::abs(way.x), rise = std::abs(way.y);
+        if (std::max(run, rise) < level) seenFromEnd.push_back({id, *start, *end, box});
+        if (rise > level && rise < steepest * run) leaning.push_back({id, *start, *end, box});
+    }
+    std::vector<Slope_s> slopes;
+    for (const Line_s& line : leaning) {
+        Slope_s slope{line.part, {}};
+        const Vector_c along = geometry::Normalised(line.b - line.a);
+        const double length = geometry::Distance(line.a, line.b),
+                     depth = (line.box.max.y - line.box.min.y - std::abs(line.b.y - line.a.y)) / std::abs(along.x);
+        for (const Line_s& other : seenFromEnd) {
+            const Vector_c to = (other.box.min + other.box.max) / 2 - line.a, size = other.box.max - other.box.min;
+            const double place = Dot(to, along), away = std::abs(geometry::Cross(along, {to.x, to.y, 0}).z);
+            if (place > -cleat && place < length + cleat && away < depth + std::max(size.x, size.y) / 2 + cleat)
+                slope.carried.insert(other.part);
+        }
+        if (slope.carried.size() >= fewest) slopes.push_back(slope);
+    }
+    return slopes;
+}
 
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
 std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up,
@@ -335,8 +377,14 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
     std::vector<Feature_s> places, grid;
     addGridPoints(grid, view, axis);
     const bool hasLevels = wanted.levels && axis == Y;
+    std::set<int> onSlopes;
+    for (const Slope_s& slope : wanted.slopes&& axis == Y ? slopesIn(view, parts) : std::vector<Slope_s>()) {
+        onSlopes.insert(slope.carried.begin(), slope.carried.end());
+        for (const int word : {WORK_START, WORK_END})
+            if (const auto end = featureAt(slope.part, word, view)) places.push_back({slope.part, word, *end});
+    }
     for (const int part : parts) {
-        if (!wanted.partialParts && !isWhole(view, part)) continue;
+        if (onSlopes.contains(part) || (!wanted.partialParts && !isWhole(view, part))) continue;
         if (hasLevels) addFaces(places, view, part, grid, up, wanted.formwork && isCastInPlace(part));
         const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
         if (!start || !end) continue;
@@ -522,7 +570,7 @@ std::vector<int> numbersOf(const std::string& list) {
 
 bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }  // since they were written
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
-constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w';
+constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r';
 
 bool isAmong(const std::string& places, const Feature_s& f, Axis_t axis) {
     return (',' + places.substr(hasGridMoved(places))).find(',' + std::to_string(std::lround(f.point.*axis)) + ',') != std::string::npos;
@@ -638,10 +686,11 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                        hasEnds = !wasThere || last.find(withEnds) != std::string::npos,
                        hasStairs = !wasThere || last.find(ofStairs) != std::string::npos,
                        hasLevels = !wasThere || last.find(withLevels) != std::string::npos,
-                       hasFormwork = !wasThere || last.find(ofFormwork) != std::string::npos;
+                       hasFormwork = !wasThere || last.find(ofFormwork) != std::string::npos,
+                       hasSlopes = !wasThere || last.find(ofSlopes) != std::string::npos;
             const Faces_e faces = !hasFaces ? NO_FACES : wasThere && hasToldFaces(last, view, parts, axis, up) ? ALL_FACES : READABLE_FACES;
-            std::vector<Feature_s> points =
-                placesOf(view, parts, axis, up, {settings.DimPartialParts != 0, faces, hasEnds, hasStairs, hasLevels, hasFormwork});
+            std::vector<Feature_s> points = placesOf(
+                view, parts, axis, up, {settings.DimPartialParts != 0, faces, hasEnds, hasStairs, hasLevels, hasFormwork, hasSlopes});
             if (hasStairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
             if (hasLevels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
             if (hasOpenings) std::ranges::copy(edgesOfSlabs(view, parts, axis, up), std::back_inserter(points));
@@ -659,6 +708,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (hasStairs) places += ofStairs;
             if (hasLevels) places += withLevels;
             if (hasFormwork) places += ofFormwork;
+            if (hasSlopes) places += ofSlopes;
             std::vector<int> old = numbersOf(sets);
             std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
             const bool hadChains = wasThere && sets != "0";  // else the grid told all, or an earlier rule
@@ -780,6 +830,15 @@ bool standsOnFoot(int part, const db_bolt_s& bolts, const Vector_c& at) {
            });
 }
 
+bool standsOnSteel(int column, const db_bolt_s& bolts) {  // as a post on a beam: nobody casts its bolts in. Loose plates are no steelwork
+    model::Model_i* library = state().modelLibrary;
+    const int own = library->GetAssemblyOf(column);
+    return std::ranges::any_of(bolts.parts, [&](int held) {
+        const int assembly = library->GetAssemblyOf(held), main = library->GetMainPart(assembly);
+        return assembly != own && main && !library->IsConcrete(main) && !library->IsPlate(main) && !library->IsContourPlate(main);
+    });
+}
+
 std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
     model::Model_i* library = state().modelLibrary;
     const NamedFilter_c columns("QZ_ANCHOR_BOLT_PLAN_COLUMN_FILTER"), anchors("QZ_ANCHOR_BOLT_PLAN_BOLT_FILTER");
@@ -794,7 +853,9 @@ std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
         for (const int part : bolts->parts) {
             const int main = library->GetMainPart(library->GetAssemblyOf(part));
             if (!main || !(areUpright || areAlong(axis, main))) continue;
-            if (!columns.Takes(main, standsUp(main) || standsOnFoot(main, *bolts, geometry::ToGlobal(places.front().at)))) continue;
+            if (!columns.Takes(main, (standsUp(main) && !standsOnSteel(main, *bolts)) ||
+                                         standsOnFoot(main, *bolts, geometry::ToGlobal(places.front().at))))
+                continue;
             Base_s& base = bases[main];
             base.column = main;
             if (!std::ranges::count(base.bolts, id)) base.bolts.push_back(id);

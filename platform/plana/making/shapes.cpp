@@ -1054,6 +1054,23 @@ std::string sinkText(int bolts, const std::vector<int>& parts, const drCoordinat
     return {};
 }
 
+// Of the face through which a bolt enters the part, at any length of the bolt; nothing beside the part
+std::optional<Vector_c> faceAt(int part, const model::BoltPlace_s& bolt) {
+    const Vector_c way = geometry::Normalised(bolt.axis),
+                   aside = geometry::Normalised(geometry::Cross(way, std::abs(way.x) < 0.7 ? Vector_c{1, 0, 0} : Vector_c{0, 1, 0}));
+    constexpr double far = 1e4, beside = 0.5;
+    const auto nearest = [&](const Vector_c& shift) -> std::optional<Vector_c> {
+        const Vector_c at = bolt.at + shift;
+        std::vector<Vector_c> crossings;
+        solids::IntersectLine(plainSolid(part), at - way * far, at + way * far, crossings);
+        const auto found = std::ranges::min_element(crossings, {}, [&](const Vector_c& p) { return geometry::Distance(p, at); });
+        return found == crossings.end() ? std::nullopt : std::optional(*found);
+    };
+    const auto a = nearest({}), b = nearest(aside * beside), c = nearest(geometry::Cross(way, aside) * beside);
+    if (!a || !b || !c) return {};
+    return geometry::Normalised(geometry::Cross(*b - *a, *c - *a));
+}
+
 // Nobody expects a drill that doesn't stand square on a straight bar or plate.
 std::string slantText(const db_bolt_s& record, int bolts, const std::vector<int>& parts) {
     const geometry::SystemScope global{geoTransformation_t()};
@@ -1064,11 +1081,13 @@ std::string slantText(const db_bolt_s& record, int bolts, const std::vector<int>
         if (places.empty() || !shape || !shape->contour.empty() || !std::ranges::count(record.parts, part) ||
             !state().modelLibrary->GetCoordinateSystem(part, p))
             continue;
-        const double along = std::abs(geometry::Dot(geometry::Normalised(places.front().axis), geometry::Normalised(p[1] - p[0])));
-        constexpr double oneDegree = 0.0175;
-        if (along > oneDegree && along < 0.9)
-            return ", " + callbacks().GetLabelString("albl_drilled_at") +
-                   tools::FormatText(" %.1f°", std::acos(along) * 180 / std::numbers::pi);
+        const Vector_c way = geometry::Normalised(places.front().axis), axis = geometry::Normalised(p[1] - p[0]);
+        const double along = geometry::Dot(way, axis);
+        if (std::abs(along) >= 0.9) continue;
+        const std::optional<Vector_c> face = faceAt(part, places.front());  // of a tapered beam, it leans against the axis
+        const double lean = face ? geometry::Dot(*face, axis) * (geometry::Dot(*face, way) < 0 ? -1 : 1) : 0;
+        const double slant = std::abs(std::asin(along) - std::asin(lean)) * 180 / std::numbers::pi;
+        if (slant > 1) return ", " + callbacks().GetLabelString("albl_drilled_at") + tools::FormatText(" %.1f°", 90 - slant);
     }
     return {};
 }

@@ -1100,8 +1100,42 @@ std::optional<std::pair<double, double>> corbelAt(const drView_s& view, const Ve
     return {};
 }
 
+// A section through a door would show its lintel alone. Beside it, it shows how high the wall is.
+double besideDoors(const drView_s& view, const Vector_c& toward, double wanted) {
+    const geometry::Extrema_c main = mainExtent(view);
+    const Vector_c across{-toward.y, toward.x, 0};
+    const auto reach = [](const geometry::Extrema_c& box, const Vector_c& way) {
+        return std::minmax({Dot(box.min, way), Dot(box.max, way)});
+    };
+    const auto [low, high] = reach(main, across);
+    std::vector<std::pair<double, double>> doors;
+    for (const Cut_s& cut : cutsOf(mainPartOf(view.part_id), view.system)) {
+        const auto [from, to] = reach(cut.box, across);
+        const bool isThrough = cut.box.min.z < main.min.z + 1 && cut.box.max.z > main.max.z - 1;
+        if (cut.name.starts_with('c') && isThrough && (from < low + 1 || to > high - 1)) doors.push_back(reach(cut.box, toward));
+    }
+    std::ranges::sort(doors);
+    constexpr double besideEdge = 600, narrow = 100;  // farther than the section looks
+    const auto [begin, end] = reach(main, toward);
+    double from = begin, place = wanted, least = std::numeric_limits<double>::max();
+    doors.emplace_back(end, end);
+    for (const auto& [first, last] : doors) {  // the wall before each of them
+        if (const double width = first - from; width > narrow) {
+            const double edge = std::min(besideEdge, width / 2), near = std::clamp(wanted, from + edge, first - edge);
+            const double nearest = wanted > from && wanted < first ? wanted : near;
+            if (std::abs(nearest - wanted) < least) {
+                least = std::abs(nearest - wanted);
+                place = nearest;
+            }
+        }
+        from = std::max(from, last);
+    }
+    return place;
+}
+
 // A section through concrete is cut where its stirrups are seen, and not through the slope of a corbel.
-double placeOfCut(const drView_s& view, const Vector_c& toward, double wanted) {
+double placeOfCut(const drView_s& view, const Vector_c& toward, double middle) {
+    const double wanted = besideDoors(view, toward, middle);
     const Stirrups_c stirrups(mainPartOf(view.part_id), view.system, toward);
     const double usual = stirrups.Before(wanted);
     const auto corbel = corbelAt(view, toward, usual);

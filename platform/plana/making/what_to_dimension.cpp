@@ -780,8 +780,21 @@ private:
             return f.word != WORK_START && f.word != WORK_END && (f.word < FIRST_PLATE_CORNER || f.word >= FIRST_BOLT);
         });
         if (!IsSeenEdgeOn(plate) || ends.size() < 2) return;
+        const auto length = [&] {
+            const auto [first, last] = std::ranges::minmax(ends, {}, place);
+            return place(last) - place(first);
+        };
+        if (length() < 1) {  // its reference line is seen as a point: by the corners of its outer face
+            const double away = Dot(ends.front().point - (main.min + main.max) / 2, normal);
+            ends.clear();
+            for (int word = TURNED_CORNER; word < TURNED_CORNER + 4; ++word)
+                if (const auto corner = featureAt(plate, word, view)) ends.push_back({plate, word, *corner});
+            if (ends.size() < 4) return;
+            std::ranges::sort(ends, std::greater(), [&](const Feature_s& f) { return Dot(f.point, normal) * away; });
+            ends.resize(2);
+        }
+        if (length() < 1) return;
         const auto [low, high] = std::ranges::minmax(ends, {}, place);
-        if (place(high) - place(low) < 1) return;
         ends = {low, high};
         const Vector_c out = normal * (Dot(low.point - (main.min + main.max) / 2, normal) > 0 ? 1 : -1);
         std::vector<Feature_s> holes = ends;

@@ -25,6 +25,22 @@ Vector_c pointOr(const Vector_c& other, const acmd_context_t* context, int input
     return acmd_context_get_point(context, input, point) ? point : other;
 }
 
+// What is drawn around a part at the edge of a view begins outside of its frame, and belongs to it all the same: it would stay behind when
+// the view grows. What goes around a whole view is of the sheet.
+int viewUnder(int view, std::vector<Vector_c>& points) {
+    constexpr int sheet = 10;
+    geometry::Extrema_c around;
+    for (const Vector_c& p : points) around.Add(Vector_c{p.x, p.y, 0});
+    const Vector_c middle = (around.min + around.max) / 2;
+    const int under = view == sheet && !points.empty() ? plana().GetViewAtPoint(middle.x, middle.y) : view;
+    if (under == view) return view;
+    const drFrame_s frame = plana().GetViewFrame(plana().GetIdentifierOfWorld(under));
+    const Vector_c size{frame.width, frame.height, 0};
+    if (around.Contains({frame.origin.x, frame.origin.y, 0}) && around.Contains(frame.origin + size)) return view;
+    for (Vector_c& p : points) plana().ConvertPoint(sheet, under, p);
+    return under;
+}
+
 int acmd_create_line(acmd_context_t* context) {
     Picks_c picks(context);
     const int view = picks.View(1);
@@ -32,19 +48,23 @@ int acmd_create_line(acmd_context_t* context) {
     return acmd_gr_change(picks, [&] { return show(plana().CreateLine(view, from, to), view); });
 }
 
-template <auto Create>
+enum Shape_e { OPEN, CLOSED };
+
+template <auto Create, Shape_e Shape>
 int createThroughPoints(acmd_context_t* context) {
     Picks_c picks(context);
-    const int view = picks.View(1);
-    const std::vector<Vector_c> points = picks.Points(1);
+    int view = picks.View(1);
+    std::vector<Vector_c> points = picks.Points(1);
+    if (Shape == CLOSED) view = viewUnder(view, points);
     return acmd_gr_change(picks, [&] { return points.size() > 1 && show((plana().*Create)(view, points), view); });
 }
 
 int acmd_create_rectangle(acmd_context_t* context, void*, const char* parameter) {
     Picks_c picks(context);
-    const int view = picks.View(1);
-    const Vector_c corner = picks.Point(1), opposite = pointOr(corner, context, 2);
-    return acmd_gr_change(picks, [&] { return show(plana().CreateRectangle(view, corner, opposite, parameter), view); });
+    std::vector<Vector_c> corners{picks.Point(1)};
+    corners.push_back(pointOr(corners[0], context, 2));
+    const int view = viewUnder(picks.View(1), corners);
+    return acmd_gr_change(picks, [&] { return show(plana().CreateRectangle(view, corners[0], corners[1], parameter), view); });
 }
 
 int acmd_create_arc(acmd_context_t* context, void*, const char* parameter) {
@@ -99,9 +119,9 @@ int acmdCreateLinePatch(acmd_context_t* context) {
 }  // namespace
 
 DA_CALLBACK(acmd_create_line);
-DA_CALLBACK_AS(acmd_create_polyline, createThroughPoints<&drawings::Drawings_i::CreatePolyline>);
-DA_CALLBACK_AS(acmd_create_polygon, createThroughPoints<&drawings::Drawings_i::CreatePolygon>);
-DA_CALLBACK_AS(acmd_create_cloud, createThroughPoints<&drawings::Drawings_i::CreateCloud>);
+DA_CALLBACK_AS(acmd_create_polyline, createThroughPoints<&drawings::Drawings_i::CreatePolyline, OPEN>);
+DA_CALLBACK_AS(acmd_create_polygon, createThroughPoints<&drawings::Drawings_i::CreatePolygon, CLOSED>);
+DA_CALLBACK_AS(acmd_create_cloud, createThroughPoints<&drawings::Drawings_i::CreateCloud, CLOSED>);
 DA_CALLBACK(acmd_create_rectangle);
 DA_CALLBACK(acmd_create_arc);
 DA_CALLBACK(acmd_create_circle);

@@ -184,8 +184,10 @@ bool modifyView(const Record& record, int number) {
 void dia_view_modify_cb() {
     const drawings::DatabaseScope database("Model");
     if (const diaCurrentDialogScope_c scope{diaViewPropertiesDialog}) diaGetFieldValues();
+    const std::vector<int> selected = diaGetSelectedViews();
+    if (selected.empty()) return msgShowInfo("info", "no_view_is_selected");
     bool isChanged = false;
-    for (const int view : diaGetSelectedViews()) isChanged |= modifyView(values(), view);
+    for (const int view : selected) isChanged |= modifyView(values(), view);
     diaRefreshViewLists();
     if (isChanged) models().CommitChanges();
 }

@@ -15,6 +15,7 @@
 #include "drawings/production/drawing_commands.h"
 #include "fundora/log.h"
 #include "plana/drawings.h"
+#include "view/selection/selection_table.h"
 #include "view/table/application_window.h"
 #include "view/table/e3_view.h"
 #include "view/table/view_table.h"
@@ -105,9 +106,17 @@ int finish(const char* mode, bool isChanged) {
     return 0;
 }
 
+// Who opens a view goes on with its properties, which are those of the selected one. Only the grid, from which it was made, and other views
+// leave the selection for it: parts stay selected.
+void selectOpened(const drSelection_t& opened) {
+    const auto mayLeave = [](const drSelected_s& row) { return row.type == DB_VIEW || row.type == SEL_GRID; };
+    if (!opened.empty() && std::ranges::all_of(selt_get_rows(), mayLeave)) selt_replace(opened);
+}
+
 int dia_view_to_visible_pcb(const char*, const char*, const char* mode) {
     const drawings::DatabaseScope database("Model");
     bool isChanged = false;
+    drSelection_t opened;
     for (applView_t& view : selectedIn(named)) {
         view.visibility = 1;
         view.view_number = applGetFreeModelViewNumber();
@@ -115,9 +124,13 @@ int dia_view_to_visible_pcb(const char*, const char*, const char* mode) {
             diaReportTooManyViews();
             break;
         }
-        isChanged |= applUpdateViewRowAndRedraw(view);
+        if (!applUpdateViewRowAndRedraw(view)) continue;
+        isChanged = true;
+        opened.push_back({view.view_number, 0, DB_VIEW});
     }
-    return finish(mode, isChanged);
+    finish(mode, isChanged);
+    selectOpened(opened);
+    return 0;
 }
 
 int dia_view_to_named_pcb(const char*, const char*, const char* mode) {

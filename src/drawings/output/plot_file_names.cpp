@@ -120,9 +120,19 @@ std::string nameBy(const std::string& pattern, const Request_s& request) {
     return name.empty() ? usual : name;
 }
 
+// Behind a name that two drawings have. A whole word: a single letter would be taken for a revision.
+std::string kindIn(const std::string& nameKey) {
+    switch (nameKey.empty() ? ' ' : nameKey[0]) {
+        case 'W': return "part";
+        case 'A': return "assembly";
+        case 'C': return "cast_unit";
+        default: return "drawing";
+    }
+}
+
 // A part and its assembly may have one mark, and so may two parts but for its capitals, which workshops' file systems ignore. Then the file
-// of the assembly, or of the later drawing, ends in the letter of its kind, also when it is written alone: it would take the place of the
-// other one's. typed: the template of all kinds; empty: each has its own.
+// of the assembly, or of the later drawing, names its kind, also when it is written alone: it would take the place of the other one's.
+// typed: the template of all kinds; empty: each has its own.
 bool isNameOfAnother(const std::string& name, const std::string& typed, const Request_s& request) {
     const std::string& nameKey = request.nameKey;
     constexpr std::string_view kinds = "WAC";
@@ -145,8 +155,8 @@ std::string plotfile_name(const std::string& typed, const Request_s& request) {
     const std::string pattern = typed.empty() ? MakePlotFileName(request.drawing) : typed;
     const std::string unrevised = nameBy(pattern, {request.drawing, request.nameKey, false, request.isOnly});
     std::string name = nameBy(pattern, request);
-    if (request.withRevision && !hasRevisionToken(pattern)) name = plotfile_add_revision(name, request.drawing);
-    return isNameOfAnother(unrevised, typed, request) ? withEnd(name, request.nameKey.substr(0, 1)) : name;
+    if (isNameOfAnother(unrevised, typed, request)) name = withEnd(name, kindIn(request.nameKey));
+    return request.withRevision && !hasRevisionToken(pattern) ? plotfile_add_revision(name, request.drawing) : name;
 }
 
 std::string plotfile_resolve_directory(std::string folder) {
@@ -206,8 +216,10 @@ std::vector<std::string> plotfile_former_names(int drawing, const std::string& n
     const std::string plain = nameBy(pattern, {drawing, nameKey, false, false});
     std::vector<std::string> names;
     for (int number = std::max(models().GetLastRevision(drawing), 0); number >= 0; --number) {
-        const std::string revised = number ? withEnd(plain, gr_revision_text(drawing, number)) : plain;
-        for (const std::string& name : {revised, withEnd(revised, nameKey.substr(0, 1))}) names.push_back(cpMakeFileName(name.c_str()));
+        const std::string revision = number ? gr_revision_text(drawing, number) : "", revised = withEnd(plain, revision);
+        const std::string ofKind = withEnd(withEnd(plain, kindIn(nameKey)), revision);
+        const std::string ofKindOnce = withEnd(revised, nameKey.substr(0, 1));  // by earlier versions
+        for (const std::string& name : {revised, ofKind, ofKindOnce}) names.push_back(cpMakeFileName(name.c_str()));
     }
     return names;
 }
@@ -264,6 +276,6 @@ std::string plotfile_take(const std::string& path, const std::string& nameKey) {
     const std::string extension = tools::GetFileNameExtension(path), start = path.substr(0, path.size() - extension.size());
     std::string free = path;
     for (int number = 1; !taken.insert(tools::AsciiLower(free)).second; ++number)
-        free = start + '_' + nameKey.substr(0, 1) + (number > 1 ? std::to_string(number) : "") + extension;
+        free = start + '_' + kindIn(nameKey) + (number > 1 ? std::to_string(number) : "") + extension;
     return free;
 }

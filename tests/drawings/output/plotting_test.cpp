@@ -156,7 +156,7 @@ TEST(PlotFiles, AreNamedByMarksAndTemplates) {
         EXPECT_EQ(plotfile_default_name(key, false, false), inTokens);
     }
     plotfile_begin_run();
-    for (const auto& [key, name] : {std::pair("W [P/1]", "P_1.pdf"), {"A [P/1]", "P_1_A.pdf"}, {"A [P.1]", "P_1_A2.pdf"}})
+    for (const auto& [key, name] : {std::pair("W [P/1]", "P_1.pdf"), {"A [P/1]", "P_1_assembly.pdf"}, {"A [P.1]", "P_1_assembly2.pdf"}})
         EXPECT_EQ(plotfile_take("P_1.pdf", key), name) << "no run writes over its own files";
     EXPECT_EQ(plotfile_add_extension("plots.dxf/A1", "dxf"), "plots.dxf/A1.dxf");
     EXPECT_EQ(plotfile_add_extension("A1.DXF", ".dxf"), "A1.DXF");
