@@ -12,11 +12,13 @@
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
 #include "base/tools/unit_settings.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/engine/queries.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "model/components/selected_parts.h"
 #include "model/copy_move/bars_in_openings.h"
 
 namespace {
@@ -121,6 +123,7 @@ std::string shown(const std::string& value, bool isLength) {  // a number, a pla
 
 std::string placeOf(const model::Conflict_s& one) {  // in the grid. Identifiers are others at each user's
     const model::store::Object_s* const object = model::store::Db().Find(model::store::Guid_s::Parse(one.guid));
+    if (object && (object->type == DB_JOINT || object->type == DB_MACRO)) return " (" + jointPartsAndPlace(object->id) + ")";
     const int assembly = object ? models().GetAssemblyOf(object->id) : 0;
     model::Value_t value;
     if (!object || !models().GetReportValue(assembly ? assembly : object->id, "ASSEMBLY_POSITION_CODE", value)) return {};

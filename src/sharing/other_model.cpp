@@ -1,5 +1,6 @@
 #include "sharing/other_model.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <set>
 #include <utility>
@@ -83,9 +84,13 @@ bool shrOtherModel_c::TellConflicts() const {
     size_t position = 0;
     msgPutArgument(text, position, kept);
     if (!kept.empty()) msgShowDialogText("Kept sections dialog", text, msgWarning);
+    const bool isReplaced = std::ranges::count(conflicts, model::Conflict_s::Replaced, &model::Conflict_s::what) > 0;
     const bool areInBoth = shrShowConflicts(conflicts);
-    if (areInBoth) msgShowMessageDialog("dialog_err", "import_conflicts");
-    return areInBoth || !kept.empty();
+    if (areInBoth) msgShowMessageDialog("dialog_err", isReplaced ? "import_conflicts" : "import_differences");
+    const std::vector<std::string>& drawings = model::DrawingsOfCopy();
+    if (!drawings.empty())
+        msgShowMessageDialogWithArgument("Drawings of the other model", "info", "import_drawings", msgShortList(drawings), msgWarning);
+    return areInBoth || !kept.empty() || !drawings.empty();
 }
 
 void shrOtherModel_c::Finish(const std::vector<int>& objects) const {

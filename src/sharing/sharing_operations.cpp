@@ -167,6 +167,7 @@ bool findOut(const std::string& folder, int mode, shrResult_s& result) {
 bool writePacket(const std::string& folder, const std::string& text, shrResult_s& result) {
     const auto handler = models().CreateSharingHandler();
     if (!handler) return false;
+    model::ConfirmMarks(numGetSettings());
     models().CommitChanges();
     const model::SharingResult_s written = handler->WriteOut(1, folder, text);
     append(result.items, written.items);

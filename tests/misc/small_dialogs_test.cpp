@@ -252,6 +252,50 @@ TEST(ModelImport, BringsTheObjectsOfAnotherModel) {
     EXPECT_EQ(system.TakeLog().find("were deleted from this one"), std::string::npos);
 }
 
+// Each office adds a beam and numbers. Each then takes in the other one's model, and numbers again.
+TEST(ModelImport, EndsWithTheSameMarksInBothOffices) {
+    System system;
+    system.NewModel("one");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    std::filesystem::copy(system / "one", system / "two", std::filesystem::copy_options::recursive);
+    const auto marks = [] {
+        std::map<std::string, std::string> all;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (model::Position_s position; models().GetPosition(id, position))
+                all[model::store::Db().Get<db_part_s>(id)->profile] = position.text;
+        return all;
+    };
+    for (const auto& [office, profile] : {std::pair("one", "IPE200"), {"two", "IPE300"}}) {
+        ASSERT_TRUE(system.OpenModel(office));
+        db_part_s part = *model::store::Db().Get<db_part_s>(makeBeams().front());
+        part.profile = profile;
+        ASSERT_TRUE(model::store::Db().Update(part) && models().CommitChanges());
+        drive::RunAction("NumberModified");
+        if (office == std::string("two"))
+            for (const char* action : {"SelectAll", "CreateSinglePartDrawings"}) drive::RunAction(action);
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+    }
+    std::map<std::string, std::string> ofOne;
+    for (const auto& [office, other] : {std::pair("one", "two"), {"two", "one"}}) {
+        ASSERT_TRUE(system.OpenModel(office));
+        system.Answer("After an import", 1);
+        fenestra::drive::AnswerFile("Browse for the model folder", system / other);
+        ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+        drive::RunAction("NumberModified");
+        if (office == std::string("one")) {
+            ofOne = marks();
+            EXPECT_NE(ofOne["IPE200"], ofOne["IPE300"]);
+            EXPECT_PRED_FORMAT2(testing::IsSubstring, "in the other one: W [", drive::Dump("Drawings of the other model"))
+                << "they stay there";
+        }
+        EXPECT_EQ(marks(), ofOne) << office << system.TakeLog();
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+    }
+}
+
 TEST(ModelImport, TellsWhatBothHaveChangedAndWhatTheOtherHasDeleted) {
     System system;
     system.NewModel("office");

@@ -363,6 +363,22 @@ TEST_F(AutoConnection, WhatIsMovedToOtherSupportsLeavesNothingOnTheOldOnes) {
     }
 }
 
+// The beams along the way stay connected. The others keep plates and bolts, and the message tells whose they are.
+TEST_F(AutoConnection, AColumnMovedAwayFromTwoOfItsFourBeamsIsTold) {
+    Draw({"profile HEB240", "position_depth Middle"}, {"6000,6000,0", "6000,6000,3600"});
+    Draw({"profile HEA300", "position_depth Behind"}, {"6000,0,3000", "6000,6000,3000", "6000,6000,3000", "6000,12000,3000", "0,6000,3000",
+                                                       "6000,6000,3000", "6000,6000,3000", "12000,6000,3000"});
+    Connect();
+    const Counts_t made = Made();
+    const size_t bolts = Db().Count(DB_SCREW);
+    play("objects " + std::to_string(Db().Ids(DB_PART).front()));
+    for (const char* line : {"action MoveTranslate", "push Move dia_move_clear", "set Move dx 300", "expect \"BEAM\"",
+                             "push Move dia_move_apply", "push Move dia_move_ok"})
+        play(line);
+    EXPECT_EQ(Made(), made);
+    EXPECT_EQ(Db().Count(DB_SCREW), bolts);
+}
+
 TEST_F(AutoConnection, OfFourBeamsThatMeetInOnePointTwoAreSplicedAndTheOthersNamed) {
     for (const char* top : {"4000", "5500"}) {
         const std::string apex = std::string("4000,4000,") + top;

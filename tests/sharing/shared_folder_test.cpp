@@ -532,6 +532,28 @@ TEST_F(SharedFolder, WhoNumbersAPartInBetweenLearnsThatItsMarkFitsAgain) {
         EXPECT_TRUE(models().IsNumbered(id)) << marksByGuid()[models().GetGuidText(id)] << system.TakeLog();
 }
 
+// One beam is a quarter of a millimetre shorter now, which leaves its mark as it is. Whoever has changed the column sees that, too.
+TEST_F(SharedFolder, WhoChangesAColumnSeesTheSameMarksAsTheOthers) {
+    const auto inDoubt = [] {
+        std::set<std::string> guids;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (!models().IsNumbered(id)) guids.insert(models().GetGuidText(id));
+        return guids;
+    };
+    connectThreeBeamsAtAColumn();
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    ReadIn();
+    giveProfile(columnAt(6000), "HEB240");
+    WriteOut();
+    const auto ofEva = inDoubt();
+    EXPECT_FALSE(ofEva.empty());
+    Work("udo");
+    ReadIn();
+    EXPECT_EQ(inDoubt(), ofEva) << system.TakeLog();
+}
+
 // Both change a beam, and what one of them did holds. The beams beside it are bolted as beside that one.
 TEST_F(SharedFolder, NeighboursOfADisputedBeamKeepTheirBolts) {
     connectThreeBeamsAtAColumn();

@@ -31,9 +31,11 @@ namespace drive = fenestra::drive;
 
 namespace {
 
-void play(std::string script) {  // VIEW: the one that is open
+void play(std::string script) {  // VIEW: the one that is open; FIRST: the first part
     if (drive::OpenWorkAreas().empty()) vgRunScriptLine("plan", nullptr);
     for (size_t at; (at = script.find("VIEW")) != script.npos;) script.replace(at, 4, '"' + drive::OpenWorkAreas().back().name + '"');
+    if (const size_t at = script.find("FIRST"); at != script.npos)
+        script.replace(at, 5, std::to_string(model::store::Db().Ids(DB_PART).front()));
     std::istringstream lines(script);
     for (std::string line; std::getline(lines, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
 }
@@ -72,9 +74,17 @@ std::multiset<std::string> whatStands() {
 struct Work_s {
     const char *name, *base, *divide, *build;
     bool isDividedFirst;
+    bool areAtOdds = false;  // one of them holds: in a shared model the first, in an import the later
 
     friend void PrintTo(const Work_s& one, std::ostream* out) { *out << one.name; }
 };
+constexpr const char* fourBeamsAtAColumn =
+    "action ColumnProperties\nset column_attrib profile HEB240\npush column_attrib ok\naction CreateColumn\nkeyin 6000,6000\n"
+    "action PartProperties\nset part_attrib profile HEA300\npush part_attrib ok\naction CreateBeam\nkeyin 6000,0,3000\n"
+    "keyin 6000,6000,3000\nkeyin 6000,6000,3000\nkeyin 6000,12000,3000\nkeyin 0,6000,3000\nkeyin 6000,6000,3000\nkeyin 6000,6000,3000\n"
+    "keyin 12000,6000,3000\naction Interrupt\naction SelectAll\naction AutoConnection\npush diaAutoConnection connect\n"
+    "push diaAutoConnection close\naction UnselectAll";
+
 constexpr Work_s works[] = {
     {"BarsOfADividedSlab",
      "action ConcreteSlabProperties\nset diaConcreteSlab optionmenu_cast_unit_type \"Cast in place\"\n"
@@ -102,7 +112,13 @@ constexpr Work_s works[] = {
      "push part_attrib all_values\nset part_attrib profile_enable 1\nset part_attrib profile HEA400\npush part_attrib modify\n"
      "push part_attrib cancel\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 500\npush Move dia_move_apply\n"
      "push Move dia_move_ok",
-     false}};
+     false},
+    {"ConnectionsOfAColumnMovedInTwoDirections", fourBeamsAtAColumn,
+     "objects FIRST\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 250\nexpect \"could not be built\"\n"
+     "push Move dia_move_apply\npush Move dia_move_ok",
+     "objects FIRST\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 300\nexpect \"could not be built\"\n"
+     "push Move dia_move_apply\npush Move dia_move_ok",
+     true, true}};
 
 class WorkOfBoth : public testing::TestWithParam<Work_s> {
 protected:
@@ -115,10 +131,10 @@ protected:
         ASSERT_TRUE(cmdOpenModelFromCommandLine((system / model).c_str()));
     }
     void Do(bool divides) { play(divides ? GetParam().divide : GetParam().build); }
-    std::multiset<std::string> OfOneUser() {
-        Begin("alone");
-        Do(false);
-        Do(true);
+    std::multiset<std::string> OfOneUser(bool dividesAlone) {
+        Begin(dividesAlone ? "alone" : "alone, too");
+        if (!GetParam().areAtOdds) Do(false);
+        Do(dividesAlone || !GetParam().areAtOdds);
         const auto all = whatStands();
         system.CloseModel();
         return all;
@@ -129,7 +145,7 @@ protected:
 }  // namespace
 
 TEST_P(WorkOfBoth, IsWhatOneUserGetsWhoImportsACopy) {
-    const auto alone = OfOneUser();
+    const std::multiset<std::string> ofOne[] = {OfOneUser(false), OfOneUser(true)};
     Begin("base");
     ASSERT_TRUE(system.SaveModel());
     for (const bool dividesInCopy : {true, false}) {
@@ -143,12 +159,12 @@ TEST_P(WorkOfBoth, IsWhatOneUserGetsWhoImportsACopy) {
         system.Answer("After an import", 1);
         drive::AnswerFile("Browse for the model folder", system / mailed);
         ASSERT_TRUE(drive::RunAction("ImportModelFile"));
-        EXPECT_EQ(whatStands(), alone) << dividesInCopy << system.TakeLog();
+        EXPECT_EQ(whatStands(), ofOne[!dividesInCopy]) << dividesInCopy << system.TakeLog();
     }
 }
 
 TEST_P(WorkOfBoth, IsWhatOneUserGetsInASharedModel) {
-    const auto alone = OfOneUser();
+    const auto alone = OfOneUser(GetParam().isDividedFirst);
     for (const char* folder : {"shared", "eva", "udo"}) fs::create_directories(system / folder);
     setenv("USERNAME", "eva", 1);
     Begin("eva/hall");

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <map>
+#include <set>
 #include <type_traits>
 #include <utility>
 
@@ -54,6 +55,15 @@ std::string nameOf(const store::Object_s& object) {
     for (const char* field : {"name", "profile"})
         if (const std::string value = TextField_c::Of(*object.record, field); !value.empty()) text += " " + value;
     return text;
+}
+
+std::string partsOf(const store::Object_s& component) {  // " (COLUMN, GIRDER)", those that are still there
+    std::string text;
+    std::set<int> seen;
+    for (const int id : IsComponentType(component.type) ? referencesOf(*component.record) : Ids_t())
+        if (const auto* part = seen.insert(id).second ? db().Get<db_part_s>(id) : nullptr; part && !part->name.empty())
+            text += (text.empty() ? " (" : ", ") + part->name;
+    return text.empty() ? text : text + ')';
 }
 
 std::map<std::string, std::string> fieldsOf(const store::Object_s& object, const NameOf_t& nameOfReference) {
@@ -115,7 +125,11 @@ Conflict_s ReplacedConflict(const store::Store_c& database, const store::Object_
     return conflict;
 }
 
-Conflict_s LostConflict(Conflict_s::What_e what, const store::Object_s& lost) { return {what, lost.guid.Text(), nameOf(lost), {}}; }
+Conflict_s LostConflict(Conflict_s::What_e what, const store::Object_s& lost) {
+    const bool isFromElsewhere = what == Conflict_s::DeletedHere;  // it names parts by the identifiers that they have there
+    const bool isGone = !isFromElsewhere && !db().Find(lost.guid);
+    return {what, lost.guid.Text(), nameOf(lost) + (isGone ? partsOf(lost) : std::string()), {}};
+}
 
 std::vector<Conflict_s> BarsAndOpeningsOfBoth(const std::set<int>& changedByOthers, const std::function<bool(int)>& isOurs) {
     std::set<int> bars;

@@ -310,7 +310,11 @@ void ModelTest_i::ClearCache() { solids::GetQueryInterface()->DropSolids(); }
 
 // ---- Reports of operations
 
-std::vector<FailedComponent_s> ModelDiagnostics_i::TakeFailedComponents() { return std::exchange(reports().failed, {}); }
+std::vector<FailedComponent_s> ModelDiagnostics_i::TakeFailedComponents() {
+    std::vector<FailedComponent_s> failed = std::exchange(reports().failed, {});
+    std::erase_if(failed, [](const FailedComponent_s& one) { return one.id && !db().Find(one.id); });  // another one has replaced it
+    return failed;
+}
 Ids_t ModelDiagnostics_i::TakeModifiedLocked() {
     for (const int id : productmodel::TakeRefused()) ReportModifiedLocked(id);
     return std::exchange(reports().locked, {});

@@ -609,8 +609,11 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
         int stamp = 0;
         for (std::string commit; lines >> stamp >> commit;) function(stamp, store::Guid_s::Parse(commit));
     };
+    int lastTaken = parting.stamp;
     eachImport(db(), [&](int stamp, const store::Guid_s& commit) {
-        if (stampOf(there, commit) >= 0) parting.takenFromIt.insert(stamp);
+        if (stampOf(there, commit) < 0) return;
+        parting.takenFromIt.insert(stamp);
+        lastTaken = std::max(lastTaken, stampOf(there, commit));
     });
     int settled = parting.stamp;
     eachNote(db(), settledNote,
@@ -620,12 +623,17 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
         if (stampOf(here, commit) >= 0) takenFromHere.insert(std::atoi(stamp.c_str()));
     });
     eachImport(copy, [&](int stamp, const store::Guid_s& commit) {
-        if (stampOf(here, commit) >= 0) takenFromHere.insert(stamp);
+        if (stampOf(here, commit) < 0) return;
+        takenFromHere.insert(stamp);
+        parting.knownThere = std::max(parting.knownThere, stampOf(here, commit));
     });
+    const auto typeIn = [&](int id) { return copy.Find(id) ? copy.Find(id)->type : 0; };
     there.stamps.Each([&](int id, const Stamps_s& stamps) {
         const store::Object_s* row = takenFromHere.contains(stamps.content) ? copy.Find(id) : nullptr;
         const bool isFromHere = row && !row->father && !IsComponentType(row->type);  // components have been built anew there
         if (stamps.content > settled && !isFromHere) parting.changedThere.insert(id);
+        if (stamps.content > lastTaken && typeIn(id) == DB_DRAWING) parting.drawnThere.insert(id);
+        if (stamps.position > parting.stamp && !takenFromHere.contains(stamps.position)) parting.markedThere.insert(id);
     });
     return parting;
 }

@@ -39,6 +39,9 @@ struct Parting_s {                         // where the open model and a copy of
     std::unordered_set<int> changedThere;  // objects of the copy, apart from numbering and from what is known already
     std::string lastThere;                 // GUID of its last commit
     std::unordered_set<int> takenFromIt;   // commits here that imported it
+    int knownThere = 0;                    // the last commit here that it has imported
+    std::unordered_set<int> markedThere;   // objects of the copy that have got their mark there since
+    std::unordered_set<int> drawnThere;    // drawings of the copy that were changed since it was imported last
 };
 std::optional<Parting_s> partingFrom(const store::Store_c& copy);  // none: they never were one model
 void storeStamps();                                                // into the store, before a save

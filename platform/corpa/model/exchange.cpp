@@ -19,6 +19,7 @@
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/made_twice.h"
+#include "corpa/model/mark_text.h"
 #include "corpa/model/merge.h"
 #include "corpa/model/merge_fields.h"
 #include "corpa/model/model.h"
@@ -35,6 +36,7 @@
 #include "corpa/model/state.h"
 #include "corpa/model/texts.h"
 #include "corpa/model/transfer.h"
+#include "corpa/model/yielding_runs.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/changes.h"
@@ -289,12 +291,6 @@ bool isPieceOfComponent(const store::Object_s& row) {
 
 bool hasOwnValues(const store::Object_s& piece) { return !objects::OwnFields(piece.attributes.get()).empty(); }
 
-// Where a connection stands follows from its parts.
-bool isPlaceOfComponent(const std::string& field) {
-    static constexpr std::string_view places[] = {"up", "points", "frame", "status", "classFlags", "assembly"};
-    return std::ranges::find(places, fieldOf(field)) != std::end(places);
-}
-
 bool goesWithAPart(const store::Object_s& lost) {  // which stands for its points and its assembly
     const auto* point = recordOf<db_point_s>(&lost);
     const auto* assembly = recordOf<db_assembly_s>(&lost);
@@ -409,6 +405,7 @@ std::map<int, std::string>& formerNames() { return perModel<Renamed_s>().before;
 struct Arrivals_s {
     Ids_t ids;
     Ids_t deletedInCopy, goneHere;
+    std::vector<std::string> drawingsInCopy;
     std::set<int> changed;  // though the other model has deleted them
     bool areFromACopy = false;
 };
@@ -669,6 +666,16 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         return row ? nameOf(*row) : found != elsewhere.end() ? found->second.Text() : std::string();
     };
     std::map<int, std::string> marks;
+    const auto mergeOf = [&](const store::Object_s& present, const store::Object_s& incoming) -> std::optional<FieldMerge_c> {
+        const Agreed_s* const before = packet.database == store::DB_MODEL ? agreedOn(present.id) : nullptr;
+        if (!before) return std::nullopt;
+        FieldMerge_c both(fieldsAsText(*before->record, nameHere), fieldsAsText(*present.record, nameHere),
+                          fieldsAsText(*incoming.record, nameThere));
+        both.SetLists(before->record, [&present](const std::string& field) { return ListsObjects(present.type, field); });
+        both.SetAttributes(before->attributes.get(), present.attributes.get(), incoming.attributes.get());
+        if (isPieceOfComponent(present)) both.SetPiece(present.attributes.get(), incoming.attributes.get());
+        return both;
+    };
     std::map<int, FieldMerge_c> merges;  // objects that both have changed
     t.mergesTwins = true;
     std::map<int, Shown_s> shown;
@@ -679,16 +686,9 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         }
         if (changedHereAfter(present.id, stampOfBaseline()) && !sameContent(database, present, file, incoming)) {
             if (packet.database == store::DB_MODEL) readIn().contested.insert(present.id);
-            const Agreed_s* const before = packet.database == store::DB_MODEL ? agreedOn(present.id) : nullptr;
             const FieldMerge_c* merge = nullptr;
-            if (before) {
-                FieldMerge_c both(fieldsAsText(*before->record, nameHere), fieldsAsText(*present.record, nameHere),
-                                  fieldsAsText(*incoming.record, nameThere));
-                both.SetLists(before->record, [&present](const std::string& field) { return ListsObjects(present.type, field); });
-                both.SetAttributes(before->attributes.get(), present.attributes.get(), incoming.attributes.get());
-                if (isPieceOfComponent(present)) both.SetPiece(present.attributes.get(), incoming.attributes.get());
-                merge = &merges.emplace(present.id, std::move(both)).first->second;
-            }
+            if (std::optional<FieldMerge_c> both = mergeOf(present, incoming))
+                merge = &merges.emplace(present.id, std::move(*both)).first->second;
             if (!merge || merge->IsDisputed()) {
                 conflicts += writtenInFull(present);
                 readIn().conflicts.push_back(
@@ -726,6 +726,17 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         const store::Object_s& ours = *database.Find(id);
         merge->second.Merge(ours.attributes.get(), attributes);
     };
+    if (packet.database == store::DB_MODEL) {
+        std::set<int> yielding;
+        for (const int foreign : file.Ids()) {
+            const store::Object_s& row = *file.Find(foreign);
+            const store::Object_s* const present = row.type == DB_POINT || row.type == DB_PART ? database.Find(row.guid) : nullptr;
+            if (!present || present->father || !changedHereAfter(present->id, stampOfBaseline())) continue;
+            if (const auto both = mergeOf(*present, row); both && !both->KeepsOurs()) yielding.insert(present->id);
+        }
+        TakeBackRuns(yielding);
+        std::erase_if(deletedHere, [&](const auto& deleted) { return database.Find(deleted.first) != nullptr; });
+    }
     // What was deleted here and changed there stays deleted: the next packet takes it away there, too.
     Ids_t incoming = file.Ids();
     std::set<std::string> goneHere;
@@ -1127,6 +1138,7 @@ bool HasCome(int id) { return readIn().changed.contains(id); }
 const std::map<int, std::string>& FormerNames() { return formerNames(); }
 const std::vector<int>& Arrivals() { return arrivals().ids; }
 const std::vector<int>& DeletedInCopy() { return arrivals().deletedInCopy; }
+const std::vector<std::string>& DrawingsOfCopy() { return arrivals().drawingsInCopy; }
 bool IsDeletedAndChanged(int id) { return arrivals().changed.contains(id); }
 const std::vector<int>& ArrivalsGoneHere() { return arrivals().goneHere; }
 bool AreArrivalsFromACopy() { return arrivals().areFromACopy; }
@@ -1501,13 +1513,68 @@ public:
         for (const int type : {DB_JOINT, DB_MACRO})
             for (const int id : parting ? db().Ids(type) : Ids_t())
                 if (const auto* component = secondariesOf(db().Find(id)); component) beams[id] = *component;
+        if (parting) DecideRuns();
     }
 
     bool IsReplaced(const store::Object_s& present, const store::Object_s& incoming) const {
+        if (const std::optional<bool> isRunReplaced = runOf(present)) return *isRunReplaced;
         const bool isOurs = isChangedHere(present), isTheirs = isChangedThere(incoming);
         if (isOurs != isTheirs) return isTheirs;
         const bool hasOurs = hasOwnValues(present), hasTheirs = hasOwnValues(incoming);  // the connection gives the others anew
         return isOurs && present.father && hasOurs != hasTheirs ? hasTheirs : isNewer(present, incoming);
+    }
+
+    // Marks are given once for both: one that was given there to what is as it was here, or was taken from here, comes along.
+    void TakeMarks(const Transfer_s& came) const {
+        const int known = parting ? std::max(parting->stamp, parting->knownThere) : 0;
+        const auto isMarkedHere = [&](int id) {
+            const int stamp = stampsOf(id).position;
+            return stamp > known && !parting->takenFromIt.contains(stamp);
+        };
+        std::unordered_set<int> arrived(came.inserted.begin(), came.inserted.end());
+        arrived.insert(came.updated.begin(), came.updated.end());
+        std::vector<Conflict_s> told;
+        std::set<std::string> marks;  // equal parts share one
+        Ids_t marked;
+        for (const auto& [there, here] : came.ids) {
+            const bool isNew = parting && parting->markedThere.contains(there) && !arrived.contains(here) && db().Find(here);
+            const db_number_s* const theirs = isNew ? numberOf(copy.Find(there)->record.get()) : nullptr;
+            const db_number_s* const ours = theirs ? positionOf(here) : nullptr;
+            if (!ours || !theirs->number || stampsOf(here).content > known) continue;
+            if (theirs->number == ours->number && theirs->prefix == ours->prefix) continue;
+            const std::string before = numberedMark(here);
+            Conflict_s one = LostConflict(Conflict_s::Remarked, *db().Find(here));
+            const bool isKept = isMarkedHere(here) || lockOfMark(here);
+            one.what = isKept ? Conflict_s::Stayed : Conflict_s::Remarked;
+            one.fields = {{"mark", markText(numberingKindOf(here), *ours, here), markText(numberingKindOf(here), *theirs, here)}};
+            if (ours->number && marks.insert(before).second) told.push_back(one);
+            if (isKept) continue;
+            const std::shared_ptr<store::Record_s> record = db().Find(here)->record->Clone();
+            const_cast<db_number_s&>(*numberOf(record.get())) = *theirs;
+            db().Update(*record);
+            marked.push_back(here);
+        }
+        noteNumbersOfOthers(marked);
+        TellConflicts(told, {});
+    }
+
+    // New pieces there of components that stay as they are here.
+    void LeavePieces(Ids_t& ids) const {
+        std::erase_if(ids, [this](int id) {
+            const store::Object_s* row = copy.Find(id);
+            const bool isNew = row->father && !db().Find(row->guid);
+            while (row && row->father) row = copy.Find(row->father);
+            const store::Object_s* const component = isNew && row ? db().Find(row->guid) : nullptr;
+            return component && runOf(*component) == false;
+        });
+    }
+    // And the other way round.
+    void DropPieces() const {
+        const ChangeBracket bracket;
+        const objects::Quiet_c quiet;
+        for (const auto& [component, isReplaced] : runs)
+            for (const int piece : isReplaced ? withMembers(db(), db().Children(component)) : Ids_t())
+                if (const store::Object_s* const row = db().Find(piece); row && !copy.Find(row->guid)) objects::Erase(piece);
     }
 
     void Note(const store::Object_s& present, const store::Object_s& incoming, bool isReplaced) {
@@ -1515,6 +1582,7 @@ public:
             former.emplace(present.id, present);
         if (!isChangedHere(present) || !isChangedThere(incoming)) return;
         contested.insert(present.id);
+        if (runOf(present)) return;
         const bool isMadeAnew = present.father && !(hasOwnValues(present) && hasOwnValues(incoming));
         if (isMadeAnew || followsParts(present) || sameContent(db(), present, copy, incoming)) return;
         const Conflict_s conflict = ReplacedConflict(
@@ -1653,7 +1721,76 @@ public:
         return deleted;
     }
 
+    std::vector<std::string> DrawingsThere() const {  // that have been made or changed since the last import
+        std::vector<std::string> names;
+        for (const int id : parting ? copy.Ids(DB_DRAWING) : Ids_t()) {
+            const store::Object_s &row = *copy.Find(id), *const present = db().Find(row.guid);
+            const auto contentOf = [](const store::Object_s& drawing) { return TextField_c::Of(*drawing.record, "file"); };
+            if (!parting->drawnThere.contains(id) || (present && contentOf(*present) == contentOf(row))) continue;
+            std::string name;
+            std::istringstream words(TextField_c::Of(*row.record, "key") + ' ' + TextField_c::Of(*row.record, "name"));
+            for (std::string word; words >> word;) name += (name.empty() ? "" : " ") + word;
+            names.push_back(name);
+        }
+        return names;
+    }
+
 private:
+    std::optional<bool> runOf(const store::Object_s& row) const {
+        const store::Object_s* top = &row;
+        while (const store::Object_s* const father = db().Find(top->father)) top = father;
+        const auto found = runs.find(top->id);
+        return found == runs.end() ? std::nullopt : std::optional(found->second);
+    }
+
+    // Both have moved one column, and one place holds: with it what connections have made there, unless a user has changed that.
+    void DecideRuns() {
+        const auto here = [](int id) { return nameIn(db(), id); };
+        const auto there = [this](int id) { return nameIn(copy, id); };
+        std::map<store::Guid_s, bool> moved, alone;  // by both: whether the copy's holds; by one: whether that was there
+        const auto isSame = [&](const store::Object_s& one, const store::Object_s& other) {
+            return fieldsAsText(*one.record, here) == fieldsAsText(*other.record, there);
+        };
+        const auto look = [&](const store::Object_s* present, const store::Object_s* incoming) {
+            if (!present || !incoming) {
+                alone[(present ? present : incoming)->guid] = !present;
+                return;
+            }
+            const bool isOurs = isChangedHere(*present), isTheirs = isChangedThere(*incoming);
+            if ((!isOurs && !isTheirs) || isSame(*present, *incoming)) return;
+            if (isOurs && isTheirs)
+                moved[present->guid] = isNewer(*present, *incoming);
+            else
+                alone[present->guid] = isTheirs;
+        };
+        for (const auto& [id, its] : beams) {
+            const store::Object_s &component = *db().Find(id), *const other = copy.Find(component.guid);
+            if (component.father || !other || (!isChangedHere(component) && !isChangedThere(*other))) continue;
+            moved.clear();
+            alone.clear();
+            for (const store::Store_c* const database : {&static_cast<const store::Store_c&>(db()), &copy})
+                for (const int input : referencesIn(*database, database == &copy ? other->id : id)) {
+                    Ids_t all{input};
+                    for (const int point : referencesIn(*database, input))
+                        if (database->Get<db_point_s>(point)) all.push_back(point);
+                    for (const int one : all)
+                        if (const store::Object_s* const row = database->Find(one)) look(db().Find(row->guid), copy.Find(row->guid));
+                }
+            const auto isOneSided = [](const auto& some, bool isTheirs) {
+                return std::ranges::all_of(some, [&](const auto& one) { return one.second == isTheirs; });
+            };
+            const bool isReplaced = !moved.empty() && moved.begin()->second;
+            const auto hasOwn = [](const store::Store_c& database, int top) {
+                return std::ranges::any_of(withMembers(database, database.Children(top)),
+                                           [&](int piece) { return hasOwnValues(*database.Find(piece)); });
+            };
+            if (moved.empty() || !isOneSided(moved, isReplaced) || !isOneSided(alone, isReplaced)) continue;
+            if (ValuesOfComponent(component, here) != ValuesOfComponent(*other, there) || hasOwn(db(), id) || hasOwn(copy, other->id))
+                continue;
+            runs[id] = isReplaced;
+        }
+    }
+
     bool isChangedThere(const store::Object_s& row) const { return parting && parting->changedThere.contains(row.id); }
     bool isChangedHere(const store::Object_s& row) const {
         const int stamp = parting ? stampsOf(row.id).content : 0;
@@ -1856,6 +1993,7 @@ private:
     const std::optional<Parting_s> parting;
     std::unordered_set<int> changedHere;  // before anything came
     std::map<int, Ids_t> beams;           // of connections, then
+    std::map<int, bool> runs;             // of components that are as one of both has them: whether that is in the copy
     const std::unordered_set<store::Guid_s> deletedHere = deletedIn(db()), deletedThere = deletedIn(copy);
     std::set<int> contested;
     std::map<int, store::Object_s> former;  // parts and points in whose place others have come
@@ -1928,6 +2066,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     ChangedInBoth_c both(other);
     arrivals().deletedInCopy = both.DeletedThere();
     arrivals().changed = both.ChangedOf(arrivals().deletedInCopy);
+    arrivals().drawingsInCopy = both.DrawingsThere();
     const auto replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
         const bool isReplaced = both.IsReplaced(present, incoming);
         both.Note(present, incoming, isReplaced);
@@ -1940,6 +2079,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     Ids_t ids = other.Ids();
     std::erase_if(ids, [&](int id) { return isOwnBusiness(other.Find(id)->type); });
     leaveFormerPieces(other, std::bind_front(&ChangedInBoth_c::IsReplaced, &both), ids);
+    both.LeavePieces(ids);
     bool done = transfer(definitions, wanted);
     objects.ids = definitions.ids;  // components name their definition
     std::map<int, int> loadGroups;
@@ -1958,6 +2098,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     Ids_t toRun = both.JoinBeamsOfBoth(objects);
     std::ranges::copy(both.Components(objects), std::back_inserter(toRun));  // also for pieces that fall now
     dropFormerPieces(other, objects.updated);
+    both.DropPieces();
     assemblies.insert(objects.inserted.begin(), objects.inserted.end());  // of parts that have been in another one here since
     for (const int id : assemblies) objects::DropEmptyAssembly(id);
     {
@@ -1969,6 +2110,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     }
     for (Ids_t* came : {&objects.inserted, &objects.updated}) std::erase_if(*came, [](int id) { return !db().Find(id); });
     noteNumbersOf(objects, marks);
+    both.TakeMarks(objects);
     readLists(other, objects);
     nameApart(definitions, objects);
     noteArrivals({&definitions, &objects});

@@ -7,6 +7,7 @@
 #include <unordered_set>
 
 #include "corpa/model/events.h"
+#include "corpa/model/merge_fields.h"
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/rows.h"
@@ -23,6 +24,11 @@ namespace model {
 bool isOwnBusiness(int type) {
     return type == DB_PROJECT || type == DB_NUMBERING_SERIES || type == DB_PLAN || type == DB_DELETED_TRACE || type == DB_VIEW ||
            type == DB_WINDOW || type == DB_DRAWING || type == DB_DRAWING_LINK || type == DB_REVISION;
+}
+
+bool isPlaceOfComponent(const std::string& field) {
+    static constexpr std::string_view places[] = {"up", "points", "frame", "status", "classFlags", "assembly"};
+    return std::ranges::find(places, fieldOf(field)) != std::end(places);
 }
 
 std::unordered_set<store::Guid_s> deletedIn(const store::Store_c& database) {

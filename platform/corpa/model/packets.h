@@ -35,8 +35,9 @@ const std::vector<int>& ArrivalsGoneHere();  // that this model had when the cop
 
 // What a copy of this model, imported last, has deleted since both went on apart. It stays here; pieces of connections don't count.
 const std::vector<int>& DeletedInCopy();
-bool IsDeletedAndChanged(int id);  // by that import: one model has deleted it, the other one has changed it since
-bool AreArrivalsFromACopy();       // of the open model, which still has some of its parts: they are here twice now
+const std::vector<std::string>& DrawingsOfCopy();  // new or changed there since: each model keeps its own. By key and name
+bool IsDeletedAndChanged(int id);                  // by that import: one model has deleted it, the other one has changed it since
+bool AreArrivalsFromACopy();                       // of the open model, which still has some of its parts: they are here twice now
 
 // Fills the selected import plan. `adapt` may change what has come before it is compared with the plan's last state.
 bool ImportPlan(const std::string& modelPath, const std::function<void(store::Store_c&)>& adapt);

@@ -11,6 +11,7 @@
 #include <utility>
 #include <vector>
 
+#include "corpa/model/agreed.h"
 #include "corpa/model/compare.h"
 #include "corpa/model/conflicts.h"
 #include "corpa/model/events.h"
@@ -30,6 +31,25 @@ namespace {
 constexpr const char *marksBlock = "marks", *remarkedBlock = "remarked";
 constexpr const char *confirmedBlock = "confirmed", *fittingBlock = "fitting";  // the latter goes along, and is no reason for a packet
 
+std::set<int> numberedAround(const std::set<int>& changed, int kind) {  // whose marks may be other ones now
+    std::set<int> numbered;
+    const auto add = [&](int id) {
+        if (numberingKindOf(id) == kind) numbered.insert(id);
+        if (const Ids_t above = kind == ASSEMBLIES ? assembliesAbove(id) : Ids_t(); !above.empty())
+            numbered.insert(above.begin(), above.end());
+    };
+    const auto addAround = [&](int id) {
+        add(id);
+        if (db().Find(id))
+            for (const int reference : referencesIn(db(), id)) add(reference);
+    };
+    for (const int id : changed) {
+        addAround(id);
+        if (db().Get<db_point_s>(id)) std::ranges::for_each(db().Referrers(id), addAround);
+    }
+    return numbered;
+}
+
 class Reached_c : public store::StoreListener_i {  // by a read-in
 public:
     Reached_c() { db().AddListener(this); }
@@ -37,24 +57,7 @@ public:
     Reached_c(const Reached_c&) = delete;
     Reached_c& operator=(const Reached_c&) = delete;
 
-    std::set<int> Numbered(int kind) const {
-        std::set<int> numbered;
-        const auto add = [&](int id) {
-            if (numberingKindOf(id) == kind) numbered.insert(id);
-            if (const Ids_t above = kind == ASSEMBLIES ? assembliesAbove(id) : Ids_t(); !above.empty())
-                numbered.insert(above.begin(), above.end());
-        };
-        const auto addAround = [&](int id) {
-            add(id);
-            if (db().Find(id))
-                for (const int reference : referencesIn(db(), id)) add(reference);
-        };
-        for (const int id : ids) {
-            addAround(id);
-            if (db().Get<db_point_s>(id)) std::ranges::for_each(db().Referrers(id), addAround);
-        }
-        return numbered;
-    }
+    std::set<int> Numbered(int kind) const { return numberedAround(ids, kind); }
 
 private:
     void OnChange(const store::Change_s& change) override {
@@ -314,6 +317,29 @@ void EndRemarked() {
 
 namespace {
 
+bool isOfItsMark(Comparer_c& comparer, int id) {  // as the series knows it
+    const db_number_s& number = *positionOf(id);
+    const SeriesName_s name = seriesOf(id);
+    const db_numbering_s* const series = number.number && number.prefix == name.prefix ? findSeries(name) : nullptr;
+    return series && standsFor(*series, number.number, shapeKey(comparer, id));
+}
+
+void numberAsTheyAre(const Ids_t& objects, const numbering::Settings_s& settings) {
+    const std::function<void(int, int)> progress;
+    NumberRun_c run(settings, std::make_shared<StandardParts_c>(), progress, {});
+    run.keepsNumbersOfOthers = true;
+    run.Number(objects);
+    run.Write();
+}
+
+// As a run after a read-in or before a write-out numbers them.
+numbering::Settings_s settingsOfSharing(numbering::Settings_s settings) {
+    settings.renumber = 1;
+    settings.full = false;
+    settings.objectsGiven = true;
+    return settings;
+}
+
 // A part that one has drilled, and the other one has given back its shape, is what its mark was given for, though nobody has numbered it.
 // Answers all that fit. Whoever has changed them does not know it: he may have numbered them in between, when they had another shape.
 Ids_t addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t& objects) {
@@ -327,10 +353,7 @@ Ids_t addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t&
             fitting.push_back(id);
             continue;
         }
-        const SeriesName_s name = seriesOf(id);
-        const db_numbering_s* const series = number.prefix == name.prefix ? findSeries(name) : nullptr;
-        if (!series) continue;
-        if (!standsFor(*series, number.number, shapeKey(comparer, id))) continue;
+        if (!isOfItsMark(comparer, id)) continue;
         objects.push_back(id);
         fitting.push_back(id);
     }
@@ -338,10 +361,7 @@ Ids_t addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t&
 }
 
 // Up to date, and later objects of its shape get its number.
-bool isKnownByItsShape(Comparer_c& comparer, int id) {
-    const db_numbering_s* const series = isNumberUpToDate(id) ? findSeries(seriesOf(id)) : nullptr;
-    return series && standsFor(*series, positionOf(id)->number, shapeKey(comparer, id));
-}
+bool isKnownByItsShape(Comparer_c& comparer, int id) { return isNumberUpToDate(id) && isOfItsMark(comparer, id); }
 
 // It was numbered here for a shape that the others' changes have taken away again: they have the mark of the one that it has now.
 bool takeBackMark(int id, int theirs, const std::unordered_set<int>& issued, const numbering::Settings_s& settings) {
@@ -357,10 +377,7 @@ bool takeBackMark(int id, int theirs, const std::unordered_set<int>& issued, con
 }  // namespace
 
 void SettleMarks(const numbering::Settings_s& wanted) {
-    numbering::Settings_s settings = wanted;
-    settings.renumber = 1;
-    settings.full = false;
-    settings.objectsGiven = true;
+    const numbering::Settings_s settings = settingsOfSharing(wanted);
     TellConflicts(came().remarked, came().writer);
 
     // What has been changed here as well is no longer what its mark was given for.
@@ -387,15 +404,32 @@ void SettleMarks(const numbering::Settings_s& wanted) {
         Ids_t confirmed;  // others have changed their bolts or cuts, and numbered them again: the rows themselves haven't come
         std::ranges::copy_if(others, std::back_inserter(confirmed), [&comparer](int id) { return !isKnownByItsShape(comparer, id); });
         noteNumbersOfOthers(confirmed);
-        const std::function<void(int, int)> progress;
-        NumberRun_c run(settings, std::make_shared<StandardParts_c>(), progress, {});
-        run.keepsNumbersOfOthers = true;
-        run.Number(others);
-        run.Write();
+        numberAsTheyAre(others, settings);
     }
     ForgetMarksOfOthers();
     Model_i::Get()->CommitChanges();
     db().Journal().Clear();  // nobody may undo what all others have
+}
+
+void ConfirmMarks(const numbering::Settings_s& wanted) {
+    const numbering::Settings_s settings = settingsOfSharing(wanted);
+    if (!stampOfBaseline() || Basis_s(settings) != Basis_s::Stored()) return;
+    std::set<int> changed;
+    for (const int id : db().Ids()) {
+        if (changedHereAfter(id, stampOfBaseline())) changed.insert(id);
+        const auto* const deleted = db().Get<db_deleted_s>(id);
+        if (const Agreed_s* const before = deleted && deleted->stamp > stampOfBaseline() ? agreedOn(deleted->object) : nullptr)
+            for (const int reference : referencesOf(*before->record)) changed.insert(reference);  // what it had drilled
+    }
+    for (const int kind : {PARTS, BARS, ASSEMBLIES}) {
+        Comparer_c comparer(settings);
+        Ids_t fitting;
+        std::ranges::copy_if(numberedAround(changed, kind), std::back_inserter(fitting),
+                             [&](int id) { return !isNumberUpToDate(id) && isOfItsMark(comparer, id); });
+        if (fitting.empty()) continue;
+        note(fittingBlock, fitting);
+        numberAsTheyAre(fitting, settings);
+    }
 }
 
 }  // namespace model

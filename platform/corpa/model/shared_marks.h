@@ -19,6 +19,9 @@ namespace model {
 // the one here stands on an issued drawing. Who worked here is told.
 void SettleMarks(const numbering::Settings_s&);
 
+// Before a write-out. Whoever reads it in sees that a part has still the shape that its mark was given for; so does who has changed it.
+void ConfirmMarks(const numbering::Settings_s&);
+
 // ---- For the library's own sources
 
 void WriteMarks(store::Store_c& packet, const Ids_t& changed);  // those that are up to date

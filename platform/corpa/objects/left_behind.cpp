@@ -44,9 +44,18 @@ bool hasFailed(const db_joint_c_tag& joint) {
     return joint.status == failed && !joint.secondaries.empty();
 }
 
-bool hasLostPart(const db_joint_c_tag& joint, const Extrema_c& left) {
-    const auto isAway = [&](int part) { return !touch(left, boxOf(part)); };
-    return isAway(joint.main) || std::ranges::any_of(joint.secondaries, isAway);
+Ids_t partsOf(const db_joint_c_tag& joint) {
+    Ids_t parts = joint.secondaries;
+    parts.push_back(joint.main);
+    return parts;
+}
+
+// It has lost a part, and those that are still there are held by the other one now.
+bool isReplaced(const db_joint_c_tag& joint, const Extrema_c& left, const db_joint_c_tag& other) {
+    Ids_t there = partsOf(joint);
+    const bool hasLostPart = std::erase_if(there, [&](int part) { return !touch(left, boxOf(part)); }) > 0;
+    const Ids_t held = partsOf(other);
+    return hasLostPart && (there.empty() || std::ranges::any_of(there, [&](int part) { return has(held, part); }));
 }
 
 bool isSplice(const db_joint_c_tag& joint) {  // of two parts that go on as each other
@@ -93,7 +102,7 @@ void EraseLeftBehindAt(int connection) {
         const Extrema_c left = platesAndBoltsOf(id);
         const bool isInPlace = !left.IsEmpty() && place.Overlaps(left) &&
                                std::ranges::any_of(joint.secondaries, [&](int part) { return touch(left, boxOf(part)); });
-        if (isInPlace && hasLostPart(*other, left)) Erase(id);
+        if (isInPlace && isReplaced(*other, left, joint)) Erase(id);
     }
 }
 

@@ -11,10 +11,13 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
+#include "corpa/inquire/figures.h"
 #include "corpa/objects/connections.h"
 #include "corpa/records/component.h"
 #include "corpa/records/types.h"
+#include "corpa/store/store.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
@@ -137,6 +140,26 @@ std::string jointWarningsOf(const Ids_t& components) {
     std::string text;
     for (const auto& [reason, parts] : connectedWithWarning(components))
         text += (text.empty() ? "" : ". ") + reason + ": " + namesOf(parts);
+    return text;
+}
+
+std::string jointPartsAndPlace(int component) {
+    std::string text;
+    const auto add = [&](const std::string& piece) { text += (text.empty() || piece.empty() ? "" : ", ") + piece; };
+    for (const int part : models().GetConnection(component).parts) {
+        const auto valueOf = [&](const char* name) {
+            model::Value_t value;
+            const auto* known = models().GetReportValue(part, name, value) ? std::get_if<std::string>(&value) : nullptr;
+            return known ? *known : std::string();
+        };
+        add(std::string(tools::Trimmed(valueOf("PART_POS") + ' ' + valueOf("NAME"))));
+    }
+    const model::store::Object_s* row = model::store::Db().Find(component);
+    if (const auto* fields = row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr) {
+        geometry::Extrema_c at;
+        at.Add(fields->frame[0]);
+        add(model::inquire::PositionCode(at, true));
+    }
     return text;
 }
 

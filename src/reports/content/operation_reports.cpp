@@ -5,10 +5,7 @@
 #include "base/messages/error_listener.h"
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
-#include "corpa/inquire/figures.h"
 #include "corpa/objects/connections.h"
-#include "corpa/records/component.h"
-#include "corpa/store/store.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -25,22 +22,7 @@ void tell(const char* message, const std::string& details = {}) {
 
 // "End plate: P\1 COLUMN, P\2 GIRDER, 1/A/+3600. The bolts don't fit on the plate."
 std::string describe(const model::FailedComponent_s& component) {
-    std::string text;
-    const auto add = [&](const std::string& piece) { text += (text.empty() || piece.empty() ? "" : ", ") + piece; };
-    for (const int part : models().GetConnection(component.id).parts) {
-        const auto valueOf = [&](const char* name) {
-            model::Value_t value;
-            const auto* known = models().GetReportValue(part, name, value) ? std::get_if<std::string>(&value) : nullptr;
-            return known ? *known : std::string();
-        };
-        add(std::string(tools::Trimmed(valueOf("PART_POS") + ' ' + valueOf("NAME"))));
-    }
-    const model::store::Object_s* row = model::store::Db().Find(component.id);
-    if (const auto* fields = row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr) {
-        geometry::Extrema_c at;
-        at.Add(fields->frame[0]);
-        add(model::inquire::PositionCode(at, true));
-    }
+    const std::string text = jointPartsAndPlace(component.id);
     return component.name + (text.empty() ? "" : ": ") + text + (component.reason.empty() ? "" : ". ") + component.reason;
 }
 

@@ -1,0 +1,171 @@
+#include "corpa/model/yielding_runs.h"
+
+#include <algorithm>
+#include <iterator>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "corpa/model/agreed.h"
+#include "corpa/model/dump.h"
+#include "corpa/model/events.h"
+#include "corpa/model/merge.h"
+#include "corpa/model/rows.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/own_values.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/service_records.h"
+
+namespace model {
+
+namespace {
+
+bool isChangedHere(int id) {
+    const int stamp = stampsOf(id).content;
+    return stamp > stampOfBaseline() && !isForeign(stamp);
+}
+
+bool isReshapedHere(int id) {
+    const Agreed_s* const before = isChangedHere(id) ? agreedOn(id) : nullptr;
+    return isChangedHere(id) && (!before || !objects::SameBody(*before->record, *db().Find(id)->record));
+}
+
+using Deleted_t = std::map<int, store::Guid_s>;
+
+Deleted_t deletedHere() {  // since the last packet
+    Deleted_t deleted;
+    for (const int id : db().Ids(DB_DELETED_TRACE)) {
+        const auto& trace = *db().Get<db_deleted_s>(id);
+        const bool isOurs = trace.stamp > stampOfBaseline() && !isForeign(trace.stamp);
+        if (isOurs && !db().Find(trace.object) && agreedOn(trace.object)) deleted[trace.object] = store::Guid_s::Parse(trace.guid);
+    }
+    return deleted;
+}
+
+class Run_c {  // what a component has made here since then
+public:
+    Run_c(int component, Deleted_t& deleted) : component(component), pieces(withMembers(db(), {component})), deleted(deleted) {}
+
+    bool MayGoBack(const std::set<int>& yielding) const {
+        const store::Object_s& row = *db().Find(component);
+        const Agreed_s* const before = agreedOn(component);
+        if (row.father || (isChangedHere(component) && !before)) return false;
+        if (before && ValuesOf(*before) != ValuesOf({row.record, row.attributes})) return false;
+        if (before && !HasOnlyLeft(SecondariesOf(*before->record), SecondariesOf(*row.record), yielding)) return false;
+        Ids_t inputs = referencesIn(db(), component);
+        if (before) std::ranges::copy(referencesOf(*before->record), std::back_inserter(inputs));
+        for (const int input : Ids_t(inputs))
+            for (const int point : referencesIn(db(), input))
+                if (db().Get<db_point_s>(point)) inputs.push_back(point);
+        const auto isOurs = [&](int id) {
+            const bool isGone = !db().Find(id) && !db(store::DB_LIBRARY).Find(id);
+            return isGone || (!yielding.contains(id) && isReshapedHere(id));
+        };
+        return std::ranges::none_of(inputs, isOurs) && std::ranges::none_of(pieces, [this](int id) { return IsOfUser(id); });
+    }
+
+    void GoBack() {
+        const objects::Quiet_c quiet;
+        for (const int id : pieces)
+            if (db().Find(id) && isChangedHere(id) && !agreedOn(id)) objects::Erase(id);
+        for (const int id : pieces)
+            if (const Agreed_s* const before = db().Find(id) && isChangedHere(id) ? agreedOn(id) : nullptr) PutBack(id, *before);
+        for (const auto& [id, guid] : Deleted_t(deleted)) {
+            const int father = agreedOn(id)->father;
+            if (father == component || std::ranges::find(pieces, father) != pieces.end()) BringBack(id);
+        }
+    }
+
+private:
+    static std::vector<std::string> ValuesOf(const Agreed_s& component) {
+        store::Object_s row;
+        row.record = component.record;
+        row.attributes = component.attributes;
+        return ValuesOfComponent(row, [](int id) { return std::to_string(id); });
+    }
+    static const Ids_t& SecondariesOf(const store::Record_s& component) {
+        return dynamic_cast<const db_component_fields_s&>(component).secondaries;
+    }
+
+    static bool HasOnlyLeft(const Ids_t& before, const Ids_t& now, const std::set<int>& yielding) {
+        const auto isIn = [](const Ids_t& all) { return [&all](int id) { return std::ranges::count(all, id) > 0; }; };
+        const auto hasYielded = [&](int part) {
+            const Ids_t its = referencesIn(db(), part);
+            return yielding.contains(part) || std::ranges::any_of(its, [&](int point) { return yielding.contains(point); });
+        };
+        return std::ranges::all_of(now, isIn(before)) &&
+               std::ranges::all_of(before, [&](int part) { return isIn(now)(part) || hasYielded(part); });
+    }
+
+    bool IsOfUser(int piece) const {  // or he has put something on it
+        const store::Object_s& row = *db().Find(piece);
+        if (piece == component || !isChangedHere(piece)) return false;
+        const Agreed_s* const before = agreedOn(piece);
+        if (before) return objects::OwnFields(before->attributes.get()) != objects::OwnFields(row.attributes.get());
+        const auto isOutside = [this](int user) {
+            return db().Find(user)->type != DB_ASSEMBLY && std::ranges::find(pieces, user) == pieces.end();
+        };
+        return !objects::OwnFields(row.attributes.get()).empty() || std::ranges::any_of(db().Referrers(piece), isOutside);
+    }
+
+    static void PutBack(int id, const Agreed_s& before) {
+        const std::shared_ptr<store::Record_s> record = before.record->Clone();
+        record->id = id;
+        db().Update(*record);
+        db().SetAttributes(id, before.attributes ? *before.attributes : store::Attributes_t());
+        db().SetHeader(id, {.father = before.father});
+    }
+
+    void BringBack(int id) {  // with what it needs, and what went with it
+        const auto found = deleted.find(id);
+        if (found == deleted.end()) return;
+        const store::Guid_s guid = found->second;
+        deleted.erase(found);
+        const Agreed_s& before = *agreedOn(id);
+        const Ids_t needed = referencesOf(*before.record);
+        for (const int one : needed) BringBack(one);
+        if (!db().Reserve(id)) return;
+        const std::shared_ptr<store::Record_s> record = before.record->Clone();
+        record->id = id;
+        db().Insert(*record, before.father);
+        db().SetHeader(id, {.guid = guid});
+        if (before.attributes) db().SetAttributes(id, *before.attributes);
+        for (const auto& [other, its] : Deleted_t(deleted))
+            if (std::ranges::count(referencesOf(*agreedOn(other)->record), id)) BringBack(other);
+    }
+
+    const int component;
+    const Ids_t pieces;
+    Deleted_t& deleted;
+};
+
+}  // namespace
+
+void TakeBackRuns(const std::set<int>& yielding) {
+    std::set<int> parts = yielding, components;
+    for (const int id : yielding)
+        for (const int owner : db().Get<db_point_s>(id) ? db().Referrers(id) : Ids_t()) parts.insert(owner);
+    for (const int type : {DB_JOINT, DB_MACRO})
+        for (const int id : parts.empty() ? Ids_t() : db().Ids(type)) {
+            const Agreed_s* const before = agreedOn(id);  // it may have left a part since
+            const Ids_t joined = before ? referencesOf(*before->record) : referencesIn(db(), id);
+            if (std::ranges::any_of(joined, [&](int one) { return parts.contains(one); })) components.insert(id);
+        }
+    Deleted_t deleted = components.empty() ? Deleted_t() : deletedHere();
+    for (const int id : components)
+        if (Run_c run(id, deleted); run.MayGoBack(yielding)) run.GoBack();
+}
+
+std::vector<std::string> ValuesOfComponent(const store::Object_s& component, const std::function<std::string(int id)>& nameOf) {
+    std::vector<std::string> values = fieldsAsText(*component.record, nameOf);
+    std::erase_if(values, [](const std::string& line) {
+        const std::string field = line.substr(0, line.find(" = "));
+        return isPlaceOfComponent(field) || field == "secondaries";
+    });
+    for (const auto& [name, value] : component.attributes ? *component.attributes : store::Attributes_t())
+        if (!name.Text().starts_with("__")) values.push_back(name.Text() + " = " + valueAsText(value));
+    return values;
+}
+
+}  // namespace model
