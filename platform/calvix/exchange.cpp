@@ -561,17 +561,39 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohm
             member.release[end] = m.release[end];
         }
     }
-    for (const Link_s& link : frame.links) {
-        if (isShort(link)) continue;
+    // A bar that keeps its axis ends beside its nodes: rigid arms go from these to there.
+    std::map<std::pair<int, int>, int> besides;  // bar and node → the node at its own axis
+    for (const Member_s& m : frame.members) {
+        const Bar_s& bar = frame.bars[static_cast<size_t>(m.bar)];
+        const auto place = members.find(m.id);
+        for (size_t end = 0; bar.keepsAxis && place != members.end() && end < 2; ++end) {
+            const Vector_c at = bar.At(end ? m.to : m.from);
+            const int node = nodeOf[static_cast<size_t>(m.node[end])];
+            if (geometry::Distance(at, model.nodes[static_cast<size_t>(node)].at) < 1) continue;
+            const auto [known, isNew] = besides.try_emplace({m.bar, node}, static_cast<int>(model.nodes.size()));
+            if (isNew) model.nodes.push_back({at});
+            model.members[static_cast<size_t>(place->second)].node[end] = known->second;
+        }
+    }
+    const auto addArm = [&](int from, int to) -> ExchangeMember_s& {
         ExchangeMember_s& member = model.members.emplace_back();
         member.name = "Link " + std::to_string(model.members.size());
         member.key = keyOf(name + '/' + member.name);
         member.profile = member.material = rigidLink;
+        member.node[0] = from;
+        member.node[1] = to;
+        return member;
+    };
+    for (const Link_s& link : frame.links) {
+        if (isShort(link)) continue;
+        ExchangeMember_s& member = addArm(nodeOf[static_cast<size_t>(link.node[0])], nodeOf[static_cast<size_t>(link.node[1])]);
         member.up = upOf(link, frame);
-        for (size_t end = 0; end < 2; ++end) {
-            member.node[end] = nodeOf[static_cast<size_t>(link.node[end])];
-            member.release[end] = link.release[end];
-        }
+        for (size_t end = 0; end < 2; ++end) member.release[end] = link.release[end];
+    }
+    for (const auto& [of, node] : besides) {
+        const Vector_c along =
+            geometry::Normalised(model.nodes[static_cast<size_t>(node)].at - model.nodes[static_cast<size_t>(of.second)].at);
+        addArm(of.second, node).up = std::abs(along.z) > 0.9 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1};
     }
     std::map<int, int> nodes;
     for (size_t i = 0; i < nodeOf.size(); ++i) nodes[frame.nodes[i].id] = nodeOf[i];
@@ -584,15 +606,7 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohm
 std::string simplifiedIn(int format, const Exchange_s& model, const Frame_s& frame) {
     const auto isElastic = [](const Restraint_s& r) { return std::ranges::count(r.code, 2) > 0; };
     std::string text;
-    const auto isAside = [&frame](const Member_s& m) {  // it keeps its axis, beside its nodes
-        const Bar_s& bar = frame.bars[static_cast<size_t>(m.bar)];
-        const auto distance = [&](double place, int node) {
-            return geometry::Distance(bar.At(place), frame.nodes[static_cast<size_t>(node)].at);
-        };
-        return bar.keepsAxis && std::max(distance(m.from, m.node[0]), distance(m.to, m.node[1])) > 1;
-    };
     if (!diaphragmsOf(frame).empty()) text += "- rigid diaphragms are left out\n";
-    if (std::ranges::any_of(frame.members, isAside)) text += "- members that keep their axes run from node to node\n";
     if (format == IFC) return text;
     if (std::ranges::any_of(model.members, [](const ExchangeMember_s& m) { return changesAlong(m.profile); }))
         text += "- each piece of a tapered part names the profile of the whole\n";

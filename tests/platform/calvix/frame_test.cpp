@@ -619,6 +619,34 @@ TEST_F(Frames, TakeTheirLinksAndSlopingSpringsIntoFiles) {
     EXPECT_NEAR(root(), held, 0.01);
 }
 
+TEST_F(Frames, TakeMembersThatKeepTheirAxesIntoFiles) {  // an arm on the side of a mast, 300 mm from its axis
+    const int group = Group("Crane", 1004), mast = Beam({0, 0, 0}, {0, 0, 4000}, "HEB300"), arm = Beam({0, 300, 3000}, {2000, 300, 3000}),
+              force = Force(group, {2000, 300, 3000}, {0, 0, -10000});
+    ASSERT_TRUE(frame->AddObjects({mast, arm, force}, true));
+    Change(mast, [](db_analysis_part_s& p) { p.start.kind = 1; });
+    Change(arm, [](db_analysis_part_s& p) { p.keepAxis = 1; });
+    const std::string ifc = (model.path() / "frame.ifc").string();
+    for (const bool isBack : {false, true}) {
+        if (isBack) {
+            ASSERT_TRUE(frame->Export(3, ifc));
+            EXPECT_EQ(frame->GetTransferNote(), "");
+            auto fresh = library.NewModel();
+            fresh->SetName("Back");
+            frame = library.GetModelSet()->Get(library.GetModelSet()->Insert(std::move(fresh)));
+            ASSERT_EQ(frame->Import(3, ifc, {}), 4) << "two pieces of the mast, the arm, and a link. " << frame->GetTransferProblem();
+            ASSERT_TRUE(frame->AddObjects({force}, true));
+        }
+        Calculate();
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        ASSERT_TRUE(frame->GetResults(group, nodes, members));
+        const auto foot = std::ranges::find_if(nodes, [](const NodeResult_s& node) { return node.at.z == 0; });
+        ASSERT_NE(foot, nodes.end());
+        EXPECT_NEAR(foot->reaction[3], 3e6, 1000) << isBack;
+        EXPECT_NEAR(std::abs(foot->reaction[4]), 20e6, 1000) << isBack;
+    }
+}
+
 TEST_F(Frames, PassOverResultsOfAKindThatOnlyAnotherProgramKnows) {
     const int beam = Beam({0, 0, 0}, {3000, 0, 0}), group = Group("Crane", 1004);
     ASSERT_TRUE(frame->AddObjects({beam, Force(group, {3000, 0, 0}, {0, 0, -10000})}, true));
