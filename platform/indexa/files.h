@@ -56,6 +56,8 @@ const std::set<std::string>& LaterEntries();
 // Each rule takes the place of the one that has its name, wherever that stands in the tree of profiles, or follows all others.
 bool MergeRules(const pdbProfileTreeRule_t* first);
 
+std::vector<std::string> DamagedCatalogs();  // paths of those that are open and have lost some of their entries
+
 class ClbReader_i {
 public:
     using Items_t = std::vector<ClbItem_s>;

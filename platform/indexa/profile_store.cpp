@@ -300,6 +300,7 @@ std::vector<OtherSize_s> SizesThatDiffer(const std::string& path, const std::set
 namespace {
 
 constexpr const char* catalogsOfValues[] = {"matdb.bin", "screwdb.db", "assdb.db", "rebar_database.inp", "mesh_database.inp"};
+constexpr char catalogOfProfiles[] = "profdb.bin";
 
 std::map<std::string, std::string> valuesIn(const std::string& path) {  // by kind and name; a grade of bars has several lines
     std::map<std::string, std::string> values;
@@ -348,11 +349,19 @@ std::vector<std::string> EntriesOfModelThatDiffer() {
     return names;
 }
 
+std::vector<std::string> DamagedCatalogs() {
+    std::vector<std::string> names(std::begin(catalogsOfValues), std::end(catalogsOfValues)), damaged;
+    names.push_back(catalogOfProfiles);
+    for (const std::string& name : names)
+        if (const std::vector<std::string> paths = pathsOf(name); !paths.empty() && IsDamaged(paths[0])) damaged.push_back(paths[0]);
+    return damaged;
+}
+
 const std::set<std::string>& LaterEntries() { return TheState().laterEntries; }
 
 std::vector<OtherSize_s> SizesOfModelThatDiffer() {
-    const std::vector<std::string> paths = pathsOf("profdb.bin");
-    const std::string own = tool_create_full_filename(TheState().modelFolder, "profdb.bin");
+    const std::vector<std::string> paths = pathsOf(catalogOfProfiles);
+    const std::string own = tool_create_full_filename(TheState().modelFolder, catalogOfProfiles);
     if (paths.size() < 2 || paths[0] != own || tools::LoadFile(paths[0]) == tools::LoadFile(paths[1])) return {};
     std::set<std::string> profiles;
     for (const auto& [name, item] : TheState().content.profiles) profiles.insert(name);
@@ -424,7 +433,7 @@ bool OpenCatalogs(const std::string& modelFolder) {
     load("assdb.db", LoadAssemblies);
     load("rebar_database.inp", LoadRebars);
     load("mesh_database.inp", LoadMeshes);
-    state.loaded = load("profdb.bin", [&](const std::string& path) { return ReadProfiles(path, state.content); });
+    state.loaded = load(catalogOfProfiles, [&](const std::string& path) { return ReadProfiles(path, state.content); });
     state.laterEntries = later.GetNames();
     ++state.revision;
     if (!state.loaded) return false;

@@ -413,7 +413,9 @@ std::optional<DxfFile_c> DxfFile_c::Parse(std::string text) {
         }
         if (section == "TABLES" && type == "STYLE") file.fonts[tools::AsciiUpper(record.Text(2))] = record.Text(3);
         if (section == "BLOCKS" && type == "BLOCK") {
-            block = &(file.blocks[tools::AsciiUpper(record.Text(2))] = {record.Point(10), {}});
+            constexpr int external = 4;
+            block = &(file.blocks[tools::AsciiUpper(record.Text(2))] = {record.Point(10), {}, {}});
+            if (record.Int(70) & external) block->drawing = record.Text(1, "?");
             to = &block->entities;
         } else if (section == "BLOCKS" && type == "ENDBLK") {
             to = nullptr;
@@ -533,10 +535,12 @@ struct DxfFile_c::Walk_s {
     bool isUnread = false;
 };
 
-bool DxfFile_c::ForEach(const Use_t& use) const {
+bool DxfFile_c::ForEach(const Use_t& use, bool* isUnread) const {
     int left = mostEntities;
     Walk_s all{use, left};
-    return walk(all, entities, nullptr, 0, "0", 7);
+    const bool isWhole = walk(all, entities, nullptr, 0, "0", 7);
+    if (isUnread) *isUnread = all.isUnread;
+    return isWhole;
 }
 
 bool DxfFile_c::ForEachOf(const DxfEntity_s& entity, int& left, bool& isUnread, const Use_t& use) const {
@@ -565,6 +569,7 @@ bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const ge
         if (e.type == "INSERT") {
             if (!walk(all, e.vertices, place, depth + 1, layer, colour)) return false;  // its attributes have places of their own
             const DxfBlock_s* block = FindBlock(e.Text(2));
+            all.isUnread = all.isUnread || !block || (block->entities.empty() && !block->drawing.empty());
             if (!block || depth == deepestInsert) continue;
             const double angle = e.Number(50) * radians, c = std::cos(angle), s = std::sin(angle);
             const double x = e.Number(41, 1), y = e.Number(42, 1), z = e.Number(43, 1);

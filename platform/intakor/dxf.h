@@ -35,6 +35,7 @@ struct DxfEntity_s {
 struct DxfBlock_s {
     Vector_c base;
     std::vector<DxfEntity_s> entities;
+    std::string_view drawing;  // the file that holds its content; empty: this one
 };
 
 struct DxfShape_s {  // one piece of an entity, in the system of its normal (the arbitrary axis algorithm gives x and y)
@@ -61,9 +62,9 @@ public:
     // Calls use(entity, colour index, shapes) for each entity that draws something, with the contents of inserted blocks in place. What
     // lies in a block comes in world coordinates, normal (0, 0, 1). A false answer ends the walk; so do 10 million entities: then false.
     using Use_t = std::function<bool(const DxfEntity_s&, int colour, const std::vector<DxfShape_s>&)>;
-    bool ForEach(const Use_t&) const;
-    // The same for one of GetEntities. `left` counts down what all of them together may draw. `isUnread`: it has solids or surfaces, which
-    // are not drawn.
+    // `isUnread`: there are solids, surfaces or other drawings, which are not drawn.
+    bool ForEach(const Use_t&, bool* isUnread = nullptr) const;
+    // The same for one of GetEntities. `left` counts down what all of them together may draw.
     bool ForEachOf(const DxfEntity_s&, int& left, bool& isUnread, const Use_t&) const;
     static constexpr int mostEntities = 10'000'000;
 

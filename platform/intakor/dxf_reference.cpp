@@ -121,6 +121,8 @@ bool ImportDxf(std::string bytes, Content_s& content, Import_s& import) {
         content.layers[object.layer].shown = !import.IsLeftOut(layer);
         object.cls = content.AddClass({3, classOf(entity.type), type});
         object.name = type == "INSERT" ? block : type;
+        if (const DxfBlock_s* inserted = type == "INSERT" ? file->FindBlock(block) : nullptr; inserted && !inserted->drawing.empty())
+            object.name = inserted->drawing;
         object.guid = GuidOf(handle.empty() ? type + std::to_string(i) : "handle " + handle);
 
         Drawn_s drawn;

@@ -12,7 +12,7 @@
 
 using dwgCallback_t = void*;  // a plain function; null takes it back
 
-constexpr int dwgDrawsTooMuch = 2;  // a result of Read
+constexpr int dwgDrawsTooMuch = 2, dwgReadInPart = 3;  // results of Read; the other: without its solids, surfaces and other drawings
 
 struct dwgReadOptions_s {
     int32_t version;  // 13
@@ -48,7 +48,7 @@ public:
     virtual bool SetUnit(dwgCallback_t) = 0;  // 23  void(double millimetres): what one of the file's units stands for; before all entities
     virtual bool Slot24() = 0;
     virtual bool IsReady() = 0;                                                                         // 25
-    virtual int Read(void* holder, const char* file, int mode, int flag, const dwgReadOptions_s*) = 0;  // 26  1: read; else it failed
+    virtual int Read(void* holder, const char* file, int mode, int flag, const dwgReadOptions_s*) = 0;  // 26  1: read; or those above
 
 protected:
     ~dwgImportInterface_i() = default;

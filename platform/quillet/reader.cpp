@@ -82,7 +82,8 @@ class Reader_c final : public dwgImportInterface_i {
         const bool isFlat = options && options->modeRead;
         fonts.clear();
         if (unit) unit(file->GetMetres() * 1000);
-        return file->ForEach([&](const Intakor::DxfEntity_s& entity, int index, const std::vector<DxfShape_s>& shapes) {
+        bool isUnread = false;
+        const auto use = [&](const Intakor::DxfEntity_s& entity, int index, const std::vector<DxfShape_s>& shapes) {
             const int type = typeOf(entity.type);
             int changed = type;
             if (skip && skip(type)) return true;
@@ -93,7 +94,9 @@ class Reader_c final : public dwgImportInterface_i {
             for (const DxfShape_s& shape : shapes) goesOn = goesOn && show(shape, isFlat);
             if (end) end(type, &changed);
             return true;
-        });
+        };
+        if (!file->ForEach(use, &isUnread)) return 0;
+        return isUnread ? dwgReadInPart : 1;
     }
 
     template <class Function>

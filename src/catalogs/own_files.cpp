@@ -1,12 +1,9 @@
 #include "catalogs/own_files.h"
 
-#include <functional>
-
-#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/short_list.h"
-#include "base/model_library.h"
+#include "base/messages/told_once.h"
 #include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -31,13 +28,7 @@ std::string ownFiles() {
            templatesOfModel(tplReportTemplate, ".rpt", "own_of_reports") + templatesOfModel(tplDrawingTemplate, ".tpl", "own_of_drawings");
 }
 
-bool isNews(const std::string& files) {  // to this user, who knows them from now on
-    constexpr char section[] = "OwnFilesOfModels";
-    const std::string model = models().GetModelGuid(), digest = files.empty() ? "" : std::to_string(std::hash<std::string>()(files));
-    if (diaGetRegistryText(section, nullptr, model.c_str()) == digest) return false;
-    diaSetRegistryString(section, nullptr, model.c_str(), digest.c_str());
-    return !files.empty();
-}
+bool isNews(const std::string& files) { return msgIsNewsOfModel("OwnFilesOfModels", files); }
 
 }  // namespace
 

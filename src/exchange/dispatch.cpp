@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdint>
 #include <cstdio>
+#include <limits>
 #include <optional>
 #include <set>
 #include <unordered_set>
@@ -26,8 +27,10 @@
 #include "exchange/fem/fem_export_run.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
+#include "geometry/vector_math.h"
 #include "misc/objects/component_status.h"
 #include "model/components/macro_commands.h"
+#include "model/copy_move/placement_checks.h"
 
 using component::qz_macro_t;
 
@@ -87,7 +90,11 @@ private:
         const size_t others = CountOnOthers(parts, doubles);  // of a later version of the same file
         tell("parts_imported_twice", doubles.size());
         tell("parts_imported_over", others);
-        if (!doubles.empty() || others) text += msgGetText("info", "import_can_be_undone") + ' ';
+        const bool isFar = distanceOf(parts) > farAway;
+        if (isFar) text += msgGetText("info", "parts_imported_far_away") + ' ';
+        if (!doubles.empty() || others || isFar) text += msgGetText("info", "import_can_be_undone") + ' ';
+        constexpr int outsideWorkArea = 1;
+        if (cmdGetPlacementFlags(parts) & outsideWorkArea) text += msgGetText("info", "parts_imported_outside") + ' ';
         text += msgGetText("info", leftOut);
         msgShowInfoRaw(text);
         logPrintf(1, "%s\n", text.c_str());
@@ -100,6 +107,13 @@ private:
         const std::unordered_set<int> equal(doubles.begin(), doubles.end());
         return static_cast<size_t>(
             std::ranges::count_if(parts, [&](int part) { return !equal.contains(part) && taken.contains(lineOf(part)); }));
+    }
+    static constexpr double farAway = 1e7;  // 10 km: the file has the coordinates of a survey
+    static double distanceOf(const Ids_t& parts) {
+        double least = std::numeric_limits<double>::max();
+        for (const int part : parts)
+            for (const Vector_c& p : models().GetReferenceLine(part)) least = std::min(least, geometry::Length(p));
+        return least;
     }
     static std::vector<std::array<int64_t, 3>> lineOf(int part) {  // whichever way it runs, within some millimetres
         std::vector<std::array<int64_t, 3>> line;
@@ -126,7 +140,7 @@ bool mayWrite(int macro) {
 int idOf(const qz_macro_t& macro) { return macro.Get(macro.id); }
 int typeOf(const qz_macro_t& macro) { return qzIntParameter("type", idOf(macro), component::UnsetInteger); }
 
-constexpr unsigned notOfParts = qzLacksItems | qzLacksNotches | qzLacksHoles | qzLacksBolts | qzLacksWelds | qzLacksBars;
+constexpr unsigned notOfParts = qzLacksItems | qzLacksNotches | qzLacksHoles | qzLacksBolts | qzLacksWelds | qzLacksBars | qzLacksDeforming;
 constexpr unsigned notStraight = qzLacksArcs | qzLacksBends;
 
 int finish(int outcome, const char* format, unsigned lacks) {
@@ -174,7 +188,9 @@ int macro_7(const qz_macro_t& macro) {
             return finish(pml_hli_export(idOf(macro)), "PML", hasNotches ? notOfParts & ~qzLacksNotches : notOfParts);
         }
         case 1: return finish(pml_hli_export(idOf(macro)), "HLI", qzLacksPlates | notStraight | notOfParts);
-        case 2: return finish(scia_export_run(idOf(macro)), "SCIA", qzLacksWelds | qzLacksBars | qzLacksItems | qzLacksTapers);
+        case 2:
+            return finish(scia_export_run(idOf(macro)), "SCIA",
+                          qzLacksWelds | qzLacksBars | qzLacksItems | qzLacksTapers | qzLacksDeforming);
         case 3: return finish(part_text_export(idOf(macro)), "text", notStraight | notOfParts);
         case 4:
         case 6: return finish(sdnf_export_run(idOf(macro)), "SDNF", qzLacksBends | notOfParts);

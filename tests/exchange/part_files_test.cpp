@@ -1,3 +1,4 @@
+#include <array>
 #include <iterator>
 #include <numbers>
 #include <sstream>
@@ -351,4 +352,61 @@ TEST(PartFiles, SectionsAreNotMirrored) {
         ASSERT_LT(id, beams.size());
         expectCorners(beams[id], section, "SCIA");
     }
+}
+
+TEST(PartFiles, WhatLacksALineIsTold) {  // of a file that somebody has edited: unless all parts are as they were
+    System system;
+    system.NewModel();
+    db_part_s beam = part("HEA300"), column = part("UPN200"), plate = part("PL10");
+    models().CreateBeam(beam, {0, 0, 3000}, {6000, 0, 3000});
+    models().CreateBeam(column, {100, 0, 0}, {100, 0, 3000});
+    models().CreatePlate(plate, {{0, 2000, 100}, {500, 2000, 100}, {500, 2300, 100}});
+    models().CommitChanges();
+    constexpr int exportingMembers = 1000004, importingMembers = 1000005;
+    const struct {
+        int exporting, importing;
+        const char* file;
+        Parameters_t written, read;
+    } formats[] = {
+        {exporting, importing, "file", {{"type", "4"}, {"sdnf_version_number", "1"}}, {{"type", "0"}, {"sdnf_version_number", "1"}}},
+        {exporting, importing, "file", {{"type", "4"}}, {{"type", "0"}}},
+        {exporting, importing, "file", {{"type", "1"}}, {{"type", "2"}}},
+        {exporting, importing, "file", {{"type", "3"}}, {{"type", "1"}}},
+        {exporting, importing, "file", {{"type", "7"}}, {{"type", "5"}}},
+        {exportingMembers,
+         importingMembers,
+         "filename",
+         {{"type", "0"}, {"version", "4"}},
+         {{"stype", "0"}, {"version", "4"}, {"import_static_elem", "1"}}},
+        {exportingMembers, importingMembers, "filename", {{"type", "2"}}, {{"stype", "4"}}}};
+    const auto isFree = [](const std::string& line) {  // nothing else in the file tells that it was there
+        return std::ranges::any_of(std::array{"ELEMENT(", "CONSTANTS", "BETA", "90.000000", "180.000000"},
+                                   [&](const char* piece) { return line.find(piece) != line.npos; });
+    };
+    std::vector<std::vector<std::string>> files;
+    for (const auto& format : formats) {
+        std::istringstream text(exportAll(format.exporting, format.file, format.written));
+        std::vector<std::string>& lines = files.emplace_back();
+        for (std::string line; std::getline(text, line);) lines.push_back(line);
+    }
+    std::string told;
+    const msgErrorListener_t before = msgSetErrorListener([&](const std::string& text) { told += text; });
+    for (size_t i = 0; i < files.size(); ++i) {
+        const auto partsWithout = [&](size_t lost) {
+            for (const int id : productmodel::Structural().ObjectIds(DB_PART)) models().DeleteObject(id);
+            models().CommitChanges();
+            std::string text;
+            for (size_t line = 0; line < files[i].size(); ++line) text += line == lost ? "" : files[i][line] + "\n";
+            told.clear();
+            import(formats[i].importing, formats[i].file, text, formats[i].read);
+            Arc_s unused;
+            return shapes(unused);
+        };
+        const std::vector<std::string> whole = partsWithout(files[i].size());
+        ASSERT_GE(whole.size(), 2u) << i << told;
+        for (size_t line = 0; line < files[i].size(); ++line)
+            EXPECT_TRUE(isFree(files[i][line]) || partsWithout(line) == whole || !told.empty())
+                << "format " << i << ", line " << line + 1 << ": " << files[i][line];
+    }
+    msgSetErrorListener(before);
 }

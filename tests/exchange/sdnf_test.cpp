@@ -58,6 +58,25 @@ TEST(Sdnf, EveryKindOfPartComesBack) {
     }
 }
 
+TEST(Sdnf, BeamsThatSlopeByTheirEndOffsetsComeBack) {
+    System system;
+    const std::pair<std::array<double, 3>, std::array<double, 3>> ends[] = {
+        {{-1000, 0, 0}, {0, 0, -200}}, {{300, 0, 250}, {0, 400, 0}}, {{0, -150, 300}, {500, 0, 0}}};
+    const Vector_c ways[] = {{6000, 0, 0}, {0, 0, 4000}, {3000, 2000, -1000}};
+    system.NewModel("from");
+    for (int i = 0; i < 9; ++i) {
+        db_part_s beam = part("UPN200");
+        beam.place = {i % 3, i, i / 3, 10, i % 2 ? 20.0 : 0.0, -5, ends[i % 3].first, ends[i % 3].second};
+        models().CreateBeam(beam, {0, i * 5000.0, 0}, Vector_c{0, i * 5000.0, 0} + ways[i / 3]);
+    }
+    Arc_s unused;
+    const std::vector<std::string> before = shapes(unused);
+    const std::string file = exportAll({{"type", "4"}, {"consider_offsets", "1"}});
+    system.NewModel("to");
+    import(file, {{"type", "0"}, { "consider_offsets", "1" }});
+    EXPECT_EQ(shapes(unused), before) << file;
+}
+
 TEST(Sdnf, MirroredCutAndPlainPartsComeBack) {
     System system;
     for (const bool isVersion3 : {false, true})
@@ -363,6 +382,25 @@ TEST(Sdnf, ReadsWhatOthersWrite) {
     EXPECT_EQ(text, "C1");
     EXPECT_EQ(made[1].profile + " " + made[1].material, "L100*100*10 S235JR");
     EXPECT_EQ(made[2].profile, "PL12.7");
+}
+
+TEST(Sdnf, TakesAllRecordsWhateverTheirPacketCounts) {
+    System system;
+    const std::string count = "\"feet\" 2\n", end = "Packet 40\n", whole = foreign;
+    const auto madeFrom = [&](const std::string& name, const std::string& file, bool isWhole) {
+        system.NewModel(name);
+        import(file, {{"type", "0"}, { "create_logfile", "1" }});
+        const std::string log = tools::LoadFile(path("in.log")).value_or("");
+        EXPECT_EQ(log.find("All parts transfered successfully") != log.npos, isWhole) << log;
+        return parts().size();
+    };
+    for (const char* told : {"0", "1", "-1"}) {
+        std::string file = whole;
+        file.replace(file.find(count) + 7, 1, told);
+        EXPECT_EQ(madeFrom(std::string("told") + told, file, true), 3u) << told;
+    }
+    const std::string strange = std::string(whole).insert(whole.find(end), "what is this\n");
+    EXPECT_EQ(madeFrom("strange", strange, false), 3u) << "the packets behind it are sound";
 }
 
 TEST(Sdnf, PlatesKeepTheirRoundEnds) {

@@ -339,7 +339,7 @@ const Hostile_s rows[] = {
                                                        std::string(depth, '[') + std::string(depth, ']') + '}');
          writeFile(mail / "matdb.bin", materials);
      },
-     ""},
+     "", "matdb.bin"},
     {"ListThatIncludesItselfManyTimes",
      [](const Mail_s& mail) {
          std::string list;

@@ -54,13 +54,6 @@ State_s& contents() {
     return all;
 }
 
-std::string pathOf(const std::string& file) {
-    const std::string path = os::NativePath(file), copy = CopyOfReferenceFile(file);
-    const auto inModel = [](const std::string& name) { return contents().folder + "/" + name; };
-    const std::string own = path.starts_with('/') ? path : inModel(path);
-    return !copy.empty() && !tool_exist_file(own) && tool_exist_file(inModel(copy)) ? inModel(copy) : own;
-}
-
 // The version that the user compares a file with: four options, 0 or 1, and its path. It is his own, and no step to undo.
 std::string comparisonKey(int id) { return "compared:" + db().Find(id)->guid.Text(); }
 
@@ -71,7 +64,7 @@ void keepComparison(int id, std::optional<std::string> what) {
 }
 
 bool compare(Loaded_s& entry, const std::string& file, const bool option[4]) {
-    entry.other = Intakor::ReferenceFile::Open(pathOf(file), {.layers = entry.layers});
+    entry.other = Intakor::ReferenceFile::Open(FindReferenceFile(file), {.layers = entry.layers});
     entry.changes.clear();
     entry.deleted.clear();
     if (!entry.other) return false;
@@ -95,7 +88,7 @@ Loaded_s* loaded(int id, const Intakor::Progress_t& progress = {}) {
     if (!reference || reference->kind != 2 || reference->file.empty()) return nullptr;
     Loaded_s& entry = contents().models[id];
     if (entry.file != reference->file || entry.layers != reference->layer) {
-        const std::string path = pathOf(reference->file);
+        const std::string path = FindReferenceFile(reference->file);
         entry = {reference->file, reference->layer, nullptr, {}, path, FileStamp(path), {}, nullptr, {}, {}, {}};
         ++readings;
         entry.content = Intakor::ReferenceFile::Open(path, {.layers = entry.layers}, progress, &entry.fault);
@@ -149,6 +142,13 @@ std::string CopyOfReferenceFile(const std::string& file) {
     return tools::FormatText("References/%08x/", sum) + tools::GetFileName(path);
 }
 
+std::string FindReferenceFile(const std::string& file) {
+    const std::string path = os::NativePath(file), copy = CopyOfReferenceFile(file);
+    const auto inModel = [](const std::string& name) { return contents().folder + "/" + name; };
+    const std::string own = path.starts_with('/') ? path : inModel(path);
+    return !copy.empty() && !tool_exist_file(own) && tool_exist_file(inModel(copy)) ? inModel(copy) : own;
+}
+
 std::shared_ptr<const Intakor::ReferenceFile> ModelReferences_i::GetContent(int id) {
     const Loaded_s* entry = loaded(id);
     return entry ? entry->content : nullptr;
@@ -175,7 +175,7 @@ bool ReferenceService_c::Load(int id) { return LoadReference(id); }
 std::vector<std::string> GetMissingReferenceFiles() {
     std::vector<std::string> missing;
     for (const int id : Model_i::Get()->GetReferenceModels())
-        if (const std::string& file = db().Get<db_reference_s>(id)->file; !file.empty() && !tool_exist_file(pathOf(file)))
+        if (const std::string& file = db().Get<db_reference_s>(id)->file; !file.empty() && !tool_exist_file(FindReferenceFile(file)))
             missing.push_back(file);
     return missing;
 }
@@ -212,7 +212,7 @@ std::vector<std::string> GetReferenceFilesChangedSinceSave() {
     std::vector<std::string> changed;
     for (const int id : Model_i::Get()->GetReferenceModels()) {
         const std::string &file = db().Get<db_reference_s>(id)->file, saved = db().Extra(versionBlock(id));
-        if (const std::string path = pathOf(file); !saved.empty() && tool_exist_file(path) && !IsSameVersion(saved, path))
+        if (const std::string path = FindReferenceFile(file); !saved.empty() && tool_exist_file(path) && !IsSameVersion(saved, path))
             changed.push_back(file);
     }
     return changed;

@@ -12,6 +12,8 @@
 #include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
+#include "base/messages/short_list.h"
+#include "base/messages/told_once.h"
 #include "base/model_library.h"
 #include "base/tools/dstring.h"
 #include "catalogs/components/catalog_messages.h"
@@ -25,6 +27,7 @@
 #include "fundora/misc.h"
 #include "fundora/text.h"
 #include "indexa/bolts.h"
+#include "indexa/files.h"
 #include "indexa/materials.h"
 #include "indexa/profile_manager.h"
 
@@ -154,6 +157,11 @@ void catalogTellOfLostProfile(const std::string& name) {
 }
 
 int catalogTellOfMissingEntries(bool isOpening) {
+    const std::string damaged = msgShortList(catalogs::DamagedCatalogs());
+    const bool isNews = msgIsNewsOfModel("DamagedCatalogs", damaged);
+    if (!damaged.empty() && (isNews || !isOpening))
+        msgShowMessageDialogWithArgument("Damaged catalogs dialog", "info", "catalogs_damaged", damaged, msgWarning);
+
     const Missing_t missing = findMissing();
     std::string text, names;
     constexpr size_t most = 20, longest = 60;
@@ -173,7 +181,8 @@ int catalogTellOfMissingEntries(bool isOpening) {
         if (told == toldBefore) return static_cast<int>(missing.size());
         diaSetRegistryInt("MissingCatalogEntries", "", model.c_str(), told);
     }
-    if (!missing.empty()) msgShowMessageDialogWithArgument("Missing entries dialog", "info", "catalog_entries_missing", text, msgWarning);
+    if (!missing.empty() && damaged.empty())  // else the whole file has them
+        msgShowMessageDialogWithArgument("Missing entries dialog", "info", "catalog_entries_missing", text, msgWarning);
     return static_cast<int>(missing.size());
 }
 

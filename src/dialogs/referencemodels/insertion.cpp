@@ -1,5 +1,6 @@
 #include "dialogs/referencemodels/insertion.h"
 
+#include <algorithm>
 #include <chrono>
 #include <ctime>
 #include <filesystem>
@@ -102,8 +103,11 @@ void tellPlace(const Ids_t& inserted) {
         for (const double value : {p.x, p.y, p.z}) text += (text.empty() ? "" : ", ") + untFormatUnitValue(length, value, 1);
         return text;
     };
+    constexpr double tiny = 500;  // a plan drawn in metres whose file tells no unit
+    const Vector_c size = all.max - all.min;
+    const std::string hint = std::max({size.x, size.y, size.z}) < tiny ? " " + msgGetText("info", "reference_models_are_tiny") : "";
     msgShowInfoRaw(
-        tools::FormatText(msgGetText("info", "reference_models_placed").c_str(), textOf(all.min).c_str(), textOf(all.max).c_str()));
+        tools::FormatText(msgGetText("info", "reference_models_placed").c_str(), textOf(all.min).c_str(), textOf(all.max).c_str()) + hint);
 }
 
 class rmuiInsertReferenceModel_ci : public rmuiInsertReferenceModel_c {
@@ -117,6 +121,7 @@ public:
         const geometry::SystemScope scope{system.kind == global ? geoTransformation_t() : geometry::Current()};
         const int64_t moment = tools::DateAndTimeToSeconds(date[2], date[1], date[0], date[3], date[4], date[5]);
         std::vector<int> inserted;
+        std::vector<std::string> empty;
         std::string faults;
         int before = models().CreateSavepoint();
         std::optional<Progress_c> progress(reading);  // cancelling one of the files cancels all
@@ -138,6 +143,7 @@ public:
                                                                 {"ref_description", description}},
                                                                {{"DateAndTime", static_cast<int>(moment)}}, {});
             inserted.push_back(id);
+            if (model::GetReferenceBox(id).IsEmpty()) empty.push_back(tools::GetFileName(file));
         }
         const bool isCancelled = progress->IsCancelled();
         progress.reset();
@@ -149,7 +155,10 @@ public:
         std::vector<std::string> incomplete;
         for (const int id : inserted)
             for (const std::string& name : incompleteObjectsOf(id)) incomplete.push_back(name);
-        if (!incomplete.empty()) msgShowMessage1Dialog("dialog_err", "reference_objects_not_read", msgShortList(incomplete), msgWarning);
+        if (!incomplete.empty())
+            msgShowMessage1Dialog("dialog_err", "reference_objects_not_read", msgShortList(incomplete), msgWarning);
+        else if (!empty.empty())
+            msgShowMessage1Dialog("dialog_err", "reference_models_without_shapes", msgShortList(empty), msgWarning);
         cmdAskExpandForObjects(inserted, cmdGetPlacementFlags(inserted));
         models().CommitChanges();  // with the enlarged view: one step to undo
         tellPlace(inserted);

@@ -9,6 +9,7 @@
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
 #include "base/tools/unit_settings.h"
+#include "corpa/model/reference_files.h"
 #include "corpa/objects/co_reference.h"
 #include "corpa/records/types.h"
 #include "dialogs/controls/field_helpers.h"
@@ -95,8 +96,7 @@ bool diaReferenceColumns_c::ReadRow(int id, Row_t& row) {
     row.IdColumn = id;
     row.VisibilityColumn = object.GetDisplayState();
     tools::CopyUtf8(row.NameColumn, object.GetFileName());
-    const std::string path = tool_create_full_filename(sysSystemDirectories_c::GetModelDirectory(), object.GetFileName());
-    fileTimes[id] = tool_get_file_modification_time(path);
+    fileTimes[id] = tool_get_file_modification_time(model::FindReferenceFile(object.GetFileName()));
     optOptions_c& options = optOptions_c::Get();
     if (fileTimes[id])
         tools::CopyUtf8(row.ModifiedDateColumn,

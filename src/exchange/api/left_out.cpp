@@ -25,17 +25,18 @@ unsigned featuresOf(const db_part_s& part, unsigned wanted) {
            has(qzLacksWelds, [&] { return !models().GetWelds(part.id).empty(); }) |
            has(qzLacksBars, [&] { return !models().GetRebars(part.id).empty(); }) |
            has(qzLacksItems, [&] { return model::objects::isItem(part); }) |
+           has(qzLacksDeforming, [&] { return part.warping1 != 0 || part.warping2 != 0 || part.cambering != 0 || part.shortening != 0; }) |
            has(qzLacksTapers, [&] { return !isPlate && !model::objects::isItem(part) && model::inquire::ChangesAlong(part); });
 }
 
 }  // namespace
 
 std::string qzLeftOut(const std::string& format, unsigned lacks) {
-    constexpr std::pair<qzLacks_e, const char*> words[] = {{qzLacksPlates, "left_out_plates"}, {qzLacksArcs, "left_out_arcs"},
-                                                           {qzLacksBends, "left_out_bends"},   {qzLacksNotches, "left_out_notches"},
-                                                           {qzLacksHoles, "left_out_holes"},   {qzLacksBolts, "left_out_bolts"},
-                                                           {qzLacksWelds, "left_out_welds"},   {qzLacksBars, "left_out_bars"},
-                                                           {qzLacksItems, "left_out_items"},   {qzLacksTapers, "left_out_tapers"}};
+    constexpr std::pair<qzLacks_e, const char*> words[] = {
+        {qzLacksPlates, "left_out_plates"},   {qzLacksArcs, "left_out_arcs"},          {qzLacksBends, "left_out_bends"},
+        {qzLacksNotches, "left_out_notches"}, {qzLacksHoles, "left_out_holes"},        {qzLacksBolts, "left_out_bolts"},
+        {qzLacksWelds, "left_out_welds"},     {qzLacksBars, "left_out_bars"},          {qzLacksItems, "left_out_items"},
+        {qzLacksTapers, "left_out_tapers"},   {qzLacksDeforming, "left_out_deforming"}};
     unsigned found = 0;
     for (const int id : mopGetSelectedContent()) {
         if (found == lacks) break;

@@ -12,7 +12,8 @@ enum qzLacks_e : unsigned {  // what a format has no place for, where only some 
     qzLacksBars = 64,
     qzLacksItems = 128,
     qzLacksHoles = 256,  // of bolts, in beams and columns
-    qzLacksTapers = 512
+    qzLacksTapers = 512,
+    qzLacksDeforming = 1024  // twists, cambers, shortenings
 };
 // A sentence for qzFinishExport about the selected parts. `format`: the text left_out_<format> names what the format never has.
 std::string qzLeftOut(const std::string& format, unsigned lacks);

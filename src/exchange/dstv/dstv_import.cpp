@@ -150,10 +150,11 @@ private:
         return true;
     }
 
-    int Orientation(const Value_s& value) {  // a node, or a point of its own
+    bool Orientation(const Value_s& value, int& node) {  // a node, or a point of its own; false: one that the file doesn't have
         const auto list = value.List();
-        if (list.size() == 3) return fem.nodes.Insert({fem.NextFreeId(), {list[0].Real(), list[1].Real(), list[2].Real()}}).id;
-        return fem.nodes.Find(value.Reference()) ? value.Reference() : 0;
+        node = list.size() == 3 ? fem.nodes.Insert({fem.NextFreeId(), {list[0].Real(), list[1].Real(), list[2].Real()}}).id
+                                : value.Reference();
+        return !node || fem.nodes.Find(node);
     }
 
     void StandUpright(fem_member_t& member) {  // without an orientation; z is the vertical axis here. Columns stand as they are
@@ -171,7 +172,7 @@ private:
         fem_member_t located = named ? *named : fem_member_t();
         located.id = located.number = id;
         located.nodes = {entity[start].Reference(), entity[start + 1].Reference()};
-        located.orientationNode = Orientation(entity[start + 2]);
+        if (!Orientation(entity[start + 2], located.orientationNode)) return false;
         located.depth = position->depth;
         located.plane = position->plane;
         located.rotation = radians(entity[word + 1]);
@@ -194,7 +195,7 @@ private:
         fem_member_t element;
         const auto nodes = entity[type + 1].List();
         if (nodes.size() != 2) return false;
-        element.orientationNode = Orientation(entity[type + 2]);
+        if (!Orientation(entity[type + 2], element.orientationNode)) return false;
         element.rotation = radians(entity[type + 3]);
         if (const int location = entity[type + 4].Reference()) {
             const fem_member_t* const named = fem.members.Find(location);

@@ -4,6 +4,7 @@
 
 #include "components/commands/model_changes.h"
 #include "components/commands/object_queries.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/sections.h"
@@ -65,11 +66,13 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
     const qzPlan_c plan(macro);
 
     const geoTransformation_t plane = geometry::Current();
+    std::vector<int> withoutSection;  // that the file names
     const auto make = [&](const fem_member_t& member) {
         geoTransformation_t system;
         if (!fem_member_system(fem, member, system)) return 0;  // without a node or a length
         const fem_name_t *ownMaterial = fem.materials.Find(member.material), *section = fem.sections.Find(member.section);
         const std::string profile = section ? section->name : "D9";  // its sizes are millimetres, or tell their units
+        if (!section) withoutSection.push_back(member.number);
         qz_part_attributes_t attributes;
         attributes.partSeries = member.partSeries.empty() ? partSeries : member.partSeries;
         attributes.assemblySeries = member.assemblySeries.empty() ? assemblySeries : member.assemblySeries;
@@ -93,12 +96,15 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
         if (!assemblyName.empty()) qz_set_attribute_string("EXT_ASSEMBLY_NAME", part, assemblyName);
         return part;
     };
-    return qzMakeParts(fem.members, [&](fem_member_t& member) {
+    const int made = qzMakeParts(fem.members, [&](fem_member_t& member) {
         if (member.isSkipped) return 0;
         member.part = make(member);
         failed += !member.part;
         return member.part;
     });
+    qzWarnOf("members whose profile the file doesn't tell, made of a thin bar", withoutSection);
+    if (!withoutSection.empty()) qzFail(qzDummySections);
+    return made;
 }
 
 int fem_combine_members(int macro, fem_database_c& fem) {

@@ -1,8 +1,11 @@
 #include "exchange/pml/hli_file.h"
 #include "exchange/api/outcome.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <numbers>
+#include <optional>
+#include <ranges>
 
 #include "base/model_library.h"
 #include "exchange/api/parameters.h"
@@ -10,6 +13,7 @@
 #include "exchange/api/points.h"
 #include "exchange/api/text_fields.h"
 #include "exchange/exchange_formats.h"
+#include "exchange/sdnf/sdnf_reader.h"
 #include "fundora/text.h"
 #include "misc/name_conversion.h"
 
@@ -50,11 +54,17 @@ public:
             if (line.find_first_not_of(" \t") == line.npos) continue;
             record.emplace_back(line);
             if (line.find(';') == line.npos) continue;
+            if (RunsOn(record)) return false;
             const bool isColumn = record[0].find("COLUMN_PROFILE") != std::string::npos;
             if (isColumn || record[0].find("BEAM_PROFILE") != std::string::npos) {
                 Member_s member;
                 if (!Member(record, isColumn, member)) return false;
                 members.push_back(member);
+            } else if (record[0].find("HLI_START") != std::string::npos) {
+                if (!Head(record)) return false;
+            } else if (record[0].find("HLI_END") == std::string::npos) {
+                ++others;
+                std::printf("Warning: Record %s was not a part.\n", record[0].c_str());
             }
             record.clear();
         }
@@ -63,8 +73,24 @@ public:
         return false;
     }
     const std::string& Why() const { return why; }
+    int Others() const { return others; }  // records that are no members
 
 private:
+    bool RunsOn(const std::vector<std::string>& record) {  // into the next one, whose end mark is lost
+        const auto isMember = [](const std::string& line) { return line.find("_PROFILE") != line.npos; };
+        if (std::ranges::none_of(record | std::views::drop(1), isMember)) return false;
+        why = "a record lacks its end mark: " + record[0];
+        return true;
+    }
+
+    bool Head(const std::vector<std::string>& record) {  // 'HLI_START', the program, {'mm' 'deg'};
+        const size_t last = record.back().find('{');
+        const std::string name = last == std::string::npos ? "" : Quoted(record.back().substr(last));
+        const std::optional<double> factor = name.empty() || name.starts_with('{') ? 1 : sdnf_unit_factor(name);
+        if (!factor) why = "its unit of length isn't known here: " + name;
+        unit = factor.value_or(1);
+        return factor.has_value();
+    }
     static std::string Quoted(const std::string& line) {  // without quotes the whole line
         const size_t first = line.find('\''), last = first == line.npos ? first : line.find('\'', first + 1);
         return last == line.npos ? line : line.substr(first + 1, last - first - 1);
@@ -78,7 +104,9 @@ private:
         }
         double number = 0, place = 2;
         const auto point = [&](const std::string& line, Vector_c& p) {
-            if (FieldReader_c(line).Read(p.x, p.y, p.z) && std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)}) < most) return true;
+            const bool isRead = FieldReader_c(line).Read(p.x, p.y, p.z);
+            p = p * unit;
+            if (isRead && std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)}) < most) return true;
             why = "this is no point: " + line;
             return false;
         };
@@ -95,6 +123,8 @@ private:
 
     TextLines_c lines;
     std::string why;
+    double unit = 1;  // in millimetres
+    int others = 0;
 };
 
 int create(const Member_s& member, const Vector_c& origin) {
@@ -152,5 +182,5 @@ int hli_import(int macro) {
         return create(member, origin);
     });
     std::printf("Read %zu records.\n", members.size());
-    return qzFinishImport(made == std::ssize(members));
+    return qzFinishImport(made == std::ssize(members) && !reader.Others());
 }

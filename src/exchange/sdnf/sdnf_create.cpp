@@ -85,10 +85,19 @@ int SdnfReader_c::Refuse(const std::string& what) {
 
 int SdnfReader_c::CreateMember() {
     const bool isTurned = (record.mirrorX != 0) != (record.mirrorY != 0), isMirrored = record.mirrorX || record.mirrorY;
+    const bool movesEnds = considersOffsets && !record.isArc;
+    Vector_c startOffset, endOffsets;
+    if (movesEnds) {
+        startOffset = record.startOffset;
+        endOffsets = record.endOffset;
+        if (isTurned && optOptions_c::Get().GetBool("QZ_SDNF_IMPORT_MIRROR_SWAP_OFFSETS")) std::swap(startOffset, endOffsets);
+    }
     Line_s line{record.start, record.end, {}};
     if (isTurned) std::swap(line.start, line.end);
+    line.start += startOffset;  // a part is turned as it lies without the offsets of its ends, which may make it slope
+    line.end += endOffsets;
+    line.outward = squareTo(line.X(), record.orientation);
     const Vector_c x = line.X();
-    line.outward = squareTo(x, record.orientation);
     const Vector_c y = record.mirrorX ? -line.outward : line.outward, z = Cross(x, y);  // of the section
 
     const int cardinal = record.position;
@@ -104,14 +113,11 @@ int SdnfReader_c::CreateMember() {
     const Vector_c toCentroid =
         z * (isOneOf(cardinal, {10, 11, 14}) ? centroid.z : 0) + y * (isOneOf(cardinal, {10, 12, 13}) ? centroid.y : 0);
 
-    Vector_c offset, startOffset, endOffsets;
-    if (considersOffsets && !record.isArc) {  // they go from the line into the place of the part
+    Vector_c offset;
+    if (movesEnds) {  // it goes from the line into the place of the part
         offset = z * (isMirrored ? -record.offsetZ : record.offsetZ) + y * record.offsetY;
-        startOffset = record.startOffset;
-        endOffsets = record.endOffset;
-        if (isTurned && optOptions_c::Get().GetBool("QZ_SDNF_IMPORT_MIRROR_SWAP_OFFSETS")) std::swap(startOffset, endOffsets);
-        line.start = line.start - offset + startOffset;
-        line.end = line.end - offset + endOffsets;
+        line.start -= offset;
+        line.end -= offset;
     }
 
     qz_part_attributes_t attributes = Attributes();

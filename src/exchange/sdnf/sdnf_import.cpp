@@ -186,6 +186,12 @@ SdnfReader_c::Line_e SdnfReader_c::Next() {
     return Packet;
 }
 
+bool SdnfReader_c::GoesOn() {
+    const Line_e kind = Next();
+    isPushedBack = kind != End;
+    return kind == Data;
+}
+
 template <class Parse>
 bool SdnfReader_c::Line(Parse&& parse) {
     const Line_e kind = Next();
@@ -209,7 +215,7 @@ bool SdnfReader_c::Zeros(int count) {  // numbers that mean nothing here
 }
 
 bool SdnfReader_c::BeginsWithTitle() {
-    lines = TextLines_c(content);
+    lines = TextLines_c(content, content.npos);  // comments may be long
     return Next() == Packet && packet == "00";
 }
 
@@ -222,7 +228,7 @@ bool SdnfReader_c::HasVersion() const {  // the title of version 3 has one line 
 }
 
 bool SdnfReader_c::ReadConnections() {
-    lines = TextLines_c(content);
+    lines = TextLines_c(content, content.npos);
     for (Line_e kind = Next(); kind != End; kind = Next())
         if (kind == Packet && packet == "40" && !ReadConnectionPacket()) return false;
     return true;
@@ -231,7 +237,7 @@ bool SdnfReader_c::ReadConnections() {
 bool SdnfReader_c::ReadConnectionPacket() {
     int count = 0;
     if (!Line([&](FieldReader_c& fields) { return fields.Read(count); })) return false;
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < count || GoesOn(); ++i) {
         const bool isRead = Line([&](FieldReader_c& fields) {
             int connection = 0, member = 0, end = 0;
             std::string code;
@@ -243,16 +249,22 @@ bool SdnfReader_c::ReadConnectionPacket() {
                 logPrintf(1, "Undefined Connection End number (%d) in SDNF file\n", end);
             return true;
         });
-        if (!isRead) return false;
+        if (!isRead) return i >= count;
     }
     return true;
 }
 
 bool SdnfReader_c::ReadPackets() {
-    lines = TextLines_c(content);
+    lines = TextLines_c(content, content.npos);
     int members = 0, arcs = 0, plateCount = 0, holes = 0;
     bool isRead = true;
+    constexpr int most = 4;  // titles may be longer elsewhere
+    int lost = 0;
     for (Line_e kind = Next(); isRead && kind != End; kind = isRead ? Next() : End) {
+        if (kind == Data && packet == "00" && ++lost == most + 1) {
+            Log(error, "These lines belong to no packet: " + std::string(line) + " ...");
+            ++failed;
+        }
         if (kind != Packet) continue;
         const std::string number = packet;  // the reader may look at the next one already
         if (number == "00") isRead = ReadTitle();
@@ -295,6 +307,15 @@ bool SdnfReader_c::ReadRecords(const char* name, int count, int& made, Read&& re
         }
         isRead = read();
         if (isRead) made += make() != 0;
+    }
+    for (int i = std::max(count, 0); isRead && GoesOn() && progress.Next(); ++i) {  // more than its head tells
+        if (i == std::max(count, 0)) Log(warning, tools::FormatText("Packet %s has more records than the %d that it tells", name, count));
+        if (!read()) {  // the packets behind it may be sound
+            isPushedBack = !line.empty();
+            ++failed;
+            break;
+        }
+        made += make() != 0;
     }
     this->made += made;
     msgShowPercentCompleted(100);

@@ -65,6 +65,7 @@ public:
 private:
     enum Line_e { End, Packet, Data, Extension };
     Line_e Next();
+    bool GoesOn();  // the packet, with another line of data
     template <class Parse>
     bool Line(Parse&&);  // an extension line in its place counts as read
     bool Zeros(int count);

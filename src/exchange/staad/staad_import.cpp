@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <limits>
 #include <map>
+#include <set>
 #include <utility>
 
 #include "base/messages/message_dialogs.h"
@@ -73,7 +74,8 @@ struct Member_s {
 struct Staad_s {
     std::map<int, Vector_c> joints;
     std::map<int, Member_s> members;
-    bool hasUnit = false;  // of lengths
+    std::set<int> unknown;  // members that have a profile, but no joints
+    bool hasUnit = false;   // of lengths
 };
 
 std::string size(double value) {  // "10", "7.1"
@@ -327,12 +329,15 @@ private:
         });
     }
 
-    std::vector<int> List() {  // "1 TO 4 7": those that there are
+    std::vector<int> List(std::set<int>* unknown = nullptr) {  // "1 TO 4 7": those that there are
         std::vector<int> list;
         for (int number = 0; isSound && Integer(number);) {
             int last = number;
             const size_t listed = list.size();
-            if (Skip({"TO"})) Expect(Integer(last));
+            if (Skip({"TO"}))
+                Expect(Integer(last));
+            else if (unknown && !out.members.contains(number))
+                unknown->insert(number);
             for (auto member = out.members.lower_bound(number); member != out.members.end() && member->first <= last; ++member)
                 list.push_back(member->first);
             Spend(list.size() - listed);
@@ -378,7 +383,7 @@ private:
             Expect(at < words.size());
             if (!isSound) return;
             const bool isList = tools::ReadInteger(words[at].text).has_value();
-            const std::vector<int> members = isList ? List() : groups[std::string(words[at++].text)];
+            const std::vector<int> members = isList ? List(&out.unknown) : groups[std::string(words[at++].text)];
             if (!isList) Spend(members.size());
             const Property_s property = Property();
             for (const int member : members) {
@@ -476,6 +481,8 @@ public:
 
     std::vector<int> Build() {  // the numbers of those without both joints
         std::vector<int> left;
+        for (const int number : file.unknown)
+            if (!file.members.contains(number)) left.push_back(number);
         for (const auto& [number, member] : file.members) {
             const auto start = file.joints.find(member.start), end = file.joints.find(member.end);
             if (start == file.joints.end() || end == file.joints.end())

@@ -183,7 +183,9 @@ public:
             why = "it has no \"Structure\"";
             return std::nullopt;
         }
-        factor = qzXMLUnits_c(XmlGetAttributeString(structure, "LinearUnit", "")).Factor();
+        const std::string unit = XmlGetAttributeString(structure, "LinearUnit", "");
+        factor = qzXMLUnits_c(unit).Factor();
+        isUnitKnown = unit.empty() || unit == qzXMLUnits_c(unit).Name();
         std::vector<qzXMLPart_c> parts;
         for (const XMLElement* part = structure->FirstChildElement("Part"); part; part = part->NextSiblingElement("Part")) {
             if (const XMLElement* beam = part->FirstChildElement("Beam")) parts.push_back(Beam(*part, *beam));
@@ -192,6 +194,7 @@ public:
         if (!why.empty()) return std::nullopt;
         return parts;
     }
+    bool IsUnitKnown() const { return isUnitKnown; }
 
 private:
     void Refuse(const XMLElement& element, const std::string& what) {
@@ -236,7 +239,9 @@ private:
         const Vector_c x = geometry::Normalised(Vector(location->FirstChildElement("XAxis"))),
                        y = Vector(location->FirstChildElement("YAxis")), across = y - x * geometry::Dot(x, y);
         if (geometry::Length(x) < 0.5 || geometry::Length(across) < 0.01) Refuse(*location, "its axes are no plane");
-        return {Vector(location->FirstChildElement("Origin")) * factor, x, geometry::Normalised(across)};
+        const XMLElement* const origin = location->FirstChildElement("Origin");
+        if (!origin || !origin->FirstChildElement("Vector3D")) Refuse(*location, "it has no origin");
+        return {Vector(origin) * factor, x, geometry::Normalised(across)};
     }
 
     qzXMLPart_c Part(const XMLElement& element) {
@@ -306,11 +311,12 @@ private:
 
     std::string& why;
     double factor = 1;
+    bool isUnitKnown = true;
 };
 
 }  // namespace
 
-std::optional<std::vector<qzXMLPart_c>> qzReadXMLParts(const std::string& text, std::string& why) {
+std::optional<std::vector<qzXMLPart_c>> qzReadXMLParts(const std::string& text, std::string& why, bool& isUnitKnown) {
     tinyxml2::XMLDocument document;
     why.clear();
     if (document.Parse(text.data(), text.size()) != tinyxml2::XML_SUCCESS) {
@@ -318,5 +324,8 @@ std::optional<std::vector<qzXMLPart_c>> qzReadXMLParts(const std::string& text, 
         return std::nullopt;
     }
     const XMLElement* const root = document.RootElement();
-    return Reader_c(why).Structure(root ? root->FirstChildElement("Structure") : nullptr);
+    Reader_c reader(why);
+    std::optional<std::vector<qzXMLPart_c>> parts = reader.Structure(root ? root->FirstChildElement("Structure") : nullptr);
+    isUnitKnown = reader.IsUnitKnown();
+    return parts;
 }

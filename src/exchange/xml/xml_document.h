@@ -42,4 +42,5 @@ private:
 };
 
 // All parts of a file; none, and a reason with its line, when something in it is wrong.
-std::optional<std::vector<qzXMLPart_c>> qzReadXMLParts(const std::string& text, std::string& why);
+std::optional<std::vector<qzXMLPart_c>> qzReadXMLParts(const std::string& text, std::string& why,
+                                                       bool& isUnitKnown);  // else its lengths are taken as millimetres

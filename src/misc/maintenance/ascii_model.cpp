@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/messages/message_dialogs.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/progress.h"
@@ -198,14 +199,17 @@ int asc_create_ascii_output() {
         ShowPrompt("No_parts_selected");
         return 1;
     }
-    ShowPrompt(tools::SaveFile(outputFile, text) ? "Ascii_output_written" : "Ascii_output_failure");
+    if (tools::SaveFile(outputFile, text))
+        ShowPrompt("Ascii_output_written");
+    else
+        msgShowByMode("prompt", "Ascii_output_failure", msgPromptAndBell);
     return 1;
 }
 
 int asc_read_ascii_output() {
     const std::optional<std::string> content = tools::LoadFile(importFile);
     if (!content) {
-        ShowPrompt("Read_ascii_output_failure");
+        msgShowByMode("prompt", "Read_ascii_output_failure", msgPromptAndBell);
         return 1;
     }
     const geometry::SystemScope global{geoTransformation_t()};

@@ -4,6 +4,8 @@
 #include "ambra/whole_file.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/messages/short_list.h"
+#include "base/messages/told_once.h"
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "dialogs/options/appl_property.h"
@@ -70,6 +72,15 @@ std::string cmdChooseSideFile(const std::string& modelFolder, const std::string&
     const std::string common = applJoinPath(modelFolder, name);
     takeWhole(common);
     return common;
+}
+
+void cmdTellMissingSideFiles() {
+    if (models().IsPerUser()) return;
+    std::vector<std::string> missing;
+    for (const char* name : {"environment.db", "options_model.db", "options_drawings.db"})
+        if (!tool_exist_file(applJoinPath(db_get_jobname().folder, name))) missing.emplace_back(name);
+    if (const std::string names = msgShortList(missing); msgIsNewsOfModel("MissingSideFiles", names))
+        msgShowMessageDialogWithArgument("Missing settings", "dialog_err", "side_files_missing", names, msgMessage);
 }
 
 std::string cmdGetEnvironmentFile(const std::string& modelFolder) {

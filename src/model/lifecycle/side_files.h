@@ -8,6 +8,7 @@
 std::string cmdGetEnvironmentFile(const std::string& modelFolder);  // the attribute definitions
 bool cmdSaveSideFiles(bool systemSave);                             // all or none
 void cmdRemoveUserLocalCopies();
+void cmdTellMissingSideFiles();  // a model that was mailed without them has the settings of this environment
 
 // The database of this name to read: the user's, else the model's; it may be missing. A damaged one is told of and kept as "….damaged",
 // and its backup takes its place.

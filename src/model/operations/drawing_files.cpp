@@ -1,18 +1,23 @@
 #include "model/operations/drawing_files.h"
 
 #include <ctime>
+#include <set>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
+#include "base/messages/message_dialogs.h"
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_path.h"
 #include "corpa/model/drawing_files.h"
+#include "corpa/store/store.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "model/lifecycle/warnings.h"
+#include "plana/records/list_entry.h"
 #include "view/libio/autosave.h"
 
 namespace {
@@ -58,6 +63,19 @@ std::vector<std::string> CollectUnnecessaryDrawingFiles() {
 bool RemoveDrawingFile(const std::string& name, bool isPeriodApplied) {
     const bool isRemoved = removeAt(db_get_project_directory_name(), name, isPeriodApplied);
     return removeAt(drawingsFolder(), name, isPeriodApplied) || isRemoved;
+}
+
+void cmdTellMissingDrawingFiles() {
+    if (models().IsShared()) return;  // each user has his own drawings
+    const std::vector<std::string> files = tool_get_files_from_dir(drawingsFolder(), "D*.dg");
+    const std::set<std::string> present(files.begin(), files.end());
+    std::vector<std::string> missing;
+    const model::store::Store_c& model = model::store::Db(model::store::DB_MODEL);
+    for (const int id : model.Ids(DB_DRAWING))
+        if (const auto* drawing = model.Get<db_drawing_c_tag>(id);
+            drawing && drawing->exists && !drawing->file.empty() && !present.contains(drawing->file))
+            missing.push_back(drawing->key);
+    if (!missing.empty()) msgShowMessage1Dialog("dialog_err", "drawing_files_missing", msgShortList(missing), msgMessage);
 }
 
 void CleanUpDrawingFilesAfterSave() {

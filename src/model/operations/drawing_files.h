@@ -9,5 +9,7 @@ void CleanUpDrawingFilesAfterSave();                 // only files older than th
 void cmdRemoveUnnecessaryDrawingFiles(bool silent);  // all; silent: asks and tells nothing
 bool RemoveUnnecessaryDrawingFiles();                // false: not allowed, or one could not be removed
 
+void cmdTellMissingDrawingFiles();  // names the drawings whose files didn't come along with the model
+
 std::vector<std::string> CollectUnnecessaryDrawingFiles();  // names in the folder "drawings"
 bool RemoveDrawingFile(const std::string& name, bool isPeriodApplied);

@@ -26,6 +26,7 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/model/model_list_files.h"
 #include "dialogs/model/model_server.h"
+#include "dialogs/object/definitions/attributes_in_use.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/object_dialogs.h"
 #include "dialogs/options/appl_property.h"
@@ -49,8 +50,10 @@
 #include "model/lifecycle/open_checks.h"
 #include "model/lifecycle/save_model.h"
 #include "model/lifecycle/session_files.h"
+#include "model/lifecycle/side_files.h"
 #include "model/lifecycle/strangers.h"
 #include "model/lifecycle/warnings.h"
+#include "model/operations/drawing_files.h"
 #include "model/operations/reference_models.h"
 #include "plana/drawings.h"
 #include "reports/content/content_attributes.h"
@@ -202,8 +205,11 @@ void finishOpen(const cmdOpenModelRequest_t& request) {
     cmdNoteAutosaveLeftBehind();
     cmdRegisterRebarShapeRules();
     catalogTellOfMissingEntries(true);
+    diaTellOfUndeclaredAttributes();
     if (request.kind == 0) tellOfOtherUnits();
     if (request.kind == 0) catalogTellOfOwnFiles();
+    if (request.kind == 0) cmdTellMissingSideFiles();
+    cmdTellMissingDrawingFiles();
     cmdTellMissingReferenceFiles();
     cmdTellChangedReferenceFiles();
     if (request.kind == 0 && isOn("QZ_SHOW_NOTIFICATION_REPORT")) qzShowNotificationReport();

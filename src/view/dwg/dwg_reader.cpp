@@ -249,7 +249,7 @@ int onFlatPolyline(int count, const double* xy) {
 
 // --- One reading
 
-enum Result_e { READ, UNREADABLE, TOO_MUCH, NOT_TRIED };
+enum Result_e { READ, READ_IN_PART, UNREADABLE, TOO_MUCH, NOT_TRIED };
 
 std::string expanded(const std::string& file) {
     return toolExpandVariables(file, "%", "%", [](const std::string& name) -> std::optional<std::string> {
@@ -293,7 +293,7 @@ Result_e read(const std::string& file, const dwgImport_t& settings, Consumer_i& 
     reading = &state;
     const dwgReadOptions_s options{13, isFlat};
     const int result = holder.Call(&Library_t::Read, &holder, file.c_str(), settings.readMode, isFlat ? 0 : 2, &options);
-    return result == 1 ? READ : result == dwgDrawsTooMuch ? TOO_MUCH : UNREADABLE;
+    return result == 1 ? READ : result == dwgReadInPart ? READ_IN_PART : result == dwgDrawsTooMuch ? TOO_MUCH : UNREADABLE;
 }
 
 }  // namespace
@@ -339,18 +339,20 @@ bool dwgReadFile(const std::string& name, const dwgImport_t& settings) {
         msgShowDialogText("Message dialog", text, msgWarning);
     }
     if (result == TOO_MUCH) msgShowMessage1Dialog("dwg", "too_much", file, msgWarning);
-    if (result != READ) return false;
+    if (result > READ_IN_PART) return false;
     if (maker.refused)
         msgShowMessage2Dialog("dwg", maker.isTooFar ? "too_far" : "incomplete", std::to_string(maker.made), std::to_string(maker.refused),
                               msgWarning);
     else if (!maker.made)
         msgShowMessage1Dialog("dwg", "empty", file, msgWarning);
+    else if (result == READ_IN_PART)
+        msgShowMessage1Dialog("dwg", "in_part", std::to_string(maker.made), msgWarning);
     return maker.made && !maker.refused;
 }
 
 dwgSymbolDrawing_t dwgReadSymbolDrawing(const std::string& file) {
     SymbolCollector_c collector;
-    return read(expanded(file), {}, collector, false) == READ ? std::move(collector.drawing) : dwgSymbolDrawing_t();
+    return read(expanded(file), {}, collector, false) <= READ_IN_PART ? std::move(collector.drawing) : dwgSymbolDrawing_t();
 }
 
 std::string dwgFindFont(const std::string& font, const std::string& drawing) {
