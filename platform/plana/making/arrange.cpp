@@ -856,19 +856,61 @@ void makeRoom(const drDrawing_s& d, const Arrangement_s& before, bool hasNewView
     arrangeViews(d, true);
 }
 
-void arrangeNewViews(const drDrawing_s& d, const std::vector<int>& views) {
-    const auto scales = [&] {
-        std::vector<double> found;
-        for (const int id : views) found.push_back(state().current->ViewById(id)->scale);
-        return found;
-    };
-    for (std::vector<double> told = scales(), now;; told = now) {  // it only ever gets smaller
+namespace {
+
+std::vector<double> scalesOf(const std::vector<int>& views) {
+    std::vector<double> found;
+    for (const int id : views) found.push_back(state().current->ViewById(id)->scale);
+    return found;
+}
+
+void finishAnew(const drDrawing_s& d, const std::vector<int>& views) {
+    for (const int id : views) forgetContent(id);
+    for (const int id : views) finishView(id, d);
+}
+
+void arrangeByScale(const drDrawing_s& d, const std::vector<int>& views) {
+    for (std::vector<double> told = scalesOf(views), now;; told = now) {  // it only ever gets smaller
         arrangeViews(d, true);
-        now = scales();
+        now = scalesOf(views);
         if (now == told) return;
-        for (const int id : views) forgetContent(id);
-        for (const int id : views) finishView(id, d);
+        finishAnew(d, views);
     }
+}
+
+// The first sheet beyond the handy ones. None: it would be much larger.
+std::optional<std::pair<double, double>> nextSheet(const drDrawing_s& d) {
+    constexpr double most = 2.5;
+    const double handy = d.layout.als_width * d.layout.als_height;
+    for (const auto& size : sizesOf(d.layout.layout, d.layout.take))
+        if (size.first > d.layout.als_width + 0.5 && size.second > d.layout.als_height + 0.5 && size.first * size.second < most * handy)
+            return size;
+    return {};
+}
+
+}  // namespace
+
+void arrangeNewViews(const drDrawing_s& d, const std::vector<int>& views) {
+    const std::vector<double> wanted = scalesOf(views);
+    arrangeByScale(d, views);
+    const std::vector<double> found = scalesOf(views);
+    // A part that is drawn far smaller than wanted, so that lines run through its figures, gets the next size of sheet.
+    const auto next = nextSheet(d);
+    const bool isFarSmaller = !views.empty() && found.front() > 2 * wanted.front();
+    if (!isFarSmaller || !next || d.kind == KIND_GENERAL || d.layout.size_searching_mode == 1) return;
+    constexpr size_t few = 2;
+    size_t covered = 0;
+    for (const int id : views) covered += coveredFigures(*state().current->ViewById(id));
+    if (covered <= few) return;
+    drDrawing_s roomier = d;
+    std::tie(roomier.layout.als_width, roomier.layout.als_height) = *next;
+    for (size_t i = 0; i < views.size(); ++i) {
+        drView_s view = *state().current->ViewById(views[i]);
+        view.scale = wanted[i];
+        state().current->store.Update(view);
+    }
+    finishAnew(d, views);
+    arrangeByScale(roomier, views);
 }
 
 }  // namespace drawings

@@ -1139,6 +1139,15 @@ size_t marksThatCover(const drView_s& view) {
     }));
 }
 
+size_t coveredFigures(const drView_s& view) {
+    PlanRoom_c lines(view, std::vector<int>());
+    for (const int type : {GR_O_DIMENSION, GR_O_MARK, GR_O_WELD})
+        for (const int id : all().GetObjectIds(type, view.world)) lines.AddPicture(id);
+    return size_t(std::ranges::count_if(all().GetObjectIds(GR_O_DIMENSION, view.world), [&lines](int id) {
+        return std::ranges::any_of(textsOf(id), [&lines](const Rect_s& figure) { return !lines.IsFree(figure.Grown(-0.5)); });
+    }));
+}
+
 std::set<int> ownPlaces(int viewId) {
     const DrawingDb_c& db = *state().current;
     const model::store::Value_t noted = db.store.Meta(ownPlacesKey(viewId), std::string());

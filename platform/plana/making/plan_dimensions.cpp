@@ -15,6 +15,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/records/connectors.h"
+#include "fundora/text_order.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
@@ -1114,7 +1115,7 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
         now << id << ' ' << base.column << ' ' << isFromSide << shows << '\n' << name << '\n';
     };
     for (const auto& [sort, bases] : sorts) {
-        std::set<std::string> marks;
+        std::set<std::string, tools::NaturalOrder_s> marks;
         for (const Base_s& base : bases) marks.insert(all().GetPositionText(base.column, 1));
         std::string name = std::to_string(bases.size()) + " x";
         for (const std::string& mark : marks) name += ' ' + mark;

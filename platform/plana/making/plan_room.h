@@ -49,5 +49,6 @@ private:
 };
 
 size_t marksThatCover(const drView_s&);  // in a plan of usual size: lines or other texts, for want of room
+size_t coveredFigures(const drView_s&);  // of dimensions, by lines of others
 
 }  // namespace drawings

@@ -1166,12 +1166,34 @@ double scoreIn(const drView_s& view, const geometry::Extrema_c& box, double clea
     return std::round(clearness) * 1e6 - (view.box.max.z - box.max.z);
 }
 
-bool isBestViewOfHoles(const drView_s& view, int bolts) {
-    return isBestView(view, [bolts](const drView_s& other) {
-        for (const Holes_s& holes : holesIn(other))
-            if (holes.bolts == bolts) return scoreIn(other, holes.box, holes.facing * 100);
-        return unseen;
+static double scoreOfHoles(const drView_s& view, int bolts) {
+    for (const Holes_s& holes : holesIn(view))
+        if (holes.bolts == bolts) return scoreIn(view, holes.box, holes.facing * 100);
+    return unseen;
+}
+
+// A row of equal plates on a beam has one section. The holes of the others would show from their edge alone.
+static bool areToldByEqualPlate(const drView_s& view, int bolts) {
+    constexpr double edgeOn = 0.5, level = 1;
+    const std::vector<Holes_s> shown = holesIn(view);
+    const auto own = std::ranges::find(shown, bolts, &Holes_s::bolts);
+    if (own == shown.end() || own->facing > edgeOn) return false;
+    const std::vector<int> parts = partsIn(view);
+    const auto plateOf = [&](int group) {  // its mark; of bolts in the main part none
+        const std::vector<int> held = state().modelLibrary->GetConnection(group).parts;
+        const auto plate = std::ranges::find_if(held, [&](int part) { return std::ranges::count(parts, part) != 0; });
+        return plate == held.end() || std::ranges::count(held, parts.front()) ? std::string() : all().GetPositionText(*plate, 2);
+    };
+    const std::string plate = plateOf(bolts);
+    return !plate.empty() && std::ranges::any_of(shown, [&](const Holes_s& other) {
+        const bool isAsHigh = std::abs(other.box.min.y - own->box.min.y) < level && std::abs(other.box.max.y - own->box.max.y) < level;
+        return other.bolts != bolts && isAsHigh && plateOf(other.bolts) == plate &&
+               !isBestView(view, [&other](const drView_s& seen) { return scoreOfHoles(seen, other.bolts); });
     });
+}
+
+bool isBestViewOfHoles(const drView_s& view, int bolts) {
+    return isBestView(view, [bolts](const drView_s& other) { return scoreOfHoles(other, bolts); }) && !areToldByEqualPlate(view, bolts);
 }
 
 void tieToOwnCuts(const drView_s& view) {

@@ -952,7 +952,8 @@ constexpr double nearEnd = 50;  // a plate this near to an end shows in the end 
 // What can be seen from one side only: holes by their axes, secondary parts by where they are.
 struct Sides_s {
     bool up = false, down = false, back = false, left = false, right = false;
-    std::vector<geometry::Extrema_c> inner;  // plates across the main part that no end view shows, one of each sort
+    std::vector<geometry::Extrema_c> inner;                 // plates across the main part that no end view shows, one of each sort
+    std::vector<std::vector<geometry::Extrema_c>> ofSorts;  // for each of these all of its sort
 };
 
 bool hasLegs(int part) {
@@ -1024,7 +1025,7 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
         turned.insert(ring.begin(), ring.end());
         sides.right = true;
     }
-    std::set<std::tuple<std::string, long, long>> sorts;
+    std::map<std::tuple<std::string, long, long>, size_t> sorts;
     for (const int object : objects) {
         geometry::Extrema_c own;
         if (object == objects.front() || turned.contains(object) || !model().Get<db_part_s>(object) || !extentIn(front, object, own))
@@ -1036,9 +1037,16 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
             (own.max.y < middle.y ? sides.down : sides.up) = true;
         else if (!isInner(own))
             ((own.min.x + own.max.x) / 2 < middle.x ? sides.left : sides.right) = true;
-        else if (const std::string position = all().GetPositionText(object, 2);
-                 sorts.emplace(position.empty() ? std::to_string(object) : position, std::lround(own.min.y), std::lround(own.min.z)).second)
-            sides.inner.push_back(own);
+        else {
+            const std::string position = all().GetPositionText(object, 2);
+            const auto [sort, isNew] = sorts.try_emplace(
+                {position.empty() ? std::to_string(object) : position, std::lround(own.min.y), std::lround(own.min.z)}, sorts.size());
+            if (isNew) {
+                sides.inner.push_back(own);
+                sides.ofSorts.emplace_back();
+            }
+            sides.ofSorts[sort->second].push_back(own);
+        }
     }
     return sides;
 }
@@ -1222,6 +1230,19 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
     return section.id;
 }
 
+// Plates on both sides of a web show in one section, also where they don't quite stand opposite each other.
+geometry::Extrema_c withThoseBeside(geometry::Extrema_c plate, const Sides_s& sides) {
+    constexpr double beside = 20;
+    const geometry::Extrema_c first = plate;
+    const auto isBehind = [&](const geometry::Extrema_c& other) {
+        return other.min.z < first.max.z - 1 && other.max.z > first.min.z + 1 && other.min.y < first.max.y && other.max.y > first.min.y;
+    };
+    for (const auto& sort : sides.ofSorts)
+        for (const geometry::Extrema_c& other : sort)
+            if (other.min.x < first.max.x + beside && other.max.x > first.min.x - beside && !isBehind(other)) plate.Add(other);
+    return plate;
+}
+
 bool hasSectionThrough(int viewId, const geometry::Extrema_c& plate) {
     const geoTransformation_t system = systemOf(state().current->ViewById(viewId)->system);
     const Vector_c middle = geometry::TransformPoint(system.toGlobal, (plate.min + plate.max) / 2);
@@ -1339,9 +1360,12 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
                 break;
             case GR_V_SECTION:
                 if (!wanted || !first || state().current->ViewById(first)->view_type != GR_V_FRONT) break;
-                for (const geometry::Extrema_c& plate : sides.inner)
-                    if (!hasSectionThrough(first, plate))
-                        made.push_back(addSection(d, first, plate.min.x, plate.max.x, row.label, sides.inner));
+                for (const auto& sort : sides.ofSorts) {
+                    if (std::ranges::any_of(sort, [&](const geometry::Extrema_c& plate) { return hasSectionThrough(first, plate); }))
+                        continue;
+                    const geometry::Extrema_c plates = withThoseBeside(sort.front(), sides);
+                    made.push_back(addSection(d, first, plates.min.x, plates.max.x, row.label, sides.inner));
+                }
                 if (const auto main = mainExtent(*state().current->ViewById(first)); always && sides.inner.empty())
                     made.push_back(addSection(d, first, (main.min.x + main.max.x) / 2, (main.min.x + main.max.x) / 2, row.label));
                 std::erase(made, 0);

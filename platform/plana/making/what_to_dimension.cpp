@@ -770,6 +770,16 @@ private:
         });
     }
 
+    // Of a row of equal plates the first one tells where their holes are.
+    bool IsRepeated(int plate, double height) {
+        constexpr double level = 5;
+        const std::string mark = all().GetPositionText(plate, 2);
+        const auto isLike = [&](const auto& told) { return told.first == mark && std::abs(told.second - height) < level; };
+        if (!mark.empty() && std::ranges::any_of(askewPlates, isLike)) return true;
+        askewPlates.emplace_back(mark, height);
+        return false;
+    }
+
     // A plate that the view sees from its edge, but not upright: along it lie its holes, and at an end how far it stands out over the main
     // part.
     void GatherAskew(int plate, const Vector_c& normal, bool isAtEnd) {
@@ -801,7 +811,7 @@ private:
         const Ids_t bolts = settings.screw_sec_internal ? state().modelLibrary->GetBolts(plate) : Ids_t();
         for (const Holes_s& group : holesOf({plate}, view.system))
             if (std::ranges::count(bolts, group.bolts)) std::ranges::copy(group.centres, std::back_inserter(holes));
-        if (holes.size() > ends.size()) AddSkewed({holes, along, out});
+        if (holes.size() > ends.size() && (isAtEnd || !IsRepeated(plate, (low.point.y + high.point.y) / 2))) AddSkewed({holes, along, out});
         if (!isAtEnd) return;
         constexpr double near = 50;  // its thickness, and where in it the reference line lies
         for (const Cut_s& cut : cutsOf(parts.front(), view.system))
@@ -1129,11 +1139,12 @@ private:
     const drView_s& view;
     const ViewMap_c map;
     const drPartDimensioning_s& settings;
-    std::map<std::string, std::vector<Feature_s>> treads;  // by mark: their lower left corners
-    std::set<int> turned;                                  // parts that stand round a tube
-    std::set<std::pair<long, long>> angles;                // between them, as they are told
-    double angleLine = 0;                                  // the outermost one, on paper from the axis of the tube
-    std::vector<Feature_s> section;                        // corners of the concrete that the view cuts
+    std::map<std::string, std::vector<Feature_s>> treads;       // by mark: their lower left corners
+    std::vector<std::pair<std::string, double>> askewPlates{};  // marks and heights of those whose holes are told
+    std::set<int> turned;                                       // parts that stand round a tube
+    std::set<std::pair<long, long>> angles;                     // between them, as they are told
+    double angleLine = 0;                                       // the outermost one, on paper from the axis of the tube
+    std::vector<Feature_s> section;                             // corners of the concrete that the view cuts
 };
 
 }  // namespace
