@@ -206,6 +206,38 @@ std::string inMillimetres(const std::string& text) {
     return take() ? result : text;
 }
 
+// HSS 4X4X.25 to HSS4X4X0.25, or to HSS4X4X1/4, as mills name it
+std::string asMillsName(const std::string& typed, bool inFractions) {
+    std::string name;
+    for (size_t i = 0; i < typed.size(); ++i) {
+        const bool isInNumber = i > 0 && i + 1 < typed.size() && digit(typed[i - 1]) && digit(typed[i + 1]);
+        if (typed[i] != ' ' || isInNumber) name += typed[i] == ' ' ? '-' : typed[i];
+    }
+    constexpr const char* numbers = "0123456789.";
+    constexpr int parts = 16;
+    std::string result;
+    for (size_t at = 0, end = 0; at < name.size(); at = end) {
+        end = std::min(name.find_first_of(numbers, at), name.size());
+        result += name.substr(at, end - at);
+        at = end;
+        end = std::min(name.find_first_not_of(numbers, at), name.size());
+        const std::string text = name.substr(at, end - at);
+        double size = 0;
+        std::from_chars(text.data(), text.data() + text.size(), size);
+        int part = int(std::lround(size * parts)), of = parts;
+        if (!inFractions || text.find('.') == text.npos || std::fabs(size * parts - part) > 1e-6 || part == 0) {
+            result += (text.starts_with('.') ? "0" : "") + text;
+            continue;
+        }
+        for (; part % 2 == 0 && of > 1; of /= 2) part /= 2;
+        const int whole = part / of;
+        part %= of;
+        if (whole > 0) result += std::to_string(whole);
+        if (part > 0) result += (whole > 0 ? "-" : "") + std::to_string(part) + '/' + std::to_string(of);
+    }
+    return result;
+}
+
 std::shared_ptr<const pdbProfileItem_c> findRolled(const std::string& name) {
     State_s& state = TheState();
     if (const auto item = find(state.content.profiles, name)) return item;
@@ -437,7 +469,8 @@ std::string ProfileManager_i::ProfileToInternal(const std::string& text) {
     if (conversion::get_input_units() == 1 || isOfCatalog(Resolve(text))) return text;
     std::string printed = trimmed(text);  // L4*4*3/8 is the rolled L4X4X3/8
     std::ranges::replace(printed, '*', 'X');
-    if (const auto rolled = find(TheState().content.profiles, printed)) return rolled->name;
+    for (const std::string& name : {printed, asMillsName(printed, false), asMillsName(printed, true)})
+        if (const auto rolled = find(TheState().content.profiles, name)) return rolled->name;
     const std::string metric = inMillimetres(text);
     return Resolve(metric) ? metric : text;  // a name that nobody knows may be of any units
 }

@@ -485,7 +485,7 @@ TEST_F(Drawings, OfAnchorsHaveThoseOfLeaningColumnsToo) {
     for (const int id : all.GetViews())
         if (drView_s view; all.ReadRecord(id, view)) names.push_back(view.name.substr(0, 4) + view.name.substr(view.name.find(',') + 1));
     std::ranges::sort(names);
-    EXPECT_EQ(names, (std::vector<std::string>{"1 x  4 M20x400", "1 x  4 M20x400", "1 x  4 M20x400", "1 x  4 M20x400", "PLANPLAN +0"}));
+    EXPECT_EQ(names, (std::vector<std::string>{"1 x  4 M20x400", "1 x  4 M20x400", "2 x  4 M20x400", "PLANPLAN +0"}));
     EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), 4u) << "both columns, and struts of 30 and 51 degrees";
     const auto standsAt = [&all](double x) {
         return std::ranges::any_of(all.GetObjectIds(GR_O_DIMENSION), [&](int id) {

@@ -152,7 +152,7 @@ TEST_F(FrameInInches, IsConnectedAsShopsSetItOut) {
                  {"Both sides of the web", column + beams + other + joined + all, "Bolts: 18, bolt groups: 3", {6, 12, 18, 24, 35}},
                  {"Shear tabs", column + beams + other + joined + tabs + all, "Bolts: 12, bolt groups: 3", {}},
                  {"Deep stringer", landing + joined + tabs + all, "Bolts: 2,", {}},
-                 {"Steep stringer", stringer + joined + all, "Bolts: 2,", {}}};  // its file says when it falls to pieces
+                 {"Steep stringer", stringer + joined + all, "Bolts: 3,", {}}};  // its file says when it falls to pieces
     for (const auto& c : cases) {
         const std::string told = Play(begin(c.name) + c.script + ncFiles + "model\ndiscard\n", inches);
         EXPECT_NE(told.find(c.told), std::string::npos) << c.name << told;
@@ -241,9 +241,10 @@ TEST_F(FrameInInches, ARoofOfPurlinsAndTiesIsConnectedAsTheTradeDoes) {
     const std::string rafter = beam("W12X26", "0,0,12'", "16',0,12'", "Behind"),
                       tie = beam("W12X26", "0,0,12'", "0,20',27'", "Middle") + beam("W12X26", "0,40',12'", "0,20',27'", "Middle") +
                             beam("HSS4X4X1/4", "0,12',21'", "0,28',21'", "Middle"),
-                      steep = "action ColumnProperties\nset column_attrib profile HSS8X8X3/8\nset column_attrib top 13'\n"
-                              "push column_attrib ok\naction CreateColumn\nkeyin 0,0\naction Interrupt\n" +
-                              beam("W12X26", "0,0,12'", "16',0,24'", "Middle"),
+                      steep =
+                          "action ColumnProperties\nset column_attrib profile HSS8X8X3/8\nset column_attrib top 13'\n"
+                          "push column_attrib ok\naction CreateColumn\nkeyin 0,0\naction Interrupt\n" +
+                          beam("W12X26", "0,0,12'", "16',0,24'", "Middle"),
                       reports =
                           "action NumberModified\naction CreateReport\nset qz_report_dialog show_report 0\n"
                           "select qz_report_dialog qz_report_list bolt_list\npush qz_report_dialog create_all\n"
@@ -261,8 +262,8 @@ TEST_F(FrameInInches, ARoofOfPurlinsAndTiesIsConnectedAsTheTradeDoes) {
                  {"On its post", steep, "End plates", "connection_list", "Fin plate .* ok"},
                  {"Collar tie", tie, "Fin plates (shear tabs)", "weld_list", "2 +P.1 +P.2 +Site"}};
     for (const auto& c : cases) {
-        Play(begin(c.name) + c.script + "action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"" + c.roots +
-                 "\"\npush diaAutoConnection connect\npush diaAutoConnection close\n" + reports + ncFiles + "discard\n",
+        Play(begin(c.name) + c.script + "action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"" +
+                 c.roots + "\"\npush diaAutoConnection connect\npush diaAutoConnection close\n" + reports + ncFiles + "discard\n",
              inches);
         const std::string list = readFile(Folder(c.name) + "/" + c.list + ".qzr");
         EXPECT_TRUE(std::regex_search(list, std::regex(c.row))) << c.name << '\n' << list;
@@ -320,6 +321,84 @@ discard
     EXPECT_TRUE(std::regex_search(forces, std::regex("COLUMN .* -0.90 "))) << told << forces;
 }
 
+TEST_F(FrameInInches, HolesEdgesAndPlatesAreThoseOfTheTablesThatDetailersKnow) {
+    const auto columns = [](const char* profile, const std::string& places) {
+        return std::string("action ColumnProperties\nset column_attrib profile ") + profile +
+               "\npush column_attrib ok\naction CreateColumn\n" + places + "action Interrupt\n";
+    };
+    const auto slope = [](const char* profile) {
+        return std::string("action PartProperties\nset part_attrib profile ") + profile +
+               "\nset part_attrib position_depth Middle\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,8'\nkeyin 0,6',10'\n"
+               "action Interrupt\n";
+    };
+    const std::string beam =
+                          "action PartProperties\nset part_attrib profile W12X26\npush part_attrib ok\naction CreateBeam\n"
+                          "keyin 0,0,8'\nkeyin 0,6',8'\naction Interrupt\nplan\naction ComponentCatalog\n"
+                          "activate ElementCatalogDialog tableElements 2\nset joint_101 diameter 1 1/4\"\n"
+                          "push joint_101 apply_button\naction \"Joint 101\"\npick \"View_02 window_1\" 120 0 1500\n"
+                          "pick \"View_02 window_1\" 0 1200 2400\npick \"View_02 window_1\" 0 0 0 2\naction Interrupt\n",
+                      bases = columns("W10X45", "keyin 20',0\n") +
+                              "action \"Detail 1101\"\npick \"View_01 window_1\" 120 0 1500\nkeyin 0,0,0\n"
+                              "pick \"View_01 window_1\" 6216 0 1500\nkeyin 20',0,0\naction Interrupt\n",
+                      angles = "action CreateTwinProfile\nkeyin 0,0,0\nkeyin 20',0,12'\naction Interrupt\n",
+                      arm =
+                          "action PartProperties\nset part_attrib profile HSS6X4X1/4\npush part_attrib ok\naction CreateBeam\n"
+                          "keyin 0,0,9'\nkeyin 0,5',9'\nkeyin 20',0,9'\nkeyin 25',0,9'\naction Interrupt\n",
+                      select = "action SelectAll\naction AutoConnection\n",
+                      join = "push diaAutoConnection connect\npush diaAutoConnection close\n",
+                      connect = select + "set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\n" + join,
+                      two = columns("W10X33", "keyin 0,0\nkeyin 20',0\n"), one = columns("W10X33", "keyin 0,0\n");
+    const struct {
+        const char* name;
+        std::string script;
+        const char *told, *file, *hole;
+    } cases[] = {{"Large bolts", one + beam, "Bolts: 4,", "P_1001.nc1", "  v     155.57s     44.45      34.93\n  v     155.57s    146.05"},
+                 {"Bases", one + bases, "2 x BASE PLATE +P.1001 PL3/4\".16\" .* 1'-6\"", "P_1001.nc1", "50.80      33.34"},
+                 {"Twin angles", two + angles + connect, "Bolts: 4,", "P_2.nc1", " 63.50      20.64"},
+                 {"Slope", one + slope("W16X26") + select + join, "Bolts: 8,", "P_1001.nc1", " 20.64"},
+                 {"Sloping tube", one + slope("HSS8X4X3/8") + select + join, "Bolts: 4,", "P_1001.nc1", "357.19s    114.30"},
+                 {"Arms", two + arm + connect, "Bolts: 8, bolt groups: 2, welds: 2", "P_1001.nc1", " 20.64"}};
+    for (const auto& c : cases) {
+        const std::string told = Play(begin(c.name) + c.script + ncFiles + "model\ndiscard\n", inches), file = NcFiles(c.name)[c.file];
+        EXPECT_TRUE(std::regex_search(told, std::regex(c.told))) << c.name << told;
+        EXPECT_NE(file.find(c.hole), std::string::npos) << c.name << '\n' << file;
+    }
+}
+
+TEST_F(FrameInInches, DrawingsOfRaftersAndCornerColumnsCanBeHandedOut) {
+    const auto beams = [](const char* profile, std::initializer_list<const char*> ends) {
+        std::string script =
+            std::string("action PartProperties\nset part_attrib profile ") + profile + "\npush part_attrib ok\naction CreateBeam\n";
+        for (const char* end : ends) script += std::string("keyin ") + end + '\n';
+        return script + "action Interrupt\n";
+    };
+    const std::string tabs =
+        "action SelectAll\naction AutoConnection\n"
+        "set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\n"
+        "push diaAutoConnection connect\npush diaAutoConnection close\naction NumberModified\n"
+        "action CreateAssemblyDrawings\naction DrawingList\nshow Drawing_selection\n"
+        "activate Drawing_selection dia_draw_select_list 1\ndrawing\ndiscard\n";
+    const std::string rafter = beams("W12X19", {"20',0,10'", "20',20',10'10"}) +  // 1/2" to the foot, with purlins on both sides
+                               beams("W8X10", {"0,5',10'2-1/2", "20',5',10'2-1/2", "20',5',10'2-1/2", "40',5',10'2-1/2", "0,10',10'5",
+                                               "20',10',10'5", "20',10',10'5", "40',10',10'5"}),
+                      column =
+                          "action ColumnProperties\nset column_attrib profile W10X33\nset column_attrib top 22'\n"
+                          "push column_attrib ok\naction CreateColumn\nkeyin 0,0\nkeyin 20',0\naction \"Detail 1101\"\n"
+                          "pick \"View_01 window_1\" 120 0 1500\nkeyin 0,0,0\naction Interrupt\n" +
+                          beams("W12X14",
+                                {"0,0,11'", "0,16',11'", "0,0,22'", "0,16',22'8", "0,0,11'", "20',0,11'", "0,0,22'", "20',0,22'"}) +
+                          beams("HSS4X4X1/4", {"0,0,0", "20',0,11'"});
+    const auto count = [](const std::string& drawn, const char* pattern) {
+        const std::regex wanted(pattern);
+        return std::distance(std::sregex_iterator(drawn.begin(), drawn.end(), wanted), {});
+    };
+    const std::string ofRafter = Play(begin("Rafter") + rafter + tabs, inches);
+    EXPECT_EQ(count(ofRafter, "SECTION_MARK"), 1) << "one for all pairs of tabs\n" << ofRafter;
+    EXPECT_EQ(count(ofRafter, "2 Ø13/16"), 2) << "each sort of hole is told once, where one sees it\n" << ofRafter;
+    const std::string ofColumn = Play(begin("Column") + column + tabs, inches);
+    EXPECT_EQ(count(ofColumn, "A.1. . COLUMN .*ARCH C"), 1) << "rather than figures that nobody can read\n" << ofColumn;
+}
+
 TEST_F(FrameInInches, TheViewFromAboveStandsAbove) {  // third angle: workshops drill the flange that they see there
     const std::string beam = "action PartProperties\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,12'\nkeyin 10',0,12'\n",
                       purlin =
@@ -333,7 +412,8 @@ TEST_F(FrameInInches, TheViewFromAboveStandsAbove) {  // third angle: workshops 
         std::smatch found;
         return std::regex_search(told, found, std::regex("([\\d.]+)  " + std::string(text))) ? std::stod(found[1]) : NAN;
     };
-    EXPECT_GT(heightOf("4 Ø13/16\""), heightOf("1'-0 3/16\"") + 20) << "holes in the top flange, and the height of the front view\n" << told;
+    EXPECT_GT(heightOf("4 Ø13/16\""), heightOf("1'-0 3/16\"") + 20) << "holes in the top flange, and the height of the front view\n"
+                                                                    << told;
 }
 
 TEST_F(FrameInInches, SectionsThroughPlansGetAScaleOfTheTrade) {

@@ -337,10 +337,10 @@ TEST_F(ReadableSheets, TellHowTheBasePlateOfALeaningColumnSits) {
             "action SelectAll", "action MoveTranslate", "set Move dx 3000", "push Move dia_move_apply", "push Move dia_move_ok"});
     Do({"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
     Open("A [A\\1]");
-    EXPECT_TRUE(Tells(301) && Tells(290)) << "between the anchors";
+    EXPECT_TRUE(Tells(300) && Tells(290)) << "between the anchors";
     EXPECT_TRUE(Tells(201)) << "where the column stands on it";
     Open("A [A\\2]");
-    EXPECT_TRUE(Tells(291) && Tells(300) && Tells(191));
+    EXPECT_TRUE(Tells(290) && Tells(300) && Tells(191));
 }
 
 TEST_F(ReadableSheets, CutAWallBesideItsDoor) {

@@ -32,10 +32,17 @@ Vector_c besideAxis(Workshop_c& shop, const Vector_c& toPoint, const Plate_s& cu
            along("horizontal_position", "horizontal_offset", left, cut.width);
 }
 
+// Nuts of large anchors need more room, on both sides.
+double edgeOfAnchors(Workshop_c& shop) {
+    const double usual = shop.Usual(50, 2), step = shop.Usual(10, 0.5),
+                 needed = 1.25 * shop.BoltSize(shop.Usual(20, 0.75)) + shop.Usual(3, 0.125);
+    return shop.HasNewValues(ByTheTables) ? std::max(usual, std::ceil(needed / step - 0.01) * step) : usual;
+}
+
 }  // namespace
 
 void MakeBasePlate(Workshop_c& shop) {
-    const double thickness = shop.Usual(20, 0.75), overhang = shop.Usual(100, 4), edgeDistance = shop.Usual(50, 2);
+    const double thickness = shop.Usual(20, 0.75), edgeDistance = edgeOfAnchors(shop), overhang = 2 * edgeDistance;
     const int column = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> line = shop.system.CenterLine(column);
     if (line.size() < 2) throw Refused_s();
@@ -57,8 +64,12 @@ void MakeBasePlate(Workshop_c& shop) {
         plate.width = std::max(plate.width, 2 * Dot(corner, left));
     }
     plate.centre += besideAxis(shop, shop.order.point - plate.centre, plate, left);
-    plate.width = shop.RoundedUp(plate.width) + 2 * overhang;
-    plate.height = shop.RoundedUp(plate.height) + 2 * overhang;
+    // Columns of one series get one plate, and their anchors stay where they are when a size becomes heavier.
+    const auto rounded = [&](double size) {
+        return shop.HasNewValues(ByTheTables) ? shop.Nearest(size, shop.Usual(10, 1)) : shop.RoundedUp(size);
+    };
+    plate.width = rounded(plate.width) + 2 * overhang;
+    plate.height = rounded(plate.height) + 2 * overhang;
     plate = shop.AsOrdered(plate);
     const int id = shop.MakePlate(plate, "BASE PLATE");
     shop.MakeBolts(plate, {plate.height - 2 * edgeDistance, plate.width - 2 * edgeDistance}, {id},

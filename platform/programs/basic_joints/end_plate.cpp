@@ -266,6 +266,14 @@ bool leansAside(Workshop_c& shop, const Plate_s& plate) {
     return along > 0.9 && along < 0.999999;
 }
 
+// Above and below a narrow channel or tube there is room for the usual bolts, at the gauge that the column has for all beams.
+void takeGaugeOfFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& span) {
+    const double usual = shop.BoltSize(shop.Usual(20, 0.75));
+    if (!span.isOutside || span.size >= usual || !shop.SetsOutFromTop() || !shop.HasNewValues(ByTheTables)) return;
+    span.size = usual;
+    span.width = std::max(span.width, shop.FlangeGauge(flange.width));
+}
+
 // The plate is as wide as the bolts need that stand beside the root.
 void keepOffRoot(Workshop_c& shop, const Flange_s& flange, Plate_s& plate, BoltSpan_s& span) {
     const component::qz_screw_parameters_t& rows = shop.order.screws;
@@ -277,6 +285,7 @@ void keepOffRoot(Workshop_c& shop, const Flange_s& flange, Plate_s& plate, BoltS
     if (!hasTwo || isOrdered || !shop.HasNewValues(ClearOfAll)) return;
     double &between = isPost ? span.height : span.width, &size = isPost ? plate.height : plate.width;
     const Vector_c across = isPost ? plate.up : Cross(plate.normal, plate.up);
+    if (!isPost) takeGaugeOfFlange(shop, flange, span);
     const double step = shop.Usual(5, 0.25), usual = span.size > 0 ? span.size : shop.Usual(20, 0.75),
                  farthest = !isPost && shop.HasNewValues(InReachOfWrenches) && leansAside(shop, plate) ? span.height / 2 : 0;
     const auto isFlatAt = [&](double row, double aside, double bolt) {
@@ -412,9 +421,12 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     const bool isTube = shop.IsEnclosed(secondary, inside, y * section.width),  // nobody gets at nuts in it
         isNarrow = !isTube && hasRoomForOneColumn(shop, secondary, meeting.at + meeting.back * behindCope, y, ownWidth * 0.55) &&
                    isWebBehind(shop, meeting, normal, y);
-    const double aroundTube = isTube || isNarrow ? shop.Usual(60, 2.5) : 0;
+    constexpr double endOfBolt = 45;  // over which a tube leans that slopes
+    const double lean = shop.HasNewValues(ByTheTables) ? std::abs(Dot(meeting.back, x) / Dot(meeting.back, normal)) * endOfBolt : 0,
+                 aroundTube = isTube || isNarrow ? shop.Usual(60, 2.5) + (lean > 2 ? 2 * shop.RoundedUp(lean) : 0) : 0;
     const double wanted = (height + (aroundTube > 0 ? 2 * aroundTube : shop.Usual(20, 0.75))) / 2;
-    const bool isLevel = Dot(meeting.back, normal) > 0.9999 && std::abs(Dot(wide, x)) < 0.1;
+    const bool isSquare = shop.HasNewValues(ByTheTables) ? std::abs(Dot(meeting.back, x)) < 0.01 : Dot(meeting.back, normal) > 0.9999,
+               isLevel = isSquare && std::abs(Dot(wide, x)) < 0.1;               // it may run askew
     const bool isFromTop = shop.SetsOutFromTop() && isLevel && aroundTube == 0;  // so the plate is, too, not by halves of its height
     const double wantedAbove = isFromTop ? section.height / 2 + shop.Usual(10, 0.375) : wanted + (top - bottom) / 2,
                  wantedBelow = 2 * wanted - wantedAbove;
@@ -452,17 +464,21 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     const double step = shop.Usual(10, 0.5);
     span.height = std::round(std::min(height, plate.height) * 0.6 / step) * step;
     if (const double needed = shop.FitAcross(span, plate.width); needed > plate.width) {
-        plate.width = flatWidth(shop, meeting, normal, y, shop.RoundedUp(needed));
+        const bool isBar = shop.HasNewValues(ByTheTables) && shop.SetsOutFromTop();
+        plate.width = flatWidth(shop, meeting, normal, y, isBar ? barFor(shop, needed) : shop.RoundedUp(needed));
         plate = shop.AsOrdered(plate);
     }
     span.isOutside = aroundTube > 0;
-    if (aroundTube > 0 && plate.height >= height + 2 * aroundTube) span.height = height + aroundTube;
+    const double noise = shop.HasNewValues(ByTheTables) ? 0.1 : 0;
+    if (aroundTube > 0 && plate.height + noise >= height + 2 * aroundTube) span.height = height + aroundTube;
     if (hasBoltsBeside && plate.width >= besideTube) span.width = ownWidth + aroundTube;
     if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope, y, span.width)) span.columns = 1;
     if (aroundTube == 0 && isLevel) shop.SetOutFromTop(span, Dot(meeting.at - plate.centre, x) + section.height / 2, section.height);
+    if (aroundTube == 0 && !isLevel) shop.SetOutEvenly(span, section.height);
     if (span.columns == 1 && plate.width > 2 * shop.EdgeOf(shop.Usual(20, 0.75))) span.size = 0;  // in the middle there is room for these
     const bool isBetweenFlanges = aroundTube == 0 && shop.HasNewValues(ByTheTradesGauges);
-    if (above.overhang || below.overhang || isBetweenFlanges || slopeOf(plate, meeting.back) > 0.05)
+    const bool areBeyondMember = aroundTube > 0 && span.height > height && shop.HasNewValues(ByTheTables);
+    if (!areBeyondMember && (above.overhang || below.overhang || isBetweenFlanges || slopeOf(plate, meeting.back) > 0.05))
         keepOffFlanges(shop, plate, meeting.back, span);
     const bool isOnWeb = flange.isAcrossHeight && flange.low < 0 && flange.high > 0 && span.rows == 1 && !span.fromTop && aroundTube == 0;
     if (isOnWeb && shop.HasNewValues(HeadsBesideRoots) &&
@@ -668,7 +684,7 @@ void boltRows(Workshop_c& shop, const std::vector<End_s>& ends, const HeldRows_s
 
 // In a column's web two beams share their bolts. One of them hangs on two of its own below both plates while the other is put up.
 void lengthenOne(Workshop_c& shop, std::vector<End_s>& ends) {
-    const double beyond = shop.Usual(30, 1.25);  // the other plate, and to the edge
+    const double beyond = shop.EdgeOfTab(shop.BoltSize(shop.Usual(20, 0.75)));  // the other plate, and to the edge
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
     const bool isPossible = ends.size() == 2 && axis.size() == 2 && lieOnOneWeb(ends[0].plate, ends[1].plate);
     if (!isPossible || !shop.SetsOutFromTop() || shop.AsOrdered({.thickness = 1, .width = 1, .height = 1}).height != 1) return;

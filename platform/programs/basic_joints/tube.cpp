@@ -75,7 +75,7 @@ struct FinField_s {         // along the height of the member
 
 // Rows keep their pitch where the wall is lower than the member: there they move, or are fewer.
 bool keepPitch(Workshop_c& shop, BoltSpan_s& span, double above, double below) {
-    const double edge = shop.Usual(35, 1.25), step = shop.Usual(5, 0.25);
+    const double edge = shop.EdgeOfTab(span.size), step = shop.Usual(5, 0.25);
     for (; span.fromTop->count > 1; --span.fromTop->count) {
         const std::vector<double> rows = shop.BoltRows(span);
         const double up = std::max(edge - rows.front() - below, 0.0), down = std::max(rows.back() + edge - above, 0.0),
@@ -93,10 +93,10 @@ FinField_s fieldFor(Workshop_c& shop, const Section_s& section, double above, do
     const double unit = shop.Usual(5, 0.25);
     BoltSpan_s span{std::round(section.height / 2 / unit) * unit, 0, 2, 1, shop.BoltSize(shop.Usual(20, 0.75))};
     shop.SetOutFromTop(span, section.height / 2, section.height);
-    shop.KeepAbove(span, shop.Usual(35, 1.25) - below);
+    shop.KeepAbove(span, shop.EdgeOfTab(span.size) - below);
     if (span.fromTop && shop.HasNewValues(WithinWhatHolds) && !keepPitch(shop, span, above, below)) span.fromTop.reset();
     if (const std::vector<double> rows = span.fromTop ? shop.BoltRows(span) : std::vector<double>(); !rows.empty()) {
-        const double edge = shop.Usual(35, 1.25), top = rows.back() + edge, bottom = rows.front() - edge, centre = (top + bottom) / 2;
+        const double edge = shop.EdgeOfTab(span.size), top = rows.back() + edge, bottom = rows.front() - edge, centre = (top + bottom) / 2;
         span.fromTop->first -= centre;
         const double slack = shop.HasNewValues(WithinWhatHolds) ? 0.1 : 0;
         if (top <= above + slack && -bottom <= below + slack) return {centre, top - bottom, span};
@@ -329,17 +329,10 @@ bool liesFlat(Workshop_c& shop, const Vector_c& way) {  // as the bracing of a f
     return std::abs(Dot(normal, shop.Upwards())) > flattest * Length(normal);
 }
 
-bool isTube(Workshop_c& shop, int part) {
-    const std::vector<Vector_c> axis = shop.system.CenterLine(part);
-    const Section_s section = shop.SectionOf(part);
-    const Vector_c side = Cross(Normalised(axis.back() - axis.front()), section.up) * section.width;
-    return shop.IsEnclosed(part, (axis.front() + axis.back()) / 2 + side / 4, side);
-}
-
 // Between two rafters. Welded in the workshop it would make one piece of the whole frame.
 bool isTie(Workshop_c& shop, const Vector_c& way) {
     constexpr double level = 0.1;
-    return std::abs(Dot(way, shop.Upwards())) < level && !isTube(shop, shop.order.joint.Get(component::qz_joint_t::main));
+    return std::abs(Dot(way, shop.Upwards())) < level && !shop.IsTube(shop.order.joint.Get(component::qz_joint_t::main));
 }
 
 // A member whose axis ends at the head of a column stands half above it.
@@ -355,7 +348,7 @@ std::optional<Head_s> headUnder(Workshop_c& shop, int member) {
     constexpr double mostLean = 0.97, steepest = 0.82, level = 0.02, mostAbove = 0.25;  // cosines, and a share of the member
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> axis = shop.system.CenterLine(main), line = shop.system.CenterLine(member);
-    if (axis.size() != 2 || line.size() != 2 || !isTube(shop, main)) return {};
+    if (axis.size() != 2 || line.size() != 2 || !shop.IsTube(main)) return {};
     const bool isUp = Dot(axis[1] - axis[0], shop.Upwards()) > 0;
     const Vector_c &head = axis[isUp ? 1 : 0], up = Normalised(head - axis[isUp ? 0 : 1]);
     const bool atStart = Distance(line[0], head) < Distance(line[1], head);
@@ -373,7 +366,7 @@ std::optional<Head_s> headUnder(Workshop_c& shop, int member) {
     const double above = Dot(node - head, up), toWall = halfAlong(main, column, up, out),
                  atWall = half / Dot(over, up) + toWall * slope / across;
     if (Length(node - head - up * above) > column.width / 2 || above > mostAbove * 2 * half || above + atWall < 1) return {};
-    return Head_s{node + over * half, over, above + atWall, node + up * atWall + out * toWall, out, slope > -level, isTube(shop, member)};
+    return Head_s{node + over * half, over, above + atWall, node + up * atWall + out * toWall, out, slope > -level, shop.IsTube(member)};
 }
 
 // The member is cut to the round surface of the main part. False: it is too wide for that, or passes beside it.
@@ -461,8 +454,8 @@ bool standsOnTube(Workshop_c& shop, int member, const Meeting_s& meeting) {
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
     const Vector_c along = Normalised(axis.back() - axis.front());
     return shop.HasNewValues(PlatesUnderPosts) && std::abs(Dot(meeting.back, shop.Upwards())) > upright &&
-           std::abs(Dot(along, shop.Upwards())) < level && !isTube(shop, member) &&
-           isTube(shop, shop.order.joint.Get(component::qz_joint_t::main));
+           std::abs(Dot(along, shop.Upwards())) < level && !shop.IsTube(member) &&
+           shop.IsTube(shop.order.joint.Get(component::qz_joint_t::main));
 }
 
 // The workshop welds the plate to the post, the site to the tube.
@@ -490,6 +483,15 @@ void joinToTube(Workshop_c& shop, int member) {
         weldOn(shop, member, meeting, FaceNormal(shop, meeting, up, flattestWeld), up, section);
 }
 
+// A tube has no web for a tab. On a column or beam whose back can be reached it is bolted as well, by a plate on its end.
+bool endsInPlate(Workshop_c& shop, int member) {
+    constexpr double level = 0.2;  // it may run askew, but no tie or diagonal
+    if (shop.Ordered("__truss") > 0 || shop.IsTube(shop.order.joint.Get(component::qz_joint_t::main)) || !shop.IsTube(member)) return false;
+    const Meeting_s meeting = MeetingOf(shop, member);
+    const Vector_c up = SquareTo(meeting.back, shop.SectionOf(member).up);
+    return std::abs(Dot(meeting.back, SquareTo(FaceNormal(shop, meeting, up), up))) < level;
+}
+
 }  // namespace
 
 bool RiseFromHead(Workshop_c& shop) {
@@ -508,6 +510,9 @@ void MakeTubeJoints(Workshop_c& shop) {
         return MakeBraceGussets(shop);
     try {
         if (!shop.Ordered("__truss")) raiseHead(shop);
+        int inPlates = 0;
+        while (inPlates < count && endsInPlate(shop, joint.Get(joint.secondaries[inPlates]))) ++inPlates;
+        if (inPlates == count && shop.HasNewValues(ByTheTables)) return MakeEndPlates(shop);
         for (int i = 0; i < count; ++i) joinToTube(shop, joint.Get(joint.secondaries[i]));
     } catch (const Refused_s&) {
         ExplainByHeight(shop);

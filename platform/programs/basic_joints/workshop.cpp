@@ -21,6 +21,19 @@ std::string measure(double value) {  // "10", "9.525"
     return {text, std::to_chars(text, std::end(text), std::round(value * 1e4) / 1e4).ptr};
 }
 
+std::string inFeetAndInches(double inches) {  // 28'-11 1/2"
+    constexpr long parts = 16;
+    const long all = std::lround(inches * parts), feet = all / parts / 12, whole = all / parts % 12;
+    long part = all % parts, of = parts;
+    for (; part > 0 && part % 2 == 0; of /= 2) part /= 2;
+    std::string text = feet > 0 ? std::to_string(feet) + '\'' : "";
+    if (feet > 0 && whole == 0 && part == 0) return text;
+    if (feet > 0) text += '-';
+    if (whole > 0 || part == 0 || feet > 0) text += std::to_string(whole);
+    if (part > 0) text += (text.empty() ? "" : " ") + std::to_string(part) + '/' + std::to_string(of);
+    return text + '"';
+}
+
 ucmd_part_record_t plateRecord(const std::string& profile, const Order_s& order, const std::string& name, const std::string& material) {
     ucmd_part_record_t part;
     part.Set(part.type, partType);
@@ -74,6 +87,12 @@ ucmd_weld_record_t weldRecord(const qz_weld_parameters_t& given, double usualSiz
     return weld;
 }
 
+void weldAllAround(ucmd_weld_record_t& weld) {
+    weld.Set(weld.around, 1);
+    weld.Set(weld.seams[1].type, 0);
+    weld.Set(weld.seams[1].size, 0);
+}
+
 }  // namespace
 
 bool Workshop_c::HasNewValues(Usual_e since) {
@@ -82,7 +101,7 @@ bool Workshop_c::HasNewValues(Usual_e since) {
 }
 
 std::string Workshop_c::Told(double length) const {
-    return worksInInches ? measure(std::round(length / inch * 16) / 16) + '"' : measure(std::round(length * 10) / 10) + " mm";
+    return worksInInches ? inFeetAndInches(length / inch) : measure(std::round(length * 10) / 10) + " mm";
 }
 
 bool Workshop_c::HasOrderedRows() {
@@ -98,10 +117,9 @@ std::vector<double> Workshop_c::BoltSizes(std::vector<double> usual) {
 // Evenly about 0, whole steps apart unless the order says else: its last distance holds for those that follow. More bolts than usual
 // don't stand closer than they may.
 std::vector<double> Workshop_c::PlacesOf(int count, Double_t distances, double span, int usualCount, double size) {
-    constexpr double leastPitch = 2.5;  // in diameters
-    const double step = Usual(1, 1.0 / 16), unit = Usual(5, 0.25);
+    const double step = Usual(1, 1.0 / 16);
     const bool isNew = HasNewValues(ClearOfAll), isCrowded = isNew && count > usualCount;
-    const double least = isCrowded ? std::ceil(leastPitch * BoltSize(size > 0 ? size : Usual(20, 0.75)) / unit - 0.01) * unit : 0;
+    const double least = isCrowded ? LeastPitch(BoltSize(size > 0 ? size : Usual(20, 0.75))) : 0;
     std::vector<double> places = {0};
     double distance = count > 1 ? std::max(std::round(span / (count - 1) / step) * step, least) : 0;
     for (int i = 1; i < count; ++i) {
@@ -212,11 +230,24 @@ double Workshop_c::FlangeGauge(double width) {
     return std::round(width * 0.55 / step) * step;
 }
 
+std::optional<Rows_s> Workshop_c::RowsOfTheTrade(double depth) {
+    constexpr double usual = 3 * inch, least = 7.75 * inch, half = inch / 2;
+    if (!SetsOutFromTop() || depth < least) return {};
+    const double pitch = HasNewValues(ByTheTables) ? std::max(usual, std::ceil(LeastPitch(BoltSize(0.75 * inch)) / half) * half) : usual;
+    return Rows_s{usual, std::max(int((depth - 2 * usual) / pitch) + 1, 2), pitch};
+}
+
+void Workshop_c::SetOutEvenly(BoltSpan_s& span, double depth) {
+    const auto rows = HasNewValues(ByTheTables) ? RowsOfTheTrade(depth) : std::nullopt;
+    if (!rows) return;
+    span.rows = rows->count;
+    span.height = rows->pitch * (rows->count - 1);
+}
+
 void Workshop_c::SetOutFromTop(BoltSpan_s& span, double top, double depth) {
-    const double usual = 3 * inch, least = 7.75 * inch;  // a lower beam has no room for two such rows
     const std::optional<double> ordered = Given("first_row");
-    if (SetsOutFromTop() && depth >= least)
-        span.fromTop = {top - ordered.value_or(usual), std::max(int((depth - 2 * usual) / usual) + 1, 2), usual};
+    if (const auto rows = RowsOfTheTrade(depth))
+        span.fromTop = {top - ordered.value_or(rows->first), rows->count, rows->pitch};
     else if (ordered)
         span.fromTop = {top - *ordered, span.rows, span.height / std::max(span.rows - 1, 1)};
 }
@@ -266,6 +297,13 @@ bool Workshop_c::IsEnclosed(int member, const Vector_c& at, const Vector_c& asid
     return isLeft && isRight;
 }
 
+bool Workshop_c::IsTube(int member) {
+    const std::vector<Vector_c> axis = system.CenterLine(member);
+    const Section_s section = SectionOf(member);
+    const Vector_c side = geometry::Cross(geometry::Normalised(axis.back() - axis.front()), section.up) * section.width;
+    return IsEnclosed(member, (axis.front() + axis.back()) / 2 + side / 4, side);
+}
+
 int Workshop_c::Made(int id) {
     if (id <= 0) throw Refused_s();
     return made.emplace_back(id);
@@ -302,11 +340,7 @@ double Workshop_c::UsualWeld(int member) {  // no thicker than the web
 
 void Workshop_c::Weld(int main, int part, std::optional<bool> inShop, bool allAround) {
     ucmd_weld_record_t weld = weldRecord(order.welds, UsualWeld(part));
-    if (allAround) {
-        weld.Set(weld.around, 1);
-        weld.Set(weld.seams[1].type, 0);
-        weld.Set(weld.seams[1].size, 0);
-    }
+    if (allAround) weldAllAround(weld);
     if (inShop) {
         weld.Set(weld.shop, *inShop);
         weld.Set(weld.connectAssemblies, *inShop);
@@ -361,6 +395,8 @@ int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
     ucmd_part_record_t part = PlateRecord(plate, standardName);
     ucmd_weld_record_t weld = weldRecord(order.welds, UsualWeld(plate.member));
     const double front = plate.thickness, top = plate.height / 2, side = plate.width / 2;
+    const bool isOnBothSides = weld.Get(weld.seams[1].type) != 0;  // nobody welds in a tube
+    if (isOnBothSides && HasNewValues(ByTheTables) && IsTube(plate.member)) weldAllAround(weld);
 
     EnterPlane(plate);
     Made(system.CreateFitting(plate.member, {{{-top, side, front}, {top, side, front}, {-top, -side, front}}}));
@@ -388,9 +424,25 @@ void Workshop_c::CutOut(const Notch_s& notch) {
     LeavePlane();
 }
 
+double Workshop_c::HoleFor(double bolt) {
+    const bool isLarge = bolt > Usual(26, 0.95) && HasNewValues(ByTheTables);
+    return bolt + (isLarge ? Usual(3, 0.125) : Usual(2, 1.0 / 16));
+}
+
+double Workshop_c::LeastPitch(double bolt) {
+    const double step = Usual(5, 0.25), diameters = worksInInches && HasNewValues(ByTheTables) ? 8.0 / 3 : 2.5;
+    return std::ceil(diameters * bolt / step - 0.01) * step;
+}
+
+double Workshop_c::EdgeOfTab(double bolt) {
+    const double usual = Usual(35, 1.25), step = Usual(5, 0.25);
+    return HasNewValues(ByTheTables) ? std::max(usual, std::ceil(EdgeOf(bolt) / step - 0.01) * step) : usual;
+}
+
 // A column must go over anchors that stand where the concrete let them.
 double Workshop_c::UsualClearance(const BoltKind_s& kind, double size) {
-    if (!kind.isInConcrete || !HasNewValues(AsShopsSetOut)) return Usual(2, 1.0 / 16);
+    if (!kind.isInConcrete) return HoleFor(size) - size;
+    if (!HasNewValues(AsShopsSetOut)) return Usual(2, 1.0 / 16);
     if (!worksInInches) return 6;
     struct Row_s {
         double rod, hole;

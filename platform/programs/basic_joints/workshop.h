@@ -96,6 +96,7 @@ enum Usual_e {                  // values of our own that older connections don'
     EqualAnywhere = 18,         // plates don't depend on the noise of the coordinates where they stand
     PlatesUnderPosts = 19,      // of open sections that stand on a square tube, or carry one
     TaperedPlates = 20,         // between beams that rise over each other
+    ByTheTables = 21,           // holes, edges and pitches as codes have them; base plates in whole steps; tubes end in plates
 };
 
 class Workshop_c {
@@ -120,13 +121,17 @@ public:
     static double Nearest(double size, double step) {  // a half is no less wherever it is measured
         return std::copysign(std::floor(std::abs(size) / step + 0.5 + 1e-3) * step, size);
     }
-    double EdgeOf(double bolt) const { return 1.2 * (bolt + Usual(2, 1.0 / 16)); }        // how near it gets to one
-    double LeastEdgeOf(double bolt) const { return 0.75 * (bolt + Usual(2, 1.0 / 16)); }  // nearer ones are refused
+    double HoleFor(double bolt);                                      // one in steel
+    double EdgeOf(double bolt) { return 1.2 * HoleFor(bolt); }        // how near it gets to one
+    double LeastEdgeOf(double bolt) { return 0.75 * HoleFor(bolt); }  // nearer ones are refused
+    double LeastPitch(double bolt);                                   // between the middles of two, in steps of the workshop
+    double EdgeOfTab(double bolt);                                    // of a plate beside a web, in these steps, too
     std::optional<double> Given(const char* field) { return system.Attribute(order.joint.Get(component::qz_joint_t::id), field); }
     double Ordered(const char* field) { return Given(field).value_or(0); }
     bool HasNewValues(Usual_e = FittingWeldsAndGauges);
     bool SetsOutFromTop() { return worksInInches && HasNewValues(AsShopsSetOut); }
     void SetOutFromTop(BoltSpan_s&, double top, double depth);  // of a beam, above the middle of the plate; where the shop or the user does
+    void SetOutEvenly(BoltSpan_s&, double depth);               // the same rows about the middle, of a beam that slopes
     void KeepAbove(BoltSpan_s&, double lowest);                 // closer rows, where the user has ordered where they begin
     bool HasOrderedRows();                                      // by their distances or their number
     Section_s SectionOf(int member);                            // of a tapered one at its start
@@ -138,6 +143,7 @@ public:
     double WidthOfColumns(const BoltSpan_s&);                                // between the outermost ones
     double DiameterOf(int member);                                           // 0: it isn't round
     bool IsEnclosed(int member, const Vector_c& at, const Vector_c& aside);  // by its walls: nobody gets at a nut there
+    bool IsTube(int member);
 
     // These throw Refused_s.
     int MakePlate(const Plate_s&, const char* name);                                               // fits the member to it and welds them
@@ -170,6 +176,7 @@ public:
     const Order_s& order;
 
 private:
+    std::optional<Rows_s> RowsOfTheTrade(double depth);  // the first one below the top of a beam; none: it is too low for them
     void Weld(int main, int part, std::optional<bool> inShop, bool allAround);  // else as ordered
     bool Reaches(int part, const Plate_s&, const Vector_c& at, double size);    // a bolt, from the back of the plate
     std::optional<double> BeforeNextWalls(const std::vector<int>& parts, const Plate_s&, const Vector_c& at, double size);

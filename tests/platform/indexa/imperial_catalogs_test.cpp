@@ -90,10 +90,22 @@ TEST_F(ImperialCatalogs, OtherShapesHaveTheSizesOfTheirNames) {
     }
 }
 
+TEST_F(ImperialCatalogs, RolledShapesAreFoundHoweverOneWritesTheirNames) {
+    conversion::set_use_imperial_units_input(true);
+    for (const auto& [typed, name] : std::map<std::string, std::string>{{"HSS4X4X.25", "HSS4X4X1/4"},
+                                                                        {"HSS 4*4*0.375", "HSS4X4X3/8"},
+                                                                        {"L3.5X3.5X1/4", "L3-1/2X3-1/2X1/4"},
+                                                                        {"L3 1/2X3 1/2X1/4", "L3-1/2X3-1/2X1/4"},
+                                                                        {"HSS6.625X.280", "HSS6.625X0.280"},
+                                                                        {"PL.5*6", "PL12.7*152.4"}})
+        EXPECT_EQ(profiles->ProfileToInternal(typed), name);
+    conversion::set_use_imperial_units_input(false);
+}
+
 TEST_F(ImperialCatalogs, BoltsAndBarsHaveTheSizesOfTheTrade) {
     auto* bolts = catalogs::BoltCatalog_i::Get();
     EXPECT_EQ(bolts->GetStandards(0).size(), 10u);
-    EXPECT_EQ(bolts->GetSizes("A325N"), (std::vector<double>{12.7, 15.875, 19.05, 22.225, 25.4, 28.575, 31.75}));
+    EXPECT_EQ(bolts->GetSizes("A325N"), (std::vector<double>{12.7, 15.875, 19.05, 22.225, 25.4, 28.575, 31.75, 34.925, 38.1}));
     catalogs::Screw_s screw;
     ASSERT_TRUE(bolts->FindScrew(screw, 0.75 * inch, "A325N", 2.1 * inch));
     EXPECT_STREQ(screw.name, "A325-3/4X2-1/4");
