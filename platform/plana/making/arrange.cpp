@@ -896,7 +896,8 @@ void arrangeNewViews(const drDrawing_s& d, const std::vector<int>& views) {
     const std::vector<double> found = scalesOf(views);
     // A part that is drawn far smaller than wanted, so that lines run through its figures, gets the next size of sheet.
     const auto next = nextSheet(d);
-    const bool isFarSmaller = !views.empty() && found.front() > 2 * wanted.front();
+    const double smaller = d.kind == KIND_ASSEMBLY ? 1.9 : 2.1;  // those of single parts begin larger
+    const bool isFarSmaller = !views.empty() && found.front() > smaller * wanted.front();
     if (!isFarSmaller || !next || d.kind == KIND_GENERAL || d.layout.size_searching_mode == 1) return;
     constexpr size_t few = 2;
     size_t covered = 0;
