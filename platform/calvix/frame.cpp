@@ -1040,15 +1040,21 @@ private:
         return part.analysisType == ANALYSIS_TRUSS || part.analysisType == ANALYSIS_TENSION || part.analysisType == ANALYSIS_COMPRESSION;
     }
 
+    static bool IsHinged(const db_end_condition_s& end) {
+        const auto& code = (end.kind == 1 ? end.support : end.connection).code;
+        return code[4] != 0 && code[5] != 0;
+    }
+
     void Split(Bar_s& bar, const db_analysis_part_s& part) {  // as its properties ask
         const double whole = std::max(bar.whole, bar.Length());
         const auto splitAt = [&](double distance) {  // from the start of the part
             if (const double onBar = distance - bar.before; onBar > 0 && onBar < bar.Length()) NodeOn(bar, onBar / bar.Length());
         };
         // Each member has the section of its middle. What is hinged or goes slack stays whole: nothing would hold the nodes between.
-        constexpr int ofTapered = 7;
-        const int count =
-            std::max(std::min(part.splitCount, 100), !IsHingedAtItsEnds(part) && changesAlong(profileOf(part)) ? ofTapered : 0);
+        constexpr int ofTapered = 7, ofBowing = 3;  // axial forces push on what bows, too
+        const bool isTapered = !IsHingedAtItsEnds(part) && changesAlong(profileOf(part));
+        const bool mayBow = model.analysisMethod == P_DELTA && !(IsHinged(part.start) && IsHinged(part.end)) && !IsHingedAtItsEnds(part);
+        const int count = std::max({std::min(part.splitCount, 100), isTapered ? ofTapered : 0, mayBow ? ofBowing : 0});
         for (int i = 1; i <= count; ++i) splitAt(whole * i / (count + 1.0));
         for (const double distance : part.splitDistances) splitAt(distance);
     }

@@ -68,6 +68,8 @@ public:
         for (auto& [group, list] : cases)
             input["cases"].push_back({{"id", group}, {"loads", list.is_null() ? json::array() : std::move(list)}});
         AddCombinations(cases.contains(0));
+        if (model.GetAnalysisMethod() == P_DELTA)
+            input["secondOrder"] = {{"turns", model.GetIterationCount()}, {"accuracy", model.GetIterationAccuracy()}};
         notes = addDesign(frame, design, input);
     }
     json input;
@@ -351,6 +353,11 @@ std::string withLoads(std::string text, AnalysisModel_i& model) {
 }
 
 void tellOfDesign(AnalysisModel_i& model, const DesignNotes_s& notes) {
+    if (model.GetAnalysisMethod() == P_DELTA)
+        writeLog(
+            "Second order (P-delta): axial forces act where the ends of members have gone, in each load combination by itself. Not "
+            "counted: "
+            "how members bow between their ends, unless they have inner nodes, and imperfections that aren't drawn as loads.");
     if (notes.hasSteel)
         writeLog(
             "Steel: elastic stresses; flexural buckling by EN 1993-1-1, 6.3.1, with bending by 6.3.3 and its greatest factors. Not "
@@ -376,8 +383,8 @@ std::string beyond(AnalysisModel_i& model) {
         return Analysis_i::Get()->GetEngineProperty(engine, property, text) && text.find(what) != text.npos;
     };
     const int method = model.GetAnalysisMethod();
-    if (method != 1 && !can("AnalysisMethods", static_cast<char>('0' + method)))
-        return method == 2 ? "second-order (P-delta) analysis" : "non-linear analysis";
+    if (method != FIRST_ORDER && !can("AnalysisMethods", static_cast<char>('0' + method)))
+        return method == P_DELTA ? "second-order (P-delta) analysis" : "non-linear analysis";
     for (const int id : model.GetAnalysisParts())
         if (const auto* part = db().Get<db_analysis_part_s>(id);
             part && (part->analysisType == ANALYSIS_TENSION || part->analysisType == ANALYSIS_COMPRESSION) && !can("OneWayMembers", '1'))

@@ -205,10 +205,10 @@ TEST_F(Cantilever, IsCopiedIntoAnotherModelWithItsLoadAndItsSupport) {
 }
 
 TEST_F(Cantilever, RefusesWhatItsEngineCannotDo) {
-    Do({"set diaAnalysisModelAttributesNew AnalysisMethod \"Second order (P-delta)\""});
+    Do({"set diaAnalysisModelAttributesNew AnalysisMethod Non-linear"});
     system.Press(fresh, "ok");
     system.Answer("qualified", 1);
-    system.Answer("second-order", 1);
+    system.Answer("non-linear", 1);
     Do({"action RunAnalysis"});
     ExpectShown(models_, {"| None |"});
 
@@ -217,6 +217,17 @@ TEST_F(Cantilever, RefusesWhatItsEngineCannotDo) {
     system.Press("diaAnalysisModelAttributesEdit", "ok");
     Run();
     ExpectShown(models_, {"* Tower / north | Frame | By selected parts and loads | Up to date |"});
+}
+
+// 300 kN on the mast while 10 kN push its head aside: H / P (tan kL / k - L) for its bending, with k² = P / EI
+TEST_F(Cantilever, GoesFurtherAsideWhereItsLoadGoesAlong) {
+    Do({"set diaLoadMPointLoad loadm_Px_input 0", "set diaLoadMPointLoad loadm_Pz_input -300", "push diaLoadMPointLoad apply",
+        "push diaAnalysisModelAttributesNew cancel", "action CreatePointLoad", "keyin 0,0,3000", "key 27", "action SelectAll",
+        "action NewAnalysisModel", "set diaAnalysisModelAttributesNew AnalysisMethod \"Second order (P-delta)\""});
+    system.Press(fresh, "ok");
+    Run();
+    Do({"action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown(results, {"| 0, 0, 3000 | 5.6", "| 0, 0, 0 | -10 | 0 | 300 | 0 | -31.6"});
 }
 
 TEST_F(Cantilever, StandsOnAHingeAndIsRefusedAsAMechanism) {  // the support comes from the dialog of the part

@@ -102,6 +102,15 @@ double Element_c::Shear(Real_t inertia) const {
     return static_cast<double>(12 * inertia * perShear / (length * length));
 }
 
+Matrix12_t Element_c::Sway() const {
+    Matrix12_t own = Matrix12_t::Zero();
+    for (const int way : {1, 2}) {
+        own(way, way) = own(way + 6, way + 6) = member.pulled / length;
+        own(way, way + 6) = own(way + 6, way) = -member.pulled / length;
+    }
+    return toOwn.transpose() * own * toOwn;
+}
+
 void Element_c::SetStiffness() {
     shear[0] = Shear(section.Iz);
     shear[1] = Shear(section.Iy);

@@ -157,12 +157,15 @@ frame::Result_s combine(const json& combination, std::span<const frame::Result_s
     return sum;
 }
 
-// A load group that can't stand alone is left out where combinations tell what is built. None of these may be missing.
-std::vector<frame::Result_s> solveOneWay(frame::Model_s model, const json& combinations) {
+// What isn't linear is solved for each combination by itself. A load group that can't stand alone is left out where combinations tell what
+// is built. None of these may be missing.
+std::vector<frame::Result_s> solveEach(frame::Model_s model, const json& combinations, const json& secondOrder) {
     const std::vector<frame::Case_s> groups = model.cases;
     for (const json& combination : combinations) model.cases.push_back(combinedLoads(combination, groups));
     std::vector<std::string> problems;
-    std::vector<frame::Result_s> results = frame::SolveOneWay(model, problems, tellSolved);
+    std::vector<frame::Result_s> results =
+        secondOrder.is_null() ? frame::SolveOneWay(model, problems, tellSolved)
+                              : frame::SolveSwayed(model, secondOrder.at("turns"), secondOrder.at("accuracy"), problems, tellSolved);
     for (size_t i = 0; i < problems.size(); ++i) {
         if (problems[i].empty()) continue;
         const std::string text = "LOAD$" + std::to_string(model.cases[i].id) + ": " + problems[i];
@@ -240,8 +243,10 @@ int main(int count, char** arguments) {
         if (model.cases.empty()) throw std::runtime_error("there are no loads");
         const Design_s design(input, model);
         const json combinations = input.value("combinations", json::array());
-        const bool isLinear = std::ranges::none_of(model.members, [](const frame::Member_s& member) { return member.onlyCarries != 0; });
-        std::vector<frame::Result_s> results = isLinear ? frame::Solve(model, tellSolved) : solveOneWay(model, combinations);
+        const json secondOrder = input.value("secondOrder", json());
+        const bool isLinear = secondOrder.is_null() &&
+                              std::ranges::none_of(model.members, [](const frame::Member_s& member) { return member.onlyCarries != 0; });
+        std::vector<frame::Result_s> results = isLinear ? frame::Solve(model, tellSolved) : solveEach(model, combinations, secondOrder);
         tell(102, 70, "");
         if (isLinear)
             for (const json& combination : combinations)

@@ -55,7 +55,8 @@ public:
                         entries.emplace_back(row, column, k(i, j));
         };
         for (size_t n = 0; n < elements.size(); ++n) {
-            const Matrix12_t k = elements[n].Stiffness();
+            const Matrix12_t k =
+                model.members[n].pulled != 0 ? Matrix12_t(elements[n].Stiffness() + elements[n].Sway()) : elements[n].Stiffness();
             const Vector12_t diagonal = elements[n].Scale();
             const int* node = model.members[n].node;
             for (int a = 0; a < 2; ++a) {
@@ -125,7 +126,12 @@ public:
             const auto [start, end] = model.members[n].node;
             const Vector12_t nodesMoved = (Vector12_t() << moved[start], moved[end]).finished();
             const Vector12_t ends = elements[n].EndForces(nodesMoved, endLoads[n]);
-            const Vector12_t fromNodes = elements[n].ToNodes(ends);
+            Vector12_t fromNodes = elements[n].ToNodes(ends);
+            if (model.members[n].pulled != 0) {
+                const Vector12_t swayed = elements[n].Sway() * nodesMoved;
+                total -= AboutOrigin(start, swayed.head<6>()) + AboutOrigin(end, swayed.tail<6>());
+                fromNodes += swayed;
+            }
             left[start] -= fromNodes.head<6>();
             left[end] -= fromNodes.tail<6>();
             result.forces.push_back(elements[n].ForcesAlong(ends, onMember[n]));

@@ -45,6 +45,7 @@ struct Member_s {
     Vector_t offset[2] = {Vector_t::Zero(), Vector_t::Zero()};  // from the nodes to the ends of its axis
     int onlyCarries = 0;                                        // 1 tension, -1 compression, 0 both
     int ends[2] = {-1, -1};                                     // of a tapered one: the sections there, which count for stresses
+    double pulled = 0;                                          // its axial force, where that counts once its ends have gone aside
 };
 
 struct Load_s {  // on a node, or along a member from its start; equal places: a single force
@@ -96,6 +97,10 @@ std::vector<Result_s> Solve(const Model_s&, const Progress_t& = {});
 // The same where members carry only tension or only compression: for each case those that it would load the other way are slack. Then the
 // frame isn't linear, and each combination is a case. `problems` tells which cases have no result, and why; these stay empty.
 std::vector<Result_s> SolveOneWay(const Model_s&, std::vector<std::string>& problems, const Progress_t& = {});
+
+// The same by the second order, as P-delta: axial forces act where the ends of their members have gone. How members bow between these
+// doesn't count. Each case is solved until no node moves by more than `accuracy` of the greatest way, `most` times at most.
+std::vector<Result_s> SolveSwayed(const Model_s&, int most, double accuracy, std::vector<std::string>& problems, const Progress_t& = {});
 
 // Joins two nodes almost rigidly, but for what its ends leave free. Nothing asks for its forces, so it comes behind all other members.
 void AddHingedLink(Model_s&, Member_s);

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <nlohmann/json.hpp>
+#include <numbers>
 
 #include "support/folders.h"
 
@@ -250,6 +251,22 @@ TEST_F(Solver, ReinforcesConcrete) {
         ASSERT_EQ(Run({On(top, {0, 0, -1000 * pressure}, {1000 * aboutZ, 1000 * aboutY, 0})}), "");
         EXPECT_NEAR(reinforcement * 1e6, area, 2e-3 * area) << pressure << ' ' << aboutY << ' ' << length;
     }
+}
+
+TEST_F(Solver, CountsThatLoadsGoAlong) {  // on a mast of ten pieces: H / P (tan kL / k - L), up to the load of Euler
+    const double length = 4, stiff = e * iy, euler = std::pow(std::numbers::pi / length / 2, 2) * stiff;
+    const int foot = Node({0, 0, 0}, "xxxxxx"), head = Chain(foot, {0, 0, length / 10}, 10);
+    nodes[head]["support"] = freedom(".x....");
+    for (json& member : members) member["up"] = {1, 0, 0};
+    design["secondOrder"] = {{"turns", 20}, {"accuracy", 1e-4}};
+    for (const double share : {0.15, 0.35}) {
+        const double load = share * euler, k = std::sqrt(load / stiff);
+        ASSERT_EQ(Run({On(head, {p, 0, -load})}), "");
+        const double way = p / load * (std::tan(k * length) / k - length);
+        EXPECT_NEAR(Moved(head, x), way, 0.003 * way);
+        EXPECT_NEAR(std::abs(cases[0]["nodes"][foot]["reaction"][aboutY].get<double>()), p * length + load * way, 0.003 * p * length);
+    }
+    EXPECT_TOLD(Run({On(head, {p, 0, -1.1 * euler})}), "the frame buckles");
 }
 
 TEST_F(Solver, LeavesSlackWhatOnlyCarriesTheOtherWay) {

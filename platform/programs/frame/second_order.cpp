@@ -1,0 +1,73 @@
+// Frames whose axial forces push on what has gone aside
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "solver.h"
+
+namespace frame {
+
+namespace {
+
+double axialOf(const Forces_t& forces) { return (forces.front()[0] + forces[places - 1][0]) / 2; }
+
+// How far the nodes go in the one, and how far beside that in the other
+std::pair<double, double> compare(const Result_s& result, const Result_s& other) {
+    double most = 0, apart = 0;
+    for (size_t node = 0; node < result.displacements.size(); ++node)
+        for (size_t way = 0; way < 3; ++way) {
+            most = std::max(most, std::abs(result.displacements[node][way]));
+            apart = std::max(apart, std::abs(result.displacements[node][way] - other.displacements[node][way]));
+        }
+    return {most, apart};
+}
+
+// Throws where the frame can't stand
+Result_s settle(Model_s model, int most, double accuracy) {
+    const bool isLinear = std::ranges::none_of(model.members, [](const Member_s& member) { return member.onlyCarries != 0; });
+    const auto solve = [&] {
+        if (isLinear) return Solve(model).front();
+        std::vector<std::string> problems;
+        Result_s result = SolveOneWay(model, problems).front();
+        if (!problems.front().empty()) throw std::runtime_error(problems.front());
+        return result;
+    };
+    Result_s result = solve();
+    for (int turn = 0; turn < most; ++turn) {
+        for (size_t i = 0; i < model.members.size(); ++i)
+            if (model.members[i].id >= 0) model.members[i].pulled = axialOf(result.forces[i]);
+        Result_s next;
+        try {
+            next = solve();
+        } catch (const std::runtime_error&) {
+            throw std::runtime_error("the frame buckles");
+        }
+        const auto [way, apart] = compare(next, result);
+        result = std::move(next);
+        if (apart <= accuracy * way) return result;
+    }
+    throw std::runtime_error("the second order does not settle: the loads are near those under which the frame buckles");
+}
+
+}  // namespace
+
+std::vector<Result_s> SolveSwayed(const Model_s& model, int most, double accuracy, std::vector<std::string>& problems,
+                                  const Progress_t& progress) {
+    std::vector<Result_s> results;
+    problems.assign(model.cases.size(), "");
+    for (size_t i = 0; i < model.cases.size(); ++i) {
+        Model_s one = model;
+        one.cases = {model.cases[i]};
+        Result_s& result = results.emplace_back();
+        try {
+            result = settle(std::move(one), most, accuracy);
+        } catch (const std::runtime_error& error) {
+            problems[i] = error.what();
+        }
+        if (progress) progress(static_cast<double>(i + 1) / static_cast<double>(model.cases.size()));
+    }
+    return results;
+}
+
+}  // namespace frame
