@@ -157,6 +157,35 @@ TEST_F(PlanOfGroundFloor, SectionsLookIntoTheirBoxFromTheLineWhereTheyAreCut) {
     }
 }
 
+TEST_F(PlanOfGroundFloor, ASectionMarksWallsInThePieceThatItShows) {
+    system.NewModel();
+    play({"answer \"view depth\" 1", "action ConcretePanelProperties", "set diaConcretePanel profile 2600*250", "push diaConcretePanel ok",
+          "action CreateConcretePanel"});
+    for (const char* z : {"-2800", "0"})  // the lower one ends at the underside of the slab
+        play({std::string("keyin 0,0,") + z, std::string("keyin 8000,0,") + z, "pick \"View_01 window_1\" 0 0 0 2"});
+    play({"action Interrupt", "action ConcreteSlabProperties", "set diaConcreteSlab profile 200",
+          "set diaConcreteSlab position_depth Behind", "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,0",
+          "keyin 8000,0,0", "keyin 8000,3000,0", "keyin 0,3000,0", "keyin 0,0,0", "action Interrupt", "action GridViews",
+          "push dia_grid_views_dialog grid_views_create", "activate \"Modelling named views\" dia_named_view_list \"PLAN +0\"",
+          "action ViewProperties", "set dia_view_dialog v1_depth_down 250", "push dia_view_dialog v1_modify"});
+    Open();
+    constexpr double left = 30, right = 240, cut = 140, beyond = 95;
+    play({"action CutView", clickAt(left, cut), clickAt(right, cut), clickAt(left, cut), clickAt(right, beyond), clickAt(330, 60),
+          "action Interrupt"});
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    drView_s section;
+    ASSERT_TRUE(all.ReadRecord(all.GetViews().back(), section) && section.view_type == GR_V_SECTION);
+    size_t marks = 0;
+    for (const int id : all.GetObjectIds(GR_O_MARK, section.world)) {
+        drMark_s mark;
+        ASSERT_TRUE(all.ReadRecord(id, mark));
+        const bool isInSection = mark.position.y > section.box.min.y && mark.position.y < section.box.max.y;
+        EXPECT_EQ(isInSection, mark.shown == "A\\1") << "the slab is thinner than its mark: " << mark.shown;
+        ++marks;
+    }
+    EXPECT_EQ(marks, 2u) << "the upper wall and the slab: of the lower one only 50 mm show";
+}
+
 TEST_F(PlanOfGroundFloor, DetailsOfASectionAreHatchedAndEndAtTheirFrame) {
     system.NewModel();
     play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",

@@ -44,6 +44,16 @@ protected:
     static void Beam(const std::string& from, const std::string& to) {
         Do({"run acmd_create_part_by_two_points beam pos#" + from + ';' + to});
     }
+    static void BuildSlope() {  // a rafter of 10 m, and a purlin every 2 m
+        SetGrid("0 6000", "0 10000", "0 5000", "+0 +5000");
+        Use("RAFTER", "IPE400", "Behind");
+        Beam("0:0:5000", "0:10000:5800");
+        Use("PURLIN", "IPE140", "Front");
+        for (const int y : {1000, 3000, 5000, 7000, 9000}) {
+            const std::string place = std::to_string(y) + ':' + std::to_string(5000 + y * 8 / 100);
+            Beam("0:" + place, "6000:" + place);
+        }
+    }
     static void OpenDrawingOf(const std::string& view, int scale = 100) {
         Do({"action NumberModified", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view",
             "set gdv_dial gr_dv_main_scale " + std::to_string(scale), "push gdv_dial ok", "push gdraw_dial ok", "action GridViews",
@@ -179,14 +189,7 @@ TEST_F(RoofPlans, OfAnchorsSignTheBasesThatHaveChanged) {
 }
 
 TEST_F(RoofPlans, AndElevationsTellHowHighARoofIsByTheEndsOfItsRafter) {
-    SetGrid("0 6000", "0 10000", "0 5000", "+0 +5000");
-    Use("RAFTER", "IPE400", "Behind");
-    Beam("0:0:5000", "0:10000:5800");
-    Use("PURLIN", "IPE140", "Front");
-    for (const int y : {1000, 3000, 5000, 7000, 9000}) {
-        const std::string place = std::to_string(y) + ':' + std::to_string(5000 + y * 8 / 100);
-        Beam("0:" + place, "6000:" + place);
-    }
+    BuildSlope();
     OpenDrawingOf("GRID 1");
     std::multiset<long> heights, places;
     for (const int id : All().GetObjectIds(GR_O_DIMENSION))
@@ -194,4 +197,14 @@ TEST_F(RoofPlans, AndElevationsTellHowHighARoofIsByTheEndsOfItsRafter) {
             (std::abs(d.direction.x) > 0.5 ? heights : places).insert(std::lround(drToldLength(d)));
     EXPECT_EQ(heights, (std::multiset<long>{800})) << "and that of no purlin";
     EXPECT_EQ(places.count(2000), 4u) << "between the purlins";
+}
+
+TEST_F(RoofPlans, TellTheLevelOfEachPurlinAndNoneOfASlope) {
+    BuildSlope();
+    OpenDrawingOf("PLAN +5000");
+    std::set<std::string> told;
+    for (const int type : {GR_O_MARK, GR_O_DRAWING_VIEWS})
+        EachPiece<grprTextPrimitive_ci>(type, [&](int, const grprTextPrimitive_ci& text) { told.insert(text.m_Text); });
+    EXPECT_TRUE(told.contains("(+5.220)") && told.contains("(+5.540)")) << testing::PrintToString(told);
+    EXPECT_FALSE(std::ranges::any_of(told, [](const std::string& text) { return text.starts_with("Top of steel"); }));
 }

@@ -1,6 +1,7 @@
 // Marks of parts, bolts, connections and bars, and where they find room.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iomanip>
 #include <iterator>
@@ -677,6 +678,18 @@ bool isAmongLeaves(int part, const drView_s& view) {
     });
 }
 
+// A wall of the storey below that reaches a little into a section: its mark would read as that of the floor on it.
+bool showsOnlyASliver(int part, const drView_s& view) {
+    constexpr double thin = 2;  // on paper
+    geometry::Extrema_c own;
+    if (view.part_id || !view.curve.empty() || isFromAbove(view) || !model().Get<db_part_s>(part) || !extentIn(view, part, own))
+        return false;
+    return std::ranges::any_of(std::array{&Vector_c::x, &Vector_c::y}, [&](const auto axis) {
+        const double shown = std::min(own.max.*axis, view.box.max.*axis) - std::max(own.min.*axis, view.box.min.*axis);
+        return shown < thin * view.scale && shown < (own.max.*axis - own.min.*axis) / 2;
+    });
+}
+
 // Bars of walls, columns and beams below a floor: the plan from below shows them in the open.
 bool isUnderFloor(int bars, const drView_s& view) {
     const auto* record = model().Get<db_rebar_s>(bars);
@@ -1326,7 +1339,7 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (isLeaf && set.create && !isAsked && !isBestViewOfLeaf(view, part)) continue;
         const bool isTreatment = view.part_id && part.kind == GR_K_SURFACING && !set.in_all_views && model().Get<db_surface_s>(part.model);
         if (isTreatment && set.create && !isAsked && !isBestViewOfTreatment(view, part.model)) continue;
-        if (set.create && !isAsked && isUnderFloor(part.model, view)) continue;
+        if (set.create && !isAsked && (isUnderFloor(part.model, view) || showsOnlyASliver(part.model, view))) continue;
         if (isWanted(part.model, set) && !isToldInFront(part.model))
             make(id, set, isNeighbour(part) && part.kind == GR_K_PART ? 3 : kind, 0);
     }

@@ -78,7 +78,7 @@ std::optional<Beam_s> beamOf(int part, double shortest) {  // none: it isn't a b
 
 struct Usual_s {
     long level = 0;
-    int part = 0;  // one that lies there
+    int part = 0;  // one that lies there; 0: each row has its own, as purlins on a slope
 };
 
 std::optional<Usual_s> usualLevel(const drView_s& view) {
@@ -111,7 +111,10 @@ std::optional<Usual_s> usualLevel(const drView_s& view) {
         if (!count++) first = beam.part;
     }
     const auto most = std::ranges::max_element(levels, {}, [](const auto& level) { return level.second.first; });
-    known.usual = Usual_s{most->first, most->second.second};
+    const double share = double(most->second.first) / double(beams.size());
+    const bool areAlike = share * double(levels.size()) < 1.5;  // an eaves beam comes to the purlins of its row
+    const bool isSlope = levels.size() > 4 ? areAlike || share < 0.25 : levels.size() > 2 && areAlike;
+    known.usual = isSlope ? Usual_s() : Usual_s{most->first, most->second.second};
     return known.usual;
 }
 
@@ -154,7 +157,8 @@ int basePlateOf(int column, int world) {  // in a plan of anchor bolts; 0: it st
 std::string topOfSteel(int world) {
     const drView_s* plan = planOf(world);
     const auto usual = plan ? usualLevel(*plan) : std::nullopt;
-    return usual ? callbacks().GetLabelString("albl_Top_of_steel") + ' ' + valueFor("TOP_LEVEL_GLOBAL", usual->part, world) : std::string();
+    return usual && usual->part ? callbacks().GetLabelString("albl_Top_of_steel") + ' ' + valueFor("TOP_LEVEL_GLOBAL", usual->part, world)
+                                : std::string();
 }
 
 std::string placeInPlan(int object, int world) {
@@ -175,7 +179,7 @@ std::string placeInPlan(int object, int world) {
         return lengthText(std::round(thickness)) + ' ' + level();
     const auto beam = beamOf(object, isErectedAlone(object) ? 0 : shortestOfFloor);
     const auto usual = beam ? usualLevel(*plan) : std::nullopt;
-    return usual && beam->top != usual->level ? level() : std::string();
+    return usual && (!usual->part || beam->top != usual->level) ? level() : std::string();
 }
 
 void followGridPlanes() {

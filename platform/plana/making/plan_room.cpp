@@ -94,10 +94,13 @@ std::vector<Segment_s> edgesOf(int part, const drView_s& view) {  // on paper; t
     const solids::SolidMode mode(solidModeIn(view));
     const solids::Solid_t solid = state().solids ? state().solids->sol_create(part) : nullptr;
     if (!solid) return edges;
-    for (const Outline_t& face : isSection(view) ? cutFacesOf(solid, view, view.box.max.z) : std::vector<Outline_t>())
-        std::ranges::copy(face, std::back_inserter(edges));
     const geoTransformation_t system = systemOf(view.system);
     const ViewMap_c map(view);
+    const drBox_s paper = map.PaperBox();
+    const Rect_s frame{paper.min.x, paper.min.y, paper.max.x, paper.max.y};
+    for (const Outline_t& face : isSection(view) ? cutFacesOf(solid, view, view.box.max.z) : std::vector<Outline_t>())
+        for (const auto& [a, b] : face)  // walls go on beyond the view
+            if (const auto shown = frame.Clip(a, b)) edges.push_back({a + (b - a) * shown->first, a + (b - a) * shown->second});
     std::vector<Vector_c> vertices;
     for (const Vector_c& p : solid->vertices) vertices.push_back(geometry::TransformPoint(system.toLocal, p));
     const drBox_s room = roomOf(*solid, vertices, view);
