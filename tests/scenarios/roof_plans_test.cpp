@@ -190,13 +190,16 @@ TEST_F(RoofPlans, OfAnchorsSignTheBasesThatHaveChanged) {
 
 TEST_F(RoofPlans, AndElevationsTellHowHighARoofIsByTheEndsOfItsRafter) {
     BuildSlope();
+    Use("CANOPY", "IPE200", "Behind");
+    Beam("0:10000:4000", "0:12800:4000");
     OpenDrawingOf("GRID 1");
     std::multiset<long> heights, places;
     for (const int id : All().GetObjectIds(GR_O_DIMENSION))
         if (drDimension_s d; All().ReadRecord(id, d))
             (std::abs(d.direction.x) > 0.5 ? heights : places).insert(std::lround(drToldLength(d)));
-    EXPECT_EQ(heights, (std::multiset<long>{800})) << "and that of no purlin";
+    EXPECT_EQ(heights, (std::multiset<long>{800, 1000})) << "and that of no purlin";
     EXPECT_EQ(places.count(2000), 4u) << "between the purlins";
+    EXPECT_EQ(places.count(2800), 1u) << "what stands out beyond the last line";
 }
 
 TEST_F(RoofPlans, TellTheLevelOfEachPurlinAndNoneOfASlope) {

@@ -328,7 +328,7 @@ struct Wanted_s {  // in a chain; those of earlier releases have not all of it
     bool freeEnds = false, stairs = false;
     bool levels = false;    // of floors and of the tops of beams; and precast footings by their faces
     bool formwork = false;  // of walls and floors in sections; and where strip footings end
-    bool slopes = false;    // by their ends, not by what lies on them
+    bool slopes = false;    // by their ends, not by what lies on them; and what overhangs
 };
 
 // Rafters, chords and stringers, with the purlins or steps that the view shows from their end. These lie along the slope, and a level line
@@ -370,6 +370,26 @@ std::vector<Slope_s> slopesIn(const drView_s& view, const std::vector<int>& part
         if (slope.carried.size() >= fewest) slopes.push_back(slope);
     }
     return slopes;
+}
+
+// How far steel stands out beyond all that is told, at both ends of the building. Where a beam ends on its column the grid tells it.
+void addOverhangs(std::vector<Feature_s>& places, const std::vector<Feature_s>& grid, const drView_s& view, const std::vector<int>& parts,
+                  Axis_t axis) {
+    constexpr double column = 400;
+    if (grid.empty() || (axis == Y && isFromSide(view))) return;
+    const auto at = [axis](const Feature_s& f) { return f.point.*axis; };
+    std::vector<Feature_s> told = grid, tips;
+    told.insert(told.end(), places.begin(), places.end());
+    const auto [first, last] = std::ranges::minmax(told, {}, at);
+    for (const int part : parts)
+        for (const int word : {WORK_START, WORK_END})
+            if (const auto tip = state().modelLibrary->IsConcrete(part) ? std::nullopt : featureAt(part, word, view);
+                tip && ((*tip).*axis < at(first) - column || (*tip).*axis > at(last) + column))
+                tips.push_back({part, word, *tip});
+    if (tips.empty()) return;
+    const auto [lowest, highest] = std::ranges::minmax(tips, {}, at);
+    if (at(lowest) < at(first)) places.push_back(lowest);
+    if (at(highest) > at(last)) places.push_back(highest);
 }
 
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
@@ -416,6 +436,7 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         const bool isSetOut = !state().modelLibrary->IsConcrete(part) && isAtLine(grid, place.point, axis);
         places.push_back(levels && levels->Enclose(place.point) && !isSetOut ? levels->top : place);
     }
+    if (wanted.slopes) addOverhangs(places, grid, view, parts, axis);
     return places;
 }
 

@@ -125,7 +125,8 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
     for (const char letter : {'v', 'o', 'u', 'h'}) {
         const std::optional<ncFace_t> face = NcFace(*part, letter);
         if (face && letter != 'v' && part->isTapered) {
-            NcLogFault(tools::FormatText("the profile changes along the part, so the outline of face %c is missing", letter));
+            NcLogFault(tools::FormatText(
+                "the profile changes along the part, so the outline of face %c is missing: cut it as a plate of its own", letter));
             continue;
         }
         if (face && NcHasBlindCuts(*part, *face))
