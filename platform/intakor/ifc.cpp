@@ -21,6 +21,7 @@ namespace {
 
 constexpr double metres = 0.001;
 constexpr size_t longestPath = 10'000;
+constexpr char lacksEntities[] = "it refers to what the file doesn't have";
 
 // The meeting of two faces is an edge where they turn by more than 20°.
 void addEdges(const solids::Mesh_s& body, uint32_t first, std::vector<uint32_t>& edges) {
@@ -217,13 +218,17 @@ private:
             at = e && e->type == "IFCLOCALPLACEMENT" ? (*e)[0].Reference() : 0;
         }
         for (; !chain.empty(); chain.pop_back()) {
+            const size_t missing = file.CountMissing();
             const auto e = file.Take(chain.back());
             geoMatrix4x3_t place;
+            int to = 0;
             if (e && e->type == "IFCLOCALPLACEMENT") {
                 place = curves.Axes((*e)[1].Reference());
-                if (const int to = (*e)[0].Reference()) place = geometry::After(placements[to], place);
+                to = (*e)[0].Reference();
+                if (to) place = geometry::After(placements[to], place);
             }
             placements[chain.back()] = place;
+            if (file.CountMissing() > missing || lostPlacements.contains(to)) lostPlacements.insert(chain.back());
         }
         return id ? placements[id] : geoMatrix4x3_t();
     }
@@ -272,6 +277,7 @@ private:
         geoMatrix4x3_t inFile = *place;
         Row_s row = attributes.RowOf(id, e);
 
+        const size_t missing = file.CountMissing();
         int representation = 0;
         const std::vector<int> items = e.type == "IFCSPACE" ? std::vector<int>() : itemsOf(e, &representation);
         for (const int one : items)
@@ -280,6 +286,7 @@ private:
         if (object.layer >= 0) ++content.layers[object.layer].count;
         const bool isShown = object.layer < 0 || content.layers[object.layer].shown;
 
+        bool lacksSome = file.CountMissing() > missing;
         if (!items.empty() && isShown) {
             // Products that only place one body share its mesh.
             const auto only = items.size() == 1 && !openings.contains(id) ? file.Take(items[0]) : std::nullopt;
@@ -301,6 +308,7 @@ private:
                     for (const int one : items) shape.Add(bodies.Item(one));
                     if (!cutOpenings(id, *place, shape)) return false;
                 }
+                if (file.CountMissing() > missing) shape.fault = lacksEntities;
                 if (bodies.IsObjectTooLarge()) {
                     shape = {};
                     shape.fault = "it draws more than fits into memory";
@@ -316,6 +324,7 @@ private:
                 if (shared) meshes[shared] = {object.mesh, styled};
                 if (shared && object.isIncomplete) incomplete.insert(shared);
             }
+            lacksSome = file.CountMissing() > missing;
             bool isFound = false;
             Colour_s colour = attributes.ColourOf(items[0], id, &isFound);
             if (styled != items[0] && hasColour(styled)) colour = attributes.ColourOf(styled, id, &isFound);
@@ -329,6 +338,11 @@ private:
                 if (!row.parametric && !content.meshes[object.mesh].triangles.empty())
                     addOrientedBox(content.meshes[object.mesh], metric, row);
             }
+        }
+        const bool isElsewhere = object.mesh >= 0 && lostPlacements.contains(e[5].Reference());
+        if (!object.isIncomplete && (lacksSome || isElsewhere)) {
+            object.isIncomplete = true;
+            report(e, lacksEntities);
         }
         inFile.t = inFile.t * metres;
         content.placements.push_back(inFile);
@@ -424,6 +438,7 @@ private:
     std::map<int, std::vector<int>> openings;
     std::map<int, int> layerOf;  // representations and items
     std::map<int, geoMatrix4x3_t> placements;
+    std::set<int> lostPlacements;               // that refer to what the file doesn't have
     std::map<int, std::pair<int, int>> meshes;  // by representation: the mesh, and the item that gives its colour
     std::set<int> incomplete;                   // of these representations
 };

@@ -350,12 +350,16 @@ std::optional<File_c> File_c::Parse(std::string bytes, std::string* error, const
 
 const Entity_s* File_c::Find(int id) const {
     const auto [found, fresh] = entities.try_emplace(id);
-    if (fresh) found->second = Take(id);
+    if (fresh)
+        found->second = Take(id);
+    else
+        missing += id > 0 && !found->second;
     return found->second ? &*found->second : nullptr;
 }
 
 std::optional<Entity_s> File_c::Take(int id) const {
     const auto place = places.find(id);
+    missing += id > 0 && place == places.end();
     if (place == places.end() || IsExhausted()) return std::nullopt;
     taken += place->second.end - place->second.begin;
     Parser_s parser{std::string_view(*content).substr(0, place->second.end), place->second.begin};

@@ -87,6 +87,7 @@ public:
     std::optional<Entity_s> Take(int id) const;  // the same for who reads each one once: nothing is kept
     // Entities may refer to each other so that following them never ends: from some amount of text on Take answers nothing.
     bool IsExhausted() const { return taken > mostTaken; }
+    size_t CountMissing() const { return missing; }                     // of what was asked for and isn't in the file, in all
     std::span<const int> OfType(std::string_view upperCaseName) const;  // in the order of the file
     std::vector<std::string_view> GetTypes() const;                     // that occur, by name
     const Header_s& GetHeader() const { return header; }
@@ -101,7 +102,7 @@ private:
     std::map<std::string, std::vector<int>, std::less<>> types;
     mutable std::map<int, std::optional<Entity_s>> entities;
     size_t mostTaken = 0;
-    mutable size_t taken = 0;
+    mutable size_t taken = 0, missing = 0;
 };
 
 class Writer_c {  // beside the target; Close puts the whole file in its place

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <map>
 
+#include "base/messages/message_dialogs.h"
 #include "base/options/opt_options.h"
 #include "exchange/api/catalog_names.h"
 #include "exchange/api/outcome.h"
@@ -121,14 +122,15 @@ public:
     }
     int NotFound() const { return notFound; }
     int Dummies() const { return dummies; }
+    bool HasUnits() const { return hasUnits; }  // else they were taken as English ones
 
 private:
     void Options(const Card_c& card) {
         const std::string_view name = card.Columns(14, 15);
         const auto found = std::ranges::find(unitSystems, name, &Units_s::name);
-        units = found == std::end(unitSystems) ? unitSystems[0] : *found;
-        if (found == std::end(unitSystems))
-            std::printf("Warning: SACS OPTIONS: Unknown units definition '%s', using 'EN'\n", std::string(name).c_str());
+        hasUnits = found != std::end(unitSystems);
+        units = hasUnits ? *found : unitSystems[0];
+        if (!hasUnits) std::printf("Warning: SACS OPTIONS: Unknown units definition '%s', using 'EN'\n", std::string(name).c_str());
     }
 
     bool IsProfile(std::string& name) { return qz_convert_name_back(name, profiles) || qz_is_catalog_profile(name); }
@@ -296,6 +298,7 @@ private:
     std::map<std::string, Vector_c> joints;
     std::vector<std::pair<Card_c, Card_c>> members;  // each with its offsets
     int notFound = 0, dummies = 0;
+    bool hasUnits = false;
 };
 
 }  // namespace
@@ -315,6 +318,7 @@ int sacs_import(int macro) {
     const int made = fem_create_parts(macro, fem, failed);
     failed += reader.NotFound();
     if (!made) return qzFailToRead(path, "none of its members has a section and both joints");
+    if (!reader.HasUnits()) msgShowMessageDialog("dialog_err", "file_without_unit_in_feet");
     if (failed) {
         std::printf("Warning: %d parts not transferred\n", failed);
         return qzFail(qzPartsMissing);

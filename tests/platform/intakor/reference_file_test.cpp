@@ -82,6 +82,33 @@ TEST(ReferenceFile, TellsShapesTreeAndAttributesOfAHouse) {
 }
 
 // Volumes by hand. Each body stands turned, 700 km away.
+TEST(ReferenceFile, NamesWhatItCannotShowRightForWantOfAnEntity) {
+    const TemporaryFolder folder;
+    const auto readWithout = [&](const std::string& line) {
+        std::string text = ifcHouse;
+        text.erase(text.find(line), line.size());
+        writeFile(folder / "house.ifc", text);
+        return ReferenceFile::Open(folder / "house.ifc", {.cache = false});
+    };
+    const auto whole = readWithout("");
+    std::istringstream lines(ifcHouse);
+    for (std::string line; std::getline(lines, line);) {
+        const bool isUnit = line.find("UNIT") != line.npos, isOpening = line.find("IFCRELVOIDS") != line.npos;  // it tells itself
+        const auto file = line.starts_with('#') && !isUnit && !isOpening ? readWithout(line) : nullptr;
+        for (const char* name : {"Wall 1", "Duct 7"}) {
+            const int id = file ? named(*file, name) : -1;
+            if (id < 0) continue;
+            const Object_s &now = file->GetObject(id), &before = whole->GetObject(named(*whole, name));
+            const bool isSame = now.mesh >= 0 && geometry::Distance(now.box.min, before.box.min) < 1e-6 &&
+                                geometry::Distance(now.box.max, before.box.max) < 1e-6 &&
+                                std::abs(volumeOf(file->GetMesh(now.mesh)) - volumeOf(whole->GetMesh(before.mesh))) < 1e-6;
+            EXPECT_TRUE(isSame || now.isIncomplete) << name << " without " << line;
+            const bool isOfShape = line.find("PROPERTY") == line.npos && line.find("COLOUR") == line.npos;
+            EXPECT_TRUE(isOfShape || !now.isIncomplete) << name << " without " << line;
+        }
+    }
+}
+
 TEST(ReferenceFile, BuildsTheBodiesOfIfc) {
     const TemporaryFolder folder;
     const std::string rectangle = "#3=IFCRECTANGLEPROFILEDEF(.AREA.,$,$,2.,1.);\n#4=IFCEXTRUDEDAREASOLID(#3,$,#97,3.);\n";
