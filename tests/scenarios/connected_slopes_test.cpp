@@ -25,8 +25,8 @@ TEST_F(ConnectedSlopes, ABeamThatRisesOverAnotherOneIsBoltedToItWithATaperedPlat
         const char* told;
     } cases[] = {{30, 0, 1, 0, "It rises over the other part, and reaches 1.5 mm into"},
                  {30, 2, 1, 0, ""},
-                 {475, 0, 0, 0, "It rises over the other part: move it 29 mm away from that"},
-                 {475, 29, 1, 1, ""},
+                 {475, 0, 0, 0, "It rises over the other part: move it 24 mm away from that"},
+                 {475, 24, 1, 1, ""},
                  {900, 40, 0, 0, "It rises too steeply"}};
     for (const auto& [rise, above, bolts, plates, told] : cases) {
         system.NewModel(tools::FormatText("rise %g %g", rise, above));

@@ -135,9 +135,27 @@ TEST_F(ConnectedTubes, ThatAreClosedAndGalvanisedAreNamedUntilTheyHaveAHole) {
     EXPECT_EQ(numbered(), "Numbering finished.");
     Connect();
     const std::string told = numbered();
-    EXPECT_TRUE(told.ends_with("Closed tubes that burst in the zinc bath without vent holes: A\\2")) << told;
+    EXPECT_TRUE(told.ends_with("Closed tubes that burst in the zinc bath without vent holes: P\\2")) << told;
     Play("action CreateBolts\npick \"View_01 window_1\" 3000 1250 3040\npick \"View_01 window_1\" 0 0 0 2\nkeyin 3000,150,3040");
     Play("keyin 3000,2350,3040\naction Interrupt");
     ASSERT_EQ(Db().Count(DB_SCREW), 1u);
     EXPECT_EQ(numbered().find("zinc"), std::string::npos);
+}
+
+TEST_F(ConnectedTubes, LoseTheirWeldAndItsCutWhereTheyCanBeWeldedNoMore) {
+    Beams("CHORD", "SHS80*4", "3000,0,3000 3000,4000,3000");
+    Beams("TIE", "SHS60*4", "3000,2000,3000 6000,2000,3000");
+    const int tie = models().db_last_object_id(DB_PART);
+    Connect();
+    const auto lengthAfterMoveBy = [tie](int up) {
+        Play("objects " + std::to_string(tie) + "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz " + std::to_string(up));
+        vgRunScriptLine("push Move dia_move_apply", nullptr);  // false where the joint can't be made
+        Play("push Move dia_move_ok");
+        geometry::Extrema_c box;
+        return models().GetExtrema(tie, 0, box) ? box.max.x - box.min.x : 0;
+    };
+    EXPECT_NEAR(lengthAfterMoveBy(35), 3000, 0.1);
+    EXPECT_EQ(Db().Count(DB_WELDING), 0u);
+    EXPECT_NEAR(lengthAfterMoveBy(-35), 2960, 0.1);
+    EXPECT_EQ(Db().Count(DB_WELDING), 1u);
 }

@@ -455,6 +455,16 @@ Vector_c ObjectComponents_i::GetDetailPoint(int id) {
     return part && PlacePart(*part, axes) ? geometry::ToLocal(axes.frame.start) : Vector_c{};
 }
 
+// Plates and bolts of a joint that can't be made any more tell who has lost his support. Mere welds tell nobody, and the cuts of what is
+// welded would leave it shorter than equal parts.
+static void EraseWeldsAlone(int component) {
+    const Ids_t made = db().Children(component);
+    const auto isSeen = [](int id) { return typeOf(id) == DB_PART || typeOf(id) == DB_SCREW; };
+    const auto isWeld = [](int id) { return typeOf(id) == DB_WELDING; };
+    if (!fieldsOf(component)->definition && std::ranges::any_of(made, isWeld) && std::ranges::none_of(made, isSeen))
+        for (const int id : made) Erase(id);
+}
+
 bool ObjectComponents_i::RunComponent(int id) {
     if (!fieldsOf(id) || productmodel::RefuseLocked(id)) return false;
     if (id == Model_i::Get()->GetEditedComponentId() || id == callbacks().GetEditedConnectionId()) return true;  // its editor builds it
@@ -538,6 +548,7 @@ bool ObjectComponents_i::RunComponent(int id) {
             ends.LeaveOthers();
             return RunComponent(id);
         }
+        if (isAsMade) EraseWeldsAlone(id);
     }
     if (done && !callbacks().GetStateFlags()) warnOfLooseParts(id);
     const auto [misfit, ofNeighbours] = done && !callbacks().GetStateFlags() ? fitOf(id, isAsMade) : Fit_s{};

@@ -202,8 +202,9 @@ std::optional<int> taperedPlate(Workshop_c& shop, const Seat_s& seat, double fro
         if (lowest < -touching) shop.system.Warn("reaches_into_edge", shop.Told(-lowest));
         return {};
     }
-    const double least = shop.Usual(5, 0.25), thickness = std::ceil(highest / least - 0.01) * least;
-    if (lowest < least - touching) throw Refused_s{"no_room_for_taper", shop.Told(std::ceil(least - lowest))};
+    if (lowest < -touching) throw Refused_s{"no_room_for_taper", shop.Told(std::ceil(-lowest))};
+    const double thinnest = shop.Usual(1, 1.0 / 16), step = shop.Usual(5, 0.25), thickness = std::ceil(highest / step - 0.01) * step;
+    (seat.rise > 0 ? from : to) += std::max(thinnest - lowest, 0.0) / seat.rise;  // it begins where it can be milled
     const double half = seat.section.width / 2;
     const Vector_c onFlange = seat.face - seat.up * seat.gap, aside = Cross(seat.up, seat.way);
     const int plate = shop.MakeGusset({onFlange + seat.up * (thickness / 2),

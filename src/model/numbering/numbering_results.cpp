@@ -108,7 +108,7 @@ std::vector<std::string> marksOfLooseBolts() {
 
 std::vector<std::string> marksOfClosedTubes() {
     std::set<std::string> marks;
-    for (const int id : model::objects::ClosedTubesToGalvanise()) marks.insert(drawings::Drawings_i::Get()->GetPositionText(id, 1));
+    for (const int id : model::objects::ClosedTubesToGalvanise()) marks.insert(drawings::Drawings_i::Get()->GetPositionText(id, 2));
     return {marks.begin(), marks.end()};
 }
 
