@@ -68,6 +68,25 @@ bool isNearEdge(const db_bolt_s& bolts, int part, const Vector_c& at, const Bolt
     return std::ranges::min(thicknessAround(bolts, part, at, stack, least * bolts.hole)) < thinnest;
 }
 
+// Bolts tear out at the end of a bar sooner than at its long edges, where the trade sets them nearer.
+bool isNearEnd(const db_bolt_s& bolts, int part, const Vector_c& at, const BoltStack_s& stack) {
+    constexpr double least = 1.2, rounding = 0.3, thinnest = 1, square = 0.1;
+    PartAxes_s axes;
+    const db_part_s* bar = read<db_part_s>(part);
+    if (!bar || isPlate(*bar) || !PlacePart(*bar, axes)) return false;
+    const Vector_c axis = geometry::TransformDirection(BoltSystem(bolts).toGlobal, {0, 0, 1});
+    if (std::abs(geometry::Dot(axis, axes.frame.x)) > square) return false;
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
+    return std::ranges::any_of(std::array{axes.frame.x, -axes.frame.x}, [&](const Vector_c& way) {
+        const Vector_c p = at + way * (least * bolts.hole - rounding);
+        std::vector<Vector_c> faces;
+        double thickness = 0;
+        solids::IntersectLine(solid, geometry::ToLocal(p + axis * stack.bottom), geometry::ToLocal(p + axis * stack.top), faces,
+                              &thickness);
+        return thickness < thinnest;
+    });
+}
+
 // On the sloping flange of a channel, heads and nuts get washers that are bevelled likewise. Near its web it is no such plane.
 bool areOnSlope(int group, int part) {
     constexpr double washer = 0.95;  // its radius, in diameters of the hole
@@ -104,7 +123,7 @@ bool areNearEdges(int group) {
     const std::vector<BoltStack_s> stacks = StacksOf(group);
     for (size_t i = 0; i < std::min(points.size(), stacks.size()); ++i)
         for (const int part : bolts.parts)
-            if (isNearEdge(bolts, part, points[i], stacks[i])) return true;
+            if (isNearEdge(bolts, part, points[i], stacks[i]) || isNearEnd(bolts, part, points[i], stacks[i])) return true;
     return false;
 }
 
