@@ -65,3 +65,14 @@ TEST_F(ConnectedSlopes, NothingLiesOnABraceThatEndsUnderIt) {
     Connect();
     EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}, {141, 1}})) << "two gussets, and the beam on the head of the column";
 }
+
+TEST_F(ConnectedSlopes, SmallAnglesGetBoltsForWhichTheirLegHasRoom) {
+    for (const auto& [profile, size] : {std::pair("L30*30*3", 8), {"L35*35*4", 10}, {"L40*40*4", 12}}) {
+        system.NewModel(tools::FormatText("brace M%d", size));
+        Columns("HEA160", 0, 4000, "0,0 4000,0");
+        Beams("BRACE", profile, "0,0,300 4000,0,3500");
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}})) << profile;
+        for (const int id : Db().Ids(DB_SCREW)) EXPECT_EQ(Db().Get<db_bolt_s>(id)->size, size) << profile;
+    }
+}

@@ -97,6 +97,7 @@ enum Usual_e {                  // values of our own that older connections don'
     PlatesUnderPosts = 19,      // of open sections that stand on a square tube, or carry one
     TaperedPlates = 20,         // between beams that rise over each other
     ByTheTables = 21,           // holes, edges and pitches as codes have them; base plates in whole steps; tubes end in plates
+    BoltsInSmallLegs = 22,      // of angles: as far from their edge as from their ends
 };
 
 class Workshop_c {
