@@ -397,6 +397,20 @@ TEST_F(FrameInInches, DrawingsOfRaftersAndCornerColumnsCanBeHandedOut) {
     EXPECT_EQ(count(ofRafter, "2 Ø13/16"), 2) << "each sort of hole is told once, where one sees it\n" << ofRafter;
     const std::string ofColumn = Play(begin("Column") + column + tabs, inches);
     EXPECT_EQ(count(ofColumn, "A.1. . COLUMN .*ARCH C"), 1) << "rather than figures that nobody can read\n" << ofColumn;
+
+    // One of two beams on a web has a longer plate, so its ends are named. Beside it they would leave it a third of its scale.
+    std::string beam =
+        "action ColumnProperties\npush column_attrib ok\naction CreateColumn\nkeyin 0,0\nkeyin 0,16'\nkeyin 0,32'\n"
+        "action Interrupt\n" +
+        beams("W14X22\nset part_attrib position_depth Behind", {"0,0,12'", "0,16',12'", "0,16',12'", "0,32',12'"}) + tabs;
+    beam.replace(beam.find("Fin plates (shear tabs)"), 23, "End plates");
+    beam.replace(beam.find("select_list 1"), 13, "select_list 3");
+    const std::string ofBeam = Play(begin("Beam") + beam, inches);
+    std::vector<double> heights;
+    static const std::regex view(R"(DRAWING_VIEWS +\d+ +[\d.]+ +([\d.]+) +[AB])");
+    for (std::sregex_iterator at(ofBeam.begin(), ofBeam.end(), view), end; at != end; ++at) heights.push_back(std::stod((*at)[1]));
+    ASSERT_EQ(heights.size(), 3u) << ofBeam;
+    EXPECT_GT(heights[0], std::max(heights[1], heights[2]) + 50) << "the beam stands above its ends\n" << ofBeam;
 }
 
 TEST_F(FrameInInches, TheViewFromAboveStandsAbove) {  // third angle: workshops drill the flange that they see there

@@ -279,7 +279,8 @@ bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vect
         });
         return found == views.end() ? nullptr : &*found;
     };
-    while (View_s* front = byType(GR_V_FRONT)) {
+    // Around the front view. Ends that are named may stand elsewhere, where the row would be too long.
+    const auto placeGroup = [&](View_s* front, bool withNamedEnds) {
         std::vector<std::pair<View_s*, Vector_c>> group{{front, {}}};
         double top = front->content.y1, bottom = front->content.y0, left = front->content.x0, right = front->content.x1;
         const auto add = [&](View_s* view, int side, Vector_c at = {}) {  // 0 above, 1 below, 2 left, 3 right
@@ -303,7 +304,11 @@ bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vect
             }
             group.emplace_back(view, at);
         };
-        const auto put = [&](int type, int side) { add(byType(type, front), side); };
+        const auto put = [&](int type, int side) {
+            View_s* view = byType(type, front);
+            const bool isNamedEnd = view && isEndView(view->record) && view->record.placement & DR_VIEW_DIRECTION_MARKS;
+            if (withNamedEnds || !isNamedEnd) add(view, side);
+        };
         put(GR_V_UP, thirdAngle ? 0 : 1);
         put(GR_V_DOWN, thirdAngle ? 1 : 0);
         put(GR_V_BACK, 1);
@@ -327,13 +332,21 @@ bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vect
             view->placed = true;
         }
         taken.push_back(Rect_s{place->x, place->y, place->x + whole.Width(), place->y + whole.Height()}.Grown(margins.spaceX / 2));
+        return true;
+    };
+    while (View_s* front = byType(GR_V_FRONT)) {
+        if (!placeGroup(front, true) && !placeGroup(front, false)) return false;
         if (!inGroups || !front->record.father_drawing) break;
     }
     // The others where there is room, the tall ones first, from the upper left
     std::vector<View_s*> rest;
     for (View_s& view : views)
         if (!view.placed) rest.push_back(&view);
-    std::ranges::stable_sort(rest, std::greater(), [](const View_s* v) { return v->content.Height(); });
+    double ofEnds = 0;  // which stay in their order
+    for (const View_s* view : rest)
+        if (isEndView(view->record)) ofEnds = std::max(ofEnds, view->content.Height());
+    std::ranges::stable_sort(rest, std::greater(),
+                             [ofEnds](const View_s* v) { return isEndView(v->record) ? ofEnds : v->content.Height(); });
     for (View_s* view : rest) {
         const Rect_s& c = view->content;
         const auto place = findRoom(c.Width(), c.Height(), {room.x0, room.y1 - c.Height(), 0}, room, taken, 1e5);
