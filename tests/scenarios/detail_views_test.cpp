@@ -175,6 +175,7 @@ TEST_F(PlanOfGroundFloor, ASectionMarksWallsInThePieceThatItShows) {
     drawings::Drawings_i& all = *drawings::Drawings_i::Get();
     drView_s section;
     ASSERT_TRUE(all.ReadRecord(all.GetViews().back(), section) && section.view_type == GR_V_SECTION);
+    EXPECT_GT(section.box.max.y - section.box.min.y, 2600) << "the wall to its top, though the plan ends below that";
     size_t marks = 0;
     for (const int id : all.GetObjectIds(GR_O_MARK, section.world)) {
         drMark_s mark;
@@ -303,8 +304,8 @@ TEST_F(PlanOfGroundFloor, StairsAreSetOutAndASectionMarksWhatItShows) {
     const size_t parts = countOf("DRAWING_PART"), marks = countOf("MARK");
     play({"action CutView", plan.Click(-500, 3000), plan.Click(6500, 3000), plan.Click(-500, 3000), plan.Click(6500, 6000),
           clickAt(170, 40), "action Interrupt"});
-    EXPECT_EQ(countOf("DRAWING_PART"), parts + 1) << "there the stair is above the plan";
-    EXPECT_EQ(countOf("MARK"), marks + 1);
+    EXPECT_EQ(countOf("DRAWING_PART"), parts + 2) << "as high as the column, with the stair that is above the plan there";
+    EXPECT_EQ(countOf("MARK"), marks + 2);
 }
 
 TEST_F(PlanOfGroundFloor, DimensionsOfADetailBeginAtItsFrame) {

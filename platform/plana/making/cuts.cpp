@@ -98,6 +98,25 @@ bool makeCurvedSection(drView_s& view, drSectionMark_s& mark, const drView_s& so
 
 }  // namespace
 
+namespace {
+
+// A plan ends above the doors. A section through it shows what it has cut to its top, as long as that is one storey.
+double topOfCut(const drView_s& plan, const geometry::Extrema_c& strip) {
+    constexpr double storey = 4500;
+    double top = plan.box.max.z;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, plan.world)) {
+        const auto* part = state().current->store.Get<drPart_s>(id);
+        geometry::Extrema_c own;
+        if (!part || part->kind != GR_K_PART || part->neighbour || !extentIn(plan.system, part->model, own)) continue;
+        const bool isInStrip = own.min.x < strip.max.x && own.max.x > strip.min.x && own.min.y < strip.max.y && own.max.y > strip.min.y;
+        const bool beginsHere = own.min.z > plan.box.min.z - 1 && own.min.z < plan.box.max.z;
+        if (isInStrip && beginsHere && own.max.z < plan.box.max.z + storey) top = std::max(top, own.max.z);
+    }
+    return top;
+}
+
+}  // namespace
+
 int nextCut(int type, int last) {
     const bool isSection = type == GR_V_SECTION;
     std::set<std::string> taken;
@@ -141,9 +160,12 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     const Vector_c up = plan ? Vector_c{0, 0, 1} : isUpright ? Vector_c{0, 1, 0} : Vector_c{0, 0, toward.y > 0 ? -1.0 : 1.0};
     const Vector_c across = Cross(up, toward);
 
-    geometry::Extrema_c box;
+    geometry::Extrema_c box, strip;
     for (const double l : {0.0, geometry::Length(line)})
-        for (const double z : {source.box.min.z, source.box.max.z})
+        for (const double t : {from, to}) strip.Add(Vector_c{mark.start.x, mark.start.y, 0} + along * l + toward * t);
+    const double top = plan && !source.part_id ? topOfCut(source, strip) : source.box.max.z;
+    for (const double l : {0.0, geometry::Length(line)})
+        for (const double z : {source.box.min.z, top})
             for (const double t : {from, to}) {
                 const Vector_c p = along * l + toward * t + Vector_c{0, 0, z};
                 box.Add(Vector_c{Dot(p, across), Dot(p, up), t});

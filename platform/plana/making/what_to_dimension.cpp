@@ -403,7 +403,23 @@ private:
             chain.alike.items.push_back(own.item);
             chain.alike.count += count;
         }
-        std::vector<Chain_s> All() const {  // the nearest to the part first
+        // The nearest to the part first. Of parts that stand less than a millimetre apart one tells it: nobody welds by more.
+        std::vector<Chain_s> AllToWeld() const {
+            std::vector<Chain_s> chains = All();
+            for (Chain_s& chain : chains) {
+                std::vector<Feature_s> kept;
+                for (const Feature_s& f : chain.points) {
+                    const auto isBeside = [&](const Feature_s& other) {
+                        const double apart = std::abs(other.point.*chain.axis - f.point.*chain.axis);
+                        return other.object != f.object && apart > same && apart < 0.95;
+                    };
+                    if (std::ranges::none_of(kept, isBeside)) kept.push_back(f);
+                }
+                chain.points = kept;
+            }
+            return chains;
+        }
+        std::vector<Chain_s> All() const {
             std::vector<Chain_s> chains;
             for (size_t i = 1; i <= lines.size(); ++i) chains.push_back(lines[i % lines.size()].second);
             return chains;
@@ -670,7 +686,7 @@ private:
             }
         }
         for (const Layers_s& some : layers) Add(some.chain);
-        for (const Chain_s& line : lines.All()) Add(line);
+        for (const Chain_s& line : lines.AllToWeld()) Add(line);
         std::ranges::copy(sizes, std::back_inserter(chains));  // last: they run from the edges by which the parts are set
     }
 

@@ -95,7 +95,7 @@ TEST_F(FollowingDrawings, ALineThatPassesAPartTurnsNoDimensionBackwards) {
     Grid({"0 6000", "0 5000", "0"}, {"1 2", "A B"});
     int last = 0;
     for (const double x : {0, 6200}) last = Beam({x, 0, 0}, {x, 5000, 0}, "IPE200");
-    Beam({0, 2500, 0}, {8000, 2500, 0}, "IPE200");
+    Beam({0, 2500, 0}, {6500, 2500, 0}, "IPE200");
     Number();
     DimensionGroups(1);
     const int plan = MakePlan(50);
