@@ -6,7 +6,8 @@
 
 namespace solids {
 
-Solid_t InBox(const Solid_t& solid, const geoTransformation_t& system, const geometry::Extrema_c& box) {
+Solid_t InBox(const Solid_t& solid, const geoTransformation_t& system, const geometry::Extrema_c& box, bool* isTooHard) {
+    if (isTooHard) *isTooHard = false;
     if (!solid) return nullptr;
     const Vector_c origin = (solid->box.min + solid->box.max) / 2;  // near the body, so that far-away ones are as precise
     const Vector_c low = geometry::TransformPoint(system.toGlobal, box.min) - origin,
@@ -17,6 +18,7 @@ Solid_t InBox(const Solid_t& solid, const geoTransformation_t& system, const geo
         const Vector_c up = geometry::TransformDirection(system.toGlobal, axis);
         for (const auto& [outward, corner] : {std::pair(up, high), {up * -1, low}}) {
             const Clip_e clip = ClipByPlane(mesh, outward, geometry::Dot(outward, corner), "");
+            if (isTooHard) *isTooHard = clip == ClipFailed;
             if (clip == ClipAll || clip == ClipFailed) return nullptr;
             isWhole &= clip == ClipNothing;
         }

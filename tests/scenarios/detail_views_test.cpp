@@ -157,6 +157,15 @@ TEST_F(PlanOfGroundFloor, SectionsLookIntoTheirBoxFromTheLineWhereTheyAreCut) {
     }
 }
 
+TEST_F(PlanOfGroundFloor, ShowsWallsThatCloseARing) {
+    system.NewModel();
+    play({"action ConcretePanelProperties", "set diaConcretePanel profile 2600*250", "push diaConcretePanel ok",
+          "action CreateConcretePanel", "keyin 0,0", "keyin 6000,0", "keyin 6000,5000", "keyin 0,5000", "keyin 0,0",
+          "pick \"View_01 window_1\" 0 0 0 2", "action Interrupt"});
+    Open();
+    EXPECT_EQ(placesOf("DRAWING_PART").size(), 1u) << "cut at the height of the plan\n" << applGetDrawingObjects();
+}
+
 TEST_F(PlanOfGroundFloor, ASectionMarksWallsInThePieceThatItShows) {
     system.NewModel();
     play({"answer \"view depth\" 1", "action ConcretePanelProperties", "set diaConcretePanel profile 2600*250", "push diaConcretePanel ok",

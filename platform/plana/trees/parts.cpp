@@ -234,7 +234,9 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         if (!own.Overlaps(box)) continue;
         if (!box.Contains(own.min) || !box.Contains(own.max)) {  // what stands out of the view is cut off
             if (view.part_id && isAnchor(object)) continue;      // a workshop needs its holes alone
-            solids::Solid_t cut = solids::InBox(solid, system, view.box);
+            bool isTooHard = false;
+            solids::Solid_t cut = solids::InBox(solid, system, view.box, &isTooHard);
+            if (isTooHard && model().Get<db_part_s>(object)) cut = solid;  // better too much of a part than nothing
             if (!cut && model().Get<db_rebar_s>(object)) {  // a stirrup that the far side cuts lengthwise spoils the whole group
                 drBox_s nearer = view.box;
                 nearer.min.z += std::min(spoiled, (view.box.max.z - view.box.min.z) / 2);
