@@ -460,13 +460,14 @@ private:
         int bar;
         double place;
     };
-    struct Beside_s {  // an end of a beam on the side of a column
+    struct Beside_s {  // an end of a beam on the side of a column, or of that column: it stays, whatever else ends there
         End_s end;
-        Vector_c at;  // where the beam passes the column's axis
+        Vector_c at;  // of a beam: where it passes the column's axis
     };
     struct Meetings_s {
         std::vector<std::array<std::optional<Host_s>, 2>> hosts;  // the nearest one of each end of each bar
         std::vector<Beside_s> besides;
+        std::vector<End_s> laden;                     // another beam lies on them
         std::vector<std::pair<End_s, End_s>> joints;  // ends that meet each other
         std::vector<Crossing_s> crossings;
         std::vector<Crossing_s> neighbours;  // stand beside each other, and are joined only when one of them would fall
@@ -477,6 +478,7 @@ private:
 
     void Connect() {
         Meetings_s found = FindMeetings();
+        for (const End_s& end : found.laden) laden.emplace(end.bar, end.end);
         AddDistantPairs(found.met, found.crossings);
         HangOnNeighbours(found);
         Ends_t ends(frame.bars.size(), {-1, -1});
@@ -573,15 +575,21 @@ private:
 
         const bool isBeyondLimit = model.rigidLinkLimit > 0 && distance > model.rigidLinkLimit;
         const bool isOnSide = !join.isMerged && IsOnSideOfColumn(s, t, onS, onT);
-        const bool isLinked = join.isLinked || isOnSide || (!join.isMerged && (isBeyondLimit || LieOnEachOther(s, t, onS, onT)));
+        const bool isOnTop = !join.isMerged && LieOnEachOther(s, t, onS, onT);
+        const bool isLinked = join.isLinked || isOnSide || isOnTop || (!join.isMerged && isBeyondLimit);
         const int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
         const bool isGap = endS >= 0 && endT >= 0 && HasSupportAt(s, endS) && HasSupportAt(t, endT) && distance > merged;
         if (isGap && join.status != CONNECTION_ALWAYS) return;  // as between two halves of a building
-        if (const bool isBeamFirst = !IsUpright(s); isOnSide && (isBeamFirst ? endS : endT) >= 0) {
-            const Bar_s& beam = isBeamFirst ? s : t;
-            const Vector_c along = geometry::Normalised(beam.b - beam.a), onAxis = isBeamFirst ? t.At(onT) : s.At(onS);
-            found.besides.push_back(
-                {isBeamFirst ? End_s{numberS, endS} : End_s{numberT, endT}, beam.a + along * Dot(onAxis - beam.a, along)});
+        if (const bool isFirstBelow = s.At(onS).z < t.At(onT).z; isOnTop && (isFirstBelow ? endS : endT) >= 0)
+            found.laden.push_back(isFirstBelow ? End_s{numberS, endS} : End_s{numberT, endT});
+        if (isOnSide) {
+            const bool isBeamFirst = !IsUpright(s);
+            const Bar_s &beam = isBeamFirst ? s : t, &column = isBeamFirst ? t : s;
+            const End_s ofBeam = isBeamFirst ? End_s{numberS, endS} : End_s{numberT, endT},
+                        ofColumn = isBeamFirst ? End_s{numberT, endT} : End_s{numberS, endS};
+            const Vector_c along = geometry::Normalised(beam.b - beam.a), onAxis = column.At(isBeamFirst ? onT : onS);
+            if (ofBeam.end >= 0) found.besides.push_back({ofBeam, beam.a + along * Dot(onAxis - beam.a, along)});
+            if (ofColumn.end >= 0) found.besides.push_back({ofColumn, ofColumn.end ? column.b : column.a});
         }
         const auto stand = [&](size_t guest, int end, const Host_s& host) {
             std::optional<Host_s>& nearest = found.hosts[guest][static_cast<size_t>(end)];
@@ -1092,6 +1100,12 @@ private:
 
     void Divide() {
         AskConnections();
+        std::vector<int> barsAt(frame.nodes.size());
+        for (const Bar_s& bar : frame.bars)
+            for (const auto& [place, node] : bar.nodes) ++barsAt[static_cast<size_t>(node)];
+        const auto isTip = [&](int bar, int end, int node) {  // that hangs on nothing, and only carries: no hinge holds what lies on it
+            return laden.contains({bar, end}) && node < std::ssize(barsAt) && barsAt[static_cast<size_t>(node)] == 1;
+        };
         std::map<int, int> count;  // members of an analysis part
         for (size_t i = 0; i < frame.bars.size(); ++i) {
             Bar_s& bar = frame.bars[i];
@@ -1107,8 +1121,10 @@ private:
                 member.to = bar.nodes[n + 1].first;
                 member.node[0] = bar.nodes[n].second;
                 member.node[1] = bar.nodes[n + 1].second;
-                if (part && bar.IsFirst() && n == 0) member.release[0] = ReleaseOf(*part, 0);
-                if (part && bar.IsLast() && n + 2 == bar.nodes.size()) member.release[1] = ReleaseOf(*part, 1);
+                const int index = static_cast<int>(i);
+                if (part && bar.IsFirst() && n == 0 && !isTip(index, 0, member.node[0])) member.release[0] = ReleaseOf(*part, 0);
+                if (part && bar.IsLast() && n + 2 == bar.nodes.size() && !isTip(index, 1, member.node[1]))
+                    member.release[1] = ReleaseOf(*part, 1);
                 for (const db_member_release_s& inner : part ? part->innerReleases : std::vector<db_member_release_s>())
                     if (const auto& [from, to] = places[inner.end ? n + 1 : n]; inner.segment == bar.segment &&
                                                                                 (from - inner.place) * bar.Length() < merged &&
@@ -1373,6 +1389,7 @@ private:
     std::vector<Ids_t> partsAt;                // by node
     std::set<std::pair<int, int>> hinges;      // a bar and its node
     std::set<std::pair<int, int>> rigidLinks;  // nodes, the lesser first
+    std::set<std::pair<int, int>> laden;       // a bar and its end, on which another lies
     std::unordered_multimap<uint64_t, int> cells;
 };
 

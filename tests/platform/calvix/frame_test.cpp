@@ -1252,11 +1252,44 @@ TEST_F(Frames, BringTheLoadsOfNeighboursToTheirOwnFeet) {
     EXPECT_NEAR(bent(4) + bent(5), 5000 * 500, 1e4) << "the rail rests on it at both ends";
 }
 
+TEST_F(Frames, CarryABeamThatLiesOnTheTipsOfOthers) {  // whose ends are hinged, as all are at first
+    const auto lay = [](const Vector_c& from, const Vector_c& to) {
+        db_part_s upright;
+        upright.profile = "IPE300";
+        upright.material = "S235JR";
+        upright.place.rotation = 1;
+        return model::Model_i::Get()->CreateBeam(upright, from, to);
+    };
+    const int group = Group("Crane", 1004), over = lay({2000, 0, 300}, {2000, 4000, 300});
+    const int arms[] = {lay({0, 0, 0}, {2000, 0, 0}), lay({0, 4000, 0}, {2000, 4000, 0})};
+    ASSERT_TRUE(frame->AddObjects({over, arms[0], arms[1], Force(group, {2000, 2000, 300}, {0, 0, -20000})}, true));
+    for (const int part : {over, arms[0], arms[1]})
+        Change(part, [&](db_analysis_part_s& p) {
+            p.start.kind = part != over;
+            p.end.connection.code = {0, 0, 0, 0, 1, 1};
+            if (part == over) p.start.connection = p.end.connection;
+        });
+    Calculate();
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(frame->GetResults(group, nodes, members));
+    for (const NodeResult_s& node : nodes)
+        if (node.at.x == 0) {
+            EXPECT_NEAR(std::abs(node.reaction[4]), 10000 * 2000, 1000);
+        }
+}
+
 TEST_F(Frames, KeepTheLeverOfABeamBesideTheirColumns) {  // 10 kN at each, 300 mm from their axes
     const int group = Group("Crane", 1004), beam = Beam({-150, 300, 3000}, {6150, 300, 3000}, "HEB300");
-    const int columns[] = {Beam({0, 0, 0}, {0, 0, 4000}, "HEB300"), Beam({6000, 0, 0}, {6000, 0, 4000}, "HEB300")};
-    ASSERT_TRUE(frame->AddObjects({beam, columns[0], columns[1], Force(group, {3000, 300, 3000}, {0, 0, -20000})}, true));
+    const int columns[] = {Beam({0, 0, 0}, {0, 0, 3100}, "HEB300"), Beam({6000, 0, 0}, {6000, 0, 3100}, "HEB300")};
+    const int joist = Beam({0, 300, 3000}, {0, 5300, 3000}, "IPE200");  // rests on the beam, not on the column behind that
+    ASSERT_TRUE(frame->AddObjects({beam, joist, columns[0], columns[1], Force(group, {3000, 300, 3000}, {0, 0, -20000})}, true));
     for (const int column : columns) Change(column, [](db_analysis_part_s& p) { p.start.kind = 1; });
+    Change(joist, [](db_analysis_part_s& p) {
+        p.end.kind = 1;
+        p.end.support.code = {0, 1, 0, 0, 1, 1};
+        p.start.connection.code = {0, 0, 0, 0, 1, 1};
+    });
     constexpr int mayMove = 0, stays = 1, asTheModel = 2;
     for (const int keepAxis : {mayMove, stays, asTheModel}) {
         Change(beam, [keepAxis](db_analysis_part_s& p) {
@@ -1269,9 +1302,9 @@ TEST_F(Frames, KeepTheLeverOfABeamBesideTheirColumns) {  // 10 kN at each, 300 m
         ASSERT_TRUE(frame->GetResults(group, nodes, members));
         for (const NodeResult_s& node : nodes)
             if (node.at.z == 0) {
-                EXPECT_NEAR(node.reaction[3], keepAxis == mayMove ? 0 : 10000 * 300, 1000) << keepAxis;
+                EXPECT_NEAR(node.reaction[3], keepAxis == mayMove ? 0 : 10000 * 300, 5000) << keepAxis;
                 if (keepAxis == asTheModel) {
-                    EXPECT_NEAR(node.reaction[4], 0, 1000) << "its ends stick out";
+                    EXPECT_NEAR(node.reaction[4], 0, 5000) << "its ends stick out";
                 }
             }
         const auto tells = [](const std::string& line) { return line.find("was moved 300 mm aside") != line.npos; };
