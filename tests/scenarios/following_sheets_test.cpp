@@ -212,6 +212,26 @@ TEST_F(FollowingSheets, GiveTheEqualBeamOfANewBayNoMarkOfItsOwn) {
     EXPECT_EQ(others, (std::vector<size_t>{1, 1})) << "for which each mark stands besides its own";
 }
 
+TEST_F(FollowingSheets, KeepTheirChainsOutsideOfABuildingThatGetsABayOnTheLeft) {
+    Do({"action CreateColumn", "keyin 0,0", "keyin 0,10000", "keyin 6000,0", "keyin 6000,5000", "keyin 6000,7000", "keyin 6000,10000",
+        "action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    Do({"action SaveDrawing", "action CloseDrawing", "action CreateColumn", "answer \"Objects outside\" 1", "keyin -6000,0",
+        "keyin -6000,10000", "action Interrupt"});
+    SetGrid({"dia_grid_xcoord \"-6000 6*6000\"", "dia_grid_xtext \"0 1 2 3 4 5 6\""}, "New coordinates");
+    Update();
+    drView_s view;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().at(0), view));
+    std::set<int> told;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION)) {
+        drDimension_s d;
+        if (!All().ReadRecord(id, d) || d.direction.x > -0.99) continue;
+        told.insert(int(std::lround(drToldLength(d))));
+        EXPECT_LT(d.reference.x - d.distance * view.scale, -6000) << drToldLength(d);
+    }
+    EXPECT_EQ(told, (std::set{2000, 3000, 5000, 10000}));
+}
+
 TEST_F(FollowingSheets, GoOnTellingAllHolesBesideWhatWasMeasuredByHand) {
     Do({"run acmd_create_part_by_two_points beam pos#0:0:0;4000:0:0", "action BoltProperties", "set screw_attrib sp_distx \"140 2500 140\"",
         "set screw_attrib sp_disty 80", "set screw_attrib sp_dx1 500", "push screw_attrib apply", "action CreateBolts",

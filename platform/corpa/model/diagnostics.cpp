@@ -329,7 +329,9 @@ Ids_t objects::TakeWorsened() {
     std::erase_if(ids, [](int id) { return Model_i::Get()->GetJointStatus(id) != warns; });  // later steps have mended them
     return ids;
 }
-const Ids_t& objects::Worsened() { return reports().worsened; }
+void objects::ForgetFailure(int component) {
+    std::erase_if(reports().failed, [component](const auto& one) { return one.id == component; });
+}
 void objects::ReportWorsened(int component) {
     if (!std::ranges::count(reports().worsened, component)) reports().worsened.push_back(component);
 }

@@ -41,6 +41,7 @@ bool running = false, applying = false;
 std::set<int> waiting;                                // components to run
 std::set<int> changed;                                // those of them that are to run for their own values
 int following = 0;                                    // the one that runs for its inputs
+Ids_t unlucky;                                        // those to run once more
 std::set<int> rejoined;                               // parts that have other connections than before
 std::set<int> formulas;                               // equations to evaluate
 std::unordered_map<int, int> runs;                    // since the last commit
@@ -283,18 +284,11 @@ int nextToRun() {
     return *waiting.begin();  // they wait for each other
 }
 
-// Once more, when all others have run: beside them may have stood what was still to move.
-bool runWorsenedAgain(size_t& known) {
-    const Ids_t worsened = Worsened();
-    for (; known < worsened.size(); ++known) MarkForRun(worsened[known]);
-    return !waiting.empty();
-}
-
 void followUp() {
     running = true;
     size_t done = 0;
-    size_t known = Worsened().size();
-    while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || (done > 1 && runWorsenedAgain(known))) {
+    Ids_t again;
+    while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || (done > 1 && !unlucky.empty())) {
         if (!formulas.empty()) {
             applying = true;
             if (!Apply(std::exchange(formulas, {}))) logText(2, "Warning: formulas that depend on each other keep their values\n");
@@ -306,8 +300,13 @@ void followUp() {
             markInTrusses();
             continue;
         }
-        if (waiting.empty()) {
+        if (waiting.empty() && (HasNotedShapes() || HasNotedEnds())) {
             MoveCutsAndBars();
+            continue;
+        }
+        if (waiting.empty()) {
+            again = std::exchange(unlucky, {});
+            for (const int id : again) MarkForRun(id);
             continue;
         }
         if (CancellableChange_c::IsCancelled(done, done + waiting.size())) {  // all of it will be taken back
@@ -322,9 +321,10 @@ void followUp() {
             continue;
         }
         following = changed.erase(id) ? 0 : id;
-        Model_i::Get()->RunComponent(id);
+        if (Model_i::Get()->RunComponent(id) && has(again, id)) ForgetFailure(id);
         following = 0;
     }
+    unlucky.clear();
     PlaceBolts();
     ForgetEndedCrowding({rejoined.begin(), rejoined.end()});
     rejoined.clear();
@@ -377,6 +377,8 @@ void Settle() {
 void MarkForRun(int component) {
     if (find(component) && RunningComponent() != component) waiting.insert(component);
 }
+
+void RunAgain(int component) { addOnce(unlucky, component); }
 
 void DropRun(int component) { waiting.erase(component); }
 

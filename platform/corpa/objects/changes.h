@@ -23,7 +23,8 @@ void OpenBracket();
 void CloseBracket();
 void Settle();  // does it now: the next step begins with a whole model, though the user sees one change
 void MarkForRun(int component);
-void DropRun(int component);  // it has just run, or is gone
+void RunAgain(int component);  // once, when all others have run: beside it may have stood what was still to follow
+void DropRun(int component);   // it has just run, or is gone
 bool IsToRun(int component);
 void MarkNeighbours(int component);     // its parts' other connections may have room again
 void MarkBesideInTruss(int component);  // the members are cut along each other where they meet, though each is joined to the chord alone

@@ -560,7 +560,10 @@ bool ObjectComponents_i::RunComponent(int id) {
     if (const bool isLost = objects::TakeLostValues(); isLost && done && FollowsInputs(id)) callbacks().AddStateWarning("own_values_lost");
     const unsigned flags = callbacks().GetStateFlags();
     const int status = !done ? componentFailed : flags & 2 ? componentFailed : flags & 1 ? componentWarns : 0;
-    if (status == componentWarns && fieldsOf(id)->status == 0 && FollowsInputs(id)) ReportWorsened(id);
+    if (status && fieldsOf(id) && fieldsOf(id)->status == 0 && FollowsInputs(id)) {
+        if (status == componentWarns) ReportWorsened(id);
+        if (!haveParted) RunAgain(id);
+    }
     if (fieldsOf(id) && fieldsOf(id)->status != status) change(id, [&](db_component_fields_s& fields) { fields.status = status; });
     const std::string told = status ? callbacks().GetStateReason() : std::string();
     const std::string reason = told.empty() && haveParted ? objects::ReasonOfStatus(id) : told;

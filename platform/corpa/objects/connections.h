@@ -44,7 +44,7 @@ Ids_t OutdatedBetween(const Meeting_s&);                                   // co
 bool TakesToo(int connection, const Ids_t& parts);                         // as secondary ones; false: it is as it was
 std::string ReasonOfStatus(int component);                                 // why it failed or warns, where that is known
 void ReportWorsened(int component);                                        // it warns since its parts have changed
-const Ids_t& Worsened();                                                   // in the last operation
+void ForgetFailure(int component);                                         // reported in the last operation: it has run since
 Ids_t TakeWorsened();                                                      // of the last operation; empties the list
 void ForgetEndedCrowding(const Ids_t& parts);                              // warnings of neighbours that have given way
 std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries);  // of parts that may be joined already; nothing: they don't meet

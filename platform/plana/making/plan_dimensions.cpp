@@ -19,6 +19,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
+#include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/settings.h"
@@ -559,6 +560,18 @@ std::vector<drDimension_s> dimensionsOf(const std::vector<int>& sets) {
     return dimensions;
 }
 
+// The building may have got a bay on that side since, or lost one.
+bool standsBeyond(const std::vector<int>& sets, const drView_s& view, const Vector_c& up, double distance) {
+    constexpr double tooFar = 50;  // on paper
+    const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
+    return std::ranges::all_of(sets, [&](int set) {
+        const std::vector<drDimension_s> own = dimensionsOf({set});
+        if (own.empty() || isSetKept(set) || hasHandPlace(set)) return true;
+        const double beyond = own.front().distance + (Dot(own.front().reference, up) - border) / view.scale;
+        return beyond > 0 && beyond < distance + tooFar;
+    });
+}
+
 // The signs of changes stay with their figures. One that was not there before gets them where nothing of the plan stood in `places`.
 void signChanges(int set, const std::vector<drDimension_s>& before, const std::string& places, Axis_t axis) {
     constexpr double near = 0.5;
@@ -736,7 +749,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             const bool hadChains = wasThere && sets != "0";  // else the grid told all, or an earlier rule
             const bool isToldAgain = !told.emplace(axis == X, other, places).second;
             const std::string standing = withoutLost(last, lost, axis);
-            const bool isAsItWas = last == places && standing == last;
+            const bool isOutside = std::ranges::any_of(lines, &Line_s::inside) || standsBeyond(old, view, up, row * step);
+            const bool isAsItWas = last == places && standing == last && isOutside;
             if (hadChains && (isAsItWas || old.empty())) {  // the latter: unwanted
                 now += sets + ' ' + last + ' ';
                 continue;
@@ -772,7 +786,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 line.points = inOrder(line.points, axis);
             }
             if (old.empty()) std::erase_if(lines, [&](const Line_s& line) { return isCrowded(line.points, view, axis); });
-            if ((hasGridMoved(last) || last == places) &&
+            if (isOutside && (hasGridMoved(last) || last == places) &&
                 std::ranges::equal(old, lines, [&](int set, const Line_s& line) { return tells(set, line.points, axis); })) {
                 now += sets + ' ' + places + ' ';  // its lines took them along
                 continue;
