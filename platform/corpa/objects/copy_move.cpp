@@ -653,7 +653,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     for (const auto& before : magnets)
         if (const auto* plane = dynamic_cast<const db_plane_s*>(before.get()); plane && !moving.contains(plane->grid)) FollowPlane(*plane);
     moving.insert(wanted.begin(), wanted.end());  // locked ones have been told already
-    Drag(magnets, moving);
+    DragWithLines(magnets, moving);
     if (views) views->Follow();
     return !all.empty();
 }

@@ -323,6 +323,46 @@ void FollowPlane(const db_plane_s& before) {
     db().Update(grid);
 }
 
+void DragWithLines(std::vector<std::shared_ptr<const store::Record_s>> before, const std::unordered_set<int>& moving) {
+    std::map<std::pair<int, int>, std::vector<db_plane_s>> moved;  // by grid and axis
+    for (const auto& magnet : before)
+        if (const auto* plane = dynamic_cast<const db_plane_s*>(magnet.get()); plane && !moving.contains(plane->grid))
+            if (const db_grid_s* grid = read<db_grid_s>(plane->grid); grid && AxisOfPlane(*grid, *plane) == plane->axis)
+                moved[{grid->id, plane->axis}].push_back(*plane);
+    for (const auto& [of, planes] : moved) {
+        const db_grid_s grid = *read<db_grid_s>(of.first);
+        const int axis = of.second;
+        const Vector_c direction =
+            geometry::TransformDirection(grid.frame.toGlobal, {double(axis == 0), double(axis == 1), double(axis == 2)});
+        std::vector<std::pair<double, double>> places;  // before and now
+        bool areMagnetic = true;
+        for (const int id : db().Referrers(grid.id, DB_PLANE)) {
+            const db_plane_s& plane = *read<db_plane_s>(id);
+            if (plane.axis != axis) continue;
+            const auto was = std::ranges::find(planes, id, &db_plane_s::id);
+            areMagnetic &= plane.magnetic && AxisOfPlane(grid, plane) == axis;
+            places.emplace_back(geometry::Dot((was == planes.end() ? plane : *was).p[0], direction), geometry::Dot(plane.p[0], direction));
+        }
+        std::ranges::sort(places);
+        if (!areMagnetic || places.size() <= planes.size() || !std::ranges::is_sorted(places, {}, &std::pair<double, double>::second)) continue;
+        GridPlaces_t was, now;
+        for (const auto& [from, to] : places) {
+            was.push_back({from, {}});
+            now.push_back({to, {}});
+        }
+        geometry::Extrema_c area;
+        const std::vector<GridLine_s> lines = LinesOf(grid);
+        for (const GridLine_s& line : lines)
+            for (const Vector_c& p : {line.a, line.b}) area.Add(p);
+        for (const db_plane_s& plane : planes) area.Add(plane.p[0]);
+        GridArea_s steel = AreaOf(grid, lines);
+        for (const db_plane_s& plane : planes) steel.box.Add(steel.Of(plane.p[0]));
+        dragBays({axis, direction, {was, now, InOrder(places.size()), axis == 2}}, planes, steel, area, moving);
+        std::erase_if(before, [&](const auto& magnet) { return std::ranges::count(planes, magnet->id, &db_plane_s::id) > 0; });
+    }
+    Drag(before, moving);
+}
+
 int AxisOfPlane(const db_grid_s& grid, const db_plane_s& plane) {
     const Vector_c across = geometry::Cross(plane.p[1] - plane.p[0], plane.p[2] - plane.p[0]);
     const Vector_c normal = geometry::Normalised(geometry::TransformDirection(grid.frame.toLocal, across));

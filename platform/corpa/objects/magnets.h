@@ -20,6 +20,8 @@ std::unordered_set<int> TakeLeftBehind();
 // `formerArea`: of the planes' grid, when that has changed too.
 void Drag(const std::vector<std::shared_ptr<const store::Record_s>>& before, const std::unordered_set<int>& moving,
           const geometry::Extrema_c& formerArea = {});
+// The same where single lines of a magnetic grid may be among them: these take along what stands in the bays beside them.
+void DragWithLines(std::vector<std::shared_ptr<const store::Record_s>> before, const std::unordered_set<int>& moving);
 // On planes and lines: ends and corners of parts and loads, picked points of components. None of other objects.
 std::vector<Vector_c> PointsThatLie(int id);
 // What moves for it to be moved: itself, or the component that has made it at picked points. 0: its connection goes where its parts go.

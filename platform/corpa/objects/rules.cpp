@@ -427,7 +427,7 @@ bool Update(const store::Record_s& given) {
         FollowGrid(static_cast<const db_grid_s&>(*before), *grid);
     } else if (record.type == DB_PLANE || record.type == DB_LINE) {
         if (const auto* plane = dynamic_cast<const db_plane_s*>(before.get())) FollowPlane(*plane);
-        Drag({before}, TakeLeftBehind());
+        DragWithLines({before}, TakeLeftBehind());
     } else if (const auto* point = dynamic_cast<const db_point_s*>(&record)) {
         for (const int owner : db().Referrers(point->id))
             if (const db_part_s* owned = read<db_part_s>(owner); owned && owned->contour.size() > 1) {
