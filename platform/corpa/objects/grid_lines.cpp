@@ -344,7 +344,8 @@ void DragWithLines(std::vector<std::shared_ptr<const store::Record_s>> before, c
             places.emplace_back(geometry::Dot((was == planes.end() ? plane : *was).p[0], direction), geometry::Dot(plane.p[0], direction));
         }
         std::ranges::sort(places);
-        if (!areMagnetic || places.size() <= planes.size() || !std::ranges::is_sorted(places, {}, &std::pair<double, double>::second)) continue;
+        if (!areMagnetic || places.size() <= planes.size() || !std::ranges::is_sorted(places, {}, &std::pair<double, double>::second))
+            continue;
         GridPlaces_t was, now;
         for (const auto& [from, to] : places) {
             was.push_back({from, {}});

@@ -346,6 +346,21 @@ TEST_F(Grids, TakeAlongWhatStandsBetweenTheirLinesAndBeyond) {
     }
 }
 
+TEST_F(Grids, TakeAlongWhatStandsBesideALineThatIsMovedAlone) {
+    Get(standard);
+    ASSERT_TRUE(drive::SetCheck(gridDialog, "chkbutMagnetic_1", true));
+    Type("dia_grid_xcoord", "0 6000 4000");
+    Modify({yes});
+    for (const char* points : {"pos#0:0:0;6000:0:0", "pos#2000:0:0;2000:5000:0", "pos#8000:0:0;8000:5000:0"})
+        system.Run("acmd_create_part_by_two_points", "beam", {points});
+    const int line = models().GetSubObject(standard, 2);
+    ASSERT_TRUE(models().MoveObjects({line}, {600, 0, 0}));
+    models().CommitChanges();
+    std::vector<int> places;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) places.push_back(int(std::lround(models().GetAxisPoints(id)[1].x)));
+    EXPECT_EQ(places, (std::vector{6600, 2200, 8300}));
+}
+
 TEST_F(Grids, TurnPurlinsWithTheRafterOnWhichTheyLie) {
     Get(standard);
     ASSERT_TRUE(drive::SetCheck(gridDialog, "chkbutMagnetic_1", true));
