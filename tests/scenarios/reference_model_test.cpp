@@ -349,7 +349,7 @@ TEST(ReferenceModel, StandsInPlansAndCanBeHiddenThere) {
     for (const char* line : {"set gdcd_dial GridLineDims Yes", "push gdcd_dial ok"}) play(line);
     system.Press("gdraw_dial", "modify");
     EXPECT_EQ(countOf(GR_O_GRID_LINE), gridLines);
-    EXPECT_EQ(countOf(GR_O_DIMENSION), 3u) << "between the two lines, and to the beams beside them";
+    EXPECT_EQ(countOf(GR_O_DIMENSION), 6u) << "between the two lines, to the beams beside them, and how far these stand out";
     gr_close_drawing_and_editor();
 }
 
