@@ -343,7 +343,7 @@ TEST_F(FrameInInches, HolesEdgesAndPlatesAreThoseOfTheTablesThatDetailersKnow) {
                       angles = "action CreateTwinProfile\nkeyin 0,0,0\nkeyin 20',0,12'\naction Interrupt\n",
                       arm =
                           "action PartProperties\nset part_attrib profile HSS6X4X1/4\npush part_attrib ok\naction CreateBeam\n"
-                          "keyin 0,0,9'\nkeyin 0,5',9'\nkeyin 20',0,9'\nkeyin 25',0,9'\naction Interrupt\n",
+                          "keyin 0,0,9'\nkeyin 0,5',9'\nkeyin 20',0,9'\nkeyin 25',0,9'\nkeyin 0,0,9'\nkeyin 0,-5',9'\naction Interrupt\n",
                       select = "action SelectAll\naction AutoConnection\n",
                       join = "push diaAutoConnection connect\npush diaAutoConnection close\n",
                       connect = select + "set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\n" + join,
@@ -357,7 +357,7 @@ TEST_F(FrameInInches, HolesEdgesAndPlatesAreThoseOfTheTablesThatDetailersKnow) {
                  {"Twin angles", two + angles + connect, "Bolts: 4,", "P_2.nc1", " 63.50      20.64"},
                  {"Slope", one + slope("W16X26") + select + join, "Bolts: 8,", "P_1001.nc1", " 20.64"},
                  {"Sloping tube", one + slope("HSS8X4X3/8") + select + join, "Bolts: 4,", "P_1001.nc1", "357.19s    114.30"},
-                 {"Arms", two + arm + connect, "Bolts: 8, bolt groups: 2, welds: 2", "P_1001.nc1", " 20.64"}};
+                 {"Arms", two + arm + connect, "Bolts: 8, bolt groups: 2, welds: 3", "P_1001.nc1", " 20.64"}};
     for (const auto& c : cases) {
         const std::string told = Play(begin(c.name) + c.script + ncFiles + "model\ndiscard\n", inches), file = NcFiles(c.name)[c.file];
         EXPECT_TRUE(std::regex_search(told, std::regex(c.told))) << c.name << told;

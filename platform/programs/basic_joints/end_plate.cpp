@@ -421,9 +421,12 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     const bool isTube = shop.IsEnclosed(secondary, inside, y * section.width),  // nobody gets at nuts in it
         isNarrow = !isTube && hasRoomForOneColumn(shop, secondary, meeting.at + meeting.back * behindCope, y, ownWidth * 0.55) &&
                    isWebBehind(shop, meeting, normal, y);
-    constexpr double endOfBolt = 45;  // over which a tube leans that slopes
-    const double lean = shop.HasNewValues(ByTheTables) ? std::abs(Dot(meeting.back, x) / Dot(meeting.back, normal)) * endOfBolt : 0,
-                 aroundTube = isTube || isNarrow ? shop.Usual(60, 2.5) + (lean > 2 ? 2 * shop.RoundedUp(lean) : 0) : 0;
+    constexpr double endOfBolt = 45;  // over which a tube leans that slopes or runs askew
+    const auto roomTo = [&](const Vector_c& side) {
+        const double lean = std::abs(Dot(meeting.back, side) / Dot(meeting.back, normal)) * endOfBolt;
+        return shop.Usual(60, 2.5) + (lean > 2 && shop.HasNewValues(ByTheTables) ? 2 * shop.RoundedUp(lean) : 0);
+    };
+    const double aroundTube = isTube || isNarrow ? roomTo(x) : 0, asideOfTube = isTube || isNarrow ? roomTo(y) : 0;
     const double wanted = (height + (aroundTube > 0 ? 2 * aroundTube : shop.Usual(20, 0.75))) / 2;
     const bool isSquare = shop.HasNewValues(ByTheTables) ? std::abs(Dot(meeting.back, x)) < 0.01 : Dot(meeting.back, normal) > 0.9999,
                isLevel = isSquare && std::abs(Dot(wide, x)) < 0.1;               // it may run askew
@@ -442,7 +445,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     };
     keepBetweenFlanges(width);
     const Flange_s flange = flangeBehind(shop, meeting.at, normal, x);
-    const double besideTube = ownWidth + 2 * aroundTube;
+    const double besideTube = ownWidth + 2 * asideOfTube;
     const bool isFlangeTooNarrow = flange.isAcrossHeight && aroundTube > 0 && height + 2 * aroundTube > flange.width;
     if (isFlangeTooNarrow) above = below = {(height + shop.Usual(20, 0.75)) / 2};
     const Meeting_s middle{meeting.at + x * ((above.flat - below.flat) / 2), meeting.back};
@@ -471,7 +474,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     span.isOutside = aroundTube > 0;
     const double noise = shop.HasNewValues(ByTheTables) ? 0.1 : 0;
     if (aroundTube > 0 && plate.height + noise >= height + 2 * aroundTube) span.height = height + aroundTube;
-    if (hasBoltsBeside && plate.width >= besideTube) span.width = ownWidth + aroundTube;
+    if (hasBoltsBeside && plate.width >= besideTube) span.width = ownWidth + asideOfTube;
     if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope, y, span.width)) span.columns = 1;
     if (aroundTube == 0 && isLevel) shop.SetOutFromTop(span, Dot(meeting.at - plate.centre, x) + section.height / 2, section.height);
     if (aroundTube == 0 && !isLevel) shop.SetOutEvenly(span, section.height);

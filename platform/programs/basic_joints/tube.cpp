@@ -484,12 +484,16 @@ void joinToTube(Workshop_c& shop, int member) {
 }
 
 // A tube has no web for a tab. On a column or beam whose back can be reached it is bolted as well, by a plate on its end.
-bool endsInPlate(Workshop_c& shop, int member) {
-    constexpr double level = 0.2;  // it may run askew, but no tie or diagonal
-    if (shop.Ordered("__truss") > 0 || shop.IsTube(shop.order.joint.Get(component::qz_joint_t::main)) || !shop.IsTube(member)) return false;
+enum End_e { InPlate, InPlateWhereNotWelded, Welded };
+End_e endOf(Workshop_c& shop, int member) {
+    constexpr double level = 0.2, nearlySquare = 0.98;  // it may run askew, but no tie or diagonal
+    if (shop.Ordered("__truss") > 0 || shop.IsTube(shop.order.joint.Get(component::qz_joint_t::main)) || !shop.IsTube(member))
+        return Welded;
     const Meeting_s meeting = MeetingOf(shop, member);
     const Vector_c up = SquareTo(meeting.back, shop.SectionOf(member).up);
-    return std::abs(Dot(meeting.back, SquareTo(FaceNormal(shop, meeting, up), up))) < level;
+    const Vector_c normal = FaceNormal(shop, meeting, up);
+    if (std::abs(Dot(meeting.back, SquareTo(normal, up))) > level) return Welded;
+    return Dot(meeting.back, normal) > nearlySquare ? InPlate : InPlateWhereNotWelded;
 }
 
 }  // namespace
@@ -510,10 +514,19 @@ void MakeTubeJoints(Workshop_c& shop) {
         return MakeBraceGussets(shop);
     try {
         if (!shop.Ordered("__truss")) raiseHead(shop);
-        int inPlates = 0;
-        while (inPlates < count && endsInPlate(shop, joint.Get(joint.secondaries[inPlates]))) ++inPlates;
-        if (inPlates == count && shop.HasNewValues(ByTheTables)) return MakeEndPlates(shop);
-        for (int i = 0; i < count; ++i) joinToTube(shop, joint.Get(joint.secondaries[i]));
+        const auto joinAll = [&] {
+            for (int i = 0; i < count; ++i) joinToTube(shop, joint.Get(joint.secondaries[i]));
+        };
+        End_e end = shop.HasNewValues(ByTheTables) ? InPlate : Welded;
+        for (int i = 0; i < count && end != Welded; ++i) end = std::max(end, endOf(shop, joint.Get(joint.secondaries[i])));
+        if (end == InPlate) return MakeEndPlates(shop);
+        if (end == Welded) return joinAll();
+        try {
+            joinAll();
+        } catch (const Refused_s&) {
+            shop.TakeBack();
+            MakeEndPlates(shop);
+        }
     } catch (const Refused_s&) {
         ExplainByHeight(shop);
         throw;
