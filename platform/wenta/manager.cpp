@@ -1,16 +1,23 @@
 #include "wenta/manager.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "os/text.h"
 #include "wenta/content.h"
 #include "wenta/engine.h"
 
 namespace Wenta {
 
 namespace {
+
+std::optional<std::string> textOf(const char* path) {  // editors save them in the code page, too
+    const std::optional<std::string> bytes = tools::LoadFile(path);
+    return bytes ? std::optional(os::ReadAsUtf8(*bytes, os::AnsiCodePage())) : std::nullopt;
+}
 
 class Manager_c final : public DtManager {
 public:
@@ -25,7 +32,7 @@ public:
 
     DtTemplate* Load(const char* path) override {
         if (!path) return nullptr;
-        const auto text = tools::LoadFile(path);
+        const auto text = textOf(path);
         std::string error;
         std::unique_ptr<Template_c> made = text ? TakeReleased(*text) : nullptr;
         if (text && !made) made = Template_c::Read(*text, error);
@@ -51,7 +58,7 @@ public:
         return 0;
     }
     int GetFileVersion(const char* path, double* version) override {
-        const auto text = path ? tools::LoadFile(path) : std::nullopt;
+        const auto text = path ? textOf(path) : std::nullopt;
         double found = 0;
         if (!text || !Template_c::ReadVersion(*text, found)) return 1;
         if (version) *version = found;

@@ -410,3 +410,32 @@ TEST(PartFiles, WhatLacksALineIsTold) {  // of a file that somebody has edited: 
     }
     msgSetErrorListener(before);
 }
+
+TEST(PartFiles, AreReadHoweverAnEditorSavesThem) {
+    System system;
+    system.NewModel();
+    db_part_s beam = part("HEA300");
+    beam.name = "TR\u00c4GER";
+    models().CreateBeam(beam, {0, 0, 3000}, {6000, 0, 3000});
+    models().CommitChanges();
+    const auto replaced = [](std::string text, const std::string& from, const std::string& to) {
+        for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
+        return text;
+    };
+    const std::pair<const char*, const char*> formats[] = {{"4", "0"}, {"1", "2"}, {"3", "1"}, {"7", "5"}};  // SDNF, HLI, text, XML
+    for (const auto& [written, read] : formats) {
+        const std::string file = exportAll(exporting, "file", {{"type", written}}), ansi = replaced(file, "\u00c4", "\xC4");
+        std::string wide = "\xFF\xFE";
+        for (const char c : ansi) wide += {c, '\0'};
+        for (const std::string& saved :
+             {replaced(file, "\n", "\r\n"), replaced(file, "\n", "\r"), "\xEF\xBB\xBF" + file, ansi, wide, file + '\x1A'}) {
+            for (const int id : productmodel::Structural().ObjectIds(DB_PART)) models().DeleteObject(id);
+            import(importing, "file", saved, {{ "type", read }});
+            const std::vector<int> parts = productmodel::Structural().ObjectIds(DB_PART);
+            db_part_s back;
+            ASSERT_EQ(parts.size(), 1u) << written << saved;
+            models().ReadObjectRecord(parts[0], DB_PART, back);
+            EXPECT_EQ(back.name + back.profile, "TR\u00c4GERHEA300") << written << saved;
+        }
+    }
+}

@@ -112,7 +112,11 @@ std::optional<std::string> qz_open_model_file(const std::string& name, std::stri
         }
     }
     const std::optional<std::string> content = tools::LoadFile(path);
-    return content ? std::optional(os::ReadAsUtf8(*content, os::AnsiCodePage())) : std::nullopt;
+    if (!content) return std::nullopt;
+    std::string text = os::ReadAsUtf8(*content, os::AnsiCodePage());
+    while (text.ends_with('\x1A') || text.ends_with('\0')) text.pop_back();  // with which old programs end a file
+    if (text.find('\n') == text.npos) std::ranges::replace(text, '\r', '\n');
+    return text;
 }
 
 double qz_imperial_step(double length) {

@@ -175,6 +175,14 @@ TEST(Templates, ListObjectsWithTheirParts) {
     EXPECT_EQ(model.told, "1234");
 }
 
+TEST(Templates, AreReadInTheLettersThatAnEditorWrites) {
+    Model_c model;
+    for (const std::string letter : {"\u00c4", "\xC4"}) {
+        const Run_s result = run("{\"template\": 3.0, \"reportHeader\": {\"lines\": [\"TR" + letter + "GER\"]}, \"rows\": []}", model);
+        EXPECT_EQ(result.text, "TR\u00c4GER\n");
+    }
+}
+
 TEST(Templates, CountWhatIsThere) {
     Model_c model;
     const char* const text = R"({"template": 3.0, "rows": [{"content": "PART", "lines": []}],
