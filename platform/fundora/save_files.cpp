@@ -36,7 +36,7 @@ std::vector<size_t> tools::SaveFiles(std::string_view folder, std::span<const Ne
     for (const NewFile_s& file : files) {
         std::string& path = paths.emplace_back(target + "/" + file.name);
         if (!present || access(path.c_str(), F_OK) == 0) continue;
-        if (const auto other = present->lowerCase.find(os::ToLower(file.name)); other != present->lowerCase.end())
+        if (const auto other = present->byKey.find(os::NameKey(file.name)); other != present->byKey.end())
             path = target + "/" + present->entries[other->second].name;
     }
 

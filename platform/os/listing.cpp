@@ -55,7 +55,7 @@ std::shared_ptr<const os::Listing_s> os::ListFolder(const std::string& path) {
     }
     closedir(folder);
     std::ranges::sort(listing->entries, {}, &Listing_s::Entry_s::name);
-    for (size_t i = 0; i < listing->entries.size(); ++i) listing->lowerCase.emplace(ToLower(listing->entries[i].name), i);
+    for (size_t i = 0; i < listing->entries.size(); ++i) listing->byKey.emplace(NameKey(listing->entries[i].name), i);
 
     // The time of a folder has a grain: one that has just changed may change again without showing it, and is not remembered.
     if (state.st_mtim.tv_sec + 2 < std::time(nullptr)) {

@@ -15,8 +15,8 @@ struct Listing_s {
         std::string name;
         bool isFolder;  // also a link to one
     };
-    std::vector<Entry_s> entries;                       // in byte order, without "." and ".."
-    std::unordered_map<std::string, size_t> lowerCase;  // the first entry with this name in small letters
+    std::vector<Entry_s> entries;                   // in byte order, without "." and ".."
+    std::unordered_map<std::string, size_t> byKey;  // the first entry with this NameKey
 };
 std::shared_ptr<const Listing_s> ListFolder(const std::string& path);  // null when it can't be read
 void ForgetFolders();

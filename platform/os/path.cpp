@@ -30,8 +30,8 @@ std::string join(const std::string& folder, std::string_view name) {
 
 // The path of what has the name in an existing folder, whatever its capitals.
 std::optional<std::string> findIn(const std::string& folder, const std::string& name, const os::Listing_s& listing) {
-    const auto entry = listing.lowerCase.find(os::ToLower(name));
-    if (entry == listing.lowerCase.end()) return std::nullopt;
+    const auto entry = listing.byKey.find(os::NameKey(name));
+    if (entry == listing.byKey.end()) return std::nullopt;
     return join(folder, listing.entries[entry->second].name);
 }
 

@@ -129,6 +129,33 @@ std::string changeCase(std::string_view text, bool upper) {
     return changed;
 }
 
+struct Accent_s {
+    char32_t sign;
+    std::u32string_view letters, joined;
+};
+constexpr Accent_s accents[] = {{0x300, U"aeiou", U"àèìòù"},
+                                {0x301, U"aeiouycnszlr", U"áéíóúýćńśźĺŕ"},
+                                {0x302, U"aeioucghjswy", U"âêîôûĉĝĥĵŝŵŷ"},
+                                {0x303, U"aonui", U"ãõñũĩ"},
+                                {0x304, U"aeiou", U"āēīōū"},
+                                {0x306, U"agu", U"ăğŭ"},
+                                {0x307, U"cegz", U"ċėġż"},
+                                {0x308, U"aeiouy", U"äëïöüÿ"},
+                                {0x30A, U"au", U"åů"},
+                                {0x30B, U"ou", U"őű"},
+                                {0x30C, U"cdenrstz", U"čďěňřšťž"},
+                                {0x327, U"cst", U"çşţ"},
+                                {0x328, U"aeiu", U"ąęįų"}};
+
+char32_t joined(char32_t letter, char32_t sign) {  // 0: they stay apart
+    const bool isKana = letter >= 0x3040 && letter < 0x3100;
+    if (isKana && sign == 0x3099) return letter + 1;
+    if (isKana && sign == 0x309A) return letter + 2;
+    const auto accent = std::ranges::find(accents, sign, &Accent_s::sign);
+    const size_t at = accent == std::end(accents) ? std::u32string_view::npos : accent->letters.find(letter);
+    return at == std::u32string_view::npos ? 0 : accent->joined[at];
+}
+
 struct Locale_s {
     int id;
     const char* name;
@@ -257,5 +284,20 @@ int os::CompareNoCase(std::string_view a, std::string_view b) {
     return 0;
 }
 
+std::string os::NameKey(std::string_view name) {
+    std::string key = ToLower(name);
+    if (isAscii(key)) return key;
+    std::u32string letters;
+    for (const char32_t c : ToUtf32(key)) {
+        const char32_t both = letters.empty() ? 0 : joined(letters.back(), c);
+        if (both)
+            letters.back() = both;
+        else
+            letters += c;
+    }
+    key.clear();
+    for (const char32_t c : letters) append(key, c);
+    return key;
+}
 std::string os::ToLower(std::string_view text) { return changeCase(text, false); }
 std::string os::ToUpper(std::string_view text) { return changeCase(text, true); }

@@ -21,6 +21,8 @@ int GetThreadLocale();           // as it was set; 1033 at start
 std::string LocaleName(int id);  // "en-US"; empty for unknown ones
 int AnsiCodePage();              // what "ANSI" means in files of that locale
 
+// By which names of files are compared: in small letters, with accents joined that archives from other systems write behind their letter
+std::string NameKey(std::string_view name);
 int CompareNoCase(std::string_view a, std::string_view b);  // below, equal to or above 0
 std::string ToLower(std::string_view);
 std::string ToUpper(std::string_view);

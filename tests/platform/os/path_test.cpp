@@ -34,6 +34,9 @@ TEST(Path, IsFoundWhateverTheCaseOfItsLetters) {
 
     EXPECT_EQ(os::FindPath(base + "\\träger UND stützen\\GRÖSSE 1.inp"), std::nullopt) << "ß has no capital here";
     EXPECT_EQ(os::FindPath(base + "\\TRÄGER und stützen\\grÖße 1.inp"), base + "/Träger und Stützen/Größe 1.INP");
+    writeFile(folder / "same/Pla\u0308ne Su\u0308d.dxf", "x");  // as it comes out of an archive that was packed elsewhere
+    EXPECT_EQ(os::FindPath(base + "/same/PLÄNE Süd.dxf"), base + "/same/Pla\u0308ne Su\u0308d.dxf");
+    EXPECT_EQ(os::FindPath(base + "/same/Plane Süd.dxf"), std::nullopt);
     EXPECT_EQ(os::FindPath(base + "/SAME/name"), base + "/same/name") << "the exact name wins";
     EXPECT_EQ(os::FindPath(base + "/same/NAME"), base + "/same/Name") << "else the first in byte order";
     EXPECT_EQ(os::FindPath(base + "/same/none/name"), std::nullopt);
