@@ -140,6 +140,8 @@ TEST(GridAndBlockFiles, ABrokenFileIsTold) {
     } cases[] = {{"5", "NODE\n1,0,0,0,\nSTOP\n", "NODE\n1,0,0,0,\n"},
                  {"6", "BLD/1,1,1\nBLX/600\nBLY/600\nBLZ/300\n", "BLD/1,1,1\nBLX/600\nBLY/600\nBLZ/\n"},
                  {"6", "BLD/1,1,1\nBLX/600\nBLY/600\nBLZ/300\n", "BLD/1,1,100000\nBLX/600*2000000000\nBLY/600\nBLZ/300\n"},
+                 {"6", "BLD/1,1,1\nBLX/600\nBLY/600\nBLZ/300\nSSG/3,400,200,8,13\nPG2/2,101,1,3\n",
+                  "BLD/1,1,1\nBLX/600\nBLY/600\nBLZ/300\nSSG/3,400,200,8,13\nPG2/2,Q,1,3\n"},
                  {"3", "KNOTEN;\nELEMENTE;\nENDE;\n", "KNOTEN;\nK1 0 0\nELEMENTE;\n1 a b c 1\nENDE;\n"}};
     system.NewModel();
     for (const auto& [type, good, bad] : cases) {
@@ -147,7 +149,8 @@ TEST(GridAndBlockFiles, ABrokenFileIsTold) {
             system.TakeLog();
             import(importingModels, "filename", text, {{ "stype", type }});
             const std::string log = system.TakeLog();
-            return log.find("Error") != std::string::npos || log.find("Warning: point") != std::string::npos;
+            return log.find("Error") != std::string::npos || log.find("Warning: point") != std::string::npos ||
+                   log.find("parts not transferred") != std::string::npos;
         };
         EXPECT_FALSE(told(good)) << good;
         EXPECT_TRUE(told(bad)) << bad;

@@ -259,7 +259,10 @@ private:
         const int lower = grid.Find(Levels, fields.Text(0)), upper = grid.Find(Levels, fields.Text(1));
         const busGrid_c::Axis_e axis = grid.Find(X, fields.Text(2)) >= 0 ? X : Y;
         const int first = grid.Find(axis, fields.Text(2)), last = grid.Find(axis, fields.Text(3));
-        if (lower < 0 || upper < 0 || first < 0) return;
+        if (lower < 0 || upper < 0 || first < 0) {
+            failed += fields.Count() > 4;  // on lines that the grid doesn't have
+            return;
+        }
         for (int level = lower; level <= upper; ++level)
             for (int other = 0; other <= grid.Last(busGrid_c::Across(axis)); ++other)
                 if (const std::optional<int> section = fields.Integer(4 + other))
@@ -268,11 +271,13 @@ private:
 
     void PlaceSingle(Kind_e kind, const busFields_c& fields) {
         const int level = grid.Find(Levels, fields.Text(0));
+        failed += level < 0 && fields.Count() > 3;
         for (size_t i = 1; level >= 0 && i + 2 < fields.Count(); i += 3) {
             // A girder crosses the line that is named first: it runs along the second one.
             const busGrid_c::Axis_e axis = grid.Find(X, fields.Text(i)) >= 0 ? Y : X;
             const int other = grid.Find(busGrid_c::Across(axis), fields.Text(i)), line = grid.Find(axis, fields.Text(i + 1));
             const std::optional<int> section = fields.Integer(i + 2);
+            failed += section && (line < 0 || other < 0);
             if (line < 0 || other < 0 || !section) return;
             Place(kind, axis, line, other, level, *section, true);
         }
