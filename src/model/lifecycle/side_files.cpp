@@ -8,6 +8,7 @@
 #include "base/messages/told_once.h"
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
+#include "corpa/records/crud.h"
 #include "dialogs/options/appl_property.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -75,7 +76,8 @@ std::string cmdChooseSideFile(const std::string& modelFolder, const std::string&
 }
 
 void cmdTellMissingSideFiles() {
-    if (models().IsPerUser()) return;
+    const bool wasSaved = !productmodel::Structural().ObjectIds(DB_PART).empty();  // a new one has none of them yet
+    if (models().IsPerUser() || !wasSaved) return;
     std::vector<std::string> missing;
     for (const char* name : {"environment.db", "options_model.db", "options_drawings.db"})
         if (!tool_exist_file(applJoinPath(db_get_jobname().folder, name))) missing.emplace_back(name);
