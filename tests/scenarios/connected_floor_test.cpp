@@ -1201,7 +1201,7 @@ TEST_F(ConnectedFloor, WhatCannotBeConnectedTellsWhyOnceAndIsTriedAgain) {
     Columns("HEA200", 0, 3000, "0,0");
     Beams("BEAM", "IPE240", "0,0,3070 6000,0,3070");
     const std::string connect =
-        "action SelectAll\naction AutoConnection\nexpect \"Some bolts would miss\"\npush diaAutoConnection connect\n"
+        "action SelectAll\naction AutoConnection\nexpect \"The column ends 70 mm too low\"\npush diaAutoConnection connect\n"
         "push diaAutoConnection close";
     Play(connect);
     EXPECT_EQ(Db().Count(DB_SCREW), 0u);
@@ -1214,7 +1214,7 @@ TEST_F(ConnectedFloor, WhatCannotBeConnectedTellsWhyOnceAndIsTriedAgain) {
         "connection_list\n"
         "push qz_report_dialog create_all");
     const std::string list = readFile(db_get_project_directory_name() + "/connection_list.qzr");
-    EXPECT_NE(list.find("failed: Some bolts would miss"), std::string::npos) << list;
+    EXPECT_NE(list.find("failed: The column ends 70 mm too low"), std::string::npos) << list;
 }
 
 TEST_F(ConnectedFloor, OnlySelectedPartsAreConnectedAndABeamToWhatItEndsOn) {

@@ -76,3 +76,19 @@ TEST_F(ConnectedSlopes, SmallAnglesGetBoltsForWhichTheirLegHasRoom) {
         for (const int id : Db().Ids(DB_SCREW)) EXPECT_EQ(Db().Get<db_bolt_s>(id)->size, size) << profile;
     }
 }
+
+TEST_F(ConnectedSlopes, AColumnThatEndsTooLowForItsRafterIsToldByHowMuch) {
+    Columns("HEA160", 0, 3000, "0,0");
+    Beams("RAFTER", "IPE160", "0,0,3000 3000,0,3000");
+    Play("action SelectAll\naction AutoConnection");
+    EXPECT_FALSE(vgRunScriptLine("push diaAutoConnection connect", nullptr));
+    ASSERT_EQ(Db().Count(DB_JOINT), 1u);
+    EXPECT_EQ(model::objects::ReasonOfStatus(Db().Ids(DB_JOINT)[0]).substr(0, 37), "The column ends 80 mm too low for it:");
+}
+
+TEST_F(ConnectedSlopes, ChannelsThatTurnTheirBacksOutwardsAreSplicedBetweenThem) {
+    Beams("RAFTER", "UPE140", "0,0,3000 2000,0,4600 4000,0,3000 2000,0,4600");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{33, 1}}));
+    EXPECT_EQ(Clashes(), "");
+}

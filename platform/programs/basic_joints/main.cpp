@@ -17,6 +17,14 @@ constexpr struct {
                   {141, MakeWhatFits},    {144, MakeWhatFits}, {146, MakeTubeJoints}, {1101, MakeBasePlate}};
 constexpr const char* about[] = {"Basic joints", "1.0", "2026", "Vorsk"};  // name, version, date, copyright
 
+double lackingOfHead(Workshop_c& shop) {
+    try {
+        return LackingOfHead(shop);
+    } catch (const Refused_s&) {  // its parts have no sections
+        return 0;
+    }
+}
+
 int run(Commands_c& system, int number, const Order_s& order) {
     const auto* component = std::ranges::find(components, number % numbersOfDeveloper, [](const auto& one) { return one.number; });
     if (component == std::end(components)) return 0;
@@ -26,7 +34,10 @@ int run(Commands_c& system, int number, const Order_s& order) {
         return 1;
     } catch (const Refused_s& refused) {
         shop.TakeBack();
-        refused.value.empty() ? system.Tell(refused.reason) : system.Tell(refused.reason, refused.value);
+        if (const double lacking = lackingOfHead(shop); lacking > 0)
+            system.Tell("head_too_low", shop.Told(lacking));
+        else
+            refused.value.empty() ? system.Tell(refused.reason) : system.Tell(refused.reason, refused.value);
         return 0;
     }
 }

@@ -56,6 +56,14 @@ std::vector<double> wallsAlong(Workshop_c& shop, const End_s (&ends)[2], const V
     return walls;
 }
 
+// Of two channels that turn their backs outwards; empty for others
+Interval_s betweenWebs(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& centre, const Vector_c& way) {
+    std::vector<double> webs = wallsAlong(shop, ends, centre, way);
+    if (webs.size() != 4) return {};
+    std::ranges::sort(webs);
+    return {webs[1], webs[2]};
+}
+
 // Nuts and washers have to keep off webs and flanges: small beams take smaller bolts, channels one column of them in front of their web.
 void keepOffWalls(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& side, Plate_s& field, BoltSpan_s& span) {
     const auto washerOf = [](double size) { return 1.05 * size; };
@@ -65,7 +73,10 @@ void keepOffWalls(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& side
     const auto [low, high] = std::ranges::minmax(webs);
     double room = span.width / 2 - std::max(-low, high);
     if (room < washerOf(smallest)) {
-        const Interval_s free = half - high > half + low ? Interval_s{high, half} : Interval_s{-half, low};
+        Interval_s free = half - high > half + low ? Interval_s{high, half} : Interval_s{-half, low};
+        if (const Interval_s between = betweenWebs(shop, ends, field.centre, side);
+            shop.HasNewValues(BoltsInSmallLegs) && between.Size() > free.Size())
+            free = between;
         field.centre += side * free.Middle();
         field.width = free.Size();
         span.columns = 1;

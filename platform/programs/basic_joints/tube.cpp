@@ -344,11 +344,11 @@ struct Head_s {
     bool isOfTube = false;
 };
 
-std::optional<Head_s> headUnder(Workshop_c& shop, int member) {
+std::optional<Head_s> headUnder(Workshop_c& shop, int member, bool mayBeOpen = false) {
     constexpr double mostLean = 0.97, steepest = 0.82, level = 0.02, mostAbove = 0.25;  // cosines, and a share of the member
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> axis = shop.system.CenterLine(main), line = shop.system.CenterLine(member);
-    if (axis.size() != 2 || line.size() != 2 || !shop.IsTube(main)) return {};
+    if (axis.size() != 2 || line.size() != 2 || (!mayBeOpen && !shop.IsTube(main))) return {};
     const bool isUp = Dot(axis[1] - axis[0], shop.Upwards()) > 0;
     const Vector_c &head = axis[isUp ? 1 : 0], up = Normalised(head - axis[isUp ? 0 : 1]);
     const bool atStart = Distance(line[0], head) < Distance(line[1], head);
@@ -503,6 +503,15 @@ bool RiseFromHead(Workshop_c& shop) {
     for (int i = 0; i < joint.Get(joint.count); ++i)
         if (const auto head = headUnder(shop, joint.Get(joint.secondaries[i])); !head || !head->isRising || !head->isOfTube) return false;
     return true;
+}
+
+double LackingOfHead(Workshop_c& shop) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    double lacking = 0;
+    for (int i = 0; i < joint.Get(joint.count); ++i)
+        if (const auto head = headUnder(shop, joint.Get(joint.secondaries[i]), true); head && (head->isRising || !head->isOfTube))
+            lacking = std::max(lacking, head->lacking);
+    return lacking;
 }
 
 void MakeTubeJoints(Workshop_c& shop) {

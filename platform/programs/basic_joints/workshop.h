@@ -97,7 +97,7 @@ enum Usual_e {                  // values of our own that older connections don'
     PlatesUnderPosts = 19,      // of open sections that stand on a square tube, or carry one
     TaperedPlates = 20,         // between beams that rise over each other
     ByTheTables = 21,           // holes, edges and pitches as codes have them; base plates in whole steps; tubes end in plates
-    BoltsInSmallLegs = 22,      // of angles: as far from their edge as from their ends
+    BoltsInSmallLegs = 22,      // of angles: as far from their edge as from their ends; between the webs of channels
 };
 
 class Workshop_c {
@@ -208,6 +208,7 @@ bool MakeSeats(Workshop_c&);        // where all secondaries lie on the main par
 bool MakeRails(Workshop_c&);        // where they run along its flange; else false
 void ExplainByHeight(Workshop_c&);  // why nothing could be made: refuses what nearly lies on the main part
 void MakeTubeJoints(Workshop_c&);   // fin plates that are welded to a tube; what can't be bolted to one is welded itself
+double LackingOfHead(Workshop_c&);  // how much too low a column ends for what meets its head
 bool RiseFromHead(Workshop_c&);     // rafters of tube that end at the head of a column of tube: no braces, however steep
 void MakeBraceGussets(Workshop_c&);
 bool AreBraces(Workshop_c&, bool maybeSquareTubes = false);  // slender bars that lean against the main part
