@@ -77,6 +77,15 @@ TEST_F(ConnectedTubes, RaftersAreWeldedToTheHeadsOfTheirColumnsWhichReachToTheir
     }
 }
 
+TEST_F(ConnectedTubes, ThatMeetOnANarrowColumnAreCutAlongEachOther) {
+    Columns("CHS114.3*5", 0, 4000, "3000,3000");
+    Beams("BEAM", "CHS88.9*4", "3000,3000,3000 6000,3000,3000 3000,3000,3000 3000,6000,3000 3000,3000,3000 0,3000,3000");
+    Connect();
+    EXPECT_EQ(Db().Count(DB_WELDING), 3u);
+    Components();
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedTubes, FlatDiagonalsAreWeldedToTheirChords) {
     Beams("CHORD", "SHS100*5", "0,0,3000 6000,0,3000 0,0,3900 6000,0,3900");
     Beams("POST", "SHS60*4", "0,0,3000 0,0,3900 3000,0,3000 3000,0,3900 6000,0,3000 6000,0,3900");
@@ -116,9 +125,12 @@ TEST_F(ConnectedTubes, PostsOfOpenSectionsStandOnThemAndUnderThemByPlates) {
     Beams("RAIL", "SHS150*6.3", "0,0,3000 6000,0,3000");
     Columns("HEA120", 0, 2925, "1000,0 5000,0");
     Columns("IPE160", 3075, 4500, "3000,0");
+    Beams("RAIL", "CHS168.3*8", "0,3000,3000 6000,3000,3000");
+    Columns("HEA120", 0, 2915, "3000,3000");
     Connect();
-    EXPECT_EQ(Components(), (std::map<int, int>{{146, 3}}));
-    EXPECT_EQ(Db().Count(DB_WELDING), 6u);
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 4}}));
+    EXPECT_EQ(Db().Count(DB_WELDING), 7u);
+    EXPECT_EQ(Db().Count(DB_SCREW), 1u) << "a fin plate on the round one";
     EXPECT_EQ(Clashes(), "");
 }
 

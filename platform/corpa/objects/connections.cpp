@@ -487,17 +487,14 @@ bool standsAt(const PartAxes_s& post, const Vector_c& end, int id, const PartAxe
     return std::abs(Dot(end - beam.frame.start, aside)) < (width + std::min(post.width, post.height)) / 4;
 }
 
-// Tubes hold posts of tube, and square ones also the plate under another section, if they are wide enough and run on beyond it.
+// Tubes hold posts of tube. Under another section there is a plate, on a round one a fin: if it is wide enough and runs on beyond that.
 bool mayHoldPost(int beam, const PartAxes_s& axes, int post, const PartAxes_s& own, const Vector_c& end) {
-    constexpr int square = 8;
     constexpr double leastOfPost = 0.8;
-    const db_part_s* part = read<db_part_s>(beam);
     if (!IsTube(beam) || IsTube(post)) return true;
     const double along = Dot(end - axes.frame.start, axes.frame.x), half = halfCovered(axes, own),
                  width = std::abs(axes.frame.y.z) > std::abs(axes.frame.z.z) ? axes.width : axes.height,
                  across = std::abs(Dot(own.frame.y, axes.frame.x)) > 0.7 ? own.width : own.height;
-    return part && GetProfileSize(part->profile).type == square && width >= leastOfPost * across && along > half &&
-           along < Distance(axes.frame.start, axes.frame.end) - half;
+    return width >= leastOfPost * across && along > half && along < Distance(axes.frame.start, axes.frame.end) - half;
 }
 
 // What an end stands on or under though no framing condition is for that: a beam on the head of a column, a post on or under a beam.

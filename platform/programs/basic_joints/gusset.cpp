@@ -352,7 +352,7 @@ double gaugeBeyondMiddle(Workshop_c& shop, double leg) {
     for (const auto& [width, gauge] : usual)
         if (shop.SetsOutFromTop() && std::abs(leg - width * Workshop_c::inch) < 1) return (gauge - width / 2) * Workshop_c::inch;
     constexpr double smallLeg = 47;
-    return shop.HasNewValues(BoltsInSmallLegs) && leg < smallLeg ? shop.Usual(2, 0.0625) : shop.Usual(5, 0.25);
+    return shop.HasNewValues(TightCorners) && leg < smallLeg ? shop.Usual(2, 0.0625) : shop.Usual(5, 0.25);
 }
 
 // The bar ends behind the gusset in a plate that the workshop welds on: in a slot of a tube, at the side of a rod.
@@ -415,7 +415,7 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
 
     // Bolts that the leg has room for, in a row along the brace.
     const double leg = brace.width + (shop.HasNewValues(ByEdgesAndNuts) ? 0.01 : 0);  // equal braces get equal bolts wherever they lie
-    const double small = !shop.HasNewValues(BoltsInSmallLegs) || leg > 37 ? 12 : leg > 32 ? 10 : 8;
+    const double small = !shop.HasNewValues(TightCorners) || leg > 37 ? 12 : leg > 32 ? 10 : 8;
     const double size = shop.BoltSize(leg < (shop.HasNewValues() ? 55 : 50) ? shop.Usual(small, 0.5)
                                       : leg < 70                            ? shop.Usual(16, 0.625)
                                                                             : shop.Usual(20, 0.75));

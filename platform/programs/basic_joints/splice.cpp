@@ -75,7 +75,7 @@ void keepOffWalls(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& side
     if (room < washerOf(smallest)) {
         Interval_s free = half - high > half + low ? Interval_s{high, half} : Interval_s{-half, low};
         if (const Interval_s between = betweenWebs(shop, ends, field.centre, side);
-            shop.HasNewValues(BoltsInSmallLegs) && between.Size() > free.Size())
+            shop.HasNewValues(TightCorners) && between.Size() > free.Size())
             free = between;
         field.centre += side * free.Middle();
         field.width = free.Size();

@@ -280,8 +280,8 @@ bool doCross(Workshop_c& shop, int one, int other) {
 }
 
 // The members of a truss are drawn to its nodes, where there is no room for all: a post stays whole, and diagonals are cut along it. Of
-// two that are equally steep the later one gives way.
-void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, double size) {
+// two that are equally steep the later one gives way, as it does on a column that is narrower than both.
+void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, double size, bool isOfTruss) {
     constexpr double equal = 0.01;
     const component::qz_joint_t& joint = shop.order.joint;
     const int main = joint.Get(joint.main);
@@ -292,7 +292,7 @@ void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, doub
         if (other == member || axis.size() != 2 || !(shop.system.Value(other, "HEIGHT") > 0)) continue;
         const Vector_c x = Normalised(axis[1] - axis[0]), away = meeting.back - x * Dot(meeting.back, x);
         const double steeper = std::abs(Dot(meeting.back, along)) - std::abs(Dot(x, along));
-        const bool givesWay = steeper > equal || (steeper > -equal && other < member);
+        const bool givesWay = !isOfTruss || steeper > equal || (steeper > -equal && other < member);
         const Section_s section = shop.SectionOf(other);
         const Vector_c middle = (axis[0] + axis[1]) / 2, side = Cross(x, section.up);
         const Vector_c off = meeting.at - axis[0];
@@ -400,7 +400,7 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
         }
         shop.EndAt(member, meeting.at, normal);
     }
-    if (isOfTruss) cutAlongOthers(shop, member, meeting, section.height + section.width);
+    if (isOfTruss || shop.HasNewValues(TightCorners)) cutAlongOthers(shop, member, meeting, section.height + section.width, isOfTruss);
     const bool leans = Dot(meeting.back, normal) < 0.98, isBracing = shop.HasNewValues(BracingOnSite) && liesFlat(shop, meeting.back),
                comesLoose = isBracing || (shop.HasNewValues(RoofsByTheTrade) && isTie(shop, meeting.back));
     shop.WeldAround(member, isOfTruss || (leans && !comesLoose));  // a diagonal comes with its chord from the workshop
@@ -455,7 +455,8 @@ bool standsOnTube(Workshop_c& shop, int member, const Meeting_s& meeting) {
     const Vector_c along = Normalised(axis.back() - axis.front());
     return shop.HasNewValues(PlatesUnderPosts) && std::abs(Dot(meeting.back, shop.Upwards())) > upright &&
            std::abs(Dot(along, shop.Upwards())) < level && !shop.IsTube(member) &&
-           shop.IsTube(shop.order.joint.Get(component::qz_joint_t::main));
+           shop.IsTube(shop.order.joint.Get(component::qz_joint_t::main)) &&
+           shop.DiameterOf(shop.order.joint.Get(component::qz_joint_t::main)) == 0;
 }
 
 // The workshop welds the plate to the post, the site to the tube.

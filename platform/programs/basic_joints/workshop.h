@@ -97,7 +97,7 @@ enum Usual_e {                  // values of our own that older connections don'
     PlatesUnderPosts = 19,      // of open sections that stand on a square tube, or carry one
     TaperedPlates = 20,         // between beams that rise over each other
     ByTheTables = 21,           // holes, edges and pitches as codes have them; base plates in whole steps; tubes end in plates
-    BoltsInSmallLegs = 22,      // of angles: as far from their edge as from their ends; between the webs of channels
+    TightCorners = 22,          // bolts in the legs of small angles and between the webs of channels; tubes that meet on a column
 };
 
 class Workshop_c {
