@@ -54,6 +54,7 @@ TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // none of these formats can hold
     system.NewModel();
     db_part_s beam = part("HEA200"), item = part("Anchor"), rafter = part("HI300-600-8-12*200");
     item.kind = 5;
+    beam.warping2 = 10;
     models().CreateBeam(beam, {0, 0, 0}, {3000, 0, 0});
     models().CreateBeam(rafter, {0, 5000, 0}, {3000, 5000, 0});
     ASSERT_TRUE(models().CreateBeam(item, {0, 1000, 0}, {0, 1000, 500}));
@@ -73,6 +74,7 @@ TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // none of these formats can hold
         EXPECT_TRUE(told.starts_with("Some parts were not transferred.")) << told << macro << " " << type;
         const bool isScia = macro == exporting && std::string_view(type) == "2";  // it has one outline for each part
         EXPECT_EQ(told.find("tapers") != told.npos, isScia) << told;
+        EXPECT_EQ(told.find("twists") != told.npos, macro == exporting) << told;
         told.clear();
         run(macro, {{"type", type}, {parameter, "/dev/null/out.txt"}});
         EXPECT_TRUE(told.starts_with("Nothing was exported: /dev/null/out.txt could not be written.")) << macro << " " << type << told;
