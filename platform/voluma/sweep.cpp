@@ -168,6 +168,10 @@ std::vector<Station_s> polyline(const std::vector<geometry::Corner_s>& corners, 
                        out = i + 1 < path.size() ? Normalised(path[i + 1].p - path[i].p) : Vector_c();
         path[i].plane = Normalised(in + out);
     }
+    if (path.size() > 3 && Distance(path.front().p, path.back().p) < tolerance) {  // a ring: its last corner is as the others
+        const Vector_c out = Normalised(path[1].p - path[0].p), in = Normalised(path.back().p - path[path.size() - 2].p);
+        if (Dot(in, out) > -0.9) path.front().plane = path.back().plane = Normalised(in + out);
+    }
     // Where a rounding takes up the whole of an outer leg, the end is still square to that leg, not to the first chord.
     const size_t last = corners.size() - 1;
     if (corners[1].chamfer == geometry::CornerRounding) path.front().plane = Normalised(corners[1].p - corners[0].p);
@@ -489,8 +493,10 @@ private:
     void AddFaces() {
         const Ring_t& ring = sections[0].second;
         mesh.polygons.reserve(2 + perSection * (path.size() - 1));
-        AddCap(0, true, "a");
-        AddCap(path.size() - 1, false, "b");
+        if (!MeetsItself()) {
+            AddCap(0, true, "a");
+            AddCap(path.size() - 1, false, "b");
+        }
         for (size_t s = 0; s + 1 < path.size(); ++s) {
             size_t first = s * perSection;
             for (const Loop_t& loop : ring) {
@@ -498,6 +504,15 @@ private:
                 first += loop.size();
             }
         }
+    }
+    // A ring has no ends: its last section becomes the first one.
+    bool MeetsItself() {
+        const size_t last = (path.size() - 1) * perSection;
+        if (path.size() < 4 || isChanging) return false;
+        for (size_t i = 0; i < perSection; ++i)
+            if (Distance(mesh.points[i], mesh.points[last + i]) > tolerance) return false;
+        mesh.points.resize(last);
+        return true;
     }
     void AddCap(size_t station, bool isReversed, const char* name) {
         size_t first = station * perSection;
@@ -514,7 +529,8 @@ private:
     // Between two stations, from a corner of the loop to the next. The loop begins with the point `first`.
     void AddSide(size_t s, const Loop_t& loop, size_t corner, int first) {
         const size_t next = (corner + 1) % loop.size();
-        const int a = first + int(corner), b = first + int(next), c = b + int(perSection), d = a + int(perSection);
+        const auto ahead = [this](int point) { return (point + int(perSection)) % int(mesh.points.size()); };
+        const int a = first + int(corner), b = first + int(next), c = ahead(b), d = ahead(a);
         const RingPoint_s &from = loop[corner], &to = loop[next];
         const int curve = path[s].curve;
         Polygon_s polygon;

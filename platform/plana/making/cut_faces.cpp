@@ -43,7 +43,8 @@ std::optional<double> cutPlaneOf(const drView_s& view, const drPart_s& part) {
     geometry::Extrema_c box;
     if (!extentIn(view, part.model, box)) return {};
     const Vector_c size = box.max - box.min;
-    const bool isLyingInPlane = 2 * size.z < std::min(size.x, size.y);  // as a floor in its plan: its hatch would cover all the rest
+    // As a floor in its plan: its hatch would cover all the rest. Walls round a house only have the size of one.
+    const bool isLyingInPlane = 2 * size.z < std::min(size.x, size.y) && !state().modelLibrary->IsPolybeam(part.model);
     const auto isCutAt = [&box](double z) { return box.min.z < z - 1 && box.max.z > z + 1; };
     if (isCutAt(front)) return isLyingInPlane ? std::nullopt : std::optional(front);
     const bool isInGround = isFooting(part.model) && !isFromAbove(view);  // where an elevation is a section along its line

@@ -97,6 +97,10 @@ TEST(Solid, TableOfBodies) {
     bent.cuts.push_back(plane(Cut_s::Fitting, {-200, 0, 0}, {0, 0, 1}, {0, 1, 0}));
     add("another one lengthens the other", bent, 2900 * 2e4, 1, 10, 24, {-200, -100, -50}, {1100, 1100, 50});
 
+    Body_s ring = plain;
+    ring.path = {{{0, 0, 0}}, {{1000, 0, 0}}, {{1000, 1000, 0}}, {{0, 1000, 0}}, {{0, 0, 0}}};
+    add("a ring has four mitres and no end", ring, 4000 * 2e4, 1, 10, 24, {-100, -100, -50}, {1100, 1100, 50});
+
     Body_s curved = plain;
     curved.radius = 2000;
     curved.segments = 40;
