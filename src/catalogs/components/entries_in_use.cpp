@@ -172,6 +172,7 @@ int catalogTellOfMissingEntries(bool isOpening) {
     for (const auto& [name, count] : missing | std::views::take(most))
         text += "\n" + tools::CutUtf8(name, longest) + " (" + std::to_string(count) + ")";
     if (missing.size() > most) text += "\n...";
+    if (!damaged.empty()) return static_cast<int>(missing.size());  // the whole file may have them
 
     if (isOpening) {
         const std::string model = models().GetModelGuid();
@@ -181,8 +182,7 @@ int catalogTellOfMissingEntries(bool isOpening) {
         if (told == toldBefore) return static_cast<int>(missing.size());
         diaSetRegistryInt("MissingCatalogEntries", "", model.c_str(), told);
     }
-    if (!missing.empty() && damaged.empty())  // else the whole file has them
-        msgShowMessageDialogWithArgument("Missing entries dialog", "info", "catalog_entries_missing", text, msgWarning);
+    if (!missing.empty()) msgShowMessageDialogWithArgument("Missing entries dialog", "info", "catalog_entries_missing", text, msgWarning);
     return static_cast<int>(missing.size());
 }
 
