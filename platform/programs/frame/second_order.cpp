@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <stdexcept>
 
+#include "element.h"
 #include "solver.h"
 
 namespace frame {
@@ -23,9 +25,31 @@ std::pair<double, double> compare(const Result_s& result, const Result_s& other)
     return {most, apart};
 }
 
-// Throws where the frame can't stand
+// What pressed members add to the loads, as they have gone
+std::vector<Load_s> pushOf(const Model_s& model, const Result_s& result) {
+    std::vector<Load_s> loads;
+    for (size_t i = 0; i < model.members.size(); ++i) {
+        Member_s member = model.members[i];
+        member.pulled = axialOf(result.forces[i]);
+        if (member.id < 0 || member.pulled >= 0) continue;
+        Vector12_t moved;
+        for (int k = 0; k < 12; ++k) moved(k) = result.displacements[member.node[k / 6]][k % 6];
+        const Vector12_t push = Element_c(model, member).Sway() * moved;
+        for (const int end : {0, 1}) {
+            Load_s& load = loads.emplace_back();
+            load.node = member.node[end];
+            load.force = -push.segment<3>(6 * end);
+            load.moment = -push.segment<3>(6 * end + 3);
+        }
+    }
+    return loads;
+}
+
+// Throws where the frame can't stand. Members that may go slack are looked for anew each time, and a frame without them would fall under
+// its axial forces: so pressed ones push as loads there. In the stiffness only those count that are pulled, and hold.
 Result_s settle(Model_s model, int most, double accuracy) {
     const bool isLinear = std::ranges::none_of(model.members, [](const Member_s& member) { return member.onlyCarries != 0; });
+    const std::vector<Load_s> own = model.cases.front().loads;
     const auto solve = [&] {
         if (isLinear) return Solve(model).front();
         std::vector<std::string> problems;
@@ -36,7 +60,12 @@ Result_s settle(Model_s model, int most, double accuracy) {
     Result_s result = solve();
     for (int turn = 0; turn < most; ++turn) {
         for (size_t i = 0; i < model.members.size(); ++i)
-            if (model.members[i].id >= 0) model.members[i].pulled = axialOf(result.forces[i]);
+            if (const double axial = axialOf(result.forces[i]); model.members[i].id >= 0)
+                model.members[i].pulled = isLinear ? axial : std::max(axial, 0.0);
+        if (!isLinear) {
+            model.cases.front().loads = own;
+            std::ranges::copy(pushOf(model, result), std::back_inserter(model.cases.front().loads));
+        }
         Result_s next;
         try {
             next = solve();

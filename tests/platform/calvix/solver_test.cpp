@@ -269,6 +269,23 @@ TEST_F(Solver, CountsThatLoadsGoAlong) {  // on a mast of ten pieces: H / P (tan
     EXPECT_TOLD(Run({On(head, {p, 0, -1.1 * euler})}), "the frame buckles");
 }
 
+TEST_F(Solver, HoldsPressedColumnsByRodsOfWhichOneIsSlack) {  // the more firmly the frame is pressed, the more the other one carries
+    const int feet[] = {Node({0, 0, 0}, "xxx..."), Node({4, 0, 0}, "xxx...")},
+              heads[] = {Node({0, 0, 4}, ".x...."), Node({4, 0, 4}, ".x....")};
+    for (const int side : {0, 1}) Member(feet[side], heads[side], "xxxx..", "xxxx..");
+    Member(heads[0], heads[1], "xxxx..", "xxxx..");
+    for (const int side : {0, 1}) {
+        Member(feet[side], heads[1 - side], "xxxx..", "xxxx..");
+        members.back()["onlyCarries"] = 1;
+    }
+    design["secondOrder"] = {{"turns", 20}, {"accuracy", 1e-4}};
+    ASSERT_EQ(Run({On(heads[0], {p, 0, -50 * p}), On(heads[1], {0, 0, -50 * p})}), "");
+    const double way = Moved(heads[1], x), rod = Force(3, 0, 0) / std::sqrt(2);
+    EXPECT_GT(way, 0);
+    EXPECT_NEAR(rod, p + 100 * p * way / 4, 0.01 * p) << "what the columns push it on, too";
+    EXPECT_NEAR(Force(4, 0, 0), 0, 0.01 * p);
+}
+
 TEST_F(Solver, LeavesSlackWhatOnlyCarriesTheOtherWay) {
     const int left = Node({0, 0, 0}, "xxx.x."), right = Node({4, 0, 0}, "xxx.x."), topLeft = Node({0, 0, 3}, "..x..."),
               topRight = Node({4, 0, 3}, "......");
