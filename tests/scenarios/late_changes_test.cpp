@@ -1,0 +1,68 @@
+// What a customer wants otherwise when everything is connected: the connections are as in a model that was built that way.
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/types.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace {
+
+class LateChanges : public testing::Test {
+protected:
+    LateChanges() { system.NewModel(); }
+
+    static void Do(const std::vector<std::string>& lines) {
+        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    }
+    static void Beam(const std::string& profile, const std::string& from, const std::string& to) {
+        Do({"action PartProperties", "set part_attrib profile " + profile, "push part_attrib ok", "action CreateBeam", "keyin " + from,
+            "keyin " + to, "action Interrupt"});
+    }
+    static void Connect() {
+        Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
+    }
+    static void ExpectSound(size_t connections) {
+        const Ids_t joints = productmodel::Structural().ObjectIds(DB_JOINT);
+        EXPECT_EQ(joints.size(), connections);
+        for (const int id : joints) EXPECT_EQ(models().GetJointStatus(id), 0) << id;
+    }
+    System system;
+};
+
+}  // namespace
+
+TEST_F(LateChanges, AHigherColumnKeepsTheGussetOfAFlatBrace) {
+    Do({"action ColumnProperties", "set column_attrib profile HEA240", "set column_attrib bottom 0", "set column_attrib top 13400",
+        "push column_attrib ok", "action CreateColumn", "answer \"Objects outside\" 1", "keyin 0,8534", "action Interrupt",
+        "action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
+    const int column = productmodel::Structural().ObjectIds(DB_PART).at(0);
+    Beam("IPE360", "0,0,3226", "0,8534,3226");
+    Beam("IPE360", "0,8534,3226", "0,14400,3226");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("L120*120*12", "0,0,0", "0,8534,3226");
+    Connect();
+    const size_t connections = productmodel::Structural().ObjectIds(DB_JOINT).size();
+    Do({"objects " + std::to_string(column), "action ColumnProperties", "push column_attrib get", "set column_attrib top 13550",
+        "push column_attrib modify", "push column_attrib cancel"});
+    ExpectSound(connections);
+}
+
+TEST_F(LateChanges, PurlinsThatComeWhereTheirNeighboursWereAreConnectedAsThose) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "set dia_grid_dialog dia_grid_xcoord \"0 4350\"",
+        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    Do({"action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
+    Beam("HEA260", "0,7320,6875", "4350,7320,7310");
+    Beam("IPE160", "3383.333,0,7213.333", "3383.333,7320,7213.333");
+    Beam("IPE160", "3866.667,0,7261.667", "3866.667,7320,7261.667");
+    Connect();
+    ExpectSound(2);
+    Do({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 4950\"", "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    ExpectSound(2);
+}
