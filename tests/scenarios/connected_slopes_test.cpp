@@ -92,3 +92,10 @@ TEST_F(ConnectedSlopes, ChannelsThatTurnTheirBacksOutwardsAreSplicedBetweenThem)
     EXPECT_EQ(Components(), (std::map<int, int>{{33, 1}}));
     EXPECT_EQ(Clashes(), "");
 }
+
+TEST_F(ConnectedSlopes, RodsAreHeldAtTheHeadsAndFeetOfTheirColumns) {
+    Columns("SHS80*4", 0, 2800, "0,0 0,3000");
+    Beams("ROD", "D12", "0,0,0 0,3000,2800");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}}));
+}

@@ -156,7 +156,8 @@ bool meets(const Vector_c& end, const Vector_c& outward, const PartAxes_s& other
 bool liesOnHead(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& column) {  // no side of the column holds it
     constexpr double sunk = 5;
     const double half = (std::abs(own.frame.y.z) * own.height + std::abs(own.frame.z.z) * own.width) / 2;
-    return !isColumn(own) && end.z - half > std::max(column.frame.start.z, column.frame.end.z) - sunk;
+    const double head = std::max(column.frame.start.z, column.frame.end.z);
+    return !isColumn(own) && end.z - half > head - sunk && end.z > head;  // the axis of a rod may end there
 }
 
 double outside(const Vector_c& end, const PartAxes_s& other) {  // how far from the other part's body, along its own axes

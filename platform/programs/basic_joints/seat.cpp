@@ -86,6 +86,8 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, do
     const double lift = liftOf(shop, own, back), overFlange = rises ? below.width / 2 * std::abs(rise) / run : 0,
                  taper = rises && std::abs(rise) > mostBolted ? mostUnderTaper : 0;
     if (gap < -mostSunk - slack - overFlange || gap > mostGap + slack + lift + overFlange + taper) return {};
+    const bool isExplained = mostSunk > 1;                // why nothing could be made
+    if (isExplained && gap < -own.height / 2) return {};  // its axis ends in the other part
     if (std::abs(rise) > steepest) {
         const double toEnds = std::min(Distance(crossing, line[0]), Distance(crossing, line[1]));
         if (toEnds < below.width || Dot(crossing - line[0], crossing - line[1]) > 0) return {};  // it ends at the other part
