@@ -231,18 +231,18 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
     const double low = centre - height / 2, high = centre + height / 2;
     double end =  // a steep stringer may reach below the wall
         std::max({ofMember(section.height / 2), ofMember(high), ofMember(low), ofMember(-section.height / 2)}) + gap;
-    std::vector<Vector_c> edge{{low, ofPlate(low) - slant, 0}};
+    const double rise = isCurved ? 0.6 : 0;  // of the surface over each piece of the edge, which keeps before it by as much
+    std::vector<Vector_c> edge{{low, ofPlate(low) - slant + rise, 0}};
     if (isCurved) {
         const double axis = -round.Across(meeting.at - round.start, meeting.back) / round.Across(up, meeting.back);
         end = std::max(end, ofMember(std::clamp(axis, -section.height / 2, section.height / 2)) + gap);
-        constexpr double rise = 0.3;  // of the surface over each piece of the edge
         const int pieces = int(std::ceil(height / std::sqrt(8 * round.radius * rise)));
         for (int i = 1; i < pieces; ++i) {
             const double at = low + height * i / pieces;
             edge.push_back({at, ofPlate(at) - slant + rise, 0});
         }
     }
-    edge.push_back({high, ofPlate(high) - slant, 0});
+    edge.push_back({high, ofPlate(high) - slant + rise, 0});
     if (shop.HasNewValues(InReachOfWrenches) && isBetweenFlanges(shop, meeting.at + middle + meeting.back * (end + toEdge), aside))
         end = std::max(end, beyondSection(shop, meeting, up, section) + gap);
     shop.EndAt(member, meeting.at + meeting.back * end, meeting.back);
