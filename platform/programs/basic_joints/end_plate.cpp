@@ -268,7 +268,9 @@ bool leansAside(Workshop_c& shop, const Plate_s& plate) {
 
 // Above and below a narrow channel or tube there is room for the usual bolts, at the gauge that the column has for all beams.
 void takeGaugeOfFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& span) {
+    constexpr double nearlyInMiddle = 10;
     const double usual = shop.BoltSize(shop.Usual(20, 0.75));
+    if (std::abs(flange.low + flange.high) > nearlyInMiddle) return;
     if (!span.isOutside || span.size >= usual || !shop.SetsOutFromTop() || !shop.HasNewValues(ByTheTables)) return;
     span.size = usual;
     span.width = std::max(span.width, shop.FlangeGauge(flange.width));
@@ -358,7 +360,8 @@ void keepOffWebBehind(Workshop_c& shop, const Flange_s& flange, const Plate_s& p
     const double web = (flange.low + flange.high) / 2, way = web > 0 ? -1 : 1, step = shop.Usual(5, 0.25);
     const bool isAside = (flange.isAcrossHeight || flange.isAcrossWidth) && flange.low < flange.high && std::abs(web) > nearlyInMiddle,
                isOrdered = shop.HasOrderedRows() || shop.order.screws.Get(shop.order.screws.lwd[0]) != component::UnsetDouble;
-    const bool isUsual = span.rows == 2 && span.columns == 2 && !span.fromTop && span.aside == 0 && !span.isOutside;
+    const bool areRowsFree = flange.isAcrossWidth && shop.HasNewValues(ByTheTables);  // only the columns move
+    const bool isUsual = ((span.rows == 2 && !span.fromTop) || areRowsFree) && span.columns == 2 && span.aside == 0 && !span.isOutside;
     if (!isAside || !isUsual || isOrdered || !shop.HasNewValues(EqualAnywhere)) return;
     const Vector_c across = flange.isAcrossHeight ? plate.up : Cross(plate.normal, plate.up);
     Plate_s there = plate;
@@ -428,8 +431,9 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     };
     const double aroundTube = isTube || isNarrow ? roomTo(x) : 0, asideOfTube = isTube || isNarrow ? roomTo(y) : 0;
     const double wanted = (height + (aroundTube > 0 ? 2 * aroundTube : shop.Usual(20, 0.75))) / 2;
-    const bool isSquare = shop.HasNewValues(ByTheTables) ? std::abs(Dot(meeting.back, x)) < 0.01 : Dot(meeting.back, normal) > 0.9999,
-               isLevel = isSquare && std::abs(Dot(wide, x)) < 0.1;               // it may run askew
+    const bool isSquare = Dot(meeting.back, normal) > 0.9999,  // or a beam of three rows and more that runs askew
+        isDeep = section.height > 12 * Workshop_c::inch && shop.HasNewValues(ByTheTables),
+               isLevel = (isSquare || (isDeep && std::abs(Dot(meeting.back, x)) < 0.01)) && std::abs(Dot(wide, x)) < 0.1;
     const bool isFromTop = shop.SetsOutFromTop() && isLevel && aroundTube == 0;  // so the plate is, too, not by halves of its height
     const double wantedAbove = isFromTop ? section.height / 2 + shop.Usual(10, 0.375) : wanted + (top - bottom) / 2,
                  wantedBelow = 2 * wanted - wantedAbove;
