@@ -31,13 +31,18 @@ namespace drive = fenestra::drive;
 
 namespace {
 
-void play(std::string script) {  // VIEW: the one that is open; FIRST: the first part
+void play(const std::string& script) {  // VIEW: the one that is open; FIRST: the first part; LASTBARS: the last group of bars
     if (drive::OpenWorkAreas().empty()) vgRunScriptLine("plan", nullptr);
-    for (size_t at; (at = script.find("VIEW")) != script.npos;) script.replace(at, 4, '"' + drive::OpenWorkAreas().back().name + '"');
-    if (const size_t at = script.find("FIRST"); at != script.npos)
-        script.replace(at, 5, std::to_string(model::store::Db().Ids(DB_PART).front()));
     std::istringstream lines(script);
-    for (std::string line; std::getline(lines, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    for (std::string line; std::getline(lines, line);) {
+        const auto put = [&](const std::string& word, const auto& value) {
+            if (const size_t at = line.find(word); at != line.npos) line.replace(at, word.size(), value());
+        };
+        put("VIEW", [] { return '"' + drive::OpenWorkAreas().back().name + '"'; });
+        put("FIRST", [] { return std::to_string(model::store::Db().Ids(DB_PART).front()); });
+        put("LASTBARS", [] { return std::to_string(model::store::Db().Ids(DB_REBAR).back()); });
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    }
 }
 
 std::string rounded(const Vector_c& p) {
@@ -78,6 +83,19 @@ struct Work_s {
 
     friend void PrintTo(const Work_s& one, std::ostream* out) { *out << one.name; }
 };
+constexpr const char *twoBeamsInLine =
+                         "action PartProperties\nset part_attrib profile HEA300\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,0\n"
+                         "keyin 3000,0,0\nkeyin 3000,0,0\nkeyin 6000,0,0\naction Interrupt",
+                     *combine = "action Combine\npick VIEW 1000 0 0\npick VIEW 5000 0 0\naction Interrupt",
+                     *boltTheSecond =
+                         "action CreateBolts\npick VIEW 5000 0 0\npick VIEW 0 0 0 2\nkeyin 4000,80\nkeyin 4300,80\naction Interrupt";
+constexpr const char* slabWithBars =
+    "action ConcreteSlabProperties\nset diaConcreteSlab optionmenu_cast_unit_type \"Cast in place\"\n"
+    "set diaConcreteSlab position_depth Behind\npush diaConcreteSlab ok\naction CreateConcreteSlab\nkeyin 0,0,0\nkeyin 12000,0,0\n"
+    "keyin 12000,6000,0\nkeyin 0,6000,0\nkeyin 0,0,0\naction Interrupt\naction RebarGroupProperties\n"
+    "set rebar_group optMnuRebarMethod target\nset rebar_group txtFldTargetSpacing 200\npush rebar_group ok\n"
+    "action CreateRebarGroup\npick VIEW 6000 0 -100\nkeyin 0,0,-200\nkeyin 12000,0,-200\nkeyin 12000,0,-200\nkeyin 0,0,-200\n"
+    "keyin 0,6000,-200\naction Interrupt";
 constexpr const char* fourBeamsAtAColumn =
     "action ColumnProperties\nset column_attrib profile HEB240\npush column_attrib ok\naction CreateColumn\nkeyin 6000,6000\n"
     "action PartProperties\nset part_attrib profile HEA300\npush part_attrib ok\naction CreateBeam\nkeyin 6000,0,3000\n"
@@ -113,6 +131,16 @@ constexpr Work_s works[] = {
      "push part_attrib cancel\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 500\npush Move dia_move_apply\n"
      "push Move dia_move_ok",
      false},
+    {"BoltsOnTheSecondOfCombinedBeams", twoBeamsInLine, combine, boltTheSecond, true},
+    {"BeamsCombinedWhenTheSecondIsBolted", twoBeamsInLine, combine, boltTheSecond, false},
+    {"BarsThatDifferBehindTheJoint", slabWithBars,
+     "action SplitPlate\npick VIEW 6000 0 -100\nkeyin 5000,-100,0\nkeyin 5000,6100,0\nkeyin 5000,6100,0\naction Interrupt\n"
+     "objects LASTBARS\naction RebarGroupProperties\npush rebar_group get\nset rebar_group optMnuRebarMethod target\nset "
+     "rebar_group txtFldTargetSpacing 300\n"
+     "push rebar_group modify\npush rebar_group cancel",
+     "action SelectAll\naction RebarGroupProperties\npush rebar_group get\nset rebar_group txtFldSize 20\npush rebar_group modify\n"
+     "push rebar_group cancel",
+     true},
     {"ConnectionsOfAColumnMovedInTwoDirections", fourBeamsAtAColumn,
      "objects FIRST\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 250\nexpect \"could not be built\"\n"
      "push Move dia_move_apply\npush Move dia_move_ok",
@@ -156,10 +184,18 @@ TEST_P(WorkOfBoth, IsWhatOneUserGetsWhoImportsACopy) {
         ASSERT_TRUE(system.SaveModel());
         Open(office);
         Do(!dividesInCopy);
-        system.Answer("After an import", 1);
-        drive::AnswerFile("Browse for the model folder", system / mailed);
-        ASSERT_TRUE(drive::RunAction("ImportModelFile"));
-        EXPECT_EQ(whatStands(), ofOne[!dividesInCopy]) << dividesInCopy << system.TakeLog();
+        for (const std::string& other : {mailed, office}) {  // and back
+            if (other == office) Open(mailed);
+            system.Answer("After an import", 1);
+            drive::AnswerFile("Browse for the model folder", system / other);
+            ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+            EXPECT_EQ(whatStands(), ofOne[!dividesInCopy]) << dividesInCopy << other << system.TakeLog();
+            const std::string told = system / (other == office ? mailed : office) + "/logs/conflicts.log";
+            if (GetParam().areAtOdds) {
+                EXPECT_PRED_FORMAT2(testing::IsSubstring, "Position: ", readFile(told)) << "each hears of it";
+            }
+            ASSERT_TRUE(system.SaveModel());
+        }
     }
 }
 

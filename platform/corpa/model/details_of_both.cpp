@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "corpa/model/bars_of_pieces.h"
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
 #include "corpa/model/merge.h"
@@ -154,8 +155,8 @@ void moveAndShape(const Versions_c& versions, const Sides_s& sides, std::map<int
 }
 
 // Bars that one has divided with their part, and the other one has changed as a whole: they become whole again, to be divided once more.
-std::set<int> joinBars(const Ids_t& pieces, const Versions_c& versions, Versions_c::Version_t version, const Sides_s& sides,
-                       const std::function<void(int)>& beforeChange) {
+std::set<int> joinBars(const Ids_t& pieces, const Versions_c& versions, Versions_c::Version_t divider, Versions_c::Version_t version,
+                       const Sides_s& sides, const std::function<void(int)>& beforeChange, BarsOfPieces_c& ofPieces) {
     const objects::Quiet_c quiet;
     std::set<int> joined;
     for (const int piece : pieces)
@@ -163,6 +164,7 @@ std::set<int> joinBars(const Ids_t& pieces, const Versions_c& versions, Versions
             const int whole = objects::WholeOfDivided(bars);
             const auto as = std::dynamic_pointer_cast<const db_rebar_s>((versions.*version)(whole).record);
             if (whole == bars || !sides.theirs.contains(whole) || !as) continue;
+            ofPieces.Note(piece, bars, (versions.*divider)(whole).record.get());
             beforeChange(whole);
             db_rebar_s record = *as;
             const db_rebar_s& now = *db().Get<db_rebar_s>(whole);
@@ -205,13 +207,15 @@ std::set<int> shareWithPieces(Versions_c& versions, const Sides_s& sides, std::m
             versions.Keep(id);
             if (sides.came.contains(id)) incoming.try_emplace(id, versions.Theirs(id));
         };
-        const std::set<int> bars = joinBars(both.pieces, versions, other, sides, both.beforeChange);
+        BarsOfPieces_c ofPieces;
+        const std::set<int> bars = joinBars(both.pieces, versions, version, other, sides, both.beforeChange, ofPieces);
         both.isOfOther = [&](int id) { return bars.contains(id) || (versions.IsOurs(id) != isOurs && versions.IsNew(id)); };
         const Divided_s divided = ShareWithPieces(both, conflicts);
         const Ids_t left = objects::FollowParts(divided.details, [&](int part) {
             const auto found = divided.parts.find(part);
             return found == divided.parts.end() ? both.partsOfOther(part) : std::optional(found->second);
         });
+        ofPieces.SetAgain();
         known.emplace_back(other, divided.parts);
         known.emplace_back(&Versions_c::Before, divided.partsBefore);
         for (const int id : left) conflicts.push_back(LostConflict(Conflict_s::LeftBehind, *db().Find(id)));

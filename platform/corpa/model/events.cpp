@@ -25,6 +25,7 @@
 #include "corpa/model/shown_texts.h"
 #include "corpa/model/stamp_table.h"
 #include "corpa/model/state.h"
+#include "corpa/model/transfer.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/records/assembly.h"
@@ -594,6 +595,7 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
     for (size_t i = 0; i < here.runs.size() && i < there.runs.size() && here.runs[i] == there.runs[i]; ++i)
         parting.stamp = std::min(lastOfRun(here, i), lastOfRun(there, i));
     if (!parting.stamp) return std::nullopt;
+    parting.knownThere = parting.stamp;
     parting.lastThere = guidOf(there, there.stamp).Text();
     const auto eachNote = [](const store::Store_c& model, std::string_view begin, const auto& function) {
         for (const int plan : model.Ids(DB_PLAN))
@@ -619,22 +621,44 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
     eachNote(db(), settledNote,
              [&](const std::string&, const store::Guid_s& commit) { settled = std::max(settled, stampOf(there, commit)); });
     std::set<int> takenFromHere;
+    int lastImportThere = 0;
     eachNote(copy, takenNote, [&](const std::string& stamp, const store::Guid_s& commit) {
         if (stampOf(here, commit) >= 0) takenFromHere.insert(std::atoi(stamp.c_str()));
     });
     eachImport(copy, [&](int stamp, const store::Guid_s& commit) {
         if (stampOf(here, commit) < 0) return;
         takenFromHere.insert(stamp);
+        lastImportThere = std::max(lastImportThere, std::abs(stamp));
         parting.knownThere = std::max(parting.knownThere, stampOf(here, commit));
     });
+    // What it has taken from here is as it was here, or joined with what was done there.
+    const std::unordered_set<store::Guid_s> deleted = deletedIn(db());
+    const auto isAsHere = [&](const store::Object_s& row) {
+        const store::Object_s* const present = db().Find(row.guid);
+        if (!present) return deleted.contains(row.guid);
+        const int stamp = stampsOf(present->id).content;
+        const bool hasChangedSince = stamp > parting.knownThere && !parting.takenFromIt.contains(stamp);
+        return hasChangedSince || sameContent(copy, row, db(), *present);
+    };
     const auto typeIn = [&](int id) { return copy.Find(id) ? copy.Find(id)->type : 0; };
     there.stamps.Each([&](int id, const Stamps_s& stamps) {
         const store::Object_s* row = takenFromHere.contains(stamps.content) ? copy.Find(id) : nullptr;
-        const bool isFromHere = row && !row->father && !IsComponentType(row->type);  // components have been built anew there
+        const bool isFromHere = row && !row->father && !IsComponentType(row->type) && isAsHere(*row);  // components are built anew there
         if (stamps.content > settled && !isFromHere) parting.changedThere.insert(id);
         if (stamps.content > lastTaken && typeIn(id) == DB_DRAWING) parting.drawnThere.insert(id);
         if (stamps.position > parting.stamp && !takenFromHere.contains(stamps.position)) parting.markedThere.insert(id);
     });
+    // Where it has seen how something was changed here, and has it otherwise, that holds.
+    for (const int id : parting.knownThere > parting.stamp ? db().Ids() : Ids_t()) {
+        const int stamp = stampsOf(id).content;
+        const bool isSeen = stamp > parting.stamp && stamp <= parting.knownThere && !parting.takenFromIt.contains(stamp);
+        const store::Object_s* const row = isSeen ? copy.Find(db().Find(id)->guid) : nullptr;
+        if (!row || sameContent(copy, *row, db(), *db().Find(id))) continue;
+        parting.changedThere.insert(row->id);
+        const int changedThere = there.stamps.Of(row->id).content;
+        if (changedThere > parting.stamp && changedThere <= lastImportThere && !takenFromHere.contains(changedThere))
+            parting.keptThere.insert(row->id);
+    }
     return parting;
 }
 

@@ -32,14 +32,16 @@ const db_number_s* numberOf(const store::Record_s*);  // null: never numbered
 // Attributes of import plans: "taken 12" tells that commit 12 took objects over from a model as that commit (its GUID) had left it,
 // "settled" that everything up to there was decided.
 constexpr const char *takenNote = "taken ", *settledNote = "settled";
-constexpr const char* importNotes = "imports";  // of the model: a line for each import of a copy, as "12 GUID"
+constexpr const char* importNotes =
+    "imports";  // of the model: a line for each import of a copy, as "12 GUID", or "-12 GUID" when nothing came of it
 
 struct Parting_s {                         // where the open model and a copy of it went on apart
     int stamp = 0;                         // the last commit that both have
     std::unordered_set<int> changedThere;  // objects of the copy, apart from numbering and from what is known already
     std::string lastThere;                 // GUID of its last commit
     std::unordered_set<int> takenFromIt;   // commits here that imported it
-    int knownThere = 0;                    // the last commit here that it has imported
+    int knownThere = 0;                    // the last commit here that both have, or that it has imported
+    std::unordered_set<int> keptThere;     // objects of the copy that it has kept as they were there when it was to take them from here
     std::unordered_set<int> markedThere;   // objects of the copy that have got their mark there since
     std::unordered_set<int> drawnThere;    // drawings of the copy that were changed since it was imported last
 };

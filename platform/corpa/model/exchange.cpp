@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "corpa/model/agreed.h"
+#include "corpa/model/bars_of_pieces.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/component_names.h"
 #include "corpa/model/conflicts.h"
@@ -47,6 +48,7 @@
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/part_details.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/taken_in.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/load.h"
 #include "corpa/records/rebar.h"
@@ -633,8 +635,19 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     std::istringstream lines(file.Extra("elsewhere"));
     int id = 0;
     for (std::string guid; lines >> id >> guid;) elsewhere[id] = store::Guid_s::Parse(guid);
+    const bool isModel = packet.database == store::DB_MODEL;
+    const std::map<store::Guid_s, int> wholes = isModel ? objects::Wholes() : std::map<store::Guid_s, int>();
+    std::set<int> takenIn;  // parts of the others that have been combined here
     t.outside = [&](int foreign) {
         const auto found = elsewhere.find(foreign);
+        const store::Object_s* const own = found == elsewhere.end() ? file.Find(foreign) : nullptr;
+        if (const auto whole = wholes.find(own                        ? own->guid
+                                           : found == elsewhere.end() ? store::Guid_s()
+                                                                      : found->second);
+            whole != wholes.end()) {
+            takenIn.insert(foreign);
+            return whole->second;
+        }
         if (found == elsewhere.end()) return 0;
         for (const auto number : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})
             if (const store::Object_s* row = db(number).Find(found->second)) return row->id;
@@ -797,6 +810,15 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         former[instead->id] = row->id;
     }
     if (!transfer(t, incoming)) return false;
+    for (const auto& [there, here] : t.ids)
+        if (std::ranges::any_of(referencesIn(file, there), [&](int id) { return takenIn.contains(id); }))
+            readIn().renamed.push_back(here);  // so that the next packet tells
+    const std::map<store::Guid_s, int> combined = isModel ? objects::Wholes() : std::map<store::Guid_s, int>();
+    for (const int id : going)
+        if (const auto whole = combined.find(database.Find(id)->guid); whole != combined.end()) {
+            std::ranges::copy(database.Referrers(id), std::back_inserter(readIn().renamed));
+            objects::HandOverTo(whole->second, id);
+        }
     for (const int id : t.updated) going.erase(id);  // a phase or lot in whose place another one of its number has come
     if (packet.database == store::DB_MODEL) {
         std::erase_if(going, [&](int id) {
@@ -1526,7 +1548,7 @@ public:
 
     // Marks are given once for both: one that was given there to what is as it was here, or was taken from here, comes along.
     void TakeMarks(const Transfer_s& came) const {
-        const int known = parting ? std::max(parting->stamp, parting->knownThere) : 0;
+        const int known = parting ? parting->knownThere : 0;
         const auto isMarkedHere = [&](int id) {
             const int stamp = stampsOf(id).position;
             return stamp > known && !parting->takenFromIt.contains(stamp);
@@ -1580,9 +1602,10 @@ public:
     void Note(const store::Object_s& present, const store::Object_s& incoming, bool isReplaced) {
         if (isReplaced && (present.type == DB_PART || present.type == DB_POINT || isChangedHere(present)))
             former.emplace(present.id, present);
-        if (!isChangedHere(present) || !isChangedThere(incoming)) return;
-        contested.insert(present.id);
-        if (runOf(present)) return;
+        const bool isRefusedThere = isReplaced && parting && parting->keptThere.contains(incoming.id);
+        const bool isOfBoth = isChangedHere(present) && isChangedThere(incoming);
+        if (isOfBoth) contested.insert(present.id);
+        if ((!isOfBoth && !isRefusedThere) || runOf(present)) return;
         const bool isMadeAnew = present.father && !(hasOwnValues(present) && hasOwnValues(incoming));
         if (isMadeAnew || followsParts(present) || sameContent(db(), present, copy, incoming)) return;
         const Conflict_s conflict = ReplacedConflict(
@@ -1602,9 +1625,14 @@ public:
         return true;
     }
 
-    void Remember() const {  // so that what has come doesn't count as changed here next time
-        if (parting)
-            db().SetMeta(importNotes, metaText(importNotes) + std::to_string(currentStamp() + 1) + ' ' + parting->lastThere + '\n');
+    // So that what has come doesn't count as changed here next time, and the other model knows that its changes were seen.
+    void Remember(bool hasTaken) const {
+        if (!parting || (!hasTaken && conflicts.empty())) return;
+        const std::string note = std::to_string(hasTaken ? currentStamp() + 1 : -currentStamp()) + ' ' + parting->lastThere + '\n';
+        if (hasTaken)
+            db().SetMeta(importNotes, metaText(importNotes) + note);
+        else
+            setQuietly(importNotes, store::Value_t(metaText(importNotes) + note));
     }
 
     // They were made for neither what has come alone nor what was here alone.
@@ -1721,6 +1749,42 @@ public:
         return deleted;
     }
 
+    // Of two parts that have been combined here, the copy may have something new on the second one: it comes on the whole.
+    void KnowTakenIn(Ids_t& ids, std::map<int, int>& known) const {
+        const std::map<store::Guid_s, int> wholes = parting ? objects::Wholes() : std::map<store::Guid_s, int>();
+        std::set<int> left;
+        for (const int id : wholes.empty() ? Ids_t() : copy.Ids(DB_PART)) {
+            const auto whole = wholes.find(copy.Find(id)->guid);
+            if (whole == wholes.end() || db().Find(whole->first) || parting->changedThere.contains(id)) continue;
+            known[id] = whole->second;
+            left.insert(id);
+        }
+        const auto isLeft = [&](int id) { return left.contains(id); };
+        const std::set<int> parts = left;
+        for (const int part : parts)
+            for (const int its : referencesIn(copy, part)) {  // its points and its assembly
+                const Ids_t users = copy.Referrers(its);
+                const bool isOnlyIts = std::ranges::all_of(users, isLeft) || (copy.Get<db_assembly_s>(its) && users.size() == 1);
+                if (isOnlyIts && !db().Find(copy.Find(its)->guid)) left.insert(its);
+            }
+        std::erase_if(ids, isLeft);
+    }
+    // And the other way round. Answers what has gone with that.
+    std::set<int> HandOverTakenIn(const Ids_t& deletedThere) const {
+        const ChangeBracket bracket;
+        const std::map<store::Guid_s, int> wholes = parting ? objects::Wholes() : std::map<store::Guid_s, int>();
+        std::set<int> gone;
+        for (const int id : deletedThere) {
+            const store::Object_s* const row = db().Find(id);
+            const auto whole = row ? wholes.find(row->guid) : wholes.end();
+            if (whole == wholes.end() || changedHere.contains(id)) continue;
+            objects::HandOverTo(whole->second, id);
+            objects::Erase(id);
+            gone.insert(id);
+        }
+        return gone;
+    }
+
     std::vector<std::string> DrawingsThere() const {  // that have been made or changed since the last import
         std::vector<std::string> names;
         for (const int id : parting ? copy.Ids(DB_DRAWING) : Ids_t()) {
@@ -1741,6 +1805,22 @@ private:
         while (const store::Object_s* const father = db().Find(top->father)) top = father;
         const auto found = runs.find(top->id);
         return found == runs.end() ? std::nullopt : std::optional(found->second);
+    }
+
+    // The copy has had what was made here, and has something else now.
+    bool HasSeenOther(int component, int there) const {
+        Ids_t all = withMembers(db(), {component});
+        const Ids_t others = withMembers(copy, {there});
+        const auto isAsThere = [&](int id) {
+            const store::Object_s *const row = db().Find(id), *const other = copy.Find(row->guid);
+            return other && sameContent(db(), *row, copy, *other);
+        };
+        if (parting->knownThere == parting->stamp || (all.size() == others.size() && std::ranges::all_of(all, isAsThere))) return false;
+        for (const int input : referencesIn(db(), component)) {
+            all.push_back(input);
+            std::ranges::copy(referencesIn(db(), input), std::back_inserter(all));
+        }
+        return std::ranges::none_of(all, [this](int id) { return db().Find(id) && isChangedHere(*db().Find(id)); });
     }
 
     // Both have moved one column, and one place holds: with it what connections have made there, unless a user has changed that.
@@ -1766,6 +1846,10 @@ private:
         for (const auto& [id, its] : beams) {
             const store::Object_s &component = *db().Find(id), *const other = copy.Find(component.guid);
             if (component.father || !other || (!isChangedHere(component) && !isChangedThere(*other))) continue;
+            if (HasSeenOther(id, other->id)) {
+                runs[id] = true;
+                continue;
+            }
             moved.clear();
             alone.clear();
             for (const store::Store_c* const database : {&static_cast<const store::Store_c&>(db()), &copy})
@@ -1794,7 +1878,7 @@ private:
     bool isChangedThere(const store::Object_s& row) const { return parting && parting->changedThere.contains(row.id); }
     bool isChangedHere(const store::Object_s& row) const {
         const int stamp = parting ? stampsOf(row.id).content : 0;
-        return parting && stamp > parting->stamp && !parting->takenFromIt.contains(stamp);
+        return parting && stamp > parting->knownThere && !parting->takenFromIt.contains(stamp);
     }
 
     bool followsParts(const store::Object_s& row) const {  // the point at which a detail stands
@@ -1867,7 +1951,8 @@ private:
     }
 
     // Who divides a part changes what lies on it. As the other one has it, it will be divided with the part once more.
-    bool takeVersion(int id, int piece, bool isTheirs, const std::map<int, int>& idsHere, const std::map<int, int>& there) {
+    bool takeVersion(int id, int piece, bool isTheirs, const std::map<int, int>& idsHere, const std::map<int, int>& there,
+                     BarsOfPieces_c& ofPieces) {
         const auto foreign = there.find(id);
         const auto kept = former.find(id);
         const store::Object_s* const row = !isTheirs                ? kept == former.end() ? db().Find(id) : &kept->second
@@ -1883,8 +1968,16 @@ private:
                 return here == idsHere.end() ? 0 : here->second;
             });
         const objects::Quiet_c quiet;
-        for (const int other : db().Referrers(piece, DB_REBAR))
-            if (other != id && objects::WholeOfDivided(other) == id) objects::Erase(other);
+        const store::Object_s* const ofDivider = isTheirs                 ? kept == former.end() ? db().Find(id) : &kept->second
+                                                 : foreign == there.end() ? nullptr
+                                                                          : copy.Find(foreign->second);
+        const std::shared_ptr<store::Record_s> whole = ofDivider ? ofDivider->record->Clone() : nullptr;
+        if (whole) whole->id = id;
+        for (const int other : db().Referrers(piece, DB_REBAR)) {
+            if (other == id || objects::WholeOfDivided(other) != id) continue;
+            ofPieces.Note(piece, other, whole.get());
+            objects::Erase(other);
+        }
         db().Update(*record);
         db().SetAttributes(id, attributes ? *attributes : store::Attributes_t());
         for (Conflict_s& one : conflicts)
@@ -1912,9 +2005,10 @@ private:
             std::ranges::copy_if(db().Ids(DB_PART), std::back_inserter(both.pieces), isNewPiece);
             if (both.pieces.empty()) continue;
             std::set<int> taken;
+            BarsOfPieces_c ofPieces;
             for (const int piece : both.pieces)
                 for (const int id : detailsOfBoth(piece))
-                    if (takeVersion(id, piece, isOurs, came.ids, there)) taken.insert(id);
+                    if (takeVersion(id, piece, isOurs, came.ids, there, ofPieces)) taken.insert(id);
             both.isOfOther = [&](int id) { return taken.contains(id) || (isOurs ? isNewThere(id) : isNewHere(id)); };
             both.parts = [&](int part) { return isOurs ? placeHere(part) : placeThere(part, there); };
             both.partsOfOther = [&](int part) { return isOurs ? placeThere(part, there) : placeHere(part); };
@@ -1944,6 +2038,7 @@ private:
                 return found == divided.parts.end() ? both.partsOfOther(part) : std::optional(found->second);
             });
             for (const int id : left) conflicts.push_back(LostConflict(Conflict_s::LeftBehind, *db().Find(id)));
+            ofPieces.SetAgain();
             shared.insert(divided.details.begin(), divided.details.end());
             known[!isOurs] = divided.parts;
         }
@@ -2087,6 +2182,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     std::erase_if(loadGroups, [&](const auto& group) { return db().Find(other.Find(group.first)->guid); });  // of this very model
     std::erase_if(ids, [&](int id) { return loadGroups.contains(id); });
     objects.ids.merge(loadGroups);
+    both.KnowTakenIn(ids, objects.ids);
     const std::map<int, int> former = giveWay(other, ids, replaces);
     done = done && transfer(objects, ids);
     const uint64_t asBrought = db().Revision();
@@ -2094,6 +2190,8 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     const bool isJoined = db().Revision() != asBrought;
     if (!done || !both.Tell()) return IMPOSSIBLE;
     dropFormer(former, objects.ids);
+    const std::set<int> takenIn = both.HandOverTakenIn(arrivals().deletedInCopy);
+    std::erase_if(arrivals().deletedInCopy, [&](int id) { return takenIn.contains(id); });
     nameLoadGroupsApart(objects.inserted);
     Ids_t toRun = both.JoinBeamsOfBoth(objects);
     std::ranges::copy(both.Components(objects), std::back_inserter(toRun));  // also for pieces that fall now
@@ -2116,7 +2214,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     noteArrivals({&definitions, &objects});
     arrivals().goneHere = both.GoneHere(objects);
     arrivals().changed.merge(both.ChangedThereOf(objects));
-    if (!Arrivals().empty()) both.Remember();
+    both.Remember(!Arrivals().empty());
     whole.Keep();
     OfferStoredSketches();
     state().viewsChanged = true;

@@ -9,6 +9,7 @@
 #include "corpa/model/dump.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/part_details.h"
+#include "corpa/objects/taken_in.h"
 
 namespace model {
 
@@ -45,7 +46,7 @@ std::string mergedList(const std::string& before, const std::string& ours, const
 }
 
 bool isOurOwn(const std::string& attribute) {
-    if (attribute == objects::mirroredPointAttribute) return true;
+    if (attribute == objects::mirroredPointAttribute || attribute == objects::takenInAttribute) return true;
     return (!attribute.starts_with("__") || attribute.starts_with(objects::ownValueNote)) && attribute != "AD_clash_with";
 }  // holds no identifiers
 

@@ -23,6 +23,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/taken_in.h"
 #include "corpa/objects/ties.h"
 #include "corpa/objects/treated_faces.h"
 #include "corpa/records/assembly.h"
@@ -1050,6 +1051,7 @@ int ObjectChanges_i::Combine(int a, int b) {
     joinAlong(whole, other, near < 0 ? OuterEnd_s{&other, &second, isAlong} : OuterEnd_s{&one, &first, true},
               far > length ? OuterEnd_s{&other, &second, !isAlong} : OuterEnd_s{&one, &first, false});
     Update(whole);
+    NoteTakenIn(a, isBehind, b);
     Erase(b);
     joinTreatments(a, {&facesOfFirst, &facesOfSecond}, treatmentsOfSecond);
     joinChamfers(a);
