@@ -1,6 +1,7 @@
 #include "component_client/commands.h"
 
 #include "component_client/command_records.h"
+#include "geometry/vector_math.h"
 
 namespace component {
 
@@ -20,8 +21,8 @@ std::string askText(Application_c& application, std::string_view command) {
     return std::string(TextIn(field));
 }
 
-std::vector<Vector_c> firstOf(std::span<const Vector_c> points, int count) {
-    return {points.begin(), points.begin() + std::clamp(count, 0, int(points.size()))};
+std::span<const Vector_c> firstOf(std::span<const Vector_c> points, int count) {
+    return points.first(size_t(std::clamp(count, 0, int(points.size()))));
 }
 
 ucmd_connection_t connectionOf(std::span<const int> parts) {
@@ -33,6 +34,17 @@ ucmd_connection_t connectionOf(std::span<const int> parts) {
 
 }  // namespace
 
+std::vector<Vector_c> Commands_c::Seen(std::span<const Vector_c> points) const {
+    std::vector<Vector_c> seen(points.begin(), points.end());
+    for (Vector_c& p : seen) p = Seen(p);
+    return seen;
+}
+
+std::array<Vector_c, 3> Commands_c::SeenPlane(const std::array<Vector_c, 3>& plane) const {
+    const std::array seen{Seen(plane[0]), Seen(plane[1]), Seen(plane[2])};
+    return isMirrored ? std::array{seen[0], seen[2], seen[1]} : seen;
+}
+
 Commands_c::Plane_t Commands_c::CurrentPlane() {
     Plane_t plane;
     application.Call("ucmd_xc_current_plane", AsReference(plane));
@@ -43,6 +55,9 @@ void Commands_c::GoToPlane(Plane_t plane) { application.Call("ucmd_xc_goto_plane
 
 bool Commands_c::SetPlane(Vector_c origin, Vector_c xPoint, Vector_c planePoint) {
     int failed = 1;
+    origin = Seen(origin);
+    xPoint = Seen(xPoint);
+    planePoint = isMirrored ? origin * 2 - Seen(planePoint) : planePoint;  // so that z is seen as it is
     application.Call("ucmd_ebene", AsReference(origin), AsReference(xPoint), AsReference(planePoint), AsReference(failed));
     return !failed;
 }
@@ -51,21 +66,23 @@ std::vector<Vector_c> Commands_c::CenterLine(int part) {
     std::array<Vector_c, 100> points;
     int count = 0;
     application.Call("ucmdGetPartCenterLine", part, 0, AsReference(count), AsArray(points));
-    return firstOf(points, count);
+    return Seen(firstOf(points, count));
 }
 
 std::optional<std::array<Vector_c, 3>> Commands_c::CoordinateSystem(int part) {
     std::array<Vector_c, 4> points;
     if (!application.Call("ucmd_select_coordsys", part, AsReference(points))) return std::nullopt;
-    return std::array{points[0], points[1], points[2]};
+    return std::array{Seen(points[0]), Seen(points[1]), Seen(points[2])};
 }
 
 std::vector<Vector_c> Commands_c::PiercingPoints(int part, Vector_c a, Vector_c b) {
     std::array<Vector_c, 32> points;
     int count = 0;
     double length = 0;
+    a = Seen(a);
+    b = Seen(b);
     application.Call("ucmd_durchstosz", part, AsReference(a), AsReference(b), AsReference(count), AsReference(length), AsArray(points));
-    return firstOf(points, count);
+    return Seen(firstOf(points, count));
 }
 
 std::pair<Vector_c, Vector_c> Commands_c::Extrema(int id, Body_e body) {
@@ -73,7 +90,8 @@ std::pair<Vector_c, Vector_c> Commands_c::Extrema(int id, Body_e body) {
     int unused = 0;
     application.Call(body == AsCut ? "ucmd_extrema" : "ucmd_approx_extrema", id, AsReference(low.x), AsReference(high.x),
                      AsReference(low.y), AsReference(high.y), AsReference(low.z), AsReference(high.z), AsReference(unused));
-    return {low, high};
+    const Vector_c one = Seen(low), other = Seen(high);
+    return {{low.x, std::min(one.y, other.y), low.z}, {high.x, std::max(one.y, other.y), high.z}};
 }
 
 std::vector<int> Commands_c::JoinedParts(int part, int exceptBy) {
@@ -154,13 +172,15 @@ bool Commands_c::HasBolts(std::string_view standard, double size) {
 
 int Commands_c::CreateBeam(ucmd_part_record_t& part, Vector_c start, Vector_c end) {
     Vector_c unused;
+    start = Seen(start);
+    end = Seen(end);
     return application.Call("ucmd_create_beam", AsReference(part), AsReference(start), AsReference(end), AsReference(unused), 0);
 }
 
 int Commands_c::CreateContourPlate(ucmd_part_record_t& part, std::span<const Vector_c> corners) {
     std::array<Vector_c, 100> points;
     if (corners.size() > points.size()) return 0;
-    std::ranges::copy(corners, points.begin());
+    std::ranges::copy(Seen(corners), points.begin());
     return application.Call("ucmd_create_contour_plate", AsReference(part), int(corners.size()), AsArray(points));
 }
 
@@ -168,7 +188,7 @@ bool Commands_c::RoundCorner(int plate, int number, double radius, std::span<con
     constexpr int rounding = 2;
     std::array<Vector_c, 100> points;
     if (corners.size() > points.size()) return false;
-    std::ranges::copy(corners, points.begin());
+    std::ranges::copy(Seen(corners), points.begin());
     return application.Call("ucmd_chamfer_polygon_vertex", plate, number, rounding, radius, radius, int(corners.size()), AsArray(points));
 }
 
@@ -178,10 +198,12 @@ bool Commands_c::Clash(int a, int b) {
 }
 
 int Commands_c::CreateFitting(int part, std::array<Vector_c, 3> plane) {
+    plane = SeenPlane(plane);
     return application.Call("ucmd_create_fitting", part, AsArray(plane));
 }
 
 int Commands_c::CreatePlaneCut(int part, std::array<Vector_c, 3> plane) {
+    plane = SeenPlane(plane);
     return application.Call("ucmd_create_line_cut", part, AsArray(plane));
 }
 
@@ -197,6 +219,10 @@ int Commands_c::CreateWeld(ucmd_weld_record_t& weld, int main, int secondary) {
 
 int Commands_c::CreateBolts(ucmd_part_record_t& bolts, std::span<const int> parts, Vector_c start, Vector_c end) {
     ucmd_connection_t connection = connectionOf(parts);
+    for (int i = 0; isMirrored && i < bolts.Get(bolts.cornerCount); ++i)
+        bolts.Set(bolts.corner[size_t(i)], Seen(bolts.Get(bolts.corner[size_t(i)])));
+    start = Seen(start);
+    end = Seen(end);
     return application.Call("ucmd_create_bolt", AsReference(bolts), AsReference(connection), AsReference(start), AsReference(end));
 }
 

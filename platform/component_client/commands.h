@@ -23,6 +23,11 @@ public:
 
     explicit Commands_c(Application_c& application) : application(application) {}
 
+    // A copy in a mirror has what its original has on its left on its right. The application works it out as the original: while this is
+    // on, it sees all places in a mirror, and what it makes there lies where it belongs.
+    void SeeInMirror(bool isOn) { isMirrored = isOn; }
+    Vector_c Seen(const Vector_c& p) const { return isMirrored ? Vector_c{p.x, -p.y, p.z} : p; }  // and back
+
     Plane_t CurrentPlane();
     void GoToPlane(Plane_t);
     bool SetPlane(Vector_c origin, Vector_c xPoint, Vector_c planePoint);
@@ -62,7 +67,11 @@ public:
     void Warn(std::string_view message, std::string_view value = {});  // and the symbol of the component, too
 
 private:
+    std::vector<Vector_c> Seen(std::span<const Vector_c>) const;
+    std::array<Vector_c, 3> SeenPlane(const std::array<Vector_c, 3>&) const;  // the same side of it goes away
+
     Application_c& application;
+    bool isMirrored = false;
 };
 
 }  // namespace component

@@ -38,6 +38,13 @@ public:
         Restore();
     }
 
+    void CommitSoon() {  // when the user pauses: buttons may wait for it
+        constexpr int pause = 200;
+        QTimer::singleShot(pause, this, [this, typed = read()] {
+            if (typed == read()) Commit();
+        });
+    }
+
     void Commit() {
         const QString typed = read();
         if (typed == sent) return;
@@ -117,6 +124,7 @@ Control_s MakeLine(const Object_s& field) {
         line->setText(text);
         if (!line->hasFocus()) line->setCursorPosition(0);  // a narrow field shows how its value begins
     };
+    if (field.Switch("LIVE", false)) On(line, &QLineEdit::textEdited, [editor] { editor->CommitSoon(); });
     On(line, &QLineEdit::selectionChanged, [line, at = Address_s(field)] {
         if (line->hasFocus()) ReportSelection(at, std::max(line->selectionStart(), 0), std::max(line->selectionEnd(), 0));
     });

@@ -58,7 +58,7 @@ TEST(DotNetClient, ChangesAClosedDrawingAndLeavesTheOpenOneAlone) {
     const TemporaryFolder home;
     const Result_s compiled =
         run(home, "mcs",
-            {CLOSED_DRAWING, DOTNET_PROGRAMS "drawings.cs", DOTNET_PROGRAMS "views.cs", DOTNET_PROGRAMS "dimensions.cs",
+            {TEST_PROGRAMS "closed_drawing.cs", DOTNET_PROGRAMS "drawings.cs", DOTNET_PROGRAMS "views.cs", DOTNET_PROGRAMS "dimensions.cs",
              DOTNET_PROGRAMS "session.cs", "-main:ClosedDrawing", "-out:program.exe"});
     ASSERT_EQ(compiled.code, 0) << compiled.output;
     const Result_s result = run(home, "mono", {"program.exe"});
@@ -66,8 +66,19 @@ TEST(DotNetClient, ChangesAClosedDrawingAndLeavesTheOpenOneAlone) {
     EXPECT_EQ(result.output, "reopened, it is the same\nclosed, it is the same\nchanged, it is as told\nthe open one is the same\n");
 }
 
-// 10 kN at half the height of a column of 3 m. By hand: 5 P L³ / 48 E I = 1.603 mm (E I of the tables), 0.069 mm for its shear, and P L / 2;
-// 3 P L / 16, less 1 / 37 for its shear; P L / 4
+TEST(DotNetClient, MovesAFramePartByPartWithItsConnections) {
+    const TemporaryFolder home;
+    const Result_s compiled = run(home, "mcs",
+                                  {TEST_PROGRAMS "moved_frame.cs", DOTNET_PROGRAMS "client.cs", DOTNET_PROGRAMS "session.cs",
+                                   "-main:MovedFrame", "-out:program.exe"});
+    ASSERT_EQ(compiled.code, 0) << compiled.output;
+    const std::string joined = "2985 and 2985\n", back = "and back one by one: " + joined;
+    EXPECT_EQ(run(home, "mono", {"program.exe"}).output,
+              "built: " + joined + "012 at once: " + joined + back + "120 at once: " + joined + back + "102 at once: " + joined + back);
+}
+
+// 10 kN at half the height of a column of 3 m. By hand: 5 P L³ / 48 E I = 1.603 mm (E I of the tables), 0.069 mm for its shear, and P L /
+// 2; 3 P L / 16, less 1 / 37 for its shear; P L / 4
 TEST(DotNetClient, CalculatesAnAnalysisModelAfterEachChange) {
     const TemporaryFolder home;
     const Result_s result = runSource(home, DOTNET_PROGRAMS "analysis.cs");

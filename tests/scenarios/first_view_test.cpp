@@ -5,6 +5,7 @@
 #include "fenestra/frames.h"
 #include "fenestra/workareas.h"
 #include "geometry/vector_math.h"
+#include "shell/lifecycle/new_model.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 #include "view/scene/graphics_objects.h"
@@ -89,6 +90,18 @@ TEST_F(FirstView, IsShadedAndFramesTheModelUntilTheUserZooms) {
     ExpectFramed(1, "zoomed back");
     const glRaster_t paper(ras_open((system / "paper.png").c_str(), 0));
     EXPECT_EQ(paper ? ras_getwidth(paper.get()) : 0, 200);
+}
+
+TEST_F(FirstView, OfAModelThatAProgramHasMadeShowsAllOfIt) {
+    constexpr int withoutGridAndView = 1;
+    ASSERT_TRUE(cmdNewModel_ci::cmdNewModelDialog("made", system / "", 1, {}, withoutGridAndView));
+    play({"run acmd_create_part_by_two_points beam pos#0:0:0;5000:3000:2000"});
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel("made"));
+    ASSERT_EQ(applGetOpenViewIds().size(), 1u);
+    ExpectFramed(1, "opened");
+    EXPECT_FALSE(models().HasUnsavedChanges());
 }
 
 TEST_F(FirstView, APerspectiveIsFramedAgainAfterSwitchingToItsPlaneAndBack) {

@@ -10,6 +10,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
+#include "corpa/objects/awaited_parts.h"
 #include "corpa/objects/bolted_where.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/connections.h"
@@ -388,6 +389,17 @@ void MarkNeighbours(int component) {
     if (const store::Object_s* row = find(component)) noteRejoined(*row->record);
 }
 
+void MarkBeside(int component) {
+    constexpr double reach = 1000;  // of a gusset
+    const store::Store_c& model = store::Db(store::DB_MODEL);
+    const auto* const joint = read<db_joint_c_tag>(component);
+    for (const int id : joint ? model.Referrers(joint->main, DB_JOINT) : Ids_t()) {
+        const auto& other = *model.Get<db_joint_c_tag>(id);
+        const bool isBuilt = !other.secondaries.empty() && !model.Children(id).empty();
+        if (id != component && isBuilt && geometry::Distance(other.frame[0], joint->frame[0]) < reach) MarkForRun(id);
+    }
+}
+
 bool FollowsInputs(int component) { return component == following; }
 
 void MarkBesideInTruss(int component) {
@@ -405,6 +417,7 @@ void MarkUsers(int input) {
     const store::Store_c& model = store::Db(store::DB_MODEL);
     for (const int type : {DB_JOINT, DB_MACRO})
         for (const int id : model.Referrers(input, type)) MarkForRun(id);
+    MarkAwaiting(input);
     if (const store::Object_s* row = model.Find(input); row && row->type == DB_POINT)
         for (const int owner : model.Referrers(input))
             if (!IsComponentType(model.Find(owner)->type)) MarkUsers(owner);

@@ -9,6 +9,7 @@
 #include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/awaited_parts.h"
 #include "corpa/objects/bolted_where.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/cancellable_change.h"
@@ -498,6 +499,8 @@ bool ObjectComponents_i::RunComponent(int id) {
     };
     const bool isTold =
         fieldsOf(id)->status == componentFailed && FollowsInputs(id);  // when it failed; the user has changed something else
+    GatherParts(id);
+    const FormerPlaces_c formerPlaces(id);
     const LockedParts_c locked(id);
     JoinedEnds_c ends(id);
     store::Journal_c& journal = db().Journal();
@@ -528,6 +531,8 @@ bool ObjectComponents_i::RunComponent(int id) {
     if (done) {
         journal.Release(mark);
         ends.AreJoined();
+        ForgetPlaces(id);
+        if (isTold) MarkBeside(id);
         KeepInPhaseOfAssemblies(id);
         DropRest(id);
         NoteNewBolts(id);
@@ -541,6 +546,7 @@ bool ObjectComponents_i::RunComponent(int id) {
             FollowFrame(*before);
         }
         if (isCancelled()) return false;
+        formerPlaces.Remember();
         if (haveParted) ends.LetGo();
         const std::string name = fieldsOf(id) ? fieldsOf(id)->name : std::string();
         if (!isTold) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});

@@ -5,6 +5,7 @@
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
+#include "corpa/objects/awaited_parts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/cut_depths.h"
 #include "corpa/objects/fitting.h"
@@ -103,6 +104,7 @@ bool JoinedEnds_c::HasLeftJoint(const End_s& end, const Ends_t& now, size_t whic
 bool JoinedEnds_c::HasParted(const End_s& end, bool isBuilt) const {
     constexpr double beyondItsOwn = 500, asFarAsItLooks = 2000;  // for a column that was moved along a beam
     if (!read<db_part_s>(end.part)) return false;                // the component has taken it away
+    if (!isBuilt && IsBackInPlace(component, end.part)) return false;
     const Ends_t now = endsOf(end.part);
     if (!isBuilt) {
         const Vector_c by = now[end.which] - end.before[end.which];

@@ -5,6 +5,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/changes.h"
 #include "corpa/objects/joined_ends.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
@@ -102,7 +103,11 @@ void EraseLeftBehindAt(int connection) {
         const Extrema_c left = platesAndBoltsOf(id);
         const bool isInPlace = !left.IsEmpty() && place.Overlaps(left) &&
                                std::ranges::any_of(joint.secondaries, [&](int part) { return touch(left, boxOf(part)); });
-        if (isInPlace && isReplaced(*other, left, joint)) Erase(id);
+        if (!isInPlace || !isReplaced(*other, left, joint)) continue;
+        if (!FollowsInputs(connection))
+            Erase(id);
+        else  // its parts may be on their way, too
+            for (const int made : db().Children(id)) Erase(made);
     }
 }
 

@@ -48,6 +48,10 @@ void mirrorPositionValues(int customPart) {
 template <class Component>
 void keepSides(Component component, const Section_s& before, const geoMatrix4x3_t& by) {
     const int id = component.id;
+    if (!component.definition && Mirrors(by)) {
+        const bool isImage = find(id)->Attribute(mirrorImageAttribute) != nullptr;
+        db().SetAttribute(id, mirrorImageAttribute, isImage ? std::nullopt : std::optional(store::Value_t(1)));
+    }
     if (!component.definition) return;
     if (std::is_same_v<Component, db_macro_c_tag> && Mirrors(by)) mirrorPositionValues(id);
     // In a mirror the three points of its frame are images, but z, which follows from them, points the other way. From the inputs it will

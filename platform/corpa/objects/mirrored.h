@@ -10,6 +10,7 @@ namespace model::objects {
 // What has changed sides: members, along the axes of the component's frame; and what settings place on the section of the main part.
 enum Mirrored_e { ALONG_X = 1, ALONG_Y = 2, ALONG_Z = 4, SECTION_HEIGHT = 8, SECTION_WIDTH = 16 };
 constexpr const char* mirroredAttribute = "__mirrored";
+constexpr const char* mirrorImageAttribute = "__mirror_image";  // of a connection that an application works out: it does so in a mirror
 
 int MirroredSides(const store::Store_c&, int component);  // 0: as it was defined
 bool IsMirrored(int sides);                               // or only turned

@@ -25,9 +25,11 @@ double lackingOfHead(Workshop_c& shop) {
     }
 }
 
-int run(Commands_c& system, int number, const Order_s& order) {
+int run(Commands_c& system, int number, Order_s& order) {
     const auto* component = std::ranges::find(components, number % numbersOfDeveloper, [](const auto& one) { return one.number; });
     if (component == std::end(components)) return 0;
+    system.SeeInMirror(system.Attribute(order.joint.Get(qz_joint_t::id), "__mirror_image").value_or(0) > 0);
+    order.point = system.Seen(order.point);
     Workshop_c shop(system, order);
     try {
         component->make(shop);

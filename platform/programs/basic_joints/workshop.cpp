@@ -562,7 +562,9 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     return true;
 }
 
-Vector_c Workshop_c::Upwards() const { return geometry::TransformDirection(plane.Get(Field_s<geoTransformation_t>{0}).toLocal, {0, 0, 1}); }
+Vector_c Workshop_c::Upwards() const {
+    return system.Seen(geometry::TransformDirection(plane.Get(Field_s<geoTransformation_t>{0}).toLocal, {0, 0, 1}));
+}
 
 void Workshop_c::TakeBack() {
     for (; !made.empty(); made.pop_back()) system.Delete(made.back());

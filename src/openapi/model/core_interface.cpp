@@ -294,10 +294,14 @@ int dotPluginInterface_ci::CreateEmptyModel(dotNewModelRecord_s& record) {
 }
 
 int dotPluginInterface_ci::SaveOperation(dotSaveOperationRecord_s& record) {
+    const auto save = [](const cmdSaving_s& how) {
+        if (!models().IsModelOpen()) return dotRefuse("no model is open");
+        return cmdSaveModel(how) ? 1 : dotRefuse("the model was not saved, for the reason told above");
+    };
     switch (record.operation) {
-        case 0: return models().IsModelOpen() ? cmdSaveModel({}) : dotRefuse("no model is open");
+        case 0: return save({});
         case 1: return openModel(dotRead(record.folder), false);
-        case 2: return models().IsModelOpen() ? cmdSaveModel({.isBySystem = true}) : dotRefuse("no model is open");
+        case 2: return save({.isBySystem = true});
         case 3:
             keepUnsavedChanges();
             cmdExitSequence();

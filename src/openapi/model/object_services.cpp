@@ -63,10 +63,12 @@ int manipulate(dotManipulation_t& record) {
     if (record.operation != DOT_GROUP_REBARS && !models().dbGetObjectType(object[0])) return 0;
     const Systems_s systems = isMovement ? systemsOf(record) : Systems_s();
 
+    if (record.operation == DOT_MOVE) return dotChangeInTurn([&] { return models().MoveObjects(object, record.from[0]); });
+    if (record.operation == DOT_MOVE_BY_SYSTEMS)
+        return systems.areSound ? dotChangeInTurn([&] { return models().MoveByPlanes(object, systems.p); }) : 0;
+    dotBuildWaitingConnections("");
     const model::ChangeBracket bracket;
     switch (record.operation) {
-        case DOT_MOVE: return models().MoveObjects(object, record.from[0]);
-        case DOT_MOVE_BY_SYSTEMS: return systems.areSound && models().MoveByPlanes(object, systems.p);
         case DOT_COPY: return putResult(models().CopyObjects(object, record.from[0]), record);
         case DOT_COPY_BY_SYSTEMS: return systems.areSound && putResult(models().CopyByPlanes(object, systems.p), record);
         case DOT_SPLIT: return split(record);

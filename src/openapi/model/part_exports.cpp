@@ -277,7 +277,7 @@ int modifyPart(dotContour_t& contour, dotPart_t& record) {
     if (!setAttributes(record, data, part->GetGeometryClass() == 3, part->IsConcrete())) return 0;
     noticeMaterial(record);
     if (data.radius != 0 && record.radius != 0 && dotAreNumbers({&record.radius, 1})) data.radius = record.radius;
-    return part->Modify();
+    return dotChangeInTurn([&part] { return part->Modify(); });
 }
 
 int selectPart(dotContour_t& contour, dotPart_t& record) {

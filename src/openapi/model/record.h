@@ -39,6 +39,7 @@
 #include "fundora/log.h"
 #include "fundora/misc.h"
 #include "geometry/plain.h"
+#include "openapi/model/changes_in_turn.h"
 
 static_assert(sizeof(Vector_c) == 24);
 
@@ -73,6 +74,7 @@ template <class... Records>
 int dotServe(const std::type_identity_t<dotOperation_t<Records...>>& operation, Records*... records) {
     dotCall_c call(operation.call);
     if (!call.IsOnItsThread()) return 0;
+    dotBuildWaitingConnections(operation.call);
     int answer = 0;
     const bool isGiven = (... && records);
     if (!isGiven) dotRefuse("a record is missing");
@@ -97,9 +99,16 @@ int dotServeModel(const std::type_identity_t<dotOperation_t<Records...>>& operat
 }
 
 // Texts. What is too long is cut between two characters; a text without its zero ends with the field.
+inline std::string_view dotWithoutHalfLetter(std::string_view text) {  // .NET fills a field to its last byte
+    size_t letter = text.size();
+    while (letter > 0 && (text[letter - 1] & 0xC0) == 0x80) --letter;
+    const auto lead = letter > 0 ? static_cast<unsigned char>(text[letter - 1]) : 0u;
+    const size_t bytes = lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC0 ? 2 : 1;
+    return lead >= 0xC0 && text.size() - letter + 1 < bytes ? text.substr(0, letter - 1) : text;
+}
 template <size_t N>
 std::string dotRead(const char (&field)[N]) {
-    return std::string(field, strnlen(field, N));
+    return std::string(dotWithoutHalfLetter({field, strnlen(field, N)}));
 }
 template <size_t N, class Text>
 void dotReadInto(Text& stored, const char (&field)[N]) {  // one that was too long for the field comes back cut: it stays whole

@@ -20,6 +20,7 @@
 #include "components/commands/joint_defaults_file.h"
 #include "corpa/history/history.h"
 #include "corpa/model/open_elsewhere.h"
+#include "corpa/model/unsaved_changes.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/frame/macro_folders.h"
 #include "dialogs/frame/status_bar.h"
@@ -123,7 +124,8 @@ bool openDatabase(const cmdOpenModelRequest_t& request, bool force, int reopenSt
     return result == model::OPEN_DONE;
 }
 
-void cmdMarkDatabaseConversions() {  // the model library need not make them in this model
+void cmdMarkDatabaseConversions() {                   // the model library need not make them in this model
+    const model::NoUnsavedChangesScope_c onlyMarked;  // one that a program has made has no marks yet
     for (const char* marker : {"__AD_PLATE_DB_CONV", "dbBucklingCnv", "__DrTitlesConverted", "__dbUnlParamCnv"})
         if (int isMarked = 0; !models().GetAttribute(7, marker, isMarked) || !isMarked) models().SetAttribute(7, marker, 1);
 }

@@ -15,6 +15,7 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "openapi/model/changes_in_turn.h"
 #include "os/environment.h"
 #include "os/process.h"
 #include "os/text.h"
@@ -255,6 +256,7 @@ int vgRunScriptLine(const char* text, vgScriptPrint_t print) {
     line.words = wordsOf(line.text);
     if (line.words.empty() || isEnding) return 1;
     if (!mayRunBeside(line.words) && !endWorkBeside(print)) return 0;
+    dotBuildWaitingConnections("");
     return runHeard(
         line, [&line] { return runVerb(line); }, print);
 }

@@ -11,6 +11,7 @@
 #include "corpa/model/unsaved_changes.h"
 #include "dialogs/controls/colour_chooser.h"
 #include "dialogs/views/view_dialogs.h"
+#include "dialogs/views/view_openers.h"
 #include "dialogs/views/view_settings.h"
 #include "plana/drawings.h"
 #include "shell/views/user_setup.h"
@@ -20,6 +21,7 @@
 #include "view/table/application_window.h"
 #include "view/table/e3_view.h"
 #include "view/table/view_map.h"
+#include "view/world/view_extents.h"
 #include "view/world/world_views.h"
 
 namespace {
@@ -35,6 +37,11 @@ bool UpdateViewIdsAfterCompactingCB(const IdMap_t& map) {
 }
 
 bool UpdateLastSelectedViewIdAfterCompactingCB(const IdMap_t&) { return applClearViewRecordCache(); }
+
+void openViewOfAll() {
+    diaViewSubject_s subject{.sets = {"standard"}, .is3d = true};
+    if (wrld_get_model_extents(subject.extents)) diaOpenViewOf(subject);
+}
 
 }  // namespace
 
@@ -52,7 +59,8 @@ void applOpenModelViews() {
     if (applUseUserDefaults()) models().BeginUserSetup(0);
     applReadViewSetup(&wanted);
     if (!diaHasCustomColours()) applReadColorFile();
-    if (optOptions_c::Get().GetBool("QZ_NO_AUTO_DISPLAY_VIEWS")) wanted.clear();
+    const bool mayOpen = !optOptions_c::Get().GetBool("QZ_NO_AUTO_DISPLAY_VIEWS");
+    if (!mayOpen) wanted.clear();
 
     // First all are hidden, so that those which are shown now appear as new ones.
     for (applView_t& row : applReadAllViewRows())
@@ -71,11 +79,13 @@ void applOpenModelViews() {
     }
 
     int offered = 0;
+    const bool hasAny = !applReadAllViewRows().empty();  // a program that makes a model needs none
     for (const applView_t& row : applReadAllViewRows())
         if (row.visibility || applViewHasName(row))
             ++offered;
         else
             models().DeleteView(row.id);
+    if (!hasAny && mayOpen) openViewOfAll();
     models().CommitChanges();
     diaRestoreViewSettings(settings);
     if (!shown && offered) diaShowNamedViewsDialog();

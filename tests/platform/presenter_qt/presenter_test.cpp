@@ -10,6 +10,7 @@
 #include <QPushButton>
 #include <QScrollBar>
 #include <QTableView>
+#include <QThread>
 #include <QTimer>
 #include <QTreeView>
 #include <QWindow>
@@ -107,6 +108,21 @@ TEST_F(Presenter, RefusedTextStaysAndHoldsTheDialogOpen) {
     Press(line, Qt::Key_Return);
     EXPECT_EQ(calls, 1);
     EXPECT_FALSE(Window());
+}
+
+TEST_F(Presenter, AButtonThatWaitsForANameNeedsNoTab) {
+    Show("text name \"Name\" TYPE char LENGTH 80 LIVE TRUE CALLBACK counted\ntext note \"Note\" TYPE char LENGTH 80 CALLBACK counted");
+    const QList<QLineEdit*> lines = Window()->findChildren<QLineEdit*>();
+    for (QLineEdit* line : lines) {
+        Press(line, Qt::Key_A, "a");
+        Press(line, Qt::Key_B, "b");
+    }
+    for (int turn = 0; turn < 100 && calls == 0; ++turn) {
+        QThread::msleep(10);
+        Settle();
+    }
+    EXPECT_EQ(calls, 1) << "once, when the typing pauses; the other field waits for its end";
+    EXPECT_EQ(drive::Text("shown", "name"), "ab");
 }
 
 TEST_F(Presenter, EnterDoesWhatTheOnlyButtonBesideCancelOffers) {

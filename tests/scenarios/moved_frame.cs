@@ -1,0 +1,63 @@
+// Moves a frame part by part, as one call changes one part, and tells after each commit whether its beams are joined as before.
+
+using System;
+using System.Linq;
+using System.Runtime.InteropServices;
+using static Session;
+
+static class MovedFrame {
+    [DllImport(library)] static extern int dotExportCommitChanges(string comment);
+    [DllImport(library)] static extern int dotExportCreatePart(ref Contour points, ref Part part);
+    [DllImport(library)] static extern int dotExportSelectPart(ref Contour points, ref Part part);
+    [DllImport(library)] static extern int dotExportModifyPart(ref Contour points, ref Part part);
+    [DllImport(library)] static extern int dotExportGetProperties(ref Client.PropertyQuery query);
+    [DllImport(library)] static extern int vgRunScriptLine(string line, IntPtr print);
+
+    static int Beam(string profile, Point from, Point to) {
+        var points = new Contour { Count = 2, X = new double[99], Y = new double[99], Z = new double[99] };
+        points.X[0] = from.X; points.Y[0] = from.Y; points.Z[0] = from.Z;
+        points.X[1] = to.X; points.Y[1] = to.Y; points.Z[1] = to.Z;
+        var beam = new Part { Profile = profile, Material = "S235JR", Name = "BEAM", Class = "3" };
+        beam.Head.Type = 1;
+        Must(dotExportCreatePart(ref points, ref beam), "create a beam");
+        return beam.Head.Object.Id;
+    }
+
+    static void Move(int id, double dx) {
+        var points = new Contour();
+        var part = new Part();
+        part.Head.Object.Id = id;
+        Must(dotExportSelectPart(ref points, ref part), "read a part");
+        for (int i = 0; i < points.Count; ++i) points.X[i] += dx;
+        Must(dotExportModifyPart(ref points, ref part), "move a part");
+    }
+
+    static double Length(int id) {
+        var query = new Client.PropertyQuery { Names = new Client.Text80[10], Type = 1, Mode = 1, Id = id, Count = 1 };
+        query.Names[0].Text = "LENGTH";
+        Must(dotExportGetProperties(ref query), "read the length");
+        return query.Doubles[0];
+    }
+
+    static void Main() {
+        StartWithModel("Frame");
+        int column = Beam("HEA400", new Point(0, 0, 0), new Point(0, 0, 4000));
+        var parts = new[] { column, Beam("IPE300", new Point(0, -3000, 3000), new Point(0, 0, 3000)),
+                            Beam("IPE300", new Point(0, 0, 3000), new Point(0, 3000, 3000)) };
+        dotExportCommitChanges("build");
+        foreach (var line in new[] { "action SelectAll", "action AutoConnection", "push diaAutoConnection connect" })
+            Must(vgRunScriptLine(line, IntPtr.Zero), line);
+        Func<string> lengths = () => string.Join(" and ", parts.Skip(1).Select(id => Length(id).ToString("0")));
+        Tell("built: {0}", lengths());
+        foreach (var order in new[] { "012", "120", "102" }) {
+            foreach (char place in order) Move(parts[place - '0'], 800);
+            dotExportCommitChanges("one commit for all");
+            Tell("{0} at once: {1}", order, lengths());
+            foreach (char place in order) {
+                Move(parts[place - '0'], -800);
+                dotExportCommitChanges("one for each");
+            }
+            Tell("and back one by one: {0}", lengths());
+        }
+    }
+}

@@ -1,0 +1,119 @@
+// A frame that is moved part by part gets its connections back: between two steps its parts stand askew to each other.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include "base/model_library.h"
+#include "components/autoconnection/connection_dialog.h"
+#include "components/rpc/rpclib.h"
+#include "corpa/objects/connections.h"
+#include "corpa/records/component.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "dialogs/parts/part_values.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+using model::store::Db;
+
+namespace {
+
+class PartByPart : public testing::Test {
+protected:
+    PartByPart() {
+        for (const auto& one : dia_part_dialogs()) applied.push_back(one.values);
+    }
+    ~PartByPart() override {
+        for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
+        diaAutoConnectionSettings() = {};
+        rpc_CloseAllConnections();
+    }
+
+    static void Play(const std::string& script) {
+        std::istringstream lines(script);
+        for (std::string line; std::getline(lines >> std::ws, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    }
+    // "IPE300 0,0,3000 6000,0,3000; …", all joined by the rules
+    void Build(const std::string& beams) {
+        system.NewModel(name = beams.substr(0, 3));
+        std::istringstream each(beams);
+        for (std::string beam; std::getline(each >> std::ws, beam, ';');) {
+            std::istringstream words(beam);
+            std::string profile, start, end;
+            words >> profile >> start >> end;
+            Play("action PartProperties\nset part_attrib position_depth Middle\nset part_attrib profile " + profile +
+                 "\npush part_attrib ok\naction CreateBeam\nkeyin " + start + "\nkeyin " + end + "\naction Interrupt");
+            parts.push_back(models().db_last_object_id(DB_PART));
+        }
+        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    }
+    static void Move(const Ids_t& ids, int dx, int dy) {
+        std::string selected = "objects";
+        for (const int id : ids) selected += ' ' + std::to_string(id);
+        Play(selected + "\naction MoveTranslate\nset Move dx " + std::to_string(dx) + "\nset Move dy " + std::to_string(dy));
+        vgRunScriptLine("push Move dia_move_apply", nullptr);  // false where a connection can't be made for the moment
+        Play("push Move dia_move_ok");
+    }
+    static std::vector<std::string> Bodies() {  // how long, and where
+        std::vector<std::string> bodies;
+        for (const int type : {DB_PART, DB_SCREW})
+            for (const int id : Db().Ids(type)) {
+                geometry::Extrema_c box;
+                models().GetExtrema(id, 0, box);
+                constexpr Vector_c noHalves{0.13, 0.13, 0.13};  // which the last digits would round up or down
+                const Vector_c middle = (box.min + box.max) * 0.5 + noHalves, size = box.max - box.min + noHalves;
+                bodies.push_back(tools::FormatText("%s %.0f %.0f %.0f at %.0f %.0f %.0f", models().GetDescription(id).c_str(), size.x,
+                                                   size.y, size.z, middle.x, middle.y, middle.z));
+            }
+        std::ranges::sort(bodies);
+        return bodies;
+    }
+
+    System system;
+    std::string name;
+    Ids_t parts;
+    std::vector<dia_part_attr_t> applied;
+};
+
+}  // namespace
+
+TEST_F(PartByPart, EachConnectionComesBackWhenItsPartsMeetAgain) {
+    const struct {
+        const char* beams;
+        std::vector<std::vector<size_t>> orders;
+    } frames[] = {
+        // Both beams share the bolts in the web of the column.
+        {"HEA400 0,0,0 0,0,4000; IPE300 0,-3000,3000 0,0,3000; IPE300 0,0,3000 0,3000,3000",
+         {{0, 1, 2}, {0, 2, 1}, {1, 0, 2}, {1, 2, 0}, {2, 1, 0}}},
+        {"SHS80*4 0,0,0 0,0,4000; UPE100 0,-3000,3000 0,0,3000; UPE100 0,0,3000 0,3000,3000", {{0, 1, 2}, {1, 0, 2}, {2, 1, 0}}},
+        // What is built in between may take the room of what has not come yet.
+        {"HEB300 0,0,0 0,0,3000; HEB300 4000,0,0 4000,0,3000; IPE200 0,0,2800 4000,0,2800; IPE200 4000,0,2800 8000,0,2800; "
+         "IPE200 4000,-3000,2800 4000,0,2800; IPE200 4000,3000,2800 4000,0,2800",
+         {{4, 5, 2, 3, 0, 1}, {1, 0, 4, 2, 5, 3}}},
+    };
+    for (const auto& [beams, orders] : frames) {
+        parts.clear();
+        Build(beams);
+        const std::vector<std::string> before = Bodies();
+        Move(parts, 800, 300);
+        const std::vector<std::string> moved = Bodies();
+        Move(parts, -800, -300);
+        ASSERT_EQ(Bodies(), before);
+        for (const std::vector<size_t>& order : orders) {
+            for (const size_t place : order) Move({parts[place]}, 800, 300);
+            EXPECT_EQ(Bodies(), moved) << beams << testing::PrintToString(order);
+            for (const int id : Db().Ids(DB_JOINT))
+                EXPECT_EQ(models().GetJointStatus(id), 0) << model::objects::ReasonOfStatus(id) << beams << testing::PrintToString(order);
+            for (const size_t place : order) {
+                Move({parts[place]}, -800, -300);
+                ASSERT_TRUE(system.SaveModel() && system.OpenModel(name));  // it is remembered with the model
+            }
+            EXPECT_EQ(Bodies(), before) << beams << testing::PrintToString(order);
+        }
+    }
+}
