@@ -78,7 +78,7 @@ TEST_F(Creation, PartsByPicks) {
              Case{"ail_create_diagon",
                   "",
                   "0,0 6000,0",
-                  {"DIAGON L200*100*10 S235JR 7: 0,0,0 6000,0,0", "DIAGON L200*100*10 S235JR 7: 0,0,0 6000,0,0"}},
+                  {"DIAGON L200*100*10 S235JR 7: 0,0,0 6000,0,0", "DIAGON L200*100*10 S235JR 7: 6000,0,0 0,0,0"}},
          }) {
         Do(command, parameter, steps);
         std::vector<std::string> found;
