@@ -54,7 +54,7 @@ std::string read(const std::string& path, bool flat = false) {
     const int answer = reader->Read(nullptr, path.c_str(), flat, 0, &options);
     EXPECT_TRUE(reinterpret_cast<deleteInterface_t*>(dlsym(library, "deleteInterface"))(reader));
     dlclose(library);
-    return answer == 1 ? heard : "failed";
+    return answer == 1 ? heard : answer == dwgReadInPart ? "in part: " + heard : "failed";
 }
 
 std::string dxf(const std::string& text) {  // blanks stand for line ends
@@ -94,7 +94,7 @@ TEST(DrawingReader, ReadsEntitiesAndBlocks) {
         {"0 INSERT 2 BOLT 62 4 10 10 20 0 41 2 42 2 50 90", nullptr},
         {"0 TEXT 1 I 7 Notes 10 5 20 0 40 10", "7 line 6.905 10 0 6.905 0 0\n"},
         {"0 TEXT 1 %%uI 10 5 20 0 40 10", "7 line 6.905 10 0 6.905 0 0\n"},  // in no style, and underlined
-        {"0 INSERT 2 Grid 0 ATTRIB 2 AXIS 1 I 10 5 20 0 40 10 0 SEQEND", "7 line 6.905 10 0 6.905 0 0\n"},
+        {"0 INSERT 2 Grid 0 ATTRIB 2 AXIS 1 I 10 5 20 0 40 10 0 SEQEND", "in part: 7 line 6.905 10 0 6.905 0 0\n"},
         {"0 SPLINE 71 1 40 0 40 0 40 1 40 1 10 0 20 0 10 8 20 8", "7 line 0 0 0 1 1 0 2 2 0 3 3 0 4 4 0 5 5 0 6 6 0 7 7 0 8 8 0\n"},
     };
     for (const auto& [entities, expected] : cases) {
