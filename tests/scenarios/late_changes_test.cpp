@@ -66,3 +66,22 @@ TEST_F(LateChanges, PurlinsThatComeWhereTheirNeighboursWereAreConnectedAsThose) 
         "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
     ExpectSound(2);
 }
+
+TEST_F(LateChanges, WindowsKeepTheirSizeInAnotherBayAndTheirSillInAHigherStorey) {
+    Do({"action ConcretePanelProperties", "set diaConcretePanel profile 3000*200", "push diaConcretePanel ok", "action CreateConcretePanel",
+        "keyin 0,0", "keyin 0,10000", "pick \"View_01 window_1\" 0 0 0 2"});
+    Do({"action WorkPlaneByThreePoints", "keyin !100,0,0", "keyin !100,1000,0", "keyin !100,0,1000", "action CutWithPolygon",
+        "pick \"View_01 window_1\" 0 300 3000", "keyin 7000,900", "keyin 8200,900", "keyin 8200,1900", "keyin 7000,1900", "keyin 7000,900",
+        "action Interrupt"});
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    Do({"set dia_grid_dialog dia_grid_ycoord \"0 5000 6000 5000\"", "set dia_grid_dialog dia_grid_zcoord \"0 4000\"",
+        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+
+    model::store::Value_t volume = 0.0;
+    EXPECT_TRUE(models().GetReportValue(productmodel::Structural().ObjectIds(DB_PART).at(0), "VOLUME", volume));
+    EXPECT_NEAR(std::get<double>(volume) / 1e9, 11 * 3 * 0.2 - 1.2 * 1 * 0.2, 1e-6);
+    geometry::Extrema_c window;
+    constexpr int globalBox = 3;
+    EXPECT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_ANTIMATERIAL).at(0), globalBox, window));
+    EXPECT_NEAR(window.min.z, 900, 0.1);
+}

@@ -255,4 +255,21 @@ BayShift_c::Ends_s BayShift_c::Of(double low, double high) const {
     return by;
 }
 
+std::optional<double> BayShift_c::OfWhole(double low, double high) const {
+    const Line_s *first = lineNear(low), *last = lineNear(high);
+    const Line_s* on = first ? first : last;
+    if (first && last && first != last) return std::nullopt;
+    for (const Line_s& line : lines) {
+        if (low > line.at - PointTolerance || high < line.at + PointTolerance || &line == on) continue;
+        if (on) return std::nullopt;
+        on = &line;
+    }
+    if (on && on != first && on != last) return on->by;
+    if (first) return first->beginning.value_or(first->by);
+    const auto above = std::ranges::upper_bound(lines, low, {}, &Line_s::at);
+    if (isUpright && above != lines.begin() && above != lines.end()) return std::prev(above)->bay.value_or(Ends_s()).low;
+    if (last) return last->ending.value_or(last->by);
+    return At((low + high) / 2);
+}
+
 }  // namespace model::objects

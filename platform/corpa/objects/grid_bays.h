@@ -44,6 +44,8 @@ public:
     };
     Ends_s Of(double low, double high) const;  // for what reaches from here to there
     double At(double) const;                   // for what lies between its ends
+    // For what keeps its size, as openings do. None: it reaches from one line to another. A sill keeps its height above the floor.
+    std::optional<double> OfWhole(double low, double high) const;
 
 private:
     struct Line_s {

@@ -355,6 +355,11 @@ void turnWithSlopes(const std::vector<Slope_s>& slopes, const std::vector<Reach_
     }
 }
 
+bool keepsItsSize(int id) {  // openings are as large as the doors and windows in them, folded plates as their section
+    const db_part_s* part = read<db_part_s>(id);
+    return part && (typeOf(id) != DB_PART || (part->contour.size() > 2 && isPolybeam(*part)));
+}
+
 std::unordered_set<int>& leftBehind() {
     static std::unordered_set<int> ids;
     return ids;
@@ -432,7 +437,10 @@ std::unordered_set<int> DragBays(const BayShift_c& shift, const Vector_c& direct
                                  const std::unordered_set<int>& moving) {
     const std::vector<Reach_s> all = reachesIn(area, direction);
     std::unordered_map<int, BayShift_c::Ends_s> ways;
-    for (const Reach_s& one : all) ways.emplace(one.id, shift.Of(one.low, one.high));
+    for (const Reach_s& one : all) {
+        const std::optional<double> whole = keepsItsSize(one.id) ? shift.OfWhole(one.low, one.high) : std::nullopt;
+        ways.emplace(one.id, whole ? BayShift_c::Ends_s{*whole, *whole} : shift.Of(one.low, one.high));
+    }
     const auto isShifted = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };
     const auto wayOf = [&](int id) {  // what is fastened to a column in the workshop stays on it
         const db_part_s* part = read<db_part_s>(id);

@@ -98,12 +98,21 @@ bool makeCurvedSection(drView_s& view, drSectionMark_s& mark, const drView_s& so
 
 }  // namespace
 
-namespace {
+bool isPlan(const drView_s& view) {
+    const Vector_c global = geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1});
+    return view.view_type == GR_V_MODEL && std::abs(global.z) > 0.9;
+}
 
 // A plan ends above the doors. A section through it shows what it has cut to its top, as long as that is one storey.
-double topOfCut(const drView_s& plan, const geometry::Extrema_c& strip) {
-    constexpr double storey = 4500;
+double topOfSection(const drView_s& plan, const drSectionMark_s& mark, double from, double to) {
     double top = plan.box.max.z;
+    if (plan.part_id || !isPlan(plan)) return top;
+    constexpr double storey = 4500;
+    const Vector_c line{mark.end.x - mark.start.x, mark.end.y - mark.start.y, 0}, along = geometry::Normalised(line);
+    const Vector_c start{mark.start.x, mark.start.y, 0}, toward{along.y, -along.x, 0};
+    geometry::Extrema_c strip;
+    for (const Vector_c& end : {start, start + line})
+        for (const double t : {from, to}) strip.Add(end + toward * t);
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, plan.world)) {
         const auto* part = state().current->store.Get<drPart_s>(id);
         geometry::Extrema_c own;
@@ -114,8 +123,6 @@ double topOfCut(const drView_s& plan, const geometry::Extrema_c& strip) {
     }
     return top;
 }
-
-}  // namespace
 
 int nextCut(int type, int last) {
     const bool isSection = type == GR_V_SECTION;
@@ -153,17 +160,14 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
         to = Stirrups_c(part, source.system, toward).Before(start + to) - start;
     }
     // Up stays up: in plans that is the height, else a line that runs up keeps its direction. Seen from above or below, right stays right.
-    const Vector_c global = geometry::TransformDirection(systemOf(source.system).toGlobal, {0, 0, 1});
     const bool isOfSlab = source.view_type == GR_V_FRONT && isSeenFromAbove(source.part_id, source.system);
-    const bool plan = (source.view_type == GR_V_MODEL && std::abs(global.z) > 0.9) || isOfSlab;
+    const bool plan = isPlan(source) || isOfSlab;
     const bool isUpright = std::abs(along.y) > std::abs(along.x);
     const Vector_c up = plan ? Vector_c{0, 0, 1} : isUpright ? Vector_c{0, 1, 0} : Vector_c{0, 0, toward.y > 0 ? -1.0 : 1.0};
     const Vector_c across = Cross(up, toward);
 
-    geometry::Extrema_c box, strip;
-    for (const double l : {0.0, geometry::Length(line)})
-        for (const double t : {from, to}) strip.Add(Vector_c{mark.start.x, mark.start.y, 0} + along * l + toward * t);
-    const double top = plan && !source.part_id ? topOfCut(source, strip) : source.box.max.z;
+    geometry::Extrema_c box;
+    const double top = topOfSection(source, mark, from, to);
     for (const double l : {0.0, geometry::Length(line)})
         for (const double z : {source.box.min.z, top})
             for (const double t : {from, to}) {

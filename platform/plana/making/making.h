@@ -93,6 +93,8 @@ void takeOwnDimensioning(drDrawing_s&, int object, const drView_s&);
 // ---- cuts.cpp
 // Views out of others: a section along a mark's line, an area of a detail mark. The mark must stand in its view; not yet inserted.
 bool makeSection(drView_s&, drSectionMark_s&);
+// How high, in the view where it is marked, a section shows what lies between these distances from its line.
+double topOfSection(const drView_s&, const drSectionMark_s&, double from, double to);
 bool makeDetail(drView_s&, drDetailMark_s&);
 
 // ---- update.cpp

@@ -644,8 +644,12 @@ void followHeight(drView_s& section) {
             const Vector_c p = geometry::TransformPoint(systemOf(source->system).toGlobal, {mark->start.x, mark->start.y, depth});
             return geometry::TransformPoint(systemOf(section.system).toLocal, p);
         };
-        const Vector_c a = seen(source->box.min.z), b = seen(source->box.max.z);
+        const Vector_c a = seen(source->box.min.z);
+        Vector_c b = seen(source->box.max.z);
         const auto axis = std::abs(a.x - b.x) > std::abs(a.y - b.y) ? &Vector_c::x : &Vector_c::y;
+        const double height = section.restriction.max.*axis - section.restriction.min.*axis;
+        if (height > std::abs(b.*axis - a.*axis) + 1)  // it was made to show whole walls
+            b = seen(topOfSection(*source, *mark, section.restriction.min.z, section.restriction.max.z));
         std::tie(section.restriction.min.*axis, section.restriction.max.*axis) = std::minmax(a.*axis, b.*axis);
     }
 }
