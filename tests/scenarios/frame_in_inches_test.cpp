@@ -365,6 +365,30 @@ TEST_F(FrameInInches, HolesEdgesAndPlatesAreThoseOfTheTablesThatDetailersKnow) {
     }
 }
 
+// A girder of 14" and 90 lb has 10" between its fillets as mills roll them, one of 18" and 35 lb 15 1/2".
+TEST_F(FrameInInches, EndPlatesLieBetweenTheFilletsAsMillsRollThem) {
+    const struct {
+        const char *girder, *beam;
+        double most, rows;
+    } cases[] = {{"W14X90", "W14X22", 10, 3}, {"W18X35", "W18X35", 15.5, 4}};
+    for (const auto& c : cases) {
+        const auto beam = [](const std::string& profile, const std::string& places) {
+            return "action PartProperties\nset part_attrib profile " + profile + "\npush part_attrib ok\naction CreateBeam\n" + places;
+        };
+        const std::string told = Play(begin(c.girder) + beam(c.girder, "keyin 0,16',12'\nkeyin 40',16',12'\n") +
+                                          beam(c.beam, "keyin 20',16',12'\nkeyin 20',32',12'\n") +
+                                          "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\nmodel\ndiscard\n",
+                                      inches);
+        std::smatch length;
+        ASSERT_TRUE(std::regex_search(told, length, std::regex("END PLATE .* A36 +(1'-)?(\\d+)(?: (\\d+)/(\\d+))?\""))) << told;
+        const double plate =
+            12 * length[1].matched + std::stod(length[2]) + (length[3].matched ? std::stod(length[3]) / std::stod(length[4]) : 0);
+        EXPECT_LE(plate, c.most) << told;
+        EXPECT_GT(plate, c.most - 0.25) << told;
+        EXPECT_NE(told.find("Bolts: " + std::to_string(int(2 * c.rows)) + ","), std::string::npos) << told;
+    }
+}
+
 TEST_F(FrameInInches, DrawingsOfRaftersAndCornerColumnsCanBeHandedOut) {
     const auto beams = [](const char* profile, std::initializer_list<const char*> ends) {
         std::string script =

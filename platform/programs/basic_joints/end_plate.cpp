@@ -52,10 +52,11 @@ double roomToFlange(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& 
 // How much of the width lies flat: beside a web the roots of the flanges stand in the way.
 double flatWidth(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& aside, double width) {
     constexpr double depth = 50;
-    const double room = shop.HasNewValues() ? roomToFlange(shop, meeting, normal, aside) : Meeting_s::reach;
+    const double room = shop.HasNewValues() ? roomToFlange(shop, meeting, normal, aside) : Meeting_s::reach,
+                 besideRoot = shop.BesideRolledRoot(shop.order.joint.Get(component::qz_joint_t::main));
     const auto isFlat = [&](double half) {
         return half < room && std::ranges::none_of(std::array{half, -half}, [&](double way) {
-                   const auto met = FirstPiercing(shop, meeting.at + aside * way, meeting.back, depth);
+                   const auto met = FirstPiercing(shop, meeting.at + aside * (way + std::copysign(besideRoot, way)), meeting.back, depth);
                    return met && Dot(*met - meeting.at, normal) > 0.1;
                });
     };
@@ -76,12 +77,15 @@ struct Reach_s {
 
 Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& side, double wanted, double lean) {
     constexpr double step = 10, widestFlange = 600, uneven = 0.01;
-    const double farthest = wanted + lean;
+    const bool isSquare = std::abs(Dot(meeting.back, side)) < 0.01;  // deeper copes would leave little of a steep member
+    const double besideRoot = isSquare ? shop.BesideRolledRoot(shop.order.joint.Get(component::qz_joint_t::main)) : 0, edge = wanted + lean,
+                 farthest = edge + besideRoot;
     Reach_s reach{wanted};
     const auto isBlocked = [&](double at) {
         const auto met = FirstPiercing(shop, meeting.at + side * at, meeting.back, widestFlange);
         const bool isInTheWay = met && Dot(*met - meeting.at, normal) > uneven;
-        if (isInTheWay) reach.overhang = std::max(reach.overhang.value_or(-widestFlange), Dot(*met - meeting.at, meeting.back));
+        if (isInTheWay && at <= edge)
+            reach.overhang = std::max(reach.overhang.value_or(-widestFlange), Dot(*met - meeting.at, meeting.back));
         return isInTheWay;
     };
     const auto isFlat = [&](double at) {
@@ -95,10 +99,10 @@ Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& norm
         if (!isBlocked(std::min(at, farthest))) continue;
         double low = at - step, high = std::min(at, farthest);
         while (high - low > 0.25) (isBlocked((low + high) / 2) ? high : low) = (low + high) / 2;
-        for (double beyond = high; beyond < std::min(high + 6 * step, farthest); beyond += step / 2)
-            isBlocked(beyond);  // root, then flange
+        for (double beyond = high; beyond < std::min(high + 6 * step, edge); beyond += step / 2) isBlocked(beyond);  // root, then flange
         const double unit = shop.Usual(1, 1.0 / 16);
-        reach.flat = std::floor((low - lean) / unit + 1e-6) * unit;
+        const double measured = besideRoot > 0 ? 0.25 : 1e-6;  // no finer than that: a clear depth is a whole number of them
+        reach.flat = std::min(std::floor((low - lean - besideRoot) / unit + measured) * unit, wanted);
         break;
     }
     return reach;
@@ -163,6 +167,11 @@ void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
     const double taken = nut + endOfBolt * slopeOf(plate, back), step = shop.Usual(10, 0.5);
     if (span.fromTop) {
         Rows_s& rows = *span.fromTop;
+        if (shop.HasNewValues(OffRolledRoots) && !shop.Given("first_row")) {  // a deep cope begins where the first row would be
+            const double inPlate = plate.height / 2 + taken - shop.EdgeOf(shop.BoltSize(span.size > 0 ? span.size : shop.Usual(20, 0.75)));
+            above = std::min(above, inPlate);
+            below = std::min(below, inPlate);
+        }
         rows.first -= std::ceil(std::max(rows.first - (above - taken), 0.0) / step) * step;
         shop.KeepAbove(span, taken - below);
         rows.count = std::min(rows.count, int((rows.first + below - taken) / rows.pitch) + 1);

@@ -218,6 +218,12 @@ std::optional<bool> Workshop_c::IsBesideRoot(int part, const Vector_c& atWeb, co
     return out - std::max(one, other) - root + std::sqrt(2 * root * hair) > radius;
 }
 
+double Workshop_c::BesideRolledRoot(int member) {
+    const auto value = [&](const char* name) { return system.Value(member, std::string("PROFILE.") + name); };
+    const double clear = HasNewValues(OffRolledRoots) ? value("CLEAR_DEPTH") : 0;
+    return clear > 0 ? std::max((value("HEIGHT") - clear) / 2 - value("FLANGE_THICKNESS") - value("ROUNDING_RADIUS_1"), 0.0) : 0;
+}
+
 double Workshop_c::FlangeGauge(double width) {
     struct Row_s {
         double flange, gauge;  // in inches

@@ -98,6 +98,7 @@ enum Usual_e {                  // values of our own that older connections don'
     TaperedPlates = 20,         // between beams that rise over each other
     ByTheTables = 21,           // holes, edges and pitches as codes have them; base plates in whole steps; tubes end in plates
     TightCorners = 22,          // bolts in the legs of small angles and between the webs of channels; tubes that meet on a column
+    OffRolledRoots = 23,        // end plates keep to the depth that is clear of the largest fillets that mills roll
 };
 
 class Workshop_c {
@@ -142,6 +143,7 @@ public:
     double FlangeGauge(double width);                                        // between bolts on both sides of a web
     std::vector<double> BoltRows(const BoltSpan_s&);                         // their places along the height, ascending
     double WidthOfColumns(const BoltSpan_s&);                                // between the outermost ones
+    double BesideRolledRoot(int member);                                     // how far it may reach beyond that of the solid
     double DiameterOf(int member);                                           // 0: it isn't round
     bool IsEnclosed(int member, const Vector_c& at, const Vector_c& aside);  // by its walls: nobody gets at a nut there
     bool IsTube(int member);
