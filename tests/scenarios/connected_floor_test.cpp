@@ -1348,6 +1348,7 @@ TEST_F(ConnectedFloor, MembersAndBoltsHaveRoomOrItIsTold) {
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "146", "nw", "2", ""},
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "first_row", "100", ""},
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "first_row", "400", "lie as usual"},
+        {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "first_row", "-45", "lie as usual"},  // above the beam's flange
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "nw", "4", "don't fit on the plate"},
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "nw", "1", "hold only one part"},
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "lwd", "110", "too near to the edge"},

@@ -490,6 +490,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     if (hasBoltsBeside && plate.width >= besideTube) span.width = ownWidth + asideOfTube;
     if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope, y, span.width)) span.columns = 1;
     if (aroundTube == 0 && isLevel) shop.SetOutFromTop(span, Dot(meeting.at - plate.centre, x) + section.height / 2, section.height);
+    const std::optional<Rows_s> ordered = span.fromTop;
     if (aroundTube == 0 && !isLevel) shop.SetOutEvenly(span, section.height);
     if (span.columns == 1 && plate.width > 2 * shop.EdgeOf(shop.Usual(20, 0.75))) span.size = 0;  // in the middle there is room for these
     const bool isBetweenFlanges = aroundTube == 0 && shop.HasNewValues(ByTheTradesGauges);
@@ -514,7 +515,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     if (startsOnFlange) keepOffRoot(shop, flange, plate, span);
     keepOffEnds(shop, plate, span);
     keepOffWebBehind(shop, flange, plate, span);
-    if (!span.fromTop && shop.Given("first_row") && shop.HasNewValues(ClearOfAll)) shop.system.Warn("first_row_has_no_room");
+    const bool isAsOrdered = ordered && span.fromTop && std::abs(span.fromTop->first - ordered->first) < 0.1;
+    if (!isAsOrdered && shop.Given("first_row") && shop.HasNewValues(ClearOfAll)) shop.system.Warn("first_row_has_no_room");
     return plate;
 }
 
