@@ -108,3 +108,26 @@ TEST_F(InFeetAndInches, ListsHaveRoomForTheLongestBeams) {
         for (const std::string& length : lengths) EXPECT_NE(text.find(' ' + length), std::string::npos) << list << '\n' << text;
     }
 }
+
+TEST_F(InFeetAndInches, AJoistThatLiesTooSlantwiseForBoltsIsTold) {
+    const auto result = program.Run(begin + R"(action PartProperties
+set part_attrib profile W16X26
+push part_attrib ok
+action CreateBeam
+keyin 16',26'-11 1/8",10'
+keyin 24',13'-0 7/8",10'
+action PartProperties
+set part_attrib profile W8X10
+set part_attrib position_depth Front
+push part_attrib ok
+action CreateBeam
+keyin 20',5',10'
+keyin 20',22',10'
+action SelectAll
+action AutoConnection
+push diaAutoConnection connect
+discard
+)",
+                                    {"--environment", "Default imperial"});
+    EXPECT_NE(result.output.find("It lies too slantwise on the other part for bolts"), std::string::npos) << result.output;
+}

@@ -568,12 +568,14 @@ std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s carrier;
         if (other == id || !isBar(other, carrier)) continue;
-        const std::optional<Vector_c> at = CrossingOf(own, carrier, 0), inside = CrossingOf(own, carrier, carrier.width / 2 + Gap);
+        constexpr double slanting = 20 * M_PI / 180;  // too much for bolts: then it is told so
+        const std::optional<Vector_c> at = CrossingOf(own, carrier, 0),
+                                      inside = CrossingOf(own, carrier, carrier.width / 2 + Gap, slanting);
         if (at && endsAsBraceAt(other, carrier, *at)) continue;  // whose gusset holds it there
         const bool isSeat = inside && isSeated(own, *inside, other, carrier, sunk, told, steepest) &&
                             Dot(*inside - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
         const bool endsThere = runsAlongside(own, own.frame.start, other, carrier) || runsAlongside(own, own.frame.end, other, carrier);
-        if (isSeat || (at && !endsThere && runsAlongside(own, *at, other, carrier))) crossed.emplace_back(other, *at);
+        if (isSeat || (at && !endsThere && runsAlongside(own, *at, other, carrier))) crossed.emplace_back(other, isSeat ? *inside : *at);
     }
     // At the node of a truss it lies on the chord, not on the diagonals below.
     const auto isFlat = [&](int carrier) {
@@ -845,10 +847,10 @@ bool IsTube(int id) {
 
 bool HasFailed(int component) { return Model_i::Get()->GetJointStatus(component) == 2 && db().Children(component).empty(); }
 
-std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& other, double fromEnds) {
+std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& other, double fromEnds, double leastAngle) {
     const Vector_c &x = passing.frame.x, &u = other.frame.x, between = other.frame.start - passing.frame.start;
     const double parallel = Dot(x, u), square = 1 - parallel * parallel;
-    if (square < 0.5) return {};
+    if (square < std::pow(std::sin(leastAngle), 2)) return {};
     const double along = (Dot(between, x) - Dot(between, u) * parallel) / square;
     const bool isBetweenEnds = along > fromEnds && along < Distance(passing.frame.start, passing.frame.end) - fromEnds;
     return isBetweenEnds ? std::optional(passing.frame.start + x * along) : std::nullopt;

@@ -2,6 +2,7 @@
 
 // Which parts meet, how, and what the rules say about it.
 
+#include <cmath>
 #include <functional>
 #include <optional>
 #include <string>
@@ -53,8 +54,8 @@ std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries);  // of
 int ConnectionBehindWeb(const Meeting_s&, int number);
 int TakeBehindWeb(int connection);  // that one holds its beam, too, in its place. 0: both stay as they are
 
-// Where the axis of a bar passes that of another one, farther than that from its own ends.
-std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& other, double fromEnds);
+// Where the axis of a bar passes that of another one at such an angle or more, farther than that from its own ends.
+std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& other, double fromEnds, double leastAngle = M_PI / 4);
 
 struct EndValues_s {                          // how the first secondary part meets the main one
     int end = 1;                              // 1 its start, 2 its end

@@ -12,6 +12,8 @@ using namespace geometry;
 namespace {
 
 constexpr double mostAskew = 0.82;       // cosine: what is turned farther lies on no roof
+constexpr double mostSlanting = 0.94;    // cosine: what runs nearly along the other part
+constexpr double mostSlantBolted = 0.7;  // what lies more slantwise on a flange finds no place there for its bolts
 constexpr double level = 0.001;          // what rises less over the other part lies flat on it; sines
 constexpr double mostBolted = 0.052;     // bolts go through flanges that rise by 3 degrees
 constexpr double steepest = 0.21;        // and through a tapered plate between them up to that
@@ -82,12 +84,14 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, do
     const Vector_c over = rises ? (flange.outwards - seat.back * rise) / run : flange.outwards;
     const double flat = std::abs(Dot(own.up, over)), slack = flat > 0.999 ? 0 : own.width / 2 * std::sqrt(1 - flat * flat);
     const double gap = Dot((rises ? crossing : seat.end) - flange.at, flange.outwards) - own.height / 2 / (rises ? run : 1);
-    if (flat < mostAskew || std::abs(Dot(seat.back, along)) > 0.7) return {};
+    const double slant = std::abs(Dot(seat.back, along));
+    if (flat < mostAskew || slant > mostSlanting) return {};
     const double lift = liftOf(shop, own, back), overFlange = rises ? below.width / 2 * std::abs(rise) / run : 0,
                  taper = rises && std::abs(rise) > mostBolted ? mostUnderTaper : 0;
     if (gap < -mostSunk - slack - overFlange || gap > mostGap + slack + lift + overFlange + taper) return {};
     const bool isExplained = mostSunk > 1;                // why nothing could be made
     if (isExplained && gap < -own.height / 2) return {};  // its axis ends in the other part
+    if (slant > mostSlantBolted) throw Refused_s{"lies_slantwise"};
     if (std::abs(rise) > steepest) {
         const double toEnds = std::min(Distance(crossing, line[0]), Distance(crossing, line[1]));
         if (toEnds < below.width || Dot(crossing - line[0], crossing - line[1]) > 0) return {};  // it ends at the other part
