@@ -131,3 +131,11 @@ discard
                                     {"--environment", "Default imperial"});
     EXPECT_NE(result.output.find("It lies too slantwise on the other part for bolts"), std::string::npos) << result.output;
 }
+
+// Holes for anchors are much larger than these: usual washers would dish into them.
+TEST_F(InFeetAndInches, AnchorsGetPlateWashersThatCoverTheirHoles) {
+    Play(anchored +
+         "action CreateReport\nset qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list bolt_list\n"
+         "push qz_report_dialog create_all\ndiscard\n");
+    EXPECT_TRUE(std::regex_search(readFile(program.home / "VorskGirdexModels/Piers/bolt_list.qzr"), std::regex("Washer +A36-PLATE +3/4")));
+}
