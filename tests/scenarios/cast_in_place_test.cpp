@@ -362,6 +362,21 @@ TEST_F(CastInPlace, AMeshCountsInEachPourThroughWhichItGoesAndIsOrderedWhole) {
     optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");  // nor panels for them
 }
 
+TEST_F(CastInPlace, PoursAreStillSwitchedOnWhenTheModelIsOpenedAgain) {
+    const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
+    play({"answer \"Enable pours\" 1", switchPours});
+    Create("Slab", {}, {"0,0,0", "4000,0,0", "4000,4000,0", "0,4000,0", "0,0,0"});
+    EXPECT_TRUE(system.SaveModel());
+    optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");  // as when the program begins
+    ASSERT_TRUE(system.OpenModel("carpark"));
+    printed.clear();
+    play({"action CreateReport", "set qz_report_dialog show_report 1", "select qz_report_dialog qz_report_list pour_list",
+          "push qz_report_dialog create_all", "show qz_report"});
+    EXPECT_NE(squeezed(printed).find("1 0 C25/30 +0.125 -0.125 16.00 4.000"), printed.npos) << printed;
+    play({"answer \"Disable pours\" 1", switchPours});
+    optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
+}
+
 TEST_F(CastInPlace, EachPieceOfASlabHasItsOwnBarsThatLapThroughTheJoint) {
     const Lines_t outline{"0,0,0", "16000,0,0", "16000,8000,0", "0,8000,0", "0,0,0"};
     const int slab = Create("Slab", {"profile 250", "position_depth Behind"}, outline);

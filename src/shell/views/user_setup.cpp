@@ -172,6 +172,7 @@ void setSnaps(int switches) {
 
 void showPours(int on) {
     diaSetMenuCheckValue("pours_and_pour_breaks", on);
+    if (on) optOptions_c::Get().SetBool("QZ_ENABLE_POUR_MANAGEMENT", true);  // as when the user ticks it: else it stays without effect
     if (optOptions_c::Get().GetBool("QZ_ENABLE_POUR_MANAGEMENT")) ApplyCheckOption("pours_and_pour_breaks", 0, 0);
 }
 
@@ -328,7 +329,7 @@ int applReadViewSetup(std::vector<int>* views) {
                 hasPours |= keyword == "PAPB";
             }
         }
-        if (!hasPours && !isDrawing && applUseUserDefaults()) showPours(1);
+        if (!hasPours && !isDrawing && applUseUserDefaults()) showPours(optOptions_c::Get().GetBool("QZ_ENABLE_POUR_MANAGEMENT"));
     }
     diaSetHiddenAttributeDifferences(differences);
     return 0;
