@@ -524,6 +524,24 @@ TEST_F(CastInPlace, BarsInAnOpeningAndBarsOfAnotherPartAreNamed) {
     EXPECT_TRUE(listed());
 }
 
+TEST_F(CastInPlace, WhoGivesBarsMoreCoverThanTheyHaveRoomForIsTold) {
+    Create("Beam", {"profile 600*400", "position_depth Behind"}, {"0,0,0", "6000,0,0"});
+    const int bars = Bars("3000 -200 -300", {"0,-50,-600", "6000,-50,-600", "6000,-50,-600", "0,-50,-600", "0,50,-600"});
+    const auto cover = [&](const char* value) {
+        printed.clear();
+        play({"objects " + std::to_string(bars), "action RebarGroupProperties", "push rebar_group get",
+              std::string("set rebar_group txtFldOffsetZ ") + value});
+        vgRunScriptLine("push rebar_group modify", [](const char* text) { printed += text; });
+        play({"push rebar_group cancel"});
+        return printed;
+    };
+    const double radius = std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(bars))->GetBarPolylines().at(0).diameter / 2;
+    EXPECT_EQ(cover("35"), "");
+    EXPECT_NE(cover(std::to_string(50 - radius).c_str()).find("only 1 of 2 are made"), std::string::npos) << printed;
+    EXPECT_NE(cover("60").find("none are made"), std::string::npos) << printed;
+    EXPECT_EQ(cover("30"), "");
+}
+
 TEST_F(CastInPlace, EachColumnKeepsItsOwnBars) {
     const auto barOf = [](int y) {
         const std::string at = "-100," + std::to_string(y - 100) + ',';

@@ -44,10 +44,22 @@ void diaTellTightBends(const coRebar_c& bars) {
 
 void diaTellLostBars(const coRebar_c& bars) {
     const auto* const group = dynamic_cast<const coRebarGroup_c*>(&bars);
-    constexpr int byList = 1, leavesNoneOut = 1;
-    if (!group || group->GetSpacingType() != byList || group->GetExcludeType() > leavesNoneOut) return;
-    const int wanted = group->GetBarCount(), made = static_cast<int>(group->GetBarPolylines().size());
-    if (made > 0 && made < wanted) msgShowWarning("range_too_short_for_bars", std::to_string(made) + " of " + std::to_string(wanted));
+    if (!group) return;
+    enum { ByList = 1, ByNumber = 2 };
+    enum { FirstLeftOut = 2, LastLeftOut, BothLeftOut };
+    const int exclude = group->GetExcludeType(), leftOut = exclude == BothLeftOut ? 2 : exclude == FirstLeftOut || exclude == LastLeftOut;
+    const int made = static_cast<int>(group->GetBarPolylines().size()), type = group->GetSpacingType();
+    constexpr int spiral = 5;  // one bar, whose turns are counted; around a circle the last bar would be the first
+    const bool isCounted = (type == ByList || type == ByNumber) && group->Record().form != spiral && group->GetKind() != REBAR_CIRCLE;
+    const int wanted = isCounted ? group->GetBarCount() - leftOut : 1;
+    if (made >= wanted) return;
+    const std::string share = std::to_string(made) + " of " + std::to_string(wanted);
+    if (made == 0)
+        msgShowWarning("covers_leave_no_bars");
+    else if (type == ByNumber)
+        msgShowWarning("covers_leave_few_bars", share);
+    else if (!leftOut)
+        msgShowWarning("range_too_short_for_bars", share);
 }
 
 void diaTellLongBars(const coRebar_c& bars) {

@@ -5,7 +5,7 @@ class coRebar_c;
 void dia_warn_invalid_rebar_geometry();
 void diaTellWideBends(const coRebar_c&);   // in the status line: a leg is shorter than its bends
 void diaTellTightBends(const coRebar_c&);  // the same: tighter than the catalog has them for bars of this size
-void diaTellLostBars(const coRebar_c&);    // the same: for which a list of spacings finds no room
+void diaTellLostBars(const coRebar_c&);    // the same: for which there is no room between the covers, or for a list of spacings
 void diaTellLongBars(const coRebar_c&);    // the same: longer than steel comes; they need splices
 void diaTellRingsWithoutLap(const coRebar_c&);
 bool diaAskRebarConversion();  // may the bars of an older model be converted?
