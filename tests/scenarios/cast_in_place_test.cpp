@@ -340,6 +340,30 @@ TEST_F(CastInPlace, OnlyBarsWhoseEndsMeetAreSpliced) {
     EXPECT_TRUE(isSpliced("2500 -170 -370", "7000 -170 -370"));
 }
 
+TEST_F(CastInPlace, SplicedBarsKeepTheirLapWhenAllGetAnotherCoverAtTheirEnds) {
+    Create("Beam", {"profile 400*400", "position_depth Behind"}, {"0,0,0", "16000,0,0"});
+    Bars("8000 -200 -200", {"0,-200,-400", "16000,-200,-400", "16000,-200,-400", "0,-200,-400", "0,200,-400"});
+    play({"action SplitReinforcement", "pick \"View_01 window_1\" 8000 -164 -364", "keyin !8000,-300,-400", "keyin !8000,300,-400",
+          "action Interrupt", "action CreateRebarSplice", "pick \"View_01 window_1\" 4000 -164 -364",
+          "pick \"View_01 window_1\" 12000 -164 -364", "action Interrupt"});
+    const auto ends = [] {
+        std::set<std::pair<long, long>> found;
+        for (const int id : productmodel::Structural().ObjectIds(DB_REBAR))
+            for (const BarLine_s& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(id))->GetBarPolylines())
+                found.emplace(std::lround(bar.points.front().x), std::lround(bar.points.back().x));
+        return found;
+    };
+    const auto before = ends();
+    ASSERT_EQ(before.size(), 2u);
+    play({"action SelectAll", "action RebarGroupProperties", "push rebar_group all_values"});
+    for (const char* value : {"chkButStartOffsetEnable 1", "txtFldStartOffset 40", "chkButEndOffsetEnable 1", "txtFldEndOffset 45"})
+        play({std::string("set rebar_group ") + value});
+    play({"push rebar_group modify", "push rebar_group all_values", "push rebar_group cancel"});
+    const std::set<std::pair<long, long>> expected{{40, before.begin()->second}, {before.rbegin()->first, 16000 - 45}};
+    EXPECT_EQ(ends(), expected);
+    EXPECT_GT(before.begin()->second, before.rbegin()->first + 100) << "they lap";
+}
+
 TEST_F(CastInPlace, AMeshCountsInEachPourThroughWhichItGoesAndIsOrderedWhole) {
     const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
     play({"answer \"Enable pours\" 1", switchPours});

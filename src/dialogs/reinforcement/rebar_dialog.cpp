@@ -7,6 +7,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/model/checks.h"
 #include "corpa/objects/co_creator.h"
@@ -31,6 +32,7 @@
 #include "geometry/current_system.h"
 #include "indexa/reinforcement.h"
 #include "model/operations/interaction.h"
+#include "model/operations/splice_laps.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -235,13 +237,17 @@ bool diaRebarCommon_ci::CanModify() {
     }
     if (!AreValuesFine(false)) return false;
     Ids_t modified;
-    bool areValid = true;
+    bool areValid = true, keepsLaps = false;
     {
         const geometry::SystemScope global{geoTransformation_t()};
         const model::ChangeBracket bracket;
         for (const int id : selected) {
             const std::unique_ptr<coRebar_c> rebar = rebarOf(id);
-            if (!rebar || !IsOfKind(*rebar) || !Write(*rebar) || !rebar->Modify()) continue;
+            if (!rebar || !IsOfKind(*rebar)) continue;
+            const mopSplicedEnds_c splicedEnds(*rebar);
+            if (!Write(*rebar)) continue;
+            keepsLaps |= splicedEnds.Keep(*rebar);
+            if (!rebar->Modify()) continue;
             modified.push_back(id);
             areValid = areValid && models().IsRebarValid(id);
             diaTellWideBends(*rebar);
@@ -253,6 +259,7 @@ bool diaRebarCommon_ci::CanModify() {
         if (HasUserAttributesOn()) modifyUserAttributes(m_Name.String(), modified);
     }
     diaTellOtherObjects(modified);
+    if (keepsLaps) msgShowInfo("info", "spliced_ends_keep_laps");
     if (!areValid) dia_warn_invalid_rebar_geometry();
     return !modified.empty();
 }

@@ -78,3 +78,32 @@ void mopUnlapBars(int id) {
     for (const int one : splices)
         if (coRebarSplice_c splice; splice.Select(one)) lapBars(one, splice, false);
 }
+
+mopSplicedEnds_c::mopSplicedEnds_c(const coRebar_c& bars) {
+    const int id = bars.GetId();
+    for (const int one : models().GetRelated(id, DB_REBAR_SPLICE)) {
+        coRebarSplice_c splice;
+        double lap = 0;
+        if (!splice.Select(one) || !models().GetAttribute(one, FirstLap, lap)) continue;
+        const auto [atEnd, atOtherEnd, doMeet] = model::objects::EndsOfSplice(splice.Record().first, splice.Record().second);
+        if (!doMeet) continue;
+        if (splice.Record().first == id ? atEnd : atOtherEnd)
+            end = {bars.GetEndOffsetType(), bars.GetEndOffset()};
+        else
+            start = {bars.GetStartOffsetType(), bars.GetStartOffset()};
+    }
+}
+
+bool mopSplicedEnds_c::Keep(coRebar_c& bars) const {
+    const bool startChanges = start && (start->type != bars.GetStartOffsetType() || start->offset != bars.GetStartOffset()),
+               endChanges = end && (end->type != bars.GetEndOffsetType() || end->offset != bars.GetEndOffset());
+    if (startChanges) {
+        bars.SetStartOffsetType(start->type);
+        bars.SetStartOffset(start->offset);
+    }
+    if (endChanges) {
+        bars.SetEndOffsetType(end->type);
+        bars.SetEndOffset(end->offset);
+    }
+    return startChanges || endChanges;
+}
