@@ -283,6 +283,19 @@ TEST_F(CastInPlace, ALineOnAWallOrColumnIsAJointStraightThroughIt) {
     optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
 }
 
+TEST_F(CastInPlace, AJointInADeckLeavesTheRampBelowItWhole) {
+    const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
+    play({"answer \"Enable pours\" 1", switchPours});
+    Create("Slab", {"profile 250"}, {"0,0,3000", "8000,0,3000", "8000,6000,3000", "0,6000,3000", "0,0,3000"});
+    const int ramp = Create("Slab", {"profile 250"}, {"0,1000,0", "8000,1000,2800", "8000,3000,2800", "0,3000,0", "0,1000,0"});
+    Change("Slab", ramp, {"pour_phase 4"});
+    play({"action CreatePourBreak", "pick \"View_01 window_1\" 1000 5000 3125", "keyin !4000,0,3125", "keyin !4000,6000,3125",
+          "action Interrupt"});
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_POUR_OBJECT).size(), 3u) << "two of the deck";
+    play({"answer \"Disable pours\" 1", switchPours});
+    optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
+}
+
 TEST_F(CastInPlace, ALineOverADoorSplitsTheBarsThatItCrosses) {
     Create("Panel", {"profile 6000*200"}, {"0,100,0", "3500,100,0", "3500,100,0"});
     play({"action RebarGroupProperties", "set rebar_group optMnuRebarMethod target", "set rebar_group txtFldTargetSpacing 150",

@@ -43,6 +43,16 @@ int sideOf(const std::vector<Vector_c>& hull, const BreakPlane_s& plane) {  // 0
     return low > -1 ? 1 : high < 1 ? -1 : 0;
 }
 
+geometry::Extrema_c sectionOf(const std::vector<Vector_c>& hull, const BreakPlane_s& plane) {  // a ramp is low here, and high elsewhere
+    geometry::Extrema_c section;
+    for (const Vector_c& p : hull)
+        for (const Vector_c& q : hull) {
+            const double above = Dot(p - plane.on, plane.normal), below = Dot(q - plane.on, plane.normal);
+            if (above > 0 && below < 0) section.Add(p + (q - p) * (above / (above - below)));
+        }
+    return section;
+}
+
 // Does the face of a pour break reach into the box? To lie at its edge is not enough.
 bool reachesInto(const geometry::Extrema_c& box, const geometry::Extrema_c& face) {
     const double common[] = {std::min(box.max.x, face.max.x) - std::max(box.min.x, face.min.x),
@@ -130,11 +140,11 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
                 db_pour_s sides[2] = {piece, piece};
                 bool meets = false;
                 for (const int part : piece.parts) {
-                    geometry::Extrema_c box, here;
+                    geometry::Extrema_c box;
                     const std::vector<Vector_c> hull = HullInPour(part, piece);  // another break may have taken the rest
                     const int side = sideOf(hull, plane);
-                    for (const Vector_c& p : hull) here.Add(p);
-                    meets |= side == 0 && Model_i::Get()->GetExtrema(part, 3, box) && reachesInto(box, reach) && reachesInto(here, reach);
+                    meets |= side == 0 && Model_i::Get()->GetExtrema(part, 3, box) && reachesInto(box, reach) &&
+                             reachesInto(sectionOf(hull, plane), reach);
                     if (side) std::erase(sides[side > 0 ? 1 : 0].parts, part);
                 }
                 if (!meets || sides[0].parts.empty() || sides[1].parts.empty()) {
