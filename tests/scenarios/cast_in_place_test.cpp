@@ -14,6 +14,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "clashcheck/clash_run.h"
+#include "corpa/inquire/content_value.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/rebar.h"
@@ -279,6 +280,26 @@ TEST_F(CastInPlace, ALineOnAWallOrColumnIsAJointStraightThroughIt) {
     EXPECT_EQ(joint("0 -5200 3000", {"-200,-5200,3000", "200,-5200,3000"}), "z 3000") << column;
     EXPECT_EQ(joint("3000 -8000 0", {"2000,-9000,0", "2000,-6000,0"}), "x 2000") << slab;
     EXPECT_EQ(joint("3000 -8000 0", {"0,-9000,-100", "0,-6000,-100"}), "none") << "at its edge";
+    play({"answer \"Disable pours\" 1", switchPours});
+    optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
+}
+
+TEST_F(CastInPlace, ALiftGoesAroundAllWallsOfARing) {
+    const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
+    play({"answer \"Enable pours\" 1", switchPours});
+    Create("Panel", {"profile 3000*250"}, {"0,0,0", "12000,0,0", "12000,8000,0", "0,8000,0", "0,0,0", "0,0,0"});
+    const auto lift = [](const char* pick, const Lines_t& line) {
+        play({std::string("action CreatePourBreak"), std::string("pick \"View_01 window_1\" ") + pick});
+        for (const std::string& point : line) play({"keyin !" + point});
+        play({"action Interrupt"});
+        std::multiset<long> litres;
+        for (const int id : productmodel::Structural().ObjectIds(DB_POUR_OBJECT))
+            litres.insert(std::lround(std::get<double>(*model::GetContentValue("POUR_OBJECT", id, "VOLUME")) / 1e6));
+        play({"action Undo"});
+        return litres;
+    };
+    EXPECT_EQ(lift("1000 -125 2000", {"0,-125,1500", "12000,-125,1500"}), (std::multiset<long>{15000, 15000}));
+    EXPECT_EQ(lift("12125 1000 2000", {"12125,0,1000", "12125,8000,1000"}), (std::multiset<long>{10000, 20000}));
     play({"answer \"Disable pours\" 1", switchPours});
     optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
 }

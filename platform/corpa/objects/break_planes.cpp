@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
 
 #include "corpa/objects/access.h"
+#include "corpa/objects/cut_depths.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/pour.h"
@@ -26,18 +28,55 @@ struct Extent_s {  // of concrete, from a point
     bool Touches(double from, double to) const { return low < to + 1 && high > from - 1; }
 };
 
+using Points_t = std::vector<Vector_c>;
+
+Extent_s extentOf(const Points_t& points, const Vector_c& from, const Vector_c& way) {
+    Extent_s found;
+    for (const Vector_c& p : points) {
+        const double at = Dot(p - from, way);
+        found.low = std::min(found.low, at);
+        found.high = std::max(found.high, at);
+    }
+    return found;
+}
+
+std::vector<Piece_s> legsOf(int concrete) {  // of a wall with corners
+    const db_pour_s* const pour = read<db_pour_s>(concrete);
+    const db_part_s* const part = read<db_part_s>(pour && pour->parts.size() == 1 ? pour->parts[0] : concrete);
+    std::vector<Piece_s> legs = part && isPolybeam(*part) ? PiecesOf(*part, {}, {}) : std::vector<Piece_s>();
+    for (Piece_s& leg : legs) {
+        for (Vector_c& p : leg.corners) p = geometry::ToLocal(p);
+        for (Vector_c& normal : leg.normals) normal = geometry::DirectionToLocal(normal);
+    }
+    return legs;
+}
+
 class Line_c {  // of a joint
 public:
-    Line_c(int concrete, const Vector_c& a, const Vector_c& b) : start(a), line(b - a) {
-        for (const Vector_c& p : HullOf(concrete)) hull.push_back(geometry::ToLocal(p));
+    Line_c(int concrete, const Vector_c& a, const Vector_c& b, const Vector_c& seen) : start(a), line(b - a) {
+        double nearest = std::numeric_limits<double>::max();
+        for (const Piece_s& leg : legsOf(concrete)) {
+            whole.insert(whole.end(), leg.corners.begin(), leg.corners.end());
+            const std::optional<double> distance = DistanceAlong(seen, (a + b) / 2, leg);
+            if (!distance || *distance >= nearest) continue;
+            nearest = *distance;
+            hull = leg.corners;
+            legAxes = leg.normals;
+        }
+        if (whole.empty())
+            for (const Vector_c& p : HullOf(concrete)) whole.push_back(geometry::ToLocal(p));
+        if (hull.empty()) hull = whole;
     }
 
     std::vector<Vector_c> Plane(const Vector_c& depth) const {  // as far as the concrete reaches. Empty: it passes it by
         const Vector_c way = line - depth * Dot(line, depth);
         if (hull.empty() || geometry::Length(way) < PointTolerance) return {};
-        const Vector_c along = Normalised(way);
-        if (!extent(Cross(along, depth)).HasInside(0)) return {};
-        const Extent_s wide = extent(along), deep = extent(depth);
+        const Vector_c along = Normalised(way), normal = Cross(along, depth);
+        if (!extent(normal).HasInside(0)) return {};
+        constexpr double level = 0.9;  // the lifts of a wall go around its corners
+        const bool isLift = std::abs(Dot(normal, geometry::DirectionToLocal({0, 0, 1}))) > level;
+        const Points_t& reached = isLift ? whole : hull;
+        const Extent_s wide = extentOf(reached, start, along), deep = extentOf(reached, start, depth);
         const auto corner = [&](double at, double in) { return start + along * at + depth * in; };
         return {corner(wide.low, deep.low), corner(wide.high, deep.low), corner(wide.high, deep.high), corner(wide.low, deep.high)};
     }
@@ -50,7 +89,8 @@ public:
         return thickness < extent(along).Size() + 1 && thickness < extent(up).Size() / 2;
     }
     // The least joint that goes through the concrete on which the line lies, along one of these axes. It parts no layers.
-    std::vector<Vector_c> StraightThrough(const std::vector<Vector_c>& axes) const {
+    std::vector<Vector_c> StraightThrough(std::vector<Vector_c> axes) const {
+        axes.insert(axes.end(), legAxes.begin(), legAxes.end());
         std::vector<Vector_c> best;
         double least = std::numeric_limits<double>::max();
         const Vector_c along = Normalised(line);
@@ -72,25 +112,17 @@ public:
     }
 
 private:
-    Extent_s extent(const Vector_c& way) const {
-        Extent_s found;
-        for (const Vector_c& p : hull) {
-            const double at = Dot(p - start, way);
-            found.low = std::min(found.low, at);
-            found.high = std::max(found.high, at);
-        }
-        return found;
-    }
+    Extent_s extent(const Vector_c& way) const { return extentOf(hull, start, way); }
 
     Vector_c start, line;
-    std::vector<Vector_c> hull;
+    Points_t hull, whole, legAxes;  // of the leg on which the line lies; of all the concrete; of that leg
 };
 
 }  // namespace
 
 std::vector<Vector_c> BreakThrough(int concrete, const Vector_c& a, const Vector_c& b, const Vector_c& seen) {
     if (geometry::Distance(a, b) < PointTolerance) return {};
-    const Line_c line(concrete, a, b);
+    const Line_c line(concrete, a, b, seen);
     if (!line.SplitsUprightConcrete(seen, geometry::DirectionToLocal({0, 0, 1})))
         if (std::vector<Vector_c> plane = line.Plane(seen); !plane.empty()) return plane;
     std::vector<Vector_c> axes;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <optional>
 #include <string>
 
@@ -121,6 +122,24 @@ std::vector<Piece_s> PiecesOf(const db_part_s& part, const Vector_c& start, cons
             for (const Vector_c& q : {up + aside, up - aside, aside - up, -up - aside}) corners.push_back(p + q);
     }
     return pieces;
+}
+
+std::optional<double> DistanceAlong(const Vector_c& way, const Vector_c& from, const Piece_s& piece) {
+    constexpr double parallel = 1e-6;
+    Range_s inside{std::numeric_limits<double>::lowest(), std::numeric_limits<double>::max()};
+    for (const Vector_c& normal : piece.normals) {
+        const Range_s faces = rangeOf(piece.corners, normal);
+        const double at = Dot(from, normal), slope = Dot(way, normal), low = faces.low - PointTolerance - at,
+                     high = faces.high + PointTolerance - at;
+        if (std::abs(slope) < parallel) {
+            if (low > 0 || high < 0) return {};
+            continue;
+        }
+        inside.low = std::max(inside.low, std::min(low / slope, high / slope));
+        inside.high = std::min(inside.high, std::max(low / slope, high / slope));
+    }
+    if (inside.low > inside.high) return {};
+    return std::max({inside.low, -inside.high, 0.0});
 }
 
 Ids_t CuttersOf(int part) {
