@@ -304,6 +304,17 @@ TEST_F(CastInPlace, ALiftGoesAroundAllWallsOfARing) {
     optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
 }
 
+TEST_F(CastInPlace, AnOpeningGoesThroughOneWallOfARing) {
+    const int ring = Create("Panel", {"profile 3000*250"}, {"0,0,0", "4000,0,0", "4000,5000,0", "0,5000,0", "0,0,0", "0,0,0"});
+    const auto litres = [&] { return std::lround(std::get<double>(*model::GetContentValue("PART", ring, "VOLUME")) / 1e6); };
+    const long whole = litres();
+    const std::string cut = "run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(ring) + " posc#";
+    play({cut + "1000:0:1000;2000:0:1000;2000:0:2000;1000:0:2000"});
+    EXPECT_EQ(litres(), whole - 250);
+    play({cut + "4200:1000:1000;4200:2000:1000;4200:2000:2000;4200:1000:2000"});
+    EXPECT_EQ(litres(), whole - 500) << "drawn before the wall";
+}
+
 TEST_F(CastInPlace, AJointInADeckLeavesTheRampBelowItWhole) {
     const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
     play({"answer \"Enable pours\" 1", switchPours});

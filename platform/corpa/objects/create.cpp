@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <optional>
 #include <ranges>
 #include <set>
@@ -10,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/round_bodies.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/cut_depths.h"
 #include "corpa/objects/fitted_ends.h"
 #include "corpa/objects/fitting.h"
 #include "corpa/objects/modify.h"
@@ -294,6 +296,32 @@ int ObjectCreation_i::CreateLineCut(int part, const Vector_c p[3]) {
     return createCut(DB_CUT, part, {geometry::ToGlobal(p[0]), geometry::ToGlobal(p[1]), geometry::ToGlobal(p[2])});
 }
 
+namespace {
+
+// An opening goes through one wall of a ring, not through the opposite one as well. Nothing: the part has no such walls.
+std::optional<Piece_s> nearestWall(const db_part_s& part, const std::vector<db_corner_s>& opening, const Vector_c& normal) {
+    if (!isConcretePart(part) || !isPolybeam(part)) return {};
+    std::vector<Vector_c> points{{}};
+    for (const db_corner_s& corner : opening) {
+        points[0] += corner.p / double(opening.size());
+        points.push_back(corner.p);
+    }
+    std::optional<Piece_s> nearest;
+    double least = std::numeric_limits<double>::max();
+    for (const Vector_c& p : points) {  // its middle may lie beside them: then its corners
+        for (const Piece_s& wall : PiecesOf(part, {}, {})) {
+            const std::optional<double> distance = DistanceAlong(normal, p, wall);
+            if (!distance || *distance >= least) continue;
+            least = *distance;
+            nearest = wall;
+        }
+        if (nearest) break;
+    }
+    return nearest;
+}
+
+}  // namespace
+
 int ObjectCreation_i::CreatePolygonCut(db_part_s& cut, int part, const std::vector<Vector_c>& points, int flag, double thickness) {
     bool clockwise = false;
     if (!isValidPart(part) || !CheckContour(points, clockwise)) return 0;
@@ -316,6 +344,12 @@ int ObjectCreation_i::CreatePolygonCut(db_part_s& cut, int part, const std::vect
                 high = box.max.z;
                 first = false;
             }
+        }
+        if (const auto wall = nearestWall(*read<db_part_s>(part), stored.contour, frame.normal)) {
+            const auto height = [&frame](const Vector_c& p) { return Dot(p - frame.origin, frame.normal); };
+            const auto [lowest, highest] = std::ranges::minmax(wall->corners, {}, height);
+            low = height(lowest);
+            high = height(highest);
         }
         if (!first) {
             low -= thickness;
