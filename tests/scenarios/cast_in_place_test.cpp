@@ -315,6 +315,22 @@ TEST_F(CastInPlace, AnOpeningGoesThroughOneWallOfARing) {
     EXPECT_EQ(litres(), whole - 500) << "drawn before the wall";
 }
 
+TEST_F(CastInPlace, MeshIsOrderedWithoutWhatOpeningsLeaveOut) {
+    const Lines_t outline{"0,0,0", "24000,0,0", "24000,12000,0", "0,12000,0", "0,0,0"};
+    const int slab = Create("Slab", {"profile 250", "position_depth Behind"}, outline);
+    play({"action CreateRebarMesh", "pick \"View_01 window_1\" 9000 1000 0"});
+    for (const std::string& point : outline) play({"keyin !" + point});
+    const int mesh = Pick({"0,0,0", "24000,0,0"}, DB_REBAR);
+    const auto value = [&](const char* name) { return *model::GetContentValue("MESH", mesh, name); };
+    EXPECT_NEAR(std::get<double>(value("AREA")) / 1e6, 23.95 * 11.95, 0.01);
+    const int sheets = std::get<int32_t>(value("SHEETS"));
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) +
+          " posc#2000:2000:0;22000:2000:0;22000:10000:0;2000:10000:0"});
+    EXPECT_NEAR(std::get<double>(value("AREA")) / 1e6, 23.95 * 11.95 - 20.05 * 8.05, 0.01);
+    EXPECT_LE(std::get<int32_t>(value("SHEETS")), sheets * 2 / 3);
+    EXPECT_GE(std::get<int32_t>(value("SHEETS")) * 4.8 * 2.4, 126);
+}
+
 TEST_F(CastInPlace, AJointInADeckLeavesTheRampBelowItWhole) {
     const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
     play({"answer \"Enable pours\" 1", switchPours});

@@ -1,7 +1,6 @@
 #include "corpa/inquire/mesh_sheets.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <map>
 
@@ -39,25 +38,73 @@ std::vector<Span_s> laid(const Span_s& line, double size, double lap) {
 
 double lapOf(const std::vector<double>& spaces, double size) { return spaces.empty() ? 0 : std::clamp(2 * spaces.front(), 0.0, size / 2); }
 
-// The ranges of x that a polygon has somewhere in a strip of y.
-std::vector<Span_s> rangesIn(const std::vector<Vector_c>& polygon, const Span_s& strip) {
+struct Form_s {  // x along the longitudinal bars
+    std::vector<Vector_c> outline;
+    std::vector<std::vector<Vector_c>> holes;
+};
+
+struct Band_s {  // of y, in which no side begins or ends
+    double low, high;
+};
+
+std::vector<Band_s> bandsOf(const Form_s& form, const Span_s& strip) {
     std::vector<double> levels{strip.from, strip.to};
-    for (const Vector_c& p : polygon)
-        if (p.y > strip.from && p.y < strip.to) levels.push_back(p.y);
+    const auto add = [&](const std::vector<Vector_c>& polygon) {
+        for (const Vector_c& p : polygon)
+            if (p.y > strip.from && p.y < strip.to) levels.push_back(p.y);
+    };
+    add(form.outline);
+    for (const std::vector<Vector_c>& hole : form.holes) add(hole);
     std::ranges::sort(levels);
-    std::vector<Span_s> ranges;
-    for (size_t i = 1; i < levels.size(); ++i) {
-        const double low = levels[i - 1], high = levels[i], middle = (low + high) / 2;
-        if (high - low < 1e-6) continue;
-        std::vector<std::array<double, 3>> sides;  // x of an edge at the middle, and its least and greatest between the levels
-        for (size_t k = 0; k < polygon.size(); ++k) {
-            const Vector_c &a = polygon[k], &b = polygon[(k + 1) % polygon.size()];
-            if ((a.y > middle) == (b.y > middle)) continue;
-            const auto at = [&](double y) { return a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y); };
-            sides.push_back({at(middle), std::min(at(low), at(high)), std::max(at(low), at(high))});
+    std::vector<Band_s> bands;
+    for (size_t i = 1; i < levels.size(); ++i)
+        if (levels[i] - levels[i - 1] >= 1e-6) bands.push_back({levels[i - 1], levels[i]});
+    return bands;
+}
+
+struct Crossing_s {  // of a polygon with a band: x at half its height, and the least and greatest there
+    double middle, least, greatest;
+};
+
+std::vector<Crossing_s> crossingsOf(const std::vector<Vector_c>& polygon, const Band_s& band) {
+    const double middle = (band.low + band.high) / 2;
+    std::vector<Crossing_s> sides;
+    for (size_t k = 0; k < polygon.size(); ++k) {
+        const Vector_c &a = polygon[k], &b = polygon[(k + 1) % polygon.size()];
+        if ((a.y > middle) == (b.y > middle)) continue;
+        const auto at = [&](double y) { return a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y); };
+        sides.push_back({at(middle), std::min(at(band.low), at(band.high)), std::max(at(band.low), at(band.high))});
+    }
+    std::ranges::sort(sides, {}, &Crossing_s::middle);
+    return sides;
+}
+
+void takeOut(std::vector<Span_s>& ranges, const Span_s& hole) {
+    std::vector<Span_s> left;
+    for (const Span_s& range : ranges) {
+        if (hole.to <= range.from || hole.from >= range.to) {
+            left.push_back(range);
+            continue;
         }
-        std::ranges::sort(sides);
-        for (size_t k = 1; k < sides.size(); k += 2) ranges.push_back({sides[k - 1][1], sides[k][2]});
+        if (hole.from > range.from) left.push_back({range.from, hole.from});
+        if (hole.to < range.to) left.push_back({hole.to, range.to});
+    }
+    ranges = std::move(left);
+}
+
+// The ranges of x that the mesh has somewhere in a strip of y.
+std::vector<Span_s> rangesIn(const Form_s& form, const Span_s& strip) {
+    std::vector<Span_s> ranges;
+    for (const Band_s& band : bandsOf(form, strip)) {
+        std::vector<Span_s> here;
+        const std::vector<Crossing_s> sides = crossingsOf(form.outline, band);
+        for (size_t k = 1; k < sides.size(); k += 2) here.push_back({sides[k - 1].least, sides[k].greatest});
+        for (const std::vector<Vector_c>& hole : form.holes) {
+            const std::vector<Crossing_s> edges = crossingsOf(hole, band);
+            for (size_t k = 1; k < edges.size(); k += 2)
+                if (edges[k].least > edges[k - 1].greatest) takeOut(here, {edges[k - 1].greatest, edges[k].least});
+        }
+        ranges.insert(ranges.end(), here.begin(), here.end());
     }
     std::ranges::sort(ranges, {}, &Span_s::from);
     std::vector<Span_s> joined;
@@ -69,17 +116,30 @@ std::vector<Span_s> rangesIn(const std::vector<Vector_c>& polygon, const Span_s&
     return joined;
 }
 
-std::vector<Vector_c> flatOutline(const db_rebar_s& mesh) {  // x along its longitudinal bars
+Form_s formOf(const db_rebar_s& mesh) {
+    Form_s form;
+    objects::MeshHoles_s cut = objects::MeshHoles(mesh);
     const objects::Bars_s made = mesh.kind == REBAR_MESH_POLYGON ? objects::MakeBars(mesh) : objects::Bars_s();
     if (!made.longitudinal.empty()) {
-        std::vector<Vector_c> outline = objects::MeshOutline(mesh);
+        form.outline = objects::MeshOutline(mesh);
         const std::vector<Vector_c>& bar = made.longitudinal.front().points;
-        const Vector_c x = geometry::Normalised(bar.back() - bar.front()), y = geometry::Cross(geometry::NormalOf(outline), x);
-        for (Vector_c& p : outline) p = {geometry::Dot(p, x), geometry::Dot(p, y), 0};
-        return outline;
+        cut.origin = {};
+        cut.x = geometry::Normalised(bar.back() - bar.front());
+        cut.y = geometry::Cross(geometry::NormalOf(form.outline), cut.x);
     }
-    const auto [length, width] = MeshSize(mesh);
-    return {{0, 0, 0}, {length, 0, 0}, {length, width, 0}, {0, width, 0}};
+    const auto flat = [&cut](const Vector_c& p) {
+        return Vector_c{geometry::Dot(p - cut.origin, cut.x), geometry::Dot(p - cut.origin, cut.y), 0};
+    };
+    for (Vector_c& p : form.outline) p = flat(p);
+    if (form.outline.empty()) {
+        const auto [length, width] = MeshSize(mesh);
+        form.outline = {{0, 0, 0}, {length, 0, 0}, {length, width, 0}, {0, width, 0}};
+    }
+    for (std::vector<Vector_c>& hole : cut.holes) {
+        for (Vector_c& p : hole) p = flat(p);
+        form.holes.push_back(std::move(hole));
+    }
+    return form;
 }
 
 bool isAlikeBothWays(const db_rebar_s& mesh, const ::catalogs::Mesh_s& sheet) {
@@ -88,8 +148,8 @@ bool isAlikeBothWays(const db_rebar_s& mesh, const ::catalogs::Mesh_s& sheet) {
 }
 
 std::vector<Piece_s> piecesOf(const db_rebar_s& mesh, const ::catalogs::Mesh_s& sheet, size_t index) {
-    const std::vector<Vector_c> outline = flatOutline(mesh);
-    if (outline.empty()) return {};
+    const Form_s form = formOf(mesh);
+    const std::vector<Vector_c>& outline = form.outline;
     const auto [lowest, highest] = std::ranges::minmax(outline, {}, &Vector_c::y);
     const auto [first, last] = std::ranges::minmax(outline, {}, &Vector_c::x);
     const double length = last.x - first.x, width = highest.y - lowest.y;
@@ -98,10 +158,14 @@ std::vector<Piece_s> piecesOf(const db_rebar_s& mesh, const ::catalogs::Mesh_s& 
     };
     if (!isWhole(length, width) && isWhole(width, length) && isAlikeBothWays(mesh, sheet)) return {{width, length, index}};
     std::vector<Piece_s> pieces;
-    for (const Span_s& strip : laid({lowest.y, highest.y}, sheet.width, lapOf(mesh.spacings, sheet.width)))
-        for (const Span_s& range : rangesIn(outline, strip))
+    const std::vector<Span_s> strips = laid({lowest.y, highest.y}, sheet.width, lapOf(mesh.spacings, sheet.width));
+    for (size_t i = 0; i < strips.size(); ++i) {
+        Span_s covered = strips[i];  // beyond an opening there is nothing to lap with: the next strip begins there
+        if (!form.holes.empty() && i + 1 < strips.size()) covered.to = strips[i + 1].from;
+        for (const Span_s& range : rangesIn(form, covered))
             for (const Span_s& piece : laid(range, sheet.length, lapOf(mesh.crossSpacings, sheet.length)))
-                pieces.push_back({piece.Length(), strip.Length(), index});
+                pieces.push_back({piece.Length(), strips[i].Length(), index});
+    }
     return pieces;
 }
 
@@ -145,6 +209,23 @@ std::pair<double, double> MeshSize(const db_rebar_s& mesh) {
         return most;
     };
     return {longest(made.longitudinal), longest(made.cross)};
+}
+
+double MeshArea(const db_rebar_s& mesh) {
+    const Form_s form = formOf(mesh);
+    const auto [lowest, highest] = std::ranges::minmax(form.outline, {}, &Vector_c::y);
+    double area = 0;
+    for (const Band_s& band : bandsOf(form, {lowest.y, highest.y})) {
+        std::vector<Span_s> ranges;
+        const auto each = [&band](const std::vector<Vector_c>& polygon, const auto& take) {
+            const std::vector<Crossing_s> sides = crossingsOf(polygon, band);
+            for (size_t k = 1; k < sides.size(); k += 2) take(Span_s{sides[k - 1].middle, sides[k].middle});
+        };
+        each(form.outline, [&](const Span_s& range) { ranges.push_back(range); });
+        for (const std::vector<Vector_c>& hole : form.holes) each(hole, [&](const Span_s& range) { takeOut(ranges, range); });
+        for (const Span_s& range : ranges) area += range.Length() * (band.high - band.low);
+    }
+    return area;
 }
 
 const ::catalogs::Mesh_s* SheetOf(const db_rebar_s& mesh) {

@@ -14,6 +14,7 @@ struct Mesh_s;
 namespace model {
 
 std::pair<double, double> MeshSize(const db_rebar_s& mesh);  // of a rectangle as given, else that of its outline
+double MeshArea(const db_rebar_s& mesh);                     // without the openings that cut it
 const ::catalogs::Mesh_s* SheetOf(const db_rebar_s& mesh);   // null: the catalog has none
 
 // For each mesh, the sheets that are begun for it. They are laid in strips, each over two spaces of the next one, and every piece is cut

@@ -446,6 +446,11 @@ Answer_t coveredArea(const Asked_s& asked) {
     return length * width;
 }
 
+Answer_t netArea(const Asked_s& asked) {
+    const bool isCut = !MeshHoles(rebar(asked)).holes.empty();
+    return isCut ? MeshArea(rebar(asked)) : coveredArea(asked);
+}
+
 const ::catalogs::Mesh_s* sheetOf(const Asked_s& asked) { return SheetOf(rebar(asked)); }
 
 Answer_t sheetWeight(const Asked_s& asked) {
@@ -473,8 +478,8 @@ constexpr Field_s meshFields[] = {
     {"LENGTH", [](const Asked_s& a) -> Answer_t { return MeshSize(rebar(a)).first; }},
     {"LENGTH_GROSS", [](const Asked_s& a) -> Answer_t { return MeshSize(rebar(a)).first; }},
     {"WIDTH", [](const Asked_s& a) -> Answer_t { return MeshSize(rebar(a)).second; }},
-    {"AREA", coveredArea},
-    {"AREA_NET", coveredArea},
+    {"AREA", netArea},
+    {"AREA_NET", netArea},
     {"AREA_GROSS", coveredArea},
     {"REBAR_MESH_LEFT_OVERHANG_LONG", overhang<0>},
     {"REBAR_MESH_RIGHT_OVERHANG_LONG", overhang<1>},

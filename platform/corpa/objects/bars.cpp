@@ -483,6 +483,11 @@ Bars_s strandBars(const db_rebar_s& rebar, double diameter) {
 
 }  // namespace
 
+MeshHoles_s MeshHoles(const db_rebar_s& mesh) {
+    const auto plan = planMesh(mesh);
+    return plan ? MeshHoles_s{plan->request.origin, plan->request.x, plan->request.y, plan->request.holes} : MeshHoles_s();
+}
+
 std::vector<Vector_c> MeshOutline(const db_rebar_s& rebar) {
     const auto plan = IsMesh(rebar) ? planMesh(rebar) : std::nullopt;
     if (!plan) return {};

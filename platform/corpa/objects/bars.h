@@ -25,11 +25,17 @@ void CoverLegs(db_rebar_s&, const std::function<double(const Vector_c&, const Ve
 // New bars: the faces where they end askew. Asks how far the concrete goes on from a point.
 void FindSkewEnds(db_rebar_s&, const std::function<double(const Vector_c&, const Vector_c& direction)>& concreteFrom);
 void TurnSkewEnds(db_rebar_s&, const geoMatrix4x3_t& by);  // after its points, when its part has got another shape
-void ForgetLegs(db_rebar_s&);       // it gets other corners
+void ForgetLegs(db_rebar_s&);                              // it gets other corners
 void DrawLegsInCover(db_rebar_s&);  // the same bar, whose points have the cover of such legs: it can be divided and joined
 bool CoverLegsAs(db_rebar_s&, const db_rebar_s& drawn);  // with its own cover, to the sides where the other one lies. False: it can't
 bool IsMirrorImage(const db_rebar_s&);                   // its covers count to other sides than those of a bar with these points
 std::vector<Vector_c> MeshOutline(const db_rebar_s&);    // closed: the last point is the first one
+
+struct MeshHoles_s {  // where openings of the part cut a flat mesh
+    Vector_c origin, x, y;
+    std::vector<std::vector<Vector_c>> holes;
+};
+MeshHoles_s MeshHoles(const db_rebar_s&);
 
 bool IsMesh(const db_rebar_s&);
 bool IsTooFine(const db_rebar_s&);  // a mesh or a group with more bars than are made; those of a group then lie farther apart
