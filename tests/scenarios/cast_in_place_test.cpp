@@ -223,6 +223,15 @@ TEST_F(CastInPlace, BarsFollowAllCornersOfWallsThatCloseARing) {
         EXPECT_LT(geometry::Distance(corners[i], expected[i]), 1) << i << ' ' << corners[i].x << ' ' << corners[i].y;
 }
 
+TEST_F(CastInPlace, AnOpeningInOneWallLeavesCornerBarsAsTheyWere) {
+    const int wall = Create("Panel", {"profile 3000*250", "position_plane Left"}, {"0,0,0", "8000,0,0", "8000,6000,0", "8000,6000,0"});
+    const int bars = Bars("1000 0 2800", {"7000,0,0", "8000,0,0", "8000,1000,0", "8000,1000,0", "7000,0,0", "7000,0,3000"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) + " posc#3800:0:1000;4200:0:1000;4200:0:2000;3800:0:2000"});
+    const std::vector<Vector_c> before = DrawnPoints(bars);
+    Change("Panel", wall, {"profile 3000*300"});
+    EXPECT_EQ(DrawnPoints(bars), before) << "on the outer face, which stays";
+}
+
 TEST_F(CastInPlace, StirrupsStayCloseAtBothEndsOfAColumnThatGetsAnotherHeight) {
     const int column = Create("Column", {"profile 400*400", "bottom 0", "top 3600"}, {"0,0"});
     play({"action RebarGroupProperties", "set rebar_group optMnuRebarMethod \"Exact spacings\"",

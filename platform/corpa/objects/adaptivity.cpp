@@ -267,6 +267,9 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
     const Vector_c at = before.ToLocal(global), unmoved = now.ToLocal(global);
     const Vector_c low{before.From(at), before.low.y, before.low.z}, high{before.To(at), before.high.y, before.high.z};
     Vector_c to = now.ToLocal(follow(global, before, now, how));
+    geometry::Extrema_c ownLeg;
+    ownLeg.Add(low);
+    ownLeg.Add(high);
     const bool hasOutline = !before.corners.empty() && !isRectangle(before),
                keepsCorners = before.corners.empty() || (isRectangle(before) && isRectangle(now));  // else handles go with their edge
     const auto onSection = followSection(at, before, now, how);
@@ -286,7 +289,8 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
                 continue;
             }
             const bool goesThrough = was.min.*axis < low.*axis + 1 && was.max.*axis > high.*axis - 1;
-            if (other.as == OPENING && (goesThrough || !keepsCorners)) continue;
+            const bool isInOtherLeg = !was.Overlaps(ownLeg);
+            if (other.as == OPENING && (goesThrough || isInOtherLeg || !keepsCorners)) continue;
             const double distance = toNearest(was.min.*axis, was.max.*axis),
                          with = FollowBetween(at.*axis, was.min.*axis, was.max.*axis, is.min.*axis, is.max.*axis, how);
             const bool isAsNear = std::abs(distance - nearest) < 1,
