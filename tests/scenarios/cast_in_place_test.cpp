@@ -211,6 +211,23 @@ TEST_F(CastInPlace, BarsOfRoundColumnsKeepToTheNearerFace) {
     }
 }
 
+TEST_F(CastInPlace, StirrupsThatStayWhereAColumnGetsRoundAreNamed) {
+    const int column = Create("Column", {"profile 400*400", "bottom 0", "top 3600"}, {"0,0"});
+    Bars("0 -200 2000",
+         {"-200,-200,0", "200,-200,0", "200,200,0", "-200,200,0", "-200,-200,0", "-200,-200,0", "-200,-200,0", "-200,-200,3600"});
+    const auto change = [&](const char* profile) {
+        printed.clear();
+        play({"objects " + std::to_string(column), "action ConcreteColumnProperties", "push diaConcreteColumn get",
+              std::string("set diaConcreteColumn profile ") + profile});
+        vgRunScriptLine("push diaConcreteColumn modify", [](const char* text) { printed += text; });
+        play({"push diaConcreteColumn cancel"});
+        return printed.find("Bars now stand outside the concrete") != std::string::npos;
+    };
+    EXPECT_FALSE(change("500*300"));
+    EXPECT_FALSE(change("400*400"));
+    EXPECT_TRUE(change("D400")) << printed;
+}
+
 TEST_F(CastInPlace, BarsFollowAllCornersOfWallsThatCloseARing) {
     const int walls =
         Create("Panel", {"profile 3000*200"}, {"100,100,0", "3400,100,0", "3400,3400,0", "100,3400,0", "100,100,0", "100,100,0"});

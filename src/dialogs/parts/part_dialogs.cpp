@@ -13,7 +13,9 @@
 #include "dialogs/parts/part_modify.h"
 #include "dialogs/parts/part_reading.h"
 #include "dialogs/questions/questions.h"
+#include "model/copy_move/bars_in_openings.h"
 #include "model/operations/whole_change.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -111,10 +113,13 @@ int dia_part_dialog_apply(dia_part_dialog_entry_t& row) {
 
 int dia_part_dialog_modify(dia_part_dialog_entry_t& row) {
     if (!passesCheck(row, true)) return 1;
+    const dia_part_attr_t values = dia_part_dialog_read_fields(row);
+    const cmdBarsOfParts_c bars(values.profile_enable ? model::Model_i::Get()->MapSelection(selt_get_selected_ids()) : Ids_t());
     mopChangeWhole({}, [&] {
-        dia_modify_selected_parts(row, dia_part_dialog_read_fields(row));
+        dia_modify_selected_parts(row, values);
         model::Model_i::Get()->CommitChanges();
     });
+    bars.Tell();
     return 0;
 }
 

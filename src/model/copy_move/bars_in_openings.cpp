@@ -16,6 +16,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
+#include "dialogs/object/rebar_warnings.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "voluma/query_interface.h"
@@ -45,9 +46,9 @@ double lengthIn(const solids::Solid_t& body, const Stretch_s& one) {
     return inside;
 }
 
-std::vector<Stretch_s> stretchesOf(const coRebar_c& bars) {
+std::vector<Stretch_s> stretchesOf(const std::vector<BarLine_s>& bars) {
     std::vector<Stretch_s> all;
-    for (const BarLine_s& bar : bars.GetBarPolylines())
+    for (const BarLine_s& bar : bars)
         for (size_t i = 1; i < bar.points.size(); ++i) all.push_back({bar.points[i - 1], bar.points[i]});
     return all;
 }
@@ -82,7 +83,7 @@ std::vector<solids::Solid_t> concreteAround(const std::vector<Stretch_s>& bars, 
 
 // Other concrete may fill an opening, as a column does in the beam that was cut by it.
 bool standInTheOpen(const solids::Solid_t& opening, const coRebar_c& bars, int part) {
-    const std::vector<Stretch_s> inside = stretchesIn(opening, stretchesOf(bars));
+    const std::vector<Stretch_s> inside = stretchesIn(opening, stretchesOf(bars.GetBarPolylines()));
     const std::vector<solids::Solid_t> others = concreteAround(inside, part);
     return std::ranges::any_of(inside, [&](const Stretch_s& one) {
         return std::ranges::none_of(
@@ -109,7 +110,7 @@ std::string textOf(int id, const char* content, const char* field) {
     return text ? *text : std::string();
 }
 
-void tell(const std::set<int>& bars) {
+void tell(const std::set<int>& bars, const char* message = "bars_stand_in_opening") {
     if (bars.empty()) return;
     constexpr size_t most = 3;
     std::set<std::string> names;
@@ -119,7 +120,7 @@ void tell(const std::set<int>& bars) {
     for (const std::string& name : names)
         if (told++ < most) list += (list.empty() ? "" : ", ") + name;
     if (told > most) list += "...";
-    msgShowWarning("bars_stand_in_opening", list);
+    msgShowWarning(message, list);
 }
 
 }  // namespace
@@ -144,6 +145,44 @@ void cmdBarsInOpenings_c::TellNew(const Ids_t& made) {
     for (const int id : made)
         if (models().dbGetObjectType(id) == DB_ANTIMATERIAL && !std::ranges::count(made, partOf(id))) bars.merge(barsIn(id));
     tell(bars);
+}
+
+cmdBarsOfParts_c::State_s cmdBarsOfParts_c::stateOf(int id) {
+    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(id));
+    const int part = models().GetFatherOfType(DB_REBAR, id);
+    const geometry::SystemScope global({});
+    const solids::Solid_t body = solids::GetQueryInterface()->sol_create(part);
+    if (!rebar || !body) return {};
+    const std::vector<BarLine_s> bars = rebar->GetBarPolylines();
+    if (bars.empty()) return {};
+    double length = 0, outside = 0;
+    std::vector<Stretch_s> leaving;
+    for (const Stretch_s& one : stretchesOf({bars.front(), bars[bars.size() / 2], bars.back()})) {  // the others lie between them
+        const double own = geometry::Distance(one.from, one.to), inside = lengthIn(body, one);
+        length += own;
+        outside += own - inside;
+        if (own - inside > 1) leaving.push_back(one);
+    }
+    for (const solids::Solid_t& other : concreteAround(leaving, part))
+        for (const Stretch_s& one : leaving) outside -= lengthIn(other, one);
+    return {bars.size(), length > 0 ? std::max(outside, 0.0) / length : 0};
+}
+
+cmdBarsOfParts_c::cmdBarsOfParts_c(const Ids_t& parts) {
+    for (const int part : parts)
+        for (const int id : models().GetRebars(part)) before.emplace(id, stateOf(id));
+}
+
+void cmdBarsOfParts_c::Tell() const {
+    constexpr double noticeable = 0.1;
+    std::set<int> outside;
+    for (const auto& [id, was] : before) {
+        const State_s is = stateOf(id);
+        if (is.outside > was.outside + noticeable) outside.insert(id);
+        if (const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(id)); rebar && is.count == 0 && was.count > 0)
+            diaTellLostBars(*rebar);
+    }
+    tell(outside, "bars_left_outside");
 }
 
 bool cmdStandInOpening(int bars) {

@@ -20,6 +20,21 @@ private:
     std::map<int, std::set<int>> openings;  // with the bars that stand in them
 };
 
+// Bars follow their part, but a square stirrup doesn't get round with its column, and a narrow beam may have no room for a row.
+class cmdBarsOfParts_c {
+public:
+    explicit cmdBarsOfParts_c(const Ids_t& parts);  // before they get another form
+    void Tell() const;                              // of those that now stand outside the concrete, or are gone
+
+private:
+    struct State_s {
+        size_t count = 0;
+        double outside = 0;  // share of their length
+    };
+    static State_s stateOf(int bars);
+    std::map<int, State_s> before;
+};
+
 bool cmdStandInOpening(int bars);                // of their part, where no other concrete fills it
 bool cmdLieInOtherConcrete(int bars);            // none of them in their own part or beside it: another one was picked by mistake
 void cmdTellMisplacedBars(int bars);             // either of it, when they have been made
