@@ -85,3 +85,16 @@ TEST_F(LateChanges, WindowsKeepTheirSizeInAnotherBayAndTheirSillInAHigherStorey)
     EXPECT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_ANTIMATERIAL).at(0), globalBox, window));
     EXPECT_NEAR(window.min.z, 900, 0.1);
 }
+
+TEST_F(LateChanges, SteelGoesWithAGridThatTheSameChangeMakesMagnetic) {
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("HEA300", "0,0,4600", "6000,0,4900");
+    Beam("IPE140", "3000,0,4895.2", "3000,5000,4895.2");
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
+        "set dia_grid_dialog dia_grid_xcoord \"0 12000 4*6000\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+        "push dia_grid_dialog grid_close"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), 2u);
+    EXPECT_NEAR(models().GetAxisPoints(parts[0]).back().x, 12000, 0.01);
+    EXPECT_NEAR(models().GetAxisPoints(parts[1]).front().x, 6000, 0.01);  // its share of the bay
+}

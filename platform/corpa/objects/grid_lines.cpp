@@ -281,6 +281,9 @@ void MakePlanes(const db_grid_s& grid) { placePlanes(LinesOf(grid), grid, grid);
 
 void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
     const std::vector<GridLine_s> oldLines = LinesOf(before);
+    if (grid.magnetic != before.magnetic)  // holds for the change that it comes with
+        for (const GridLine_s& line : oldLines)
+            if (line.plane) edit<db_plane_s>(line.plane, [&](db_plane_s& plane) { plane.magnetic = grid.magnetic; });
     std::vector<db_plane_s> oldPlanes;
     geometry::Extrema_c oldArea;
     for (const GridLine_s& line : oldLines) {

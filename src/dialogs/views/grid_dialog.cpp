@@ -290,7 +290,7 @@ using Members_t = std::map<int, std::vector<Vector_c>>;
 
 Members_t members() {  // without what connections make. None where nothing is magnetic
     Members_t ends;
-    bool isMagnetic = false;
+    bool isMagnetic = values.MagneticEnabled && values.Magnetic;
     for (const db_plane_s& plane : productmodel::Structural().Each<db_plane_s>()) isMagnetic |= plane.magnetic != 0;
     if (!isMagnetic) return ends;
     auto* const model = model::Model_i::Get();
