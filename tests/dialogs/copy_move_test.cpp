@@ -122,6 +122,20 @@ TEST_F(CopyDialogs, CancellingAMoveByNothingTakesNothingElseBack) {
     EXPECT_EQ(ends().size(), 2u);
 }
 
+TEST_F(CopyDialogs, HalfRingsOfOneCircleAreNoDuplicates) {
+    Play({"action CreateCurvedBeam", "keyin 1500,0,0", "keyin 0,1500,0", "keyin -1500,0,0"});
+    const char* otherHalf[] = {"keyin -1500,0,0", "keyin 0,-1500,0", "keyin 1500,0,0"};
+    for (const char* line : otherHalf) Play({line});
+    EXPECT_EQ(ends().size(), 3u) << "nobody is asked";
+    drive::Answer("Create", 2);  // delete duplicates
+    for (const char* line : otherHalf) Play({line});
+    EXPECT_EQ(drive::UnusedAnswers(), 0) << "the same half again";
+    EXPECT_EQ(ends().size(), 3u);
+    Play({"action Interrupt", "action SelectAll", "action CopyTranslate", "push Copy dia_copy_clear", "set Copy dx 10000",
+          "push Copy dia_copy_apply", "push Copy dia_copy_ok"});
+    EXPECT_EQ(ends().size(), 6u);
+}
+
 TEST_F(CopyDialogs, RotateAboutTheVerticalOrAPickedLine) {
     Open("CopyRotate", "Copy/rotate", "dia_copy_rotate");
     EXPECT_FALSE(drive::Type(dialog, "x1", "5"));

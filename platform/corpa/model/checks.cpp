@@ -70,7 +70,7 @@ public:
     int id = 0, type = 0;
     Ids_t hosts;  // what it cuts, holds, joins or loads. At the same place in another part it does something else
     std::vector<Vector_c> points;
-    Vector_c aside;  // from the points of a part to its middle: twin profiles share their points
+    Vector_c aside;  // from the points of a part to its middle: twin profiles share their points, and so do half rings
     std::string profile;
     std::vector<objects::LoadedPoint_s> sizes;  // of a load, from whichever corner it was drawn
 
@@ -101,7 +101,9 @@ private:
             return objects::PlacePlate(part, plate) ? plate.normal * ((plate.from + plate.to) / 2) : Vector_c();
         objects::PartAxes_s axes;
         if (objects::isItem(part) || !objects::PlacePart(part, axes)) return {};
-        const Vector_c way = (axes.frame.start - axes.a + axes.frame.end - axes.b) / 2, along = geometry::Normalised(axes.b - axes.a);
+        Vector_c way = (axes.frame.start - axes.a + axes.frame.end - axes.b) / 2;
+        if (part.contour.empty() && part.radius != 0) way += objects::CurvePoints(part, 2)[1] - (axes.a + axes.b) / 2;
+        const Vector_c along = geometry::Normalised(axes.b - axes.a);
         return way - along * geometry::Dot(way, along);  // wherever its ends are
     }
     // Not the line that they are drawn along: both ends of a brace may have theirs on the same one. Two points show the way of each.
