@@ -1019,6 +1019,8 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
             sides.up = true;
         else if (isBentIn(objects.front(), end))
             sides.right = true;
+        else if (hasLegs(objects.front()) && !isFlat(objects.front()))  // bent in space: no view alone tells how
+            sides.up = sides.right = true;
     }
     std::set<int> turned;  // round a tube: one view from its end shows them all
     for (const std::vector<int>& ring : withEnds ? ringsOf(objects) : std::vector<std::vector<int>>()) {

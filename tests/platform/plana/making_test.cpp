@@ -90,6 +90,18 @@ TEST_F(ObjectDrawings, MarkABentPartOnItsLongestLeg) {
     EXPECT_LT(geometry::Distance(geometry::TransformPoint(view.toGlobal, mark.base.point), {1250, 0, 2000}), 1) << "not between its legs";
 }
 
+TEST_F(ObjectDrawings, ShowFromThreeSidesWhatIsBentInSpace) {
+    db_part_s rail;
+    rail.profile = "CHS42.4*2.6";
+    rail.material = "S235JR";
+    rail.name = "RAIL";
+    const int id =
+        library->CreatePolybeam(rail, {{2450, 400, 0}, {2450, 400, 1000}, {2450, 1000, 1000}, {1000, 2450, 1000}, {0, 2450, 1000}});
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(drawings::KIND_SINGLE_PART, id), 0));
+    EXPECT_EQ(all.GetViews().size(), 3u);
+}
+
 TEST_F(ObjectDrawings, TellTheRadiusOfABendOnItsInnerSide) {
     db_part_s rail;
     rail.profile = "CHS42.4*3.2";
