@@ -139,12 +139,12 @@ bool dia_set_part_dialog_from_part(int id, const char* caller) {
 void dia_part_dialog_get_from_selection(dia_part_dialog_entry_t& row) {
     const Ids_t selected = selt_get_selected_ids();
     if (selected.empty()) return;
-    const std::optional<db_part_s> part = dia_read_part(selected.front());
-    if (!part && (row.family == Column || row.family == TwinProfile))
-        msgShowNumbered(row.family == Column ? msgNotAPart : msgSelectFirstOfTwin, msgPromptAndBell);
+    std::optional<db_part_s> part;
+    for (size_t i = 0; i < selected.size() && !part; ++i) part = dia_read_part(selected[i]);
+    if (!part) msgShowNumbered(row.family == TwinProfile ? msgSelectFirstOfTwin : msgNotAPart, msgPromptAndBell);
     if (!part || !showInFields(row, *part)) return;
     if (const diaObjectDialogScope_c scope{row.objectDialog}) {
-        od_update_user_attribute_dialog(row.objectDialog);
+        od_update_user_attribute_dialog(row.objectDialog, part->id);
         od_set_toggles_to_applied_and_dial_attr(1, diaGetDialogEnableState());
     }
 }

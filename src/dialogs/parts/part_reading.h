@@ -12,7 +12,7 @@ dia_part_dialog_entry_t& dia_part_dialog_of(const db_part_s&);
 
 // Opens the dialog of the part's kind. For the caller "object_attr" only its user-defined attributes are read. False: no part.
 bool dia_set_part_dialog_from_part(int id, const char* caller);
-void dia_part_dialog_get_from_selection(dia_part_dialog_entry_t&);  // the first selected object, into the current dialog
+void dia_part_dialog_get_from_selection(dia_part_dialog_entry_t&);  // the first selected part, into the current dialog
 
 std::optional<db_part_s> dia_read_part(int id);     // also cut parts and added material
 bool dia_check_part_is_vertical(const db_part_s&);  // in the current system; tells the user when it is not

@@ -326,6 +326,17 @@ TEST_F(PartDialogs, GetCarriesValuesFromOnePartToAnother) {
     EXPECT_EQ(partOf(Beam()).profile, "IPE200");
 }
 
+TEST_F(PartDialogs, GetReadsTheFirstPartOfAMixedSelection) {
+    const int curved = Done(cmdCreateBeamByThreePoints({0, 0, 0}, {-500, 900, 0}, {0, 2000, 0}));
+    Open("PartProperties", "part_attrib");
+    Set({{"name", "OTHER"}, {"radius", "0"}});
+    ASSERT_TRUE(drive::RunAction("SelectAll"));
+    ASSERT_NE(selt_get_selected_ids().front(), curved) << "the grid is selected, too";
+    Press("get");
+    EXPECT_EQ(Shown("name"), "BEAM");
+    EXPECT_NE(Number("radius"), 0);
+}
+
 TEST_F(PartDialogs, WrongValuesReachNoPart) {
     const int beam = Beam(), column = Column(), plate = Plate();
     const struct {
