@@ -162,7 +162,7 @@ bool ObjectCreation_i::MakeCurve(db_part_s& part, const Vector_c& a, const Vecto
     // A radius tells the smaller arc: of a larger one, this is how far it would miss b.
     if (Dot(a - b, c - b) * Length(chord) / Length(normal) > 1) return false;
     part.radius = Distance(a, b) * Distance(b, c) * Length(chord) / (2 * Length(normal));
-    part.place = {0, part.place.rotation, 0, part.place.planeOffset, 0, part.place.depthOffset, part.place.d1, part.place.d2};
+    part.place.rotationOffset = 0;
     // It bends about an axis of its section, towards b. An arch stands as a straight beam would; where the points lie askew, in their
     // plane.
     const Vector_c bulge = Normalised(Cross(chord, normal));
@@ -174,7 +174,7 @@ bool ObjectCreation_i::MakeCurve(db_part_s& part, const Vector_c& a, const Vecto
         return std::abs(part.curvePlane ? up : aside) > 1 - 1e-12;
     };
     if (!bends()) {
-        part.up = Normalised(normal);
+        part.up = Normalised(Dot(normal, part.up) < 0 ? -normal : normal);  // behind it stays behind
         bends();
     }
     return true;

@@ -133,17 +133,17 @@ std::vector<Vector_c> besideLine(const std::vector<Vector_c>& line, const Vector
 
 bool isBent(const db_part_s& part) { return isPolybeam(part) || part.radius != 0; }
 
-std::vector<Vector_c> finely(const db_part_s& curved) {  // its line
+std::vector<Vector_c> finely(const db_part_s& curved) {  // its middle
     constexpr int fine = 720;
-    return CurvePoints(curved, curved.segments > 0 ? curved.segments : fine);
+    return MiddleOfCurve(curved, curved.segments > 0 ? curved.segments : fine);
 }
 
 // A bent beam as it comes from the saw; its cuts stay where they are on the bar.
-void straighten(const db_part_s& part, const PartAxes_s& axes, solids::Body_s& body) {
+void straighten(const db_part_s& part, solids::Body_s& body) {
     if (!isPolybeam(part)) {
         body.radius = 0;
         body.path.clear();
-        for (const Vector_c& p : finely(part)) body.path.push_back({p + (axes.frame.start - axes.a)});
+        for (const Vector_c& p : finely(part)) body.path.push_back({p});
     }
     solids::Unfold(body, true);
 }
@@ -179,7 +179,7 @@ double objects::SawnLength(const db_part_s& part, bool alongReference, bool with
         for (size_t i = 1; i < curve.size(); ++i) length += Distance(curve[i - 1], curve[i]);
         return length;
     }
-    straighten(part, axes, body);
+    straighten(part, body);
     const Vector_c start = body.path.front().p, way = body.path.back().p - start;
     const solids::Solid_t flat = body.cuts.empty() ? nullptr : solids::Build(body);
     if (!flat) return Length(way);
@@ -255,8 +255,8 @@ std::vector<Vector_c> ObjectGeometry_i::GetCenterLine(int id, bool cuts, bool po
     if (!PlacePart(*part, axes)) return {};
     std::vector<Vector_c> line = {axes.frame.start, axes.frame.end};
     if ((isPolybeam(*part) || part->radius != 0) && polyline) {
-        line = referenceLine(id);
-        if (line.size() > 1) line = besideLine(line, axes.frame.start - axes.a);
+        line = isPolybeam(*part) ? referenceLine(id) : MiddleOfCurve(*part);
+        if (line.size() > 1 && isPolybeam(*part)) line = besideLine(line, axes.frame.start - axes.a);
     } else if (isPolybeam(*part)) {
         line = {line.front(), part->contour.back().p + (axes.frame.start - axes.a)};
     }
@@ -560,7 +560,7 @@ bool ObjectGeometry_i::GetEndAngles(int id, double box[6], double angle[4]) {
     Vector_c x = axes.frame.x, y = axes.frame.y, z = axes.frame.z;
     solids::Solid_t cut = solid;
     if (solids::Body_s body; isBent(*part) && DescribeBody(id, body, solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts)) {
-        straighten(*part, axes, body);
+        straighten(*part, body);
         cut = solids::Build(body);
         x = Normalised(body.path.back().p - body.path.front().p);
         z = body.up;

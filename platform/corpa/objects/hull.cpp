@@ -78,10 +78,11 @@ std::vector<Vector_c> partHull(const db_part_s& part) {
     if (!PlacePart(part, axes)) return points;
     const Vector_c y = axes.frame.y * (axes.height / 2), z = axes.frame.z * (axes.width / 2), off = axes.frame.start - axes.a;
     if (isPolybeam(part) || part.radius != 0) {
-        const std::vector<Vector_c> line = part.contour.empty() ? CurvePoints(part) : OutlinePoints(part.contour, 1);
+        const bool isCurved = part.contour.empty();
+        const std::vector<Vector_c> line = isCurved ? MiddleOfCurve(part) : OutlinePoints(part.contour, 1);
         // The section turns with the line: what it reaches on the first leg to one side, it may reach on another to any.
         const double reach = std::max(axes.height, axes.width) / 2;
-        for (const Vector_c& p : line) addBox(points, p + off, reach);
+        for (const Vector_c& p : line) addBox(points, isCurved ? p : p + off, reach);
         return points;
     }
     addSection(points, axes.frame.start, y, z);

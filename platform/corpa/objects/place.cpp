@@ -84,6 +84,48 @@ bool picked(const store::Record_s& record, db_frame_s& frame) {  // kind 31
     return frame.count > 0;
 }
 
+Vector_c bulgeOf(const db_part_s& part, const PartAxes_s& axes) {  // towards +y of the section's frame, with a negative radius away from it
+    return (part.curvePlane ? axes.frame.z : axes.frame.y) * (part.radius < 0 ? -1 : 1);
+}
+
+// A section beside the line bends about the same centre as that, and ends on the same radii.
+void followCurve(const db_part_s& part, PartAxes_s& axes) {
+    solids::Placement_s place = placement(part.place);
+    for (double(*end)[3] : {&place.start, &place.end}) std::ranges::fill(*end, 0);
+    const Vector_c beside = solids::PlacePart(axes.a, axes.b, part.up, place, axes.height, axes.width).start - axes.a,
+                   bulge = bulgeOf(part, axes);
+    const double half = Distance(axes.a, axes.b) / 2, radius = std::max(std::abs(part.radius), half), out = Dot(beside, bulge);
+    axes.radius = part.radius;
+    if (std::abs(out) < 1e-9 || radius + out < 1) return;  // beyond its centre there is no such arc
+    const double sine = half / radius, cosine = std::sqrt(std::max(0.0, 1 - sine * sine));
+    axes.frame.start += bulge * (out * (cosine - 1)) - axes.frame.x * (out * sine);
+    axes.frame.end += bulge * (out * (cosine - 1)) + axes.frame.x * (out * sine);
+    axes.radius = std::copysign(radius + out, part.radius);
+}
+
+int segmentsOf(const db_part_s& part, double chord) {
+    if (part.segments > 0) return part.segments;
+    const double radius = std::max(std::abs(part.radius), chord / 2), half = std::asin(std::min(1.0, chord / 2 / radius));
+    const double step = 4 * std::asin(std::sqrt(std::min(1.0, 0.5 / radius)));  // its chord is 1 mm off the arc
+    return std::max(8, int(half * 2 / step) + 1);
+}
+
+std::vector<Vector_c> arcPoints(const Vector_c& a, const Vector_c& b, double given, const Vector_c& bulge, int segments) {
+    const double chord = Distance(a, b), radius = std::max(std::abs(given), chord / 2);
+    const Vector_c x = (b - a) / chord, middle = (a + b) / 2;
+    const double half = std::asin(std::min(1.0, chord / 2 / radius));
+    constexpr int most = 1000;  // as solids have
+    segments = std::min(segments, most);
+    std::vector<Vector_c> points = {a};
+    for (int i = 1; i < segments; ++i) {  // measured from the chord, not from the centre: that may be as far away as a user likes
+        const double angle = half * (2.0 * i / segments - 1);
+        const double rise = 2 * radius * std::sin((half + angle) / 2) * std::sin((half - angle) / 2);
+        points.push_back(middle + x * (radius * std::sin(angle)) + bulge * rise);
+    }
+    points.push_back(b);
+    return points;
+}
+
 }  // namespace
 
 bool isPlate(const db_part_s& part) { return part.kind % 10 == 2; }
@@ -105,6 +147,7 @@ bool PlacePart(const db_part_s& part, PartAxes_s& axes) {
     axes.height = size.height;
     axes.width = size.width;
     axes.frame = solids::PlacePart(axes.a, axes.b, part.up, placement(part.place), size.height, size.width);
+    if (part.radius != 0 && !isPolybeam(part)) followCurve(part, axes);
     return true;
 }
 
@@ -139,26 +182,15 @@ solids::PartFrame_s PlaceItem(const db_part_s& part) {
 std::vector<Vector_c> CurvePoints(const db_part_s& part, int segments) {
     PartAxes_s axes;
     if (part.radius == 0 || !PlacePart(part, axes)) return {pointAt(part.start), pointAt(part.end)};
-    // It bends towards +y of the section's frame, with a negative radius away from it.
-    const double chord = Distance(axes.a, axes.b), radius = std::max(std::abs(part.radius), chord / 2);
-    const Vector_c x = (axes.b - axes.a) / chord;
-    const Vector_c side = (part.curvePlane ? axes.frame.z : axes.frame.y) * (part.radius < 0 ? -1 : 1);
-    const Vector_c middle = (axes.a + axes.b) / 2;
-    const double half = std::asin(std::min(1.0, chord / 2 / radius));
-    if (segments < 1) {
-        const double step = 4 * std::asin(std::sqrt(std::min(1.0, 0.5 / radius)));  // its chord is 1 mm off the arc
-        segments = part.segments > 0 ? part.segments : std::max(8, int(half * 2 / step) + 1);
-    }
-    constexpr int most = 1000;  // as solids have
-    segments = std::min(segments, most);
-    std::vector<Vector_c> points = {axes.a};
-    for (int i = 1; i < segments; ++i) {  // measured from the chord, not from the centre: that may be as far away as a user likes
-        const double angle = half * (2.0 * i / segments - 1);
-        const double rise = 2 * radius * std::sin((half + angle) / 2) * std::sin((half - angle) / 2);
-        points.push_back(middle + x * (radius * std::sin(angle)) + side * rise);
-    }
-    points.push_back(axes.b);
-    return points;
+    return arcPoints(axes.a, axes.b, part.radius, bulgeOf(part, axes),
+                     segments > 0 ? segments : segmentsOf(part, Distance(axes.a, axes.b)));
+}
+
+std::vector<Vector_c> MiddleOfCurve(const db_part_s& part, int segments) {
+    PartAxes_s axes;
+    if (part.radius == 0 || !PlacePart(part, axes)) return {pointAt(part.start), pointAt(part.end)};
+    return arcPoints(axes.frame.start, axes.frame.end, axes.radius, bulgeOf(part, axes),
+                     segments > 0 ? segments : segmentsOf(part, Distance(axes.a, axes.b)));
 }
 
 bool PlacePlate(const std::vector<db_corner_s>& contour, const Vector_c& up, double thickness, int depth, double depthOffset,

@@ -19,11 +19,14 @@ struct PartAxes_s {
     Vector_c a, b;                 // definition points
     solids::PartFrame_s frame;     // of the section; of a polybeam, on its first leg
     double height = 0, width = 0;  // of the section
+    double radius = 0;             // of a curved beam, through the middle of its section; its sign as in the record
 };
 bool PlacePart(const db_part_s&, PartAxes_s&);  // not for plates and items; false: its points are gone or coincide
 void ReachToFittings(int part, PartAxes_s&);    // a beam that has followed its moved column ends far beyond its axis
 
-std::vector<Vector_c> CurvePoints(const db_part_s&, int segments = 0);  // the definition line of a curved beam, from start to end
+// The definition line of a curved beam, from start to end; and through the middle of its section
+std::vector<Vector_c> CurvePoints(const db_part_s&, int segments = 0);
+std::vector<Vector_c> MiddleOfCurve(const db_part_s&, int segments = 0);
 
 solids::PartFrame_s PlaceItem(const db_part_s&);  // the system of its shape
 

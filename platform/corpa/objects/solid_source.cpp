@@ -235,7 +235,7 @@ private:
         } else {
             body.path = {{axes.frame.start, 0, 0, 0}, {axes.frame.end, 0, 0, 0}};
             if (deformed) {
-                body.radius = part.radius;
+                body.radius = axes.radius;
                 body.curveUp = part.curvePlane != 0;
                 body.segments = part.segments;
             }

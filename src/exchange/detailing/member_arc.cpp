@@ -23,7 +23,7 @@ bool pml_member_arc(const db_part_s& part, const std::array<Vector_c, 2>& ends, 
     if (std::abs(part.radius) <= 0.01 || !model::objects::PlacePart(part, axes)) return false;
     const Vector_c &a = axes.frame.start, &b = axes.frame.end,
                    side = (part.curvePlane ? axes.frame.z : axes.frame.y) * (part.radius < 0 ? -1 : 1);
-    const double half = Distance(a, b) / 2, radius = std::max(std::abs(part.radius), half);
+    const double half = Distance(a, b) / 2, radius = std::max(std::abs(axes.radius), half);
     if (half < 0.05) return false;
     arc.centre = (a + b) / 2 - side * std::sqrt(std::max(0.0, radius * radius - half * half));
     arc.normal = Normalised(Cross(a - arc.centre, side));

@@ -88,6 +88,7 @@ bool readBeam(const db_part_s& part, bool withArcs, qzXMLPart_c& out) {
     const bool isBent = part.radius != 0, isPolybeam = model::objects::isPolybeam(part);
     db_part_s first = part;  // leg
     if (isPolybeam) first.contour.resize(2);
+    if (isBent && withArcs) first.radius = 0;  // its chord: who reads it bends it again
     qzMemberAxis_s axis;
     if (!qzFindMemberAxis(first, axis)) return false;
     out.plane = codeOf(axis.row);
@@ -113,7 +114,9 @@ bool readBeam(const db_part_s& part, bool withArcs, qzXMLPart_c& out) {
     std::vector<db_corner_s> corners = part.contour;
     if (isBent) {  // through the middle of the section, between its shifted ends
         const Vector_c a = axis.start + axis.ToMiddle(), b = axis.end + axis.ToMiddle(), side = part.curvePlane ? axis.z : axis.y;
-        const double half = Distance(a, b) / 2, radius = std::max(std::abs(part.radius), half);
+        model::objects::PartAxes_s axes;
+        model::objects::PlacePart(part, axes);
+        const double half = Distance(a, b) / 2, radius = std::max(std::abs(axes.radius), half);
         const double rise = half * half / (radius + std::sqrt(radius * radius - half * half));
         corners = {{a}, {(a + b) / 2 + side * (part.radius < 0 ? -rise : rise)}, {b}};
         corners[1].chamfer = arcPoint;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -129,6 +131,28 @@ TEST_F(PartDialogs, NewPartsTakeWhatWasApplied) {
     EXPECT_EQ(std::tie(beam.profile, beam.place.d1[0], beam.place.d2[2], beam.partNumber.prefix, beam.cambering),
               std::tuple("IPE300", -20, 5, "B", 15));
     EXPECT_EQ(partOf(Beam("concrete_beam")).partNumber.prefix, "Concrete");
+}
+
+TEST_F(PartDialogs, CurvedBeamsLieBesideTheirLineAsStraightOnesDo) {
+    Open("PartProperties", "part_attrib");
+    Set({{"profile", "UPE160"}, {"position_plane", "Left"}, {"position_depth", "Behind"}});
+    Press("apply");
+    const double r = 2500, onArc = r * std::sqrt(0.5);
+    const auto quarter = [&](const Vector_c& a, const Vector_c& b, const Vector_c& c) { return Done(cmdCreateBeamByThreePoints(a, b, c)); };
+    const int first = quarter({r, 0, 1000}, {onArc, onArc, 1000}, {0, r, 1000}),
+              second = quarter({0, r, 1000}, {-onArc, onArc, 1000}, {-r, 0, 1000});
+    for (const int id : {first, second}) {
+        geometry::Extrema_c box;
+        for (const Vector_c& p : models().GetVertices(id)) {
+            box.Add(p);
+            EXPECT_GT(std::hypot(p.x, p.y), r - 70 - 1.5);
+            EXPECT_LT(std::hypot(p.x, p.y), r + 0.1);
+        }
+        EXPECT_NEAR(box.min.z, 840, 0.1);
+        EXPECT_NEAR(box.max.z, 1000, 0.1);
+        EXPECT_NEAR(id == first ? box.min.x : box.max.x, 0, 0.1) << "both end on the radius through their common point";
+        EXPECT_NEAR(models().GetLength(id), (r - 35) * std::numbers::pi / 2, 0.5);
+    }
 }
 
 TEST_F(PartDialogs, CommandStartedWithShiftShowsItsDialog) {
