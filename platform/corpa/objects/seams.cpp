@@ -53,6 +53,7 @@ struct Outline_s {
     int edge;
     const solids::Face_s* face;
     Vector_c outward;
+    bool isPiece = false;
 };
 
 bool isHollow(const solids::Solid_c& solid, const solids::Face_s& face) {  // it belongs to a surface that bends towards its outside
@@ -80,33 +81,44 @@ double reachOf(const solids::Solid_c& part, const solids::Face_s& face, const so
 double distance(const solids::Face_s& face, const Vector_c& p) { return std::abs(Dot(face.normal, p) - face.distance); }
 
 // What stands in a tube lies on the inside of its wall, not behind that: thin walls have their outside there.
-bool isWithin(const solids::Face_s& face, const Vector_c& p, double reach, double apart) {
+bool isWithin(const solids::Face_s& face, const Vector_c& p, double reach, double apart, double behind = ofFacets) {
     const double above = Dot(face.normal, p) - face.distance;
-    return above <= reach && above >= -(reach > apart ? ofFacets : reach);
+    return above <= reach && above >= -(reach > apart ? behind : reach);
 }
 
-// Of its faces that lie on one of the base; one for each edge of `drawn`
+// The facets of a pad end elsewhere than those of the round wall below it. So a long edge is drawn in pieces, each of which lies on one.
+constexpr double longestWhole = 50, pieceLength = 8, behindPiece = 1.6;
+constexpr int mostPieces = 40;
+
+// Of its faces that lie on one of the base; one for each edge of `drawn`, those of one edge in a row
 std::vector<Outline_s> outlinesOn(const solids::Solid_c& base, const solids::Solid_c& part, double apart, solids::Solid_c& drawn) {
-    const auto liesOnBase = [&](const solids::Face_s& face) {
-        return std::ranges::any_of(base.faces, [&](const solids::Face_s& other) {
-            const double reach = reachOf(part, face, base, other, apart);
-            return reach > 0 && std::ranges::any_of(part.loops[size_t(face.firstLoop)].vertices, [&](int vertex) {
-                       return isWithin(other, part.vertices[size_t(vertex)], reach, apart);
-                   });
-        });
+    const auto reachTo = [&](const solids::Face_s& face) {  // the base; 0: it does not lie there
+        double farthest = 0;
+        for (const solids::Face_s& other : base.faces)
+            if (const double reach = reachOf(part, face, base, other, apart);
+                reach > farthest && std::ranges::any_of(part.loops[size_t(face.firstLoop)].vertices, [&](int vertex) {
+                    return isWithin(other, part.vertices[size_t(vertex)], reach, apart);
+                }))
+                farthest = reach;
+        return farthest;
     };
     std::vector<Outline_s> outlines;
     drawn.box = part.box;
     for (const solids::Face_s& face : part.faces) {
-        if (!liesOnBase(face)) continue;
+        const double reach = reachTo(face);
+        if (reach <= 0) continue;
         for (const int index : part.loops[size_t(face.firstLoop)].edges) {
             const solids::Edge_s& edge = part.edges[size_t(index)];
             const Vector_c a = part.vertices[size_t(edge.a)], b = part.vertices[size_t(edge.b)];
             const Vector_c outward = Normalised(Cross(face.index == edge.left ? b - a : a - b, face.normal));
-            const int vertex = int(drawn.vertices.size());
-            drawn.edges.push_back({.index = int(drawn.edges.size()), .a = vertex, .b = vertex + 1});
-            drawn.vertices.insert(drawn.vertices.end(), {a - outward * inside, b - outward * inside});
-            outlines.push_back({index, &face, outward});
+            const double length = Distance(a, b);
+            const int pieces = reach > apart && length > longestWhole ? std::min(int(std::ceil(length / pieceLength)), mostPieces) : 1;
+            for (int i = 0; i < pieces; ++i) {
+                const int vertex = int(drawn.vertices.size());
+                drawn.edges.push_back({.index = int(drawn.edges.size()), .a = vertex, .b = vertex + 1});
+                for (const int end : {i, i + 1}) drawn.vertices.push_back(a + (b - a) * (double(end) / pieces) - outward * inside);
+                outlines.push_back({index, &face, outward, pieces > 1});
+            }
         }
     }
     return outlines;
@@ -128,12 +140,22 @@ std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& s
     std::vector<bool> isCovered(base->faces.size()), isInside(standing->edges.size());
     for (const solids::Touch_s& touch : solids::FindTouching(drawn, base, apart + ofFacets)) {
         const Outline_s& outline = outlines[size_t(touch.edge->index)];
-        const auto& [edge, face, outward] = outline;
+        const auto& [edge, face, outward, isPiece] = outline;
         const double reach = reachOf(*standing, *face, *base, *touch.face, apart);
-        const auto isNear = [&](int vertex) { return isWithin(*touch.face, drawn->vertices[size_t(vertex)], reach, apart); };
+        const auto isNear = [&](int vertex) {
+            return isWithin(*touch.face, drawn->vertices[size_t(vertex)], reach, apart, isPiece ? behindPiece : ofFacets);
+        };
         if (!isNear(touch.edge->a) || !isNear(touch.edge->b) || Distance(touch.a, touch.b) < shortest) continue;
+        const Run_s run{touch.a + outward * inside, touch.b + outward * inside, outward, touch.face->normal};
+        const auto goesOn = [&](const Seam_s& last) {
+            return last.outline->edge == edge && last.outline->face == face && last.run.up == run.up && Distance(last.run.b, run.a) < 0.01;
+        };
+        if (isPiece && !seams.empty() && goesOn(seams.back())) {
+            seams.back().run.b = run.b;
+            continue;
+        }
         atEdge[size_t(edge)].push_back(seams.size());
-        seams.push_back({{touch.a + outward * inside, touch.b + outward * inside, outward, touch.face->normal}, &outline});
+        seams.push_back({run, &outline});
         isCovered[size_t(touch.face->index)] = true;
     }
     // Where both faces at an edge lie on the other part, as between two facets of a tube in its sleeve, nobody can weld.

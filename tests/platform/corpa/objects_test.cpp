@@ -2258,6 +2258,30 @@ TEST_F(Objects, SeamsAreAsLongAsTheOutlineOfWhatTouches) {
     }
 }
 
+TEST_F(Objects, PadsOnTheShellOfATankAreWeldedAroundWhereverTheirFacetsEnd) {
+    constexpr double outer = 1508;
+    const auto ring = [&](const char* profile, double radius, double from, double to) {
+        const auto at = [&](double degrees) {
+            return Vector_c{radius * std::cos(degrees * M_PI / 180), radius * std::sin(degrees * M_PI / 180), 1000};
+        };
+        db_part_s part;
+        part.profile = profile;
+        part.material = "S235JR";
+        part.place.rotation = 1;  // upright
+        return m->CreateCurvedBeam(part, at(from), at((from + to) / 2), at(to));
+    };
+    const int shell = ring("PL8*2000", outer - 4, 0, 180);
+    for (const auto& [from, degrees] : {std::pair(84.0, 12.0), {20.3, 30.0}, {101.9, 5.0}}) {
+        db_weld_s weld;
+        weld.around = 1;
+        weld.seams[0].size = 5;
+        weld.seams[0].type = 10;
+        ASSERT_TRUE(m->CreateWeld(weld, shell, ring("PL10*250", outer + 5, from, from + degrees)));
+        const double round = outer * degrees * M_PI / 180;
+        EXPECT_NEAR(std::get<double>(GetContentValue("WELD", weld.id, "WELD_LENGTH1").value()), 2 * (250 + round), 0.02 * round) << from;
+    }
+}
+
 TEST_F(Objects, WeldsReachNoFartherWherePartsStandAskew) {
     for (const double angle : {0.0, 17.0, 45.0, 90.0}) {  // a fin of 10 mm on a flange of 200 mm
         const double c = std::cos(angle * M_PI / 180), s = std::sin(angle * M_PI / 180);
