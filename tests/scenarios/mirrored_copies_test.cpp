@@ -8,12 +8,10 @@
 #include <sstream>
 
 #include "base/model_library.h"
-#include "components/autoconnection/connection_dialog.h"
-#include "components/rpc/rpclib.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
-#include "dialogs/parts/part_values.h"
 #include "geometry/vector_math.h"
+#include "scenarios/connected_steel.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -21,21 +19,8 @@ using model::store::Db;
 
 namespace {
 
-class MirroredCopies : public testing::Test {
+class MirroredCopies : public ConnectedSteel {
 protected:
-    MirroredCopies() {
-        for (const auto& one : dia_part_dialogs()) applied.push_back(one.values);
-    }
-    ~MirroredCopies() override {
-        for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
-        diaAutoConnectionSettings() = {};
-        rpc_CloseAllConnections();
-    }
-
-    static void Play(const std::string& script) {
-        std::istringstream lines(script);
-        for (std::string line; std::getline(lines >> std::ws, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
-    }
     static std::string Bars(const std::string& command, const std::string& profile, const std::string& positions) {
         std::string script =
             "action PartProperties\nset part_attrib profile " + profile + "\npush part_attrib ok\naction " + command + "\n";
@@ -101,9 +86,6 @@ protected:
             Play("action Undo");
         }
     }
-
-    System system;
-    std::vector<dia_part_attr_t> applied;
 };
 
 }  // namespace
@@ -148,7 +130,6 @@ TEST_F(MirroredCopies, OfEachKindOfConnection) {
 
 // Gussets, bolts and welds by hand, bars and a mesh
 TEST_F(MirroredCopies, OfAHallWithItsFootings) {
-    system.NewModel();
     std::istringstream script(readFile(runFolder() + "/examples/hall.txt"));
     std::string lines;
     for (std::string line; std::getline(script, line) && !line.starts_with("say Nothing clashes");)

@@ -7,15 +7,13 @@
 #include <sstream>
 
 #include "base/model_library.h"
-#include "components/autoconnection/connection_dialog.h"
-#include "components/rpc/rpclib.h"
 #include "corpa/objects/connections.h"
 #include "corpa/records/component.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
-#include "dialogs/parts/part_values.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
+#include "scenarios/connected_steel.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -23,21 +21,8 @@ using model::store::Db;
 
 namespace {
 
-class PartByPart : public testing::Test {
+class PartByPart : public ConnectedSteel {
 protected:
-    PartByPart() {
-        for (const auto& one : dia_part_dialogs()) applied.push_back(one.values);
-    }
-    ~PartByPart() override {
-        for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
-        diaAutoConnectionSettings() = {};
-        rpc_CloseAllConnections();
-    }
-
-    static void Play(const std::string& script) {
-        std::istringstream lines(script);
-        for (std::string line; std::getline(lines >> std::ws, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
-    }
     // "IPE300 0,0,3000 6000,0,3000; …", all joined by the rules
     void Build(const std::string& beams) {
         system.NewModel(name = beams.substr(0, 3));
@@ -74,10 +59,8 @@ protected:
         return bodies;
     }
 
-    System system;
     std::string name;
     Ids_t parts;
-    std::vector<dia_part_attr_t> applied;
 };
 
 }  // namespace
