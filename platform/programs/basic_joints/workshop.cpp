@@ -240,7 +240,8 @@ std::optional<Rows_s> Workshop_c::RowsOfTheTrade(double depth) {
     constexpr double usual = 3 * inch, least = 7.75 * inch, half = inch / 2;
     if (!SetsOutFromTop() || depth < least) return {};
     const double pitch = HasNewValues(ByTheTables) ? std::max(usual, std::ceil(LeastPitch(BoltSize(0.75 * inch)) / half) * half) : usual;
-    return Rows_s{usual, std::max(int((depth - 2 * usual) / pitch) + 1, 2), pitch};
+    const int rows = std::max(int((depth - 2 * usual) / pitch) + 1, 2);
+    return Rows_s{usual, rows, pitch};
 }
 
 void Workshop_c::SetOutEvenly(BoltSpan_s& span, double depth) {
