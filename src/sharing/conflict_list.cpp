@@ -124,6 +124,7 @@ std::string shown(const std::string& value, bool isLength) {  // a number, a pla
 std::string placeOf(const model::Conflict_s& one) {  // in the grid. Identifiers are others at each user's
     const model::store::Object_s* const object = model::store::Db().Find(model::store::Guid_s::Parse(one.guid));
     if (object && (object->type == DB_JOINT || object->type == DB_MACRO)) return " (" + jointPartsAndPlace(object->id) + ")";
+    if (!object && !one.place.empty()) return ", " + one.place;
     const int assembly = object ? models().GetAssemblyOf(object->id) : 0;
     model::Value_t value;
     if (!object || !models().GetReportValue(assembly ? assembly : object->id, "ASSEMBLY_POSITION_CODE", value)) return {};
@@ -132,15 +133,21 @@ std::string placeOf(const model::Conflict_s& one) {  // in the grid. Identifiers
 }
 
 std::string sentence(const model::Conflict_s& one) {
-    static constexpr const char* labels[] = {"albl_Conflict_replaced",  "albl_Conflict_deleted_there", "albl_Conflict_deleted_here",
-                                             "albl_Conflict_fallen",    "albl_Conflict_remarked",      "albl_Conflict_kept",
-                                             "albl_Conflict_stayed",    "albl_Conflict_twice",         "albl_Conflict_left",
-                                             "albl_Conflict_in_opening"};
+    static constexpr const char* labels[] = {"albl_Conflict_replaced",     "albl_Conflict_deleted_there",
+                                             "albl_Conflict_deleted_here", "albl_Conflict_fallen",
+                                             "albl_Conflict_remarked",     "albl_Conflict_kept",
+                                             "albl_Conflict_stayed",       "albl_Conflict_twice",
+                                             "albl_Conflict_left",         "albl_Conflict_in_opening",
+                                             "albl_Conflict_renumbered",   "albl_Conflict_locked",
+                                             "albl_Conflict_locked_later", "albl_News_made",
+                                             "albl_News_changed",          "albl_News_deleted"};
     std::string text = diaGetLabelText(labels[one.what]);
     StdStringReplaceAll(text, "[OBJECT]", one.object + placeOf(one));
     StdStringReplaceAll(text, "[USER]", one.writer.empty() ? diaGetLabelText("albl_Another_user") : one.writer);
     return text;
 }
+
+std::string newsFile() { return applJoinPath(db_get_project_directory_name(), "logs/sharing_changes.log"); }
 
 }  // namespace
 
@@ -154,6 +161,15 @@ bool shrShowConflicts(std::vector<model::Conflict_s> conflicts) {
     return !text.empty();
 }
 
+bool shrTellNews(const model::News_s& news) {
+    std::string text = shrDescribeConflicts(news.all);
+    const size_t more = size_t(news.Count()) - std::min(size_t(news.Count()), news.all.size());
+    if (more) text += diaGetLabelText("albl_News_more") + (' ' + std::to_string(more)) + '\n';
+    return !text.empty() && tools::SaveFile(newsFile(), text);
+}
+
+bool shrShowNews() { return tool_exist_file(newsFile()) && qzShowReportInListDialog(newsFile().c_str()); }
+
 std::string shrDescribeConflicts(const std::vector<model::Conflict_s>& conflicts) {
     std::string text;
     for (const model::Conflict_s& one : conflicts) {
@@ -165,7 +181,8 @@ std::string shrDescribeConflicts(const std::vector<model::Conflict_s>& conflicts
             if (!known || known->hasValue) line += ": " + shown(ours, isLength(name)) + " -> " + shown(theirs, isLength(name));
             if (std::ranges::find(lines, line) == lines.end()) lines.push_back(line);
         }
-        if (one.what == model::Conflict_s::Replaced && lines.empty()) continue;  // both have numbered it, say
+        const bool isByFields = one.what == model::Conflict_s::Replaced || one.what == model::Conflict_s::Changed;
+        if (isByFields && lines.empty()) continue;  // both have numbered it, say
         text += sentence(one) + "\n";
         for (const std::string& line : lines) text += line + "\n";
     }

@@ -17,6 +17,7 @@
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
+#include "base/tools/dstring.h"
 #include "corpa/model/packets.h"
 #include "corpa/model/unsaved_changes.h"
 #include "corpa/records/crud.h"
@@ -245,7 +246,8 @@ void mendHeldPackets(const fs::path& shared) {
     }
 }
 
-// That the others have the packet stands in a small file until the next save of the model: a large one isn't written twice for a few changes.
+// That the others have the packet stands in a small file until the next save of the model: a large one isn't written twice for a few
+// changes.
 std::string sentFile() { return applJoinPath(db_get_project_directory_name(), "ModelSharing/Sent"); }
 
 bool isNotedAsSent(const std::string& after) { return !after.empty() && tools::LoadFile(sentFile()) == after; }
@@ -338,9 +340,26 @@ void askToShowNewParts(const std::set<int>& known) {
     models().CommitChanges();
 }
 
-bool readIn(const fs::path& shared) {  // all that has come
+const char* warningOf(const std::vector<model::Conflict_s>& conflicts) {
+    const auto areAll = [&](model::Conflict_s::What_e what) {
+        return std::ranges::all_of(conflicts, [what](const model::Conflict_s& one) { return one.what == what; });
+    };
+    return areAll(model::Conflict_s::Remarked)     ? "sharing_marks"
+           : areAll(model::Conflict_s::Renumbered) ? "sharing_numbers"
+                                                   : "sharing_conflicts";
+}
+
+std::string countsOf(const model::News_s& news) {
+    std::string text = diaGetLabelText("albl_News_counts");
+    for (const auto& [sign, count] : {std::pair("[NEW]", news.made), {"[CHANGED]", news.changed}, {"[DELETED]", news.deleted}})
+        StdStringReplaceAll(text, sign, std::to_string(count));
+    return text;
+}
+
+bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has come
     const Ids_t before = productmodel::Structural().ObjectIds(DB_PART);
-    model::TakeConflicts();  // the list tells of this time only
+    model::TakeConflicts();  // the lists tell of this time only
+    model::TakeNews();
     Packets_s packets;
     if (!findPackets(shared, packets)) return false;
     applWriteViewSetup();  // each packet has views and switches read anew, which the last save has written
@@ -368,16 +387,20 @@ bool readIn(const fs::path& shared) {  // all that has come
         packet = placeOf(shared, packets.Own() + 1);
     }
 
-    const bool hasConflicts = shrShowConflicts(model::TakeConflicts());
+    const std::vector<model::Conflict_s> conflicts = model::TakeConflicts();  // who has just joined has done nothing yet
+    const bool hasConflicts = !isJoining && shrShowConflicts(conflicts);
+    const model::News_s news = model::TakeNews();
+    const bool hasNews = !isJoining && shrTellNews(news);
+    if (hasNews && !hasConflicts) shrShowNews();
     if (problem) {
         refuse(problem, packet);
         return false;
     }
     if (count)
-        tell("packets_read_in", std::to_string(count));
+        tell("packets_read_in", std::to_string(count) + (hasNews ? ". " + countsOf(news) : ""));
     else
         tell("no_packets");
-    if (hasConflicts) refuse("sharing_conflicts");
+    if (hasConflicts) refuse(warningOf(conflicts));
     if (count) askToShowNewParts({before.begin(), before.end()});
     return true;
 }
@@ -430,7 +453,7 @@ void join() {
     if (!cmdOpenModel_ci::cmdOpenSelectedDatabase(folder, "") || !cmdIsCurrentModelFolder(applJoinPath(folder, name + ".db1"))) return;
     shrRememberFiles(folder);
     shrRememberCatalogs();
-    readIn(shared);
+    readIn(shared, true);
 }
 
 }  // namespace

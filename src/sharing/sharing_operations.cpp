@@ -435,7 +435,9 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread) {
 
     const Clock_c ofViews;
     drResetRepresentationCache();
+    const int phase = models().GetCurrentPhase();  // which may have got another number
     applReloadViews();
+    models().SetCurrentPhase(phase);
     shrRefreshOpenDialogs(haveOptionsChanged);
     models().CommitChanges();
     logger::LogPrintToFileInModelFolder(shrLogFile, "Views updated (%ld ms)\n", ofViews.Milliseconds());

@@ -5,6 +5,7 @@
 #include "analysis/manager/models_dialog.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/dotnet_calls.h"
@@ -18,6 +19,7 @@
 #include "model/lifecycle/session_files.h"
 #include "model/operations/prompts.h"
 #include "plana/drawings.h"
+#include "sharing/conflict_list.h"
 #include "sharing/sharing_catalogs.h"
 #include "sharing/sharing_commands.h"
 #include "sharing/sharing_log.h"
@@ -134,12 +136,13 @@ void shrUpdateSharingCommands() {
         enable({"FileSynchIn"}, state != 0);
         enable({"FileSynchOut", "ManageUsers"}, state >= 2 && state <= 4);
         enable({"CreateBaseline"}, state == 3 || state == 4);
+        enable({"SharingChanges"});
         enable({"StartModelSharing"}, false);
     } else {
         if (dbv::ModelSharingInterface_c::IsRuntimeIdsEnabled())
             logger::LogPrintToFileInModelFolder(shrLogFile, "Model sharing key not found in directory: %s.\n",
                                                 db_get_project_directory_name().c_str());
-        enable({"FileSynchIn", "FileSynchOut", "ManageUsers", "ExcludeFromSharing", "CreateBaseline"}, false);
+        enable({"FileSynchIn", "FileSynchOut", "ManageUsers", "ExcludeFromSharing", "CreateBaseline", "SharingChanges"}, false);
         enable({"StartModelSharing"}, !shrIsSharedModelWithRuntimeIds());
     }
     enable({"SharedModels", "ExcludeFromSharing", "SettingsModelSharing"});
@@ -149,7 +152,11 @@ void shrUpdateSharingCommands() {
 
 int cmdLaunchSharingChangeManager(const char*) {
     if (optOptions_c::Get().GetBool("QAT_TARVO_RUNNING")) return 0;
-    return RunDotNetMethodWithParameter("SharingChangeManager", "ModelSharingChangeManagerPlugin.LaunchModelSharingChangeManager", nullptr);
+    if (dotIsInstalled("SharingChangeManager.dll"))
+        return RunDotNetMethodWithParameter("SharingChangeManager", "ModelSharingChangeManagerPlugin.LaunchModelSharingChangeManager",
+                                            nullptr);
+    if (!shrShowNews()) msgShowInfo("info", "no_packets");
+    return 1;
 }
 
 void cmdCompareDatabases(const char* first, const char* second) {

@@ -707,7 +707,7 @@ TEST_F(SharedFolder, NobodyMovesWhatTheOtherHasDeletedWithoutHearingOfIt) {
     ExpectTold("belong to something that one of you has deleted");
     EXPECT_EQ(parts(), std::multiset<std::string>{"THREE HEA300"});
     const std::string list = readFile(system / "eva/hall/logs/conflicts.log");
-    EXPECT_NE(list.find("ONE HEA300: you have deleted it"), std::string::npos) << list;
+    EXPECT_NE(list.find("ONE HEA300, 1-2/A: you have deleted it"), std::string::npos) << list;
     EXPECT_NE(list.find("you have changed it, udo has deleted it"), std::string::npos) << list;
 }
 
@@ -1405,6 +1405,86 @@ TEST_F(SharedFolder, AsksToShowWhatOthersHaveBuiltOutsideTheWorkArea) {
     EXPECT_GT(view.box_max.y, 301000) << system.TakeLog();
 }
 
+TEST_F(SharedFolder, WhatOneHasLockedStaysThoughAnotherHadChangedOrDeletedIt) {
+    const auto listOf = [this](const char* user) { return readFile(system / user + "/hall/logs/conflicts.log"); };
+    play("objects " + std::to_string(partNamed("ONE")) + ' ' + std::to_string(partNamed("TWO")) + "\naction LockObjects");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("eva");
+    giveProfile(partNamed("ONE"), "HEB500");
+    play("objects " + std::to_string(partNamed("ONE")) +
+         "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 500\npush Move dia_move_apply\npush Move dia_move_ok");
+    play("objects " + std::to_string(partNamed("TWO")) + "\naction DeleteSelected");
+    giveProfile(partNamed("THREE"), "HEB300");
+    ReadIn();
+    ExpectTold("The list tells");
+    const std::multiset<std::string> all{"ONE HEA300", "TWO HEA300", "THREE HEB300"};
+    EXPECT_EQ(parts(), all) << system.TakeLog();
+    const auto* const locked = model::store::Db().Get<db_part_s>(partNamed("ONE"));
+    EXPECT_EQ(model::store::Db().Get<db_point_s>(locked->start)->p.z, 0);
+    bool isLocked = false;
+    EXPECT_TRUE(models().IsObjectLocked(partNamed("TWO"), isLocked) && isLocked);
+    EXPECT_TRUE(std::regex_search(listOf("eva"), std::regex("udo had locked it(.|\\n)*HEB500 -> HEA300"))) << listOf("eva");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    // What was there before the lock came holds, and who has locked it is told.
+    change("THREE", "THREE", "IPE300");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("udo");
+    play("objects " + std::to_string(partNamed("THREE")) + "\naction LockObjects");
+    ReadIn();
+    EXPECT_EQ(parts(), (std::multiset<std::string>{"ONE HEA300", "TWO HEA300", "THREE IPE300"})) << system.TakeLog();
+    EXPECT_NE(listOf("udo").find("eva had changed it before your lock"), std::string::npos) << listOf("udo");
+}
+
+TEST_F(SharedFolder, WhoReadsInSeesWhatOthersHaveDoneAndMayTakeBackHisOwnWork) {
+    change("ONE", "ONE", "IPE300");
+    play("objects " + std::to_string(partNamed("TWO")) + "\naction DeleteSelected");
+    addBeam(5000);
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("eva");
+    play("objects " + std::to_string(partNamed("THREE")) + "\naction DeleteSelected");
+    const size_t before = parts().size();
+    ReadIn();
+    ASSERT_EQ(parts().size(), before) << "one has come, and one has gone";
+    const std::string list = drive::Dump("qz_report");
+    for (const char* piece : {"new, by udo", "changed by udo", "HEA300 -> IPE300", "deleted by udo"})
+        EXPECT_NE(list.find(piece), std::string::npos) << piece << '\n' << list;
+    system.Press("qz_report", "list_close");
+    EXPECT_TRUE(drive::RunAction("SharingChanges"));
+    EXPECT_EQ(drive::Dump("qz_report"), list);
+    system.Press("qz_report", "list_close");
+
+    system.Run("acmd_undo");
+    EXPECT_EQ(parts().count("THREE HEA300"), 1u) << system.TakeLog();
+    EXPECT_EQ(parts().count("ONE IPE300"), 1u);
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("udo");
+    ReadIn();
+    EXPECT_EQ(parts(), (std::multiset<std::string>{"ONE IPE300", "THREE HEA300", " HEA300"}));
+}
+
+TEST_F(SharedFolder, TheCurrentPhaseStaysCurrentUnderItsNewNumber) {
+    const auto addPhase = [](const std::string& name) {
+        play("action PhaseManager\npush diaPhaseManager butAddPhase\ncell diaPhaseManager tablePhases 2 colPhaseName " + name +
+             "\nselect diaPhaseManager tablePhases 2\npush diaPhaseManager butSetCurrentPhase\npush diaPhaseManager butOk");
+    };
+    addPhase("Roof");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    addPhase("Canopy");
+    ReadIn();
+    EXPECT_EQ(models().GetPhaseName(models().GetCurrentPhase()), "Canopy") << system.TakeLog();
+    EXPECT_EQ(models().GetPhaseName(2), "Roof");
+}
+
 TEST(ListOfConflicts, HasLengthsInTheUnitsOfTheUser) {
     System system;
     model::Conflict_s conflict;
@@ -1515,6 +1595,58 @@ TEST(MailedCopy, AColumnThatOneMovesAndTheOtherMakesHigherStandsUpright) {
     for (const auto& [point, z] : {std::pair(part->start, 0.0), {part->end, 4600.0}}) {
         EXPECT_NEAR(model.Get<db_point_s>(point)->p.x, 1000, 0.1);
         EXPECT_NEAR(model.Get<db_point_s>(point)->p.z, z, 0.1);
+    }
+    rpc_CloseAllConnections();
+}
+
+// Both offices go on with a phase 2 and a lot 1 of their own. Imported more than once, they stay apart.
+TEST(MailedCopy, PhasesAndLotsOfTwoOfficesStayApart) {
+    System system;
+    system.NewModel("office");
+    addBeam(0);
+    addBeam(1000);
+    ASSERT_TRUE(system.SaveModel());
+    const std::string office = system / "office", mailed = system / "mailed";
+    system.CloseModel();
+    fs::copy(office, mailed, fs::copy_options::recursive);
+    const auto goOn = [&](const std::string& phase, const std::string& lot, double y, size_t loaded) {
+        const std::string part = std::to_string(model::store::Db().Ids(DB_PART).at(loaded));
+        play("action PhaseManager\npush diaPhaseManager butAddPhase\ncell diaPhaseManager tablePhases 2 colPhaseName " + phase +
+             "\nselect diaPhaseManager tablePhases 2\npush diaPhaseManager butSetCurrentPhase\npush diaPhaseManager butOk\naction Lots\n"
+             "set lot_attrib lot_number 1\nset lot_attrib lot_name " +
+             lot + "\nset lot_attrib lot_max_weight 9000\npush lot_attrib insert\npush lot_attrib fill\nobjects " + part +
+             "\nselect lotting lot_list 1\npush lotting apply\npush lotting ok");
+        addBeam(y);
+        EXPECT_TRUE(system.SaveModel());
+    };
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
+    goOn("Tower", "Ship", 5000, 1);
+    system.CloseModel();
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+    goOn("Stairs", "Lorry", 7000, 0);
+
+    const auto groups = [] {  // where each beam is
+        std::multiset<std::string> all;
+        const model::store::Store_c& model = model::store::Db();
+        for (const int id : model.Ids(DB_PART)) {
+            const auto& part = *model.Get<db_part_s>(id);
+            std::string lot;
+            for (const int one : model.Ids(DB_LOT))
+                if (const auto& record = *model.Get<db_lot_c_tag>(one); record.number == models().GetLotNumberOfObject(id))
+                    lot = ", " + record.name;
+            all.insert(std::to_string(std::lround(model.Get<db_point_s>(part.start)->p.y)) + ' ' +
+                       models().GetPhaseName(models().GetPhaseOfObject(id)) + lot);
+        }
+        return all;
+    };
+    const std::multiset<std::string> apart{"0 Phase 1, Lorry", "1000 Phase 1, Ship", "5000 Tower", "7000 Stairs"};
+    system.Answer("After an import", 1);
+    for (int import = 1; import <= 2; ++import) {
+        drive::AnswerFile("Browse for the model folder", mailed);
+        ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+        EXPECT_EQ(groups(), apart) << "import " << import << '\n' << system.TakeLog();
+        EXPECT_EQ(model::store::Db().Ids(DB_PHASE).size(), 3u);
+        EXPECT_EQ(model::store::Db().Ids(DB_LOT).size(), 2u);
     }
     rpc_CloseAllConnections();
 }

@@ -7,6 +7,8 @@
 #include <type_traits>
 #include <utility>
 
+#include "corpa/inquire/figures.h"
+#include "corpa/model/agreed.h"
 #include "corpa/model/dump.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
@@ -64,6 +66,33 @@ std::string partsOf(const store::Object_s& component) {  // " (COLUMN, GIRDER)",
         if (const auto* part = seen.insert(id).second ? db().Get<db_part_s>(id) : nullptr; part && !part->name.empty())
             text += (text.empty() ? " (" : ", ") + part->name;
     return text.empty() ? text : text + ')';
+}
+
+const store::Record_s* recordThen(int id) {  // of one that has gone, too
+    const store::Object_s* const row = db().Find(id);
+    const Agreed_s* const before = row ? nullptr : agreedOn(id);
+    return row ? row->record.get() : before ? before->record.get() : nullptr;
+}
+
+const store::Record_s* recordOfDeleted(const std::string& guid) {  // here, since the last packet
+    for (const int id : db().Ids(DB_DELETED_TRACE))
+        if (const auto& trace = *db().Get<db_deleted_s>(id); trace.guid == guid) return recordThen(trace.object);
+    return nullptr;
+}
+
+std::string placeOf(const store::Record_s& record) {
+    geometry::Extrema_c box;
+    const auto addPoints = [&box](const store::Record_s& one) {
+        for (const int id : store::ReferencesOf(one))
+            if (const auto* point = dynamic_cast<const db_point_s*>(recordThen(id))) box.Add(point->p);
+        if (const auto* part = dynamic_cast<const db_part_s*>(&one))
+            for (const db_corner_s& corner : part->contour) box.Add(corner.p);
+    };
+    addPoints(record);
+    if (box.IsEmpty())  // bolts, connections
+        for (const int id : store::ReferencesOf(record))
+            if (const auto* part = dynamic_cast<const db_part_s*>(recordThen(id))) addPoints(*part);
+    return inquire::PositionCode(box);
 }
 
 std::map<std::string, std::string> fieldsOf(const store::Object_s& object, const NameOf_t& nameOfReference) {
@@ -128,7 +157,10 @@ Conflict_s ReplacedConflict(const store::Store_c& database, const store::Object_
 Conflict_s LostConflict(Conflict_s::What_e what, const store::Object_s& lost) {
     const bool isFromElsewhere = what == Conflict_s::DeletedHere;  // it names parts by the identifiers that they have there
     const bool isGone = !isFromElsewhere && !db().Find(lost.guid);
-    return {what, lost.guid.Text(), nameOf(lost) + (isGone ? partsOf(lost) : std::string()), {}};
+    Conflict_s conflict{what, lost.guid.Text(), nameOf(lost) + (isGone ? partsOf(lost) : std::string()), {}};
+    const store::Record_s* const then = isFromElsewhere ? recordOfDeleted(conflict.guid) : lost.record.get();
+    if (then && dynamic_cast<const db_object_s*>(then)) conflict.place = placeOf(*then);
+    return conflict;
 }
 
 std::vector<Conflict_s> BarsAndOpeningsOfBoth(const std::set<int>& changedByOthers, const std::function<bool(int)>& isOurs) {

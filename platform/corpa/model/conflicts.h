@@ -16,13 +16,19 @@ struct Conflict_s {
         Replaced,
         DeletedByOthers,
         DeletedHere,
-        Fallen,      // with something that one has deleted
-        Remarked,    // both had given its mark, to different parts
-        Kept,        // a phase or lot that one has deleted, and the other uses
-        Stayed,      // changed in a copy that was imported, but later here
-        Twice,       // each has made one in the same place
-        LeftBehind,  // the parts that it joins have gone apart
-        InOpening    // bars of one, on a part with an opening of the other: they may stand in it
+        Fallen,             // with something that one has deleted
+        Remarked,           // both had given its mark, to different parts
+        Kept,               // a phase or lot that one has deleted, and the other uses
+        Stayed,             // changed in a copy that was imported, but later here
+        Twice,              // each has made one in the same place
+        LeftBehind,         // the parts that it joins have gone apart
+        InOpening,          // bars of one, on a part with an opening of the other: they may stand in it
+        Renumbered,         // a phase or lot, as each has made one of its number
+        LockedThere,        // without knowing of the lock, this user has changed or deleted it: it is as it was
+        ChangedBeforeLock,  // by others, before this user has locked it
+        Made,               // by others alone, as the next two: no conflict
+        Changed,
+        Deleted
     } what = Replaced;
     std::string guid, object;  // as users know it: "Beam (P/3) id: 126"
     std::string writer;        // of the other work
@@ -30,6 +36,7 @@ struct Conflict_s {
         std::string name, ours, theirs;  // "place.rotation"; texts without quotes, references as GUIDs, points as x y z
     };
     std::vector<Field_s> fields{};  // that differ, of one that was replaced. Of its points: "start"
+    std::string place{};            // in the grid, of one that is gone
 };
 
 std::vector<Conflict_s> TakeConflicts();  // of all read-ins and imports since the last call, each object once

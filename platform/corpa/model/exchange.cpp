@@ -19,11 +19,13 @@
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
+#include "corpa/model/locks_of_others.h"
 #include "corpa/model/made_twice.h"
 #include "corpa/model/mark_text.h"
 #include "corpa/model/merge.h"
 #include "corpa/model/merge_fields.h"
 #include "corpa/model/model.h"
+#include "corpa/model/news.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/numbers_apart.h"
 #include "corpa/model/packets.h"
@@ -53,6 +55,7 @@
 #include "corpa/records/load.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/roles.h"
+#include "corpa/store/follow_up.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -132,6 +135,8 @@ struct ReadIn_s {
     std::set<int> contested;  // changed here, too, before theirs came, and components that made what one deleted and the other changed
     Sides_s sides;
     std::vector<Conflict_s> conflicts;
+    Noticed_s noticed;
+    std::set<int> goneHere;  // what others have changed: to have it back as it was would take that away
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
 
@@ -690,6 +695,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         return both;
     };
     std::map<int, FieldMerge_c> merges;  // objects that both have changed
+    std::set<int> yielded;
     t.mergesTwins = true;
     std::map<int, Shown_s> shown;
     t.replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
@@ -697,7 +703,15 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             shown[present.id] = {view->view_number, view->visibility, view->geometry};
             return true;
         }
-        if (changedHereAfter(present.id, stampOfBaseline()) && !sameContent(database, present, file, incoming)) {
+        const bool isOfBoth = changedHereAfter(present.id, stampOfBaseline()) && !sameContent(database, present, file, incoming);
+        if (isOfBoth && isModel && !yielded.contains(present.id) && WasLockedHere(present)) {
+            Conflict_s conflict = ReplacedConflict(database, present, nameHere, incoming, nameThere, [](const std::string& field) {
+                return field != "OBJECT_LOCKED" && !field.starts_with("__");
+            });
+            conflict.what = Conflict_s::ChangedBeforeLock;
+            if (!conflict.fields.empty()) readIn().conflicts.push_back(std::move(conflict));
+        }
+        if (isOfBoth && !yielded.contains(present.id)) {
             if (packet.database == store::DB_MODEL) readIn().contested.insert(present.id);
             const FieldMerge_c* merge = nullptr;
             if (std::optional<FieldMerge_c> both = mergeOf(present, incoming))
@@ -740,6 +754,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         merge->second.Merge(ours.attributes.get(), attributes);
     };
     if (packet.database == store::DB_MODEL) {
+        yielded = YieldToLocks(file, nameHere, readIn().conflicts);
         std::set<int> yielding;
         for (const int foreign : file.Ids()) {
             const store::Object_s& row = *file.Find(foreign);
@@ -772,6 +787,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
                 readIn().reborn[now->id] = 0;
             } else {
                 noteLost(Conflict_s::DeletedHere, *row, fatherThere);
+                readIn().goneHere.insert(trace->object);
                 const store::Object_s* component = row->father ? database.Find(store::Guid_s::Parse(nameThere(row->father))) : nullptr;
                 if (component && !hasOwnValues(*row)) readIn().contested.insert(component->id);  // it makes the piece again, as here
             }
@@ -833,6 +849,17 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
                              [&](int id) { return !database.Find(id)->father && goesWithPartsOfItsComponent(id, going, livesThere); });
         for (const int id : own) going.erase(id);
         std::ranges::copy(own, std::back_inserter(readIn().renamed));  // so that the next packet brings it again
+        Noticed_s& noticed = readIn().noticed;
+        for (const int id : going) noticed.before.push_back(*database.Find(id));
+        for (const int id : t.inserted) noticed.made.push_back(database.Find(id)->guid);
+        for (const int id : t.updated) {
+            const auto ours = readIn().sides.ours.find(id);
+            if (ours == readIn().sides.ours.end()) continue;
+            store::Object_s before = *database.Find(id);
+            before.record = ours->second.record;
+            before.attributes = ours->second.attributes;
+            noticed.before.push_back(std::move(before));
+        }
     }
     for (const auto& [there, before] : former) readIn().reborn[t.ids[there]] = before;
     if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
@@ -1317,6 +1344,26 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
     return result;
 }
 
+namespace {
+
+class OwnSteps_c {  // nobody may undo what all others have; what this user has done himself beside it he may
+public:
+    OwnSteps_c(int mark, const std::set<int>& others) : mark(mark), others(others) {}
+    ~OwnSteps_c() {
+        if (!mark) return;
+        store::KeepOwnSteps(db(), mark, others);
+        db().Journal().Release(mark);
+    }
+    OwnSteps_c(const OwnSteps_c&) = delete;
+    OwnSteps_c& operator=(const OwnSteps_c&) = delete;
+
+private:
+    const int mark;
+    const std::set<int>& others;
+};
+
+}  // namespace
+
 void SharingHandler_c::CommitReadIn(bool success) {
     if (!success && readIn().mark) {
         db().Journal().RollbackTo(readIn().mark);
@@ -1324,18 +1371,19 @@ void SharingHandler_c::CommitReadIn(bool success) {
         restoreStamps();  // else our own changes would count as the packet's, and never be written out
         OfferStoredSketches();
     }
-    if (success) {  // nobody may undo what all others have
+    if (success) {
         Model_i::Get()->CommitChanges();
-        db().Journal().Clear();
         if (!readIn().baseline.empty()) setQuietly(baselineKey, store::Value_t(readIn().baseline));
     }
     ReadIn_s done = std::exchange(readIn(), {});
+    const OwnSteps_c ownSteps(success ? done.mark : 0, done.goneHere);
     state().readingIn = false;
     if (!success) return ForgetMarksOfOthers();
     if (const auto* phase = db().Get<db_phase_c_tag>(done.currentPhase)) Model_i::Get()->SetCurrentPhase(phase->number);
     BringToTheirParts(done.sides, done.merged, done.conflicts);
     const bool haveDetailsMoved = db().Journal().HasOpenChanges();
     TellConflicts(done.conflicts, done.writer);
+    TellNews(std::move(done.noticed), done.writer);
     std::set<int> changedThere = done.changed;
     changedThere.insert(done.contested.begin(), done.contested.end());
     const auto isOurs = [&, baseline = stampOfBaseline()](int id) {
@@ -1383,7 +1431,6 @@ void SharingHandler_c::CommitReadIn(bool success) {
     for (const auto& [id, incoming] : done.merged) db().SetHeader(id, {});
     Model_i::Get()->CommitChanges();
     for (const auto& [id, incoming] : done.merged) setAgreed(id, incoming);
-    db().Journal().Clear();
 }
 
 bool SharingHandler_c::CreateBackup(const std::string& folder) {
@@ -2138,6 +2185,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     callbacks().AutoSaveModel();
     formerNames().clear();
     store::SavePoint_c whole(db().Journal());
+    const std::vector<Conflict_s> renumbered = TakeNumbersOfHere(other);
     Transfer_s definitions{library, db(store::DB_LIBRARY), isNewer, {}, false, {}, {}, {}, {}};
     Ids_t wanted;
     for (const int id : library.Ids()) {  // a definition or a sketch comes whole, or not at all
@@ -2215,6 +2263,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     arrivals().goneHere = both.GoneHere(objects);
     arrivals().changed.merge(both.ChangedThereOf(objects));
     both.Remember(!Arrivals().empty());
+    TellConflicts(renumbered, {});
     whole.Keep();
     OfferStoredSketches();
     state().viewsChanged = true;
@@ -2286,11 +2335,12 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
                 if (const store::Object_s* defining = other.Find(point); defining && defining->type == DB_POINT) wanted.insert(point);
         }
     }
+    store::SavePoint_c whole(db().Journal());
+    const std::vector<Conflict_s> renumbered = TakeNumbersOfHere(other);
     addPhasesAndLots(other, wanted);
     Transfer_s t{other, db(), {}, {}, true, {}, {}, {}, {}};
     t.outside = [](int) { return 0; };
     formerNames().clear();
-    store::SavePoint_c whole(db().Journal());
     Transfer_s definitions{library, db(store::DB_LIBRARY), {}, {}, false, {}, {}, {}, {}};
     if (wanted.empty() || !takeDefinitions(other, wanted, definitions)) return 0;
     t.ids = definitions.ids;  // components name their definition
@@ -2313,6 +2363,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
     noteArrivals({&definitions, &t});
     const auto isHereToo = [&](int id) { return other.Get<db_part_s>(id) && db().Find(other.Find(id)->guid); };
     arrivals().areFromACopy = std::ranges::any_of(wanted, isHereToo);
+    TellConflicts(renumbered, {});
     whole.Keep();
     OfferStoredSketches();
     std::ranges::copy_if(t.inserted, std::back_inserter(created), [](int id) {

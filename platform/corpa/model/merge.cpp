@@ -10,6 +10,7 @@
 #include "corpa/model/merge_fields.h"
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
+#include "corpa/model/numbers_apart.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
 #include "corpa/objects/access.h"
@@ -177,6 +178,7 @@ bool isMadeHere(const store::Object_s& row) {
 bool loadComparison(const std::string& database) {
     store::Store_c other, library(other, store::DB_LIBRARY);
     if (!other.Load(database)) return false;
+    TakeNumbersOfHere(other, true);
     store::Store_c& compared = db(store::DB_COMPARE);
     compared.Clear();
     const auto definitions = std::make_shared<store::Store_c>(store::DB_LIBRARY);
@@ -243,7 +245,10 @@ Ids_t withWhatTheyNeed(Ids_t rows, const std::function<bool(const store::Guid_s&
     std::unordered_set<int> seen(rows.begin(), rows.end());
     for (size_t i = 0; i < rows.size(); ++i) {
         Ids_t named = referencesIn(plan, rows[i]);
-        if (const auto* object = recordOf<db_object_s>(plan.Find(rows[i])); object && object->lot) named.push_back(object->lot);
+        const auto* const object = recordOf<db_object_s>(plan.Find(rows[i]));
+        if (object && object->lot) named.push_back(object->lot);
+        for (const int phase : object ? plan.Ids(DB_PHASE) : Ids_t())
+            if (plan.Get<db_phase_c_tag>(phase)->number == object->phase) named.push_back(phase);
         const auto* part = plan.Get<db_part_s>(rows[i]);
         const Ids_t planes = part && objects::IsCutter(*part) ? objects::PlanesOf(rows[i]) : Ids_t();
         named.insert(named.end(), planes.begin(), planes.end());

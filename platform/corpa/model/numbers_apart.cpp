@@ -14,6 +14,12 @@ namespace model {
 
 namespace {
 
+Conflict_s renumbered(const store::Object_s& row, const std::string& kind, int before, int now) {
+    Conflict_s conflict = LostConflict(Conflict_s::Renumbered, row);
+    conflict.fields = {{tools::AsciiLower(kind), std::to_string(before), std::to_string(now)}};
+    return conflict;
+}
+
 struct Apart_s {
     const store::Store_c& packet;
     const int baselineStamp;
@@ -41,9 +47,7 @@ struct Apart_s {
             db().Update(ours);
             changed.push_back(twin);
             moved[before] = ours.number;
-            Conflict_s conflict = LostConflict(Conflict_s::Replaced, *db().Find(twin));
-            conflict.fields = {{tools::AsciiLower(kind), std::to_string(before), std::to_string(ours.number)}};
-            told.push_back(std::move(conflict));
+            told.push_back(renumbered(*db().Find(twin), kind, before, ours.number));
         }
         return moved;
     }
@@ -64,6 +68,83 @@ Ids_t MoveNumbersApart(const store::Store_c& packet, int baselineStamp, std::vec
         if (db().Update(*copy)) apart.changed.push_back(id);
     }
     return std::move(apart.changed);
+}
+
+namespace {
+
+// Of a phase or lot of another model, by its GUID: what stands for it here, or 0 where it has come itself, under another number.
+constexpr const char* knownAs = "known_as:";
+
+void changeUnseen(store::Store_c& other, const store::Record_s& record) {  // as if nobody had touched it there
+    store::HeaderChange_s header;
+    header.modified = other.Find(record.id)->modified;
+    other.Update(record);
+    other.SetHeader(record.id, header);
+}
+
+// Where the number of one that is unknown here is taken: by what is the same, or 0.
+template <class Record>
+int sameHere(const Record& theirs, int twin, const std::string& kind) {
+    const auto hasOwnName = [&kind](const Record& one) { return one.name != kind + " " + std::to_string(one.number); };
+    const auto isNamesake = [&](int id) { return tools::AsciiLower(db().Get<Record>(id)->name) == tools::AsciiLower(theirs.name); };
+    const bool isFirst = kind == "Phase" && theirs.number == 1;  // with which each model begins
+    if (isNamesake(twin) || (isFirst && !(hasOwnName(*db().Get<Record>(twin)) && hasOwnName(theirs)))) return twin;
+    const Ids_t all = hasOwnName(theirs) ? db().Ids(theirs.type) : Ids_t();
+    const auto namesake = std::ranges::find_if(all, isNamesake);
+    return namesake == all.end() ? 0 : *namesake;
+}
+
+// Answers the numbers that have changed, from before to now.
+template <class Record>
+std::map<int, int> takeNumbersOfHere(store::Store_c& other, const std::string& kind, bool isComparison, std::vector<Conflict_s>& told) {
+    const int type = Record().type;
+    int highest = 0;
+    for (const store::Store_c* database : {static_cast<const store::Store_c*>(&other), static_cast<const store::Store_c*>(&db())})
+        for (const int id : database->Ids(type)) highest = std::max(highest, database->template Get<Record>(id)->number);
+    std::map<int, int> moved;
+    for (const int id : other.Ids(type)) {
+        Record theirs = *other.Get<Record>(id);
+        const int before = theirs.number, twin = twinOf(db(), theirs);
+        const store::Guid_s guid = other.Find(id)->guid;
+        const store::Object_s* const same = db().Find(guid);
+        const store::Value_t note = db().Meta(knownAs + guid.Text(), std::string());
+        const int* const known = std::get_if<int32_t>(&note);
+        const Record* ours = same && (known || (twin && twin != same->id)) ? recordOf<Record>(same) : nullptr;
+        if (!same && known) ours = db().Get<Record>(*known);
+        if (!same && !ours) {
+            if (!twin || highest > 999'999'998) continue;
+            const int here = sameHere(theirs, twin, kind);
+            if (!isComparison) db().SetMeta(knownAs + guid.Text(), here);
+            ours = db().Get<Record>(here);
+        }
+        if (!same && !ours)
+            theirs.number = ++highest;
+        else if (ours)
+            theirs.number = ours->number;
+        if (theirs.number == before) continue;
+        moved[before] = theirs.number;
+        if (theirs.name == kind + " " + std::to_string(before)) theirs.name = kind + " " + std::to_string(theirs.number);
+        changeUnseen(other, theirs);
+        if (!ours) told.push_back(renumbered(*other.Find(id), kind, before, theirs.number));
+    }
+    return moved;
+}
+
+}  // namespace
+
+std::vector<Conflict_s> TakeNumbersOfHere(store::Store_c& other, bool isComparison) {
+    std::vector<Conflict_s> told;
+    takeNumbersOfHere<db_lot_c_tag>(other, "Lot", isComparison, told);
+    const std::map<int, int> phases = takeNumbersOfHere<db_phase_c_tag>(other, "Phase", isComparison, told);
+    for (const int id : phases.empty() ? Ids_t() : other.Ids()) {
+        const auto* record = recordOf<db_object_s>(other.Find(id));
+        const auto moved = record ? phases.find(record->phase) : phases.end();
+        if (moved == phases.end()) continue;
+        const std::shared_ptr<store::Record_s> copy = record->Clone();
+        dynamic_cast<db_object_s&>(*copy).phase = moved->second;
+        changeUnseen(other, *copy);
+    }
+    return told;
 }
 
 }  // namespace model

@@ -1,6 +1,6 @@
 #pragma once
 
-// Phases and lots that two who share a model have made under one number, each for objects of his own.
+// Phases and lots that two have made under one number, each for objects of his own.
 
 #include <vector>
 
@@ -13,5 +13,9 @@ namespace model {
 // Before those of a packet come in: what was made here since the baseline, and nobody else has yet, goes on under free numbers, and its
 // objects with it. Of one name they are the same. Answers the rows that have changed.
 Ids_t MoveNumbersApart(const store::Store_c& packet, int baselineStamp, std::vector<Conflict_s>& told);
+
+// Another model, before something of it comes in, gets the numbers that its phases and lots have here, or will have: free ones where those
+// that it has are taken. Of one name they are the same, and remain so. A comparison changes nothing here.
+std::vector<Conflict_s> TakeNumbersOfHere(store::Store_c& other, bool isComparison = false);
 
 }  // namespace model

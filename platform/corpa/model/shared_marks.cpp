@@ -23,6 +23,7 @@
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/follow_up.h"
 
 namespace model {
 
@@ -232,18 +233,26 @@ private:
 
     void Remark(const Ids_t& ids, const db_number_s& number) {
         const std::string before = markOf(ids.front());
+        Ids_t known = ids;
+        std::erase_if(known, [](int id) { return !IsMarkKnownToOthers(id); });
         reassignNumber(ids, number, true, settings);
-        Tell(ids, before);
+        Tell(ids, before, known);
     }
     void RemarkOthers(const Ids_t& ids, const db_number_s& number) {
         const std::string before = markOf(ids.front());
         reassignNumber(ids, number, false, settings);
         noteNumbersOfOthers(ids);
-        Tell(ids, before);
+        Tell(ids, before, ids);
     }
-    static void Tell(const Ids_t& ids, const std::string& before) {
+    static void Tell(const Ids_t& ids, const std::string& before, const Ids_t& toOthers) {
         TellConflicts({remarkedConflict(ids.front(), before)}, model::came().writer);
-        note(remarkedBlock, ids);
+        note(remarkedBlock, toOthers);
+    }
+    static bool IsMarkKnownToOthers(int id) {  // one that was given since the last packet has never left this model
+        const Agreed_s* const before = agreedOn(id);
+        const db_number_s* const number = before ? numberOf(before->record.get()) : nullptr;
+        return before ? number && number->prefix == positionOf(id)->prefix && number->number == positionOf(id)->number
+                      : !changedHereAfter(id, stampOfBaseline());
     }
 
     const int kind;
@@ -299,12 +308,16 @@ void NoteMarks(const store::Store_c& packet, const Transfer_s& t, const std::map
     Mark_s mark;
     for (std::string guid; marks >> guid >> mark.number >> mark.shape >> mark.isIssued;)
         if (const int id = here(guid)) came().marks[id] = mark;
+    const auto shown = [](int id, const std::string& mark) {
+        const size_t slash = mark.rfind('/');
+        return markText(numberingKindOf(id), {mark.substr(0, slash), std::atoi(mark.c_str() + slash + 1), 0, 0}, id);
+    };
     std::set<std::string> told;  // equal parts share a mark
     for (std::string guid; remarked >> guid;) {
         const int id = here(guid);
         const auto known = before.find(id);
         if (!id || known == before.end() || known->second == numberedMark(id) || known->second.ends_with("/0")) continue;
-        if (told.insert(known->second).second) came().remarked.push_back(remarkedConflict(id, known->second));
+        if (told.insert(known->second).second) came().remarked.push_back(remarkedConflict(id, shown(id, known->second)));
     }
 }
 
@@ -378,6 +391,7 @@ bool takeBackMark(int id, int theirs, const std::unordered_set<int>& issued, con
 
 void SettleMarks(const numbering::Settings_s& wanted) {
     const numbering::Settings_s settings = settingsOfSharing(wanted);
+    const int mark = db().Journal().Mark();
     TellConflicts(came().remarked, came().writer);
 
     // What has been changed here as well is no longer what its mark was given for.
@@ -408,7 +422,8 @@ void SettleMarks(const numbering::Settings_s& wanted) {
     }
     ForgetMarksOfOthers();
     Model_i::Get()->CommitChanges();
-    db().Journal().Clear();  // nobody may undo what all others have
+    store::KeepOwnSteps(db(), mark, {});  // nobody may undo what all others have
+    db().Journal().Release(mark);
 }
 
 void ConfirmMarks(const numbering::Settings_s& wanted) {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "corpa/model/agreed.h"
+#include "corpa/model/back_to_agreed.h"
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
 #include "corpa/model/merge.h"
@@ -21,36 +22,19 @@ namespace model {
 
 namespace {
 
-bool isChangedHere(int id) {
-    const int stamp = stampsOf(id).content;
-    return stamp > stampOfBaseline() && !isForeign(stamp);
-}
-
 bool isReshapedHere(int id) {
-    const Agreed_s* const before = isChangedHere(id) ? agreedOn(id) : nullptr;
-    return isChangedHere(id) && (!before || !objects::SameBody(*before->record, *db().Find(id)->record));
-}
-
-using Deleted_t = std::map<int, store::Guid_s>;
-
-Deleted_t deletedHere() {  // since the last packet
-    Deleted_t deleted;
-    for (const int id : db().Ids(DB_DELETED_TRACE)) {
-        const auto& trace = *db().Get<db_deleted_s>(id);
-        const bool isOurs = trace.stamp > stampOfBaseline() && !isForeign(trace.stamp);
-        if (isOurs && !db().Find(trace.object) && agreedOn(trace.object)) deleted[trace.object] = store::Guid_s::Parse(trace.guid);
-    }
-    return deleted;
+    const Agreed_s* const before = isContentChangedHere(id) ? agreedOn(id) : nullptr;
+    return isContentChangedHere(id) && (!before || !objects::SameBody(*before->record, *db().Find(id)->record));
 }
 
 class Run_c {  // what a component has made here since then
 public:
-    Run_c(int component, Deleted_t& deleted) : component(component), pieces(withMembers(db(), {component})), deleted(deleted) {}
+    Run_c(int component, BackToAgreed_c& agreed) : component(component), pieces(withMembers(db(), {component})), agreed(agreed) {}
 
     bool MayGoBack(const std::set<int>& yielding) const {
         const store::Object_s& row = *db().Find(component);
         const Agreed_s* const before = agreedOn(component);
-        if (row.father || (isChangedHere(component) && !before)) return false;
+        if (row.father || (isContentChangedHere(component) && !before)) return false;
         if (before && ValuesOf(*before) != ValuesOf({row.record, row.attributes})) return false;
         if (before && !HasOnlyLeft(SecondariesOf(*before->record), SecondariesOf(*row.record), yielding)) return false;
         Ids_t inputs = referencesIn(db(), component);
@@ -68,12 +52,11 @@ public:
     void GoBack() {
         const objects::Quiet_c quiet;
         for (const int id : pieces)
-            if (db().Find(id) && isChangedHere(id) && !agreedOn(id)) objects::Erase(id);
-        for (const int id : pieces)
-            if (const Agreed_s* const before = db().Find(id) && isChangedHere(id) ? agreedOn(id) : nullptr) PutBack(id, *before);
-        for (const auto& [id, guid] : Deleted_t(deleted)) {
+            if (db().Find(id) && isContentChangedHere(id) && !agreedOn(id)) objects::Erase(id);
+        for (const int id : pieces) agreed.Put(id);
+        for (const auto& [id, guid] : BackToAgreed_c::Deleted_t(agreed.Deleted())) {
             const int father = agreedOn(id)->father;
-            if (father == component || std::ranges::find(pieces, father) != pieces.end()) BringBack(id);
+            if (father == component || std::ranges::find(pieces, father) != pieces.end()) agreed.Bring(id);
         }
     }
 
@@ -100,7 +83,7 @@ private:
 
     bool IsOfUser(int piece) const {  // or he has put something on it
         const store::Object_s& row = *db().Find(piece);
-        if (piece == component || !isChangedHere(piece)) return false;
+        if (piece == component || !isContentChangedHere(piece)) return false;
         const Agreed_s* const before = agreedOn(piece);
         if (before) return objects::OwnFields(before->attributes.get()) != objects::OwnFields(row.attributes.get());
         const auto isOutside = [this](int user) {
@@ -109,35 +92,9 @@ private:
         return !objects::OwnFields(row.attributes.get()).empty() || std::ranges::any_of(db().Referrers(piece), isOutside);
     }
 
-    static void PutBack(int id, const Agreed_s& before) {
-        const std::shared_ptr<store::Record_s> record = before.record->Clone();
-        record->id = id;
-        db().Update(*record);
-        db().SetAttributes(id, before.attributes ? *before.attributes : store::Attributes_t());
-        db().SetHeader(id, {.father = before.father});
-    }
-
-    void BringBack(int id) {  // with what it needs, and what went with it
-        const auto found = deleted.find(id);
-        if (found == deleted.end()) return;
-        const store::Guid_s guid = found->second;
-        deleted.erase(found);
-        const Agreed_s& before = *agreedOn(id);
-        const Ids_t needed = referencesOf(*before.record);
-        for (const int one : needed) BringBack(one);
-        if (!db().Reserve(id)) return;
-        const std::shared_ptr<store::Record_s> record = before.record->Clone();
-        record->id = id;
-        db().Insert(*record, before.father);
-        db().SetHeader(id, {.guid = guid});
-        if (before.attributes) db().SetAttributes(id, *before.attributes);
-        for (const auto& [other, its] : Deleted_t(deleted))
-            if (std::ranges::count(referencesOf(*agreedOn(other)->record), id)) BringBack(other);
-    }
-
     const int component;
     const Ids_t pieces;
-    Deleted_t& deleted;
+    BackToAgreed_c& agreed;
 };
 
 }  // namespace
@@ -152,9 +109,10 @@ void TakeBackRuns(const std::set<int>& yielding) {
             const Ids_t joined = before ? referencesOf(*before->record) : referencesIn(db(), id);
             if (std::ranges::any_of(joined, [&](int one) { return parts.contains(one); })) components.insert(id);
         }
-    Deleted_t deleted = components.empty() ? Deleted_t() : deletedHere();
+    if (components.empty()) return;
+    BackToAgreed_c agreed;
     for (const int id : components)
-        if (Run_c run(id, deleted); run.MayGoBack(yielding)) run.GoBack();
+        if (Run_c run(id, agreed); run.MayGoBack(yielding)) run.GoBack();
 }
 
 std::vector<std::string> ValuesOfComponent(const store::Object_s& component, const std::function<std::string(int id)>& nameOf) {

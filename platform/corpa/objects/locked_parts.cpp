@@ -102,10 +102,13 @@ bool RefuseReshaping(int id) {
     return row && RefuseReshaping(row->record.get(), nullptr);
 }
 
+bool IsShapedBy(int part, int object) {
+    const store::Object_s* row = find(object);
+    return row && has(shapedBy(row->record.get()), part) && !isSameIn(part, row->record.get(), nullptr);
+}
+
 bool RefuseShape(int part, int by) {
-    const store::Object_s* row = RunningComponent() ? nullptr : find(by);
-    return row && isLocked(part) && has(shapedBy(row->record.get()), part) && !isSameIn(part, row->record.get(), nullptr) &&
-           productmodel::RefuseLocked(part);
+    return !RunningComponent() && isLocked(part) && IsShapedBy(part, by) && productmodel::RefuseLocked(part);
 }
 
 bool RefuseErasing(const Ids_t& going) {

@@ -15,6 +15,7 @@ namespace model::objects {
 bool RefuseReshaping(const store::Record_s* before, const store::Record_s* after);
 bool RefuseReshaping(int object);        // when it goes elsewhere
 bool RefuseShape(int part, int by);      // when the part gets a copy of the object
+bool IsShapedBy(int part, int object);   // locked or not
 bool RefuseErasing(const Ids_t& going);  // together; also when one of them is locked itself
 
 // Both ends of an object. False: there are no such points, or a locked part would get another shape.

@@ -437,6 +437,38 @@ void ForgetInSteps(Store_c& store, const std::function<bool(const Object_s&)>& i
     }
 }
 
+void KeepOwnSteps(Store_c& store, int mark, const std::set<int32_t>& others) {
+    State_s& s = Shared_s::Of(store).Steps();
+    const auto from = s.marks.find(mark);
+    const int64_t first = from == s.marks.end() ? 0 : from->second.step;
+    std::set<int32_t> touched = others;  // identifiers are unique in all databases of a file
+    const auto touch = [&](const State_s::Row_s& row) {
+        for (const Object_s* const one : {row.before.get(), row.after.get()}) {
+            if (!one) continue;
+            touched.insert({one->id, one->father});
+            for (const int32_t part : ReferencesOf(*one->record)) {
+                touched.insert(part);
+                if (const Object_s* const its = row.store->Find(part))  // a bolt came into a beam: its ends stay where they are
+                    for (const int32_t point : ReferencesOf(*its->record)) touched.insert(point);
+            }
+        }
+    };
+    for (; !s.done.empty() && s.done.back()->number >= first; s.done.pop_back()) std::ranges::for_each(s.done.back()->rows, touch);
+    std::ranges::for_each(s.open.rows, touch);
+    for (State_s::Row_s& row : s.open.rows) row.logged = false;
+    s.open.metas.clear();
+    s.open.after = 0;
+    s.undone.clear();
+
+    const auto isTouched = [&](const State_s::Row_s& row) {
+        const Object_s& any = row.before ? *row.before : *row.after;
+        return touched.contains(any.id) || std::ranges::any_of(ReferencesOf(*any.record), [&](int32_t id) { return touched.contains(id); });
+    };
+    const auto last =
+        std::ranges::find_if(s.done.rbegin(), s.done.rend(), [&](const auto& step) { return std::ranges::any_of(step->rows, isTouched); });
+    s.Forget(size_t(s.done.rend() - last));
+}
+
 // ---- What may come back
 
 void EachInSteps(const Store_c& store, int32_t type, const RecordVisitor_t& visit) {

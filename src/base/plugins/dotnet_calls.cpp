@@ -39,11 +39,11 @@ std::string CreateDotNetMethodAction(const std::string& method, const char* para
                : std::string();
 }
 
-bool isInstalled(const char* plugin) {
+}  // namespace
+
+bool dotIsInstalled(const char* plugin) {
     return tool_exist_file(applJoinPath(applJoinPath(optOptions_c::Get().GetString("QZBIN"), "plugins"), plugin));
 }
-
-}  // namespace
 
 bool CallDotNetStaticMethod(const char* assembly, const char* method) {
     if (!LoadDotNetAssembly(assembly)) return true;
@@ -66,9 +66,9 @@ bool dotRaiseEvent(const char* event) {
 }
 
 bool RunChangeManager(const char* method) {
-    return isInstalled("ChangeManager.dll") && CallDotNetStaticMethod(changeManagerAssembly, method);
+    return dotIsInstalled("ChangeManager.dll") && CallDotNetStaticMethod(changeManagerAssembly, method);
 }
 
 void ReloadSiteTaskManager() {
-    if (isInstalled("Vorsk.Girdex.SiteManager.dll")) CallDotNetStaticMethod(dotSiteManagerAssembly, "ReloadTaskManager");
+    if (dotIsInstalled("Vorsk.Girdex.SiteManager.dll")) CallDotNetStaticMethod(dotSiteManagerAssembly, "ReloadTaskManager");
 }

@@ -22,5 +22,6 @@ bool RunDotNetMethodWithParameter(const char* assembly, const char* method, cons
 // Tells the .NET side of an event: "OnModelLoad", "OnDMSelectionChanged" … Nobody has to listen.
 bool dotRaiseEvent(const char* event);
 
+bool dotIsInstalled(const char* plugin);    // by its file
 bool RunChangeManager(const char* method);  // false when it is not installed
 void ReloadSiteTaskManager();               // the same

@@ -908,13 +908,13 @@ TEST(Exchange, WhatIsAcceptedAloneComesWithItsLot) {
     const int plan = plans.Create("week 12", 1);
     ASSERT_TRUE(plans.Import(next));
     ASSERT_TRUE(plans.Open(plan));
-    for (const auto& [part, lot] : {std::pair("RAFTER", 2), std::pair("POST", 3)}) {
+    for (const auto& [part, lot] : {std::pair("RAFTER", 2), std::pair("POST", 4)}) {  // where ours is the third
         EXPECT_TRUE(plans.Accept(partNamed(part)));
         m->CommitChanges();
         EXPECT_EQ(m->GetLotNumberOfObject(partNamed(part)), lot);
         EXPECT_EQ(m->GetChangeFlags(partNamed(part)), 0x88u) << part << " isn't listed again";
     }
-    EXPECT_EQ(store::Db().Get<db_lot_c_tag>(ours)->name, "OURS") << "nobody has accepted the other name";
+    EXPECT_EQ(store::Db().Get<db_lot_c_tag>(ours)->name, "OURS");
     plans.Close(true);
 }
 

@@ -1,0 +1,53 @@
+#include "corpa/model/back_to_agreed.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "corpa/model/events.h"
+#include "corpa/model/merge.h"
+#include "corpa/model/rows.h"
+#include "corpa/records/service_records.h"
+
+namespace model {
+
+bool isContentChangedHere(int id) {
+    const int stamp = stampsOf(id).content;
+    return stamp > stampOfBaseline() && !isForeign(stamp);
+}
+
+BackToAgreed_c::BackToAgreed_c() {
+    for (const int id : db().Ids(DB_DELETED_TRACE)) {
+        const auto& trace = *db().Get<db_deleted_s>(id);
+        const bool isOurs = trace.stamp > stampOfBaseline() && !isForeign(trace.stamp);
+        if (isOurs && !db().Find(trace.object) && agreedOn(trace.object)) deleted[trace.object] = store::Guid_s::Parse(trace.guid);
+    }
+}
+
+void BackToAgreed_c::Put(int id) {
+    const Agreed_s* const before = db().Find(id) && isContentChangedHere(id) ? agreedOn(id) : nullptr;
+    if (!before) return;
+    const std::shared_ptr<store::Record_s> record = before->record->Clone();
+    record->id = id;
+    db().Update(*record);
+    db().SetAttributes(id, before->attributes ? *before->attributes : store::Attributes_t());
+    db().SetHeader(id, {.father = before->father});
+}
+
+void BackToAgreed_c::Bring(int id) {
+    const auto found = deleted.find(id);
+    if (found == deleted.end()) return;
+    const store::Guid_s guid = found->second;
+    deleted.erase(found);
+    const Agreed_s& before = *agreedOn(id);
+    for (const int one : referencesOf(*before.record)) Bring(one);
+    if (!db().Reserve(id)) return;
+    const std::shared_ptr<store::Record_s> record = before.record->Clone();
+    record->id = id;
+    db().Insert(*record, before.father);
+    db().SetHeader(id, {.guid = guid});
+    if (before.attributes) db().SetAttributes(id, *before.attributes);
+    for (const auto& [other, its] : Deleted_t(deleted))
+        if (agreedOn(other)->father == id || std::ranges::count(referencesOf(*agreedOn(other)->record), id)) Bring(other);
+}
+
+}  // namespace model

@@ -1,0 +1,28 @@
+#pragma once
+
+// What the packets of others have brought: who has made, changed or deleted what.
+
+#include <string>
+#include <vector>
+
+#include "corpa/model/conflicts.h"
+#include "corpa/store/store.h"
+
+namespace model {
+
+struct News_s {
+    int made = 0, changed = 0, deleted = 0;
+    std::vector<Conflict_s> all{};  // the first thousand: what Made, Changed or Deleted
+    int Count() const { return made + changed + deleted; }
+};
+News_s TakeNews();  // of all read-ins since the last call, each object once
+
+// ---- For the library's own sources
+
+struct Noticed_s {                        // in one read-in
+    std::vector<store::Object_s> before;  // of what was changed or deleted, as it was here
+    std::vector<store::Guid_s> made;
+};
+void TellNews(Noticed_s, const std::string& writer);
+
+}  // namespace model
