@@ -671,7 +671,7 @@ bool Key(int key, bool down) {
         Fire(*field, "KEYCALLBACK", character);
         return true;
     }
-    const bool isForField = field && (field->Is("text") || key >= SignKeys);
+    const bool isForField = field && (field->Is("text") || (key >= SignKeys && !field->Is("pushbutton")));
     if (!isForField && RunAccelerator(key)) return true;
     if (view) view->OnKeyDown(KitKeyFromVirtual(key));
     return true;

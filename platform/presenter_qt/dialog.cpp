@@ -93,6 +93,7 @@ public:
             const bool isVisible = IsOn(*object, "VISIBLE"), isSensitive = IsOn(*object, "SENSITIVE");
             for (QWidget* widget : {control.widget, static_cast<QWidget*>(control.label)}) {
                 if (!widget) continue;
+                if (focusWidget() == widget && !(isVisible && isSensitive)) setFocus();  // else it goes on to the next, perhaps to Cancel
                 if (isNew ? !isVisible : widget->isHidden() == isVisible) {
                     widget->setVisible(isVisible);
                     isReshaped = true;
@@ -176,11 +177,16 @@ private:
             if (QPushButton* button = focused ? focused : DefaultButton(); button && !button->isHidden()) button->click();
         } else if (event->key() == Qt::Key_Escape && !isBar) {
             window()->close();
-        } else if (event->key() == Qt::Key_F1 || event->modifiers() & Qt::ControlModifier || event->key() == Qt::Key_Escape) {
+        } else if (event->key() == Qt::Key_F1 || event->modifiers() & Qt::ControlModifier || event->key() == Qt::Key_Escape ||
+                   BeginsPosition(*event)) {
             SendKey(*event, true);
         }
     }
     void keyReleaseEvent(QKeyEvent* event) override { SendKey(*event); }
+
+    static bool BeginsPosition(const QKeyEvent& key) {  // for a pick that waits while the dialog is open
+        return key.text().size() == 1 && QString("0123456789-.,@$#!*").contains(key.text());
+    }
 
     static QWidget* WithLayout(QWidget* widget, QLayout* layout, bool isTight) {
         if (isTight) layout->setContentsMargins({});

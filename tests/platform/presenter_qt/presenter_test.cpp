@@ -43,10 +43,17 @@ int counted() {
     return 0;
 }
 
+int lastStep() {
+    const int32_t off = 0;
+    dad_setfieldattribute("next", 0, &off);
+    return 0;
+}
+
 class Presenter : public testing::Test {
 protected:
     void SetUp() override {
-        static const da_userfunc_entry_t callbacks[] = {{"countedFormat", da_bind<countedFormat>}, {"counted", da_bind<counted>}, {}};
+        static const da_userfunc_entry_t callbacks[] = {
+            {"countedFormat", da_bind<countedFormat>}, {"counted", da_bind<counted>}, {"lastStep", da_bind<lastStep>}, {}};
         da_addcallbacks(callbacks);
         calls = 0;
         setenv("QT_QPA_PLATFORM", "offscreen", 1);
@@ -128,6 +135,22 @@ TEST_F(Presenter, AButtonThatWaitsForANameNeedsNoTab) {
 TEST_F(Presenter, EnterDoesWhatTheOnlyButtonBesideCancelOffers) {
     Show("text place \"Place\"\nrow { pushbutton make \"Make\" CALLBACK counted; pushbutton cancel \"albl__Cancel\" CLASS CANCEL }");
     Press(Window()->findChild<QLineEdit*>(), Qt::Key_Return);
+    EXPECT_EQ(calls, 1);
+}
+
+TEST_F(Presenter, EnterAfterTheLastStepOfAWizardDoesNotCancelAndATypedPositionGoesOn) {
+    writeFile(folder / "typed.ail", "action typed \"Typed\" CALLBACK counted ACCELERATOR 7\n");
+    ASSERT_EQ(das_readail((folder / "typed.ail").c_str(), nullptr), FNK_ERROR_OK);
+    Show("row { pushbutton next \"Next\" CALLBACK lastStep; pushbutton cancel \"albl__Cancel\" CLASS CANCEL CALLBACK counted }");
+    QPushButton* next = Window()->findChildren<QPushButton*>().front();
+    next->setFocus();
+    next->click();
+    Settle();
+    ASSERT_FALSE(next->isEnabled());
+    Press(Window()->focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(calls, 0);
+    EXPECT_TRUE(Window());
+    Press(Window()->focusWidget(), Qt::Key_7, "7");
     EXPECT_EQ(calls, 1);
 }
 
