@@ -558,3 +558,51 @@ TEST(NetComponents, PlaceTheCustomPartsOfTheModel) {
     ASSERT_EQ(dotExportGetComponentInput(&input), 1);
     EXPECT_EQ(std::tuple(input.type, input.pointCount, input.points.x[0]), std::tuple(0, 1, 7000));
 }
+
+TEST(NetComponents, TellWhichValuesACustomPartDoesNotTake) {
+    System system;
+    system.NewModel();
+    const int post = part(DOT_BEAM, "HEA240", {{0, 0, 0}, {0, 0, 1000}});
+    const int first = models().DefineCustomPart("Post", "", {post}, {{0, 0, 0}}, true);
+    db_distance_s height;
+    height.name = "Height";
+    height.object = post;
+    height.subObject = 2;
+    height.value = 1000;
+    height.direction = {0, 0, 1};
+    model::store::Db().Insert(height, first);
+    ASSERT_TRUE(models().StoreDefinition(first, "Post", {}));
+    const struct {
+        const char* name;
+        int type;
+        double number;
+        const char* text;
+        int made;
+        double length;
+        const char* told;
+    } cases[] = {{"Height", 1, 300, "", 1, 300, ""},
+                 {"Heigth", 1, 300, "", 1, 1000, "has no value \"Heigth\""},
+                 {"Height", 2, 0, "300", 1, 300, ""},
+                 {"Height", 2, 0, "abc", 0, 0, "\"Height\" takes a number, not \"abc\""},
+                 {"Height", 1, 0, "", 1, 0, "could not be built"}};
+    for (const auto& [name, type, number, text, made, length, told] : cases) {
+        SCOPED_TRACE(std::string(name) + text);
+        system.TakeLog();
+        dotComponentAttribute_s value{};
+        dotWrite(value.name, name);
+        dotWrite(value.text, text);
+        value.type = type;
+        value.number = number;
+        dotExportAddComponentAttributeToStack(&value);
+        dotComponentRecord_s custom{};
+        custom.head.type = DOT_CUSTOM_PART;
+        custom.number = -1;
+        dotWrite(custom.name, "Post");
+        custom.pointCount = dotWritePoints(std::vector<Vector_c>{{5000, 0, 0}}, custom.points);
+        EXPECT_EQ(dotExportCreateComponent(&custom), made);
+        const Ids_t parts = made ? models().GetChildren(custom.head.object.id, DB_PART) : Ids_t();
+        EXPECT_NEAR(parts.empty() ? 0 : models().GetLength(parts[0]), length, 0.01);
+        EXPECT_NE(system.TakeLog().find(told), std::string::npos);
+        if (made) models().DeleteObject(custom.head.object.id);
+    }
+}

@@ -701,6 +701,28 @@ TEST_F(CustomComponents, TheDialogOfOneMakesOthersLikeIt) {
     }
 }
 
+TEST_F(CustomComponents, TheDialogShowsADistanceThatFollowsTheDefinitionAndLeavesItSo) {
+    const int arm = Member("HEA200", {}, {400, 0, 0}, {0, 1, 0}), placed = models().DefineCustomPart("Arm", "", {arm}, {{}}, true);
+    db_distance_s reach;
+    reach.name = "Reach";
+    reach.object = arm;
+    reach.subObject = 2;
+    reach.value = 400;
+    reach.direction = {1, 0, 0};
+    reach.visible = true;
+    Db().Insert(reach, placed);
+    ASSERT_TRUE(models().StoreDefinition(placed, "Arm", {}));
+    componentTakeDialogFile("Arm", "");
+    ASSERT_TRUE(componentDefineDialog(models().FindDefinition("Arm")));
+    models().CommitChanges();
+    selt_unselect_all();
+    Select({placed});
+    ASSERT_TRUE(drive::RunAction("acmd_display_selected_object_dialog"));
+    EXPECT_EQ(drive::Text("Arm_1", "Reach"), "400.00") << drive::Dump("Arm_1");
+    system.Press("Arm_1", "modify_button");
+    EXPECT_FALSE(Db().Find(placed)->Attribute("Reach"));
+}
+
 TEST_F(CustomComponents, PartsOfOlderModelsStretchOnceTheUserWantsIt) {
     const int beam = Member("IPE300", {0, 0, 0}, {3000, 0, 0}, {0, 1, 0});
     ASSERT_TRUE(models().DefineCustomPart("Girder", "", {beam}, {{0, 0, 0}, {3000, 0, 0}}, true));

@@ -12,6 +12,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/grid.h"
+#include "expression/expression.h"
 #include "geometry/current_system.h"
 
 // A face is known by its side of the section, so that it is found again on another profile. "-" before the name of a middle plane: seen
@@ -166,8 +167,8 @@ void freeHandles(int component, int object, const Vector_c& direction) {
     for (const int id : Ids_t(db().Children(component))) {
         const db_distance_s* distance = read<db_distance_s>(id);
         Side_s held;
-        if (distance && distance->object == object && distance->subObject && mayGiveWay(component, *distance) && findSide(*distance, held) &&
-            std::abs(Dot(held.normal, direction)) > 0.3)
+        if (distance && distance->object == object && distance->subObject && mayGiveWay(component, *distance) &&
+            findSide(*distance, held) && std::abs(Dot(held.normal, direction)) > 0.3)
             db().Erase(id);
     }
 }
@@ -364,16 +365,22 @@ void TurnToSides(int id) {
     db().Update(turned);
 }
 
-void ApplyDistances(int component) {
+std::string WhyNoPart(const db_distance_s& distance) {
+    return "No part can be made with " + distance.name + " = " + expression::Text(distance.value);
+}
+
+void ApplyDistances(int component, std::map<int, std::string>* refused) {
     struct Plane_s {
         Side_s side;
         double value;
+        int distance;
     };
     const geometry::SystemScope global({});
     const Ids_t children = db().Children(component);
     const db_component_fields_s* fields = componentOf(component);
     const int main = fields ? fields->main : 0;
     const Vector_c offset = fields ? OwnOffset(*fields, MirroredSides(db(), component)) : Vector_c{};  // on the main part
+    std::map<int, std::string> unmoved;
     constexpr int longestChain = 10;  // a member may be bound to another one that moves
     for (int pass = 0; pass < longestChain; ++pass) {
         std::map<std::pair<int, int>, std::vector<Plane_s>> bound;
@@ -382,9 +389,10 @@ void ApplyDistances(int component) {
             Side_s side;
             if (distance && distance->kind != dimensionOnly && distance->plane && findSide(*distance, side))
                 bound[{distance->object, distance->subObject}].push_back(
-                    {side, distance->value + (distance->plane == main ? Dot(side.normal, offset) : 0)});
+                    {side, distance->value + (distance->plane == main ? Dot(side.normal, offset) : 0), id});
         }
         bool isMoved = false;
+        unmoved.clear();
         for (const auto& [object, planes] : bound) {
             Vector_c from;
             if (!pointOf(object.first, object.second, from)) continue;
@@ -400,11 +408,17 @@ void ApplyDistances(int component) {
             }
             const Vector_c by = to - from;
             if (geometry::Length(by) < 1e-5) continue;
-            isMoved |= object.second ? Model_i::Get()->MoveSubObject(object.first, object.second, 0, by)
-                                     : Model_i::Get()->MoveObjects({object.first}, by);
+            const auto away = [&from](const Plane_s& plane) { return std::abs(plane.value - distanceTo(plane.side, from)); };
+            const db_distance_s farthest = *read<db_distance_s>(std::ranges::max_element(planes, {}, away)->distance);
+            if (object.second ? Model_i::Get()->MoveSubObject(object.first, object.second, 0, by)
+                              : Model_i::Get()->MoveObjects({object.first}, by))
+                isMoved = true;
+            else
+                unmoved[object.first] = WhyNoPart(farthest);
         }
         if (!isMoved) break;
     }
+    if (refused) refused->merge(unmoved);
     for (const int id : children)
         if (const db_distance_s* distance = read<db_distance_s>(id); distance && distance->kind == dimensionOnly) {
             db_distance_s measured = *distance;

@@ -3,6 +3,7 @@
 // Distances of components: what keeps a member at its place beside the parts that the component joins, whatever their profiles are.
 // A handle is a point by which a member can be stretched: an end, a corner. Sub-object 0 means the member as a whole.
 
+#include <map>
 #include <string>
 
 #include "corpa/records/component.h"
@@ -30,7 +31,9 @@ int BindToInputs(int component, int member = 0);
 void TurnToSides(int distance);
 
 // Moves what is bound to where its distances say, and measures those that only measure.
-void ApplyDistances(int component);
+// `refused`: takes members that can't be made as their distances say, each with the reason.
+void ApplyDistances(int component, std::map<int, std::string>* refused = nullptr);
+std::string WhyNoPart(const db_distance_s&);                // can be made with its value
 bool MeasureDistance(const db_distance_s&, double& value);  // false: it has no plane, or lost it
 
 }  // namespace model

@@ -216,17 +216,17 @@ bool ApplyVariables(int component, std::map<int, std::string>* without) {
             changed.value = expression::Number(variables.ValueOf(id));
             const Vector_c by = geometry::Normalised(changed.direction) * (changed.value - distance->value);
             if (!changed.plane && geometry::Length(by) > 1e-6) {
-                if (changed.subObject)
-                    Model_i::Get()->MoveSubObject(changed.object, changed.subObject, callbacks().GetObjectSelectType(changed.object), by);
-                else
-                    Model_i::Get()->MoveObjects({changed.object}, by);
+                const bool isMoved = changed.subObject ? Model_i::Get()->MoveSubObject(changed.object, changed.subObject,
+                                                                                       callbacks().GetObjectSelectType(changed.object), by)
+                                                       : Model_i::Get()->MoveObjects({changed.object}, by);
+                if (!isMoved && without) without->emplace(changed.object, WhyNoPart(changed));
             }
             db().Update(changed);
         }
     }
     bool circle = false;
     for (const db_equation_s& equation : memberFormulas(component, circle)) giveValue(variables, equation, without);
-    if (component) ApplyDistances(component);
+    if (component) ApplyDistances(component, without);
     return !variables.circle;
 }
 bool ApplyFormula(int component, const db_equation_s& equation) {

@@ -143,6 +143,36 @@ void addPosition(const dotComponentRecord_s& record, macroParamList_t& values) {
 
 bool isPositionSound(const dotComponentRecord_s& record) { return dotAreNumbers({&record.planeOffset, 3}); }
 
+// A text that is no number would count as 0. What the component doesn't know is told, and the default holds in its place.
+bool areValues(const macroParamList_t& given, int definition, const macroParamList_t& known) {
+    const std::vector<model::ParameterRecord_s> variables =
+        definition ? models().GetParameterRecords(definition) : std::vector<model::ParameterRecord_s>();
+    for (const macroParam_t& one : given.entries) {
+        const int field = AttributeBlock_c::TypeAt(AttributeBlock_c::PositionOf(one.name));
+        const auto variable = std::ranges::find(variables, one.name, &model::ParameterRecord_s::name);
+        const bool isVariable = variable != variables.end();
+        if (field < 0 && !isVariable && !std::ranges::count(known.entries, one.name, &macroParam_t::name))
+            dotNotice("the component has no value " + dotQuoted(one.name));
+        const bool isNumber = isVariable ? !std::holds_alternative<std::string>(variable->value) : field == 0 || field == 1;
+        if (isNumber && one.type == 2 && !tools::ReadNumber(one.text))
+            return dotRefuse(dotQuoted(one.name) + " takes a number, not " + dotQuoted(one.text));
+    }
+    return true;
+}
+
+bool areValuesOfMacro(const macroParamList_t& given, const std::string& name, int number) {
+    if (isPlugin(number) || IsPluginName(name)) return true;
+    const int definition = number < 0 ? models().FindDefinition(name, DB_MACRO) : 0;
+    return areValues(given, definition, definition ? macroParamList_t() : withDialogValues("macro", number, {}));
+}
+
+bool areValuesOfConnection(const macroParamList_t& given, int definition, int number) {
+    db_joint_c_tag joint;
+    macroParamList_t known;
+    const bool isBuiltIn = number >= 0 && isKnownNumber("joint", number) && construct_joint(joint, number, &known);
+    return !(definition || isBuiltIn) || areValues(given, definition, known);
+}
+
 // --- Creating ----------------------------------------------------------------------------------------------
 
 int createMacro(const dotComponentRecord_s& record, const std::vector<Input_s>& inputs, const macroParamList_t& given) {
@@ -153,11 +183,13 @@ int createMacro(const dotComponentRecord_s& record, const std::vector<Input_s>& 
         for (const Input_s& input : inputs)
             if (!input.points.empty()) points.push_back(input.points[0]);
         if (inputs.size() > 2 || points.size() != inputs.size()) return 0;
+        if (!areValuesOfMacro(given, name, record.number)) return 0;
         const macroParamList_t values = withDialogValues(name, 1, given);
         return macroCreateUserMacroAtPoints(points, name, &values);
     }
     if (isPlugin(record.number) && !IsPluginName(name)) return dotRefuse("there is no plug-in of this name");
     if (!isPlugin(record.number) && !isKnownNumber("macro", record.number)) return dotRefuse("there is no component of this number");
+    if (!areValuesOfMacro(given, name, record.number)) return 0;
     const macroInput_t stored = storeInputs(inputs);
     macroInput_t input = stored;
     macroParamList_t values =
@@ -173,6 +205,7 @@ int createCustomPart(const dotComponentRecord_s& record, macroParamList_t values
     const std::string name = dotRead(record.name);
     if (points.empty() || points.size() > 2 || record.pointCount > 2 || !arePoints(points) || !isPositionSound(record))
         return dotRefuse("a custom part takes one or two points, and numbers for its position");
+    if (!areValuesOfMacro(values, name, -1)) return 0;
     values = withDialogValues(name, 1, values);
     addPosition(record, values);
     return macroCreateUserMacroAtPoints(points, name, &values);
@@ -197,12 +230,6 @@ bool setConnection(const dotComponentRecord_s& record, db_component_fields_s& jo
     return true;
 }
 
-void noticeUnknown(const macroParamList_t& given, const macroParamList_t& known) {  // the default holds in its place
-    for (const macroParam_t& one : given.entries)
-        if (AttributeBlock_c::PositionOf(one.name) < 0 && !std::ranges::count(known.entries, one.name, &macroParam_t::name))
-            dotNotice("the component has no value " + dotQuoted(one.name));
-}
-
 int createConnection(const dotComponentRecord_s& record, const macroParamList_t& given) {
     const std::string name = dotRead(record.name);
     std::vector<Vector_c> points = dotReadPoints(record.pointCount, record.points);
@@ -218,12 +245,13 @@ int createConnection(const dotComponentRecord_s& record, const macroParamList_t&
     if (record.number >= 0) {
         if (!isKnownNumber("joint", record.number) || !construct_joint(joint, record.number, &values))
             return dotRefuse("there is no connection of this number");
-        noticeUnknown(given, values);
+        if (!areValues(given, 0, values)) return 0;
     } else {
         if (!isKnown(name, DB_JOINT)) return dotRefuse("there is no connection of this name");
         if (jointRefuseEditedComponent(name)) return dotRefuse("the connection is open in the component editor");
         joint.joint_no = -1;
         joint.definition = models().FindDefinition(name, DB_JOINT);
+        if (!areValuesOfConnection(given, joint.definition, record.number)) return 0;
         if (isPlugin(record.number)) joint.classFlags |= 0x100;
         values = withDialogValues(jointDialogOfName(name), 1, {});
     }
@@ -302,6 +330,7 @@ int modifyMacro(const dotComponentRecord_s& record, const std::vector<Input_s>& 
     auto macro = openComponent<coCustomObject_c>(record.head.object.id);
     if (!macro) return 0;
     db_component_fields_s& fields = macro->Fields();
+    if (!areValuesOfMacro(values, fields.name, fields.definition ? -1 : fields.joint_no)) return 0;
     if (record.head.type == DOT_CUSTOM_PART) {
         const std::vector<Vector_c> points = dotReadPoints(record.pointCount, record.points);
         if (!arePoints(points) || !isPositionSound(record)) return 0;
@@ -327,6 +356,8 @@ int modifyConnection(const dotComponentRecord_s& record, const macroParamList_t&
     const std::string name = dotRead(record.name), before = object->Fields().name;
     const bool isAnother = record.number < 0 && name != tools::CutUtf8(before, sizeof(record.name) - 1);
     if (isAnother && (!isKnown(name, DB_JOINT) || jointRefuseEditedComponent(name))) return 0;
+    const int definition = isAnother ? models().FindDefinition(name, DB_JOINT) : object->Fields().definition;
+    if (!areValuesOfConnection(values, definition, record.number)) return 0;
     models().ApplyAttributes(id, attributesOf(values));
     object->Select(id);
     db_component_fields_s& joint = object->Fields();

@@ -232,7 +232,7 @@ private:
     bool Filtered(int wanted) {
         const std::string name = dotRead(record.filter);
         selSelectFilter_c filter;
-        if (name.empty() || !filter.LoadByName(name)) return false;
+        if (name.empty() || !filter.LoadByName(name)) return dotRefuse("there is no filter " + dotQuoted(name));
         const bool otherwise = optOptions_c::Get().GetBool("QZ_FILTER_UNUSED_TYPES_PASS_FILTER");
         selObjectCache_t cache;
         for (const int id : wanted ? candidatesOf({&wanted, 1}) : productmodel::Structural().ObjectIds()) {

@@ -143,6 +143,29 @@ TEST(Definitions, AFormulaThatGivesNoProfileLeavesTheComponentAsItStands) {
     EXPECT_EQ(partsIn(cap).size(), 1u);
 }
 
+TEST(Definitions, ADistanceThatLeavesAPartNoLengthIsTold) {
+    const OpenModel m;
+    const int arm = beam({0, 0, 0}, {400, 0, 0}), first = m->DefineCustomPart("Arm", "", {arm}, {{0, 0, 0}}, true);
+    db_distance_s reach;
+    reach.name = "Reach";
+    reach.object = arm;
+    reach.subObject = 2;
+    reach.value = 400;
+    reach.direction = {1, 0, 0};
+    store::Db().Insert(reach, first);
+    ASSERT_TRUE(m->StoreDefinition(first, "Arm", {}));
+    const int other = place("Arm", {5000, 0, 0});
+    for (const double value : {300.0, 0.0}) {
+        m->TakeFailedComponents();
+        store::Db().SetAttribute(other, "Reach", value);
+        EXPECT_EQ(m->RunComponent(other), value > 0);
+        EXPECT_NEAR(m->GetLength(partsIn(other).at(0)), 300, 1e-6);
+    }
+    const auto failed = m->TakeFailedComponents();
+    ASSERT_EQ(failed.size(), 1u);
+    EXPECT_EQ(failed[0].reason, "No part can be made with Reach = 0");
+}
+
 TEST(Definitions, MembersThatAreGroupedAreSoInTheirInstanceOnly) {
     const OpenModel m;
     const Ids_t pair{beam({0, 0, 0}, {1000, 0, 0}), beam({0, 200, 0}, {1000, 200, 0})};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <optional>
 
 #include "base/model_library.h"
@@ -127,9 +128,15 @@ Value_t ownValue(int component, const std::string& name, od_kind_e kind) {
     od_value_s value;
     value.Unset();
     if (component)
-        for (const auto& variable : models().GetParameterRecords(component, DB_PARAMETER))
+        for (const auto& variable : models().GetParameterRecords(component))
             if (variable.name == name) value.Set(kind, variable.value);
     return value.Get(kind);
+}
+
+bool isShownAlike(const Value_t& a, const Value_t& b) {
+    constexpr double lastDigit = 0.01;
+    const auto *x = std::get_if<double>(&a), *y = std::get_if<double>(&b);
+    return x && y ? std::abs(*x - *y) < lastDigit : a == b;
 }
 
 template <class Record>
@@ -144,7 +151,7 @@ template <class Record>
 void writeStore(const std::string& name, Record& record, od_kind_e kind, const od_value_s& value) {
     Value_t given;
     if (!models().AttributeList().GetValue(name, given) && !od_is_unset(value.Get(kind)) &&
-        value.Get(kind) == ownValue(record.id, name, kind))
+        isShownAlike(value.Get(kind), ownValue(record.id, name, kind)))
         return;  // it goes on following its definition
     if (!od_is_unset(record.attributes.Get(name))) record.attributes.Set(name, value.Get(kind));
     uda_value_to_db(name, kind, value, {});
