@@ -7,7 +7,9 @@
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/part.h"
 #include "corpa/records/types.h"
+#include "corpa/store/store.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -84,6 +86,48 @@ TEST_F(LateChanges, WindowsKeepTheirSizeInAnotherBayAndTheirSillInAHigherStorey)
     constexpr int globalBox = 3;
     EXPECT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_ANTIMATERIAL).at(0), globalBox, window));
     EXPECT_NEAR(window.min.z, 900, 0.1);
+}
+
+TEST_F(LateChanges, StairsGetEvenStepsInAHigherStoreyAndRailingsKeepTheirHeight) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "set dia_grid_dialog dia_grid_zcoord \"0 3600\"",
+        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    std::vector<std::pair<double, double>> expected;  // heights of both ends
+    const auto add = [&](const Vector_c& a, const Vector_c& b, double low, double high) {
+        const auto text = [](const Vector_c& p) { return std::to_string(p.x) + ':' + std::to_string(p.y) + ':' + std::to_string(p.z); };
+        system.Run("acmd_create_part_by_two_points", "beam", {"pos#" + text(a) + ';' + text(b)});
+        expected.emplace_back(low, high);
+    };
+    constexpr double rise = 180, newRise = 200;
+    for (int i = 1; i < 20; ++i) {  // the landing lies below the middle
+        const double x = i < 8 ? 1000 + 250 * i : 5000 - 250 * i, y = i < 8 ? 1000 : 2200;
+        if (i != 8) add({x, y, rise * i}, {x, y + 1000, rise * i}, newRise * i, newRise * i);
+    }
+    add({1000, 1000, 0}, {3000, 1000, 1440}, 0, 1600);       // a stringer
+    add({3000, 900, 1440}, {3000, 3300, 1440}, 1600, 1600);  // the landing, what carries it, and its railing
+    add({3900, 1000, 0}, {3900, 1000, 1440}, 0, 1600);
+    add({3900, 1000, 1440}, {3900, 1000, 2440}, 1600, 2600);
+    add({1250, 1000, 1180}, {2750, 1000, 2260}, 1200, 2400);  // the handrail of a flight
+    add({9000, 5000, 0}, {9000, 5000, 2100}, 0, 2100);        // a door
+    add({9000, 5000, 2100}, {10000, 5000, 2100}, 2100, 2100);
+    add({9000, 0, 3600}, {9000, 0, 4700}, 4000, 5100);                                   // a railing upstairs
+    std::vector<std::string> flight{"action CreateContourPlate", "keyin !1000,9000,0"};  // of concrete, in one piece
+    for (int i = 1; i <= 20; ++i)
+        for (const int step : {i - 1, i})
+            flight.push_back("keyin !" + std::to_string(1000 + 250 * step) + ",9000," + std::to_string(180 * i));
+    flight.insert(flight.end(), {"keyin !6000,9000,3400", "keyin !1000,9000,0"});
+    Do(flight);
+
+    Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"0 4000\"", "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), expected.size() + 1);
+    for (size_t i = 0; i < expected.size(); ++i) {
+        const std::vector<Vector_c> axis = models().GetAxisPoints(parts[i]);
+        EXPECT_NEAR(axis.front().z, expected[i].first, 0.01) << i;
+        EXPECT_NEAR(axis.back().z, expected[i].second, 0.01) << i;
+    }
+    const std::vector<db_corner_s>& corners = model::store::Db().Get<db_part_s>(parts.back())->contour;
+    for (size_t i = 1; i <= 40; ++i) EXPECT_NEAR(corners.at(i).p.z, newRise * double((i + 1) / 2), 0.01) << i;
 }
 
 TEST_F(LateChanges, SteelGoesWithAGridThatTheSameChangeMakesMagnetic) {

@@ -234,13 +234,51 @@ const BayShift_c::Line_s* BayShift_c::floorOfSplice(double place, double otherEn
     return passesFloor && height > PointTolerance && height < std::min(step, (above->at - floor->at) / 2) ? &*floor : nullptr;
 }
 
-double BayShift_c::At(double place) const {
-    if (const Line_s* line = lineNear(place)) return line->by;
+double BayShift_c::Evenly(double place) const {
     if (place < lines.front().at) return lines.front().by;
     if (place > lines.back().at) return lines.back().by;
     const auto to = std::ranges::upper_bound(lines, place, {}, &Line_s::at), from = std::prev(to);
+    if (to == lines.end()) return from->by;
     const Ends_s by = from->bay.value_or(Ends_s());
     return by.low + (by.high - by.low) * (place - from->at) / (to->at - from->at);
+}
+
+// Doors, railings, sills and machines stand as high above their floor as people need them, whatever the storey.
+double BayShift_c::heightKept(const Line_s& floor, const Line_s& above) const {
+    constexpr double ofDoors = 2300, headroom = 400;
+    const Ends_s by = floor.bay.value_or(Ends_s());
+    const double storey = above.at - floor.at;
+    return std::min({ofDoors, storey - headroom, storey + by.high - by.low - headroom});
+}
+
+double BayShift_c::At(double place) const {
+    if (const Line_s* line = lineNear(place)) return line->by;
+    const double evenly = Evenly(place);
+    if (!isUpright || !IsBetween(place)) return evenly;
+    const auto above = std::ranges::upper_bound(lines, place, {}, &Line_s::at), floor = std::prev(above);
+    const double height = place - floor->at, kept = heightKept(*floor, *above);
+    const bool isMiddle = std::abs(above->at - place - height) < 1;
+    const auto isThere = [place](double even) { return std::abs(even - place) < 1; };
+    if (isMiddle || std::ranges::any_of(evenHeights, isThere)) return evenly;
+    const double withFloor = floor->bay.value_or(Ends_s()).low;
+    return height < kept ? withFloor : std::max(evenly, withFloor + kept - height);  // never below what keeps its height
+}
+
+void BayShift_c::ShareOut(std::vector<double> rails) {
+    std::ranges::sort(rails);
+    for (size_t i = 1; i < lines.size() && rails.size() > 1; ++i) {
+        const double from = lines[i - 1].at, storey = lines[i].at - from;
+        const std::vector<double> own(std::ranges::upper_bound(rails, from + 1), std::ranges::lower_bound(rails, lines[i].at - 1));
+        bool areEven = own.size() > 1;
+        for (size_t k = 0; k < own.size(); ++k) areEven &= std::abs(own[k] - from - storey * double(k + 1) / double(own.size() + 1)) < 1;
+        if (areEven) evenHeights.insert(evenHeights.end(), own.begin(), own.end());
+    }
+}
+
+bool BayShift_c::IsBetween(double place) const { return !lineNear(place) && place > lines.front().at && place < lines.back().at; }
+
+bool BayShift_c::IsOnLine(double place, double within) const {
+    return std::ranges::any_of(lines, [&](const Line_s& line) { return std::abs(place - line.at) < within; });
 }
 
 BayShift_c::Ends_s BayShift_c::Of(double low, double high) const {

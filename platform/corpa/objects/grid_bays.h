@@ -33,7 +33,8 @@ std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlac
 void NoteUse(GridPlaces_t&, double low, double high);  // by a part that reaches from here to there
 
 // How far parts go along the axis with the lines and bays of their grid. What stands between two lines keeps its share of the bay, what
-// stands close to one its distance, and what lies beyond the outermost goes with that.
+// stands close to one its distance, and what lies beyond the outermost goes with that. Between two levels, what is no higher than a door
+// keeps its height above the floor.
 class BayShift_c {
 public:
     BayShift_c(const GridPlaces_t& before, const GridPlaces_t& now, const GridReading_s&, bool isUpright);
@@ -44,6 +45,10 @@ public:
     };
     Ends_s Of(double low, double high) const;  // for what reaches from here to there
     double At(double) const;                   // for what lies between its ends
+    double Evenly(double) const;               // the same, but it always keeps its share
+    void ShareOut(std::vector<double> rails);  // one above the other: those as far from each other as from the levels keep their share
+    bool IsBetween(double) const;              // two lines, and close to none
+    bool IsOnLine(double, double within) const;
     // For what keeps its size, as openings do. None: it reaches from one line to another. A sill keeps its height above the floor.
     std::optional<double> OfWhole(double low, double high) const;
 
@@ -57,7 +62,10 @@ private:
     const Line_s* lineNear(double) const;
     const Line_s* floorOfSplice(double place, double otherEnd) const;
 
+    double heightKept(const Line_s& floor, const Line_s& above) const;
+
     std::vector<Line_s> lines;
+    std::vector<double> evenHeights;
     bool isUpright;
 };
 

@@ -19,6 +19,7 @@
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/stairs.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
@@ -258,12 +259,6 @@ void dragBound(int id, const Slide_s& slide, const std::unordered_set<int>& movi
     }
 }
 
-struct Reach_s {  // a part, load or component, and from where to where it reaches
-    int id = 0;
-    std::vector<Vector_c> points;
-    double low = 0, high = 0;
-};
-
 std::vector<Reach_s> reachesIn(const GridArea_s& area, const Vector_c& direction) {
     std::vector<Reach_s> all;
     for (const int id : StandingIn(area)) {
@@ -433,19 +428,43 @@ void NoteUse(GridPlaces_t& places, const Vector_c& direction, const GridArea_s& 
         if (!read<db_load_s>(one.id)) NoteUse(places, one.low, one.high);
 }
 
-std::unordered_set<int> DragBays(const BayShift_c& shift, const Vector_c& direction, const GridArea_s& area,
+namespace {
+
+void shareOutRails(const std::vector<Reach_s>& all, BayShift_c& shift) {
+    std::map<std::array<long, 4>, std::vector<double>> walls;
+    for (const Reach_s& one : all) {
+        if (one.points.size() != 2 || one.high - one.low > PointTolerance) continue;
+        const Vector_c &a = one.points[0], &b = one.points[1];
+        walls[{std::lround(a.x), std::lround(a.y), std::lround(b.x), std::lround(b.y)}].push_back(one.low);
+    }
+    for (auto& [place, heights] : walls) shift.ShareOut(std::move(heights));
+}
+
+}  // namespace
+
+std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& direction, const GridArea_s& area,
                                  const std::unordered_set<int>& moving) {
     const std::vector<Reach_s> all = reachesIn(area, direction);
+    BayShift_c shift = bays;
+    shareOutRails(all, shift);
+    const Stairs_c stairs(all, direction, shift);
     std::unordered_map<int, BayShift_c::Ends_s> ways;
+    std::unordered_map<int, std::vector<double>> onStairs;  // of each point
     for (const Reach_s& one : all) {
         const std::optional<double> whole = keepsItsSize(one.id) ? shift.OfWhole(one.low, one.high) : std::nullopt;
-        ways.emplace(one.id, whole ? BayShift_c::Ends_s{*whole, *whole} : shift.Of(one.low, one.high));
+        BayShift_c::Ends_s by = whole ? BayShift_c::Ends_s{*whole, *whole} : shift.Of(one.low, one.high);
+        if (const std::vector<double> own = stairs.WaysOf(one, by); !own.empty()) {
+            const auto [least, most] = std::ranges::minmax(own);
+            by = {least, most};
+            onStairs.emplace(one.id, own);
+        }
+        ways.emplace(one.id, by);
     }
     const auto isShifted = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };
     const auto wayOf = [&](int id) {  // what is fastened to a column in the workshop stays on it
         const db_part_s* part = read<db_part_s>(id);
         const db_assembly_s* assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
-        const auto main = assembly ? ways.find(assembly->mainObject) : ways.end();
+        const auto main = assembly && !onStairs.contains(id) ? ways.find(assembly->mainObject) : ways.end();
         return main != ways.end() && isShifted(main->second) ? main->second : ways.at(id);
     };
     std::map<long long, std::pair<double, Ids_t>> whole;  // by their way: what joins two of them moves with both
@@ -469,7 +488,9 @@ std::unordered_set<int> DragBays(const BayShift_c& shift, const Vector_c& direct
     }
     for (const auto& [one, by] : reshaped) {
         if (PointsThatLie(one.id) != one.points) continue;  // it went along
+        const auto own = onStairs.find(one.id);
         const auto placeOf = [&](const Vector_c& p) {
+            if (own != onStairs.end()) return p + direction * own->second[size_t(std::ranges::find(one.points, p) - one.points.begin())];
             const double at = Dot(p, direction);
             const bool isLow = isShifted(by) || at<one.low + PointTolerance, isHigh = at> one.high - PointTolerance;
             return p + direction * (isLow ? by.low : isHigh ? by.high : shift.At(at));

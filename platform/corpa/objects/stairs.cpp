@@ -1,0 +1,303 @@
+#include "corpa/objects/stairs.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <ranges>
+#include <string>
+#include <utility>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/component.h"
+
+using geometry::Distance, geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+constexpr double LeastRise = 100, MostRise = 350, MostGoing = 450, WidestStep = 3500, SameRise = 5;
+constexpr double Railing = 1400;  // no railing is higher
+constexpr double Below = 400;     // steps and landings lies what carries them
+constexpr double Beside = 250;    // flights stand their stringers and railings
+constexpr double Landing = 2500;  // what stands on one is no farther from its flight
+constexpr double OnFloor = 50, UnderFloor = 300;
+
+double inPlan(const Vector_c& a, const Vector_c& b) { return std::hypot(b.x - a.x, b.y - a.y); }
+bool isAtHeightOf(double floor, double z) { return z > floor - Below && z < floor + Railing; }
+bool isPost(const Reach_s& one) {
+    return one.points.size() == 2 && inPlan(one.points[0], one.points[1]) < PointTolerance && read<db_part_s>(one.id);
+}
+
+std::string kindOf(int id) {  // of what can be a step; else empty
+    const db_part_s* part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
+    const auto* component = typeOf(id) == DB_MACRO ? dynamic_cast<const db_component_fields_s*>(find(id)->record.get()) : nullptr;
+    return part ? part->profile : component ? component->name : std::string();
+}
+
+struct Step_s {
+    int id = 0;
+    Vector_c middle;
+    double halfWidth = 0;
+};
+using Steps_t = std::vector<Step_s>;
+
+// Each is as much higher than the last one, and beside it or, on a ladder, above it.
+bool isFlight(const Steps_t& steps) {
+    if (steps.size() < 3) return false;
+    const double rise = (steps.back().middle.z - steps[0].middle.z) / double(steps.size() - 1);
+    const auto isOther = [rise](const Step_s& a, const Step_s& b) { return std::abs(b.middle.z - a.middle.z - rise) > SameRise; };
+    return std::ranges::adjacent_find(steps, isOther) == steps.end();
+}
+
+std::vector<Steps_t> flightsOf(Steps_t steps) {  // all of one kind
+    std::ranges::sort(steps, {}, [](const Step_s& step) { return step.middle.z; });
+    std::vector<size_t> next(steps.size());  // 0: none
+    std::vector<bool> isNext(steps.size());
+    for (size_t i = 0; i < steps.size(); ++i) {
+        double nearest = std::hypot(MostRise, MostGoing);
+        for (size_t j = i + 1; j < steps.size() && steps[j].middle.z - steps[i].middle.z < MostRise; ++j) {
+            const double way = Distance(steps[i].middle, steps[j].middle);
+            if (steps[j].middle.z - steps[i].middle.z < LeastRise || inPlan(steps[i].middle, steps[j].middle) > MostGoing) continue;
+            if (isNext[j] || way >= nearest) continue;
+            nearest = way;
+            next[i] = j;
+        }
+        if (next[i]) isNext[next[i]] = true;
+    }
+    std::vector<Steps_t> flights;
+    for (size_t first = 0; first < steps.size(); ++first) {
+        if (isNext[first]) continue;
+        Steps_t flight{steps[first]};
+        for (size_t i = next[first]; i; i = next[i]) flight.push_back(steps[i]);
+        if (isFlight(flight)) flights.push_back(std::move(flight));
+    }
+    return flights;
+}
+
+// Of a stair in one piece, drawn from its side: where its risers end.
+std::vector<Steps_t> flightsIn(const Reach_s& one) {
+    Steps_t risers[2];  // upwards, and downwards
+    for (size_t i = 1; i < one.points.size(); ++i) {
+        const Vector_c &a = one.points[i - 1], &b = one.points[i];
+        const double rise = std::abs(b.z - a.z);
+        if (inPlan(a, b) < PointTolerance && rise > LeastRise && rise < MostRise) risers[a.z > b.z].push_back({one.id, a.z > b.z ? a : b});
+    }
+    std::vector<Steps_t> flights = flightsOf(std::move(risers[risers[0].size() < risers[1].size()]));
+    for (Steps_t& steps : flights) {
+        steps.insert(steps.begin(), steps[0]);  // the floor on which it begins
+        steps[0].middle.z -= steps[2].middle.z - steps[1].middle.z;
+        const db_part_s* part = read<db_part_s>(one.id);
+        if (PlateFrame_s plate; part && PlacePlate(*part, plate)) steps[0].halfWidth = std::max(std::abs(plate.from), std::abs(plate.to));
+    }
+    return flights;
+}
+
+Step_s stepOf(const Reach_s& one) {
+    Vector_c sum;
+    for (const Vector_c& p : one.points) sum += p;
+    constexpr double placedByPoint = 600;
+    Step_s step{one.id, sum / double(one.points.size()), one.points.size() == 1 ? placedByPoint : 0};
+    for (const Vector_c& p : one.points) step.halfWidth = std::max(step.halfWidth, inPlan(step.middle, p));
+    return step;
+}
+
+}  // namespace
+
+double Stairs_c::Flight_s::Way(double step) const { return from + (to - from) * step / double(steps.size() - 1); }
+
+bool Stairs_c::Flight_s::IsBeyond(const Vector_c& p) const {  // on a landing
+    const Vector_c run = steps.back() - steps.front(), out = p - steps.front();
+    const double length = std::hypot(run.x, run.y), along = length < 1 ? 0 : (out.x * run.x + out.y * run.y) / length;
+    return along < -1 || along > length + 1;
+}
+
+double Stairs_c::Flight_s::StepOf(const Vector_c& ofItself, bool isUpright) const {
+    const Vector_c &first = steps.front(), run = steps.back() - first, out = ofItself - first;
+    const double square = run.x * run.x + run.y * run.y;
+    const bool isByHeight = square < 1 || (isUpright && !IsBeyond(ofItself));  // a landing stays as thick as it is
+    return std::clamp(isByHeight ? out.z / run.z : (out.x * run.x + out.y * run.y) / square, 0.0, 1.0) * double(steps.size() - 1);
+}
+
+Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift)
+    : shift(shift), direction(direction), isUpright(direction.z > 1 - 1e-9) {
+    findFlights(all);
+    placeFloors();
+    if (!isUpright) return;
+    for (const Reach_s& one : all) {
+        if (!isPost(one) || one.high - one.low > Railing || shift.IsOnLine(one.low, OnFloor)) continue;
+        const std::optional<double> way = wayOfFoot(std::ranges::min(one.points, {}, &Vector_c::z));
+        if (way || (shift.IsBetween(one.low) && !shift.IsOnLine(one.high, UnderFloor)))
+            posts.emplace(one.id, way.value_or(shift.At(one.low)));
+    }
+}
+
+void Stairs_c::findFlights(const std::vector<Reach_s>& all) {
+    std::map<std::pair<std::string, long>, Steps_t> alike;
+    const auto add = [this](const Steps_t& steps) {
+        Flight_s flight;
+        for (const Step_s& step : steps) {
+            flightOf[step.id] = flights.size();
+            flight.steps.push_back(step.middle);
+            flight.halfWidth = std::max(flight.halfWidth, step.halfWidth);
+        }
+        const Vector_c first = flight.steps[0], second = flight.steps[1], last = flight.steps.back();
+        const bool isInOnePiece = steps[0].id == steps[1].id;
+        const auto isFloor = [&](const Vector_c& step) {
+            return isInOnePiece || (isUpright && shift.IsOnLine(step.z, (second.z - first.z) / 2));
+        };
+        if (!isFloor(last)) flight.steps.push_back(last * 2 - flight.steps[flight.steps.size() - 2]);
+        if (!isFloor(first)) flight.steps.insert(flight.steps.begin(), first * 2 - second);
+        flight.isWinding = !isInOnePiece && inPlan(first, last) < 0.99 * inPlan(first, second) * double(steps.size() - 1);
+        for (const Vector_c& step : flight.steps) flight.around.Add(step);
+        flight.around.Grow(std::max(flight.halfWidth + Beside, Railing));
+        flights.push_back(std::move(flight));
+    };
+    for (const Reach_s& one : all) {
+        const std::string kind = kindOf(one.id);
+        if (kind.empty()) continue;
+        if (const std::vector<Steps_t> own = flightsIn(one); !own.empty()) {
+            inOnePiece[one.id] = {flights.size(), own.size()};
+            std::ranges::for_each(own, add);
+            continue;
+        }
+        double length = 0;
+        for (size_t i = 1; i < one.points.size(); ++i) length += Distance(one.points[i - 1], one.points[i]);
+        const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
+        const Step_s step = stepOf(one);
+        if (high - low < LeastRise && step.halfWidth * 2 < WidestStep) alike[{kind, std::lround(length)}].push_back(step);
+    }
+    for (auto& [kind, steps] : alike) std::ranges::for_each(flightsOf(std::move(steps)), add);
+}
+
+bool Stairs_c::leadsToLevel(const Flight_s& flight, bool isUp) const {
+    if (!(isUp ? flight.endsBetween : flight.beginsBetween)) return true;
+    const Vector_c& landing = isUp ? flight.steps.back() : flight.steps.front();
+    return std::ranges::any_of(flights, [&](const Flight_s& other) {
+        const Vector_c &there = isUp ? other.steps.front() : other.steps.back(), &next = isUp ? other.steps.back() : other.steps.front();
+        return std::abs(there.z - landing.z) < MostRise && inPlan(there, landing) < Landing + other.halfWidth &&
+               std::abs(next.z - landing.z) > MostRise && (next.z > landing.z) == isUp && leadsToLevel(other, isUp);
+    });
+}
+
+// A landing from which flights lead on to both levels keeps its share of the storey, or their steps would differ.
+void Stairs_c::placeFloors() {
+    for (Flight_s& flight : flights) {
+        flight.beginsBetween = isUpright && shift.IsBetween(flight.steps.front().z);
+        flight.endsBetween = isUpright && shift.IsBetween(flight.steps.back().z);
+    }
+    for (Flight_s& flight : flights) {
+        const bool isWhole = isUpright && leadsToLevel(flight, true) && leadsToLevel(flight, false);
+        const auto wayOf = [&](const Vector_c& floor, bool isLanding) {
+            const double at = Dot(floor, direction);
+            return isLanding && isWhole ? shift.Evenly(at) : shift.At(at);
+        };
+        flight.from = wayOf(flight.steps.front(), flight.beginsBetween);
+        flight.to = wayOf(flight.steps.back(), flight.endsBetween);
+        if (!isUpright && flight.isWinding) flight.from = flight.to = (flight.from + flight.to) / 2;
+    }
+}
+
+std::optional<Stairs_c::Spot_s> Stairs_c::onFlight(const Vector_c& p) const {
+    std::optional<Spot_s> spot;
+    double nearest = Landing;
+    for (const Flight_s& flight : flights) {
+        for (size_t i = 1; i < flight.steps.size() && flight.around.Contains(p); ++i) {
+            const Vector_c &a = flight.steps[i - 1], going = flight.steps[i] - a;
+            const double square = going.x * going.x + going.y * going.y;
+            const double part = square < 1 ? (p.z - a.z) / going.z : ((p.x - a.x) * going.x + (p.y - a.y) * going.y) / square;
+            const double share = std::clamp(part, 0.0, 1.0), away = inPlan(p, a + going * share);
+            if (away > flight.halfWidth + Beside || away >= nearest || !isAtHeightOf(a.z + going.z * share, p.z)) continue;
+            nearest = away;
+            const double way = flight.Way(double(i - 1) + share);
+            const bool isBelow = i == 1 && flight.beginsBetween, isAbove = i + 1 == flight.steps.size() && flight.endsBetween;
+            spot = {&flight, way, isBelow ? flight.from : isAbove ? flight.to : way};
+        }
+    }
+    return spot;
+}
+
+std::optional<double> Stairs_c::onLanding(const Vector_c& p) const {
+    std::optional<double> way;
+    double nearest = Landing;
+    for (const Flight_s& flight : flights)
+        for (const bool isUp : {false, true}) {
+            const Vector_c& landing = isUp ? flight.steps.back() : flight.steps.front();
+            const double away = inPlan(p, landing);
+            if (!(isUp ? flight.endsBetween : flight.beginsBetween) || away >= nearest || !isAtHeightOf(landing.z, p.z)) continue;
+            nearest = away;
+            way = isUp ? flight.to : flight.from;
+        }
+    return way;
+}
+
+std::optional<double> Stairs_c::wayOfFoot(const Vector_c& p) const {
+    const std::optional<Spot_s> spot = onFlight(p);
+    if (!spot) return onLanding(p);
+    return spot->on->isWinding ? spot->on->Way(spot->on->StepOf(p, true)) : spot->way;
+}
+
+std::optional<double> Stairs_c::wayOfPosts(const Reach_s& rail) const {
+    constexpr int globalBox = 3;
+    geometry::Extrema_c box;
+    if (posts.empty() || !Model_i::Get()->GetExtrema(rail.id, globalBox, box)) return std::nullopt;
+    for (const int id : Model_i::Get()->ObjectsInBox(box))
+        if (const auto post = posts.find(id); post != posts.end()) return post->second;
+    return std::nullopt;
+}
+
+std::vector<double> Stairs_c::waysInOnePiece(const Reach_s& stair, std::span<const Flight_s> own) const {
+    std::vector<double> ways;
+    for (const Vector_c& p : stair.points) {
+        const auto away = [&p](const Flight_s& flight) {
+            return std::min(inPlan(p, flight.steps.front()), inPlan(p, flight.steps.back()));
+        };
+        const Flight_s& flight = *std::ranges::min_element(own, {}, away);
+        ways.push_back(isUpright || !flight.IsBeyond(p) ? flight.Way(flight.StepOf(p, isUpright)) : shift.At(Dot(p, direction)));
+    }
+    return ways;
+}
+
+std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_s& usual) const {
+    if (kindOf(one.id).empty()) return {};
+    if (const auto piece = inOnePiece.find(one.id); piece != inOnePiece.end())
+        return waysInOnePiece(one, std::span(flights).subspan(piece->second.first, piece->second.second));
+    const auto all = [&](double way) { return std::vector(one.points.size(), way); };
+    if (const auto step = flightOf.find(one.id); step != flightOf.end()) {
+        const Flight_s& flight = flights[step->second];
+        return all(flight.Way(flight.StepOf(stepOf(one).middle, isUpright)));
+    }
+    if (const auto post = posts.find(one.id); post != posts.end()) return all(post->second);
+    std::vector<double> ways;
+    const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
+    const bool isLevel = high - low < PointTolerance;
+    if (isLevel && isUpright && shift.IsOnLine(low, UnderFloor)) return {};
+    if (isUpright && isPost(one)) {  // it carries a landing, or passes
+        const Vector_c head = std::ranges::max(one.points, {}, &Vector_c::z);
+        const std::optional<double> landing = shift.IsBetween(high) ? onLanding(head) : std::nullopt;
+        if (!landing) return {};
+        for (const Vector_c& p : one.points) ways.push_back(p == head ? *landing : usual.low);
+        return ways;
+    }
+    if (!isUpright && isPost(one) && shift.IsBetween(one.low))  // it carries a landing from below
+        if (const std::optional<Spot_s> head = onFlight(std::ranges::max(one.points, {}, &Vector_c::z))) return all(head->way);
+    std::vector<const Flight_s*> on;
+    for (const Vector_c& p : one.points) {
+        if (const std::optional<Spot_s> spot = onFlight(p)) {
+            ways.push_back(isLevel ? spot->ofLevel : spot->way);
+            on.push_back(spot->on);
+        } else if (const std::optional<double> landing = onLanding(p)) {
+            ways.push_back(*landing);
+        }
+    }
+    const auto isOther = [&](double way) { return std::abs(way - ways[0]) > 1; };
+    const bool isAlike = std::ranges::none_of(ways, isOther), isAlongFlight = on.size() > 1 && on.front() == on.back();
+    if (ways.size() == one.points.size() && isLevel && isAlike) return all(ways[0]);
+    if (ways.size() == one.points.size() && !(isLevel && isAlongFlight)) return ways;  // a beam of the floor passes its flight
+    const std::optional<double> ofPosts = isUpright && isLevel ? wayOfPosts(one) : std::nullopt;
+    return ofPosts ? all(*ofPosts) : std::vector<double>();
+}
+
+}  // namespace model::objects

@@ -1,0 +1,65 @@
+#pragma once
+
+// What hangs between the levels of a grid of which a bay or a storey gets another size: steps stay even, landings stay where flights meet,
+// and railings as high above them as they are.
+
+#include <optional>
+#include <span>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "corpa/objects/grid_bays.h"
+#include "geometry/plain.h"
+
+namespace model::objects {
+
+struct Reach_s {  // a part, load or component, and from where to where it reaches along an axis of the grid
+    int id = 0;
+    std::vector<Vector_c> points;
+    double low = 0, high = 0;
+};
+
+class Stairs_c {
+public:
+    Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c&);
+
+    // How far each point of a part goes that belongs to a stair or a railing; else none. `usual`: as other parts there.
+    std::vector<double> WaysOf(const Reach_s&, const BayShift_c::Ends_s& usual) const;
+
+private:
+    struct Flight_s {
+        std::vector<Vector_c> steps;  // their middles, from the floor below them to the floor above
+        double halfWidth = 0;
+        geometry::Extrema_c around;
+        bool isWinding = false;
+        double from = 0, to = 0;                          // how far these floors go
+        bool beginsBetween = false, endsBetween = false;  // two levels, on a landing
+
+        double Way(double step) const;
+        bool IsBeyond(const Vector_c&) const;
+        double StepOf(const Vector_c& ofItself, bool isUpright) const;
+    };
+    struct Spot_s {
+        const Flight_s* on = nullptr;
+        double way = 0, ofLevel = 0;  // of what slopes there, of what lies level: beyond the last step that is on the floor
+    };
+    void findFlights(const std::vector<Reach_s>&);
+    void placeFloors();
+    bool leadsToLevel(const Flight_s&, bool isUp) const;
+    std::optional<Spot_s> onFlight(const Vector_c&) const;
+    std::optional<double> onLanding(const Vector_c&) const;
+    std::optional<double> wayOfFoot(const Vector_c&) const;
+    std::vector<double> waysInOnePiece(const Reach_s& stair, std::span<const Flight_s> own) const;
+    std::optional<double> wayOfPosts(const Reach_s& rail) const;
+
+    const BayShift_c& shift;
+    const Vector_c direction;
+    const bool isUpright;
+    std::vector<Flight_s> flights;
+    std::unordered_map<int, size_t> flightOf;                       // steps
+    std::unordered_map<int, std::pair<size_t, size_t>> inOnePiece;  // stairs of concrete: their first flight, and how many
+    std::unordered_map<int, double> posts;                          // of railings between two levels, and how far they go
+};
+
+}  // namespace model::objects
