@@ -561,6 +561,17 @@ int CountPieces(const Solid_t& s) {
     return int(std::ranges::count_if(shellsOf(MeshOf(*s, originOf(s))), [](const Mesh_s& shell) { return volumeOf(shell) > least; }));
 }
 
+std::vector<Solid_t> PiecesOf(const Solid_t& s) {
+    if (!s) return {};
+    const Vector_c origin = originOf(s);
+    std::vector<Mesh_s> shells = shellsOf(MeshOf(*s, origin));
+    if (shells.size() < 2 || std::ranges::any_of(shells, [](const Mesh_s& shell) { return volumeOf(shell) < 0; })) return {s};
+    std::vector<Solid_t> pieces;
+    for (Mesh_s& shell : shells)
+        if (const Solid_t piece = SolidOf(std::move(shell), origin, s->object, s->flags, nullptr)) pieces.push_back(piece);
+    return pieces;
+}
+
 Solid_t WithoutPieces(const Solid_t& s, const std::function<bool(const Vector_c&)>& isThere) {
     if (!s) return s;
     const Vector_c origin = originOf(s);

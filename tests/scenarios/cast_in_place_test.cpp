@@ -84,6 +84,12 @@ protected:
         for (const std::string& value : values) play({"set" + dialog + value});
         play({"push" + dialog + "modify", "push" + dialog + "cancel"});
     }
+    static std::multiset<long> LitresOfPours() {
+        std::multiset<long> litres;
+        for (const int id : productmodel::Structural().ObjectIds(DB_POUR_OBJECT))
+            litres.insert(std::lround(std::get<double>(*model::GetContentValue("POUR_OBJECT", id, "VOLUME")) / 1e6));
+        return litres;
+    }
     static void Raise(int id, const std::string& by) {
         play({"objects " + std::to_string(id), "action MoveTranslate", "push Move dia_move_clear", "set Move dz " + by,
               "push Move dia_move_apply", "push Move dia_move_ok"});
@@ -318,14 +324,41 @@ TEST_F(CastInPlace, ALiftGoesAroundAllWallsOfARing) {
         play({std::string("action CreatePourBreak"), std::string("pick \"View_01 window_1\" ") + pick});
         for (const std::string& point : line) play({"keyin !" + point});
         play({"action Interrupt"});
-        std::multiset<long> litres;
-        for (const int id : productmodel::Structural().ObjectIds(DB_POUR_OBJECT))
-            litres.insert(std::lround(std::get<double>(*model::GetContentValue("POUR_OBJECT", id, "VOLUME")) / 1e6));
+        const std::multiset<long> litres = LitresOfPours();
         play({"action Undo"});
         return litres;
     };
     EXPECT_EQ(lift("1000 -125 2000", {"0,-125,1500", "12000,-125,1500"}), (std::multiset<long>{15000, 15000}));
     EXPECT_EQ(lift("12125 1000 2000", {"12125,0,1000", "12125,8000,1000"}), (std::multiset<long>{10000, 20000}));
+    play({"answer \"Disable pours\" 1", switchPours});
+    optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
+}
+
+TEST_F(CastInPlace, AnUprightJointLeavesTheOppositeWallWhole) {
+    const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
+    play({"answer \"Enable pours\" 1", switchPours});
+    const auto joint = [](const std::string& x) {
+        play({"action CreatePourBreak", "pick \"View_01 window_1\" 1000 -125 2000", "keyin !" + x + ",-200,3000"});
+        vgRunScriptLine(("keyin !" + x + ",200,3000").c_str(), nullptr);  // false: it divides nothing
+        play({"action Interrupt"});
+        return LitresOfPours();
+    };
+    const int ring = Create("Panel", {"profile 3000*250"}, {"0,0,0", "12000,0,0", "12000,8000,0", "0,8000,0", "0,0,0", "0,0,0"});
+    EXPECT_EQ(joint("4000"), (std::multiset<long>{30000})) << "a ring with one joint still hangs together";
+    EXPECT_EQ(joint("9000"), (std::multiset<long>{3750, 26250}));
+    const int between = models().GetPourAt(ring, {6000, 0, 1000});
+    EXPECT_NE(between, models().GetPourAt(ring, {1000, 0, 1000}));
+    EXPECT_EQ(models().GetPourAt(ring, {6000, 8000, 1000}), models().GetPourAt(ring, {1000, 0, 1000}));
+    Change("Panel", ring, {"profile 3000*300"});
+    models().UpdatePours(0);
+    EXPECT_EQ(LitresOfPours(), (std::multiset<long>{4500, 31500}));
+    EXPECT_EQ(models().GetPourAt(ring, {6000, 0, 1000}), between) << "with the number that the user gave it";
+
+    play({"objects " + std::to_string(ring), "action DeleteSelected"});
+    for (const Lines_t& ends : {Lines_t{"0,0,0", "12000,0,0"}, {"12125,-125,0", "12125,8275,0"}, {"12000,8000,0", "0,8000,0"}})
+        Create("Panel", {"profile 3000*250"}, {ends[0], ends[1], ends[1]});  // each wall by itself
+    models().UpdatePours(0);
+    EXPECT_EQ(LitresOfPours(), (std::multiset<long>{3000, 3750, 17550})) << "the joints still stand there";
     play({"answer \"Disable pours\" 1", switchPours});
     optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
 }

@@ -8,6 +8,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/geometry.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/pour_pieces.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/pour.h"
 #include "fundora/log.h"
@@ -81,12 +82,52 @@ void numberPours() {
     }
 }
 
+bool isJointTooWide(int joint, const db_pour_s& pour) { return MeetsMoreThanItParts(*read<db_pour_break_s>(joint), pour.parts); }
+
+// The same pours where the joints leave walls whole that stand in their planes.
+std::vector<db_pour_s> partedByFaces(const db_pour_s& whole, const std::vector<db_pour_s>& byPlanes) {
+    Ids_t joints;
+    for (const db_pour_s& pour : byPlanes)
+        for (const int joint : pour.breaks) addOnce(joints, joint);
+    if (std::ranges::none_of(joints, [&](int joint) { return isJointTooWide(joint, whole); })) return byPlanes;
+    std::vector<solids::Solid_t> beside;
+    const solids::Solid_t concrete = ConcreteOf(whole.parts, 0, beside);
+    const std::vector<CastPiece_s> pieces = beside.empty() ? PartByJoints(concrete, joints) : std::vector<CastPiece_s>();
+    std::vector<db_pour_s> pours;
+    for (const CastPiece_s& piece : pieces) {
+        db_pour_s& pour = pours.emplace_back(whole);
+        pour.breaks = piece.joints;
+        pour.sides.assign(piece.joints.size(), 0);
+        if (pieces.size() < 2) break;
+        pour.within = PlaceInside(piece);
+        std::erase_if(pour.parts, [&](int part) {
+            const solids::Solid_t own = solids::GetQueryInterface()->sol_create(part);
+            return std::ranges::none_of(piece.solids,
+                                        [&](const solids::Solid_t& solid) { return solids::TestSolids(own, solid) > solids::SolidsTouch; });
+        });
+    }
+    return pours.empty() ? byPlanes : pours;
+}
+
 }  // namespace
 
 int ObjectGeometry_i::GetPourAt(int id, Vector_c at) {
     const Vector_c p = geometry::ToGlobal(at);
+    int nearest = 0;  // bars around a corner have their middle outside
+    double least = 1e300;
     for (const int pour : find(id) ? db().Referrers(id, DB_POUR_OBJECT) : Ids_t()) {
         const db_pour_s& one = *read<db_pour_s>(pour);
+        if (IsPartedByFaces(one)) {
+            const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(pour);
+            if (!solid) continue;
+            if (HasInside({{solid}, {}}, p)) return pour;
+            for (const Vector_c& corner : solid->vertices) {
+                if (geometry::Distance(corner, p) >= least) continue;
+                least = geometry::Distance(corner, p);
+                nearest = pour;
+            }
+            continue;
+        }
         bool inside = true;
         for (size_t i = 0; i < one.breaks.size() && i < one.sides.size(); ++i)
             if (const db_pour_break_s* between = read<db_pour_break_s>(one.breaks[i])) {
@@ -95,7 +136,7 @@ int ObjectGeometry_i::GetPourAt(int id, Vector_c at) {
             }
         if (inside) return pour;
     }
-    return 0;
+    return nearest;
 }
 
 void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s* mesh) {
@@ -159,6 +200,7 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
             }
             pieces = std::move(divided);
         }
+        if (pieces.size() > 1) pieces = partedByFaces(pour, pieces);
         wanted.insert(wanted.end(), pieces.begin(), pieces.end());
     }
     // A pour that is still there keeps its identity; the number and kind that the user gave stay with it. So does one half of a pour that
@@ -167,9 +209,18 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
     const auto goesOn = [](const std::vector<int>& list, const std::vector<int>& start) {
         return list.size() > start.size() && std::equal(start.begin(), start.end(), list.begin());
     };
+    std::vector<Vector_c> places;
+    for (const db_pour_s& pour : wanted)
+        if (IsPartedByFaces(pour)) places.push_back(pour.within);
+    const auto isAnotherOne = [&](const db_pour_s& before, const db_pour_s& pour) {  // between the same joints
+        const double distance = geometry::Distance(before.within, pour.within);
+        return IsPartedByFaces(before) &&
+               std::ranges::any_of(places, [&](const Vector_c& other) { return geometry::Distance(before.within, other) < distance; });
+    };
     const auto takesOver = [&](const db_pour_s& pour, bool divided) {
         const auto same = std::ranges::find_if(old, [&](int id) {
             const db_pour_s* now = read<db_pour_s>(id);
+            if (isAnotherOne(*now, pour)) return false;
             return (divided ? goesOn(pour.sides, now->sides) && goesOn(pour.breaks, now->breaks) : now->sides == pour.sides) &&
                    std::ranges::any_of(now->parts, [&](int part) { return has(pour.parts, part); });
         });
@@ -178,6 +229,7 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
         changed.parts = pour.parts;
         changed.breaks = pour.breaks;
         changed.sides = pour.sides;
+        changed.within = pour.within;
         changed.material = pour.material;
         changed.pourPhase = pour.pourPhase;
         db().Update(changed);

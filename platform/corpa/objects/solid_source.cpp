@@ -15,6 +15,7 @@
 #include "corpa/objects/hull.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/pour_pieces.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/seams.h"
 #include "corpa/objects/treated_faces.h"
@@ -502,14 +503,12 @@ private:
 
     bool Pour(const db_pour_s& pour, Body_s& body, std::vector<int>& madeFrom) {
         madeFrom = pour.parts;
-        Solid_t whole;
-        for (const int part : pour.parts) {
-            const solids::SolidMode simple(CutterMode | solids::ModeCutParts);
-            const Solid_t solid = solids::GetQueryInterface()->sol_create(part, body.accuracy);
-            if (const Solid_t both = whole && solid ? solids::Unite(whole, solid) : solid)
-                whole = both;
-            else
-                add(body.shapes, solid);  // could not be united: it stands beside the others, so that no concrete is missing
+        const Solid_t whole = ConcreteOf(pour.parts, body.accuracy, body.shapes);  // what could not be united stands beside it
+        if (IsPartedByFaces(pour)) {
+            madeFrom.insert(madeFrom.end(), pour.breaks.begin(), pour.breaks.end());
+            for (CastPiece_s& piece : PartByJoints(whole, pour.breaks))
+                if (HasInside(piece, pour.within)) body.shapes = std::move(piece.solids);
+            return !body.shapes.empty();
         }
         add(body.shapes, whole);
         for (size_t i = 0; i < pour.breaks.size() && i < pour.sides.size(); ++i) {

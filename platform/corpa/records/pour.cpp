@@ -17,4 +17,5 @@ void db_pour_s::Visit(FieldVisitor_i& v) {
     v.Field("material", material);
     v.Refs("breaks", breaks);
     v.Field("sides", sides);
+    v.Point("within", within);
 }

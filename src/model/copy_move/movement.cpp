@@ -226,7 +226,8 @@ private:
             db_pour_s pour;
             if (!models().ReadObjectRecord(id, DB_POUR_OBJECT, pour)) continue;
             for (size_t i = 0; i < std::min(pour.breaks.size(), pour.sides.size()); ++i)
-                joints[pour.breaks[i]].parts[pour.sides[i] > 0].insert(pour.parts.begin(), pour.parts.end());
+                for (const int side : {-1, 1})
+                    if (pour.sides[i] != -side) joints[pour.breaks[i]].parts[side > 0].insert(pour.parts.begin(), pour.parts.end());
         }
         const std::unordered_set<int> moved(whole.begin(), whole.end());
         for (const auto& [joint, divided] : joints) {

@@ -1,0 +1,30 @@
+#pragma once
+
+// Joints whose plane also meets concrete that they don't part, such as the opposite wall of a building.
+
+#include <vector>
+
+#include "corpa/records/object.h"
+#include "voluma/solid.h"
+
+struct db_pour_s;
+struct db_pour_break_s;
+
+namespace model::objects {
+
+bool MeetsMoreThanItParts(const db_pour_break_s&, const Ids_t& parts);  // their own joints left out of account
+
+struct CastPiece_s {
+    std::vector<solids::Solid_t> solids;  // they touch
+    Ids_t joints;                         // that bound it
+};
+// What the joints leave. Each goes through the concrete that its face reaches, and all that hangs together with that in its plane.
+std::vector<CastPiece_s> PartByJoints(const solids::Solid_t& whole, const Ids_t& joints);
+
+solids::Solid_t ConcreteOf(const Ids_t& parts, int accuracy, std::vector<solids::Solid_t>& beside);  // what could not be united: beside it
+
+bool IsPartedByFaces(const db_pour_s&);  // its joints don't reach as far as their planes
+bool HasInside(const CastPiece_s&, const Vector_c&);
+Vector_c PlaceInside(const CastPiece_s&);
+
+}  // namespace model::objects
