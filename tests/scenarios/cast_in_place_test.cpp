@@ -255,6 +255,19 @@ TEST_F(CastInPlace, AnOpeningInOneWallLeavesCornerBarsAsTheyWere) {
     EXPECT_EQ(DrawnPoints(bars), before) << "on the outer face, which stays";
 }
 
+TEST_F(CastInPlace, PinsOverAnOpeningKeepTheirLegsAndTheirRowItsEndInTheCorner) {
+    const int wall = Create("Panel", {"profile 3000*200"}, {"0,0,0", "5000,0,0", "5000,4000,0", "5000,4000,0"});
+    const int pins =
+        Bars("1000 -100 2900", {"0,-100,2300", "0,-100,3000", "0,100,3000", "0,100,2300", "0,100,2300", "0,-100,2300", "4900,-100,2300"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) + " posc#1200:0:900;1700:0:900;1700:0:2100;1200:0:2100"});
+    Change("Panel", wall, {"profile 3350*300"});
+    EXPECT_EQ(Levels(pins), std::pair(2650. + 0, 3350. - 36)) << "700 long";
+    double last = 0;
+    for (const BarLine_s& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(pins))->GetBarPolylines())
+        last = std::max(last, bar.points[0].x);
+    EXPECT_NEAR(last, 4850 - 36, 1) << "beside the inner face of the other wall";
+}
+
 TEST_F(CastInPlace, StirrupsStayCloseAtBothEndsOfAColumnThatGetsAnotherHeight) {
     const int column = Create("Column", {"profile 400*400", "bottom 0", "top 3600"}, {"0,0"});
     play({"action RebarGroupProperties", "set rebar_group optMnuRebarMethod \"Exact spacings\"",

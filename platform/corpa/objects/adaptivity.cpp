@@ -39,6 +39,9 @@ struct Shape_s {  // a box around a part, or around one of its legs, in axes of 
 
     double From(const Vector_c& local) const { return low.x + Dot(lowSlant, local); }
     double To(const Vector_c& local) const { return high.x + Dot(highSlant, local); }
+    // Where the other leg begins at a corner, with its inner face
+    double InnerFrom() const { return low.x + std::abs(lowSlant.y) * high.y + std::abs(lowSlant.z) * high.z; }
+    double InnerTo() const { return high.x - std::abs(highSlant.y) * high.y - std::abs(highSlant.z) * high.z; }
     Vector_c ToLocal(const Vector_c& p) const { return {Dot(p - origin, x), Dot(p - origin, y), Dot(p - origin, z)}; }
     Vector_c DirectionToGlobal(const Vector_c& d) const { return x * d.x + y * d.y + z * d.z; }
     bool operator==(const Shape_s&) const = default;
@@ -201,12 +204,23 @@ std::optional<OnSection_s> followSection(const Vector_c& local, const Shape_s& b
     return FollowSection({local.y, local.z, 0}, before.section, now.section, how);
 }
 
+// In a corner it goes with the nearer face of the other leg.
+double followAlong(const Vector_c& p, const Vector_c& to, const Shape_s& before, const Shape_s& now, int how) {
+    constexpr double onFace = 0.5;
+    const double from = before.From(p), end = before.To(p);
+    if (how == KEEPS_DISTANCE && p.x > before.InnerTo() - onFace && p.x < end)
+        return FollowBetween(p.x, before.InnerTo(), end, now.InnerTo(), now.To(to), how);
+    if (how == KEEPS_DISTANCE && p.x < before.InnerFrom() + onFace && p.x > from)
+        return FollowBetween(p.x, from, before.InnerFrom(), now.From(to), now.InnerFrom(), how);
+    return FollowBetween(p.x, from, end, now.From(to), now.To(to), how);
+}
+
 Vector_c follow(const Vector_c& global, const Shape_s& before, const Shape_s& now, int how) {
     const Vector_c p = before.ToLocal(global);
     Vector_c to{0, FollowBetween(p.y, before.low.y, before.high.y, now.low.y, now.high.y, how),
                 FollowBetween(p.z, before.low.z, before.high.z, now.low.z, now.high.z, how)};
     if (const auto onSection = followSection(p, before, now, how)) to = {0, onSection->p.x, onSection->p.y};
-    to.x = FollowBetween(p.x, before.From(p), before.To(p), now.From(to), now.To(to), how);
+    to.x = followAlong(p, to, before, now, how);
     if (how == KEEPS_DISTANCE && !before.corners.empty()) {
         const Vector_c flat = followEdge(p, before.corners, now.corners);
         to.x = flat.x;
@@ -360,6 +374,18 @@ geometry::Extrema_c reachBeyond(const Ids_t& bars, const Shapes_t& ofPart) {  //
     return beyond;
 }
 
+// The last leg of a bent bar is as long as its anchorage. An opening near which it happens to end takes it along only where the bar was
+// drawn on its edge.
+bool isAnchorage(const std::vector<Vector_c>& line, size_t at, const Change_s& opening) {
+    const bool isEnd = at == 0 || at + 1 == line.size();
+    if (!isEnd || line.size() < 3 || geometry::Distance(line.front(), line.back()) < 1) return false;
+    const auto isAtEdge = [&](const Vector_c& p) {
+        constexpr double cover = 150;  // with bars between
+        return std::ranges::any_of(opening.before, [&](const Shape_s& leg) { return distanceTo(leg, p) < cover; });
+    };
+    return !isAtEdge(line[at]) && !isAtEdge(line[at == 0 ? 1 : at - 1]);
+}
+
 void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt = {}) {
     const int how = adaptivityOf(*model().Find(bar));
     const db_rebar_s old = *model().Get<db_rebar_s>(bar);
@@ -378,10 +404,13 @@ void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt =
     edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
         bool isMoved = !isUnchanged(own);
         for (db_polygon_s& polygon : rebar.polygons)
-            for (Vector_c& p : polygon.points) {
-                const Vector_c to = follow(p, own, reached, how);
+            for (const std::vector<Vector_c> line = polygon.points; const Vector_c& p : line) {
+                const size_t at = size_t(&p - line.data());
+                std::vector<Change_s> beside = reached;
+                std::erase_if(beside, [&](const Change_s& other) { return other.as == OPENING && isAnchorage(line, at, other); });
+                const Vector_c to = follow(p, own, beside, how);
                 isMoved |= geometry::Distance(p, to) > PointTolerance;
-                p = to;
+                polygon.points[at] = to;
             }
         if (!isMoved) return false;
         rebar.inside = geometry::TransformDirection(by, old.inside);
