@@ -7,7 +7,7 @@ from ctypes import POINTER, byref, c_char_p, c_double, c_int, c_int32, c_void_p
 
 from solids import Solid, cross, unit
 
-PARTS, BOLTS = (1, 2, 3, 52), (15, 16, 17)  # kinds of objects, as the programming interface numbers them
+PARTS, BOLTS, BARS, CUTS, POURS = (1, 2, 3, 52), (15, 16, 17), (10, 11, 12, 13, 44, 45), (4,), (47,)  # kinds of objects, as the programming interface numbers them
 Print = ctypes.CFUNCTYPE(None, c_char_p)
 
 
@@ -107,6 +107,22 @@ class Program:
         return {"id": id, "size": read("d", 168)[0], "hole": read("d", 168)[0] + read("d", 296)[0], "at": list(zip(*columns)),
                 "parts": list(dict.fromkeys(parts)), "axis": self.system(id)[2], "has bolts": read("i", 444)[0],
                 "length": self.value(id, "LENGTH"), "standard": record[176:256].split(b"\0")[0].decode()}
+
+    def bars(self, id):
+        """Of reinforcement, each with the points of its axis, its radii at the corners between them, and its diameter."""
+        page, found, has_more = ctypes.create_string_buffer(43664), [], 1
+        struct.pack_into("i", page, 0, id)
+        while has_more:
+            if not self.library.dotExportSelectRebarGeometries(page):
+                return found
+            first, last, has_more = struct.unpack_from("3i", page, 72)
+            at = 0
+            for slot in range(last - first + 1):
+                count = struct.unpack_from("i", page, 92 + 4 * slot)[0]
+                points = [struct.unpack_from("3d", page, 4056 + 24 * (at + i)) for i in range(count)]
+                found.append((points, struct.unpack_from("%dd" % (count - 2), page, 27816 + 8 * at), struct.unpack_from("d", page, 35736 + 8 * slot)[0]))
+                at += count
+        return found
 
 
 def nc_files(folder):
