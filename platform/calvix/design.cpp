@@ -163,20 +163,18 @@ bool BucklingLengths_c::IsHeld(int node, const Vector_c& along, const Vector_c& 
 
 // Between the first and the last place that hold a part, others do so only where they can't go with it: a secondary beam rests on its
 // girder, and a rail between two columns that nothing braces holds neither.
-bool BucklingLengths_c::IsHeldBetween(int node, const Bar_s& bar, const Vector_c& way) const {
+bool BucklingLengths_c::IsHeldBetween(int node, const Bar_s& bar, const Vector_c& along, const Vector_c& way) const {
     if (IsSupported(node)) return true;
-    const Vector_c along = geometry::Normalised(bar.b - bar.a);
     const bool isCarried = std::abs(way.z) > 0.7 && std::ranges::any_of(BarsAt(node), [&](int index) {  // by a deeper beam
                                const Bar_s& other = frame.bars[static_cast<size_t>(index)];
                                return other.analysisPart != bar.analysisPart && !isInLine(other, along) && other.reach > 1.2 * bar.reach;
                            });
-    return isCarried || IsStayed(node, bar, way);
+    return isCarried || IsStayed(node, bar, along, way);
 }
 
 // Whether one comes from there, on floors and on bars that run the way in which the part would give, to a support, a brace, a wall, a
 // stiff frame or a column that is much stiffer that way
-bool BucklingLengths_c::IsStayed(int start, const Bar_s& of, const Vector_c& way) const {
-    const Vector_c along = geometry::Normalised(of.b - of.a);
+bool BucklingLengths_c::IsStayed(int start, const Bar_s& of, const Vector_c& along, const Vector_c& way) const {
     std::set<int> seen{start};
     for (std::vector<int> nodes{start}; !nodes.empty();) {
         const int node = nodes.back();
@@ -298,6 +296,14 @@ BucklingLengths_c::Held_s BucklingLengths_c::About(bool isZ, const std::vector<i
         return isZ ? geometry::Cross(bar.up, geometry::Normalised(bar.b - bar.a)) : bar.up;
     };
     const Bar_s &first = frame.bars[static_cast<size_t>(bars.front())], &last = frame.bars[static_cast<size_t>(bars.back())];
+    // An arch gives as a whole: what leans against one of its pieces, as a hanger does, is no brace.
+    const Vector_c chord = geometry::Normalised(last.b - first.a);
+    const auto between = [&](int node, const Bar_s& bar) {
+        const Vector_c way = wayOf(bar), across = way - chord * geometry::Dot(way, chord);
+        const bool isArch = bar.IsBent() && geometry::Length(across) > 0.3;
+        return isArch ? IsHeldBetween(node, bar, chord, geometry::Normalised(across))
+                      : IsHeldBetween(node, bar, geometry::Normalised(bar.b - bar.a), way);
+    };
     Held_s held;
     std::vector<double> ofAll;  // where anything meets it that may hold a beam
     double whole = 0;
@@ -306,7 +312,7 @@ BucklingLengths_c::Held_s BucklingLengths_c::About(bool isZ, const std::vector<i
         for (const auto& [place, node] : bar.nodes) {
             if (!IsHeld(node, geometry::Normalised(bar.b - bar.a), wayOf(bar), bar.analysisPart)) continue;
             ofAll.push_back(whole + place * bar.Length());
-            if (IsHeldBetween(node, bar, wayOf(bar))) held.places.push_back(ofAll.back());
+            if (between(node, bar)) held.places.push_back(ofAll.back());
         }
         whole += bar.Length();
     }

@@ -64,8 +64,8 @@ private:
     std::vector<const HeldNodes_s*> FloorsAt(int node, const Vector_c& way) const;  // that hold it that way
     bool IsSupported(int node) const;
     bool IsHeld(int node, const Vector_c& along, const Vector_c& way, int analysisPart) const;
-    bool IsHeldBetween(int node, const Bar_s&, const Vector_c& way) const;
-    bool IsStayed(int node, const Bar_s&, const Vector_c& way) const;
+    bool IsHeldBetween(int node, const Bar_s&, const Vector_c& along, const Vector_c& way) const;
+    bool IsStayed(int node, const Bar_s&, const Vector_c& along, const Vector_c& way) const;
     bool IsStiff(const Bar_s&) const;
     bool IsProp(const Bar_s& column, int node, const Bar_s& of, const Vector_c& way) const;
     double StiffnessOf(const Bar_s&, const Vector_c& way) const;

@@ -21,6 +21,7 @@
 #include "corpa/records/part.h"
 #include "fundora/common.h"
 #include "fundora/conversion.h"
+#include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_box_index.h"
 #include "geometry/polygons.h"
@@ -75,12 +76,38 @@ double nearestPlaces(const Bar_s& s, const Bar_s& t, double& onS, double& onT) {
     return geometry::Distance(s.At(onS), t.At(onT));
 }
 
+std::vector<Vector_c> lineOf(int part, bool isNeutral) {
+    constexpr double chord = 1, tube = 50;  // a tube that is bent to a small radius stays a corner
+    const std::vector<Vector_c> line = isNeutral ? state().model->GetCenterLine(part) : state().model->GetReferenceLine(part);
+    const auto* record = db().Get<db_part_s>(part);
+    if (!record || record->contour.size() < 3 || record->contour.size() != line.size()) return line;
+    const auto isRound = [](int chamfer) {
+        return chamfer == geometry::CornerRounding || chamfer == geometry::CornerHollow || chamfer == geometry::CornerArcPoint;
+    };
+    std::vector<geometry::Corner_s> corners;
+    for (size_t i = 0; i < line.size(); ++i) {
+        const db_corner_s& corner = record->contour[i];
+        corners.push_back({line[i], isRound(corner.chamfer) ? corner.chamfer : geometry::CornerSharp, corner.x, corner.y});
+    }
+    const auto bend = [&corners] { return geometry::ApplyChamfers(corners, false, chord); };
+    std::vector<double> cut(corners.size(), 1e300);  // how far from its corner a bend passes
+    for (const geometry::ChamferedPoint_s& point : bend()) {
+        double& nearest = cut[static_cast<size_t>(point.corner)];
+        nearest = std::min(nearest, Distance(point.p, line[static_cast<size_t>(point.corner)]));
+    }
+    for (size_t i = 0; i < corners.size(); ++i)
+        if (corners[i].chamfer != geometry::CornerArcPoint && cut[i] < tube) corners[i].chamfer = geometry::CornerSharp;
+    std::vector<Vector_c> bent;
+    for (const geometry::ChamferedPoint_s& point : bend()) bent.push_back(point.p);
+    return bent;
+}
+
 std::vector<Vector_c> axisOf(const db_analysis_model_s& model, const db_analysis_part_s& part) {
     model::Model_i& library = *state().model;
     if (part.physicalFrozen && part.frozenAxis.size() > 1) return part.frozenAxis;
     const int location = model.memberAxisLocation;
     const bool isNeutral = location == NEUTRAL_AXIS || location == ECCENTRIC_AXIS || (location != REFERENCE_AXIS && part.memberAxis == 1);
-    return isNeutral && !library.IsContourPlate(part.part) ? library.GetCenterLine(part.part) : library.GetReferenceLine(part.part);
+    return lineOf(part.part, isNeutral && !library.IsContourPlate(part.part));
 }
 
 std::vector<Vector_c> axisOf(const db_analysis_part_s& part) {
@@ -224,7 +251,7 @@ private:
         const size_t first = frame.bars.size();
         Vector_c before = geometry::Normalised(axis[1] - axis[0]);
         up = up - before * Dot(up, before);
-        const std::vector<Vector_c> middle = library.GetCenterLine(part.part);
+        const std::vector<Vector_c> middle = lineOf(part.part, true);
         for (size_t i = 0; i + 1 < axis.size(); ++i) {
             const Vector_c along = geometry::Normalised(axis[i + 1] - axis[i]);
             if (const double bend = 1 + Dot(before, along); bend > 1e-6)  // the section turns with the part, and not about its axis
@@ -249,6 +276,11 @@ private:
             length += frame.bars[i].Length();
         }
         for (size_t i = first; i < frame.bars.size(); ++i) frame.bars[i].whole = length;
+        constexpr double bend = 0.87;  // 30 degrees
+        for (size_t i = first; i + 1 < frame.bars.size(); ++i) {
+            Bar_s &bar = frame.bars[i], &next = frame.bars[i + 1];
+            bar.runsOn[1] = next.runsOn[0] = Dot(geometry::Normalised(bar.b - bar.a), geometry::Normalised(next.b - next.a)) > bend;
+        }
     }
 
     // The other one of two equal profiles side by side, where the model takes them as one member
@@ -577,7 +609,16 @@ private:
         const bool isOnSide = !join.isMerged && IsOnSideOfColumn(s, t, onS, onT);
         const bool isOnTop = !join.isMerged && LieOnEachOther(s, t, onS, onT);
         const bool isLinked = join.isLinked || isOnSide || isOnTop || (!join.isMerged && isBeyondLimit);
-        const int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
+        int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
+        const auto passBend = [](const Bar_s& bar, int& end, double& place) {  // it is no end: others stand there
+            if (end < 0 || !bar.runsOn[end]) return;
+            place = end;
+            end = -1;
+        };
+        if (s.part != t.part) {
+            passBend(s, endS, onS);
+            passBend(t, endT, onT);
+        }
         const bool isGap = endS >= 0 && endT >= 0 && HasSupportAt(s, endS) && HasSupportAt(t, endT) && distance > merged;
         if (isGap && join.status != CONNECTION_ALWAYS) return;  // as between two halves of a building
         if (const bool isFirstBelow = s.At(onS).z < t.At(onT).z; isOnTop && (isFirstBelow ? endS : endT) >= 0)
@@ -831,6 +872,7 @@ private:
             const Bar_s& bar = frame.bars[static_cast<size_t>(end.bar)];
             return geometry::Normalised(end.end ? bar.a - bar.b : bar.b - bar.a);
         };
+        const auto runsOn = [this](const End_s& end) { return frame.bars[static_cast<size_t>(end.bar)].runsOn[end.end]; };
         const auto isHeld = [this](const End_s& end) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(end.bar)];
             return bar.keepsAxis || HasSupportAt(bar, end.end);
@@ -842,7 +884,8 @@ private:
             std::vector<Splice_s> found;
             for (size_t i = 0; i < here.size(); ++i)
                 for (size_t j = i + 1; j < here.size(); ++j)
-                    if (Dot(wayInto(here[i]), wayInto(here[j])) < -0.9998) found.push_back({static_cast<int>(node), {here[i], here[j]}});
+                    if (Dot(wayInto(here[i]), wayInto(here[j])) < -0.9998 && !runsOn(here[i]))
+                        found.push_back({static_cast<int>(node), {here[i], here[j]}});
             const auto staysForIt = [&](const End_s& end) {
                 return StaysFor(frame.bars[static_cast<size_t>(found[0].ends[0].bar)], frame.bars[static_cast<size_t>(end.bar)]);
             };
@@ -850,6 +893,39 @@ private:
         }
         return splices;
     }
+    // How far the node at the end of a bar lies from there
+    Vector_c MovedAt(const End_s& end) const {
+        const Bar_s& bar = frame.bars[static_cast<size_t>(end.bar)];
+        const auto [first, last] = std::ranges::minmax(bar.nodes);
+        return frame.nodes[static_cast<size_t>((end.end ? last : first).second)].at - (end.end ? bar.b : bar.a);
+    }
+    struct Bend_s {  // a node where a bent part runs on
+        int node;
+        End_s from, to;  // the ends of the run
+        Vector_c own;
+        double place;  // on the run, from 0 to 1
+    };
+    std::vector<Bend_s> FindBends(const std::vector<int>& barOf) const {
+        std::vector<Bend_s> bends;
+        const std::vector<Bar_s>& bars = frame.bars;
+        for (size_t first = 0, last = 0; first < bars.size(); first = ++last) {
+            double length = bars[first].Length();
+            while (bars[last].runsOn[1]) length += bars[++last].Length();
+            double before = 0;
+            for (size_t i = first; i < last; ++i) {
+                before += bars[i].Length();
+                const int node = std::ranges::max(bars[i].nodes).second;
+                if (!bars[i].keepsAxis && barOf[static_cast<size_t>(node)] < 0)
+                    bends.push_back({node, {static_cast<int>(first), 0}, {static_cast<int>(last), 1}, bars[i].b, before / length});
+            }
+        }
+        return bends;
+    }
+    // A bent part whose ends have gone to the nodes of others goes with them as a whole, too, and keeps its form.
+    Vector_c PlaceInFrame(const Bend_s& bend) const {
+        return bend.own + MovedAt(bend.from) * (1 - bend.place) + MovedAt(bend.to) * bend.place;
+    }
+
     // A girder that was split lies as the whole one did.
     Vector_c PlaceInFrame(const Splice_s& splice) const {
         std::array<Vector_c, 2> far;
@@ -857,8 +933,12 @@ private:
             const auto [first, last] = std::ranges::minmax(frame.bars[static_cast<size_t>(splice.ends[i].bar)].nodes);
             far[i] = frame.nodes[static_cast<size_t>((splice.ends[i].end ? first : last).second)].at;
         }
-        const Bar_s& bar = frame.bars[static_cast<size_t>(splice.ends[0].bar)];
+        const Bar_s &bar = frame.bars[static_cast<size_t>(splice.ends[0].bar)], &next = frame.bars[static_cast<size_t>(splice.ends[1].bar)];
         const Vector_c own = splice.ends[0].end ? bar.b : bar.a;
+        if (const double length = bar.Length(), whole = length + next.Length(); bar.IsBent() && next.IsBent()) {  // halves of an arch
+            const End_s beyond[] = {{splice.ends[0].bar, !splice.ends[0].end}, {splice.ends[1].bar, !splice.ends[1].end}};
+            return own + MovedAt(beyond[0]) * (1 - length / whole) + MovedAt(beyond[1]) * (length / whole);
+        }
         const double opposite = geometry::PlaceOnSegment(own, far[0], far[1]);
         const Vector_c at = far[0] + (far[1] - far[0]) * opposite;
         return opposite <= 0 || opposite >= 1 || Distance(at, own) < 0.1 ? own : at;
@@ -879,6 +959,7 @@ private:
                     others.push_back({i, n});
             }
         const std::vector<Splice_s> splices = FindSplices(barOf);
+        const std::vector<Bend_s> bends = FindBends(barOf);
         const auto follow = [this](int node, const Vector_c& at) {
             if (Distance(at, frame.nodes[static_cast<size_t>(node)].at) < 0.1) return false;
             MoveNode(node, at);
@@ -893,6 +974,7 @@ private:
                     if (place == 0 || place == 1 || barOf[static_cast<size_t>(node)] != static_cast<int>(i)) continue;
                     isMoved |= follow(node, PlaceInFrame(frame.bars[i], place));
                 }
+            for (const Bend_s& bend : bends) isMoved |= follow(bend.node, PlaceInFrame(bend));
             for (const Splice_s& splice : splices) isMoved |= follow(splice.node, PlaceInFrame(splice));
         }
         for (const auto& [i, n] : others) {

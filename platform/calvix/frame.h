@@ -46,10 +46,12 @@ struct Bar_s {
     bool isExact = false;                       // only axes that meet it are joined to it
     double merge = 0;                           // distance between its nodes
     double reach = 0;                           // half of its profile: how near others must come
+    std::array<bool, 2> runsOn{};               // at its end the part only bends: there is no end of it
     std::vector<std::pair<double, int>> nodes;  // place from 0 to 1, node; ascending
     std::vector<int> members;
     double Length() const;
     Vector_c At(double place) const;
+    bool IsBent() const { return runsOn[0] || runsOn[1]; }
     bool IsFirst() const { return before == 0; }  // of its part
     bool IsLast() const { return before + Length() > whole - 0.1; }
 };
@@ -116,6 +118,7 @@ Frame_s buildFrame(const db_analysis_model_s&, std::map<int, int>& numbers);
 geometry::Extrema_c boxOf(const Bar_s&);  // with its profile
 geoBoxIndex_c boxesOf(const std::vector<Bar_s>&);
 double nearestPlaces(const Bar_s&, const Bar_s&, double& onS, double& onT);  // from 0 to 1, and their distance
+std::vector<Vector_c> lineOf(int part, bool isNeutral);                      // of a member, with points along its bends
 std::vector<Vector_c> axisOf(const db_analysis_part_s&);  // of its physical part, or the corners of a plate; before its offsets
 std::vector<Vector_c> axisOf(const db_analysis_model_s&, const db_analysis_part_s&);  // the model as it is being changed
 Vector_c upOf(const Link_s&, const Frame_s&);                                         // z of its own axes

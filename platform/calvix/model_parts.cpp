@@ -664,7 +664,7 @@ void Analysis_i::PartTurned(int physicalPart, const geoMatrix4x3_t& by, bool run
         productmodel::Transform(part, by);
         moveCoordinates(part, by);
         if (runsBack) {
-            const std::vector<Vector_c> axis = state().model->GetReferenceLine(physicalPart);
+            const std::vector<Vector_c> axis = lineOf(physicalPart, false);
             double length = 0;
             for (size_t i = 1; i < axis.size(); ++i) length += geometry::Distance(axis[i - 1], axis[i]);
             const int last = static_cast<int>(axis.size()) - 1;

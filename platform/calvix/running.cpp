@@ -878,10 +878,14 @@ bool AnalysisModel_i::LacksLoads() {
 // What a user draws once the parts were chosen, as braces, doesn't come into the model by itself.
 Ids_t AnalysisModel_i::GetLaterParts() {
     constexpr int ofAll = 1;
-    Ids_t later;
+    const std::vector<Bar_s>& bars = data->Frame().bars;
+    Ids_t& later = data->laterParts;
+    if (data->laterPartsRevision == data->frameRevision) return later;
+    data->laterPartsRevision = data->frameRevision;
+    later.clear();
     if (GetCreationMethod() == ofAll) return later;
     const geometry::SystemScope global{geoTransformation_t()};
-    const geoBoxIndex_c boxes = boxesOf(data->Frame().bars);
+    const geoBoxIndex_c boxes = boxesOf(bars);
     for (const int id : db().Ids(DB_PART)) {
         const model::store::Object_s* const row = data->IsLater(id) ? db().Find(id) : nullptr;
         geometry::Extrema_c box;

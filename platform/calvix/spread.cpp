@@ -163,6 +163,30 @@ private:
         return best;
     }
 
+    // Of the bent part to which the hit belongs that piece which lies over or under p, as the force acts: the nearest one may be far aside,
+    // at the crown or at a foot of an arch. Beyond its ends, and of straight parts: none
+    Hit_s PieceAt(const Vector_c& p, const Vector_c& force, const Hit_s& hit) const {
+        Hit_s best;
+        const Bar_s* const of = hit.bar < 0 ? nullptr : &frame.bars[static_cast<size_t>(hit.bar)];
+        if (!of || !of->IsBent() || !of->part || !(geometry::Length(force) > 0)) return best;
+        const Vector_c way = geometry::Normalised(force);
+        const auto across = [&way](const Vector_c& v) { return v - way * Dot(v, way); };
+        for (const int i : barsOf.at(of->part)) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const Vector_c a = across(bar.a - p), b = across(bar.b - p);
+            if (Distance(a, b) < 0.01 * bar.Length()) continue;  // it runs along the force
+            const double place = geometry::PlaceOnSegment({}, a, b), aside = geometry::Length(a + (b - a) * place);
+            if (aside > bar.reach + 200) continue;
+            const double distance = aside + 1e-3 * Distance(bar.At(place), p);
+            if (distance < best.distance) best = {i, place, distance};
+        }
+        return best;
+    }
+    Hit_s BarUnder(const Vector_c& force, const Vector_c& p, const db_load_s* load) const {
+        const Hit_s nearest = BarAt(p, load), piece = PieceAt(p, force, nearest);
+        return piece.bar < 0 ? nearest : piece;
+    }
+
     Load_s& Make(int kind, int object, const db_load_s* load) {
         Load_s& made = result.emplace_back();
         made.kind = kind;
@@ -176,7 +200,7 @@ private:
 
     // A force in one place: at a node, or between two
     void AddForce(const Vector_c& p, const Vector_c& force, const Vector_c& moment, const db_load_s* load) {
-        if (const Hit_s hit = BarAt(p, load); hit.bar >= 0) return Put(hit, force, moment, load);
+        if (const Hit_s hit = BarUnder(force, p, load); hit.bar >= 0) return Put(hit, force, moment, load);
         if (!load || CarrierOf(*load) || !(geometry::Length(force) > 0)) return Miss(load);
         const Panel_s panel = PanelAt(*load, p, geometry::Normalised(force), {1, 0, 0}, every);  // between bars
         for (const auto& [hit, share] : SharesOf(panel, *load, p, true)) Put(hit, force * share, moment * share, load);
@@ -403,6 +427,11 @@ private:
         };
         const auto settle = [&](const Hit_s& next, const Vector_c& nextAt) {
             for (const auto& [at, force] : std::exchange(loose, {})) {
+                const Hit_s before = PieceAt(at, force, last), over = before.bar < 0 ? PieceAt(at, force, next) : before;
+                if (over.bar >= 0) {
+                    add(over, force);
+                    continue;
+                }
                 if (const Shares_t shares = last.bar < 0 || next.bar < 0 ? sharesAtAnEnd(at) : Shares_t(); !shares.empty()) {
                     for (const auto& [hit, share] : shares) add(hit, force * share);
                     continue;
@@ -415,7 +444,7 @@ private:
         for (int i = 0; i < pieces; ++i) {
             const Vector_c p = line.a + (line.b - line.a) * ((i + 0.5) / pieces);
             all.push_back({p, line.ForceAt(p) * (line.Length() / pieces)});
-            const Hit_s hit = BarAt(p, &load);
+            const Hit_s hit = BarUnder(all.back().force, p, &load);
             if (hit.bar < 0) {
                 loose.push_back(all.back());
                 continue;
@@ -506,6 +535,7 @@ private:
         double margin = 0;
         double reach = 0;       // how far from its plane bars may lie
         std::set<int> leaving;  // bars that only come up to the plane, or brace it: they carry where nothing else does
+        std::set<int> arching;  // pieces of arches, which carry at whatever height
         std::vector<Side_s> sides;
         struct Rows_s {  // the bars by where they lie across a direction: who looks along it meets those of one row
             double first = 0, width = 1;
@@ -673,8 +703,39 @@ private:
             if (isLeaving || IsBraceWithin(load, n, bar)) panel.leaving.insert(i);
         }
         FindBracesOfWall(panel);
+        TakeArches(panel);
         panel.sides = SidesOf(load, panel, origin);
         return panel;
+    }
+    // A load lies on arches as on a plane, at the height of their feet or of their crowns. Where beams of a floor lie in its plane they
+    // carry it, and not the arches above.
+    void TakeArches(Panel_s& panel) const {
+        std::set<int> arches;
+        for (const int i : panel.bars)
+            if (const Bar_s& bar = frame.bars[static_cast<size_t>(i)]; bar.IsBent() && bar.part) arches.insert(bar.part);
+        const auto isArch = [&](int i) { return arches.contains(frame.bars[static_cast<size_t>(i)].part); };
+        const auto isPurlin = [&](const Bar_s& bar) {  // from arch to arch
+            return !bar.nodes.empty() && std::ranges::all_of(std::array{bar.nodes.front().second, bar.nodes.back().second}, [&](int node) {
+                return std::ranges::any_of(MetAt(node), [&](const auto& met) {
+                    const Bar_s& other = frame.bars[static_cast<size_t>(met.first)];
+                    const Vector_c along = geometry::Normalised(bar.b - bar.a), across = geometry::Normalised(other.b - other.a);
+                    return isArch(met.first) && std::abs(Dot(along, across)) < 0.3;
+                });
+            });
+        };
+        const auto isOfFloor = [&](int i) {
+            return !isArch(i) && !panel.leaving.contains(i) && !isPurlin(frame.bars[static_cast<size_t>(i)]);
+        };
+        if (arches.empty() || std::ranges::any_of(panel.bars, isOfFloor)) return;
+        std::erase_if(panel.bars, isArch);
+        for (const int part : arches)
+            for (const int i : barsOf.at(part)) {
+                const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+                if (std::abs(Dot(geometry::Normalised(bar.b - bar.a), panel.normal)) > 0.99) continue;
+                panel.bars.push_back(i);
+                panel.leaving.erase(i);
+                panel.arching.insert(i);
+            }
     }
     static double awayFrom(const std::vector<Vector_c>& corners, const Vector_c& normal, const Vector_c& p) {  // seen along it; 0 within
         const Vector_c x = geometry::Normalised(corners[1] - corners[0]), y = geometry::Cross(normal, x);
@@ -817,7 +878,7 @@ private:
             if (std::abs(a - b) < 1 || a * b > 0) continue;
             const double place = a / (a - b), distance = Dot(bar.At(place) - p, way);
             const double above = Dot(bar.At(place) - p, panel.normal), beside = Dot(bar.toMiddle, panel.normal);
-            const double away = std::min(std::abs(above), std::abs(above + beside));
+            const double away = panel.arching.contains(i) ? 0 : std::min(std::abs(above), std::abs(above + beside));
             if (distance < 0) continue;
             if (panel.leaving.contains(i) || away > panel.reach + std::max(bar.reach, 0.0)) {
                 if (distance < beyond.distance) beyond = {i, place, distance, true};
@@ -836,9 +897,12 @@ private:
         Hit_s best, leaving;
         for (const int i : bars) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
-            const double place = geometry::PlaceOnSegment(p, bar.a, bar.b);
+            const auto inPlane = [&](const Vector_c& at) {
+                return panel.arching.contains(i) ? at - panel.normal * Dot(at - p, panel.normal) : at;
+            };
+            const double place = geometry::PlaceOnSegment(p, inPlane(bar.a), inPlane(bar.b));
             Hit_s& nearest = panel.leaving.contains(i) ? leaving : best;
-            if (const double distance = Distance(bar.At(place), p); distance < nearest.distance) nearest = {i, place, distance};
+            if (const double distance = Distance(inPlane(bar.At(place)), p); distance < nearest.distance) nearest = {i, place, distance};
         }
         return best.bar >= 0 ? best : leaving;
     }

@@ -73,6 +73,8 @@ struct AnalysisModel_i::Data_s {
     const Ids_t& LaterLoads();  // that act on its parts, and were drawn when its loads had been chosen
     Ids_t laterLoads;
     uint64_t laterLoadsRevision = ~uint64_t(0);
+    Ids_t laterParts;
+    uint64_t laterPartsRevision = ~uint64_t(0);
     bool IsLater(int id);  // was the object drawn after these were chosen?
     Ids_t PartsUnder(const Load_s&);
     const std::map<int, std::set<int>>& LoadsOfParts();  // as they act

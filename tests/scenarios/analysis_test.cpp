@@ -320,7 +320,18 @@ TEST_F(Cantilever, TellsHowItsResultsStayAtHand) {  // without its window all co
     system.Press(fresh, "ok");
     system.Press(models_, "close");
     const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
-    EXPECT_NE(told.find("Minimise it"), told.npos) << told;
+    EXPECT_NE(told.find("Push it aside"), told.npos) << told;
+}
+
+TEST_F(Cantilever, TellsOfABraceThatCameLater) {
+    system.Press(fresh, "ok");
+    Run();
+    ExpectShown(models_, {"| Up to date |"});
+    Do({"run acmd_create_part_by_two_points beam pos#0:0:2000;2000:0:0"});
+    ExpectShown(models_, {"| Parts are left out |"});
+    EXPECT_TRUE(qzRunReportTemplate("member_force_list", "./forces.qzr", false)) << qzGetReportFailure();
+    const std::string list = tools::LoadFile(qzResolveReportPath("./forces.qzr")).value_or("");
+    EXPECT_NE(list.find("Results: Parts are left out"), list.npos) << list;
 }
 
 TEST_F(Cantilever, LeavesTheAnalysisWithItsAnalysisPart) {
@@ -343,13 +354,15 @@ TEST(SelectedByAWindow, AGirderTakesNoColumnAlong) {
     const std::string run = " / action RunAnalysis / action DisplayAnalysisResults / set diaAnalysisResults optLoadCase Permanent";
     constexpr double columns = 4.145, girder = 5.2;  // kN
     const std::tuple<std::string, double, const char*> cases[] = {
-        {"action CopyTranslate / set Copy dz 700 / push Copy dia_copy_apply / push Copy dia_copy_ok", columns + girder, "| 3 |"},
-        {"action MoveTranslate / set Move dz 700 / push Move dia_move_apply / push Move dia_move_ok", columns + girder, "| 3 |"},
-        {"action DeleteSelected", columns, "| 2 |"},
+        {"action CopyTranslate / set Copy dz 700 / push Copy dia_copy_apply / push Copy dia_copy_ok", columns + girder,
+         "| Parts are left out | 3 |"},
+        {"action MoveTranslate / set Move dz 700 / push Move dia_move_apply / push Move dia_move_ok", columns + girder,
+         "| Up to date | 3 |"},
+        {"action DeleteSelected", columns, "| Up to date | 2 |"},
         {"action AnalysisPartProperties / set analysis_part_beam_dialog restraint_combination1 Connected / "
          "push analysis_part_beam_dialog modify / push analysis_part_beam_dialog cancel",
-         columns + girder, "| 3 |"}};
-    for (const auto& [change, weight, parts] : cases) {
+         columns + girder, "| Up to date | 3 |"}};
+    for (const auto& [change, weight, state] : cases) {
         SCOPED_TRACE(change);
         System system;
         system.NewModel();
@@ -360,7 +373,7 @@ TEST(SelectedByAWindow, AGirderTakesNoColumnAlong) {
         const size_t place = shown.find(sum);
         ASSERT_NE(place, shown.npos) << shown;
         EXPECT_NEAR(std::atof(shown.c_str() + place + sum.size()), weight, 0.01);
-        EXPECT_NE(drive::Dump(models_).find(std::string("| Up to date ") + parts), std::string::npos) << drive::Dump(models_);
+        EXPECT_NE(drive::Dump(models_).find(state), std::string::npos) << drive::Dump(models_);
     }
 }
 

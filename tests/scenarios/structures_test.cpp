@@ -94,6 +94,86 @@ TEST_F(Structures, KeepAGirderStraightThatLiesBelowTheHeadsOfItsColumns) {
     ExpectShown("diaAnalysisResults", {"BEAM IPE300 | 0 | 0 | -30 | 0 | -45 | 0", "BEAM IPE300 | 0 | 0 | 30 | 0 | -45 | 0"});  // ql²/8
 }
 
+// Tubes of 28 m with clamped feet under their own weight. The thrust and the moment at the feet are those of another program, for an arc of
+// 120 pieces.
+TEST_F(Structures, ThrustAsTheArcThatTheyAre) {
+    struct Arch_s {
+        const char* how;
+        double rise, thrust, moment;
+    };
+    const Arch_s arches[] = {{"curved beam", 3800, 13.387, 0.433},
+                             {"curved beam", 500, 79.617, -6.521},
+                             {"two halves", 3800, 13.387, 0.433},
+                             {"polybeam", 3800, 13.387, 0.433}};
+    for (const auto& [how, rise, thrust, moment] : arches) {
+        const std::string name = how + std::to_string(static_cast<int>(rise)), crown = "14000,0," + std::to_string(rise);
+        const bool isPolybeam = name.starts_with("polybeam");
+        system.NewModel(name);
+        play({"action PartProperties", "set part_attrib profile CHS219.1*10", "set part_attrib position_depth Middle",
+              "push part_attrib ok", isPolybeam ? "action CreatePolybeam" : "action CreateCurvedBeam", "keyin 0,0,0", "keyin " + crown,
+              "keyin 28000,0,0"});
+        if (isPolybeam) play({"keyin 28000,0,0"});
+        play({"action Interrupt"});
+        const int arch = PartsOf("CHS219.1*10").at(0);
+        db_corner_s onArc;
+        onArc.chamfer = 4;
+        if (isPolybeam) models().SetCornerChamfer(arch, 1, onArc);
+        if (name.starts_with("two")) models().Split(arch, {14000, 0, rise});
+        models().CommitChanges();
+        play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+        const Ids_t parts = PartsOf("CHS219.1*10");
+        for (const int end : {1, 2}) {
+            Select({end == 1 ? parts.front() : parts.back()});
+            play(supported("analysis_part_beam_dialog", end, "Support fixed"));
+            if (parts.size() == 1) continue;
+            Select({end == 1 ? parts.back() : parts.front()});
+            play(supported("analysis_part_beam_dialog", end, "Connected"));
+        }
+        Calculate();
+        analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
+        std::vector<NodeResult_s> nodes;
+        std::vector<MemberResult_s> members;
+        ASSERT_TRUE(model.GetResults(model.GetResultCases().at(0), nodes, members));
+        double top = 0;
+        for (const NodeResult_s& node : nodes) {
+            top = std::max(top, node.at.z);
+            if (!node.supported) continue;
+            const double side = node.at.x < 1 ? 1 : -1;
+            EXPECT_NEAR(node.reaction[0] / 1000, side * thrust, 0.01 * thrust) << name;
+            EXPECT_NEAR(node.reaction[4] / 1e6, side * moment, 0.05) << name;
+        }
+        EXPECT_NEAR(top, rise, 2) << name;
+    }
+}
+
+TEST_F(Structures, TakeLoadsWhereTheseComeDownOnAnArch) {  // at whatever height somebody has drawn them
+    play({"action PartProperties", "set part_attrib profile CHS219.1*10", "set part_attrib position_depth Middle", "push part_attrib ok",
+          "action CreateCurvedBeam", "keyin 0,0,0", "keyin 14000,0,3800", "keyin 28000,0,0", "action Interrupt"});
+    play(lineLoad("-5", "0,0,0", "28000,0,0"));
+    play({"action AreaLoadProperties", "set diaLoadMAreaLoad optmnu_load_group \"Live load\""});
+    for (const char corner : {'1', '2', '3', '4'}) play({std::string("set diaLoadMAreaLoad loadm_pz") + corner + "_input -2.5"});
+    play({"push diaLoadMAreaLoad ok", "action CreateAreaLoad", "keyin 0,-1000,3800", "keyin 28000,-1000,3800", "keyin 28000,1000,3800",
+          "key 27"});
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("CHS219.1*10"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support fixed"));
+    Calculate();
+    analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    const std::vector<int> cases = model.GetResultCases();
+    const auto live = std::ranges::find_if(cases, [&](int id) {
+        LoadGroup_s group;
+        return id > 0 && model.GetLoadGroup(id, group) && group.name == "Live load";
+    });
+    ASSERT_TRUE(live != cases.end() && model.GetResults(*live, nodes, members));
+    for (const NodeResult_s& node : nodes)
+        if (node.supported) {
+            EXPECT_NEAR(std::abs(node.reaction[0]) / 1000, 259.5, 1) << "by another program, of an arc of 120 pieces";
+            EXPECT_NEAR(std::abs(node.reaction[4]) / 1e6, 13.5, 1);
+        }
+}
+
 TEST_F(Structures, AreNotCarriedByABraceThatPassesBesideThem) {
     for (const bool isBeside : {true, false}) {
         system.NewModel(isBeside ? "beside" : "through");
@@ -187,6 +267,10 @@ TEST_F(Structures, TellWhatCountsOfAllCombinations) {
     system.Press("diaAnalysisResults", "save");
     const std::string saved = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Results.txt").value_or("");
     EXPECT_LT(saved.find("\nUtilisation of the parts\n"), saved.find("\nReactions\n")) << saved;
+    EXPECT_NE(saved.find("\nULS6\t0.9 Permanent + 1.5 Wind\n"), saved.npos) << "or nobody can check what follows from it\n" << saved;
+    EXPECT_TRUE(qzRunReportTemplate("load_combination_list", "./combinations.qzr", false)) << qzGetReportFailure();
+    const std::string combinations = tools::LoadFile(qzResolveReportPath("./combinations.qzr")).value_or("");
+    EXPECT_NE(combinations.find("ULS6                ULS         0.9 Permanent + 1.5 Wind\n"), combinations.npos) << combinations;
     const auto listed = [] {
         EXPECT_TRUE(qzRunReportTemplate("member_force_list", "./forces.qzr", false)) << qzGetReportFailure();
         return tools::LoadFile(qzResolveReportPath("./forces.qzr")).value_or("");

@@ -19,6 +19,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/rule_trees.h"
 #include "geometry/current_system.h"
+#include "geometry/segments.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
 
@@ -525,6 +526,25 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     return found;
 }
 
+// A curved beam, or the further leg of a bent one, at whose side the part ends: nothing is known to hold it there.
+int bentAt(int id, const PartAxes_s& own, const Vector_c& end, const std::function<bool(int)>& mayCarry) {
+    constexpr double closeBy = 50;
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(closeBy);
+    for (const int other : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s main;
+        const db_part_s* part = read<db_part_s>(other);
+        const bool isBent = part && (part->radius != 0 || isPolybeam(*part));
+        if (!isBent || other == id || !mayCarry(other) || !isBar(other, main) || areJoined(id, own, end, other)) continue;
+        const geometry::SystemScope global{geoTransformation_t()};
+        const std::vector<Vector_c> line = Model_i::Get()->GetCenterLine(other);
+        for (size_t i = 1; i < line.size(); ++i)
+            if (geometry::DistanceToSegment(end, line[i - 1], line[i]) < std::max(main.height, main.width) / 2 + closeBy) return other;
+    }
+    return 0;
+}
+
 // Does a rail run along a flange of that column, outside of it?
 bool runsAlongside(const PartAxes_s& own, const Vector_c& at, int id, const PartAxes_s& column) {
     constexpr double mostSunk = 1, mostGap = 5;
@@ -879,6 +899,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                 const bool isPost =
                     isBar(other, carrier) && standsAt(own, end, other, carrier) && mayHoldPost(other, carrier, id, own, end);
                 meetings.push_back({other, {id}, isPost ? BEAM_TO_BEAM_FLANGE : UNFRAMED, end, false, isPost});
+            } else if (const int bent = support ? 0 : bentAt(id, own, end, mayCarry)) {
+                meetings.push_back({bent, {id}, UNFRAMED, end});
             }
             if (!support || !isBar(support->id, carrier) || areJoined(id, own, end, support->id)) continue;
             if (!mayCarry(support->id)) continue;

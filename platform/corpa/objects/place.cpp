@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <optional>
 
 #include "corpa/objects/access.h"
@@ -88,26 +89,45 @@ Vector_c bulgeOf(const db_part_s& part, const PartAxes_s& axes) {  // towards +y
     return (part.curvePlane ? axes.frame.z : axes.frame.y) * (part.radius < 0 ? -1 : 1);
 }
 
-// A section beside the line bends about the same centre as that, and ends on the same radii.
+// A section beside the line bends about the same centre as that, and ends on the same radii. Offsets along it go on around that centre.
 void followCurve(const db_part_s& part, PartAxes_s& axes) {
     solids::Placement_s place = placement(part.place);
     for (double(*end)[3] : {&place.start, &place.end}) std::ranges::fill(*end, 0);
     const Vector_c beside = solids::PlacePart(axes.a, axes.b, part.up, place, axes.height, axes.width).start - axes.a,
-                   bulge = bulgeOf(part, axes);
+                   bulge = bulgeOf(part, axes), x = axes.frame.x;
     const double half = Distance(axes.a, axes.b) / 2, radius = std::max(std::abs(part.radius), half), out = Dot(beside, bulge);
     axes.radius = part.radius;
-    if (std::abs(out) < 1e-9 || radius + out < 1) return;  // beyond its centre there is no such arc
-    const double sine = half / radius, cosine = std::sqrt(std::max(0.0, 1 - sine * sine));
-    axes.frame.start += bulge * (out * (cosine - 1)) - axes.frame.x * (out * sine);
-    axes.frame.end += bulge * (out * (cosine - 1)) + axes.frame.x * (out * sine);
+    if (radius + out < 1) return;  // beyond its centre there is no such arc
     axes.radius = std::copysign(radius + out, part.radius);
+    const double widest = std::asin(std::min(1.0, half / radius)), sine = half / radius, cosine = std::sqrt(std::max(0.0, 1 - sine * sine));
+    axes.frame.start += bulge * (out * (cosine - 1)) - x * (out * sine);
+    axes.frame.end += bulge * (out * (cosine - 1)) + x * (out * sine);
+
+    const double before = part.place.d1[0], behind = part.place.d2[0], around = radius + out;
+    double from = before / around - widest, to = behind / around + widest;
+    if ((before == 0 && behind == 0) || to - from < 1e-6) return;
+    if (to - from > std::numbers::pi + 1e-9) {  // no curved beam is longer than a half circle
+        from = -widest;
+        to = widest;
+    }
+    const auto onCurve = [&](double angle, double end, double given) {  // seen from where the given offset has brought the end
+        const double rise = 2 * around * std::sin((end + angle) / 2) * std::sin((end - angle) / 2);
+        return x * (around * (std::sin(angle) - std::sin(end)) - given) + bulge * rise;
+    };
+    axes.frame.start += onCurve(from, -widest, before);
+    axes.frame.end += onCurve(to, widest, behind);
+    const double turn = (from + to) / 2;
+    Vector_c& towardsCentre = part.curvePlane ? axes.frame.z : axes.frame.y;
+    const double side = part.radius < 0 ? -1 : 1;
+    axes.frame.x = x * std::cos(turn) - bulge * std::sin(turn);
+    towardsCentre = (x * std::sin(turn) + bulge * std::cos(turn)) * side;
 }
 
 int segmentsOf(const db_part_s& part, double chord) {
     if (part.segments > 0) return part.segments;
     const double radius = std::max(std::abs(part.radius), chord / 2), half = std::asin(std::min(1.0, chord / 2 / radius));
     const double step = 4 * std::asin(std::sqrt(std::min(1.0, 0.5 / radius)));  // its chord is 1 mm off the arc
-    return std::max(8, int(half * 2 / step) + 1);
+    return std::max(8, 2 * (int(half / step) + 1));                             // one ends at the crown
 }
 
 std::vector<Vector_c> arcPoints(const Vector_c& a, const Vector_c& b, double given, const Vector_c& bulge, int segments) {

@@ -1,6 +1,7 @@
 #include "analysis/manager/analysis_results.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -58,11 +59,13 @@ struct Doubt_s {  // what is wrong with results that are shown, as the status li
 };
 constexpr Doubt_s isOutdated{"analysis_results_outdated", "report_analysis_not_up_to_date", "albl_Fetch_outdated_results"},
     hasOldCombinations{"analysis_combinations_outdated", "report_analysis_combinations_outdated", "albl_Fetch_results_of_old_combinations"},
-    lacksLoads{"analysis_results_lack_loads", "report_analysis_lacks_loads", "albl_Fetch_results_without_loads"};
+    lacksLoads{"analysis_results_lack_loads", "report_analysis_lacks_loads", "albl_Fetch_results_without_loads"},
+    lacksParts{"analysis_results_lack_parts", "report_analysis_lacks_parts", "albl_Fetch_results_without_parts"};
 const Doubt_s* doubtOf(analysis::AnalysisModel_i& model) {
     if (!model.HasResults()) return nullptr;
     if (!model.AreResultsUpToDate()) return &isOutdated;
     if (model.LacksLoads()) return &lacksLoads;
+    if (!model.GetLaterParts().empty()) return &lacksParts;
     return model.GetOutdatedCombinationKinds().empty() ? nullptr : &hasOldCombinations;
 }
 void tellOfDoubt(analysis::AnalysisModel_i& model) {
@@ -143,6 +146,18 @@ std::string analysisTextForSheets() {
     textForSheets = tools::FormatText(diaGetLabelText("albl_Analysis_results_on_sheet"), model->GetName().c_str(),
                                       analysisResultStateText(*model).c_str(), diaGetLabelText(what));
     return *textForSheets;
+}
+
+std::string analysisFactorsOf(analysis::AnalysisModel_i& model, const LoadCombination_c& combination) {
+    std::string text;
+    for (const auto& [id, millionths] : combination.Products()) {
+        LoadGroup_s group;
+        const std::string name = model.GetLoadGroup(id, group) ? group.name : std::to_string(id);
+        const double factor = std::round(static_cast<double>(millionths) / 100) / 10000;
+        const char* const sign = text.empty() ? (factor < 0 ? "-" : "") : factor < 0 ? " - " : " + ";
+        text += sign + tools::ShortestNumber(std::abs(factor)) + ' ' + name;
+    }
+    return text;
 }
 
 void analysisTellOfColours() {

@@ -9,6 +9,11 @@
 #include "calvix/results.h"
 #include "corpa/records/object.h"
 
+class LoadCombination_c;
+namespace analysis {
+class AnalysisModel_i;
+}
+
 void analysisFetchResults(bool selectedOnly);
 int analysisNotifyObjects(const Ids_t&);                         // before a transfer; none: all parts of the active model. 1
 Ids_t analysisSelectedPartIds();                                 // in the order of selection
@@ -23,6 +28,8 @@ bool analysisShowResults(bool on);
 const char* analysisDoubtOfAskedResults();  // since then: the message that tells what is wrong with them; null: nothing
 
 std::string analysisTextForSheets();  // the analysis model, whether its results are up to date, and of what they are the greatest
+
+std::string analysisFactorsOf(analysis::AnalysisModel_i&, const LoadCombination_c&);  // "1.35 Permanent + 1.5 Snow"
 
 void analysisResultsAreAsked();  // by others than these
 // False without a value

@@ -228,6 +228,7 @@ void analysisModelsTableRefreshRow(analysis::AnalysisModel_i* model, bool rechec
 std::string analysisResultStateText(analysis::AnalysisModel_i& model) {
     if (model.AreResultsUpToDate())
         return diaGetLabelText(model.LacksLoads()                             ? "albl_Results_without_all_loads"
+                               : !model.GetLaterParts().empty()               ? "albl_Results_without_all_parts"
                                : !model.GetOutdatedCombinationKinds().empty() ? "albl_Combinations_out_of_date"
                                                                               : "albl_Up_to_date");
     return diaGetLabelText(model.GetResultsFrozen() ? "albl_Frozen_not_up_to_date" : "albl_Not_up_to_date");

@@ -374,7 +374,9 @@ void fill() {
     for (size_t i = 0; i < sum.size(); ++i)
         total +=
             std::string("  ") + diaGetLabelText(reactionHeadings[i].label) + ' ' + tools::ShortestNumber(shownAs(ANALYSIS_FORCE, sum[i]));
-    diaSetTextLabelText(dialog, "reaction_sum", (total + ' ' + untGetUnitLabel(ANALYSIS_FORCE)).c_str());
+    // Of older results those are missing whose nodes have moved: the sum of the others would look like that of all.
+    total = model->AreResultsUpToDate() ? total + ' ' + untGetUnitLabel(ANALYSIS_FORCE) : std::string();
+    diaSetTextLabelText(dialog, "reaction_sum", total.c_str());
     for (const MemberResult_s& member : members) {
         if (!shownParts.empty() && !membersOfParts.contains(member.id)) continue;
         insertRow(memberTable, member.id, rowOf(member, *model), name);
@@ -443,7 +445,8 @@ public:
             return true;
         });
         if (!isRead) return std::nullopt;
-        std::string text = model.GetName() + '\t' + analysisResultStateText(model) + '\n';
+        std::string text = model.GetName() + '\t' + analysisResultStateText(model) + '\n' + diaGetLabelText("albl_Signs_of_results") + '\n';
+        AddCombinations(text);
         if (hasExtremes(model)) AddExtremes(text);
         return text + reactions + displacements + forces;
     }
@@ -481,7 +484,7 @@ private:
             Add(text, name, node.number, {row.place, GridOf(node)}, std::span(values).first(headings.size()));
             for (size_t i = 0; i < 3; ++i) sum[i] += values[i];
         }
-        if (isOfReactions) Add(text, name, 0, {diaGetLabelText("albl_Sum"), ""}, std::span(sum).first(3));
+        if (isOfReactions && isUpToDate) Add(text, name, 0, {diaGetLabelText("albl_Sum"), ""}, std::span(sum).first(3));
     }
 
     template <size_t Count>
@@ -493,6 +496,15 @@ private:
             Add(text, nameOf(model, extreme.loadCase), extreme.row.number, {extreme.row.place, GridOf(greatest[0].result)},
                 std::span(values).first(Count), extreme.what);
         }
+    }
+
+    void AddCombinations(std::string& text) {  // or nobody could check what follows
+        if (!hasExtremes(model)) return;
+        text += std::string("\n") + diaGetLabelText("albl_Load_combinations") + '\n' + diaGetLabelText("albl_Load_case") + '\t' +
+                diaGetLabelText("albl_Load_groups") + '\n';
+        for (const int loadCase : model.GetResultCases())
+            if (LoadCombination_c combination; loadCase < 0 && model.GetCombination(-loadCase, combination))
+                text += combination.name + '\t' + analysisFactorsOf(model, combination) + '\n';
     }
 
     // What is handed out: it stands before all that it follows from.
@@ -546,6 +558,7 @@ private:
         std::string mark, grid;
     };
     analysis::AnalysisModel_i& model;
+    const bool isUpToDate = model.AreResultsUpToDate();  // else reactions are missing
     analysisExtremes_c extremes;
     std::map<int, Part_s> namesOfParts;
     const std::vector<std::vector<GridLine_s>> grids = model::objects::AllGrids();

@@ -7,6 +7,7 @@
 #include "analysis/manager/model_manager.h"
 #include "calvix/analysis.h"
 #include "calvix/model.h"
+#include "corpa/store/store.h"
 #include "reports/content/objects/tpl_part.h"
 
 namespace {
@@ -84,7 +85,35 @@ private:
     std::shared_ptr<const tplForcesOfParts_t> m_Forces;
 };
 
+class tplLoadCombination_c : public tplObject_c {
+public:
+    using tplObject_c::tplObject_c;
+    tplAnswer_t Answer(std::string_view name) override {
+        analysis::AnalysisModel_i* const model = analysisGetReportedModel();
+        const auto* record = model::store::Db().Get<db_load_combination_s>(GetId());
+        LoadCombination_c combination;
+        if (!model || !record || !model->GetCombination(record->number, combination)) return {};
+        if (name == "NAME") return combination.name;
+        if (name == "TYPENAME") return CombinationKindText(combination.kind);
+        if (name == "FACTORS") return analysisFactorsOf(*model, combination);
+        if (name == "ANALYSIS_MODEL_NAME") return model->GetName();
+        return name == "NUMBER" ? tplAnswer_t(record->number) : std::nullopt;
+    }
+};
+
 }  // namespace
+
+tplLoadCombinationCreator_c::tplLoadCombinationCreator_c()
+    : tplObjectCreator_c(tplContent_e::LoadCombination, "LOAD_COMBINATION", DB_LOAD_COMBINATION) {}
+
+std::vector<int> tplLoadCombinationCreator_c::GetAllObjects() {
+    analysis::AnalysisModel_i* const model = analysisGetReportedModel();
+    return model ? model::store::Db().Referrers(model->GetId(), DB_LOAD_COMBINATION) : std::vector<int>();
+}
+
+std::unique_ptr<tplObject_c> tplLoadCombinationCreator_c::CreateContentObject(int id, int parent) {
+    return std::make_unique<tplLoadCombination_c>(id, m_Name, parent);
+}
 
 tplAnalysisModelPartCreator_c::tplAnalysisModelPartCreator_c()
     : tplObjectCreator_c(tplContent_e::AnalysisModelPart, "ANALYSIS_MODEL_PART", DB_PART) {}

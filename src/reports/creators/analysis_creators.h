@@ -29,3 +29,14 @@ protected:
 private:
     std::shared_ptr<const tplForcesOfParts_t> m_Forces;  // read once for all rows
 };
+
+class tplLoadCombinationCreator_c : public tplObjectCreator_c {  // by their numbers
+public:
+    tplLoadCombinationCreator_c();
+    int CreateChildObjects(const tplRecord_s&, tplContent_e) override { return 0; }
+
+protected:
+    std::vector<int> GetSelectedObjects() override { return GetAllObjects(); }  // nobody can select them
+    std::vector<int> GetAllObjects() override;
+    std::unique_ptr<tplObject_c> CreateContentObject(int id, int parent) override;
+};

@@ -60,6 +60,7 @@ constexpr Keyword_s keywords[] = {
     {"HISTORY"},
     {"TASK"},
     {"LOADGROUP"},
+    {"LOAD_COMBINATION", make<tplLoadCombinationCreator_c>},
     {"LOAD"},
     {"POUR_OBJECT"},
     {"POUR_BREAK"},

@@ -64,6 +64,7 @@ enum class tplContent_e {
     Task,
     Load,
     LoadGroup,
+    LoadCombination,
     PourObject,
     PourBreak,
 };

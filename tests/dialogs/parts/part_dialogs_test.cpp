@@ -153,6 +153,12 @@ TEST_F(PartDialogs, CurvedBeamsLieBesideTheirLineAsStraightOnesDo) {
         EXPECT_NEAR(id == first ? box.min.x : box.max.x, 0, 0.1) << "both end on the radius through their common point";
         EXPECT_NEAR(models().GetLength(id), (r - 35) * std::numbers::pi / 2, 0.5);
     }
+
+    Set({{"dx1", "-300"}, {"dx2", "100"}});  // on along the ring
+    Press("apply");
+    const int longer = quarter({r, 0, 1000}, {onArc, onArc, 1000}, {0, r, 1000});
+    EXPECT_NEAR(models().GetLength(longer), (r - 35) * std::numbers::pi / 2 + 400, 0.5);
+    for (const Vector_c& p : models().GetVertices(longer)) EXPECT_NEAR(std::hypot(p.x, p.y), r - 35, 35 + 1.5) << p.x << ' ' << p.y;
 }
 
 TEST_F(PartDialogs, CommandStartedWithShiftShowsItsDialog) {

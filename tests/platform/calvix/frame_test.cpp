@@ -2156,6 +2156,27 @@ TEST_F(Frames, HoldPostsByStifferColumns) {
     EXPECT_NEAR(upperLengthOf(posts[1]), 5, 1e-6);
 }
 
+// A deck hangs on an arch of 28 m, and on none of these rods can the arch lean.
+TEST_F(Frames, HoldNoArchByTheHangersOfItsDeck) {
+    constexpr double span = 28000, rise = 3800, radius = (span * span / 4 + rise * rise) / 2 / rise;
+    db_part_s tube;
+    tube.profile = "CHS219.1*10";
+    tube.material = "S235JR";
+    const int arch = model::Model_i::Get()->CreateCurvedBeam(tube, {0, 0, 0}, {span / 2, 0, rise}, {span, 0, 0}),
+              deck = Beam({0, 0, 0}, {span, 0, 0}, "HEB200");
+    Ids_t all{arch, deck};
+    for (double x = 3500; x < span; x += 3500)
+        all.push_back(Beam({x, 0, 0}, {x, 0, std::sqrt(radius * radius - std::pow(x - span / 2, 2)) - radius + rise}, "CHS48.3*5"));
+    ASSERT_TRUE(frame->AddObjects(all, true));
+    for (const int part : {arch, deck}) Change(part, [](db_analysis_part_s& p) { p.start.kind = p.end.kind = 1; });
+    Calculate();
+    const auto input = nlohmann::json::parse(readFile(std::filesystem::path(frame->GetFolder()) / "run/input.json"));
+    for (const auto& strut : input["struts"]) {
+        if (frame->GetMemberPart(strut["members"][0]) != arch) continue;
+        for (const double length : strut["length"]) EXPECT_NEAR(length, 29.356, 0.01);
+    }
+}
+
 // Rods across a portal whose columns stand on hinges; and a concrete beam of 300 by 500 mm, 6 m, with 20 kN/m and 30 mm of cover
 TEST_F(Frames, LeaveRodsSlackAndReinforceConcrete) {
     const int left = Beam({0, 0, 0}, {0, 0, 3000}, "HEA200"), right = Beam({4000, 0, 0}, {4000, 0, 3000}, "HEA200"),
