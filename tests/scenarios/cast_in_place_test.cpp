@@ -43,11 +43,12 @@ class CastInPlace : public testing::Test {
 protected:
     CastInPlace() { system.NewModel("carpark", false); }
 
+    static std::string Named(const std::string& kind) { return kind.ends_with("Footing") ? kind : "Concrete" + kind; }
     static int Create(const std::string& kind, const Lines_t& values, const Lines_t& points) {  // "Beam"
         const std::string dialog = " diaConcrete" + kind + ' ';
-        play({"action Concrete" + kind + "Properties", "set" + dialog + "optionmenu_cast_unit_type \"Cast in place\""});
+        play({"action " + Named(kind) + "Properties", "set" + dialog + "optionmenu_cast_unit_type \"Cast in place\""});
         for (const std::string& value : values) play({"set" + dialog + value});
-        play({"push" + dialog + "ok", "action CreateConcrete" + kind});
+        play({"push" + dialog + "ok", "action Create" + Named(kind)});
         return Pick(points, DB_PART);
     }
     static int Pick(const Lines_t& points, int type) {
@@ -80,7 +81,7 @@ protected:
     }
     static void Change(const std::string& kind, int id, const Lines_t& values) {
         const std::string dialog = " diaConcrete" + kind + ' ';
-        play({"objects " + std::to_string(id), "action Concrete" + kind + "Properties", "push" + dialog + "get"});
+        play({"objects " + std::to_string(id), "action " + Named(kind) + "Properties", "push" + dialog + "get"});
         for (const std::string& value : values) play({"set" + dialog + value});
         play({"push" + dialog + "modify", "push" + dialog + "cancel"});
     }
@@ -266,6 +267,18 @@ TEST_F(CastInPlace, PinsOverAnOpeningKeepTheirLegsAndTheirRowItsEndInTheCorner) 
     for (const BarLine_s& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(pins))->GetBarPolylines())
         last = std::max(last, bar.points[0].x);
     EXPECT_NEAR(last, 4850 - 36, 1) << "beside the inner face of the other wall";
+}
+
+TEST_F(CastInPlace, StartersStayInTheColumnWhenItsFootingOrTheColumnGetsAnotherSize) {
+    const int footing = Create("PadFooting", {"profile 2000*1800", "bottom -600", "top 0"}, {"0,0"});
+    const int starters =
+        Bars("0 -900 -300", {"-500,-200,-600", "-200,-200,-600", "-200,-200,800", "-200,-200,800", "-500,-200,-600", "-500,200,-600"});
+    const int column = Create("Column", {"profile 400*400", "bottom 0", "top 3000"}, {"0,0"});
+    Change("PadFooting", footing, {"profile 1200*1400"});
+    using Points_t = std::vector<Vector_c>;
+    EXPECT_EQ(DrawnPoints(starters), (Points_t{{-500, -200, -600}, {-200, -200, -600}, {-200, -200, 800}}));
+    Change("Column", column, {"profile 300*500"});
+    EXPECT_EQ(DrawnPoints(starters), (Points_t{{-450, -250, -600}, {-150, -250, -600}, {-150, -250, 800}}));
 }
 
 TEST_F(CastInPlace, StirrupsStayCloseAtBothEndsOfAColumnThatGetsAnotherHeight) {

@@ -386,6 +386,45 @@ bool isAnchorage(const std::vector<Vector_c>& line, size_t at, const Change_s& o
     return !isAtEdge(line[at]) && !isAtEdge(line[at == 0 ? 1 : at - 1]);
 }
 
+// Starters stand in the narrower concrete that is cast on their part, as in a column on its footing: across it they keep to its faces.
+struct Hold_s {
+    Shape_s before, now;
+    double Vector_c::*axis;
+
+    Vector_c Take(const Vector_c& from, const Vector_c& to, int how) const {
+        const double at =
+            FollowBetween(before.ToLocal(from).*axis, before.low.*axis, before.high.*axis, now.low.*axis, now.high.*axis, how);
+        Vector_c by;
+        by.*axis = at - now.ToLocal(to).*axis;
+        return to + now.DirectionToGlobal(by);
+    }
+};
+
+std::vector<Hold_s> holdsOf(const std::vector<Vector_c>& line, const Change_s& own, const std::vector<Change_s>& reached) {
+    std::vector<Hold_s> holds;
+    for (const Change_s& other : reached) {
+        if (other.as != CAST_AROUND || !holds.empty()) continue;
+        for (size_t i = 1; i < line.size() && holds.empty(); ++i)
+            for (const auto& [in, out] : {std::pair(line[i], line[i - 1]), std::pair(line[i - 1], line[i])}) {
+                if (!isInside(other.before, in) || isInside(own.before, in) || !isInside(own.before, out)) continue;
+                const size_t leg = nearestLeg(other.before, in);
+                const Shape_s& there = other.before[leg];
+                const geometry::Extrema_c ownBox = boxOf(own.before, there);
+                const Vector_c p = there.ToLocal(in), stem = p - there.ToLocal(out);
+                for (double Vector_c::*const axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+                    const auto toNearest = [&](const Vector_c& low, const Vector_c& high) {
+                        return std::min(std::abs(p.*axis - low.*axis), std::abs(p.*axis - high.*axis));
+                    };
+                    const bool isAcross = std::abs(stem.*axis) < 0.1 * geometry::Length(stem),
+                               isNarrower = there.high.*axis - there.low.*axis < ownBox.max.*axis - ownBox.min.*axis - 1;
+                    if (isAcross && isNarrower && toNearest(there.low, there.high) + 1 < toNearest(ownBox.min, ownBox.max))
+                        holds.push_back({there, other.now[leg], axis});
+                }
+            }
+    }
+    return holds;
+}
+
 void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt = {}) {
     const int how = adaptivityOf(*model().Find(bar));
     const db_rebar_s old = *model().Get<db_rebar_s>(bar);
@@ -401,6 +440,7 @@ void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt =
     const size_t leg = nearestLeg(own.before, (old.polygons[0].points.front() + old.polygons[0].points.back()) / 2);
     const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
     const geoMatrix4x3_t by = FromTo(system(own.before[leg]), system(own.now[leg]));
+    const std::vector<Hold_s> holds = holdsOf(old.polygons[0].points, own, reached);
     edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
         bool isMoved = !isUnchanged(own);
         for (db_polygon_s& polygon : rebar.polygons)
@@ -408,7 +448,8 @@ void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt =
                 const size_t at = size_t(&p - line.data());
                 std::vector<Change_s> beside = reached;
                 std::erase_if(beside, [&](const Change_s& other) { return other.as == OPENING && isAnchorage(line, at, other); });
-                const Vector_c to = follow(p, own, beside, how);
+                Vector_c to = follow(p, own, beside, how);
+                for (const Hold_s& hold : holds) to = hold.Take(p, to, how);
                 isMoved |= geometry::Distance(p, to) > PointTolerance;
                 polygon.points[at] = to;
             }
