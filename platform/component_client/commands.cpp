@@ -63,6 +63,7 @@ bool Commands_c::SetPlane(Vector_c origin, Vector_c xPoint, Vector_c planePoint)
 }
 
 std::vector<Vector_c> Commands_c::CenterLine(int part) {
+    if (part == straight.part && part) return {straight.start, straight.end};
     std::array<Vector_c, 100> points;
     int count = 0;
     application.Call("ucmdGetPartCenterLine", part, 0, AsReference(count), AsArray(points));
@@ -70,6 +71,7 @@ std::vector<Vector_c> Commands_c::CenterLine(int part) {
 }
 
 std::optional<std::array<Vector_c, 3>> Commands_c::CoordinateSystem(int part) {
+    if (part == straight.part && part) return std::array{straight.start, straight.end, straight.start + straight.up * 1000};
     std::array<Vector_c, 4> points;
     if (!application.Call("ucmd_select_coordsys", part, AsReference(points))) return std::nullopt;
     return std::array{Seen(points[0]), Seen(points[1]), Seen(points[2])};

@@ -28,6 +28,13 @@ public:
     void SeeInMirror(bool isOn) { isMirrored = isOn; }
     Vector_c Seen(const Vector_c& p) const { return isMirrored ? Vector_c{p.x, -p.y, p.z} : p; }  // and back
 
+    // A curved member, or one with corners, is worked on where another one meets it: there it is a straight one for whoever asks.
+    struct Straight_s {
+        int part = 0;  // 0: none
+        Vector_c start, end, up;
+    };
+    void SeeStraight(const Straight_s& one) { straight = one; }
+
     Plane_t CurrentPlane();
     void GoToPlane(Plane_t);
     bool SetPlane(Vector_c origin, Vector_c xPoint, Vector_c planePoint);
@@ -72,6 +79,7 @@ private:
 
     Application_c& application;
     bool isMirrored = false;
+    Straight_s straight;
 };
 
 }  // namespace component

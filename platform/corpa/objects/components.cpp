@@ -45,7 +45,7 @@ enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 23;
+constexpr int32_t usualValues = 24;
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
 const db_component_fields_s* fieldsOf(int id) {
@@ -523,6 +523,10 @@ bool ObjectComponents_i::RunComponent(int id) {
         done = build();
     }
     done = done && !locked.RefuseReshaping();
+    if (const char* loss = done && !isCancelled() ? ends.LossOf() : nullptr) {
+        callbacks().AddStateWarning(loss);
+        done = false;
+    }
     const bool haveParted = !isCancelled() && ends.HaveParted(done);
     const bool joinsOthers = haveParted && ends.JoinsOthers();
     if (haveParted && !isTold) callbacks().AddStateWarning(joinsOthers ? "part_moved_away" : "parts_moved_apart");

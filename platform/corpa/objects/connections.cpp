@@ -63,6 +63,40 @@ bool isBar(int id, PartAxes_s& axes) {
     return isOne;
 }
 
+// Of a curved beam, or one with corners, what it is like near that place: a straight one that lies along it, and is as long.
+bool isBarAt(int id, const Vector_c& place, PartAxes_s& axes) {
+    if (!isBar(id, axes)) return false;
+    const db_part_s& part = *read<db_part_s>(id);
+    if (part.radius == 0 && !isPolybeam(part)) return true;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<Vector_c> line = Model_i::Get()->GetCenterLine(id);
+    std::optional<Vector_c> nearest;
+    Vector_c x;
+    double length = 0, along = 0;
+    for (size_t i = 1; i < line.size(); ++i) {
+        const double piece = Distance(line[i - 1], line[i]);
+        if (piece < 1e-6) continue;
+        const Vector_c way = (line[i] - line[i - 1]) / piece;
+        const double there = std::clamp(Dot(place - line[i - 1], way), 0.0, piece);
+        if (const Vector_c p = line[i - 1] + way * there; !nearest || Distance(p, place) < Distance(*nearest, place)) {
+            nearest = p;
+            x = way;
+            along = length + there;
+        }
+        length += piece;
+    }
+    if (!nearest) return true;
+    solids::PartFrame_s& frame = axes.frame;
+    const bool turnsAboutZ = std::abs(Dot(frame.z, x)) < std::abs(Dot(frame.y, x));
+    if (turnsAboutZ) frame.y = Normalised(Cross(frame.z, x));
+    frame.z = Normalised(Cross(x, frame.y));
+    frame.y = Cross(frame.z, x);
+    frame.x = x;
+    frame.start = *nearest - x * along;
+    frame.end = frame.start + x * length;
+    return true;
+}
+
 bool isColumn(const PartAxes_s& axes) { return std::abs(axes.frame.x.z) > std::cos(0.5 * M_PI / 180); }
 
 bool isBrace(const PartAxes_s& bar, const Vector_c& supportAxis) {  // it leans against its support
@@ -122,7 +156,7 @@ bool areJoined(int a, const PartAxes_s& own, const Vector_c& end, int b) {
     if (has(heldByA, b)) return true;
     const Ids_t heldByB = heldByA.empty() ? Ids_t() : heldWith(b);
     PartAxes_s support;
-    return isBar(b, support) && std::ranges::any_of(heldByA, [&](int id) {
+    return isBarAt(b, end, support) && std::ranges::any_of(heldByA, [&](int id) {
                geometry::Extrema_c box;
                return (has(heldByB, id) || isPlateHeldBy(id, heldByB)) && Model_i::Get()->GetExtrema(id, 3, box) &&
                       joins(box, own, end, support.frame.x);
@@ -136,7 +170,8 @@ bool isCarriedAt(int id, const PartAxes_s& own, bool atEnd) {
     return std::ranges::any_of(Model_i::Get()->GetComponents(id), [&](int component) {
         const auto* joint = read<db_joint_c_tag>(component);
         PartAxes_s main;
-        if (!joint || !has(joint->secondaries, id) || HasFailed(component) || isOutdated(component) || !isBar(joint->main, main))
+        if (!joint || !has(joint->secondaries, id) || HasFailed(component) || isOutdated(component) ||
+            !isBarAt(joint->main, atEnd ? own.frame.end : own.frame.start, main))
             return false;
         const double atStart = outside(own.frame.start, main), there = outside(own.frame.end, main);
         const bool isThisEnd = atEnd ? there < atStart : atStart < there;
@@ -223,6 +258,13 @@ bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes
            along < Distance(other.frame.start, other.frame.end) + Gap;
 }
 
+// The same of a beam that may taper: at its end it is as high as it is there.
+bool isEndSeated(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& carrier) {
+    const double toCarrier = Dot(carrier.frame.start - end, own.frame.y);
+    const PartAxes_s there = likeThere(id, own, end + own.frame.y * std::copysign(own.height, toCarrier));
+    return isSeated(there, there.frame.start + there.frame.x * Dot(end - there.frame.start, there.frame.x), other, carrier);
+}
+
 // Does the end of a rafter lie under a purlin, but beside it? Then that rests on the rafter, which ends at something else.
 bool endsBesideWhatLiesOnIt(const Vector_c& end, const PartAxes_s& upper) {
     const Vector_c off = end - upper.frame.start;
@@ -244,6 +286,17 @@ bool isOfBracing(int id) {  // angles, flats, rods and round tubes
     constexpr int types[] = {2, 5, 6, 7, 21, 51, 52};
     const db_part_s* part = read<db_part_s>(id);
     return part && std::ranges::count(types, GetProfileSize(part->profile).type);
+}
+
+// Two angles, flats or channels that brace as one, with room for a gusset between them: drawn as twins or one by one.
+bool areBackToBack(int one, const PartAxes_s& a, int other, const PartAxes_s& b) {
+    constexpr double parallel = 0.99999, widestGap = 40;
+    constexpr int types[] = {2, 4, 5};
+    const db_part_s &first = *read<db_part_s>(one), &second = *read<db_part_s>(other);
+    if (first.twin == other) return true;
+    if (first.profile != second.profile || !std::ranges::count(types, GetProfileSize(first.profile).type)) return false;
+    const Vector_c off = b.frame.start - a.frame.start, aside = off - a.frame.x * Dot(off, a.frame.x);
+    return std::abs(Dot(a.frame.x, b.frame.x)) > parallel && geometry::Length(aside) < std::max(a.height, a.width) + widestGap;
 }
 
 // Columns of portals and masts lean a little. For the beam that ends there they are columns like others.
@@ -397,6 +450,50 @@ bool isPostOfTruss(int post, const PartAxes_s& axes, int chord, const PartAxes_s
     });
 }
 
+// A tube that is welded between the flanges of two chords, as in a lattice girder of beams. It takes more of them to make one: what braces
+// a storey are one or two.
+bool isWebOfGirder(int id, const PartAxes_s& bar, int chord, const PartAxes_s& axes) {
+    constexpr double near = 20, highest = 3000, mostBetweenChords = 35 * M_PI / 180, upright = 0.5, square = 0.05, slack = 1;
+    constexpr int fewest = 3;
+    const auto carries = [&](int one, const PartAxes_s& flange, const PartAxes_s& web) {
+        const Vector_c across = Cross(flange.frame.x, web.frame.x);
+        if (geometry::Length(across) < square) return false;
+        const Vector_c normal = Normalised(across);
+        const double width = std::abs(Dot(web.frame.y, normal)) * web.height + std::abs(Dot(web.frame.z, normal)) * web.width;
+        return !IsTube(one) && !isColumn(flange) && std::abs(normal.z) < upright && std::abs(Dot(flange.frame.y, normal)) < square &&
+               width < flange.width + slack;
+    };
+    if (!IsTube(id) || !carries(chord, axes, bar)) return false;
+    const auto around = [](std::initializer_list<Vector_c> places) {
+        geometry::Extrema_c box;
+        for (const Vector_c& place : places) box.Add(place);
+        box.Grow(near);
+        return Model_i::Get()->ObjectsInBox(box);
+    };
+    const Vector_c& far = outside(bar.frame.start, axes) < outside(bar.frame.end, axes) ? bar.frame.end : bar.frame.start;
+    return std::ranges::any_of(around({far}), [&](int other) {
+        PartAxes_s next;
+        if (other == chord || other == id || !isBar(other, next) || outside(far, next) > near || !carries(other, next, bar)) return false;
+        const Vector_c off = far - axes.frame.start;
+        const bool areChords = std::abs(Dot(next.frame.x, axes.frame.x)) > std::cos(mostBetweenChords) &&
+                               geometry::Length(off - axes.frame.x * Dot(off, axes.frame.x)) < highest;
+        const auto isWeb = [&](int one) {
+            PartAxes_s web;
+            if (!IsTube(one) || !isBar(one, web)) return false;
+            const auto holds = [&](const Vector_c& a, const Vector_c& b) { return outside(a, axes) < near && outside(b, next) < near; };
+            return holds(web.frame.start, web.frame.end) || holds(web.frame.end, web.frame.start);
+        };
+        return areChords && std::ranges::count_if(around({axes.frame.start, axes.frame.end}), isWeb) >= fewest;
+    });
+}
+
+bool isPostOfGirder(int post, const PartAxes_s& axes, const Ids_t& around) {  // to whose ends diagonals come, too
+    return IsTube(post) && std::ranges::any_of(around, [&](int chord) {
+               PartAxes_s flange;
+               return chord != post && !IsTube(chord) && isBar(chord, flange) && isWebOfGirder(post, axes, chord, flange);
+           });
+}
+
 // A rafter of tube whose axis ends at the head of a column of tube: that is made longer for it, and reaches then for all others there.
 bool risesFromHead(int id, const Meeting_s& meeting) {
     constexpr double level = 0.02;
@@ -428,13 +525,14 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
     for (const int other : inReach) {
         PartAxes_s main;
         int face = 2;
-        if (other == id || !isBar(other, main) || (isColumn(own) && !isColumn(main))) continue;
+        if (other == id || !isBarAt(other, end, main) || (isColumn(own) && !isColumn(main))) continue;
         if (isOfTube && holdsEnd(id, own, other, main, endNear(main, end))) continue;  // which it carries itself
         const bool isOfColumn = isColumn(main) || isLeaningColumn(other, main, own);
         if (isOfColumn && (endsAtChord(other, main, end, inReach) || isPostOfTruss(other, main, id, own))) continue;
+        if (isOfColumn && isOfTube && isPostOfGirder(other, main, inReach)) continue;
         if (isOfTube && isColumn(own) && endsAtChord(id, own, end, inReach)) continue;  // which the column below carries
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
-        const bool isUnder = !bends && isSeated(own, end, other, main), touches = bends || isUnder;
+        const bool isUnder = !bends && isEndSeated(id, own, end, other, main), touches = bends || isUnder;
         if (!touches && (!meets(end, outward, main, face) || (isOfColumn && liesOnHead(own, end, main)))) continue;
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
@@ -510,7 +608,7 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     std::tuple<int, bool, double> best;
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s main;
-        const bool isOther = other != id && mayCarry(other) && isBar(other, main) && isColumn(own) != isColumn(main);
+        const bool isOther = other != id && mayCarry(other) && isBarAt(other, end, main) && isColumn(own) != isColumn(main);
         if (!isOther || outside(end, main) >= reach) continue;
         const double along = Dot(end - main.frame.start, main.frame.x), length = Distance(main.frame.start, main.frame.end);
         const bool endsHere = along < Gap || along > length - Gap;  // small beams beside a girder don't carry the post on it
@@ -897,12 +995,12 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             PartAxes_s carrier;
             if (const int other = support ? 0 : unframedAt(id, own, end, mayCarry)) {
                 const bool isPost =
-                    isBar(other, carrier) && standsAt(own, end, other, carrier) && mayHoldPost(other, carrier, id, own, end);
+                    isBarAt(other, end, carrier) && standsAt(own, end, other, carrier) && mayHoldPost(other, carrier, id, own, end);
                 meetings.push_back({other, {id}, isPost ? BEAM_TO_BEAM_FLANGE : UNFRAMED, end, false, isPost});
             } else if (const int bent = support ? 0 : bentAt(id, own, end, mayCarry)) {
                 meetings.push_back({bent, {id}, UNFRAMED, end});
             }
-            if (!support || !isBar(support->id, carrier) || areJoined(id, own, end, support->id)) continue;
+            if (!support || !isBarAt(support->id, end, carrier) || areJoined(id, own, end, support->id)) continue;
             if (!mayCarry(support->id)) continue;
             if (const auto at = CrossingOf(own, carrier, 0); at && runsAlongside(own, *at, support->id, carrier))
                 continue;  // a little farther on
@@ -915,7 +1013,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                 const Meeting_s& one = meetings[i];
                 PartAxes_s first;
                 if (one.framing != support->framing || one.secondaries.size() != 1 || !isBar(one.secondaries[0], first)) return false;
-                if (leans && read<db_part_s>(id)->twin == one.secondaries[0]) return Distance(one.at, end) < support->size + Gap;
+                if (leans && areBackToBack(id, own, one.secondaries[0], first)) return Distance(one.at, end) < support->size + Gap;
                 return one.isBraced == leans && one.framing < BEAM_SPLICE && standOpposite(one.at, first, end, own, support->size);
             });
             if (same != known.end()) {
@@ -992,7 +1090,8 @@ std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries) {
 
 bool IsOfTruss(int chord, int member) {
     PartAxes_s own, bar;
-    return IsTube(chord) && IsTube(member) && isBar(chord, own) && isBar(member, bar) && isBetweenChords(member, bar, chord, own);
+    if (!IsTube(member) || !isBar(chord, own) || !isBar(member, bar)) return false;
+    return IsTube(chord) ? isBetweenChords(member, bar, chord, own) : isWebOfGirder(member, bar, chord, own);
 }
 
 int ConnectionBehindWeb(const Meeting_s& meeting, int number) {

@@ -88,8 +88,7 @@ std::vector<std::string> DefaultFiles(int main, const Ids_t& secondaries, int co
 // Their values over those of a component that is about to be made. Answers the files that are missing, other than "standard".
 std::vector<std::string> ApplyFiles(const std::vector<std::string>& files, db_joint_c_tag&, macroParamList_t& others);
 
-// A tube between two chords of tube, one above the other: the workshop welds the whole truss. Ties that lie between two trusses are no
-// such.
+// A tube between two chords, one above the other: the workshop welds the whole truss. Ties that lie between two trusses are no such.
 bool IsOfTruss(int chord, int member);
 
 // What the definition of a custom connection, detail or seam says of its place: "vertical_position", "exact_positions" and so on.

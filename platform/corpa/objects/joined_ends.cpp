@@ -70,8 +70,9 @@ double pastFarSide(const Ends_t& ends, size_t which, int other, double cutOff) {
 
 }  // namespace
 
-JoinedEnds_c::JoinedEnds_c(int id) : component(id) {
+JoinedEnds_c::JoinedEnds_c(int id) : component(id), isNew(db().Children(id).empty()) {
     const Ids_t parts = partsOf(id);
+    std::ranges::copy_if(parts, std::back_inserter(cutBefore), [&](int part) { return !ownOf(id, PlanesOf(part)).empty(); });
     if (std::ranges::all_of(parts, [](int part) { return EndsBefore(part) != nullptr; })) return;  // they have moved together
     const store::Value_t* const known = find(id)->Attribute(cutOffAttribute);
     const auto* const before = known ? std::get_if<double>(known) : nullptr;
@@ -121,6 +122,30 @@ bool JoinedEnds_c::HasParted(const End_s& end, bool isBuilt) const {
         };
         return isJoined(end.which) || (end.isFree && isJoined(1 - end.which));
     });
+}
+
+const char* JoinedEnds_c::LossOf() const {
+    constexpr double mostOfNew = 500;  // a support may have been moved before they were joined
+    constexpr double most = 250;       // of what lay on its support, and runs into it now
+    const auto* joint = read<db_joint_c_tag>(component);
+    if (!joint || joint->joint_no <= 0 || joint->definition || HasLetGo(component)) return nullptr;
+    if (find(component)->Attribute(TrussAttribute)) return nullptr;  // whose members may end at each other
+    const auto isLost = [&](int part, auto beyond) {
+        const auto* member = read<db_part_s>(part);
+        if (has(cutBefore, part) || !member || isPlate(*member)) return false;
+        const Ends_t now = endsOf(part);
+        return std::ranges::any_of(ownOf(component, PlanesOf(part)), [&](int plane) {
+            const auto& cut = *read<db_cut_s>(plane);
+            const size_t which = std::abs(cutOff(cut, now, 0)) < std::abs(cutOff(cut, now, 1)) ? 0 : 1;
+            return beyond(now, which, cutOff(cut, now, which)) > (isNew ? mostOfNew : most);
+        });
+    };
+    const auto* main = read<db_part_s>(joint->main);
+    const bool isStraight = main && main->radius == 0 && !isPolybeam(*main), isFoot = partsOf(component).size() == 1 && isNew;
+    const auto pastMain = [&](const Ends_t& now, size_t which, double off) { return pastFarSide(now, which, joint->main, off); };
+    const auto isCutInTwo = [&](int part) { return part != joint->main && isLost(part, pastMain); };
+    if (isStraight && std::ranges::any_of(joint->secondaries, isCutInTwo)) return "goes_on_beyond";
+    return isFoot && isLost(joint->main, [](const Ends_t&, size_t, double off) { return off; }) ? "point_is_before_end" : nullptr;
 }
 
 bool JoinedEnds_c::HaveParted(bool isBuilt) {

@@ -15,6 +15,7 @@ class JoinedEnds_c {  // as they are before the component runs
 public:
     explicit JoinedEnds_c(int component);
 
+    const char* LossOf() const;  // why the run can't stand: it has cut a member in two, of which one piece would be lost. Null: it hasn't
     bool HaveParted(bool isBuilt);  // after the run; where it has built nothing, what there was before counts
     void LetGo() const;             // of the parts that HaveParted has found: nothing of the component shapes them any longer
     bool JoinsOthers() const;       // one connection may join several parts: it can go on without those
@@ -35,6 +36,8 @@ private:
     bool HasLeftJoint(const End_s&, const std::array<Vector_c, 2>& now, size_t which, double cutOff) const;
 
     const int component;
+    const bool isNew;  // it has made nothing yet
+    Ids_t cutBefore;
     std::vector<End_s> ends;
     std::vector<End_s> parted;
 };

@@ -105,15 +105,17 @@ bool areOnSlope(int group, int part) {
     return !points.empty();
 }
 
-// Of a beam that rises over another one: its flange leans, and gets bevelled washers, too.
-bool areThroughRisingFlange(int group, int part) {
-    constexpr double level = 0.001, steepest = 0.21;
+// Of a beam that rises over another one: its flange leans, and gets bevelled washers, too. That of a level purlin on a tapered beam leans
+// so little that bolts draw it down.
+bool areThroughLeaningFlange(int group, int part) {
+    constexpr double level = 0.001, steepest = 0.21, mostDrawnDown = 0.052;
     PartAxes_s axes;
     const db_part_s* bar = read<db_part_s>(part);
     if (!bar || isPlate(*bar) || !PlacePart(*bar, axes)) return false;
-    const double rise =
-        std::abs(geometry::Dot(axes.frame.x, geometry::TransformDirection(BoltSystem(*read<db_bolt_s>(group)).toGlobal, {0, 0, 1})));
-    return rise > level && rise < steepest;
+    const Vector_c axis = geometry::TransformDirection(BoltSystem(*read<db_bolt_s>(group)).toGlobal, {0, 0, 1});
+    const double rise = std::abs(geometry::Dot(axes.frame.x, axis)),
+                 turn = std::min(std::abs(geometry::Dot(axes.frame.y, axis)), std::abs(geometry::Dot(axes.frame.z, axis)));
+    return (rise > level && rise < steepest) || (turn > level && turn < mostDrawnDown);
 }
 
 bool areNearEdges(int group) {
@@ -262,9 +264,13 @@ const char* MisfitOf(int component) {
     for (size_t i = 0; i < parts.size(); ++i)
         if (std::any_of(parts.begin() + long(i) + 1, parts.end(), [&](int other) { return overlap(parts[i], other); }))
             return "parts_overlap";
+    const auto isRolled = [](int part) {
+        return read<db_part_s>(part)->radius != 0;
+    };  // heads lie on the flats of its solid, but not square
     const auto hasNoRoom = [&](int group) {
-        return std::ranges::any_of(
-            parts, [&](int part) { return overlap(group, part) && !areOnSlope(group, part) && !areThroughRisingFlange(group, part); });
+        return std::ranges::any_of(parts, [&](int part) {
+            return !isRolled(part) && overlap(group, part) && !areOnSlope(group, part) && !areThroughLeaningFlange(group, part);
+        });
     };
     if (std::ranges::any_of(bolts, hasNoRoom)) return "bolts_have_no_room";
     if (std::ranges::any_of(bolts, areNearEdges)) return "bolts_near_edge";

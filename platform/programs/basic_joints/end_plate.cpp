@@ -13,7 +13,8 @@ using namespace geometry;
 namespace {
 
 constexpr double thickestWeb = 60, deepestRoot = 40;
-constexpr double nut = 17;  // how near a bolt gets to what stands beside it
+constexpr double mostBent = 1.5;  // over the width of a plate, which bolts draw to a rolled beam
+constexpr double nut = 17;        // how near a bolt gets to what stands beside it
 
 double nutOf(Workshop_c& shop, double bolt) {
     if (shop.HasNewValues(ByTheTradesGauges)) return 0.9 * (bolt > 0 ? bolt : shop.Usual(20, 0.75)) + 1.6;  // with the washer under it
@@ -52,12 +53,13 @@ double roomToFlange(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& 
 // How much of the width lies flat: beside a web the roots of the flanges stand in the way.
 double flatWidth(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& aside, double width) {
     constexpr double depth = 50;
+    const double uneven = shop.arc ? mostBent : 0.1;
     const double room = shop.HasNewValues() ? roomToFlange(shop, meeting, normal, aside) : Meeting_s::reach,
                  besideRoot = shop.BesideRolledRoot(shop.order.joint.Get(component::qz_joint_t::main));
     const auto isFlat = [&](double half) {
         return half < room && std::ranges::none_of(std::array{half, -half}, [&](double way) {
                    const auto met = FirstPiercing(shop, meeting.at + aside * (way + std::copysign(besideRoot, way)), meeting.back, depth);
-                   return met && Dot(*met - meeting.at, normal) > 0.1;
+                   return met && Dot(*met - meeting.at, normal) > uneven;
                });
     };
     if (isFlat(width / 2)) return width;
@@ -77,9 +79,11 @@ struct Reach_s {
 
 Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& side, double wanted, double lean) {
     constexpr double step = 10, widestFlange = 600, uneven = 0.01;
-    const bool isSquare = std::abs(Dot(meeting.back, side)) < 0.01;  // deeper copes would leave little of a steep member
-    const double besideRoot = isSquare ? shop.BesideRolledRoot(shop.order.joint.Get(component::qz_joint_t::main)) : 0, edge = wanted + lean,
-                 farthest = edge + besideRoot;
+    const double steepest = shop.HasNewValues(FitForTheSite) ? 0.3 : 0.01;  // deeper copes would leave little of a steep member
+    const double besideRoot = std::abs(Dot(meeting.back, side)) < steepest
+                                  ? shop.BesideRolledRoot(shop.order.joint.Get(component::qz_joint_t::main))
+                                  : 0,
+                 edge = wanted + lean, farthest = edge + besideRoot;
     Reach_s reach{wanted};
     const auto isBlocked = [&](double at) {
         const auto met = FirstPiercing(shop, meeting.at + side * at, meeting.back, widestFlange);
@@ -145,6 +149,24 @@ void trimFlanges(Workshop_c& shop, int secondary, const Meeting_s& meeting, cons
     }
 }
 
+// How far a rolled beam stands before the middle of the plate, whose solid has flats: its hollow side at the edges of the plate, its other
+// one between two of these flats.
+double bulgeBefore(Workshop_c& shop, const Plate_s& plate) {
+    const std::optional<Arc_s>& arc = shop.arc;
+    if (!arc) return 0;
+    constexpr double step = 10, longestFlat = 200;
+    const Vector_c aside = Cross(plate.normal, plate.up);
+    const double radius = Length(arc->OutAt(plate.centre));
+    const bool isHollow = Dot(arc->OutAt(plate.centre), plate.normal) < 0;
+    double highest = 0;
+    for (double at = -longestFlat; at <= longestFlat; at += step) {
+        const Vector_c p = plate.centre + aside * (isHollow ? std::clamp(at, -plate.width / 2, plate.width / 2) : at);
+        const auto met = FirstPiercing(shop, p, plate.normal, 2 * mostBent);
+        if (met) highest = std::max(highest, isHollow ? Dot(*met - p, plate.normal) : Length(arc->OutAt(*met)) - radius);
+    }
+    return highest;
+}
+
 constexpr double behindCope = 300;  // there a member has its whole section
 
 double slopeOf(const Plate_s& plate, const Vector_c& back) { return std::abs(Dot(back, plate.up) / Dot(back, plate.normal)); }
@@ -182,6 +204,27 @@ void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
     if (most >= span.height) return;
     span.rows = most < closest ? 1 : 2;
     span.height = std::max(most, 0.0);
+}
+
+// Between the flanges of a small support a steep stringer may have room for one usual bolt only, but for two small ones.
+void takeSecondBolt(Workshop_c& shop, const Plate_s& plate, const Vector_c& back, BoltSpan_s& span) {
+    const component::qz_screw_parameters_t& given = shop.order.screws;
+    const bool isOrdered = shop.HasOrderedRows() || given.Get(given.nb) != component::UnsetInteger ||
+                           given.Get(given.nw) != component::UnsetInteger || given.Get(given.lwd[0]) != component::UnsetDouble;
+    if ((span.fromTop ? span.fromTop->count : span.rows) > 1 || span.columns > 1 || isOrdered || !shop.HasNewValues(FitForTheSite)) return;
+    const Vector_c behind = plate.centre + back * behindCope + Cross(plate.normal, plate.up) * span.aside;
+    const std::vector<Vector_c> flanges = shop.system.PiercingPoints(plate.member, behind, behind + plate.up);
+    for (const double size : shop.BoltSizes({shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.SmallestBolt()})) {
+        const double half = shop.LeastPitch(size) / 2, nut = nutOf(shop, size) + 2 * size * slopeOf(plate, back);
+        const auto isFree = [&](const Vector_c& p) { return std::abs(Dot(p - behind, plate.up)) > half + nut; };
+        if (half + shop.EdgeOf(size) > plate.height / 2 || !std::ranges::all_of(flanges, isFree)) continue;
+        span.fromTop.reset();
+        span.rows = 2;
+        span.height = 2 * half;
+        span.size = size;
+        return;
+    }
+    shop.system.Warn("one_bolt");
 }
 
 // The web of a channel stands where one of two columns of bolts would be. One column has room beside it.
@@ -484,6 +527,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         plate.width = flatWidth(shop, meeting, normal, y, isBar ? barFor(shop, needed) : shop.RoundedUp(needed));
         plate = shop.AsOrdered(plate);
     }
+    plate.centre += normal * bulgeBefore(shop, plate);
     span.isOutside = aroundTube > 0;
     const double noise = shop.HasNewValues(ByTheTables) ? 0.1 : 0;
     if (aroundTube > 0 && plate.height + noise >= height + 2 * aroundTube) span.height = height + aroundTube;
@@ -515,6 +559,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     if (startsOnFlange) keepOffRoot(shop, flange, plate, span);
     keepOffEnds(shop, plate, span);
     keepOffWebBehind(shop, flange, plate, span);
+    takeSecondBolt(shop, plate, meeting.back, span);
     const bool isAsOrdered = ordered && span.fromTop && std::abs(span.fromTop->first - ordered->first) < 0.1;
     if (!isAsOrdered && shop.Given("first_row") && shop.HasNewValues(ClearOfAll)) shop.system.Warn("first_row_has_no_room");
     return plate;

@@ -383,6 +383,22 @@ std::optional<double> gapBetween(const Brace_s& brace, const Brace_s& other) {
     return arePair ? std::optional(gap) : std::nullopt;
 }
 
+// A gusset that isn't parallel to the flanges of a sloping chord comes to the round root of one of them. So far it ends before the web.
+double beforeRoot(Workshop_c& shop, const Brace_s& brace, double middle, double thickness, double surface, double from, double to) {
+    constexpr double step = 10, deepest = 3;
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    double highest = 0;
+    for (const double z : {middle - thickness / 2, middle + thickness / 2})
+        for (double x = from; x < to + step; x += step) {
+            const Vector_c at = brace.node + brace.x * std::min(x, to) + brace.z * z;
+            for (const Vector_c& p : shop.system.PiercingPoints(main, at, at + brace.y))
+                if (const double in = Dot(p - at, brace.y) - surface; in < deepest) highest = std::max(highest, in);
+        }
+    constexpr double touching = 0.02;
+    const double unit = shop.Usual(1, 1.0 / 16);
+    return highest > touching && shop.HasNewValues(FitForTheSite) ? std::ceil(highest / unit) * unit : 0;
+}
+
 void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     if (brace.isTurnedTee) throw Refused_s{"brace_is_turned", "90"};
     const int main = shop.order.joint.Get(component::qz_joint_t::main), secondary = brace.id;
@@ -470,6 +486,9 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
 
         const auto inSpace = [&](const Vector_c& p) { return brace.node + brace.x * p.x + brace.y * p.y; };
         const Vector_c back = brace.x * brace.way.x + brace.y * brace.way.y;
+        const double before = beforeRoot(shop, brace, middle, thickness, surface, std::min(lowest, low.x), std::max(highest, high.x));
+        for (Vector_c& p : outline)
+            if (p.y < surface + before) p.y = surface + before;
         const int gusset = shop.MakeGusset({origin, brace.x, brace.y, outline, thickness}, "GUSSET");
         const Plate_s field{secondary, inSpace((a + b) / 2 + gauge) + brace.z * brace.face, brace.z * -brace.side, back, 0, brace.width,
                             lap};

@@ -30,8 +30,10 @@ int run(Commands_c& system, int number, Order_s& order) {
     if (component == std::end(components)) return 0;
     system.SeeInMirror(system.Attribute(order.joint.Get(qz_joint_t::id), "__mirror_image").value_or(0) > 0);
     order.point = system.Seen(order.point);
+    system.SeeStraight({});
     Workshop_c shop(system, order);
     try {
+        if (component->make != MakeSplice) shop.StraightenMain();
         component->make(shop);
         return 1;
     } catch (const Refused_s& refused) {

@@ -57,6 +57,10 @@ std::optional<Vector_c> wayAlong(Workshop_c& shop, const Meeting_s& meeting, con
 }  // namespace
 
 Vector_c FaceNormal(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& up, double flattest) {
+    if (const std::optional<Arc_s>& arc = shop.arc) {  // not that of a flat of its solid
+        const Vector_c out = Normalised(arc->OutAt(meeting.at));
+        if (std::abs(Dot(out, meeting.back)) > flattest) return Dot(out, meeting.back) > 0 ? out : -out;
+    }
     const double depth = 25 / flattest;
     const auto a = wayAlong(shop, meeting, up, depth), b = wayAlong(shop, meeting, Cross(meeting.back, up), depth);
     const Vector_c normal = a && b ? Normalised(Cross(*a, *b)) : Vector_c{};

@@ -28,6 +28,7 @@ struct Seat_s {
     Vector_c up{};           // from the flange of the main part to the beam
     Vector_c face{};         // on that flange, where the two axes cross
     double flange = 0;       // its width
+    double depth = 0;        // of the main part there
     double gap = 0;          // between the two
     double lift = 0;         // as much of it as comes from turning the beam about its axis
     double rise = 0;         // of the beam over the other part, for each millimetre along that way back
@@ -105,7 +106,8 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, do
     seat.way = rises ? (seat.back - flange.outwards * rise) / run : seat.back;
     seat.face = crossing - seat.up * (own.height / 2 / (rises ? run : 1));
     seat.flange = below.width;
-    const Vector_c inMain = seat.face - seat.up * (below.height / 2) + across * (below.width / 4), aside = Cross(seat.back, seat.up),
+    seat.depth = shop.SectionAt(main, place, along).height;
+    const Vector_c inMain = seat.face - seat.up * (seat.depth / 2) + across * (below.width / 4), aside = Cross(seat.back, seat.up),
                    inBeam = (line[0] + line[1]) / 2 + aside * (own.width / 4);
     seat.isClosed = shop.IsEnclosed(main, inMain, across * below.width) || shop.IsEnclosed(beam, inBeam, aside * own.width);
     return seat;
@@ -176,8 +178,7 @@ bool areClearOfRoots(Workshop_c& shop, const Seat_s& seat, const Plate_s& field,
     };
     const Vector_c fromMiddle = field.up * Dot(at - seat.face, field.up);
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
-    const Vector_c inMain = seat.face - seat.up * (shop.SectionOf(main).height / 2),
-                   inBeam = seat.face + seat.up * (seat.section.height / 2);
+    const Vector_c inMain = seat.face - seat.up * (seat.depth / 2), inBeam = seat.face + seat.up * (seat.section.height / 2);
     return isFlat(main, fromMiddle, washer * span.size) && isFlat(seat.beam, aside, head * span.size) &&
            shop.IsBesideRoot(main, inMain, fromMiddle, shop.WasherOf(span.size)).value_or(true) &&
            shop.IsBesideRoot(seat.beam, inBeam, aside, shop.HeadOf(span.size)).value_or(true);
@@ -326,6 +327,7 @@ void ExplainByHeight(Workshop_c& shop) {
 
 void MakeWhatFits(Workshop_c& shop) {
     if (MakeSeats(shop) || MakeRails(shop)) return;
+    if (shop.Ordered("__truss") > 0) return MakeTubeJoints(shop);
     try {
         AreBraces(shop, true) ? MakeBraceGussets(shop) : MakeEndPlates(shop);
     } catch (const Refused_s&) {

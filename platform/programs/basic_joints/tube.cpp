@@ -459,6 +459,20 @@ bool standsOnTube(Workshop_c& shop, int member, const Meeting_s& meeting) {
            shop.DiameterOf(shop.order.joint.Get(component::qz_joint_t::main)) == 0;
 }
 
+// Under a hand rail that rises, or on a stringer: such posts are no braces.
+bool arePostsOfRail(Workshop_c& shop) {
+    constexpr double upright = 0.999, steepest = 0.82;
+    const component::qz_joint_t& joint = shop.order.joint;
+    const std::vector<Vector_c> axis = shop.system.CenterLine(joint.Get(joint.main));
+    if (std::abs(Dot(Normalised(axis.back() - axis.front()), shop.Upwards())) > steepest) return false;
+    for (int i = 0; i < joint.Get(joint.count); ++i) {
+        const std::vector<Vector_c> post = shop.system.CenterLine(joint.Get(joint.secondaries[i]));
+        const bool isUpright = post.size() == 2 && std::abs(Dot(Normalised(post[1] - post[0]), shop.Upwards())) > upright;
+        if (!isUpright || !shop.IsTube(joint.Get(joint.secondaries[i]))) return false;
+    }
+    return shop.IsTube(joint.Get(joint.main));
+}
+
 // The workshop welds the plate to the post, the site to the tube.
 void makePlateUnderPost(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up,
                         const Section_s& section) {
@@ -520,7 +534,7 @@ void MakeTubeJoints(Workshop_c& shop) {
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
     if (MakeSeats(shop) || (shop.HasNewValues(InReachOfWrenches) && MakeRails(shop))) return;
-    if (shop.HasNewValues(AsShopsSetOut) && !shop.Ordered("__truss") && !RiseFromHead(shop) && AreBraces(shop))
+    if (shop.HasNewValues(AsShopsSetOut) && !shop.Ordered("__truss") && !RiseFromHead(shop) && !arePostsOfRail(shop) && AreBraces(shop))
         return MakeBraceGussets(shop);
     try {
         if (!shop.Ordered("__truss")) raiseHead(shop);

@@ -11,6 +11,37 @@ using namespace component;
 
 namespace {
 
+struct Places_s {  // of two pieces, where they come nearest to each other
+    Vector_c one, other;
+};
+
+Places_s nearestOf(const Vector_c& a, const Vector_c& b, const Vector_c& c, const Vector_c& d) {
+    constexpr int steps = 30;
+    const auto on = [](const Vector_c& from, const Vector_c& to, const Vector_c& p) {
+        const Vector_c way = to - from;
+        return from + way * std::clamp(geometry::Dot(p - from, way) / std::max(geometry::Dot(way, way), 1e-9), 0.0, 1.0);
+    };
+    Places_s places{a, (c + d) / 2};
+    for (int i = 0; i < steps; ++i) {
+        places.one = on(a, b, places.other);
+        places.other = on(c, d, places.one);
+    }
+    return places;
+}
+
+std::optional<Arc_s> arcOf(const std::vector<Vector_c>& line) {
+    using namespace geometry;
+    constexpr double round = 0.1;
+    if (line.size() < 5) return {};
+    const Vector_c &start = line.front(), to = line[line.size() / 2] - start, chord = line.back() - start, normal = Cross(to, chord);
+    const double area = Dot(normal, normal);
+    if (area < 1) return {};
+    const Vector_c centre = start + (Cross(normal, to) * Dot(chord, chord) + Cross(chord, normal) * Dot(to, to)) / (2 * area);
+    const double radius = Distance(centre, start);
+    const bool isArc = std::ranges::all_of(line, [&](const Vector_c& p) { return std::abs(Distance(p, centre) - radius) < round; });
+    return isArc ? std::optional(Arc_s{centre, Normalised(normal)}) : std::nullopt;
+}
+
 constexpr int partType = 2, boltType = 10, filletWeld = 10, usualGroup = 99;
 
 int orElse(int value, int otherwise) { return value == UnsetInteger ? otherwise : value; }
@@ -94,6 +125,44 @@ void weldAllAround(ucmd_weld_record_t& weld) {
 }
 
 }  // namespace
+
+Vector_c Arc_s::OutAt(const Vector_c& p) const { return p - centre - axis * geometry::Dot(p - centre, axis); }
+
+void Workshop_c::StraightenMain() {
+    using namespace geometry;
+    const int main = order.joint.Get(qz_joint_t::main);
+    const std::vector<Vector_c> line = system.CenterLine(main), other = order.joint.Get(order.joint.count) > 0
+                                                                            ? system.CenterLine(order.joint.Get(order.joint.secondaries[0]))
+                                                                            : std::vector<Vector_c>();
+    if (line.size() < 3 || other.size() < 2) return;
+    const auto frame = system.CoordinateSystem(main);
+    if (!frame) return;
+    Vector_c at, x;
+    double along = 0, length = 0, nearest = 1e9;
+    for (size_t i = 1; i < line.size(); ++i) {
+        for (size_t j = 1; j < other.size(); ++j) {
+            const Places_s places = nearestOf(line[i - 1], line[i], other[j - 1], other[j]);
+            if (Distance(places.one, places.other) >= nearest - 1e-6) continue;
+            nearest = Distance(places.one, places.other);
+            at = places.one;
+            x = Normalised(line[i] - line[i - 1]);
+            along = length + Distance(line[i - 1], at);
+        }
+        length += Distance(line[i - 1], line[i]);
+    }
+    arc = arcOf(line);
+    if (arc) {  // between two of its points it lies farther out
+        const Vector_c out = arc->OutAt(at), way = Normalised(Cross(arc->axis, out));
+        at += Normalised(out) * (Length(arc->OutAt(line[0])) - Length(out));
+        x = Dot(way, x) < 0 ? -way : way;
+    }
+    const Vector_c first = Normalised((*frame)[1] - (*frame)[0]), up = Normalised((*frame)[2] - (*frame)[0]), side = Cross(first, up);
+    const Vector_c turned = std::abs(Dot(up, x)) < std::abs(Dot(side, x)) ? up : Cross(side, x);
+    constexpr double aside = 100;  // its middle is asked for what section it has, so that lies near that place
+    const double most = std::min(along, length - along) + aside;
+    system.SeeStraight(
+        {main, at - x * std::min(along, most), at + x * std::min(length - along, most), Normalised(turned - x * Dot(turned, x))});
+}
 
 bool Workshop_c::HasNewValues(Usual_e since) {
     if (!usualValues) usualValues = Ordered("__usual");

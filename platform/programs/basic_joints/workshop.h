@@ -76,6 +76,11 @@ struct BoltSpan_s {  // between the outermost bolts, where the order gives no di
     double aside = 0;                 // how far their middle lies from the plate's
 };
 
+struct Arc_s {  // along which a member is rolled
+    Vector_c centre, axis;
+    Vector_c OutAt(const Vector_c&) const;  // from the middle to that place
+};
+
 enum Usual_e {                  // values of our own that older connections don't take
     FittingWeldsAndGauges = 1,  // and rounded copes
     AsShopsSetOut = 2,          // in inches rows from the top of the beam, plates of flat bars; holes in which a column can be moved
@@ -99,6 +104,7 @@ enum Usual_e {                  // values of our own that older connections don'
     ByTheTables = 21,           // holes, edges and pitches as codes have them; base plates in whole steps; tubes end in plates
     TightCorners = 22,          // bolts in the legs of small angles and between the webs of channels; tubes that meet on a column
     OffRolledRoots = 23,        // end plates keep to the depth that is clear of the largest fillets that mills roll
+    FitForTheSite = 24,         // two small bolts rather than one, around which a beam turns; gussets end before the round root of a flange
 };
 
 class Workshop_c {
@@ -112,6 +118,9 @@ public:
           plane(system.CurrentPlane()),
           worksInInches(system.WorksInInches()),
           plateName(system.PlateName()) {}
+
+    void StraightenMain();     // where it is curved or has corners: as it is where the first secondary meets it
+    std::optional<Arc_s> arc;  // of the main part, if it is rolled
 
     // Sizes of our own are such as the workshop has there.
     double Usual(double millimetres, double inches) const { return worksInInches ? inches * 25.4 : millimetres; }

@@ -1,0 +1,148 @@
+// What a workshop makes of connections: no member loses its end, no bolt or weld is left to the site without need.
+
+#include <cmath>
+
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "fundora/text.h"
+#include "scenarios/connected_steel.h"
+
+using model::store::Db;
+
+namespace {
+
+class WorkshopJoints : public ConnectedSteel {
+protected:
+    WorkshopJoints() { LieInTheMiddle(); }
+
+    static std::map<std::string, int> Parts() {
+        std::map<std::string, int> counts;
+        for (const int id : Db().Ids(DB_PART)) ++counts[Db().Get<db_part_s>(id)->name];
+        return counts;
+    }
+    static size_t Bolts() {
+        size_t count = 0;
+        for (const int id : Db().Ids(DB_SCREW)) count += Db().Get<db_bolt_s>(id)->positions.size();
+        return count;
+    }
+    static double LengthOf(int part) {
+        model::Value_t length = 0.0;
+        models().GetReportValue(part, "LENGTH", length);
+        return std::get<double>(length);
+    }
+};
+
+}  // namespace
+
+TEST_F(WorkshopJoints, APurlinThatIsLoweredIntoItsBeamStaysWholeAndIsTold) {
+    Beams("BEAM", "IPE300", "0,5300,3000 5000,5300,3000");
+    Beams("PURLIN", "IPE120", "2500,0,3210 2500,10600,3210");
+    const int purlin = Db().Ids(DB_PART).back();
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 1}}));
+    Play("objects " + std::to_string(purlin) +
+         "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz -200\nexpect \"It goes on beyond the other part\"\n"
+         "push Move dia_move_apply\npush Move dia_move_ok");
+    EXPECT_NEAR(LengthOf(purlin), 10600, 0.1);
+}
+
+TEST_F(WorkshopJoints, ABasePlateDoesNotCutOffTheColumnBelowAPickedPlace) {
+    Columns("HEA200", 0, 6000, "0,0");
+    Play("action \"Detail 1101\"\npick \"View_01 window_1\" 0 0 2000\nexpect \"before the end of the part\"\nkeyin 0,0,2000");
+    EXPECT_NEAR(LengthOf(Db().Ids(DB_PART).front()), 6000, 0.1);
+}
+
+TEST_F(WorkshopJoints, PurlinsAreBoltedAllAlongABeamThatTapers) {
+    constexpr double length = 5000, high = 320, low = 150, purlin = 120;
+    const double tilt = std::atan((high - low) / 2 / length);
+    for (const bool isTurned : {false, true}) {  // with the flange, or level
+        system.NewModel(isTurned ? "turned" : "level");
+        LieInTheMiddle();
+        double y = 1500;
+        for (const double fromEnd : {50, 130, 300, 2500}) {
+            const double x = length - fromEnd, top = high / 2 - (high - low) / 2 * x / length;
+            const double aside = isTurned ? purlin / 2 * std::sin(tilt) : 0, above = top + purlin / 2 * (isTurned ? std::cos(tilt) : 1);
+            Play("action PartProperties\nset part_attrib value_rotation 0\npush part_attrib ok");
+            Beams("ARM", "HI320-150-8-12*180", tools::FormatText("0,%g,0 5000,%g,0", y, y));
+            Play(tools::FormatText("action PartProperties\nset part_attrib value_rotation %.4f\npush part_attrib ok",
+                                   isTurned ? tilt * 180 / M_PI : 0));
+            Beams("PURLIN", "IPE120",
+                  tools::FormatText("%.3f,%g,%.3f %.3f,%g,%.3f", x + aside, y - 1000, above, x + aside, y + 1000, above));
+            y += 3000;
+        }
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{141, 4}})) << isTurned;
+        EXPECT_EQ(Bolts(), 16u) << isTurned;
+        EXPECT_EQ(Db().Count(DB_WELDING), 0u) << isTurned;
+    }
+}
+
+TEST_F(WorkshopJoints, WebsOfTubeAreWeldedBetweenTheFlangesOfALatticeGirder) {
+    Columns("HEA240", 0, 6700, "0,0 12000,0");
+    Beams("CHORD", "HEA160", "0,0,6500 12000,0,6500 0,0,5000 12000,0,5000");
+    Beams("WEB", "SHS80*5",
+          "1500,0,5000 3000,0,6500 3000,0,6500 4500,0,5000 4500,0,5000 6000,0,6500 6000,0,6500 7500,0,5000 3000,0,5000 3000,0,6500 "
+          "6000,0,5000 6000,0,6500");
+    Connect();
+    EXPECT_EQ(Parts(), (std::map<std::string, int>{{"CHORD", 2}, {"COLUMN", 2}, {"END PLATE", 4}, {"WEB", 6}}));
+    size_t inShop = 0;
+    for (const int id : Db().Ids(DB_WELDING)) inShop += Db().Get<db_weld_s>(id)->shop;
+    EXPECT_EQ(inShop, 12u + 4u) << "of the webs and of the end plates";
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(WorkshopJoints, TwoAnglesThatAreDrawnOneByOneTakeTheirGussetBetweenThem) {
+    Columns("HEB200", 0, 4000, "0,0 0,6000");
+    Play("action PartProperties\nset part_attrib position_plane Left\nset part_attrib value_position_plane 5\npush part_attrib ok");
+    Beams("BRACE", "L100*100*10", "0,0,300 0,6000,3500 0,6000,3500 0,0,300");
+    Connect();
+    EXPECT_EQ(Parts(), (std::map<std::string, int>{{"BRACE", 2}, {"COLUMN", 2}, {"GUSSET", 2}}));
+    EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(WorkshopJoints, BracketsEndAtTheWebOfARingFromBothSides) {
+    for (const char* ring : {"UPE160", "HEA200", "SHS150*8"}) {
+        system.NewModel(tools::FormatText("ring %s", ring));
+        LieInTheMiddle();
+        Play(std::string("action PartProperties\nset part_attrib name RING\nset part_attrib profile ") + ring +
+             "\npush part_attrib ok\naction CreateCurvedBeam\nkeyin 10500,7000,1000\nkeyin 9250,9165.064,1000\nkeyin 6750,9165.064,1000\n"
+             "action Interrupt");
+        const auto at = [](double degrees, double radius) {
+            const double angle = degrees * M_PI / 180;
+            return tools::FormatText("%.3f,%.3f,1000 ", 8000 + radius * std::cos(angle), 7000 + radius * std::sin(angle));
+        };
+        Beams("BRACKET", "IPE140", at(10, 1100) + at(10, 2500) + at(35, 1100) + at(35, 2500) + at(95, 3500) + at(95, 2500));
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{*ring == 'S' ? 146 : 101, 3}})) << ring;
+        EXPECT_EQ(Clashes(), "") << ring;
+    }
+}
+
+TEST_F(WorkshopJoints, PostsAreWeldedUnderAHandRailBehindItsCornersAndWhereItRises) {
+    Play(
+        "action PartProperties\nset part_attrib profile CHS42.4*2.6\npush part_attrib ok\naction CreatePolybeam\nkeyin 0,0,1000\n"
+        "keyin 3000,0,1000\nkeyin 3000,2000,1000\nkeyin 5000,2000,2000\nkeyin 5000,2000,2000\naction Interrupt");
+    Beams("POST", "CHS42.4*2.6", "1500,0,0 1500,0,1000 3000,1500,0 3000,1500,1000 4000,2000,500 4000,2000,1500");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 3}}));
+    EXPECT_EQ(Db().Count(DB_WELDING), 3u);
+    EXPECT_EQ(Db().Count(DB_SCREW), 0u);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(WorkshopJoints, ASteepStringerHangsOnTwoBolts) {
+    Beams("BEAM", "HEA200", "0,5000,3200 6000,5000,3200");
+    Beams("STRINGER", "UPN200", "2600,0,0 2600,5000,3100");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 1}}));
+    EXPECT_EQ(Bolts(), 2u);
+}
+
+TEST_F(WorkshopJoints, GussetsOfASlopingRoofEndBeforeTheRootsOfItsChords) {
+    Beams("CHORD", "HEA160", "0,0,3000 12500,0,3625");
+    Beams("BRACE", "L70*70*7", "0,0,3000 5000,6000,3250");
+    Connect();
+    EXPECT_EQ(Parts()["GUSSET"], 1);
+    EXPECT_EQ(Clashes(), "");
+}
