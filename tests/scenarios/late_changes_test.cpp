@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -141,4 +142,20 @@ TEST_F(LateChanges, SteelGoesWithAGridThatTheSameChangeMakesMagnetic) {
     ASSERT_EQ(parts.size(), 2u);
     EXPECT_NEAR(models().GetAxisPoints(parts[0]).back().x, 12000, 0.01);
     EXPECT_NEAR(models().GetAxisPoints(parts[1]).front().x, 6000, 0.01);  // its share of the bay
+}
+
+TEST_F(LateChanges, AnArchKeepsItsRiseInALongerBay) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
+        "set dia_grid_dialog dia_grid_xcoord \"0 28000\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+        "action PartProperties", "set part_attrib position_depth Middle", "set part_attrib profile CHS219.1*10", "push part_attrib ok",
+        "action CreateCurvedBeam", "keyin 0,0,0", "keyin 14000,0,3800", "keyin 28000,0,0", "action Interrupt"});
+    const int arch = productmodel::Structural().ObjectIds(DB_PART).at(0);
+    for (const char* bay : {"30000", "28000"}) {
+        Do({"action SelectAll", "action CreateGrid", std::string("set dia_grid_dialog dia_grid_xcoord \"0 ") + bay + '"',
+            "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+        EXPECT_NEAR(models().GetAxisPoints(arch).back().x, std::stod(bay), 0.01);
+        double highest = 0;
+        for (const Vector_c& p : models().GetReferenceLine(arch)) highest = std::max(highest, p.z);
+        EXPECT_NEAR(highest, 3800, 0.1) << bay << ": its hangers reach up to it";
+    }
 }

@@ -111,6 +111,17 @@ struct Slide_s {
     }
 };
 
+// A curved beam of another span bends through the place to which the middle of its arc would have gone: an arch keeps its rise.
+void bendThrough(int id, const Vector_c& crown) {
+    db_part_s part = *read<db_part_s>(id);
+    const Vector_c a = pointAt(part.start), b = pointAt(part.end);
+    const double half = Distance(a, b) / 2, rise = geometry::Length(Cross(crown - a, Normalised(b - a)));
+    const double radius = rise < half ? (half * half + rise * rise) / 2 / rise : half, before = std::abs(part.radius);
+    if (rise < 1 || std::abs(radius - before) < 1e-5 * before) return;
+    part.radius = std::copysign(radius, part.radius);
+    Update(part);
+}
+
 void dragPoints(int id, const std::function<Vector_c(const Vector_c&)>& placeOf, const std::unordered_set<int>& moving) {
     const auto isHeld = [id] { return productmodel::RefuseLocked(id) || RefuseReshaping(id); };
     if (const db_load_s* load = read<db_load_s>(id)) {
@@ -135,6 +146,7 @@ void dragPoints(int id, const std::function<Vector_c(const Vector_c&)>& placeOf,
         if (!isHeld()) Update(changed);
         return;
     }
+    const std::optional<Vector_c> crown = part && part->radius != 0 ? std::optional(CurvePoints(*part, 2)[1]) : std::nullopt;
     for (const int end : ends) {
         const db_point_s* point = moving.contains(end) ? nullptr : read<db_point_s>(end);
         if (!point || placeOf(point->p) == point->p || isHeld()) continue;
@@ -142,6 +154,7 @@ void dragPoints(int id, const std::function<Vector_c(const Vector_c&)>& placeOf,
         changed.p = placeOf(point->p);
         Update(changed);
     }
+    if (crown && !isHeld()) bendThrough(id, placeOf(*crown));
 }
 
 // Free parts that keep their shape: these take along what belongs to them, cuts, bars, bolts that hold nothing else.
