@@ -315,7 +315,7 @@ private:
     }
 
     void AddWall(const db_analysis_part_s& part) {  // between the bottom and the top of its middle
-        const std::vector<Vector_c> middle = state().model->GetCenterLine(part.part);
+        const std::vector<Vector_c> middle = lineOf(part.part, true);
         Vector_c p[3];
         if (middle.size() < 2 || !state().model->GetCoordinateSystem(part.part, p)) return;
         const model::ProfileSize_s& size = model::GetProfileSize(profileOf(part));

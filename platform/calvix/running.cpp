@@ -539,7 +539,9 @@ void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::ve
         const auto found = carried.find(id);
         const std::optional<Vector_c> middle = load ? middleOf(*load) : std::nullopt;
         const bool isCarried = found != carried.end() && found->second.size > 0;
-        const double away = middle && isCarried ? geometry::Distance(*middle, found->second.middle) : 0;
+        const Vector_c way = geometry::Normalised(resultantOf(id)),
+                       between = middle && isCarried ? found->second.middle - *middle : Vector_c();
+        const double away = geometry::Length(between - way * geometry::Dot(between, way));  // over or under them it has no lever
         constexpr double overColumns = 500;
         if (away > unseen)
             warn(model,

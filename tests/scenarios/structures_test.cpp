@@ -172,6 +172,7 @@ TEST_F(Structures, TakeLoadsWhereTheseComeDownOnAnArch) {  // at whatever height
             EXPECT_NEAR(std::abs(node.reaction[0]) / 1000, 259.5, 1) << "by another program, of an arc of 120 pieces";
             EXPECT_NEAR(std::abs(node.reaction[4]) / 1e6, 13.5, 1);
         }
+    EXPECT_EQ(model.GetWarnings(), std::vector<std::string>());
 }
 
 TEST_F(Structures, AreNotCarriedByABraceThatPassesBesideThem) {
