@@ -281,6 +281,18 @@ TEST_F(CastInPlace, StartersStayInTheColumnWhenItsFootingOrTheColumnGetsAnotherS
     EXPECT_EQ(DrawnPoints(starters), (Points_t{{-450, -250, -600}, {-150, -250, -600}, {-150, -250, 800}}));
 }
 
+TEST_F(CastInPlace, ARowOfWallBarsStaysLevelOnAFootingThatIsStillTooShort) {
+    const int footing = Create("StripFooting", {"profile 400*800"}, {"0,0,0", "4000,0,0", "4000,0,0"});
+    Create("Panel", {"profile 3000*200"}, {"0,0,0", "6500,0,0", "6500,0,0"});
+    const int bars = Bars("2000 -100 2950", {"0,-100,-400", "0,-100,3000", "0,-100,3000", "0,-100,-400", "6500,-100,-400"});
+    const double before = Levels(bars).first;
+    Change("StripFooting", footing, {"profile 500*800"});
+    std::set<long> levels;
+    for (const BarLine_s& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(bars))->GetBarPolylines())
+        levels.insert(std::lround(bar.points[0].z));
+    EXPECT_EQ(levels, std::set<long>{std::lround(before) - 100});
+}
+
 TEST_F(CastInPlace, StirrupsStayCloseAtBothEndsOfAColumnThatGetsAnotherHeight) {
     const int column = Create("Column", {"profile 400*400", "bottom 0", "top 3600"}, {"0,0"});
     play({"action RebarGroupProperties", "set rebar_group optMnuRebarMethod \"Exact spacings\"",

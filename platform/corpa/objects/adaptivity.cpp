@@ -425,6 +425,16 @@ std::vector<Hold_s> holdsOf(const std::vector<Vector_c>& line, const Change_s& o
     return holds;
 }
 
+// A row of equal bars stays level where only its beginning stands in the other concrete: how far its end goes aside for that.
+Vector_c alongRow(const std::vector<Vector_c>& row, const Change_s& own, const std::vector<Change_s>& reached, int how) {
+    std::vector<Change_s> others = reached;
+    std::erase_if(others, [](const Change_s& other) { return other.as == CAST_AROUND; });
+    if (others.size() == reached.size()) return {};
+    const auto byOthers = [&](const Vector_c& p) { return follow(p, own, reached, how) - follow(p, own, others, how); };
+    const Vector_c along = geometry::Normalised(row[1] - row[0]), by = byOthers(row[0]) - byOthers(row[1]);
+    return by - along * Dot(by, along);
+}
+
 void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt = {}) {
     const int how = adaptivityOf(*model().Find(bar));
     const db_rebar_s old = *model().Get<db_rebar_s>(bar);
@@ -449,6 +459,9 @@ void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt =
                 std::vector<Change_s> beside = reached;
                 std::erase_if(beside, [&](const Change_s& other) { return other.as == OPENING && isAnchorage(line, at, other); });
                 Vector_c to = follow(p, own, beside, how);
+                const bool isEndOfRow =
+                    old.form == 0 && old.polygons.size() == 2 && &polygon == &rebar.polygons[1] && line.size() == 2 && at == 1;
+                if (isEndOfRow) to += alongRow(line, own, beside, how);
                 for (const Hold_s& hold : holds) to = hold.Take(p, to, how);
                 isMoved |= geometry::Distance(p, to) > PointTolerance;
                 polygon.points[at] = to;
