@@ -130,9 +130,9 @@ int segmentsOf(const db_part_s& part, double chord) {
     return std::max(8, 2 * (int(half / step) + 1));                             // one ends at the crown
 }
 
-std::vector<Vector_c> arcPoints(const Vector_c& a, const Vector_c& b, double given, const Vector_c& bulge, int segments) {
+std::vector<Vector_c> arcPoints(const Vector_c& a, const Vector_c& b, double given, const Vector_c& towards, int segments) {
     const double chord = Distance(a, b), radius = std::max(std::abs(given), chord / 2);
-    const Vector_c x = (b - a) / chord, middle = (a + b) / 2;
+    const Vector_c x = (b - a) / chord, middle = (a + b) / 2, bulge = Normalised(towards - x * Dot(towards, x));
     const double half = std::asin(std::min(1.0, chord / 2 / radius));
     constexpr int most = 1000;  // as solids have
     segments = std::min(segments, most);

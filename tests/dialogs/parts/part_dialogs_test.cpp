@@ -159,6 +159,7 @@ TEST_F(PartDialogs, CurvedBeamsLieBesideTheirLineAsStraightOnesDo) {
     const int longer = quarter({r, 0, 1000}, {onArc, onArc, 1000}, {0, r, 1000});
     EXPECT_NEAR(models().GetLength(longer), (r - 35) * std::numbers::pi / 2 + 400, 0.5);
     for (const Vector_c& p : models().GetVertices(longer)) EXPECT_NEAR(std::hypot(p.x, p.y), r - 35, 35 + 1.5) << p.x << ' ' << p.y;
+    for (const Vector_c& p : models().GetReferenceLine(longer)) EXPECT_NEAR(std::hypot(p.x, p.y), r, 0.01) << "the picked arc itself";
 }
 
 TEST_F(PartDialogs, CommandStartedWithShiftShowsItsDialog) {
