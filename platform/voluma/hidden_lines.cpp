@@ -92,6 +92,15 @@ struct Blinds_s {
     std::vector<Blind_s> faces;
     std::vector<Side_s> sides;  // of all of them
 
+    void ReserveFor(std::span<const Solid_t> solids) {  // about half of the faces look at the viewer
+        size_t edges = 0, count = 0;
+        for (const Solid_t& solid : solids) {
+            edges += solid ? solid->edges.size() : 0;
+            count += solid ? solid->faces.size() : 0;
+        }
+        faces.reserve(count / 2);
+        sides.reserve(edges);
+    }
     std::span<const Side_s> SidesOf(const Blind_s& face) const {
         return std::span(sides).subspan(face.firstSide, face.endOfSides - face.firstSide);
     }
@@ -301,6 +310,7 @@ bool HiddenLinesBetween(std::span<const Solid_t> all, const geoTransformation_t&
                         const HidingRules_s& rules, const std::function<void(std::span<HiddenEdge_s>)>& take,
                         const std::function<bool()>& cancelled) {
     Blinds_s blinds;
+    blinds.ReserveFor(all);
     std::vector<Seen_s> seen(all.size());
     for (size_t s = 0; s < all.size(); ++s)
         if (all[s]) seen[s] = lookAt(*all[s], int(s), view, blinds);

@@ -751,6 +751,8 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
     };
     const auto search = [&](std::vector<std::pair<double, double>> sizes) {
         if (isScaleChosen(d) && current == first && !isBeyond(first, sizes) && std::ranges::any_of(sizes, fitsOn)) return true;
+        std::vector<std::pair<double, double>> handy;
+        std::ranges::copy_if(sizes, std::back_inserter(handy), isHandy);
         for (const bool onlyHandy : {true, false}) {
             if (onlyHandy && (scales.size() == 1 || std::ranges::none_of(sizes, isHandy))) continue;
             if (!onlyHandy && scales.size() > 1) {  // no larger sheet than it takes: a slab at 1:30 on A2 rather than at 1:15 on A0
@@ -759,7 +761,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
                 if (least != sizes.end()) sizes = std::vector{*least};
             }
             for (const double scale : scales) {
-                if (scale != current && scale != scales.back() && isBeyond(scale, sizes)) continue;
+                if (scale != current && scale != scales.back() && isBeyond(scale, onlyHandy ? handy : sizes)) continue;
                 if (scale != current) scaleTo(scale);
                 for (const auto& size : sizes) {
                     if (onlyHandy && !isHandy(size)) continue;

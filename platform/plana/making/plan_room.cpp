@@ -147,6 +147,12 @@ PlanRoom_c::PlanRoom_c(const drView_s& view, const std::vector<int>& objects) : 
         if (drPart_s part; all().ReadPartRecord(object, view.world, part)) AddPart(part);
 }
 
+const std::vector<Segment_s>& PlanRoom_c::EdgesOf(int part) const {
+    const auto [known, isNew] = edges.try_emplace(part);
+    if (isNew) known->second = edgesOf(part, view);
+    return known->second;
+}
+
 void PlanRoom_c::AddPicture(int id) {
     const auto object = all().GetObjectById(id);
     const auto tree = object ? all().CreatePresentation(*object) : nullptr;
@@ -160,10 +166,10 @@ void PlanRoom_c::AddPart(const drPart_s& part) {
     if (part.hidden) return;
     if (part.kind == GR_K_BOLT) AddBolts(part.model);
     if (part.kind != GR_K_PART && part.kind != GR_K_SURFACING) return;
-    const std::vector<Segment_s> edges = edgesOf(part.model, view);
-    for (const Segment_s& edge : edges) Add(edge);
+    const std::vector<Segment_s>& outline = EdgesOf(part.model);
+    for (const Segment_s& edge : outline) Add(edge);
     constexpr double leastFace = 6;
-    const Rect_s bounds = boundsOf(edges);
+    const Rect_s bounds = boundsOf(outline);
     if (part.kind == GR_K_PART && std::min(bounds.Width(), bounds.Height()) > leastFace && isUprightOrLevel(part.model, view))
         faces.push_back(bounds);
     if (const auto cut = cutPlaneOf(view, part); cut && fillOf(part.section_hatch, "steel").style)
@@ -284,12 +290,12 @@ size_t PlanRoom_c::CountCovered(const Rect_s& own) const {
 std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const Allowed_s& allowed,
                                           const std::function<bool(const Rect_s&)>& isFree) const {
     if (allowed.from > Allowed_s().from) return {};  // it is wanted farther away
-    const std::vector<Segment_s> edges = edgesOf(object, view);
-    if (edges.empty()) return {};
+    const std::vector<Segment_s>& outline = EdgesOf(object);
+    if (outline.empty()) return {};
     const ViewMap_c map(view);
     const auto start = featureAt(object, WORK_START, view), end = featureAt(object, WORK_END, view);
     const Vector_c way = start && end ? map.ToPaper(*end) - map.ToPaper(*start) : Vector_c();
-    const Rect_s body = boundsOf(edges);
+    const Rect_s body = boundsOf(outline);
     const double width = shape.Width(), height = shape.Height();
     const bool isTall = body.Height() > std::max(2 * height, body.Width()) && body.Width() < 2 * width;
     Vector_c along = geometry::Normalised(Vector_c{way.x, way.y, 0});
@@ -297,7 +303,7 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
     const Vector_c across =
         along.x < -1e-6 || (along.x < 1e-6 && along.y > 0) ? Vector_c{along.y, -along.x, 0} : Vector_c{-along.y, along.x, 0};
     double from = 1e300, to = -1e300, low = 1e300, high = -1e300;
-    for (const Segment_s& edge : edges)
+    for (const Segment_s& edge : outline)
         for (const Vector_c& p : {edge.a, edge.b}) {
             from = std::min(from, Dot(p, along));
             to = std::max(to, Dot(p, along));

@@ -36,6 +36,7 @@ private:
     };
     void AddPart(const drPart_s&);
     void AddBolts(int group);
+    const std::vector<Segment_s>& EdgesOf(int part) const;
     template <class Function>
     void ForCells(const Rect_s&, Function) const;
     bool MeetsText(const Vector_c& a, const Vector_c& b) const;
@@ -44,7 +45,8 @@ private:
     std::optional<Vector_c> Along(int object, const Rect_s& shape, const Allowed_s&,
                                   const std::function<bool(const Rect_s&)>& isFree) const;
     std::unordered_map<int64_t, Cell_s> cells;
-    std::vector<Rect_s> faces;  // of walls and slabs, large enough for a mark
+    mutable std::unordered_map<int, std::vector<Segment_s>> edges;  // of each part, which its mark asks for several times
+    std::vector<Rect_s> faces;                                      // of walls and slabs, large enough for a mark
     const drView_s view;
 };
 
