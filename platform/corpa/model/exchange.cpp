@@ -1197,6 +1197,11 @@ PacketState_s StateOfModel() { return {metaText(baselineKey), metaText("next_bas
 namespace {
 
 void addCatalogNames(const store::Record_s& record, CatalogNames_s& names) {
+    if (const auto* part = record.type == DB_PART ? dynamic_cast<const db_part_s*>(&record) : nullptr) {  // the most by far
+        if (!part->profile.empty()) names.profiles.insert(part->profile);
+        if (!part->material.empty()) names.materials.insert(part->material);
+        return;
+    }
     struct Fields_c : store::FieldVisitor_i {
         bool BeginStruct(std::string_view) override { return false; }
         void Value(std::string_view name, std::string& value) override {

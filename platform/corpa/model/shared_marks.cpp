@@ -430,8 +430,9 @@ void ConfirmMarks(const numbering::Settings_s& wanted) {
     const numbering::Settings_s settings = settingsOfSharing(wanted);
     if (!stampOfBaseline() || Basis_s(settings) != Basis_s::Stored()) return;
     std::set<int> changed;
-    for (const int id : db().Ids()) {
+    for (const int id : db().Ids())
         if (changedHereAfter(id, stampOfBaseline())) changed.insert(id);
+    for (const int id : db().Ids(DB_DELETED_TRACE)) {
         const auto* const deleted = db().Get<db_deleted_s>(id);
         if (const Agreed_s* const before = deleted && deleted->stamp > stampOfBaseline() ? agreedOn(deleted->object) : nullptr)
             for (const int reference : referencesOf(*before->record)) changed.insert(reference);  // what it had drilled

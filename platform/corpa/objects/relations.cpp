@@ -28,7 +28,7 @@ using namespace objects;
 namespace {
 
 bool isHiddenPoint(int id) {  // defines another object
-    const db_point_s* point = read<db_point_s>(id);
+    const db_point_s* point = typeOf(id) == DB_POINT ? read<db_point_s>(id) : nullptr;
     return point && point->kind != 1;
 }
 
