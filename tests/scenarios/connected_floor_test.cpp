@@ -351,6 +351,7 @@ TEST_F(ConnectedFloor, FlatBarsAreBracesWhereTheUserWantsSo) {  // else they are
     const std::string tie = "TIE " + std::to_string(models().db_last_object_id(DB_PART));
     Beams("SMALL TUBE", "SHS60*5", "3000,0,100 3000,5000,2900");
     Beams("SMALL BEAM", "IPE120", "6000,0,100 6000,5000,2900");
+    Play("action CreateConcretePanel\nkeyin 9000,0,0\nkeyin 9000,5000,0\nkeyin 9000,5000,0\naction Interrupt");  // no flat bar
     const std::string connect = "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close";
     Play(connect);
     const std::string told = daf_getstatusbartext("main_frame", "status_text_1");

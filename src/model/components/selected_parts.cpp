@@ -82,7 +82,7 @@ Ids_t flatBarsLeftOut(Ids_t ids) {
         model::store::Value_t length;
         if (!models().ReadObjectRecord(id, DB_PART, part) || part.father || !part.contour.empty() || isOmitted(part) || !isPlate(part))
             return true;
-        if (holdsOthers(id)) return true;
+        if (holdsOthers(id) || models().IsConcrete(id)) return true;  // a wall is no flat bar
         const bool isLong = models().GetReportValue(id, "LENGTH", length) && std::get<double>(length) > longest;
         return !isLong && !leadsFromPartToPart(id);
     });
