@@ -133,10 +133,15 @@ int qztSetObjectParameter(int id, const std::string& name, const model::store::V
     const std::unique_ptr<coJoint_c> component = openComponent(id);
     if (!component) return dotRefuse("only connections and other components have such values, and " + std::to_string(id) + " is none");
     bool isSet = component->Fields().attributes.Set(name, value) && component->Modify();
-    if (!isSet && AttributeBlock_c::PositionOf(name) < 0)  // one that only this component has
-        for (const model::ComponentAttribute_s& own : component->GetAttributes())
+    if (!isSet && AttributeBlock_c::PositionOf(name) < 0) {  // one that only this component has, or could have
+        std::vector<model::ComponentAttribute_s> all = component->GetAttributes();
+        for (const model::ParameterRecord_s& variable : models().GetParameterRecords(id))
+            if (!std::ranges::count(all, variable.name, &model::ComponentAttribute_s::name))
+                all.push_back({variable.name, {}, int(variable.value.index()), variable.value, true});
+        for (const model::ComponentAttribute_s& own : all)
             if (own.name == name && own.value.index() == value.index())
                 isSet = models().ApplyAttributes(id, {{name, own.prompt, own.type, value}}) && models().RunComponent(id);
+    }
     if (!isSet) return dotRefuse("the component has no value " + dotQuoted(name) + " of this type, or can't be built with it");
     models().CommitChanges();
     return 1;

@@ -8,8 +8,10 @@
 #include "base/options/opt_options.h"
 #include "components/played_application.h"
 #include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "drawings/production/drawing_list.h"
 #include "support/system.h"
 #include "testing/component_tests.h"
@@ -68,6 +70,27 @@ size_t listed() {
 size_t count(int type) { return productmodel::Structural().ObjectIds(type).size(); }
 
 }  // namespace
+
+TEST_F(TestRuns, GiveACustomDetailAValueThatItHadFromItsDefinition) {
+    const int arm = Member("PL10*100", {0, 150, 2000}, {400, 150, 2000}, {0, 0, 1});
+    selt_select_object(SELT_ADD, arm, 0, SEL_PART);
+    db_joint_c_tag definition;
+    definition.name = "Arm";
+    const int first = models().DefineComponent(definition, column, {}, {{0, 0, 2000}});
+    selt_unselect_all();
+    db_distance_s reach;
+    reach.name = "Reach";
+    reach.object = arm;
+    reach.subObject = 2;
+    reach.value = 400;
+    reach.direction = {1, 0, 0};
+    model::store::Db().Insert(reach, first);
+    ASSERT_TRUE(models().StoreDefinition(first, "Arm", {}));
+    models().CommitChanges();
+    EXPECT_EQ(api.SetObjectParameterDouble(first, "Reach", 300), 0) << system.TakeLog();
+    EXPECT_NEAR(models().GetLength(models().GetChildren(first, DB_PART).at(0)), 300, 0.01);
+    EXPECT_EQ(api.SetObjectParameterDouble(first, "Reech", 300), 1);
+}
 
 TEST_F(TestRuns, ConnectPartsAndChangeTheConnection) {
     const int first = Connect("c101", beams[0]), second = Connect("101", beams[1]);
