@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include "base/model_library.h"
@@ -129,6 +130,17 @@ TEST_F(LateChanges, StairsGetEvenStepsInAHigherStoreyAndRailingsKeepTheirHeight)
     }
     const std::vector<db_corner_s>& corners = model::store::Db().Get<db_part_s>(parts.back())->contour;
     for (size_t i = 1; i <= 40; ++i) EXPECT_NEAR(corners.at(i).p.z, newRise * double((i + 1) / 2), 0.01) << i;
+}
+
+TEST_F(LateChanges, ADoorStaysAsWideInAWiderBay) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    for (const char* line : {"pos#2000:0:0;2000:0:2100", "pos#3000:0:0;3000:0:2100", "pos#2000:0:2100;3000:0:2100"})
+        system.Run("acmd_create_part_by_two_points", "beam", {line});
+    Do({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 7200 4*6000\"", "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    for (const auto& [part, end, x] : {std::tuple(0, 0, 2500), {1, 0, 3500}, {2, 0, 2500}, {2, 1, 3500}})
+        EXPECT_NEAR(models().GetAxisPoints(parts.at(size_t(part)))[size_t(end)].x, x, 0.01) << part;
 }
 
 TEST_F(LateChanges, SteelGoesWithAGridThatTheSameChangeMakesMagnetic) {

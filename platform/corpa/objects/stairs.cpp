@@ -1,6 +1,7 @@
 #include "corpa/objects/stairs.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <ranges>
@@ -125,13 +126,48 @@ Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, c
     : shift(shift), direction(direction), isUpright(direction.z > 1 - 1e-9) {
     findFlights(all);
     placeFloors();
-    if (!isUpright) return;
+    if (!isUpright) {
+        findDoors(all);
+        return;
+    }
     for (const Reach_s& one : all) {
         if (!isPost(one) || one.high - one.low > Railing || shift.IsOnLine(one.low, OnFloor)) continue;
         const std::optional<double> way = wayOfFoot(std::ranges::min(one.points, {}, &Vector_c::z));
         if (way || (shift.IsBetween(one.low) && !shift.IsOnLine(one.high, UnderFloor)))
             posts.emplace(one.id, way.value_or(shift.At(one.low)));
     }
+}
+
+// Two posts and a lintel from one head to the other, which hold nothing else in this direction. Shafts have such frames, too.
+void Stairs_c::findDoors(const std::vector<Reach_s>& all) {
+    constexpr double widest = 5000, aboveHead = 300;
+    struct Head_s {
+        int post = 0;
+        double z = 0;
+        int beams = 0;
+    };
+    std::multimap<std::pair<long, long>, Head_s> heads;  // by their places in plan
+    const auto placeOf = [](const Vector_c& p) { return std::pair(std::lround(p.x), std::lround(p.y)); };
+    for (const Reach_s& one : all)
+        if (isPost(one) && Distance(one.points[0], one.points[1]) > Railing)
+            heads.insert({placeOf(one.points[0]), {one.id, std::max(one.points[0].z, one.points[1].z)}});
+    const auto headAt = [&](const Vector_c& end) {
+        const auto [first, last] = heads.equal_range(placeOf(end));
+        const auto found = std::find_if(first, last, [&](const auto& head) { return std::abs(head.second.z - end.z) < aboveHead; });
+        return found == last ? nullptr : &found->second;
+    };
+    std::vector<std::pair<const Reach_s*, std::array<Head_s*, 2>>> lintels;
+    for (const Reach_s& one : all) {
+        if (one.points.size() != 2 || one.high - one.low < PointTolerance || !read<db_part_s>(one.id)) continue;
+        const std::array ends{headAt(one.points[0]), headAt(one.points[1])};
+        for (Head_s* end : ends)
+            if (end) ++end->beams;
+        const bool isBetween = shift.IsBetween(one.low) && shift.IsBetween(one.high) && one.high - one.low < widest;
+        if (ends[0] && ends[1] && isBetween) lintels.emplace_back(&one, ends);
+    }
+    for (const auto& [lintel, ends] : lintels)
+        if (ends[0]->beams == 1 && ends[1]->beams == 1)
+            for (const int id : {lintel->id, ends[0]->post, ends[1]->post}) posts[id] = shift.At((lintel->low + lintel->high) / 2);
 }
 
 void Stairs_c::findFlights(const std::vector<Reach_s>& all) {

@@ -1,7 +1,7 @@
 #pragma once
 
 // What hangs between the levels of a grid of which a bay or a storey gets another size: steps stay even, landings stay where flights meet,
-// and railings as high above them as they are.
+// and railings as high above them as they are. Doors stay as wide.
 
 #include <optional>
 #include <span>
@@ -45,6 +45,7 @@ private:
         double way = 0, ofLevel = 0;  // of what slopes there, of what lies level: beyond the last step that is on the floor
     };
     void findFlights(const std::vector<Reach_s>&);
+    void findDoors(const std::vector<Reach_s>&);
     void placeFloors();
     bool leadsToLevel(const Flight_s&, bool isUp) const;
     std::optional<Spot_s> onFlight(const Vector_c&) const;
@@ -59,7 +60,7 @@ private:
     std::vector<Flight_s> flights;
     std::unordered_map<int, size_t> flightOf;                       // steps
     std::unordered_map<int, std::pair<size_t, size_t>> inOnePiece;  // stairs of concrete: their first flight, and how many
-    std::unordered_map<int, double> posts;                          // of railings between two levels, and how far they go
+    std::unordered_map<int, double> posts;                          // of railings between two levels, of doors; how far they go
 };
 
 }  // namespace model::objects
