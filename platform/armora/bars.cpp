@@ -239,10 +239,10 @@ std::vector<double> Distribute(const Spacing_s& spacing, double length) {
     const double step = std::max(spacing.spacing, length / (most - 2));
     if (!(spacing.spacing > 0)) return {0, length};
     if (spacing.method == Spacing_s::TargetSpacing) {
-        equal(std::max(1, int(std::ceil(length / step - 1e-6))));
+        equal(std::max(1, int(std::ceil((length - tolerance) / step))));
         return places;
     }
-    const int whole = int(std::floor(length / step + 1e-6));  // spaces of the exact size
+    const int whole = int(std::floor((length + tolerance) / step));  // spaces of the exact size
     const double rest = std::max(0.0, length - whole * step);
     std::vector<double> spaces(size_t(whole), step);
     if (rest > tolerance) {

@@ -24,6 +24,7 @@ TEST(Bars, TableOfSpacings) {
         {Spacing_s::ByNumber, 1, 0, 900, {450}},
         {Spacing_s::TargetSpacing, 0, 200, 900, {0, 180, 360, 540, 720, 900}},
         {Spacing_s::TargetSpacing, 0, 300, 900, {0, 300, 600, 900}},
+        {Spacing_s::TargetSpacing, 0, 300, 900.003, {0, 300.001, 600.002, 900.003}},  // on a part that lies slantwise
         {Spacing_s::TargetSpacing, 0, 200, 150, {0, 150}},
         {Spacing_s::TargetSpacing, 0, 200, 0, {0}},
         {Spacing_s::TargetSpacing, 0, 0, 900, {0, 900}},
