@@ -13,6 +13,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/objects/grid_lines.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -56,6 +57,9 @@ std::string boxOf(int id) {
 
 std::multiset<std::string> whatStands() {
     std::multiset<std::string> all;
+    for (const auto& grid : model::objects::AllGrids())
+        for (const GridLine_s& line : grid)
+            all.insert("line " + line.label + " at " + std::to_string(std::lround(line.coordinate)) + ' ' + "xyz"[line.axis]);
     const model::store::Store_c& model = model::store::Db();
     for (const int id : model.Ids(DB_PART)) {
         model::Value_t volume;
@@ -148,6 +152,26 @@ constexpr Work_s works[] = {
      "push Move dia_move_apply\npush Move dia_move_ok",
      true, true}};
 
+#define TYPE_INTO_GRID(field, text)                                                                                                 \
+    "action UnselectAll\naction SelectAll\naction CreateGrid\npush dia_grid_dialog grid_get\nset dia_grid_dialog " field " \"" text \
+    "\"\npush dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction UnselectAll\n"
+#define TYPE_LINES(axis, text) "answer \"New coordinates\" 1\n" TYPE_INTO_GRID("dia_grid_" axis "coord", text)
+constexpr const char *frameOnItsLines = TYPE_LINES("z", "0 3*3600") TYPE_INTO_GRID("chkbutMagnetic_1", "1")
+                         "action ColumnProperties\nset column_attrib top 3600\npush column_attrib ok\naction CreateColumn\nkeyin 0,0\n"
+                         "keyin 6000,0\nkeyin 12000,0\naction CreateBeam\nkeyin 0,0,3600\nkeyin 6000,0,3600\nkeyin 6000,0,3600\n"
+                         "keyin 12000,0,3600\naction Interrupt\naction SelectAll\naction AutoConnection\n"
+                         "push diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll",
+                     *widerBay = TYPE_LINES("x", "0 6000 7000 3*6000"),
+                     *higherStorey = TYPE_LINES("z", "0 4000 2*3600"),
+                     *steelOnTheLine = "action CreateColumn\nkeyin 12000,5000\naction CreateBeam\nkeyin 12000,0,3600\n"
+                                       "keyin 12000,5000,3600\naction Interrupt\naction SelectAll\naction AutoConnection\n"
+                                       "push diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll";
+constexpr Work_s worksOnGrids[] = {
+    {"AStoreyGetsHigherAndABayWider", frameOnItsLines, widerBay, higherStorey, true},
+    {"ABayGetsWiderAndSteelIsDrawnOnItsLine", frameOnItsLines, widerBay, steelOnTheLine, true},
+    {"SteelIsDrawnOnALineAndItsBayGetsWider", frameOnItsLines, widerBay, steelOnTheLine, false},
+    {"AxesAreRenamedAndABayComes", frameOnItsLines, TYPE_LINES("x", "0 6*6000"), TYPE_INTO_GRID("dia_grid_xtext", "P Q R S T U"), false}};
+
 class WorkOfBoth : public testing::TestWithParam<Work_s> {
 protected:
     void Begin(const std::string& model) {
@@ -169,6 +193,7 @@ protected:
     }
     System system;
 };
+class SharedWorkOfBoth : public WorkOfBoth {};
 
 }  // namespace
 
@@ -199,7 +224,7 @@ TEST_P(WorkOfBoth, IsWhatOneUserGetsWhoImportsACopy) {
     }
 }
 
-TEST_P(WorkOfBoth, IsWhatOneUserGetsInASharedModel) {
+TEST_P(SharedWorkOfBoth, IsWhatOneUserGets) {
     const auto alone = OfOneUser(GetParam().isDividedFirst);
     for (const char* folder : {"shared", "eva", "udo"}) fs::create_directories(system / folder);
     setenv("USERNAME", "eva", 1);
@@ -230,4 +255,7 @@ TEST_P(WorkOfBoth, IsWhatOneUserGetsInASharedModel) {
     unsetenv("USERNAME");
 }
 
-INSTANTIATE_TEST_SUITE_P(Pairs, WorkOfBoth, testing::ValuesIn(works), [](const auto& one) { return std::string(one.param.name); });
+constexpr auto nameOf = [](const auto& one) { return std::string(one.param.name); };
+INSTANTIATE_TEST_SUITE_P(Pairs, WorkOfBoth, testing::ValuesIn(works), nameOf);
+INSTANTIATE_TEST_SUITE_P(Pairs, SharedWorkOfBoth, testing::ValuesIn(works), nameOf);
+INSTANTIATE_TEST_SUITE_P(Grids, SharedWorkOfBoth, testing::ValuesIn(worksOnGrids), nameOf);

@@ -10,8 +10,10 @@
 #include "corpa/model/events.h"
 #include "corpa/model/merge.h"
 #include "corpa/model/model.h"
+#include "corpa/model/place_of_record.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
+#include "corpa/objects/dragged.h"
 #include "corpa/store/body.h"
 
 namespace model {
@@ -25,6 +27,10 @@ std::shared_ptr<store::Record_s> withNumber(const store::Record_s& record, const
     std::shared_ptr<store::Record_s> copy = record.Clone();
     const_cast<db_number_s&>(*numberOf(copy.get())) = number;
     return copy;
+}
+
+bool isDragged(const Agreed_s& agreed, const store::Record_s& record) {
+    return std::ranges::any_of(agreed.dragged, [&record](const auto& one) { return IsSamePlace(*one, record); });
 }
 
 int takeNumber(std::string_view& text) {  // and the blank behind it
@@ -42,35 +48,56 @@ const Agreed_s* agreedOn(int id) {
 }
 
 void noteAgreed(std::span<const store::Change_s> changes) {
+    const std::map<int, objects::Dragged_s> dragged = objects::TakeDragged();
     if (state().readingIn || !Model_i::Get()->IsShared()) return;
     const int baseline = stampOfBaseline();
-    for (const store::Change_s& change : changes)
-        if (change.db == store::DB_MODEL && change.before && travels(change.type) && !changedHereAfter(change.id, baseline))
+    for (const store::Change_s& change : changes) {
+        if (change.db != store::DB_MODEL || !change.before || !travels(change.type)) continue;
+        if (!changedHereAfter(change.id, baseline))
             all()[change.id] = {change.before->record, change.before->attributes, change.before->father};
+        const auto by = dragged.find(change.id);
+        const auto known = all().find(change.id);
+        if (by == dragged.end() || known == all().end() || !change.after) continue;
+        if (by->second.from != change.before->record || by->second.to != change.after->record) continue;
+        Agreed_s& agreed = known->second;
+        if (IsSamePlace(*by->second.from, *agreed.record) || isDragged(agreed, *by->second.from)) agreed.dragged.push_back(by->second.to);
+    }
+}
+
+std::vector<int> OnlyDraggedHere() {
+    std::vector<int> ids;
+    const int baseline = stampOfBaseline();
+    for (const auto& [id, agreed] : all()) {
+        const store::Object_s* const row = agreed.dragged.empty() || !changedHereAfter(id, baseline) ? nullptr : db().Find(id);
+        if (row && row->type == agreed.record->type && isDragged(agreed, *row->record)) ids.push_back(id);
+    }
+    return ids;
 }
 
 void setAgreed(int id, Agreed_s agreed) { all()[id] = std::move(agreed); }
 void forgetAgreed() { all().clear(); }
 
-// Lines "N id number family member prefix" for what was only numbered, else "O id type body", and below it "F father" and "name = value"
-// for each attribute.
+// Lines "N id number family member prefix" for what was only numbered, else "O id type body", and below it "F father", "G" where only a
+// grid has moved it, and "name = value" for each attribute.
 std::function<std::string()> agreedAsText() {
     struct Entry_s {
         int id;
-        bool isOnlyNumbered;
+        bool isOnlyNumbered, isOnlyDragged;
         Agreed_s agreed;
     };
     std::vector<Entry_s> entries;
     const int baseline = stampOfBaseline();
+    const std::vector<int> dragged = OnlyDraggedHere();
     for (const auto& [id, agreed] : all()) {
         const int content = stampsOf(id).content;
         const bool isThere = db().Find(id) != nullptr;
         if (!isThere || changedHereAfter(id, baseline))
-            entries.push_back({id, isThere && (content <= baseline || isForeign(content)), agreed});
+            entries.push_back(
+                {id, isThere && (content <= baseline || isForeign(content)), std::ranges::binary_search(dragged, id), agreed});
     }
     return [entries = std::move(entries)] {
         std::string text;
-        for (const auto& [id, isOnlyNumbered, agreed] : entries) {
+        for (const auto& [id, isOnlyNumbered, isOnlyDragged, agreed] : entries) {
             const db_number_s* const number = isOnlyNumbered ? numberOf(agreed.record.get()) : nullptr;
             if (number) {
                 text += "N " + std::to_string(id);
@@ -82,6 +109,7 @@ std::function<std::string()> agreedAsText() {
             store::WriteBody(*agreed.record, text);
             text += '\n';
             if (agreed.father) text += "F " + std::to_string(agreed.father) + '\n';
+            if (isOnlyDragged) text += "G\n";
             for (const auto& [name, value] : agreed.attributes ? *agreed.attributes : store::Attributes_t())
                 text += name.Text() + " = " + valueAsText(value) + '\n';
         }
@@ -108,6 +136,7 @@ void readAgreed() {
                 line.remove_prefix(2);
                 all()[last].father = takeNumber(line);
             }
+            if (const store::Object_s* const row = last && line == "G" ? db().Find(last) : nullptr) all()[last].dragged = {row->record};
             store::Value_t value;
             if (last && equals != line.npos && valueFromText(std::string(line.substr(equals + 3)), value))
                 attributes.Set(line.substr(0, equals), value);

@@ -7,6 +7,7 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "corpa/store/store.h"
 
@@ -16,12 +17,14 @@ struct Agreed_s {
     std::shared_ptr<const store::Record_s> record;
     std::shared_ptr<const store::Attributes_t> attributes;  // null: none
     int father = 0;
+    std::vector<std::shared_ptr<const store::Record_s>> dragged{};  // as the lines of a grid have left it, each time
 };
 
 const Agreed_s* agreedOn(int id);                   // null: the object is new, or was changed by a program that didn't keep this
 void noteAgreed(std::span<const store::Change_s>);  // of a commit, before it is stamped
 void setAgreed(int id, Agreed_s);
-void forgetAgreed();  // a new baseline is what the model holds
+std::vector<int> OnlyDraggedHere();  // this user has changed their place with a grid alone
+void forgetAgreed();                 // a new baseline is what the model holds
 
 void readAgreed();                            // out of the store
 std::function<std::string()> agreedAsText();  // as it is now; the function may run on any thread

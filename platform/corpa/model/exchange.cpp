@@ -18,6 +18,7 @@
 #include "corpa/model/details_of_both.h"
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
+#include "corpa/model/grids_of_both.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/locks_of_others.h"
 #include "corpa/model/made_twice.h"
@@ -134,6 +135,7 @@ struct ReadIn_s {
     std::set<int> changed;           // by others
     std::set<int> contested;  // changed here, too, before theirs came, and components that made what one deleted and the other changed
     Sides_s sides;
+    GridsHere_s grids;
     std::vector<Conflict_s> conflicts;
     Noticed_s noticed;
     std::set<int> goneHere;  // what others have changed: to have it back as it was would take that away
@@ -225,6 +227,8 @@ void nameLotsByRow(store::Store_c& file) {
     file.SetExtra("elsewhere", elsewhere);
 }
 
+constexpr const char* draggedByGrid = "dragged";  // ends of parts that have only followed a grid
+
 bool writePacket(const Packet_s& packet, const std::string& folder, const std::string& text, const std::string& next) {
     store::Store_c file;
     const store::Store_c& database = db(packet.database);
@@ -254,6 +258,10 @@ bool writePacket(const Packet_s& packet, const std::string& folder, const std::s
     file.SetMeta("writer", db_get_username());
     if (packet.database == store::DB_MODEL) {
         writeLists(file);
+        std::string dragged;
+        for (const int id : OnlyDraggedHere())
+            if (db().Get<db_point_s>(id)) dragged += db().Find(id)->guid.Text() + "\n";
+        file.SetExtra(draggedByGrid, dragged);
         WriteMarks(file, changedSince(stampOfBaseline(), database));
     }
     for (const auto& [name, list] : wholeLists)
@@ -628,6 +636,20 @@ bool goesWithPartsOfItsComponent(int piece, const std::set<int>& going, const st
     return component && !livesThere(before->father) && std::ranges::any_of(referencesOf(*component->record), isPartGone);
 }
 
+// Others have only changed the grid, and a part has followed; this user has moved it himself. His place holds, and follows the grid, too.
+Ids_t movedHereAndDraggedThere(const store::Store_c& file) {
+    Ids_t points;
+    std::istringstream lines(file.Extra(draggedByGrid));
+    for (std::string guid; lines >> guid;) {
+        const store::Object_s *row = file.Find(store::Guid_s::Parse(guid)), *present = row ? db().Find(row->guid) : nullptr;
+        const auto* const here = recordOf<db_point_s>(present);
+        const Agreed_s* const before = here && changedHereAfter(present->id, stampOfBaseline()) ? agreedOn(present->id) : nullptr;
+        const auto* const was = before ? dynamic_cast<const db_point_s*>(before->record.get()) : nullptr;
+        if (was && !(was->p == here->p)) points.push_back(row->id);
+    }
+    return points;
+}
+
 struct Shown_s {  // where a user has a view open
     int number = 0, visibility = 0;
     std::string geometry;
@@ -753,10 +775,20 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         const store::Object_s& ours = *database.Find(id);
         merge->second.Merge(ours.attributes.get(), attributes);
     };
+    Ids_t incoming = file.Ids();
     if (packet.database == store::DB_MODEL) {
         yielded = YieldToLocks(file, nameHere, readIn().conflicts);
+        for (const int foreign : movedHereAndDraggedThere(file)) {
+            const store::Object_s &row = *file.Find(foreign), &present = *database.Find(row.guid);
+            const std::shared_ptr<store::Record_s> there = row.record->Clone();
+            there->id = present.id;
+            readIn().merged[present.id] = {there, row.attributes};
+            readIn().contested.insert(present.id);
+            t.ids[foreign] = present.id;
+            std::erase(incoming, foreign);
+        }
         std::set<int> yielding;
-        for (const int foreign : file.Ids()) {
+        for (const int foreign : incoming) {
             const store::Object_s& row = *file.Find(foreign);
             const store::Object_s* const present = row.type == DB_POINT || row.type == DB_PART ? database.Find(row.guid) : nullptr;
             if (!present || present->father || !changedHereAfter(present->id, stampOfBaseline())) continue;
@@ -766,7 +798,6 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         std::erase_if(deletedHere, [&](const auto& deleted) { return database.Find(deleted.first) != nullptr; });
     }
     // What was deleted here and changed there stays deleted: the next packet takes it away there, too.
-    Ids_t incoming = file.Ids();
     std::set<std::string> goneHere;
     for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database)) goneHere.insert(trace->guid);
     const auto livesThere = [&](int component) {  // and has made its pieces anew for the parts that it still has
@@ -1322,6 +1353,7 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
     if ((result.error = loadPacket(folder, files)) != 0) return result;
     readIn().writer = textIn(files[0], "writer");
     const objects::Quiet_c quiet;  // what components have made of the changes comes along
+    readIn().grids = TakeGridsBack();
     {
         store::SavePoint_c whole(db().Journal());
         const bool isRead = readPacket(packets[1], files[1], conflicts, touched) &&  // definitions first: components name them
@@ -1332,6 +1364,11 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
         }
         dropDeletedDefinitions(files[1]);
         whole.Keep();
+    }
+    for (const auto& [id, ours] : readIn().grids.taken) {
+        if (!db().Get<db_part_s>(id) && !db().Get<db_point_s>(id)) continue;
+        readIn().sides.ours[id] = ours;
+        readIn().sides.came.insert(id);
     }
 
     const std::string next = textIn(files[0], "baseline");
@@ -1386,11 +1423,12 @@ void SharingHandler_c::CommitReadIn(bool success) {
     if (!success) return ForgetMarksOfOthers();
     if (const auto* phase = db().Get<db_phase_c_tag>(done.currentPhase)) Model_i::Get()->SetCurrentPhase(phase->number);
     BringToTheirParts(done.sides, done.merged, done.conflicts);
-    const bool haveDetailsMoved = db().Journal().HasOpenChanges();
+    const bool haveDetailsMoved = db().Journal().HasOpenChanges(), haveGridsToFollow = HaveGridsToFollow(done.grids);
     TellConflicts(done.conflicts, done.writer);
     TellNews(std::move(done.noticed), done.writer);
     std::set<int> changedThere = done.changed;
     changedThere.insert(done.contested.begin(), done.contested.end());
+    for (const auto& [id, ours] : done.grids.taken) changedThere.insert(id);
     const auto isOurs = [&, baseline = stampOfBaseline()](int id) {
         const int stamp = stampsOf(id).content;
         return done.contested.contains(id) || (stamp > baseline && !isForeign(stamp));
@@ -1405,7 +1443,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
     TellConflicts(twice.conflicts, done.writer);
     if (crosswise.empty() && done.going.empty() && done.torn.empty() && done.released.empty() && done.reborn.empty() &&
         done.headless.empty() && done.unknown.empty() && done.renamed.empty() && done.merged.empty() && components.empty() &&
-        twice.superfluous.empty() && newConnections.empty() && !haveDetailsMoved)
+        twice.superfluous.empty() && newConnections.empty() && !haveDetailsMoved && !haveGridsToFollow)
         return;
     {
         const ChangeBracket bracket;
@@ -1428,6 +1466,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
         for (const int id : done.headless) objects::DropEmptyAssembly(id);  // gets another one
         for (const int id : components) objects::MarkForRun(id);
         joinBehindWebs(newConnections, [&](int id) { return isOurs(id) && !agreedOn(id); });
+        if (haveGridsToFollow) TellConflicts(ChangeGridsAgain(done.grids), done.writer);
     }
     Model_i::Get()->CommitChanges();
     // So that the next packet has them. A component that has been built anew in the same step would take the mark away again.

@@ -9,7 +9,9 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/dragged.h"
 #include "corpa/objects/grid_bays.h"
+#include "corpa/objects/grid_then.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/rules.h"
@@ -127,7 +129,8 @@ bool isStretched(const std::vector<const GridLine_s*>& from, const std::vector<c
     const double way = now[0].at - before[0].at;
     bool isAnyOther = false;
     for (size_t i = 0; i < from.size(); ++i) {
-        if (!read<db_plane_s>(from[i]->plane)->magnetic || from[i]->number - from[0]->number != to[i]->number - to[0]->number) return false;
+        const db_plane_s* const plane = read<db_plane_s>(from[i]->plane);
+        if (!plane || !plane->magnetic || from[i]->number - from[0]->number != to[i]->number - to[0]->number) return false;
         isAnyOther |= std::abs(now[i].at - before[i].at - way) > SameLine;
     }
     return isAnyOther;
@@ -244,6 +247,25 @@ void dragBays(const AxisChange_s& change, const std::vector<db_plane_s>& before,
     dragAlong(planes, area, {}, {}, moving);
 }
 
+void dragToLines(const GridThen_s& then, const db_grid_s& grid, const std::vector<GridLine_s>& lines,
+                 const std::vector<AxisChange_s>& changes, const std::unordered_set<int>& moving) {
+    const bool areMagnetic = !then.planes.empty() && std::ranges::all_of(then.planes, &db_plane_s::magnetic);
+    std::vector<db_plane_s> others = then.planes;
+    std::erase_if(others, [&](const db_plane_s& plane) { return std::ranges::count(changes, plane.axis, &AxisChange_s::axis); });
+    Vector_c shift = shiftOf(then.grid, grid, others);
+    for (const AxisChange_s& change : changes) shift -= change.direction * geometry::Dot(shift, change.direction);
+    const bool goesAsAWhole = geometry::Length(shift) > SameLine && areMagnetic;
+    geometry::Extrema_c area;
+    for (const GridLine_s& line : then.lines)
+        for (const Vector_c& p : {line.a, line.b}) area.Add(p);
+    GridArea_s steel = AreaOf(then.grid, then.lines);
+    dragAlong(others, area, goesAsAWhole ? StandingIn(steel) : Ids_t(), shift, moving);
+    steel.box.Add(AreaOf(grid, lines).box);
+    for (const GridLine_s& line : lines)
+        for (const Vector_c& p : {line.a, line.b}) area.Add(p);
+    for (const AxisChange_s& change : changes) dragBays(change, then.planes, steel, area, moving);
+}
+
 }  // namespace
 
 std::vector<GridLine_s> LinesOf(const db_grid_s& grid) { return linesOf(grid, grid.id > 10 ? db().Referrers(grid.id, DB_PLANE) : Ids_t()); }
@@ -279,37 +301,32 @@ GridArea_s AreaOf(const db_grid_s& grid, const std::vector<GridLine_s>& lines) {
 
 void MakePlanes(const db_grid_s& grid) { placePlanes(LinesOf(grid), grid, grid); }
 
+GridThen_s GridNow(const db_grid_s& grid) {
+    GridThen_s now{grid, LinesOf(grid), {}};
+    for (const GridLine_s& line : now.lines)
+        if (const auto* const plane = read<db_plane_s>(line.plane)) now.planes.push_back(*plane);
+    return now;
+}
+
 void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
-    const std::vector<GridLine_s> oldLines = LinesOf(before);
     if (grid.magnetic != before.magnetic)  // holds for the change that it comes with
-        for (const GridLine_s& line : oldLines)
+        for (const GridLine_s& line : LinesOf(before))
             if (line.plane) edit<db_plane_s>(line.plane, [&](db_plane_s& plane) { plane.magnetic = grid.magnetic; });
-    std::vector<db_plane_s> oldPlanes;
-    geometry::Extrema_c oldArea;
-    for (const GridLine_s& line : oldLines) {
-        if (line.plane) oldPlanes.push_back(*read<db_plane_s>(line.plane));
-        oldArea.Add(line.a);
-        oldArea.Add(line.b);
-    }
+    const GridThen_s then = GridNow(before);
     std::vector<GridLine_s> lines = linesOf(grid, {});
-    const std::vector<AxisChange_s> changes = inheritPlanes(lines, oldLines, grid, before);
+    const std::vector<AxisChange_s> changes = inheritPlanes(lines, then.lines, grid, before);
     placePlanes(lines, grid, before);
-    const bool areMagnetic = !oldPlanes.empty() && std::ranges::all_of(oldPlanes, &db_plane_s::magnetic);
-    const std::unordered_set<int> moving = TakeLeftBehind();
-    std::vector<db_plane_s> others = oldPlanes;
-    std::erase_if(others, [&](const db_plane_s& plane) { return std::ranges::count(changes, plane.axis, &AxisChange_s::axis); });
-    Vector_c shift = shiftOf(before, grid, others);
-    for (const AxisChange_s& change : changes) shift -= change.direction * geometry::Dot(shift, change.direction);
-    const bool goesAsAWhole = geometry::Length(shift) > SameLine && areMagnetic;
-    dragAlong(others, oldArea, goesAsAWhole ? StandingIn(AreaOf(before, oldLines)) : Ids_t(), shift, moving);
-    geometry::Extrema_c area = oldArea;
-    GridArea_s steel = AreaOf(before, oldLines);
-    steel.box.Add(AreaOf(grid, lines).box);
-    for (const GridLine_s& line : lines) {
-        area.Add(line.a);
-        area.Add(line.b);
-    }
-    for (const AxisChange_s& change : changes) dragBays(change, oldPlanes, steel, area, moving);
+    const NoteDragged_c isWorkOfGrid;
+    dragToLines(then, grid, lines, changes, TakeLeftBehind());
+}
+
+void BringToGrid(const GridThen_s& then, const std::unordered_set<int>& others) {
+    const db_grid_s* const stored = read<db_grid_s>(then.grid.id);
+    if (!stored) return;
+    const db_grid_s grid = *stored;
+    std::vector<GridLine_s> lines = linesOf(grid, {});
+    const std::vector<AxisChange_s> changes = inheritPlanes(lines, then.lines, grid, then.grid);
+    dragToLines(then, grid, lines, changes, others);
 }
 
 void FollowPlane(const db_plane_s& before) {
@@ -327,6 +344,11 @@ void FollowPlane(const db_plane_s& before) {
 }
 
 void DragWithLines(std::vector<std::shared_ptr<const store::Record_s>> before, const std::unordered_set<int>& moving) {
+    const bool areOfGrid = std::ranges::all_of(before, [](const auto& magnet) {
+        const auto* const plane = dynamic_cast<const db_plane_s*>(magnet.get());
+        return plane && plane->grid;
+    });
+    const std::optional<NoteDragged_c> isWorkOfGrid = areOfGrid ? std::optional<NoteDragged_c>(std::in_place) : std::nullopt;
     std::map<std::pair<int, int>, std::vector<db_plane_s>> moved;  // by grid and axis
     for (const auto& magnet : before)
         if (const auto* plane = dynamic_cast<const db_plane_s*>(magnet.get()); plane && !moving.contains(plane->grid))
@@ -392,6 +414,11 @@ bool TakeLineOf(const db_plane_s& plane) {
     grid.coordinates[axis] = coordinateText(at);
     grid.labels[axis] = labelText(labels);
     return db().Update(grid);
+}
+
+void SetLines(db_grid_s& grid, int axis, const std::vector<double>& coordinates, const std::vector<std::string>& labels) {
+    grid.coordinates[axis] = coordinateText(coordinates);
+    grid.labels[axis] = labelText(labels);
 }
 
 bool WithoutLine(db_grid_s& grid, const db_plane_s& plane) {

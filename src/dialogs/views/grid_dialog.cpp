@@ -16,6 +16,7 @@
 #include "base/tools/unit_settings.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/grid_labels.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "dialogs/framework/common_dialog.h"
@@ -39,6 +40,7 @@ namespace {
 
 using Record = dia_grid_dialog_t;
 using Grid_t = std::unique_ptr<grdGrid_c>;
+using model::objects::DecimalFeet, model::objects::FeetAndInches, model::objects::MetricHeight, model::objects::NextLabel;
 
 constexpr const char* dialogName = "dia_grid_dialog";
 Record values;
@@ -197,22 +199,6 @@ int confirmCoordinates(const Record& record) {
 
 // --- Labels that tell the heights: +0 +3600, or in feet +0 +12' +23'-8-1/2
 
-std::string metric(double height) { return tools::FormatText("%+.10g", std::round(height * 1000) / 1000); }
-
-std::string decimalFeet(double height) {  // as in older models
-    const double feet = std::round(height / 304.8 * 1000) / 1000;
-    return tools::FormatText("%+.10g%s", feet, feet ? "'" : "");
-}
-
-std::string feetAndInches(double height) {
-    int feet, inches, numerator, denominator;
-    conversion::split_imperial(std::abs(height), feet, inches, numerator, denominator);
-    if (!feet && !inches && !numerator) return "+0";
-    std::string text = (height < 0 ? "-" : "+") + std::to_string(feet) + '\'';
-    if (inches || numerator) text += '-' + std::to_string(inches);
-    return numerator ? text + '-' + std::to_string(numerator) + '/' + std::to_string(denominator) : text;
-}
-
 std::string heights(const std::string& coordinates, std::string (&textOf)(double)) {
     std::vector<double> list;
     if (!model::Model_i::Get()->ParseList(coordinates, list)) return "";
@@ -229,10 +215,10 @@ struct Levels_s {
 // The labels follow new coordinates, unless the user has typed others.
 std::string followed(const Levels_s& now, const Levels_s& former) {
     if (now.labels != former.labels || now.coordinates == former.coordinates) return now.labels;
-    if (now.labels == heights(former.coordinates, metric)) return heights(now.coordinates, metric);
+    if (now.labels == heights(former.coordinates, MetricHeight)) return heights(now.coordinates, MetricHeight);
     const bool isInFeet =
-        now.labels == heights(former.coordinates, decimalFeet) || now.labels == heights(former.coordinates, feetAndInches);
-    return isInFeet ? heights(now.coordinates, feetAndInches) : now.labels;
+        now.labels == heights(former.coordinates, DecimalFeet) || now.labels == heights(former.coordinates, FeetAndInches);
+    return isInFeet ? heights(now.coordinates, FeetAndInches) : now.labels;
 }
 
 void showLabels(int axis, const std::string& labels) {
@@ -245,22 +231,6 @@ void showLabels(int axis, const std::string& labels) {
 
 // --- Labels that are a series: 1 2 3, A B C, X9 X10
 
-std::string next(std::string label) {
-    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
-    for (size_t i = label.size(); i-- > 0;) {
-        const char c = label[i], first = isDigit(c) ? '0' : c >= 'a' ? 'a' : 'A', last = isDigit(c) ? '9' : first + 25;
-        if (c < first || c > last) return "";
-        if (c != last) {
-            ++label[i];
-            return label;
-        }
-        label[i] = first;
-        if (i && isDigit(label[i - 1]) == isDigit(c)) continue;
-        return label.insert(i, 1, isDigit(c) ? '1' : first);
-    }
-    return "";
-}
-
 // It goes on for lines that are new, unless it had ended before the last line already.
 std::string continued(const std::string& labels, const std::string& formerCoordinates, const std::string& coordinates) {
     std::istringstream in(labels);
@@ -268,10 +238,10 @@ std::string continued(const std::string& labels, const std::string& formerCoordi
     std::vector<double> former, now;
     auto* const model = model::Model_i::Get();
     if (!model->ParseList(formerCoordinates, former) || !model->ParseList(coordinates, now)) return labels;
-    if (words.size() < 2 || words.size() < former.size() || words.back() != next(words[words.size() - 2])) return labels;
+    if (words.size() < 2 || words.size() < former.size() || words.back() != NextLabel(words[words.size() - 2])) return labels;
     std::string all = labels, last = words.back();
     for (size_t i = words.size(); i < now.size(); ++i) {
-        last = next(last);
+        last = NextLabel(last);
         all += ' ' + last;
     }
     return all;

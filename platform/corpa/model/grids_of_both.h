@@ -1,0 +1,28 @@
+#pragma once
+
+// One user has changed a grid, and another one that grid, too, or what stands in it. What the lines have taken along here goes back to
+// where all had it, before the others' state comes; then the grid is changed again, and takes along all that there is now. So both get what
+// one user gets who does one after the other. Only for the sources of this folder.
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "corpa/model/agreed.h"
+#include "corpa/model/conflicts.h"
+#include "corpa/objects/grid_then.h"
+
+namespace model {
+
+struct GridsHere_s {
+    std::vector<objects::GridThen_s> ours, before;  // each grid, as this user had it, and as all had it
+    std::map<int, Agreed_s> taken;                  // what has gone back, as it was here
+    std::map<int, store::Guid_s> newPlanes;         // of lines that only this user has: taken away
+    bool haveDragged = false;                       // steel
+};
+
+GridsHere_s TakeGridsBack();                 // before a packet is read in, as a part of that
+bool HaveGridsToFollow(const GridsHere_s&);  // afterwards
+std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s&);
+
+}  // namespace model

@@ -1,0 +1,56 @@
+#include "corpa/objects/grid_labels.h"
+
+#include <cmath>
+
+#include "fundora/conversion.h"
+#include "fundora/text.h"
+
+namespace model::objects {
+
+std::string MetricHeight(double height) { return tools::FormatText("%+.10g", std::round(height * 1000) / 1000); }
+
+std::string DecimalFeet(double height) {
+    const double feet = std::round(height / 304.8 * 1000) / 1000;
+    return tools::FormatText("%+.10g%s", feet, feet ? "'" : "");
+}
+
+std::string FeetAndInches(double height) {
+    int feet, inches, numerator, denominator;
+    conversion::split_imperial(std::abs(height), feet, inches, numerator, denominator);
+    if (!feet && !inches && !numerator) return "+0";
+    std::string text = (height < 0 ? "-" : "+") + std::to_string(feet) + '\'';
+    if (inches || numerator) text += '-' + std::to_string(inches);
+    return numerator ? text + '-' + std::to_string(numerator) + '/' + std::to_string(denominator) : text;
+}
+
+std::string NextLabel(std::string label) {
+    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    for (size_t i = label.size(); i-- > 0;) {
+        const char c = label[i], first = isDigit(c) ? '0' : c >= 'a' ? 'a' : 'A', last = isDigit(c) ? '9' : first + 25;
+        if (c < first || c > last) return "";
+        if (c != last) {
+            ++label[i];
+            return label;
+        }
+        label[i] = first;
+        if (i && isDigit(label[i - 1]) == isDigit(c)) continue;
+        return label.insert(i, 1, isDigit(c) ? '1' : first);
+    }
+    return "";
+}
+
+std::string FollowedHeight(const std::string& label, double was, double now) {
+    if (label == MetricHeight(was)) return MetricHeight(now);
+    return label == DecimalFeet(was) || label == FeetAndInches(was) ? FeetAndInches(now) : label;
+}
+
+std::vector<std::string> ContinuedLabels(std::vector<std::string> labels, size_t lines) {
+    for (size_t i = 1; i < labels.size(); ++i)
+        if (labels[i] != NextLabel(labels[i - 1])) return {};
+    if (labels.size() < 2) return {};
+    while (labels.size() < lines) labels.push_back(NextLabel(labels.back()));
+    labels.resize(lines);
+    return labels;
+}
+
+}  // namespace model::objects

@@ -1,0 +1,25 @@
+#pragma once
+
+// A stored grid as it was at some time, for what was made for it then.
+
+#include <string>
+#include <unordered_set>
+#include <vector>
+
+#include "corpa/objects/grid_lines.h"
+
+namespace model::objects {
+
+struct GridThen_s {
+    db_grid_s grid;
+    std::vector<GridLine_s> lines;
+    std::vector<db_plane_s> planes;
+};
+GridThen_s GridNow(const db_grid_s&);
+
+// What stood in it then goes to where its lines are now. `others` are there already.
+void BringToGrid(const GridThen_s&, const std::unordered_set<int>& others);
+
+void SetLines(db_grid_s&, int axis, const std::vector<double>& coordinates, const std::vector<std::string>& labels);  // its texts
+
+}  // namespace model::objects
