@@ -133,14 +133,23 @@ std::string placeOf(const model::Conflict_s& one) {  // in the grid. Identifiers
 }
 
 std::string sentence(const model::Conflict_s& one) {
-    static constexpr const char* labels[] = {"albl_Conflict_replaced",     "albl_Conflict_deleted_there",
-                                             "albl_Conflict_deleted_here", "albl_Conflict_fallen",
-                                             "albl_Conflict_remarked",     "albl_Conflict_kept",
-                                             "albl_Conflict_stayed",       "albl_Conflict_twice",
-                                             "albl_Conflict_left",         "albl_Conflict_in_opening",
-                                             "albl_Conflict_renumbered",   "albl_Conflict_locked",
-                                             "albl_Conflict_locked_later", "albl_News_made",
-                                             "albl_News_changed",          "albl_News_deleted"};
+    static constexpr const char* labels[] = {"albl_Conflict_replaced",
+                                             "albl_Conflict_deleted_there",
+                                             "albl_Conflict_deleted_here",
+                                             "albl_Conflict_fallen",
+                                             "albl_Conflict_remarked",
+                                             "albl_Conflict_kept",
+                                             "albl_Conflict_stayed",
+                                             "albl_Conflict_twice",
+                                             "albl_Conflict_left",
+                                             "albl_Conflict_in_opening",
+                                             "albl_Conflict_renumbered",
+                                             "albl_Conflict_locked",
+                                             "albl_Conflict_locked_later",
+                                             "albl_Conflict_locked_here",
+                                             "albl_News_made",
+                                             "albl_News_changed",
+                                             "albl_News_deleted"};
     std::string text = diaGetLabelText(labels[one.what]);
     StdStringReplaceAll(text, "[OBJECT]", one.object + placeOf(one));
     StdStringReplaceAll(text, "[USER]", one.writer.empty() ? diaGetLabelText("albl_Another_user") : one.writer);
@@ -161,7 +170,8 @@ bool shrShowConflicts(std::vector<model::Conflict_s> conflicts) {
     return !text.empty();
 }
 
-bool shrTellNews(const model::News_s& news) {
+bool shrTellNews(model::News_s& news) {
+    news.changed -= int(std::erase_if(news.all, [](const model::Conflict_s& one) { return shrDescribeConflicts({one}).empty(); }));
     std::string text = shrDescribeConflicts(news.all);
     const size_t more = size_t(news.Count()) - std::min(size_t(news.Count()), news.all.size());
     if (more) text += diaGetLabelText("albl_News_more") + (' ' + std::to_string(more)) + '\n';

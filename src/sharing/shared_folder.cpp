@@ -389,7 +389,7 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
 
     const std::vector<model::Conflict_s> conflicts = model::TakeConflicts();  // who has just joined has done nothing yet
     const bool hasConflicts = !isJoining && shrShowConflicts(conflicts);
-    const model::News_s news = model::TakeNews();
+    model::News_s news = model::TakeNews();
     const bool hasNews = !isJoining && shrTellNews(news);
     if (hasNews && !hasConflicts) shrShowNews();
     if (problem) {

@@ -1650,3 +1650,54 @@ TEST(MailedCopy, PhasesAndLotsOfTwoOfficesStayApart) {
     }
     rpc_CloseAllConnections();
 }
+
+TEST(MailedCopy, LeavesWhatIsLockedHereAsItIs) {
+    System system;
+    system.NewModel("office");
+    play(
+        "action PartProperties\nset part_attrib profile HEA300\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,0\nkeyin 6000,0,0\n"
+        "keyin 0,3000,0\nkeyin 6000,3000,0\naction Interrupt");
+    ASSERT_TRUE(system.SaveModel());
+    const std::string office = system / "office", mailed = system / "mailed";
+    system.CloseModel();
+    fs::copy(office, mailed, fs::copy_options::recursive);
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
+    const Ids_t beams = model::store::Db().Ids(DB_PART);
+    for (const int beam : beams) giveProfile(beam, "HEA400");
+    play(
+        "plan\naction CreateBolts\npick \"View_01 window_1\" 3000 0 0\npick \"View_01 window_1\" 0 0 0 2\nkeyin 1000,80\nkeyin 1300,80\n"
+        "pick \"View_01 window_1\" 3000 3000 0\npick \"View_01 window_1\" 0 0 0 2\nkeyin 1000,3080\nkeyin 1300,3080\naction Interrupt");
+    EXPECT_EQ(model::store::Db().Ids(DB_SCREW).size(), 2u) << system.TakeLog();
+    addBeam(9000);
+    change("", "NEW", "HEA300");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+    play("objects " + std::to_string(beams.front()) + "\naction LockObjects");
+    optOptions_c::Get().SetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS", true);
+    system.Answer("After an import", 1);
+    drive::AnswerFile("Browse for the model folder", mailed);
+    ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+    const model::store::Store_c& model = model::store::Db();
+    EXPECT_EQ(model.Get<db_part_s>(beams.front())->profile, "HEA300") << system.TakeLog();
+    EXPECT_EQ(model.Get<db_part_s>(beams.back())->profile, "HEA400");
+    ASSERT_EQ(model.Ids(DB_SCREW).size(), 1u);
+    EXPECT_EQ(model.Get<db_bolt_s>(model.Ids(DB_SCREW).front())->parts.front(), beams.back());
+    EXPECT_NE(readFile(office + "/logs/conflicts.log").find("locked here"), std::string::npos);
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+
+    // What has come is locked, as others answer for it. Their next state of it comes all the same.
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
+    change("NEW", "NEW", "IPE300");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+    bool isLocked = false;
+    EXPECT_TRUE(models().IsObjectLocked(partNamed("NEW"), isLocked) && isLocked);
+    drive::AnswerFile("Browse for the model folder", mailed);
+    ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+    EXPECT_EQ(parts().count("NEW IPE300"), 1u) << system.TakeLog();
+    optOptions_c::Get().SetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS", false);
+}

@@ -26,6 +26,7 @@ struct Conflict_s {
         Renumbered,         // a phase or lot, as each has made one of its number
         LockedThere,        // without knowing of the lock, this user has changed or deleted it: it is as it was
         ChangedBeforeLock,  // by others, before this user has locked it
+        LockedHere,         // so that an import leaves it as it is
         Made,               // by others alone, as the next two: no conflict
         Changed,
         Deleted

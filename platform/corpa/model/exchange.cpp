@@ -1630,6 +1630,7 @@ public:
     }
 
     bool IsReplaced(const store::Object_s& present, const store::Object_s& incoming) const {
+        if (isHeld(present)) return false;
         if (const std::optional<bool> isRunReplaced = runOf(present)) return *isRunReplaced;
         const bool isOurs = isChangedHere(present), isTheirs = isChangedThere(incoming);
         if (isOurs != isTheirs) return isTheirs;
@@ -1696,7 +1697,8 @@ public:
         const bool isRefusedThere = isReplaced && parting && parting->keptThere.contains(incoming.id);
         const bool isOfBoth = isChangedHere(present) && isChangedThere(incoming);
         if (isOfBoth) contested.insert(present.id);
-        if ((!isOfBoth && !isRefusedThere) || runOf(present)) return;
+        const bool isRefused = isChangedThere(incoming) && isHeld(present);
+        if (!isRefused && ((!isOfBoth && !isRefusedThere) || runOf(present))) return;
         const bool isMadeAnew = present.father && !(hasOwnValues(present) && hasOwnValues(incoming));
         if (isMadeAnew || followsParts(present) || sameContent(db(), present, copy, incoming)) return;
         const Conflict_s conflict = ReplacedConflict(
@@ -1707,7 +1709,7 @@ public:
         if (isReplaced)
             replaced += writtenInFull(present);
         else
-            conflicts.back().what = Conflict_s::Stayed;
+            conflicts.back().what = isRefused ? Conflict_s::LockedHere : Conflict_s::Stayed;
     }
 
     bool Tell() const {  // false: nothing may be replaced
@@ -1732,6 +1734,17 @@ public:
         std::set<int> changedByOthers = contested;
         for (const Ids_t& some : {came.inserted, came.updated}) changedByOthers.insert(some.begin(), some.end());
         return componentsOfBoth(changedByOthers, [this](int id) { return changedHere.contains(id); });
+    }
+
+    void LeaveLockedParts(const Transfer_s& came) {
+        const std::set<int> refused = OnHeldParts(came.inserted, [this](const store::Object_s& part) { return isHeld(part); });
+        if (refused.empty()) return;
+        const ChangeBracket bracket;
+        for (const int id : refused) {
+            if (!db().Find(id)) continue;
+            conflicts.push_back(LostConflict(Conflict_s::LockedHere, *db().Find(id)));
+            objects::Erase(id);
+        }
     }
 
     void JoinBehindWebs(const Transfer_s& came) const {
@@ -1927,7 +1940,7 @@ private:
                 alone[(present ? present : incoming)->guid] = !present;
                 return;
             }
-            const bool isOurs = isChangedHere(*present), isTheirs = isChangedThere(*incoming);
+            const bool isOurs = isChangedHere(*present), isTheirs = isChangedThere(*incoming) && !isHeld(*present);
             if ((!isOurs && !isTheirs) || isSame(*present, *incoming)) return;
             if (isOurs && isTheirs)
                 moved[present->guid] = isNewer(*present, *incoming);
@@ -1970,6 +1983,12 @@ private:
     bool isChangedHere(const store::Object_s& row) const {
         const int stamp = parting ? stampsOf(row.id).content : 0;
         return parting && stamp > parting->knownThere && !parting->takenFromIt.contains(stamp);
+    }
+
+    // By a lock that the copy doesn't know. What an import has locked gets the next state of it.
+    bool isHeld(const store::Object_s& row) const {
+        if (row.type != DB_POINT) return IsLocked(row) && isChangedHere(row);
+        return std::ranges::any_of(db().Referrers(row.id, DB_PART), [this](int part) { return isHeld(*db().Find(part)); });
     }
 
     bool followsParts(const store::Object_s& row) const {  // the point at which a detail stands
@@ -2279,6 +2298,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     done = done && transfer(objects, ids);
     const uint64_t asBrought = db().Revision();
     if (done) both.BringDetailsToTheirParts(objects);
+    if (done) both.LeaveLockedParts(objects);
     const bool isJoined = db().Revision() != asBrought;
     if (!done || !both.Tell()) return IMPOSSIBLE;
     dropFormer(former, objects.ids);

@@ -123,6 +123,19 @@ std::set<int> YieldToLocks(const store::Store_c& packet, const NameOf_t& nameOf,
     return yielding.Back();
 }
 
+bool IsLocked(const store::Object_s& row) { return isLocked(row.attributes.get()); }
+
+std::set<int> OnHeldParts(const Ids_t& inserted, const std::function<bool(const store::Object_s& part)>& isHeld) {
+    const std::set<int> came(inserted.begin(), inserted.end());
+    std::set<int> found;
+    for (const int id : inserted)
+        for (const int part : db().Find(id) ? referencesIn(db(), id) : Ids_t()) {
+            const bool isOnHeld = !came.contains(part) && db().Get<db_part_s>(part) && isHeld(*db().Find(part));
+            if (isOnHeld && came.contains(outermost(id)) && objects::IsShapedBy(part, id)) found.insert(outermost(id));
+        }
+    return found;
+}
+
 bool WasLockedHere(const store::Object_s& row) {
     if (row.type == DB_POINT)
         return std::ranges::any_of(db().Referrers(row.id, DB_PART), [](int part) { return WasLockedHere(*db().Find(part)); });
