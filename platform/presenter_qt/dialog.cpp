@@ -174,7 +174,13 @@ private:
         if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
             auto* focused = qobject_cast<QPushButton*>(focusWidget());
             CommitText(focusWidget());
-            if (QPushButton* button = focused ? focused : DefaultButton(); button && !button->isHidden()) button->click();
+            const auto press = [](QPushButton* button) {
+                if (button && !button->isHidden()) button->click();
+            };
+            if (QPushButton* button = focused ? focused : DefaultButton())
+                press(button);
+            else  // what has been typed may make one the default button
+                Send([press, self = QPointer(this)] { press(self ? self->DefaultButton() : nullptr); });
         } else if (event->key() == Qt::Key_Escape && !isBar) {
             window()->close();
         } else if (event->key() == Qt::Key_F1 || event->modifiers() & Qt::ControlModifier || event->key() == Qt::Key_Escape ||

@@ -625,7 +625,7 @@ TEST_F(CastInPlace, SectionsAndPlansTellHowBigTheFormworkIs) {
     play({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
           "push dia_grid_views_dialog grid_views_cancel", "close \"Modelling named views\""});
     for (const auto& [view, told] : {std::pair("GRID 1", Lines_t{"250", "3350", "300", "175"}),  // slab and wall, its height, the footing
-                                     std::pair("PLAN +0", Lines_t{"1000", "500", "3000"}),       // footing and wall from end to end
+                                     std::pair("PLAN +0", Lines_t{"4000", "1500", "3000"}),      // footing and wall, each from end to end
                                      std::pair("PLAN +3600", Lines_t{"1500", "3000", "250 (+3.600)"})}) {
         const std::string name = std::string("\"") + view + '"';
         play({"action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list " + name, "push \"Create GA-drawing\" create",

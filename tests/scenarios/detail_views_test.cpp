@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <fstream>
@@ -16,6 +17,7 @@
 #include "drawings/editor/drawing_session.h"
 #include "drawings/production/drawing_list.h"
 #include "drawings/production/general_drawings.h"
+#include "plana/dimension_line.h"
 #include "plana/drawings.h"
 #include "plana/presentation.h"
 #include "plana/records.h"
@@ -338,6 +340,72 @@ TEST_F(PlanOfGroundFloor, DimensionsOfADetailBeginAtItsFrame) {
         EXPECT_LT(extent.max.x - extent.min.x, ofDetail + around);
     }
     EXPECT_GE(told, 1u) << applGetDrawingObjects();
+}
+
+TEST_F(PlanOfGroundFloor, ADetailTellsTheJointAndNotTheBuildingAround) {
+    system.NewModel();
+    play({"action ConcreteColumnProperties",
+          "set diaConcreteColumn profile 500*500",
+          "set diaConcreteColumn bottom 0",
+          "set diaConcreteColumn top 2000",
+          "push diaConcreteColumn ok",
+          "action CreateConcreteColumn",
+          "keyin 0,0",
+          "action Interrupt",
+          "action ColumnProperties",
+          "set column_attrib profile HEA200",
+          "set column_attrib bottom 2000",
+          "set column_attrib top 3600",
+          "push column_attrib ok",
+          "action CreateColumn",
+          "keyin 0,0",
+          "action Interrupt",
+          "action SelectAll",
+          "action AutoConnection",
+          "push diaAutoConnection connect",
+          "push diaAutoConnection close"});
+    Open("GRID A");
+    Place_s zero;
+    std::istringstream lines(applGetDrawingObjects());
+    for (std::string line, kind, id, x, y, text; std::getline(lines, line);) {
+        if (!(std::istringstream(line) >> kind >> id >> x >> y >> text) || kind != "GRID_LINE") continue;
+        if (text == "1") zero.x = std::stod(x);
+        if (text == "+0") zero.y = std::stod(y);
+    }
+    const auto click = [&zero](double x, double z) { return clickAt(zero.x + x / 50, zero.y + z / 50); };
+    auto& all = *drawings::Drawings_i::Get();
+    const std::vector<int> before = all.GetObjectIds(GR_O_DIMENSION);
+    play({"action DetailView", click(0, 2000), click(500, 2000), click(900, 2300), clickAt(300, 100), "action Interrupt"});
+    std::multiset<long> told;
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION))
+        if (drDimension_s d; !std::ranges::count(before, id) && all.ReadRecord(id, d)) told.insert(std::lround(drToldLength(d)));
+    EXPECT_EQ(told, (std::multiset<long>{155, 190, 155})) << "the steel column on the concrete one, not how high that is\n"
+                                                          << applGetDrawingObjects();
+}
+
+TEST_F(PlanOfGroundFloor, OnlyAWallThatHasChangedGetsClouds) {
+    system.NewModel();
+    const auto build = [](const std::string& from, const std::string& to) {
+        play({"action CreateConcretePanel", "keyin " + from, "keyin " + to, "keyin " + to, "action Interrupt"});
+    };
+    play({"action ConcretePanelProperties", "set diaConcretePanel profile 3000*200", "push diaConcretePanel ok"});
+    build("0,-100,0", "0,15100,0");
+    build("100,5000,0", "4000,5000,0");
+    build("100,10000,0", "4000,10000,0");
+    Open();
+    const auto signedPlaces = [] {
+        std::set<long> places;
+        for (const int id : drawings::Drawings_i::Get()->GetObjectIds(GR_O_DIMENSION))
+            if (drDimension_s d; drawings::Drawings_i::Get()->ReadRecord(id, d))
+                for (const Vector_c& cloud : d.clouds) places.insert(std::lround(cloud.y));
+        return places;
+    };
+    EXPECT_TRUE(signedPlaces().empty()) << "it is drawn for the first time";
+    const int wall = productmodel::Structural().ObjectIds(DB_PART).at(1);
+    play({"action SaveDrawing", "action CloseDrawing", "objects " + std::to_string(wall), "action ConcretePanelProperties",
+          "set diaConcretePanel profile 3000*240", "push diaConcretePanel modify", "push diaConcretePanel cancel", "action NumberModified",
+          "action DrawingList", "select Drawing_selection dia_draw_select_list 1", "action UpdateDrawing", "action OpenDrawing"});
+    EXPECT_EQ(signedPlaces(), (std::set<long>{4880, 5120}));
 }
 
 TEST_F(PlanOfGroundFloor, ABayMoreIsToldAndShown) {

@@ -5,17 +5,23 @@
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
+#include <map>
+#include <set>
 #include <string>
 #include <tuple>
 #include <vector>
 
+#include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "fenestra/frames.h"
+#include "geometry/vector_math.h"
 #include "plana/classes/view.h"
 #include "plana/dimension_line.h"
 #include "plana/drawings.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/room.h"
 #include "plana/presentation.h"
+#include "plana/records/grids.h"
 #include "plana/records/objects.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -369,4 +375,119 @@ TEST_F(ReadableSheets, CutAWallBesideItsDoor) {
     Open("C [A\\1]");
     EXPECT_EQ(TimesTold(2600), 2) << "in the front view and in the section";
     EXPECT_EQ(TimesTold(465), 1) << "the lintel";
+}
+
+TEST_F(ReadableSheets, TellHowWideADoorIsWhereverFootingsLie) {
+    Do({"action ConcretePanelProperties",
+        "set diaConcretePanel profile 3000*115",
+        "push diaConcretePanel ok",
+        "action CreateConcretePanel",
+        "keyin 3000,0",
+        "keyin 3000,5000",
+        "pick \"View_01 window_1\" 0 0 0 2",
+        "action WorkPlaneByThreePoints",
+        "keyin !3057.5,0,0",
+        "keyin !3057.5,1000,0",
+        "keyin !3057.5,0,1000",
+        "action CutWithPolygon",
+        "pick \"View_01 window_1\" 3000 300 3000",
+        "keyin 1000,0",
+        "keyin 1885,0",
+        "keyin 1885,2135",
+        "keyin 1000,2135",
+        "keyin 1000,0",
+        "action WorkPlaneByThreePoints",
+        "keyin !0,0,0",
+        "keyin !1000,0,0",
+        "keyin !0,1000,0",
+        "action PadFootingProperties",
+        "set diaConcretePadFooting profile 1800*1800",
+        "set diaConcretePadFooting top -500",
+        "set diaConcretePadFooting bottom -1000",
+        "push diaConcretePadFooting ok",
+        "action CreatePadFooting",
+        "keyin 6000,585",
+        "action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    for (const double figure : {1000.0, 885.0, 3115.0, 1485.0}) EXPECT_EQ(TimesTold(figure), 1) << figure;
+    EXPECT_FALSE(Tells(485)) << "from the door to a footing";
+}
+
+TEST_F(ReadableSheets, TellBothLevelsOfASlopingBeamBesideTheTopOfSteel) {
+    Do({"action PartProperties", "set part_attrib profile IPE160", "push part_attrib ok", "action CreateBeam", "keyin 0,0,3700",
+        "keyin 2000,0,3805", "keyin 2000,5000,3805", "keyin 0,5000,3700", "keyin 2000,0,3805", "keyin 2000,5000,3805", "action Interrupt"});
+    OpenDrawingOf("PLAN +3600");
+    const int world = All().GetWorldOfView(All().GetViews().at(0));
+    const std::vector<int> beams = productmodel::Structural().ObjectIds(DB_PART);
+    EXPECT_EQ(drawings::topOfSteel(world), "Top of steel +3.805");
+    EXPECT_EQ(drawings::placeInPlan(beams.at(0), world), "(+3.700 / +3.805)");
+    EXPECT_EQ(drawings::placeInPlan(beams.at(1), world), "(+3.700 / +3.805)") << "from left to right, however it was drawn";
+    EXPECT_EQ(drawings::placeInPlan(beams.at(2), world), "");
+}
+
+TEST_F(ReadableSheets, GiveCopiedViewsRoomOfTheirOwn) {
+    Do({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 0,5000", "action Interrupt", "action NumberModified", "action GridViews",
+        "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",
+        "set \"Create GA-drawing\" dia_creation_mode \"One drawing for each view\"",
+        "select \"Create GA-drawing\" dia_view_name_list \"GRID A\" \"GRID B\"", "push \"Create GA-drawing\" create", "action DrawingList",
+        "activate Drawing_selection dia_draw_select_list 1", "select Drawing_selection dia_draw_select_list 2",
+        "openpopup Drawing_selection dia_draw_select_list", "popup \"Copy views into the open drawing\""});
+    ASSERT_EQ(All().GetViews().size(), 2u);
+    std::vector<geometry::Extrema_c> drawn(2);
+    for (size_t i = 0; i < 2; ++i)
+        for (const int id : All().GetObjectIds(0, All().GetWorldOfView(All().GetViews()[i])))
+            if (const auto picture = All().CreatePresentation(*All().GetObjectById(id))) {
+                drView_s view;
+                All().ReadRecord(All().GetViews()[i], view);
+                const geometry::Extrema_c own = grprGetExtrema(*picture);
+                drawn[i].Add(own.min + view.origin);
+                drawn[i].Add(own.max + view.origin);
+            }
+    EXPECT_TRUE(drawn[0].min.y > drawn[1].max.y || drawn[0].max.x < drawn[1].min.x);
+    EXPECT_TRUE(All().GetViewsBeyondSheet().empty());
+}
+
+TEST_F(ReadableSheets, KeepLabelsOfCloseLevelsApartAtASmallScale) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_ycoord \"0 6*6000\"",
+        "set dia_grid_dialog dia_grid_zcoord \"0 3000 400\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+        "push dia_grid_dialog grid_close", "action FitWorkArea", "action CreateColumn", "keyin 0,0", "keyin 0,36000", "action Interrupt"});
+    OpenDrawingOf("GRID 1");
+    std::map<std::string, double> offsets;
+    for (const int id : All().GetObjectIds(GR_O_GRID_LINE))
+        if (drGridLine_s line; All().ReadRecord(id, line)) offsets[line.text] = line.offset;
+    constexpr double label = 10;
+    EXPECT_GT(std::abs(offsets.at("+3000") - offsets.at("+3400")), label);
+}
+
+TEST_F(ReadableSheets, TellTheBendsOfAHandRailThatGoesRoundACorner) {
+    Do({"action PartProperties", "set part_attrib profile CHS42.4*2.6", "push part_attrib ok", "action CreatePolybeam", "keyin 2450,400,0",
+        "keyin 2450,400,1000", "keyin 2450,1000,1000", "keyin 1000,2450,1000", "keyin 0,2450,1000", "keyin 0,2450,1000",
+        "action NumberModified", "action SelectAll", "action CreateSinglePartDrawings"});
+    Open("W [P\\1]");
+    EXPECT_EQ(TimesTold(1450), 2) << "over the corner, both ways";
+    EXPECT_EQ(TimesTold(1000), 1);
+}
+
+TEST_F(ReadableSheets, TellHolesInASlantingLegAsTheyAreDrilled) {
+    Do({"action CreatePolybeam", "keyin 0,3000,1000", "keyin 1000,3000,1000", "keyin 2000,4000,1000", "keyin 2000,4000,1000",
+        "action Interrupt", "action WorkPlaneByThreePoints", "keyin !1000,3000,1000", "keyin !2000,4000,1000", "keyin !1000,3000,2000"});
+    const int beam = productmodel::Structural().ObjectIds(DB_PART).at(0);
+    system.Run("acmd_create_screw", "", {"obj#" + std::to_string(beam), "pos#1300:3300:800;1800:3800:800"});
+    Do({"action NumberModified", "objects " + std::to_string(beam), "action CreateSinglePartDrawings"});
+    Open("W [P\\1]");
+    EXPECT_EQ(TimesTold(70.7), 0);
+    EXPECT_GE(TimesTold(100), 2);
+}
+
+TEST_F(ReadableSheets, TellTheAngleOfAPlateThatSlantsFromItsColumn) {
+    Do({"action ColumnProperties", "set column_attrib profile SHS150*8", "push column_attrib ok", "action CreateColumn", "keyin 0,5000",
+        "action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok", "action CreateBeam", "keyin 0,5000,3400",
+        "keyin 3000,-196,3400", "action Interrupt", "action SelectAll", "action AutoConnection", "push diaAutoConnection connect",
+        "push diaAutoConnection close", "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
+    Open("A [A\\1]");
+    const auto isAngle = [](int id) {
+        drDimension_s d;
+        return All().ReadRecord(id, d) && d.main_type == 3;
+    };
+    EXPECT_TRUE(std::ranges::any_of(All().GetObjectIds(GR_O_DIMENSION), isAngle));
 }

@@ -185,6 +185,19 @@ bool DrawingCommands_i::PlaceView(int view) {
 // Views of other drawings
 // -------------------------------------------------------------------------------------------------------------------------
 
+namespace {
+
+// Those that stand there keep their places, and the sheet gets larger where the new ones need it.
+void findRoomForNewViews(const Arrangement_s& before) {
+    drDrawing_s d = state().current->Properties();
+    d.layout.autoscale = 0;
+    const NotesOnSheet_c notes;
+    if (!keepArrangement(d, false, before) && !keepArrangement(d, true, before)) arrangeViews(d, true);
+    notes.Follow();
+}
+
+}  // namespace
+
 bool DrawingCommands_i::IncludeViews(const char*) {  // of the drawings selected in the list
     DrawingDb_c* into = state().current;
     std::vector<int> selected;
@@ -192,6 +205,7 @@ bool DrawingCommands_i::IncludeViews(const char*) {  // of the drawings selected
     bool included = false;
     for (const int drawing : selected) {
         if (!into || drawing == into->drawing) continue;
+        const Arrangement_s before = arrangementOfViews();
         WorkOn_c work(drawing);
         if (!work) continue;
         std::vector<int> copies;
@@ -202,8 +216,10 @@ bool DrawingCommands_i::IncludeViews(const char*) {  // of the drawings selected
                     linkViews(drawing, into->drawing, view, LINK_COPIED);
                 }
         work.Leave(true);
-        for (const int copy : copies) PlaceView(all().GetWorldOfView(copy));
-        included |= !copies.empty();
+        if (copies.empty()) continue;
+        findRoomForNewViews(before);
+        for (const int copy : copies) all().PostEvent(GR_E_VIEW_INSERTED, 0, copy, all().GetWorldOfView(copy), GR_O_DRAWING_VIEWS);
+        included = true;
     }
     return included;
 }

@@ -15,6 +15,7 @@
 #include "plana/list.h"
 #include "plana/making/chain_distance.h"
 #include "plana/making/features.h"
+#include "plana/making/grid_labels.h"
 #include "plana/making/making.h"
 #include "plana/making/plan_detail.h"
 #include "plana/making/plan_room.h"
@@ -448,6 +449,8 @@ private:
 
 void followScale(const drView_s& before, const drView_s& now, const std::set<int>& marks) {
     keepLinesClear(now, ViewMap_c(before));
+    closeUpChains(now.id);
+    placeGridLabels(now, state().current->Properties());
     keepChainsApart(now.id);
     placeMarksAnew(now, before, marks);
     noteOwnPlaces(now.id, marks);
@@ -786,13 +789,21 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         const auto isNear = [&](const auto& size) { return size.first * size.second < nextSize * chosen.first * chosen.second; };
         const size_t covering = scale > scales.front() ? coveringMarks() : 0;
         if (covering <= few) return;
+        std::pair<std::pair<double, double>, double> largest;  // scale that fits on this size
         for (const double larger : scales) {
             if (larger >= scale) break;
             std::vector<std::pair<double, double>> near;
             std::ranges::copy_if(sizes, std::back_inserter(near), isNear);
             if (isBeyond(larger, near)) continue;
             scaleTo(larger);
-            if (std::ranges::any_of(near, fitsOn) && 3 * coveringMarks() <= 2 * covering) return;
+            if (std::ranges::none_of(near, fitsOn)) continue;
+            const std::pair<double, double> own{sheet.width, sheet.height};
+            if (own != largest.first) largest = {own, larger};
+            if (3 * coveringMarks() > 2 * covering) continue;
+            if (largest.second == larger) return;
+            scaleTo(largest.second);  // the sheet has room for it, and its figures can be read
+            fitsOn(own);
+            return;
         }
         if (current == scale) return;
         scaleTo(scale);

@@ -158,11 +158,21 @@ void keepLabelsClear(const drView_s& view, const Vector_c& up) {
 
 }  // namespace
 
+void closeUpChains(int viewId) {
+    const drView_s* found = state().current->ViewById(viewId);
+    if (!found || found->view_type != GR_V_MODEL || !found->curve.empty()) return;
+    const drView_s view = *found;
+    for (const Vector_c& up : {Vector_c{-1, 0, 0}, Vector_c{1, 0, 0}, Vector_c{0, -1, 0}, Vector_c{0, 1, 0}})
+        for (const Chain_s& chain : chainsBeyond(view, up, [](int set) { return !isPlacedByHand(set); }))
+            if (chain.moved != 0) move(view, chain, 0);
+}
+
 void keepChainsApart(int viewId) {
     constexpr double least = 0.1;
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->part_id || !found->curve.empty() || isOverview(*found)) return;
     const drView_s view = *found;
+    const double usual = 0.7 * std::clamp(state().current->Properties().dimensions.DimensionLinesSpacing / 2, 5.0, 20.0);
     for (const Vector_c& up : {Vector_c{-1, 0, 0}, Vector_c{1, 0, 0}, Vector_c{0, -1, 0}, Vector_c{0, 1, 0}}) {
         std::vector<Chain_s> chains;
         if (view.view_type == GR_V_MODEL) chains = chainsBeyond(view, up, [](int set) { return !isPlacedByHand(set); });
@@ -170,7 +180,7 @@ void keepChainsApart(int viewId) {
         double way = 0;
         for (size_t i = 0; i < chains.size(); ++i) {
             const double room = i ? chains[i].level - chains[i - 1].level : 0;
-            if (room > 1) way += std::max(chains[i - 1].RoomBefore(chains[i]) - room, 0.0);  // else both are one line
+            if (room > 1) way += std::max(std::max(chains[i - 1].RoomBefore(chains[i]), usual) - room, 0.0);  // else both are one line
             way += wayAround(placedByHand, chains[i], way);
             if (std::abs(way - chains[i].moved) > least) move(view, chains[i], way);
         }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <set>
 
 #include "corpa/model/model.h"
@@ -353,6 +354,7 @@ void takeScaleThatFits(const drDrawing_s& d) {
 
 bool DrawingCreation_i::AddModelViews(const std::vector<int>& views, grclaView_c& pattern) {
     if (!state().current || !state().modelLibrary) return false;
+    const std::vector<int> before = all().GetViews();
     for (const int id : views)
         if (const auto* row = model().Get<applView_t>(id); row && !addModelView(*row, pattern.Fields())) return false;
     followGridPlanes();  // which they note
@@ -361,7 +363,13 @@ bool DrawingCreation_i::AddModelViews(const std::vector<int>& views, grclaView_c
     takeScaleThatFits(state().current->Properties());
     FinishContent();
     if (isMakingCancelled()) return false;
+    std::map<int, double> scales;
+    for (const int id : all().GetViews())
+        if (!std::ranges::count(before, id)) scales[id] = state().current->ViewById(id)->scale;
     PlaceContent();
+    for (const auto& [id, scale] : scales)
+        if (const drView_s* view = state().current->ViewById(id); view->view_type == GR_V_MODEL && view->scale != scale)
+            dimensionGroupsAnew(id, state().current->Properties());
     for (const int id : state().settings.createSnapshot ? all().GetViews() : std::vector<int>())  // which takes them
         if (!isMakingCancelled()) computeLines(*state().current->ViewById(id));
     return !isMakingCancelled();

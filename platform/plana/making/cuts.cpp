@@ -163,7 +163,8 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     const bool isOfSlab = source.view_type == GR_V_FRONT && isSeenFromAbove(source.part_id, source.system);
     const bool plan = isPlan(source) || isOfSlab;
     const bool isUpright = std::abs(along.y) > std::abs(along.x);
-    const Vector_c up = plan ? Vector_c{0, 0, 1} : isUpright ? Vector_c{0, 1, 0} : Vector_c{0, 0, toward.y > 0 ? -1.0 : 1.0};
+    const Vector_c upAlong = along * (along.y > 0 ? 1 : -1);
+    const Vector_c up = plan ? Vector_c{0, 0, 1} : isUpright ? upAlong : Vector_c{0, 0, toward.y > 0 ? -1.0 : 1.0};
     const Vector_c across = Cross(up, toward);
 
     geometry::Extrema_c box;

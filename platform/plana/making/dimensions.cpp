@@ -1023,6 +1023,10 @@ void addGrids(int viewId, const drDrawing_s& d) {
     dimensionGrids(view, d);
 }
 
+void placeGridLabels(const drView_s& view, const drDrawing_s& d) {
+    if (!view.part_id && !gridLinesIn(view.world).empty()) placeGrids(view, d);
+}
+
 void passOnToGrids(const drView_s& before, const drView_s& now) {
     const drGridSet_s &was = before.grid.value, &s = now.grid.value;
     if (was == s) return;

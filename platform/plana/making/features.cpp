@@ -359,6 +359,11 @@ Feature_s placeOnPart(const std::vector<Feature_s>& features, const Vector_c& p,
     return place;
 }
 
+Feature_s placeOn(int part, const Vector_c& p, const drView_s& view) {
+    geometry::Extrema_c box;
+    return extentIn(view, part, box) ? Feature_s{part, PlaceInBox_c(box).WordOf(p), p} : Feature_s{0, 0, p};
+}
+
 bool isStillThere(int object, int word, const Vector_c& p, const drView_s& view) {
     geometry::Extrema_c box;
     return word < 0 && extentIn(view, object, box) && PlaceInBox_c(box).WordOf(p) == word;

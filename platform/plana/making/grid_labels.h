@@ -3,6 +3,9 @@
 // Labels of grid lines. Two grids may share a line: then their labels stand one behind the other.
 
 #include "plana/records/grids.h"
+#include "plana/records/view.h"
+
+struct drDrawing_s;
 
 namespace drawings {
 
@@ -10,5 +13,6 @@ double gridLabelLength(const drGridLine_s&);  // on paper, along the line
 double gridLabelHeight(const drGridLine_s&);  // across it
 bool areInOneLine(const drGridLine_s&, const drGridLine_s&);
 bool doLabelsMeet(const drGridLine_s&, const drGridLine_s&);  // as far from the ends of their lines
+void placeGridLabels(const drView_s&, const drDrawing_s&);    // of a plan: at a smaller scale they have less room beside each other
 
 }  // namespace drawings

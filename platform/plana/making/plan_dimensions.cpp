@@ -19,12 +19,15 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
+#include "plana/making/chain_distance.h"
+#include "plana/making/detail_chains.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sides.h"
+#include "plana/making/wall_chains.h"
 #include "plana/mark_words.h"
 #include "plana/resources.h"
 #include "plana/state.h"
@@ -123,7 +126,7 @@ std::vector<Feature_s> facesOf(const drView_s& view, int id, Axis_t axis, const 
 }
 
 bool areReadable(const std::vector<Feature_s>& places, const drView_s& view, Axis_t axis) {
-    const double readable = 2 * view.scale;  // else the figures from a grid line in a wall would cover each other
+    const double readable = view.scale;  // else the figures from a grid line in a wall would cover each other
     const std::vector<GridPlace_s> grid = gridPlaces(view.system, axis);
     return std::ranges::none_of(places, [&](const Feature_s& place) {
         return std::ranges::any_of(grid, [&](const GridPlace_s& line) {
@@ -244,7 +247,8 @@ std::vector<Feature_s> feetOfColumns(const drView_s& view, const std::vector<int
         const bool isColumn = part && part->kind / 10 != padFooting && state().modelLibrary->IsColumn(id);
         const Feature_s foot = isColumn ? footOf(id, view, up.x > 0) : Feature_s();
         const auto isNear = [&foot](const GridPlace_s& level) { return std::abs(level.at - foot.point.y) < grout; };
-        if (foot.object && std::abs(foot.point.y - levels.front().at) < storey && std::ranges::none_of(levels, isNear))
+        const bool isShown = foot.point.y > view.box.min.y - 1 && foot.point.y < view.box.max.y + 1;
+        if (foot.object && isShown && std::abs(foot.point.y - levels.front().at) < storey && std::ranges::none_of(levels, isNear))
             feet.push_back(foot);
     }
     return feet;
@@ -321,11 +325,16 @@ bool isInToldFloor(const Feature_s& level, const drView_s& view, const std::vect
     });
 }
 
-enum Faces_e { NO_FACES, READABLE_FACES, ALL_FACES };
+bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }  // since they were written
+
+bool isAmong(const std::string& places, const Feature_s& f, Axis_t axis) {
+    return (',' + places.substr(hasGridMoved(places))).find(',' + std::to_string(std::lround(f.point.*axis)) + ',') != std::string::npos;
+}
 
 struct Wanted_s {  // in a chain; those of earlier releases have not all of it
     bool partialParts = false;
-    Faces_e faces = NO_FACES;
+    bool faces = false;
+    std::string told;  // places: who has told both faces of a wall goes on with it at a smaller scale, too
     bool freeEnds = false, stairs = false;
     bool levels = false;    // of floors and of the tops of beams; and precast footings by their faces
     bool formwork = false;  // of walls and floors in sections; and where strip footings end
@@ -420,8 +429,10 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
             places.insert(places.end(), formwork.begin(), formwork.end());
             continue;
         }
-        const auto faces = wanted.faces == NO_FACES ? std::vector<Feature_s>() : facesOf(view, part, axis, up, wanted.levels);
-        if (!faces.empty() && (wanted.faces == ALL_FACES || areReadable(faces, view, axis))) {
+        const auto faces = wanted.faces ? facesOf(view, part, axis, up, wanted.levels) : std::vector<Feature_s>();
+        const bool areTold =
+            faces.size() > 1 && std::ranges::all_of(faces, [&](const Feature_s& face) { return isAmong(wanted.told, face, axis); });
+        if (!faces.empty() && (areTold || areReadable(faces, view, axis))) {
             places.insert(places.end(), faces.begin(), faces.end());
             continue;
         }
@@ -448,24 +459,8 @@ bool isSlabSeenFlat(const drView_s& view, int part) {  // or a wall in an elevat
     return 2 * size.z < std::min(size.x, size.y);
 }
 
-// Doors and windows that the plan cuts, in a wall along the axis
-std::vector<Cut_s> openingsInWall(const drView_s& view, int part, Axis_t axis) {
-    geometry::Extrema_c box;
-    const Axis_t across = axis == &Vector_c::x ? &Vector_c::y : &Vector_c::x;
-    if (!isFromAbove(view) || !state().modelLibrary->IsConcrete(part) || !extentIn(view, part, box)) return {};
-    const Vector_c size = box.max - box.min;
-    const double cutAt = view.box.max.z;
-    if (size.*axis < 2 * size.*across || size.z < 2 * size.*across || cutAt > box.max.z) return {};
-    std::vector<Cut_s> openings = cutsOf(part, view.system);
-    std::erase_if(openings, [&](const Cut_s& cut) {
-        const bool isThrough = cut.box.max.*across - cut.box.min.*across > size.*across - 1;
-        return !cut.name.starts_with('c') || !isThrough || cut.edgeOn < 2 || cut.box.min.z > cutAt || cut.box.max.z < cutAt;
-    });
-    return openings;
-}
-
 // Openings are set out by their edges, and a floor by its border.
-std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
+std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up, bool withJambs) {
     constexpr double same = 0.5;
     std::vector<Feature_s> edges, border;
     const auto isNearer = [&](const Feature_s& a, const Feature_s& b) { return Dot(a.point, up) > Dot(b.point, up) + same; };
@@ -492,7 +487,7 @@ std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>
         }
     };
     for (const int part : parts) {
-        for (const Cut_s& opening : openingsInWall(view, part, axis)) addEnds(opening.corners, edges);
+        if (withJambs) std::ranges::copy(jambsIn(view, part, axis, up), std::back_inserter(edges));
         if (!isSlabSeenFlat(view, part)) continue;
         std::vector<Feature_s> outline = isFromAbove(view) ? featuresOf(part, view) : std::vector<Feature_s>();
         std::erase_if(outline, [](const Feature_s& f) { return f.word < FIRST_PLATE_CORNER || f.word >= GRID_LOW; });
@@ -508,7 +503,8 @@ std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>
 
 struct Line_s {
     std::vector<Feature_s> points;
-    bool inside = false;  // beside what it measures, not beyond the view
+    bool inside = false;    // beside what it measures, not beyond the view
+    bool isOfWall = false;  // measured from one end of the wall to the other, not from the grid
 };
 
 // `isFull`: there is no room for another line beyond the view.
@@ -529,6 +525,25 @@ std::vector<Line_s> linesOf(std::vector<Feature_s> points, const drView_s& view,
     return lines;
 }
 
+// Of a plan: for the mason the doors of each wall, and apart from walls and columns the footings below them.
+std::vector<Line_s> ownLinesOf(std::vector<Feature_s> points, const std::vector<WallChain_s>& walls, const drView_s& view,
+                               const drObjectDimensioning_s& s, const Vector_c& up, bool isFull) {
+    Line_s outer{{}, false, true};
+    std::vector<Line_s> lines, besideWalls;
+    for (const WallChain_s& wall : walls) {
+        if (wall.isOuter && !isFull)
+            std::ranges::copy(wall.points, std::back_inserter(outer.points));
+        else
+            besideWalls.push_back({wall.points, true, true});
+    }
+    if (!outer.points.empty()) lines.push_back(outer);
+    const auto footings = std::ranges::stable_partition(points, [](const Feature_s& f) { return !isFooting(f.object); });
+    std::ranges::copy(linesOf({points.begin(), footings.begin()}, view, s, up, isFull), std::back_inserter(lines));
+    std::ranges::copy(linesOf({footings.begin(), footings.end()}, view, s, up, isFull), std::back_inserter(lines));
+    std::ranges::copy(besideWalls, std::back_inserter(lines));
+    return lines;
+}
+
 bool isCrowded(const std::vector<Feature_s>& points, const drView_s& view, Axis_t axis) {  // nobody could read its figures
     constexpr size_t few = 4;                                                              // the outer figures stand beside the chain
     const std::vector<Feature_s> ends = inOrder(points, axis);
@@ -536,12 +551,16 @@ bool isCrowded(const std::vector<Feature_s>& points, const drView_s& view, Axis_
     return ends.size() > 2 && (ends.back().point.*axis - ends.front().point.*axis) / view.scale < narrow * double(ends.size() - 1);
 }
 
-int insideSet(const drView_s& view, const std::vector<Feature_s>& points, const Vector_c& up, double step, const drDimension_s& pattern) {
+constexpr const char* besideWall = "__beside its wall";  // of a set
+
+int insideSet(const drView_s& view, const Line_s& line, const Vector_c& up, double step, const drDimension_s& pattern) {
     const std::vector<Rect_s> taken = takenIn(view.world);
-    for (double distance = step;; distance += step / 2) {
-        const int set = tiedSet(view.world, points, up, distance, pattern);
-        if (!set || distance > 4 * step || !coversAny(set, taken)) return set;
+    const double first = line.isOfWall ? 0.7 * step : step, last = line.isOfWall ? 2 * step : 4 * step;  // rooms are narrow
+    for (double distance = first;; distance += step / 2) {
+        const int set = tiedSet(view.world, line.points, up, distance, pattern);
+        if (!set || !coversAny(set, taken) || (distance > last && !line.isOfWall)) return set;
         all().DeleteObjectById(set);
+        if (distance > last) return tiedSet(view.world, line.points, up, first, pattern);  // beside its wall, whatever lies there
     }
 }
 
@@ -560,13 +579,15 @@ std::vector<drDimension_s> dimensionsOf(const std::vector<int>& sets) {
     return dimensions;
 }
 
+bool isBesideWall(int set) { return state().current->store.Find(set)->Attribute(besideWall) != nullptr; }
+
 // The building may have got a bay on that side since, or lost one.
 bool standsBeyond(const std::vector<int>& sets, const drView_s& view, const Vector_c& up, double distance) {
     constexpr double tooFar = 50;  // on paper
     const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
     return std::ranges::all_of(sets, [&](int set) {
         const std::vector<drDimension_s> own = dimensionsOf({set});
-        if (own.empty() || isSetKept(set) || hasHandPlace(set)) return true;
+        if (own.empty() || isSetKept(set) || hasHandPlace(set) || isBesideWall(set)) return true;
         const double beyond = own.front().distance + (Dot(own.front().reference, up) - border) / view.scale;
         return beyond > 0 && beyond < distance + tooFar;
     });
@@ -603,13 +624,9 @@ std::vector<int> numbersOf(const std::string& list) {
     return numbers;
 }
 
-bool hasGridMoved(const std::string& places) { return places.starts_with('?'); }  // since they were written
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
-constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r';
-
-bool isAmong(const std::string& places, const Feature_s& f, Axis_t axis) {
-    return (',' + places.substr(hasGridMoved(places))).find(',' + std::to_string(std::lround(f.point.*axis)) + ',') != std::string::npos;
-}
+constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
+               withOwnLines = 'o', ofDetail = 'd';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -619,15 +636,6 @@ std::string withoutLost(const std::string& places, const std::vector<LostPoint_s
         if (const size_t at = left.find(place); point.isInX == (axis == X) && at != std::string::npos) left.erase(at, place.size() - 1);
     }
     return left.substr(1);
-}
-
-// A chain that tells both faces of walls goes on with it at a smaller scale, too.
-bool hasToldFaces(const std::string& places, const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
-    const bool areAllFootings = places.find(withLevels) != std::string::npos;
-    return std::ranges::any_of(parts, [&](int part) {
-        const std::vector<Feature_s> faces = facesOf(view, part, axis, up, areAllFootings);
-        return faces.size() > 1 && std::ranges::all_of(faces, [&](const Feature_s& face) { return isAmong(places, face, axis); });
-    });
 }
 
 // What the user has made of a chain stays. Only what stands where nothing stood before comes into it.
@@ -704,7 +712,13 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
     const auto onAnchors = isFromAbove(view) ? columnsOnAnchors(view) : std::map<int, Feature_s>();
     const std::vector<LostPoint_s> lost = lostPoints(viewId);
     std::set<std::tuple<bool, bool, std::string>> told;  // across or up, on which side, where
-    for (const drObjectGroupRule_s& rule : rulesOf(d)) {
+    std::vector<drObjectGroupRule_s> rules = rulesOf(d);
+    const bool isDetail = isDetailOfModel(view) && (before.str().empty() || before.str().find(ofDetail) != std::string::npos);
+    if (isDetail && !rules.empty()) {
+        rules.resize(1);
+        rules.front().creation = 3;
+    }
+    for (const drObjectGroupRule_s& rule : rules) {
         ++row;
         int known = 0;
         const std::vector<int> parts =
@@ -716,40 +730,52 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             const bool other = axis == X ? rule.x == 1 : rule.y == 1;
             const Vector_c up = axis == X ? Vector_c{0, other ? 1.0 : -1.0, 0} : Vector_c{other ? 1.0 : -1.0, 0, 0};
             std::string sets, last;
-            const bool wasThere = bool(before >> sets >> last), hasOpenings = !wasThere || last.find(withOpenings) != std::string::npos,
-                       hasFaces = !wasThere || last.find(withFaces) != std::string::npos,
-                       hasEnds = !wasThere || last.find(withEnds) != std::string::npos,
-                       hasStairs = !wasThere || last.find(ofStairs) != std::string::npos,
-                       hasLevels = !wasThere || last.find(withLevels) != std::string::npos,
-                       hasFormwork = !wasThere || last.find(ofFormwork) != std::string::npos,
-                       hasSlopes = !wasThere || last.find(ofSlopes) != std::string::npos;
-            const Faces_e faces = !hasFaces ? NO_FACES : wasThere && hasToldFaces(last, view, parts, axis, up) ? ALL_FACES : READABLE_FACES;
-            std::vector<Feature_s> points = placesOf(
-                view, parts, axis, up, {settings.DimPartialParts != 0, faces, hasEnds, hasStairs, hasLevels, hasFormwork, hasSlopes});
-            if (hasStairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
-            if (hasLevels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
-            if (hasOpenings) std::ranges::copy(edgesOfSlabs(view, parts, axis, up), std::back_inserter(points));
-            std::vector<Line_s> lines = linesOf(points, view, settings, up, row > rows);
-            std::vector<Feature_s> grid;
+            const bool wasThere = bool(before >> sets >> last);
+            const auto has = [&](char sort) { return !wasThere || last.find(sort) != std::string::npos; };
+            const bool hasOwnLines = has(withOwnLines) && isFromAbove(view) && !isDetail;
+            std::vector<Feature_s> grid, points;
             addGridPoints(grid, view, axis);
+            std::vector<Line_s> lines;
+            if (isDetail) {
+                for (const std::vector<Feature_s>& chain : detailChains(view, axis, up)) {
+                    if (lines.empty() || !grid.empty()) lines.emplace_back();
+                    std::ranges::copy(chain, std::back_inserter(lines.back().points));
+                    std::ranges::copy(chain, std::back_inserter(points));
+                }
+                std::erase_if(lines, [](const Line_s& line) { return line.points.empty(); });
+            } else {
+                const Wanted_s wanted{settings.DimPartialParts != 0,
+                                      has(withFaces),
+                                      wasThere ? last : "",
+                                      has(withEnds),
+                                      has(ofStairs),
+                                      has(withLevels),
+                                      has(ofFormwork),
+                                      has(ofSlopes)};
+                points = placesOf(view, parts, axis, up, wanted);
+                if (wanted.stairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
+                if (wanted.levels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
+                if (has(withOpenings)) std::ranges::copy(edgesOfSlabs(view, parts, axis, up, !hasOwnLines), std::back_inserter(points));
+                const auto walls = hasOwnLines ? wallChains(view, parts, axis, up) : std::vector<WallChain_s>();
+                lines = hasOwnLines ? ownLinesOf(points, walls, view, settings, up, row > rows)
+                                    : linesOf(points, view, settings, up, row > rows);
+                for (const WallChain_s& wall : walls) std::ranges::copy(wall.points, std::back_inserter(points));
+            }
+            const bool isAnyInside = std::ranges::any_of(lines, [](const Line_s& line) { return line.inside && !line.isOfWall; });
             std::string places;
             for (const Feature_s& f : inOrder(points, axis)) places += std::to_string(std::lround(f.point.*axis)) + ',';
-            if (std::ranges::any_of(lines, &Line_s::inside))  // their points on the grid don't follow it
+            if (isAnyInside)  // their points on the grid don't follow it
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
-            if (hasOpenings) places += withOpenings;
-            if (hasFaces) places += withFaces;
-            if (hasEnds) places += withEnds;
-            if (hasStairs) places += ofStairs;
-            if (hasLevels) places += withLevels;
-            if (hasFormwork) places += ofFormwork;
-            if (hasSlopes) places += ofSlopes;
+            for (const char sort : {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines})
+                if (has(sort)) places += sort;
+            if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);
             std::erase_if(old, [](int set) { return !state().current->store.Find(set); });
             const bool hadChains = wasThere && sets != "0";  // else the grid told all, or an earlier rule
             const bool isToldAgain = !told.emplace(axis == X, other, places).second;
             const std::string standing = withoutLost(last, lost, axis);
-            const bool isOutside = std::ranges::any_of(lines, &Line_s::inside) || standsBeyond(old, view, up, row * step);
+            const bool isOutside = isAnyInside || standsBeyond(old, view, up, row * step);
             const bool isAsItWas = last == places && standing == last && isOutside;
             if (hadChains && (isAsItWas || old.empty())) {  // the latter: unwanted
                 now += sets + ' ' + last + ' ';
@@ -770,7 +796,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 return std::ranges::any_of(grid, [&](const Feature_s& g) { return std::abs(g.point.*axis - f.point.*axis) < 1; });
             };
             std::erase_if(lines, [&](const Line_s& line) {  // those of the grid tell it
-                return settings.GridLineDims && std::ranges::all_of(line.points, isOnGrid);
+                return settings.GridLineDims && !line.isOfWall && std::ranges::all_of(line.points, isOnGrid);
             });
             const auto farthest = [&up](const Line_s& line) {
                 return Dot(std::ranges::max(line.points, {}, [&](auto& f) { return Dot(f.point, up); }).point, up);
@@ -778,7 +804,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             for (Line_s& line : lines) {
                 const double level = farthest(line);
                 const std::vector<Feature_s> own = line.points;
-                for (Feature_s f : grid) {
+                for (Feature_s f : line.isOfWall ? std::vector<Feature_s>() : grid) {
                     if (axis == Y && isInToldFloor(f, view, own, up)) continue;
                     if (line.inside) f.point = f.point + up * (level - Dot(f.point, up));
                     line.points.push_back(f);
@@ -796,10 +822,12 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             for (const int set : old) all().DeleteObjectById(set);
             std::string made;
             const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
+            double level = row * step;
             for (const Line_s& line : lines) {
-                const int set = line.inside
-                                    ? insideSet(view, line.points, up, step, pattern)
-                                    : tiedSet(view.world, line.points, up, row * step + (border - farthest(line)) / view.scale, pattern);
+                const int set = line.inside ? insideSet(view, line, up, step, pattern)
+                                            : tiedSet(view.world, line.points, up, level + (border - farthest(line)) / view.scale, pattern);
+                if (set && !line.inside) level += isDetail ? step : step / 4;  // chains of plans make room for each other
+                if (set && line.inside && line.isOfWall) state().current->store.SetAttribute(set, besideWall, 1.0);
                 if (set && hasChanged) signChanges(set, former, last.substr(hasGridMoved(last)), axis);
                 if (set) made += (made.empty() ? "" : ",") + std::to_string(set);
             }
@@ -808,6 +836,16 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
     }
     state().current->store.SetMeta(groupsKey(viewId), now);
     if (!view.part_id) state().current->store.SetMeta(keyOf(Note_e::LostPoints, viewId), std::nullopt);
+}
+
+void dimensionGroupsAnew(int viewId, const drDrawing_s& d) {
+    changeGroups(viewId, [](std::string& sets, std::string&) {
+        for (const int set : numbersOf(sets))
+            if (state().current->store.Find(set)) all().DeleteObjectById(set);
+    });
+    forgetGroups(viewId);
+    dimensionGroups(viewId, d);
+    keepChainsApart(viewId);
 }
 
 // Anchor bolts

@@ -14,6 +14,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/records/part.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/contents.h"
@@ -21,6 +22,7 @@
 #include "plana/making/cut_views.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/shapes.h"
 #include "plana/mark_words.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -139,6 +141,34 @@ std::string valueFor(const char* name, int object, int world) {
     return valueOf(element, {object, world, 0, {}});
 }
 
+std::string levelText(double z) {
+    const char* sign = z <= -0.5 ? "-" : "+";
+    return sign + (boolOption("QZ_IMPERIAL") ? lengthText(std::abs(z)) : tools::FormatText("%.3f", std::abs(z) / 1000));
+}
+
+// The tops of both ends, as one reads the plan: from left to right, or upwards. Stairs and braces aren't told.
+std::string levelsOfSlope(int part, const drView_s& plan) {
+    constexpr double level = 2, steepest = 0.36;  // 20 degrees
+    model::Model_i* library = state().modelLibrary;
+    if (library->IsConcrete(part) || library->IsPlate(part) || library->IsContourPlate(part)) return {};
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<Vector_c> line = library->GetReferenceLine(part);
+    const solids::Solid_t solid = line.size() == 2 ? plainSolid(part) : nullptr;
+    if (!solid) return {};
+    const Vector_c way = line.back() - line.front();
+    const double run = std::hypot(way.x, way.y), slope = way.z / run;
+    if (run < shortestOfFloor || std::abs(way.z) < level || std::abs(slope) > steepest) return {};
+    double above = -1e300;  // its top face over the line
+    for (const Vector_c& p : solid->vertices) {
+        const double place = ((p.x - line.front().x) * way.x + (p.y - line.front().y) * way.y) / run;
+        above = std::max(above, p.z - line.front().z - place * slope);
+    }
+    const Vector_c seen = geometry::TransformDirection(systemOf(plan.system).toLocal, way);
+    const bool isForward = std::abs(seen.x) > std::abs(seen.y) ? seen.x > 0 : seen.y > 0;
+    const Vector_c &first = isForward ? line.front() : line.back(), &last = isForward ? line.back() : line.front();
+    return '(' + levelText(first.z + above) + " / " + levelText(last.z + above) + ')';
+}
+
 int basePlateOf(int column, int world) {  // in a plan of anchor bolts; 0: it stands on none that the plan shows
     const DrawingDb_c& db = *state().current;
     const auto* d = db.store.Get<drDrawing_s>(db.PropertiesId());
@@ -178,7 +208,8 @@ std::string placeInPlan(int object, int world) {
     if (const double thickness = kind == slab ? thicknessOfLevel(object) : 0; thickness > 0)
         return lengthText(std::round(thickness)) + ' ' + level();
     const auto beam = beamOf(object, isErectedAlone(object) ? 0 : shortestOfFloor);
-    const auto usual = beam ? usualLevel(*plan) : std::nullopt;
+    const auto usual = usualLevel(*plan);
+    if (!beam) return usual && usual->part && isErectedAlone(object) ? levelsOfSlope(object, *plan) : std::string();
     return usual && (!usual->part || beam->top != usual->level) ? level() : std::string();
 }
 

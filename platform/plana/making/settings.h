@@ -21,7 +21,8 @@ void placeMerged(const std::set<int>&);          // their leader lines need room
 
 void turnView(drView_s&, double aboutX, double aboutY);  // in degrees from how it was made
 
-void forgetGroups(int viewId);  // they are dimensioned as if for the first time
+void forgetGroups(int viewId);                             // they are dimensioned as if for the first time
+void dimensionGroupsAnew(int viewId, const drDrawing_s&);  // a new plan, at the scale that it has got on its sheet
 // Their chains may need other points between its lines now, but none on those that stand as before.
 void followGridInGroups(int viewId, const std::vector<int>& standing);
 void leaveToGrid(int set);                                 // a chain that tells no more than the grid: it comes back when it does

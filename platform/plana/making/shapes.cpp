@@ -84,13 +84,29 @@ double foldedThickness(int part, const drCoordinateSystem_s& view) {
     return reach && std::abs(reach->second - reach->first - thickness) < 2 * same ? thickness : 0;
 }
 
+// Hand rails are bent in space: each view tells the corners of which it sees both legs in full length.
+bool showsCorner(const Vector_c& leg, const Vector_c& next) {
+    constexpr double level = 1e-4;
+    return std::abs(leg.z) < level && std::abs(next.z) < level && std::abs(leg.x * next.y - leg.y * next.x) > level;
+}
+bool hasCornerIn(int part, const drCoordinateSystem_s& view) {
+    if (isBentIn(part, view)) return true;
+    if (isFlat(part) || state().modelLibrary->IsConcrete(part)) return false;
+    const geometry::SystemScope scope(systemOf(view));
+    const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(part);
+    for (size_t i = 2; i < corners.size(); ++i)
+        if (showsCorner(geometry::Normalised(corners[i - 1].p - corners[i - 2].p), geometry::Normalised(corners[i].p - corners[i - 1].p)))
+            return true;
+    return false;
+}
+
 // Where the centre lines of its legs meet, rounded or not.
 std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
     std::vector<Vector_c> kinks;
     model::Model_i* library = state().modelLibrary;
     if (isFlat(part) && boolOption("QZ_DRAW_BENDING_LINE_DIMENSIONS_IN_UNFOLDING"))
         for (const BendLine_s& bend : bendLinesOf(part, view)) kinks.push_back(bend.ends[0]);
-    if (!library->IsPolybeam(part) || !isBentIn(part, view)) return kinks;
+    if (!library->IsPolybeam(part) || !hasCornerIn(part, view)) return kinks;
     const geometry::SystemScope scope(systemOf(view));
     const std::vector<db_corner_s> corners = library->GetContour(part);
     const std::vector<Vector_c> line = library->GetCenterLine(part);
@@ -107,7 +123,7 @@ std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
         const auto& [a, u] = legs[i];
         const auto& [b, v] = legs[i + 1];
         const double sine = u.x * v.y - u.y * v.x;
-        if (std::abs(sine) < 1e-4) continue;
+        if (!showsCorner(u, v)) continue;
         const Vector_c kink = a + u * (((b.x - a.x) * v.y - (b.y - a.y) * v.x) / sine);
         const double half = std::acos(std::clamp(-geometry::Dot(u, v), -1.0, 1.0)) / 2;  // between the legs
         kinks.push_back(kink + geometry::Normalised(u - v) * (outside / std::sin(half)));
@@ -118,7 +134,7 @@ std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
 }  // namespace
 
 std::vector<Feature_s> legEndsOf(int part, const drCoordinateSystem_s& view) {
-    if (!state().modelLibrary->IsPolybeam(part) || state().modelLibrary->IsConcrete(part) || !isBentIn(part, view)) return {};
+    if (!state().modelLibrary->IsPolybeam(part) || state().modelLibrary->IsConcrete(part) || !hasCornerIn(part, view)) return {};
     const solids::Solid_t solid = plainSolid(part);
     const geometry::SystemScope scope(systemOf(view));
     const std::vector<Vector_c> line = state().modelLibrary->GetCenterLine(part);
@@ -129,6 +145,7 @@ std::vector<Feature_s> legEndsOf(int part, const drCoordinateSystem_s& view) {
     std::vector<Vector_c> ends;
     for (const auto& [end, before] : {std::pair(line.front(), line[1]), std::pair(line.back(), line[line.size() - 2])}) {
         const Vector_c out = geometry::Normalised(end - before), across{-out.y, out.x, 0};
+        if (std::abs(out.z) > 1e-4) continue;
         double nearest = HUGE_VAL;  // it may be fitted or cut off
         for (const Vector_c& p : corners) {
             const double beyond = geometry::Dot(p - end, out);
@@ -509,7 +526,7 @@ Turn_s skewedEnd(const std::vector<Vector_c>& line, const geometry::Extrema_c& w
     return turn;
 }
 
-struct Kink_s {  // of a bent part, in the plane of the view
+struct Kink_s {  // of a bent part, where both legs lie in the plane of the view
     size_t corner = 0;
     Vector_c at, before, after;                                                  // the last two of length 1, along its legs
     double half = 0, reach = 0;                                                  // of the angle between them; half of the shorter leg
@@ -522,10 +539,10 @@ struct Kink_s {  // of a bent part, in the plane of the view
 
 std::vector<Kink_s> kinksIn(const std::vector<db_corner_s>& corners) {
     std::vector<Kink_s> kinks;
-    const auto depth = std::ranges::minmax(corners, {}, [](const db_corner_s& corner) { return corner.p.z; });
-    if (corners.size() < 3 || depth.max.p.z - depth.min.p.z > same) return kinks;
     constexpr size_t most = 49;  // that have words
     for (size_t i = 1; i + 1 < corners.size() && i < most; ++i) {
+        const auto [low, high] = std::minmax({corners[i - 1].p.z, corners[i].p.z, corners[i + 1].p.z});
+        if (high - low > same) continue;
         Kink_s kink;
         kink.corner = i;
         kink.at = {corners[i].p.x, corners[i].p.y, 0};

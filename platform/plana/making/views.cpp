@@ -961,6 +961,11 @@ bool hasLegs(int part) {
     return record && record->contour.size() > 2 && !state().modelLibrary->IsContourPlate(part);
 }
 
+bool isAskewFromEnd(const Vector_c& normal) {  // of a plate along the main part
+    constexpr double least = 0.03;
+    return std::abs(normal.z) < least && std::min(std::abs(normal.x), std::abs(normal.y)) > least;
+}
+
 Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objects, bool withSections, bool withEnds) {
     Sides_s sides;
     geometry::Extrema_c main;
@@ -1032,6 +1037,8 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
         geometry::Extrema_c own;
         if (object == objects.front() || turned.contains(object) || !model().Get<db_part_s>(object) || !extentIn(front, object, own))
             continue;
+        if (const auto normal = normalOf(object, end); withEnds && normal && isAskewFromEnd(*normal))  // who welds it on needs its angle
+            ((own.min.x + own.max.x) / 2 < middle.x ? sides.left : sides.right) = true;
         const Vector_c size = own.max - own.min;
         constexpr double equal = 0.01;
         const bool flatInFront = size.z <= size.x + equal && size.z <= size.y + equal;  // how deep it lies shows from above
@@ -1156,6 +1163,32 @@ double placeOfCut(const drView_s& view, const Vector_c& toward, double middle) {
     return usual;
 }
 
+struct NewSection_s {
+    drView_s view;
+    drSectionMark_s mark;
+};
+NewSection_s newSection(const drDrawing_s& d, const drView_s& source, const std::string& label) {  // as the settings want it
+    NewSection_s made;
+    drSectionMark_s& mark = made.mark;
+    takeSettings(mark, d.cut);
+    mark.text_colour.Take(d.cut.text_colour);
+    mark.CutLineSide.Take(d.cut.CutLineSide);
+    mark.view = source.world;
+    drView_s& section = made.view;
+    section.view_type = GR_V_SECTION;
+    takeSettings(section, d);
+    section.name = label;
+    section.scale = d.cut.cut_scale > 0 ? d.cut.cut_scale : source.scale;
+    section.cut_on = d.cut.cut_on;
+    section.cut_skew_parts = d.cut.cut_skew_parts;
+    section.cut_length = d.cut.cut_length;
+    section.cut_min_dist = d.cut.cut_min_dist;
+    section.np_extrema_size = d.cut.np_extrema_size;
+    if (d.cut.DirMarksForSectionViews) section.placement |= DR_VIEW_DIRECTION_MARKS;
+    section.direction_mark_height = d.cut.DirMarkHeight;
+    return made;
+}
+
 // From the left or the right, before what is to be seen. The same ends: as deep as the settings say. Each of `plates` has one of its own.
 int addSection(const drDrawing_s& d, int viewId, double from, double to, const std::string& label,
                std::span<const geometry::Extrema_c> plates = {}) {
@@ -1173,11 +1206,7 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
             last = std::max(last, std::min(from - 1, next.max.x + 1));
         else if (!left && middle > to + 1)
             last = std::min(last, std::max(to + 1, next.min.x - 1));
-    drSectionMark_s mark;
-    takeSettings(mark, d.cut);
-    mark.text_colour.Take(d.cut.text_colour);
-    mark.CutLineSide.Take(d.cut.CutLineSide);
-    mark.view = source.world;
+    auto [section, mark] = newSection(d, source, label);
     mark.start = {x, source.box.max.y, 0};
     mark.end = {x, source.box.min.y, 0};
     if (left) std::swap(mark.start, mark.end);
@@ -1186,18 +1215,6 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
         mark.start = {source.box.max.x, height, 0};
         mark.end = {source.box.min.x, height, 0};
     }
-    drView_s section;
-    section.view_type = GR_V_SECTION;
-    takeSettings(section, d);
-    section.name = label;
-    section.scale = d.cut.cut_scale > 0 ? d.cut.cut_scale : source.scale;
-    section.cut_on = d.cut.cut_on;
-    section.cut_skew_parts = d.cut.cut_skew_parts;
-    section.cut_length = d.cut.cut_length;
-    section.cut_min_dist = d.cut.cut_min_dist;
-    section.np_extrema_size = d.cut.np_extrema_size;
-    if (d.cut.DirMarksForSectionViews) section.placement |= DR_VIEW_DIRECTION_MARKS;
-    section.direction_mark_height = d.cut.DirMarkHeight;
     if (from != to) {
         section.box.min = mark.start;
         section.box.max = {last, mark.start.y, 0};
@@ -1230,6 +1247,48 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
         state().current->store.Update(mark);
     }
     return section.id;
+}
+
+// Legs of a bent part that the view sees from their edge and askew, with holes square to them: their distances show in no other view.
+struct Leg_s {
+    Vector_c from, to;
+};
+std::vector<Leg_s> slantingLegs(const drCoordinateSystem_s& axes, int part) {
+    constexpr double least = 0.02, near = 60;  // the latter: from the line by which it was drawn
+    std::vector<Leg_s> legs;
+    if (!hasLegs(part) || state().modelLibrary->IsConcrete(part)) return legs;
+    const std::vector<db_corner_s>& corners = model().Get<db_part_s>(part)->contour;
+    const geoTransformation_t system = systemOf(axes);
+    const std::vector<Holes_s> holes = holesOf({part}, axes);
+    for (size_t i = 1; i < corners.size(); ++i) {
+        const Vector_c a = geometry::TransformPoint(system.toLocal, corners[i - 1].p),
+                       b = geometry::TransformPoint(system.toLocal, corners[i].p), along = geometry::Normalised(b - a);
+        if (std::abs(along.z) > least || std::min(std::abs(along.x), std::abs(along.y)) < least) continue;
+        const auto isInIt = [&](const Feature_s& hole) {
+            const Vector_c way = Vector_c{hole.point.x, hole.point.y, 0} - Vector_c{a.x, a.y, 0};
+            return Dot(way, along) > 0 && Dot(way, along) < geometry::Distance(a, b) && std::abs(geometry::Cross(along, way).z) < near;
+        };
+        const auto isSquareToIt = [&](const Holes_s& group) {
+            return std::abs(Dot(group.axis, along)) < least && std::abs(group.axis.z) < least && std::ranges::any_of(group.centres, isInIt);
+        };
+        if (std::ranges::any_of(holes, isSquareToIt)) legs.push_back({{a.x, a.y, 0}, {b.x, b.y, 0}});
+    }
+    return legs;
+}
+
+int addViewOfLeg(const drDrawing_s& d, int viewId, const Leg_s& leg, const std::string& label) {
+    constexpr double beside = 30, behind = 60;
+    const drView_s source = *state().current->ViewById(viewId);
+    auto [section, mark] = newSection(d, source, label);
+    const Vector_c way = geometry::Normalised(leg.to - leg.from);
+    const bool isFromLeft = way.x > 0;
+    const Vector_c out = Vector_c{-way.y, way.x, 0} * (isFromLeft ? 1 : -1);  // one looks at it from above
+    mark.start = (isFromLeft ? leg.to : leg.from) + out * beside;
+    mark.end = (isFromLeft ? leg.from : leg.to) + out * beside;
+    section.box.min = mark.start;
+    section.box.max = mark.start - out * (beside + behind);
+    section.scale = source.scale;
+    return makeSection(section, mark) ? section.id : 0;
 }
 
 // Plates on both sides of a web show in one section, also where they don't quite stand opposite each other.
@@ -1327,6 +1386,9 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     std::string needs;
     for (const bool side : {sides.up, sides.down, sides.back, sides.left, sides.right}) needs += side ? '1' : '0';
     for (const geometry::Extrema_c& plate : sides.inner) needs += ' ' + std::to_string(std::lround(plate.min.x));
+    for (const int type : {GR_V_FRONT, GR_V_UP})
+        for (const Leg_s& leg : withSections ? slantingLegs(systemOfView(front, type), objects.front()) : std::vector<Leg_s>())
+            needs += " /" + std::to_string(std::lround(leg.from.x));
     if (adding && state().current->store.Meta(key) == model::store::Value_t(needs)) return {};
     state().current->store.SetMeta(key, needs);
     std::vector<int> made;
@@ -1378,6 +1440,16 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
         }
     }
     if (!first) make(GR_V_FRONT, {GR_V_FRONT, 2, "", ""});
+    for (const int id : withSections ? all().GetViews() : std::vector<int>()) {
+        const drView_s view = *state().current->ViewById(id);
+        const bool showsSlope =
+            view.part_id == object && (view.view_type == GR_V_FRONT || view.view_type == GR_V_UP || view.view_type == GR_V_DOWN);
+        for (const Leg_s& leg : showsSlope ? slantingLegs(view.system, objects.front()) : std::vector<Leg_s>()) {
+            geometry::Extrema_c middle;
+            middle.Add((leg.from + leg.to) / 2);
+            if (const int added = hasSectionThrough(id, middle) ? 0 : addViewOfLeg(d, id, leg, "")) made.push_back(added);
+        }
+    }
     return made;
 }
 

@@ -154,7 +154,8 @@ private:
                         }
                     return unseen;
                 });
-                if (!here && (most || !IsFirstToShowDepth())) continue;  // an end that is skewed both ways needs both views
+                const bool hasOwnBends = cut.name == "bend" && !isBentIn(part, view.system);  // of a part that is bent in space
+                if (!here && !hasOwnBends && (most || !IsFirstToShowDepth())) continue;  // an end that is skewed both ways needs both views
                 if (!cut.corners.empty())
                     isCutLow[cutOf(cut.corners.front())] = cut.box.max.y < main.max.y - same && cut.box.min.y < main.min.y + same;
                 for (const Feature_s& corner : Telling(cut, X)) {
@@ -497,12 +498,32 @@ private:
             if (settings.extreme_bolts == 2 || (settings.extreme_bolts == 1 && inMain))
                 extreme.points.insert(extreme.points.end(), centres.begin(), centres.end());
         }
-        for (const Chain_s& line : lines.All()) Add(line);
+        for (Chain_s line : lines.All()) {
+            line.inside |= IsOfLeg();
+            const size_t known = chains.size();
+            Add(line);
+            if (IsOfLeg() && chains.size() > known) std::ranges::copy(EndsOfLeg(), std::back_inserter(chains.back().points));
+        }
         if (extreme.points.size() < 2) return;
         const auto [first, last] = std::ranges::minmax(extreme.points, {}, [](const Feature_s& f) { return f.point.x; });
         extreme.points = {first, last};
         if (settings.bolts_to_work_points) std::ranges::copy(WorkPoints(), std::back_inserter(extreme.points));
         chains.push_back(extreme);
+    }
+
+    bool IsOfLeg() const {  // a section along one leg of a bent part: the other ones only stand in its way
+        return section.empty() && isSection(view) && state().modelLibrary->IsPolybeam(parts.front()) &&
+               (main.min.x < view.box.min.x - 1 || main.max.x > view.box.max.x + 1);
+    }
+    std::vector<Feature_s> EndsOfLeg() const {  // where it is sawn off, else where it is bent
+        std::vector<Feature_s> ends;
+        if (main.min.x > view.box.min.x - 1) ends.push_back(cornerOf(parts.front(), main, false, true));
+        if (main.max.x < view.box.max.x + 1) ends.push_back(cornerOf(parts.front(), main, true, true));
+        for (const Cut_s& cut : ends.empty() ? cutsOf(parts.front(), view.system) : std::vector<Cut_s>())
+            for (const Feature_s& corner : cut.corners)
+                if (ends.empty() && cut.name == "bend" && corner.point.x > view.box.min.x && corner.point.x < view.box.max.x)
+                    ends.push_back(corner);
+        return ends;
     }
 
     bool IsCentred(const Extrema_c& box) const {  // on the main part, across it
@@ -796,6 +817,33 @@ private:
         return false;
     }
 
+    bool IsSeenAlongMain() const {
+        const Vector_c length = directionOf(FirstView(), X);
+        return std::max(std::abs(Dot(directionOf(view, X), length)), std::abs(Dot(directionOf(view, Y), length))) < askew;
+    }
+
+    // Who welds a plate on sets it by the place of its foot on the face, and by the angle at which it stands there.
+    void TellSlant(const Feature_s& low, const Feature_s& high) {
+        constexpr double beyond = 5;  // on paper
+        const Vector_c middle = (main.min + main.max) / 2;
+        const auto isNearer = [&](const Feature_s& a, const Feature_s& b) {
+            return std::hypot(a.point.x - middle.x, a.point.y - middle.y) < std::hypot(b.point.x - middle.x, b.point.y - middle.y);
+        };
+        const Feature_s &foot = isNearer(low, high) ? low : high, &tip = &foot == &low ? high : low;
+        const Vector_c way = tip.point - foot.point;
+        const bool isAside = std::abs(way.x) > std::abs(way.y);
+        const Vector_c out = isAside ? Vector_c{way.x > 0 ? 1.0 : -1.0, 0, 0} : Vector_c{0, way.y > 0 ? 1.0 : -1.0, 0};
+        const double length = std::hypot(way.x, way.y);
+        const Feature_s square{parts.front(), 0, foot.point + out * length};
+        const bool isLeftTurn = geometry::Cross(square.point - foot.point, way).z > 0;
+        skewed.push_back({{isLeftTurn ? square : tip, isLeftTurn ? tip : square, foot}, {}, {}, length / view.scale + beyond, true});
+        const bool isRight = out.x > 0, isTop = out.y > 0;
+        AddSkewed({{cornerOf(parts.front(), main, isAside && isRight, !isAside && isTop), foot,
+                    cornerOf(parts.front(), main, !isAside || isRight, isAside || isTop)},
+                   isAside ? Vector_c{0, 1, 0} : Vector_c{1, 0, 0},
+                   out * -1.0});
+    }
+
     // A plate that the view sees from its edge, but not upright: along it lie its holes, and at an end how far it stands out over the main
     // part.
     void GatherAskew(int plate, const Vector_c& normal, bool isAtEnd) {
@@ -829,6 +877,7 @@ private:
             if (std::ranges::count(bolts, group.bolts)) std::ranges::copy(group.centres, std::back_inserter(holes));
         if (holes.size() > ends.size() && (isAtEnd || !IsRepeated(plate, (low.point.y + high.point.y) / 2))) AddSkewed({holes, along, out});
         if (!isAtEnd) return;
+        if (IsSeenAlongMain()) TellSlant(low, high);
         constexpr double near = 50;  // its thickness, and where in it the reference line lies
         for (const Cut_s& cut : cutsOf(parts.front(), view.system))
             for (const Feature_s& corner : cut.corners)
@@ -1045,7 +1094,7 @@ private:
 
     void GatherOverall() {
         for (const Axis_t axis : {X, Y}) {
-            if (!IsFirstToShow(axis)) continue;
+            if (!IsFirstToShow(axis) || IsOfLeg()) continue;
             const bool lengthwise = std::abs(Dot(directionOf(view, axis), directionOf(FirstView(), X))) > 0.9999;
             const int part = parts.front(), way = lengthwise ? Along : Across;  // the settings have the same bits
             if (lengthwise && settings.create_knock_off_dims) GatherKnockOff(axis);

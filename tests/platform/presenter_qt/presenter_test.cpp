@@ -49,11 +49,19 @@ int lastStep() {
     return 0;
 }
 
+int searchEdited() {
+    dad_setdefaultbutton("search");
+    return 0;
+}
+
 class Presenter : public testing::Test {
 protected:
     void SetUp() override {
-        static const da_userfunc_entry_t callbacks[] = {
-            {"countedFormat", da_bind<countedFormat>}, {"counted", da_bind<counted>}, {"lastStep", da_bind<lastStep>}, {}};
+        static const da_userfunc_entry_t callbacks[] = {{"countedFormat", da_bind<countedFormat>},
+                                                        {"counted", da_bind<counted>},
+                                                        {"lastStep", da_bind<lastStep>},
+                                                        {"searchEdited", da_bind<searchEdited>},
+                                                        {}};
         da_addcallbacks(callbacks);
         calls = 0;
         setenv("QT_QPA_PLATFORM", "offscreen", 1);
@@ -152,6 +160,17 @@ TEST_F(Presenter, EnterAfterTheLastStepOfAWizardDoesNotCancelAndATypedPositionGo
     EXPECT_TRUE(Window());
     Press(Window()->focusWidget(), Qt::Key_7, "7");
     EXPECT_EQ(calls, 1);
+}
+
+TEST_F(Presenter, TheFirstEnterSearchesForWhatWasTyped) {
+    Show(
+        "text wanted \"Search\" TYPE char LENGTH 80 CALLBACK searchEdited\npushbutton search \"Search\" CALLBACK counted\n"
+        "pushbutton all \"All\"");
+    auto* line = Window()->findChild<QLineEdit*>();
+    Press(line, Qt::Key_A, "a");
+    Press(line, Qt::Key_Return);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(drive::Text("shown", "wanted"), "a");
 }
 
 TEST_F(Presenter, AFieldShowsHowItsValueBeginsAndALogItsEnd) {

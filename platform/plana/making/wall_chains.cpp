@@ -1,0 +1,121 @@
+#include "plana/making/wall_chains.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/model/model.h"
+#include "geometry/vector_math.h"
+#include "plana/making/making.h"
+#include "plana/making/shapes.h"
+#include "plana/making/sides.h"
+#include "plana/state.h"
+
+using geometry::Dot;
+
+namespace drawings {
+
+namespace {
+
+using Axis_t = double Vector_c::*;
+
+Axis_t across(Axis_t axis) { return axis == &Vector_c::x ? &Vector_c::y : &Vector_c::x; }
+
+struct Extent_s {  // of a part, along the chain and towards its line
+    Extent_s(const geometry::Extrema_c& box, Axis_t axis, const Vector_c& up)
+        : from(box.min.*axis), to(box.max.*axis), near(std::max(Dot(box.min, up), Dot(box.max, up))) {}
+    double from, to, near;
+
+    double Shared(const Extent_s& other) const { return std::min(to, other.to) - std::max(from, other.from); }
+};
+
+bool isWall(int part) {
+    constexpr int wall = 7;  // tens of its kind
+    const auto* record = model().Get<db_part_s>(part);
+    return record && record->kind / 10 == wall && state().modelLibrary->IsConcrete(part);
+}
+
+bool standsInTheWay(int part, const geometry::Extrema_c& box) {
+    constexpr int padFooting = 3, strip = 4;
+    const auto* record = model().Get<db_part_s>(part);
+    const Vector_c size = box.max - box.min;
+    const bool isFloor = 2 * size.z < std::min(size.x, size.y);
+    return record && record->kind / 10 != padFooting && record->kind / 10 != strip && !isFloor;
+}
+
+// Of the other walls that end at this side of the wall
+std::vector<Feature_s> facesAt(const drView_s& view, int wall, const Extent_s& own, const std::vector<int>& parts, Axis_t axis,
+                               const Vector_c& up) {
+    constexpr double joint = 30;
+    std::vector<Feature_s> faces;
+    for (const int other : parts) {
+        geometry::Extrema_c box;
+        if (other == wall || !isWall(other) || !extentIn(view, other, box)) continue;
+        const double end = std::min(Dot(box.min, up), Dot(box.max, up));
+        if (std::abs(end - own.near) > joint || Extent_s(box, axis, up).Shared(own) < 1) continue;
+        const std::vector<Feature_s> sides = sidesOf(other, view);
+        for (size_t i = 0; i + 1 < sides.size(); i += 2) {
+            const Feature_s &a = sides[i], &b = sides[i + 1], &nearest = Dot(a.point, up) < Dot(b.point, up) ? a : b;
+            const double at = a.point.*axis;
+            if (std::abs(at - b.point.*axis) < 1 && at > own.from && at < own.to) faces.push_back(nearest);
+        }
+    }
+    return faces;
+}
+
+}  // namespace
+
+std::vector<Feature_s> jambsIn(const drView_s& view, int part, Axis_t axis, const Vector_c& up) {
+    constexpr double same = 0.5;
+    geometry::Extrema_c box;
+    if (!isFromAbove(view) || !state().modelLibrary->IsConcrete(part) || !extentIn(view, part, box)) return {};
+    const Vector_c size = box.max - box.min;
+    const double cutAt = view.box.max.z, thickness = size.*across(axis);
+    if (size.*axis < 2 * thickness || size.z < 2 * thickness || cutAt > box.max.z) return {};
+    std::vector<Feature_s> jambs;
+    for (const Cut_s& cut : cutsOf(part, view.system)) {
+        const bool isThrough = cut.box.max.*across(axis) - cut.box.min.*across(axis) > thickness - 1;
+        if (!cut.name.starts_with('c') || !isThrough || cut.edgeOn < 2 || cut.box.min.z > cutAt || cut.box.max.z < cutAt) continue;
+        for (const double side : {-1.0, 1.0}) {
+            const auto isBefore = [&](const Feature_s& a, const Feature_s& b) {
+                const double farther = side * (b.point.*axis - a.point.*axis);
+                return farther > same || (farther > -same && Dot(b.point, up) > Dot(a.point, up) + same);
+            };
+            const Feature_s* end = nullptr;
+            for (const Feature_s& corner : cut.corners)
+                if (!end || isBefore(*end, corner)) end = &corner;
+            if (end) jambs.push_back(*end);
+        }
+    }
+    return jambs;
+}
+
+std::vector<WallChain_s> wallChains(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
+    constexpr double corner = 300, farthest = 40;  // the latter on paper
+    const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
+    std::vector<WallChain_s> chains;
+    for (const int wall : parts) {
+        WallChain_s chain{jambsIn(view, wall, axis, up)};
+        geometry::Extrema_c box;
+        if (chain.points.empty() || !extentIn(view, wall, box)) continue;
+        const Extent_s own(box, axis, up);
+        const bool isAtMaximum = Dot(up, {1, 1, 0}) > 0;
+        constexpr int lowerLeft = 1, lowerRight = 2, upperRight = 3, upperLeft = 4;
+        const auto cornerAt = [&](bool isRight, bool isUpper) {
+            const int word = isUpper ? (isRight ? upperRight : upperLeft) : (isRight ? lowerRight : lowerLeft);
+            return Feature_s{wall, word, {isRight ? box.max.x : box.min.x, isUpper ? box.max.y : box.min.y, 0}};
+        };
+        for (const bool isEnd : {false, true})
+            chain.points.push_back(axis == &Vector_c::x ? cornerAt(isEnd, isAtMaximum) : cornerAt(isAtMaximum, isEnd));
+        std::ranges::copy(facesAt(view, wall, own, parts, axis, up), std::back_inserter(chain.points));
+        chain.isOuter = (border - own.near) / view.scale < farthest && std::ranges::none_of(parts, [&](int other) {
+                            geometry::Extrema_c its;
+                            if (other == wall || !extentIn(view, other, its) || !standsInTheWay(other, its)) return false;
+                            const Extent_s extent(its, axis, up);
+                            return extent.near > own.near + 1 && extent.Shared(own) > corner;
+                        });
+        chains.push_back(chain);
+    }
+    return chains;
+}
+
+}  // namespace drawings
