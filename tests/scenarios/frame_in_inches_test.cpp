@@ -213,10 +213,7 @@ TEST_F(FrameInInches, ConnectionsHoldWhatTheyJoin) {
          "Bolts: 2, bolt groups: 1, welds: 2"},
         {"Post", post + beam("W14X22", "0,0,2.5725'", "20',0,2.5725'") + all, "Bolts: 4, bolt groups: 1"},
         {"Post across", post + beam("W14X22", "10',-8',2.5725'", "10',8',2.5725'") + all, "Bolts: 4, bolt groups: 1"},
-        {"Corner",
-         beam("C10X15.3", "0,0,3'", "0,5',3'") + beam("C10X15.3", "0,5',3'", "12',5',3'") + select +
-             "expect \"Some bolts would miss the part\"\n" + connect,
-         "2 in all"},
+        {"Corner", beam("C10X15.3", "0,0,3'", "0,5',3'") + beam("C10X15.3", "0,5',3'", "12',5',3'") + all, "bolt groups: 1, welds: 1"},
         {"Tab", beam("W14X30", "0,0,3'", "20',0,3'") + beam("W16X26", "10',0,2.92'", "10',16',2.92'") + select + tabs + connect + check,
          "Bolts: 4, bolt groups: 1"}};
     for (const auto& c : cases) {

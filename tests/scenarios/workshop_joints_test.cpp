@@ -139,6 +139,18 @@ TEST_F(WorkshopJoints, ASteepStringerHangsOnTwoBolts) {
     EXPECT_EQ(Bolts(), 2u);
 }
 
+TEST_F(WorkshopJoints, EdgeBeamsAreBoltedAtTheCornersOfTheirPlatform) {
+    for (const char* profile : {"UPE200", "HEA200"}) {
+        system.NewModel(tools::FormatText("platform of %s", profile));
+        LieInTheMiddle();
+        Beams("EDGE", profile, "0,0,3000 4000,0,3000 4000,0,3000 4000,3000,3000 4000,3000,3000 0,3000,3000 0,3000,3000 0,0,3000");
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{101, 4}})) << profile;
+        EXPECT_EQ(Parts()["END PLATE"], 4) << profile;
+        EXPECT_EQ(Clashes(), "") << profile;
+    }
+}
+
 TEST_F(WorkshopJoints, GussetsOfASlopingRoofEndBeforeTheRootsOfItsChords) {
     Beams("CHORD", "HEA160", "0,0,3000 12500,0,3625");
     Beams("BRACE", "L70*70*7", "0,0,3000 5000,6000,3250");

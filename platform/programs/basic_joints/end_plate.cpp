@@ -766,9 +766,28 @@ void lengthenOne(Workshop_c& shop, std::vector<End_s>& ends) {
     lower.ownRow = beyond - lower.plate.height / 2;
 }
 
-}  // namespace
+// Where two edge beams are drawn to one corner, the one that carries the other runs on as far as the plate is wide. False: it doesn't end
+// there, or something stands behind its end.
+bool runOnAtCorner(Workshop_c& shop) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    const int main = joint.Get(joint.main), member = joint.Get(joint.secondaries[0]);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    if (joint.Get(joint.count) != 1 || axis.size() != 2 || shop.arc || !shop.HasNewValues(FitForTheSite)) return false;
+    const Meeting_s meeting = MeetingOf(shop, member);
+    const double usualPlate = shop.Usual(90, 3.5), step = shop.Usual(5, 0.25),
+                 needed = std::ceil((std::max(shop.SectionOf(member).width, usualPlate) / 2 + shop.Usual(10, 0.375)) / step) * step;
+    for (const auto& [end, other] : {std::pair(axis[0], axis[1]), {axis[1], axis[0]}}) {
+        const Vector_c outwards = Normalised(end - other);
+        const double beyond = Dot(end - meeting.at, outwards), level = 0.5;
+        if (std::abs(beyond) > needed || std::abs(Dot(outwards, shop.Upwards())) > level || Dot(outwards, meeting.back) > level) continue;
+        shop.EndAt(main, end + outwards * (needed - beyond), -outwards);
+        const std::vector<int> others = shop.system.JoinedParts(main, joint.Get(joint.id));
+        return std::ranges::none_of(others, [&](int one) { return one != member && shop.system.Clash(main, one); });
+    }
+    return false;
+}
 
-void MakeEndPlates(Workshop_c& shop) {
+void makeEndPlates(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
@@ -804,5 +823,18 @@ void MakeEndPlates(Workshop_c& shop) {
         BoltSpan_s row = end.span;
         row.isOwn = true;
         shop.MakeBolts(below, row, {joint.Get(joint.main), end.id}, shop.UsualBolts());
+    }
+}
+
+}  // namespace
+
+void MakeEndPlates(Workshop_c& shop) {
+    try {
+        makeEndPlates(shop);
+    } catch (const Refused_s& refused) {
+        if (std::string_view(refused.reason) != "bolts_miss_part") throw;
+        shop.TakeBack();
+        if (!runOnAtCorner(shop)) throw;
+        makeEndPlates(shop);
     }
 }
