@@ -156,6 +156,19 @@ TEST_F(RoofPlans, OfFoundationsKeepExtensionLinesOffWhatTheyDontMeasure) {
     EXPECT_GT(lines, 10);
 }
 
+TEST_F(RoofPlans, AndElevationsCutAWallOnTheirLineWhereItHasAnOpening) {
+    SetGrid("0 6000", "0 6000 6000", "0 3600", "+0 +3600");
+    Do({"action CreateConcretePanel", "keyin 3000,1000,0", "keyin 3000,11000,0", "pick \"View_01 window_1\" 0 0 0 2",
+        "action CreateConcreteBeam", "keyin 1000,6000,1500", "keyin 5000,6000,1500", "view3d 0 90", "action CutWithPart",
+        "pick \"View_02 window_1\" 3000 2000 2500", "pick \"View_02 window_1\" 4500 6000 1500", "action Interrupt"});
+    Do({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back()), "action DeleteSelected"});
+    OpenDrawingOf("GRID B", 20);
+    std::vector<double> hatched;
+    EachPiece<grprAreaPrimitive_ci>(GR_O_DRAWING_PART, [&](int, const auto& area) { hatched.push_back(RectOf(area).Height()); });
+    ASSERT_EQ(hatched.size(), 2u) << "below the opening and above it";
+    EXPECT_LT(hatched[0] + hatched[1], 2500.0 / 20 - 5);
+}
+
 TEST_F(RoofPlans, AndElevationsHatchTheFootingsOnTheirLine) {
     SetGrid("0 6000", "0 6000", "0 3600", "+0 +3600");
     Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1200*1200", "push diaConcretePadFooting ok",

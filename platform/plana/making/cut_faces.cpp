@@ -1,11 +1,13 @@
 #include "plana/making/cut_faces.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 #include <string_view>
 
 #include "corpa/model/model.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "plana/making/features.h"
@@ -29,7 +31,25 @@ bool isFooting(int id) {
     return part && (part->kind / 10 == pad || part->kind / 10 == strip);
 }
 
+constexpr double onLine = 0;
+
+bool standsOnGridLine(const drView_s& view) {
+    return std::ranges::any_of(gridPlaces(view.system, &Vector_c::z), [](const GridPlace_s& place) { return std::abs(place.at) < 1; });
+}
+
 }  // namespace
+
+bool isCutOnGridLine(const drView_s& view, int object) {
+    constexpr double beyond = 500,
+                     facade = 2000;  // columns and beams stand on their line; who looks from farther out wants to see the front
+    if (!isOfBuilding(view) || isFromAbove(view) || view.box.max.z < 1 || view.box.max.z > facade) return false;
+    const auto* bars = model().Get<db_rebar_s>(object);
+    const auto* treatment = model().Get<db_surface_s>(object);
+    const int part = bars ? bars->part : treatment ? treatment->part : object;
+    geometry::Extrema_c box;
+    return model().Get<db_part_s>(part) && hatchOfMaterial(part) != std::string_view("steel") && !isFooting(part) &&
+           extentIn(view, part, box) && box.min.z < -beyond && box.max.z > beyond && standsOnGridLine(view);
+}
 
 bool hasCutPlane(const drView_s& view) { return isSection(view) || view.placement & DR_VIEW_OF_SECTION; }
 
@@ -46,9 +66,10 @@ std::optional<double> cutPlaneOf(const drView_s& view, const drPart_s& part) {
     // As a floor in its plan: its hatch would cover all the rest. Walls round a house only have the size of one.
     const bool isLyingInPlane = 2 * size.z < std::min(size.x, size.y) && !state().modelLibrary->IsPolybeam(part.model);
     const auto isCutAt = [&box](double z) { return box.min.z < z - 1 && box.max.z > z + 1; };
+    if (isCutOnGridLine(view, part.model)) return onLine;
     if (isCutAt(front)) return isLyingInPlane ? std::nullopt : std::optional(front);
     const bool isInGround = isFooting(part.model) && !isFromAbove(view);  // where an elevation is a section along its line
-    return isInGround && isCutAt(0) ? std::optional(0.0) : std::nullopt;
+    return isInGround && isCutAt(onLine) ? std::optional(onLine) : std::nullopt;
 }
 
 const char* hatchOfMaterial(int object) {

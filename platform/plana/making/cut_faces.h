@@ -9,6 +9,8 @@
 namespace drawings {
 
 bool hasCutPlane(const drView_s&);  // a section, or a detail of one
+// An elevation on a grid line reaches some way out in front of it. What runs through the line is cut there, so that its openings are seen.
+bool isCutOnGridLine(const drView_s&, int object);
 // At which depth of the view the face lies that is shown of the part, with its hatch. None: it isn't cut.
 std::optional<double> cutPlaneOf(const drView_s&, const drPart_s&);
 const char* hatchOfMaterial(int object);  // what "Automatic" means

@@ -11,6 +11,7 @@
 #include "plana/making/curve.h"
 #include "plana/making/details.h"
 #include "plana/making/making.h"
+#include "plana/making/round_walls.h"
 #include "plana/making/shapes.h"
 #include "plana/making/stirrups.h"
 #include "plana/outdated.h"
@@ -154,6 +155,8 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
         const double a = Dot(view.box.min - mark.start, toward), b = Dot(view.box.max - mark.start, toward);
         from = std::min(a, b);
         to = std::max(a, b);
+    } else if (source.part_id && isRoundAcross(source, mainPartOf(source.part_id), toward)) {
+        to = 0;
     }
     if (const int part = mainPartOf(source.part_id); part && state().modelLibrary->IsConcrete(part)) {
         const double start = Dot(mark.start, toward);

@@ -18,6 +18,8 @@
 #include "indexa/bolts.h"
 #include "plana/making/clip.h"
 #include "plana/making/making.h"
+#include "plana/making/ring.h"
+#include "plana/making/round_walls.h"
 #include "plana/making/unfolded.h"
 #include "plana/mark_words.h"
 #include "plana/outdated.h"
@@ -383,6 +385,16 @@ bool isOnLowerSide(int part, const drCoordinateSystem_s& view, const Vector_c& c
 
 bool isSection(const drView_s& view) { return view.view_type == GR_V_SECTION || view.view_type == GR_V_MIDDLE_SECTION; }
 
+bool isRoundAcross(const drView_s& view, int part, const Vector_c& toward) {
+    const auto* record = model().Get<db_part_s>(part);
+    if (record && record->radius != 0) return true;
+    if (!record || !isRoundBar(part)) return false;
+    const geometry::SystemScope scope(systemOf(view.system));
+    const std::vector<Vector_c> axis = state().modelLibrary->GetReferenceLine(part);
+    constexpr double square = 0.01;
+    return axis.size() > 1 && std::abs(geometry::Dot(geometry::Normalised(axis.back() - axis.front()), toward)) < square;
+}
+
 bool extentBetween(const drView_s& view, int object, geometry::Extrema_c& box) {
     constexpr double far = 1e7;
     drBox_s slice = view.box;
@@ -669,9 +681,30 @@ void addSlopesOfSlots(std::vector<Turn_s>& turns, int part, const drCoordinateSy
     }
 }
 
+// Behind the turn of the line by which it was drawn, on either side of it: both figures have room.
+void addFacesOfCurve(std::vector<Turn_s>& turns, const std::vector<Round_s>& rounds, const Vector_c& start, const Vector_c& end) {
+    const Vector_c centre = turns.back().centre;
+    const double line = geometry::Distance(centre, turns.back().points[0]);
+    std::vector<double> radii;
+    for (const Round_s& face : rounds)
+        if (geometry::Distance(face.centre, centre) < 1 && face.radius > line / 2) radii.push_back(face.radius);
+    if (radii.empty()) return;
+    const auto [inner, outer] = std::ranges::minmax(radii);
+    const Vector_c out = geometry::Normalised(turns.back().points[0] - centre);
+    const auto towards = [&](const Vector_c& p) { return geometry::Normalised(out * 2 + geometry::Normalised(p - centre)); };
+    turns.push_back({wordOf("bend", firstTurn + 1), centre, {centre + towards(start) * inner}, 1});
+    turns.push_back({wordOf("bend", firstTurn + 2), centre, {centre + towards(end) * outer}, 1});
+}
+
 }  // namespace
 
 bool isTurn(int word) { return word >= FIRST_CUT_CORNER && size_t((word - FIRST_CUT_CORNER) % cornersOfACut) >= firstTurn; }
+
+RadiusOf_e radiusOf(int part, const Turn_s& turn) {
+    if (!state().modelLibrary->IsCurvedBeam(part) || !state().modelLibrary->IsConcrete(part)) return RADIUS_OF_OTHERS;
+    const int line = wordOf("bend", firstTurn);
+    return turn.word == line ? RADIUS_OF_LINE : turn.word == line + 1 || turn.word == line + 2 ? RADIUS_OF_FACE : RADIUS_OF_OTHERS;
+}
 
 std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
     std::vector<Turn_s> turns;
@@ -687,6 +720,7 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
                 const double radius = innerRadius(part, view, *arc);
                 const Vector_c out = geometry::Normalised(arc->middle - arc->centre);
                 turns.push_back({wordOf("bend", firstTurn), arc->centre, {arc->centre + out * radius}, 1});
+                if (library->IsConcrete(part)) addFacesOfCurve(turns, roundsOf(part, view), line.front(), line.back());
             }
         }
     }

@@ -29,6 +29,7 @@
 #include "plana/making/making.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/ring.h"
+#include "plana/making/round_walls.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
@@ -1000,7 +1001,8 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
         for (const Cut_s& cut : cuts)
             if (cut.name == above.name && (above.edgeOn > cut.edgeOn || (!above.edgeOn && !cut.edgeOn)))
                 (cut.box.max.y < middle.y - 1 ? sides.down : sides.up) = true;
-    if (hasLegs(objects.front()))  // an opening in one that goes away from the viewer
+    sides.up |= isPadFooting(objects.front()) && isRoundBar(objects.front());  // no other view tells that it is round
+    if (hasLegs(objects.front()))                                              // an opening in one that goes away from the viewer
         for (const Cut_s& opening : cutsOf(objects.front(), end)) {
             const auto isLessClear = [&opening](const Cut_s& cut) { return cut.name != opening.name || cut.edgeOn < opening.edgeOn; };
             const auto inFront = std::ranges::find(cuts, opening.name, &Cut_s::name);
@@ -1231,6 +1233,7 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
         section.box.max = {left ? main.min.x - 1 : main.max.x + 1, mark.start.y, 0};
     } else if (isThroughConcrete &&
                (std::abs(geometry::Dot(main.max - main.min, toward)) < 2 * d.cut.cut_depth_minus + 1 ||  // not before a short part
+                isRoundAcross(source, mainPartOf(source.part_id), toward) ||
                 (isInOpening(mark.start) && !isInOpening(mark.start + toward * d.cut.cut_depth_minus)))) {
         section.box.min = mark.start - toward * std::max(d.cut.cut_depth_plus, 1.0);
         section.box.max = mark.start;

@@ -16,6 +16,7 @@
 #include "plana/firm_options.h"
 #include "plana/making/making.h"
 #include "plana/making/ring.h"
+#include "plana/making/round_walls.h"
 #include "plana/making/settings.h"
 #include "plana/making/taper.h"
 #include "plana/outdated.h"
@@ -433,12 +434,17 @@ private:
 
     void GatherFigures() {
         const double largest = doubleOption("QZ_MAX_AUTOMATIC_RADIUS_DIMENSION", 0);
-        for (const int part : parts)
-            for (const Turn_s& turn : turnsOf(part, view.system)) {
+        for (const int part : parts) {
+            const std::vector<Turn_s> turns = turnsOf(part, view.system);
+            const bool hasFaces = std::ranges::any_of(turns, [part](const Turn_s& turn) { return radiusOf(part, turn) == RADIUS_OF_FACE; });
+            for (const Turn_s& turn : turns) {
                 if (turn.from != Turn_s::ANY && turn.from != (settings.main_part_bevel_angle == 1 ? Turn_s::LENGTH : Turn_s::SQUARE))
                     continue;
                 if (!turn.IsAngle() && largest > 0 && geometry::Distance(turn.centre, turn.points[0]) > largest) continue;
-                if (turn.IsAngle() ? settings.main_part_bevel != 2 || part != parts.front() : !settings.main_part_radius_dims) continue;
+                const RadiusOf_e of = radiusOf(part, turn);
+                if (hasFaces && of == RADIUS_OF_LINE) continue;
+                const bool isRadiusWanted = settings.main_part_radius_dims || of == RADIUS_OF_FACE;
+                if (turn.IsAngle() ? settings.main_part_bevel != 2 || part != parts.front() : !isRadiusWanted) continue;
                 const bool isPlate = state().modelLibrary->IsPlate(part) || state().modelLibrary->IsContourPlate(part);
                 if (turn.IsAngle() && isPlate && boolOption("QZ_BEVEL_DIMENSIONS_FOR_PROFILES_ONLY")) continue;
                 const bool here = isBestView(view, [&](const drView_s& other) {
@@ -450,6 +456,7 @@ private:
                 });
                 if (here) figures.push_back({part, turn});
             }
+        }
     }
 
     void GatherHoles() {

@@ -230,15 +230,16 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         if (!solid) continue;
         geometry::Extrema_c own;  // in the view's system
         for (const Vector_c& p : solid->vertices) own.Add(geometry::TransformPoint(system.toLocal, p));
-        const geometry::Extrema_c box = view.box;
+        geometry::Extrema_c box = view.box;
+        if (isCutOnGridLine(view, object)) box.max.z = 0;
         if (!own.Overlaps(box)) continue;
         if (!box.Contains(own.min) || !box.Contains(own.max)) {  // what stands out of the view is cut off
             if (view.part_id && isAnchor(object)) continue;      // a workshop needs its holes alone
             bool isTooHard = false;
-            solids::Solid_t cut = solids::InBox(solid, system, view.box, &isTooHard);
+            solids::Solid_t cut = solids::InBox(solid, system, box, &isTooHard);
             if (isTooHard && model().Get<db_part_s>(object)) cut = solid;  // better too much of a part than nothing
             if (!cut && model().Get<db_rebar_s>(object)) {  // a stirrup that the far side cuts lengthwise spoils the whole group
-                drBox_s nearer = view.box;
+                geometry::Extrema_c nearer = box;
                 nearer.min.z += std::min(spoiled, (view.box.max.z - view.box.min.z) / 2);
                 cut = solids::InBox(solid, system, nearer);
             }
