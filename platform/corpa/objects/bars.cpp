@@ -12,6 +12,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/round_bars.h"
 #include "corpa/records/crud.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
@@ -43,6 +44,7 @@ Vector_c normalOf(const std::vector<Vector_c>& points, const Vector_c& up) {
 // Nor is there one side for a bar that lies in no plane; those without that code stay as they were made before there was one.
 // With LEGS each leg of a bent bar has a side of its own: to the inside of the first bend, or, by the bits from OTHER_LEG on, to the other.
 // OUTERMOST: of a bent mesh the wires that lie outside have the cover, not always those that are bent.
+// AROUND: the concrete of round bars lies around them, as that of a wall around its inner face.
 enum Turned_e {
     OTHER_ACROSS_PLANE = 1,
     OTHER_IN_PLANE = 2,
@@ -50,7 +52,8 @@ enum Turned_e {
     IN_SPACE = 8,
     LEGS = 16,
     OTHER_LEG = 32,
-    OUTERMOST = 1 << 20
+    OUTERMOST = 1 << 20,
+    AROUND = 1 << 21
 };
 constexpr size_t MostTurnedLegs = 12;
 
@@ -190,33 +193,56 @@ reinforcement::Hook_s hookOf(const db_rebar_s& rebar, const db_hook_s& hook) {
     return {full.shape, full.angle, full.radius, full.length, rebar.up};
 }
 
-// Makes the one section of a group the arc or the circle through three points: tangents, with bends that take all of them.
-void bendSection(reinforcement::GroupRequest_s& request, const db_rebar_s& rebar) {
+bool isRound(const db_rebar_s& rebar) {  // each bar is an arc or a circle; they are spread along a straight line
+    const size_t shapes = size_t(ShapeCount(rebar));
+    return (rebar.kind == REBAR_CURVE || rebar.kind == REBAR_CIRCLE) && shapes < rebar.polygons.size() &&
+           rebar.polygons[shapes].points.size() == 2 && rebar.polygons[0].points.size() == 3;
+}
+
+struct Round_s {
+    Vector_c centre, x, y;  // x leads to the first of the three points
+    double radius = 0, turn = 0;
+
+    Vector_c At(double angle, double distance) const { return centre + (x * std::cos(angle) + y * std::sin(angle)) * distance; }
+};
+
+std::optional<Round_s> roundOf(const db_rebar_s& rebar) {  // as it was drawn
     constexpr double pi = std::numbers::pi;
     const std::vector<Vector_c>& p = rebar.polygons[0].points;
     const Vector_c u = p[1] - p[0], v = p[2] - p[0], normal = Cross(u, v);
-    if (Dot(normal, normal) < 1e-6) return;
-    const Vector_c centre = p[0] + (Cross(normal, u) * Dot(v, v) + Cross(v, normal) * Dot(u, u)) / (2 * Dot(normal, normal));
-    const Vector_c x = Normalised(p[0] - centre), y = Cross(Normalised(normal), x);
-    const double inward = rebar.onPlaneOffsets.empty() ? 0 : rebar.onPlaneOffsets[0] + request.diameter / 2;
-    const double radius = geometry::Distance(p[0], centre) - inward;
+    if (Dot(normal, normal) < 1e-6) return std::nullopt;
+    Round_s round;
+    round.centre = p[0] + (Cross(normal, u) * Dot(v, v) + Cross(v, normal) * Dot(u, u)) / (2 * Dot(normal, normal));
+    round.x = Normalised(p[0] - round.centre);
+    round.y = Cross(Normalised(normal), round.x);
+    round.radius = geometry::Distance(p[0], round.centre);
+    round.turn = rebar.kind == REBAR_CIRCLE ? 0 : std::atan2(Dot(p[2] - round.centre, round.y), Dot(p[2] - round.centre, round.x));
+    if (round.turn <= 0) round.turn += 2 * pi;
+    return round;
+}
+
+// Makes the one section of a group the arc or the circle through three points: tangents, with bends that take all of them.
+void bendSection(reinforcement::GroupRequest_s& request, const db_rebar_s& rebar) {
+    constexpr double pi = std::numbers::pi;
+    const std::optional<Round_s> round = roundOf(rebar);
+    if (!round) return;
+    const double cover = rebar.onPlaneOffsets.empty() ? 0 : rebar.onPlaneOffsets[0] + request.diameter / 2;
+    const double radius = round->radius + (isTurned(rebar, AROUND) ? cover : -cover);
     if (!(radius > request.diameter / 2)) return;
     const bool isSpiral = rebar.form == 5;  // a whole circle for each turn
-    double from = 0, to = rebar.kind == REBAR_CIRCLE ? 0 : std::atan2(Dot(p[2] - centre, y), Dot(p[2] - centre, x));
-    if (to <= 0) to += 2 * pi;
-    const auto cover = [&](int type, double value) {  // an arc has no leg whose length could be given, a hoop no end beside a face
+    double from = 0, to = round->turn;
+    const auto coverOfEnd = [&](int type, double value) {  // an arc has no leg whose length could be given, a hoop no end beside a face
         return type == 2 || isSpiral ? 0 : rebar.kind == REBAR_CIRCLE ? std::min(value, 0.0) : value;  // below 0 its ends lap
     };
-    from += cover(rebar.startOffsetType, rebar.startOffset) / radius;
-    to -= cover(rebar.endOffsetType, rebar.endOffset) / radius;
+    from += coverOfEnd(rebar.startOffsetType, rebar.startOffset) / radius;
+    to -= coverOfEnd(rebar.endOffsetType, rebar.endOffset) / radius;
     if (!(to > from && to - from <= 4 * pi)) return;
 
-    const auto at = [&](double angle, double distance) { return centre + (x * std::cos(angle) + y * std::sin(angle)) * distance; };
     const int bends = int(std::ceil((to - from) / (pi / 4)));
     const double step = (to - from) / bends;
-    std::vector<Vector_c>& section = request.sections[0] = {at(from, radius)};
-    for (int i = 0; i < bends; ++i) section.push_back(at(from + (i + 0.5) * step, radius / std::cos(step / 2)));
-    section.push_back(at(to, radius));
+    std::vector<Vector_c>& section = request.sections[0] = {round->At(from, radius)};
+    for (int i = 0; i < bends; ++i) section.push_back(round->At(from + (i + 0.5) * step, radius / std::cos(step / 2)));
+    section.push_back(round->At(to, radius));
     request.radii = {radius - request.diameter / 2};
 }
 
@@ -248,9 +274,7 @@ std::vector<Bar_s> groupBars(const db_rebar_s& rebar, double diameter) {
     if (request.sections.empty()) return {};
     const std::vector<Vector_c> range =
         int(rebar.polygons.size()) > ShapeCount(rebar) ? rebar.polygons[ShapeCount(rebar)].points : std::vector<Vector_c>();
-    // A round group that is spread along a straight line has its round in the bars.
-    if ((rebar.kind == REBAR_CURVE || rebar.kind == REBAR_CIRCLE) && range.size() == 2 && rebar.polygons[0].points.size() == 3)
-        bendSection(request, rebar);
+    if (isRound(rebar)) bendSection(request, rebar);
     std::vector<Bar_s> bars =
         rebar.kind == REBAR_CURVE && range.size() > 2    ? reinforcement::MakeCurvedGroup(request, range[0], range[1], range[2])
         : rebar.kind == REBAR_CIRCLE && range.size() > 2 ? reinforcement::MakeCircularGroup(request, range[0], range[1], range[2])
@@ -672,6 +696,24 @@ void CoverLegs(db_rebar_s& rebar, const std::function<double(const Vector_c&, co
         if (isOther != (usual < 0)) codes += long(OTHER_LEG) << leg;
     }
     if (!isUsual) rebar.up = Vector_c{0, 0, 1} * double(1 + codes);
+}
+
+void CoverRound(db_rebar_s& rebar, const std::function<double(const Vector_c&, const Vector_c&)>& concreteBetween) {
+    if (!isRound(rebar) || rebar.onPlaneOffsets.empty() || rebar.onPlaneOffsets[0] < 0) return;
+    const std::optional<Round_s> round = roundOf(rebar);
+    Vector_c a, b;
+    if (!round || !Distribution(rebar, a, b)) return;
+    const Vector_c toMiddle = (b - a) / 2;  // the first bar is often drawn on the edge of the wall
+    const double reach = rebar.onPlaneOffsets[0] + BarDiameter(rebar.grade, rebar.size);
+    double around = 0, within = 0;
+    constexpr int places = 8;
+    for (int i = 0; i < places; ++i) {
+        const double angle = round->turn * (i + 0.5) / places;
+        const Vector_c onFace = round->At(angle, round->radius) + toMiddle;
+        around += concreteBetween(onFace, round->At(angle, round->radius + reach) + toMiddle);
+        within += concreteBetween(onFace, round->At(angle, round->radius - reach) + toMiddle);
+    }
+    if (around > within + 1) rebar.up = Vector_c{0, 0, 1} * double(1 + AROUND);
 }
 
 namespace {

@@ -6,6 +6,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_visitor.h"
+#include "corpa/objects/round_bars.h"
 #include "corpa/objects/splices.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -158,12 +159,14 @@ void coRebar_c::CoverFromPicks() {
     db_rebar_s stored = Record();  // upwards is elsewhere in a work plane
     productmodel::ToGlobal(stored);
     HookIntoConcrete(stored);
-    CoverLegs(stored, [&](const Vector_c& from, const Vector_c& to) {
+    const auto concreteBetween = [&](const Vector_c& from, const Vector_c& to) {
         std::vector<Vector_c> crossings;
         double inside = 0;
         if (solid) solids::IntersectLine(solid, geometry::ToLocal(from), geometry::ToLocal(to), crossings, &inside);
         return inside;
-    });
+    };
+    CoverLegs(stored, concreteBetween);
+    CoverRound(stored, concreteBetween);
     FindSkewEnds(stored, [&](const Vector_c& from, const Vector_c& direction) {
         constexpr double far = 500;
         std::vector<Vector_c> crossings;

@@ -20,10 +20,12 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/stairs.h"
+#include "corpa/objects/storey_walls.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/load.h"
+#include "corpa/records/pour.h"
 #include "geometry/current_system.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
@@ -90,6 +92,7 @@ Vector_c follow(const Magnet_s& before, const Magnet_s& after, const Vector_c& p
 }
 
 std::vector<Vector_c>* ownPoints(store::Record_s& component) {  // null: of another kind
+    if (auto* joint = dynamic_cast<db_pour_break_s*>(&component)) return &joint->vertices;
     if (auto* fields = dynamic_cast<db_component_fields_s*>(&component)) return &fields->points;
     auto* common = dynamic_cast<db_common_s*>(&component);
     return common ? &common->points : nullptr;
@@ -363,7 +366,10 @@ void turnWithSlopes(const std::vector<Slope_s>& slopes, const std::vector<Reach_
     }
 }
 
-bool keepsItsSize(int id) {  // openings are as large as the doors and windows in them, folded plates as their section
+// Openings are as large as the doors and windows in them, folded plates as their section, and the joint in a wall is as wide as that.
+bool keepsItsSize(int id, double length) {
+    constexpr double thickest = 1000;
+    if (read<db_pour_break_s>(id)) return length < thickest;
     const db_part_s* part = read<db_part_s>(id);
     return part && (typeOf(id) != DB_PART || (part->contour.size() > 2 && isPolybeam(*part)));
 }
@@ -390,6 +396,7 @@ std::vector<Vector_c> PointsThatLie(int id) {
         const std::vector<Vector_c>* own = ownPoints(*component);
         return own ? *own : std::vector<Vector_c>();
     }
+    if (const db_pour_break_s* joint = read<db_pour_break_s>(id)) return joint->vertices;
     const db_part_s* part = read<db_part_s>(id);
     const db_load_s* load = read<db_load_s>(id);
     if (!part) return load ? load->points : std::vector<Vector_c>();
@@ -463,13 +470,19 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     const Stairs_c stairs(all, direction, shift);
     std::unordered_map<int, BayShift_c::Ends_s> ways;
     std::unordered_map<int, std::vector<double>> onStairs;  // of each point
+    std::vector<std::pair<int, std::string>> grown;         // walls, with their new profiles
     for (const Reach_s& one : all) {
-        const std::optional<double> whole = keepsItsSize(one.id) ? shift.OfWhole(one.low, one.high) : std::nullopt;
+        const std::optional<double> whole = keepsItsSize(one.id, one.high - one.low) ? shift.OfWhole(one.low, one.high) : std::nullopt;
         BayShift_c::Ends_s by = whole ? BayShift_c::Ends_s{*whole, *whole} : shift.Of(one.low, one.high);
         if (const std::vector<double> own = stairs.WaysOf(one, by); !own.empty()) {
             const auto [least, most] = std::ranges::minmax(own);
             by = {least, most};
             onStairs.emplace(one.id, own);
+        }
+        const bool isLevel = std::abs(direction.z) > 1 - 1e-9 && one.high - one.low < PointTolerance && !moving.contains(one.id);
+        if (const auto wall = isLevel ? WallOfStorey(one.id, shift, direction) : std::nullopt) {
+            by = {wall->by, wall->by};
+            grown.emplace_back(one.id, wall->profile);
         }
         ways.emplace(one.id, by);
     }
@@ -509,6 +522,13 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
             return p + direction * (isLow ? by.low : isHigh ? by.high : shift.At(at));
         };
         dragPoints(one.id, placeOf, moving);
+    }
+    for (const auto& [id, profile] : grown) {
+        if (productmodel::RefuseLocked(id) || RefuseReshaping(id)) continue;
+        db_part_s wall = *read<db_part_s>(id);
+        wall.profile = profile;
+        moved.insert(id);
+        Update(wall);
     }
     std::vector<Slope_s> slopes;
     for (const auto& [one, by] : reshaped)

@@ -64,6 +64,11 @@ double lengthIn(const std::vector<BarLine_s>& bars, const solids::Solid_t& concr
     return length;
 }
 
+bool areOfOneKind(int part, int other) {  // as the quarters of a round wall, and the beams of a row
+    const db_part_s *a = read<db_part_s>(part), *b = read<db_part_s>(other);
+    return a && b && a->kind / 10 == b->kind / 10;
+}
+
 }  // namespace
 
 int OtherConcreteAround(int id) {
@@ -88,7 +93,8 @@ int OtherConcreteAround(int id) {
         const solids::Solid_t other = solids::GetQueryInterface()->sol_create(part);
         const double inside = other ? lengthIn(lines, other) : 0;
         if (inside <= touching) continue;
-        if (isBesideOwn(other->box)) return 0;  // as the upper bars of a beam lie in the slab on it
+        if (isBesideOwn(other->box) && !areOfOneKind(bars->GetFather(), part))
+            return 0;  // as the upper bars of a beam lie in the slab on it
         if (inside <= longest) continue;
         longest = inside;
         found = part;

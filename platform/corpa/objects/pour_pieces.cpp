@@ -74,6 +74,11 @@ public:
         return cut;
     }
 
+    bool LiesInPlaneOf(const Joint_c& other) const {  // as the two joints of opposite walls
+        return std::abs(Dot(plane.normal, other.plane.normal)) > 1 - 1e-6 && std::abs(Dot(other.plane.on - plane.on, plane.normal)) < 1;
+    }
+    bool Reaches(const std::vector<Vector_c>& corners) const { return face.Overlaps(AreaOf(corners), 1); }
+
     BreakPlane_s plane;
     Area_s face;
 
@@ -145,8 +150,10 @@ public:
                     if (face.name != "c" + std::to_string(joints[i])) continue;
                     const size_t beyond = cellAt(placeOn(face) + face.normal);
                     if (beyond == cells.size()) continue;
-                    if (planes[i].face.Overlaps(planes[i].AreaOf(cornersOf(face)), 1))
-                        bounds.push_back({cell, beyond, joints[i]});
+                    const auto joint = std::ranges::find_if(
+                        planes, [&](const Joint_c& one) { return one.LiesInPlaneOf(planes[i]) && one.Reaches(cornersOf(face)); });
+                    if (joint != planes.end())
+                        bounds.push_back({cell, beyond, joints[size_t(joint - planes.begin())]});
                     else
                         std::ranges::replace(pours, size_t(pours[beyond]), size_t(pours[cell]));
                 }
@@ -158,7 +165,7 @@ public:
             for (size_t cell = first; cell < cells.size(); ++cell)
                 if (pours[cell] == pour) add(piece, cells[cell]);
             for (const Bound_s& bound : bounds)
-                if (pours[bound.a] == pour && pours[bound.b] != pour) addOnce(piece.joints, bound.joint);
+                if (pours[bound.a] == pour) addOnce(piece.joints, bound.joint);
         }
         return pieces;
     }

@@ -1,0 +1,20 @@
+#pragma once
+
+// Walls have their height in their profile: where a storey gets another height, so do those that reach from level to level.
+
+#include <optional>
+#include <string>
+
+#include "geometry/plain.h"
+
+namespace model::objects {
+
+class BayShift_c;
+
+struct StoreyWall_s {
+    std::string profile;  // that it gets
+    double by = 0;        // how far its line goes up
+};
+std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c&, const Vector_c& up);  // none: its height doesn't change
+
+}  // namespace model::objects

@@ -1,0 +1,158 @@
+// Concrete of a sewage works: round walls and floors, closed rings of walls, joints, and what a change of the grid does to them.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "base/model_library.h"
+#include "base/options/opt_options.h"
+#include "corpa/inquire/content_value.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/rebar.h"
+#include "fenestra/drive.h"
+#include "shell/script/appl_drawing_summary.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace {
+
+using Lines_t = std::vector<std::string>;
+
+class Basins : public testing::Test {
+protected:
+    Basins() { system.NewModel("basin", false); }
+
+    static void Play(const Lines_t& lines) {
+        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    }
+    static int Last(int type) { return productmodel::Structural().ObjectIds(type).back(); }
+    static int Wall(const Lines_t& values, const Lines_t& points) {
+        Play({"action ConcretePanelProperties"});
+        for (const std::string& value : values) Play({"set diaConcretePanel " + value});
+        Play({"push diaConcretePanel ok", "action CreateConcretePanel"});
+        for (const std::string& point : points) Play({"keyin !" + point});
+        Play({"pick \"View_01 window_1\" 0 0 0 2", "action Interrupt"});
+        return Last(DB_PART);
+    }
+    static int Quarter(const Lines_t& points) {  // of a ring with its centre at 10000,10000
+        return Wall({"profile 3000*300", "beam_curve \"Plane XZ\"", "radius 4650"}, points);
+    }
+    static int Rings(const Lines_t& arc) {
+        Play({"action CurvedRebarProperties", "set rebar_curve txtFldOffsetXY 40", "push rebar_curve ok", "action CreateCurvedRebar",
+              "pick \"View_01 window_1\" 13288 13288 3000"});
+        for (const std::string& at : arc) Play({"keyin !" + at + ",0"});
+        Play({"keyin !" + arc[0] + ",0", "keyin !" + arc[0] + ",3000", "action Interrupt"});
+        return Last(DB_REBAR);
+    }
+    static std::pair<long, long> Radii(int bars) {  // from the centre to the ends of the bars, and to where they bend
+        double least = 1e9, most = 0;
+        for (const BarLine_s& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(bars))->GetBarPolylines())
+            for (const Vector_c& p : {bar.points.front(), bar.points.back()}) {
+                least = std::min(least, std::hypot(p.x - 10000, p.y - 10000));
+                most = std::max(most, std::hypot(p.x - 10000, p.y - 10000));
+            }
+        return {std::lround(least), std::lround(most)};
+    }
+    static void SetGrid(const std::string& field, const std::string& coordinates) {
+        Play({"action SelectAll", "action CreateGrid", "push dia_grid_dialog grid_get", "set dia_grid_dialog chkbutMagnetic_1 1",
+              "push dia_grid_dialog grid_modify", "set dia_grid_dialog " + field + " \"" + coordinates + '"',
+              "answer \"Confirm replacement\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+        fenestra::drive::UnusedAnswers();
+    }
+    static std::multiset<long> LitresOfPours() {
+        models().UpdatePours(0);
+        std::multiset<long> litres;
+        for (const int id : productmodel::Structural().ObjectIds(DB_POUR_OBJECT))
+            litres.insert(std::lround(std::get<double>(*model::GetContentValue("POUR_OBJECT", id, "VOLUME")) / 1e6));
+        return litres;
+    }
+    static std::string Drawn() {  // on the cast unit drawing of all
+        Play({"action SelectAll", "action NumberModified", "action CreateCastUnitDrawings", "action DrawingList",
+              "activate Drawing_selection dia_draw_select_list 1", "close Drawing_selection"});
+        std::string all = applGetDrawingObjects();
+        Play({"action CloseDrawing"});
+        return all;
+    }
+
+    System system;
+};
+
+class PouredBasins : public Basins {
+protected:
+    PouredBasins() { Play({"answer \"Enable pours\" 1", switchPours}); }
+    ~PouredBasins() override {
+        Play({"answer \"Disable pours\" 1", switchPours});
+        optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
+    }
+    static void Joint(const std::string& pick, const std::string& from, const std::string& to) {
+        Play({"action CreatePourBreak", "pick \"View_01 window_1\" " + pick, "keyin !" + from, "keyin !" + to, "action Interrupt"});
+    }
+    static constexpr const char* switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
+};
+
+bool tells(const std::string& drawing, const std::string& dimension) { return drawing.find("  " + dimension + '\n') != std::string::npos; }
+
+}  // namespace
+
+TEST_F(Basins, RingBarsHaveTheirCoverOnBothFacesOfARoundWall) {
+    const int wall = Quarter({"14650,10000,0", "10000,14650,0"});
+    const int outer = Rings({"14800,10000", "13394.11,13394.11", "10000,14800"});
+    const int inner = Rings({"10000,14500", "13181.98,13181.98", "14500,10000"});
+    EXPECT_EQ(Radii(outer), std::pair(4754L, 4754L));
+    EXPECT_EQ(Radii(inner), std::pair(4546L, 4546L));
+    Play({"objects " + std::to_string(wall), "action MoveRotate", "set Move/rotate x0 10000", "set Move/rotate y0 10000",
+          "set Move/rotate rot_angle 90", "push Move/rotate dia_move_rotate_apply", "push Move/rotate dia_move_rotate_ok"});
+    EXPECT_EQ(Radii(inner), std::pair(4546L, 4546L)) << "also when the wall is turned";
+}
+
+TEST_F(Basins, BarsCopiedAllRoundBelongToTheQuarterInWhichTheyStand) {
+    const int first = Quarter({"14650,10000,0", "10000,14650,0"}), second = Quarter({"10000,14650,0", "5350,10000,0"});
+    Play({"action CreateSingleRebar", "pick \"View_01 window_1\" 13288 13288 2500", "keyin !14645.6,10201.5,40",
+          "keyin !14645.6,10201.5,2460", "keyin !14645.6,10201.5,2460", "action Interrupt"});
+    Play({"objects " + std::to_string(Last(DB_REBAR)), "action CopyRotate", "set Copy/rotate x0 10000", "set Copy/rotate y0 10000",
+          "set Copy/rotate rot_angle 3.75", "set Copy/rotate no_of_copies 47", "push Copy/rotate dia_copy_rotate_apply",
+          "push Copy/rotate dia_copy_rotate_ok"});
+    EXPECT_EQ(models().GetRebars(first).size(), 24u);
+    EXPECT_EQ(models().GetRebars(second).size(), 24u);
+}
+
+TEST_F(Basins, WallsGetAsHighAsTheirStorey) {
+    const int wall = Wall({"profile 3600*200"}, {"0,0,0", "6000,0,0"}), parapet = Wall({"profile 1000*200"}, {"0,5000,0", "6000,5000,0"});
+    SetGrid("dia_grid_zcoord", "0 4600 3600");
+    const auto profileOf = [](int id) { return std::get<std::string>(*model::GetContentValue("PART", id, "PROFILE")); };
+    EXPECT_EQ(profileOf(wall), "4600*200");
+    EXPECT_EQ(profileOf(parapet), "1000*200");
+    Play({"action Undo"});
+    EXPECT_EQ(profileOf(wall), "3600*200");
+}
+
+TEST_F(PouredBasins, AJointOnAGridLineStaysThere) {
+    Wall({"profile 3000*300", "optionmenu_cast_unit_type \"Cast in place\""}, {"0,5000,0", "18000,5000,0"});
+    Joint("9000 5000 3000", "6000,4000,0", "6000,6000,0");
+    EXPECT_EQ(LitresOfPours(), (std::multiset<long>{5400, 10800}));
+    SetGrid("dia_grid_xcoord", "0 7000 4*6000");
+    EXPECT_EQ(LitresOfPours(), (std::multiset<long>{6300, 10800}));
+}
+
+TEST_F(PouredBasins, AClosedBasinGetsItsFirstJointAndTheSecondDividesIt) {
+    const std::string inPlace = "optionmenu_cast_unit_type \"Cast in place\"";
+    Wall({"profile 3000*300", inPlace}, {"1000,8000,0", "1000,1000,0", "19000,1000,0", "19000,8000,0"});
+    Wall({inPlace}, {"1000,8000,0", "19000,8000,0"});
+    Joint("9000 8000 2500", "9000,7000,0", "9000,9000,0");
+    EXPECT_EQ(LitresOfPours().size(), 1u);
+    Joint("9000 1000 2500", "9000,0,0", "9000,2000,0");
+    EXPECT_EQ(LitresOfPours().size(), 2u);
+}
+
+TEST_F(Basins, DrawingsTellTheRadiiOfARoundWallAndCutItSquare) {
+    Quarter({"14650,10000,0", "10000,14650,0"});
+    Rings({"14800,10000", "13394.11,13394.11", "10000,14800"});
+    const std::string all = Drawn();
+    for (const char* told : {"R 4500", "R 4800", "40"}) EXPECT_TRUE(tells(all, told)) << told << '\n' << all;
+}
