@@ -11,6 +11,7 @@
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
+#include "base/tools/tool_scan.h"
 #include "base/tools/unit_settings.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
@@ -172,7 +173,18 @@ bool shrShowConflicts(std::vector<model::Conflict_s> conflicts) {
 
 bool shrTellNews(model::News_s& news) {
     news.changed -= int(std::erase_if(news.all, [](const model::Conflict_s& one) { return shrDescribeConflicts({one}).empty(); }));
-    std::string text = shrDescribeConflicts(news.all);
+    const auto isGrid = [](const model::Conflict_s& one) {
+        const model::store::Object_s* const object = model::store::Db().Find(model::store::Guid_s::Parse(one.guid));
+        return object && object->type == DB_RASTER;
+    };
+    const auto others = std::ranges::stable_partition(news.all, isGrid);
+    std::vector<std::pair<std::string, model::Conflict_s*>> order;  // by kind and axis
+    for (model::Conflict_s& one : others)
+        order.emplace_back(one.object.substr(0, std::min(one.object.find(" ("), one.object.find(" id:"))) + placeOf(one), &one);
+    std::ranges::stable_sort(order, [](const auto& a, const auto& b) { return tool_strcmp_natural(a.first.c_str(), b.first.c_str()) < 0; });
+    std::string text = shrDescribeConflicts({news.all.begin(), others.begin()});
+    if (news.dragged) text += diaGetLabelText("albl_News_dragged") + (' ' + std::to_string(news.dragged)) + '\n';
+    for (const auto& [name, one] : order) text += shrDescribeConflicts({*one});
     const size_t more = size_t(news.Count()) - std::min(size_t(news.Count()), news.all.size());
     if (more) text += diaGetLabelText("albl_News_more") + (' ' + std::to_string(more)) + '\n';
     return !text.empty() && tools::SaveFile(newsFile(), text);

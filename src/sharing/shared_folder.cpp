@@ -163,8 +163,9 @@ struct Packets_s {
     int last = 0;                          // also one that can't be read
     bool areAllReadable = true;
 
-    int Next() const {  // 0: none that can be read
-        const auto next = leadingOn.find(model::StateOfModel().before);
+    int Next() const { return NextFrom(model::StateOfModel().before); }
+    int NextFrom(const std::string& state) const {  // 0: none that can be read
+        const auto next = leadingOn.find(state);
         return next == leadingOn.end() ? 0 : next->second;
     }
     int Own() const {  // the last one that the model holds
@@ -375,8 +376,10 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
         const fs::path kept = freshKept(next);
         std::error_code error;
         fs::copy(packet, kept, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
+        const int following = packets.NextFrom(model::StateOfPacket(packet).after);
+        const bool isOneOfMany = following && shrIsWholePacket(placeOf(shared, following));
         const bool isRead = shrBeginReadIn(false) && shrReadIn(error ? packet : kept.string()).isSuccess;
-        shrCommitReadIn(isRead, false);
+        shrCommitReadIn(isRead, false, isRead && isOneOfMany);
         if (isRead)
             ++count;
         else

@@ -398,7 +398,7 @@ shrResult_s shrReadIn(const std::string& folder) {
     return result;
 }
 
-bool shrCommitReadIn(bool isSuccess, bool areOptionsReread) {
+bool shrCommitReadIn(bool isSuccess, bool areOptionsReread, bool isNextToCome) {
     const Clock_c all;
     logger::LogPrintToFileInModelFolder(shrLogFile, "Read-in result: %s.\n", isSuccess ? "OK" : "ERROR");
     endCopies(!isSuccess);
@@ -421,6 +421,7 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread) {
     std::vector<int> analyses;  // of this user, who tells them from those that have come
     if (analysis::ModelSet_i* all = analysis::Analysis_i::Get()->GetModelSet(); all && isSuccess) analyses = all->GetIds();
     const bool haveAnalysesCome = std::erase_if(analyses, model::HasCome);
+    if (isNextToCome) model::AwaitNextPacket();
     if (const auto handler = models().CreateSharingHandler()) handler->CommitReadIn(isSuccess);
     if (isSuccess) {
         model::SettleMarks(numGetSettings());

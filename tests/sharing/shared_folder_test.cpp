@@ -22,6 +22,7 @@
 #include "corpa/model/packets.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
+#include "corpa/objects/grid_lines.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
@@ -1468,6 +1469,43 @@ TEST_F(SharedFolder, WhoReadsInSeesWhatOthersHaveDoneAndMayTakeBackHisOwnWork) {
     Work("udo");
     ReadIn();
     EXPECT_EQ(parts(), (std::multiset<std::string>{"ONE IPE300", "THREE HEA300", " HEA300"}));
+}
+
+TEST_F(SharedFolder, WhoChangesAGridAndReadsInSeveralPacketsIsToldWhatOthersHaveDone) {
+    const auto typeIntoGrid = [](const std::string& field, const std::string& text) {
+        play(
+            "answer \"New coordinates\" 1\naction UnselectAll\naction SelectAll\naction CreateGrid\npush dia_grid_dialog grid_get\n"
+            "set dia_grid_dialog chkbutMagnetic_1 1\nset dia_grid_dialog " +
+            field + " \"" + text + "\"\npush dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction UnselectAll");
+    };
+    play("action NumberModified");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    ReadIn();
+    ASSERT_TRUE(system.SaveModel());
+    Work("udo");
+    typeIntoGrid("dia_grid_xcoord", "-1000 7000 5*6000");
+    WriteOut();
+    play("objects " + std::to_string(partNamed("THREE")) + "\naction DeleteSelected");
+    WriteOut();
+    change("ONE", "TWO", "HEA300");
+    play("action NumberModified");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("eva");
+    typeIntoGrid("dia_grid_zcoord", "0 4000 3600");
+    ReadIn();
+    const std::string list = drive::Dump("qz_report");
+    for (const char* piece : {"X: 0 5*6000 -> -1000 7000 5*6000", "Beam (/3), 2-3/A: deleted by udo", "Mark: \\1 -> \\2"})
+        EXPECT_NE(list.find(piece), std::string::npos) << piece << '\n' << list;
+    EXPECT_EQ(list.find("Z: "), std::string::npos) << "that is her own work" << list;
+    std::string lines;
+    const auto grids = model::objects::AllGrids();
+    for (const GridLine_s& line : grids.at(0))
+        if (line.axis != 1) lines += std::to_string(std::lround(line.coordinate)) + ' ';
+    EXPECT_EQ(lines, "-1000 6000 12000 18000 24000 30000 36000 0 4000 7600 ");
 }
 
 TEST_F(SharedFolder, TheCurrentPhaseStaysCurrentUnderItsNewNumber) {

@@ -258,4 +258,5 @@ TEST_P(SharedWorkOfBoth, IsWhatOneUserGets) {
 constexpr auto nameOf = [](const auto& one) { return std::string(one.param.name); };
 INSTANTIATE_TEST_SUITE_P(Pairs, WorkOfBoth, testing::ValuesIn(works), nameOf);
 INSTANTIATE_TEST_SUITE_P(Pairs, SharedWorkOfBoth, testing::ValuesIn(works), nameOf);
+INSTANTIATE_TEST_SUITE_P(Grids, WorkOfBoth, testing::ValuesIn(worksOnGrids), nameOf);
 INSTANTIATE_TEST_SUITE_P(Grids, SharedWorkOfBoth, testing::ValuesIn(worksOnGrids), nameOf);

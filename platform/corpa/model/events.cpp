@@ -17,6 +17,7 @@
 #include "corpa/model/agreed.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/changes.h"
+#include "corpa/model/grid_history.h"
 #include "corpa/model/merge.h"
 #include "corpa/model/model.h"
 #include "corpa/model/packets.h"
@@ -533,6 +534,7 @@ class Events_c : public store::StoreListener_i {
         resetPerModel();  // whatever was kept for the last model
         readStamps();
         readAgreed();
+        beginGridHistory();
     }
 };
 
@@ -586,6 +588,27 @@ bool changedHereAfter(int id, int stamp) {
 bool isForeign(int stamp) { return session().foreign.contains(stamp); }
 int currentStamp() { return session().stamp; }
 
+namespace {
+
+// Whoever changes a grid commits that alone. `imports`: commits that have brought more.
+std::unordered_set<int> draggedSince(const Commits_s& commits, const store::Store_c& model, int since, const std::set<int>& imports) {
+    std::set<int> changes;
+    for (const int type : {DB_RASTER, DB_PLANE})
+        for (const int id : model.Ids(type)) {
+            const auto* const plane = model.Get<db_plane_s>(id);
+            const int stamp = commits.stamps.Of(id).content;
+            if (stamp > since && (!plane || plane->grid) && !imports.contains(stamp) && !commits.foreign.contains(stamp))
+                changes.insert(stamp);
+        }
+    std::unordered_set<int> dragged;
+    commits.stamps.Each([&](int id, const Stamps_s& stamps) {
+        if (changes.contains(stamps.content)) dragged.insert(id);
+    });
+    return dragged;
+}
+
+}  // namespace
+
 std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
     const Commits_s &here = session(), there = commitsOf(copy);
     const auto lastOfRun = [](const Commits_s& commits, size_t run) {
@@ -612,11 +635,14 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
         for (std::string commit; lines >> stamp >> commit;) function(stamp, store::Guid_s::Parse(commit));
     };
     int lastTaken = parting.stamp;
+    std::set<int> importsHere, importsThere;
     eachImport(db(), [&](int stamp, const store::Guid_s& commit) {
+        importsHere.insert(stamp);
         if (stampOf(there, commit) < 0) return;
         parting.takenFromIt.insert(stamp);
         lastTaken = std::max(lastTaken, stampOf(there, commit));
     });
+    parting.takenThere = lastTaken;
     int settled = parting.stamp;
     eachNote(db(), settledNote,
              [&](const std::string&, const store::Guid_s& commit) { settled = std::max(settled, stampOf(there, commit)); });
@@ -626,11 +652,15 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
         if (stampOf(here, commit) >= 0) takenFromHere.insert(std::atoi(stamp.c_str()));
     });
     eachImport(copy, [&](int stamp, const store::Guid_s& commit) {
+        importsThere.insert(stamp);
         if (stampOf(here, commit) < 0) return;
         takenFromHere.insert(stamp);
         lastImportThere = std::max(lastImportThere, std::abs(stamp));
         parting.knownThere = std::max(parting.knownThere, stampOf(here, commit));
     });
+    parting.isTakenLast = lastImportThere <= lastTaken;
+    parting.draggedHere = draggedSince(here, db(), parting.knownThere, importsHere);
+    parting.draggedThere = draggedSince(there, copy, lastTaken, importsThere);
     // What it has taken from here is as it was here, or joined with what was done there.
     const std::unordered_set<store::Guid_s> deleted = deletedIn(db());
     const auto isAsHere = [&](const store::Object_s& row) {
@@ -666,13 +696,16 @@ void storeStamps() {
     const auto exists = [](int id) { return db().Find(id) || db(store::DB_LIBRARY).Find(id); };
     db().SetExtra(stampBlock, commitLines() + stampLines(session().stamps, exists));
     db().SetExtra(agreedBlock, agreedAsText()());
+    db().SetExtra(gridBlock, gridHistory());
 }
 
 std::function<void(store::Snapshot_c&)> stampsForSnapshot() {
-    return [commits = commitLines(), stamps = session().stamps.Share(), agreed = agreedAsText()](store::Snapshot_c& snapshot) {
+    return [commits = commitLines(), stamps = session().stamps.Share(), agreed = agreedAsText(),
+            grids = gridHistory()](store::Snapshot_c& snapshot) {
         const auto exists = [&](int id) { return snapshot.Has(store::DB_MODEL, id) || snapshot.Has(store::DB_LIBRARY, id); };
         snapshot.SetExtra(stampBlock, commits + stampLines(stamps, exists));
         snapshot.SetExtra(agreedBlock, agreed());
+        snapshot.SetExtra(gridBlock, grids);
     };
 }
 

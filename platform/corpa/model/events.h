@@ -41,9 +41,13 @@ struct Parting_s {                         // where the open model and a copy of
     std::string lastThere;                 // GUID of its last commit
     std::unordered_set<int> takenFromIt;   // commits here that imported it
     int knownThere = 0;                    // the last commit here that both have, or that it has imported
-    std::unordered_set<int> keptThere;     // objects of the copy that it has kept as they were there when it was to take them from here
-    std::unordered_set<int> markedThere;   // objects of the copy that have got their mark there since
-    std::unordered_set<int> drawnThere;    // drawings of the copy that were changed since it was imported last
+    int takenThere = 0;                    // the last commit there that both have, or that was imported here
+    bool isTakenLast = true;               // else it has imported this model since
+    std::unordered_set<int> draggedHere;   // objects that have gone along with a grid, the last time that they changed since
+    std::unordered_set<int> draggedThere;
+    std::unordered_set<int> keptThere;    // objects of the copy that it has kept as they were there when it was to take them from here
+    std::unordered_set<int> markedThere;  // objects of the copy that have got their mark there since
+    std::unordered_set<int> drawnThere;   // drawings of the copy that were changed since it was imported last
 };
 std::optional<Parting_s> partingFrom(const store::Store_c& copy);  // none: they never were one model
 void storeStamps();                                                // into the store, before a save

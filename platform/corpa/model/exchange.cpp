@@ -19,6 +19,7 @@
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
 #include "corpa/model/grids_of_both.h"
+#include "corpa/model/grids_of_copy.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/locks_of_others.h"
 #include "corpa/model/made_twice.h"
@@ -142,6 +143,15 @@ struct ReadIn_s {
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
 
+// This user has changed a grid, or built in one that others have changed. That is brought together once, when all packets are in.
+struct Waiting_s {
+    std::optional<GridsHere_s> grids;
+    std::string writer;                   // who has changed a grid last
+    std::set<int> toRun, newConnections;  // components
+    bool isNextToCome = false;
+};
+Waiting_s& waiting() { return perModel<Waiting_s>(); }
+
 // ---- What a model knows beside its objects: which attributes are running numbers, and patterns of surfaces
 
 constexpr const char *sequences = "sequences", *patternList = "surface_patterns", *pattern = "surface_pattern:";
@@ -227,7 +237,7 @@ void nameLotsByRow(store::Store_c& file) {
     file.SetExtra("elsewhere", elsewhere);
 }
 
-constexpr const char* draggedByGrid = "dragged";  // ends of parts that have only followed a grid
+constexpr const char* draggedByGrid = "dragged";  // what has only followed a grid
 
 bool writePacket(const Packet_s& packet, const std::string& folder, const std::string& text, const std::string& next) {
     store::Store_c file;
@@ -259,8 +269,7 @@ bool writePacket(const Packet_s& packet, const std::string& folder, const std::s
     if (packet.database == store::DB_MODEL) {
         writeLists(file);
         std::string dragged;
-        for (const int id : OnlyDraggedHere())
-            if (db().Get<db_point_s>(id)) dragged += db().Find(id)->guid.Text() + "\n";
+        for (const int id : OnlyDraggedHere()) dragged += db().Find(id)->guid.Text() + "\n";
         file.SetExtra(draggedByGrid, dragged);
         WriteMarks(file, changedSince(stampOfBaseline(), database));
     }
@@ -881,8 +890,17 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         for (const int id : own) going.erase(id);
         std::ranges::copy(own, std::back_inserter(readIn().renamed));  // so that the next packet brings it again
         Noticed_s& noticed = readIn().noticed;
-        for (const int id : going) noticed.before.push_back(*database.Find(id));
+        for (const int id : going) {
+            const store::Object_s& row = *database.Find(id);
+            noticed.before.push_back(row);
+            if (row.father || !database.Get<db_part_s>(id)) continue;
+            Conflict_s one = LostConflict(Conflict_s::Deleted, row);
+            one.object = one.object.substr(0, one.object.find(" id:"));
+            noticed.going[row.guid.Text()] = one;
+        }
         for (const int id : t.inserted) noticed.made.push_back(database.Find(id)->guid);
+        std::istringstream followers(file.Extra(draggedByGrid));
+        for (std::string guid; followers >> guid;) noticed.dragged.insert(guid);
         for (const int id : t.updated) {
             const auto ours = readIn().sides.ours.find(id);
             if (ours == readIn().sides.ours.end()) continue;
@@ -1214,6 +1232,8 @@ bool TakeBackPackets(const std::vector<std::string>& folders) {
     return true;
 }
 
+void AwaitNextPacket() { waiting().isNextToCome = true; }
+
 bool HasCome(int id) { return readIn().changed.contains(id); }
 const std::map<int, std::string>& FormerNames() { return formerNames(); }
 const std::vector<int>& Arrivals() { return arrivals().ids; }
@@ -1353,7 +1373,7 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
     if ((result.error = loadPacket(folder, files)) != 0) return result;
     readIn().writer = textIn(files[0], "writer");
     const objects::Quiet_c quiet;  // what components have made of the changes comes along
-    readIn().grids = TakeGridsBack();
+    if (!waiting().grids) readIn().grids = TakeGridsBack();
     {
         store::SavePoint_c whole(db().Journal());
         const bool isRead = readPacket(packets[1], files[1], conflicts, touched) &&  // definitions first: components name them
@@ -1404,9 +1424,21 @@ private:
     const std::set<int>& others;
 };
 
+void followGrids() {
+    const Waiting_s together = std::exchange(waiting(), {});
+    for (const int id : together.toRun)
+        if (db().Find(id)) objects::MarkForRun(id);
+    joinBehindWebs(together.newConnections, [baseline = stampOfBaseline()](int id) {
+        const int stamp = stampsOf(id).content;
+        return stamp > baseline && !isForeign(stamp) && !agreedOn(id);
+    });
+    if (together.grids && HaveGridsToFollow(*together.grids)) TellConflicts(ChangeGridsAgain(*together.grids), together.writer);
+}
+
 }  // namespace
 
 void SharingHandler_c::CommitReadIn(bool success) {
+    const bool isNextToCome = std::exchange(waiting().isNextToCome, false) && success;
     if (!success && readIn().mark) {
         db().Journal().RollbackTo(readIn().mark);
         db().Journal().Release(readIn().mark);
@@ -1420,31 +1452,48 @@ void SharingHandler_c::CommitReadIn(bool success) {
     ReadIn_s done = std::exchange(readIn(), {});
     const OwnSteps_c ownSteps(success ? done.mark : 0, done.goneHere);
     state().readingIn = false;
-    if (!success) return ForgetMarksOfOthers();
+    if (!success) {  // but others may have come before it
+        {
+            const ChangeBracket bracket;
+            followGrids();
+        }
+        Model_i::Get()->CommitChanges();
+        return ForgetMarksOfOthers();
+    }
+    Waiting_s& together = waiting();
+    if (!together.grids) together.grids = std::move(done.grids);
+    const bool haveGridsCome = std::ranges::any_of(done.changed, [](int id) { return db().Get<db_grid_s>(id); });
+    if (haveGridsCome || together.writer.empty()) together.writer = done.writer;
     if (const auto* phase = db().Get<db_phase_c_tag>(done.currentPhase)) Model_i::Get()->SetCurrentPhase(phase->number);
     BringToTheirParts(done.sides, done.merged, done.conflicts);
-    const bool haveDetailsMoved = db().Journal().HasOpenChanges(), haveGridsToFollow = HaveGridsToFollow(done.grids);
+    const bool haveDetailsMoved = db().Journal().HasOpenChanges(), haveGridsToFollow = HaveGridsToFollow(*together.grids);
     TellConflicts(done.conflicts, done.writer);
+    for (store::Object_s& before : done.noticed.before)
+        if (const auto ours = together.grids->taken.find(before.id); ours != together.grids->taken.end()) {
+            before.record = ours->second.record;
+            before.attributes = ours->second.attributes;
+        }
     TellNews(std::move(done.noticed), done.writer);
     std::set<int> changedThere = done.changed;
     changedThere.insert(done.contested.begin(), done.contested.end());
-    for (const auto& [id, ours] : done.grids.taken) changedThere.insert(id);
+    for (const auto& [id, ours] : together.grids->taken) changedThere.insert(id);
     const auto isOurs = [&, baseline = stampOfBaseline()](int id) {
         const int stamp = stampsOf(id).content;
         return done.contested.contains(id) || (stamp > baseline && !isForeign(stamp));
     };
-    const Ids_t components = componentsOfBoth(changedThere, isOurs);
+    std::ranges::copy(componentsOfBoth(changedThere, isOurs), std::inserter(together.toRun, together.toRun.end()));
     TellConflicts(BarsAndOpeningsOfBoth(done.changed, isOurs), done.writer);
-    std::set<int> newConnections;
     for (const int id : done.changed)
-        if (db().Get<db_joint_c_tag>(id) && !done.sides.ours.contains(id)) newConnections.insert(id);
+        if (db().Get<db_joint_c_tag>(id) && !done.sides.ours.contains(id)) together.newConnections.insert(id);
     const Ids_t crosswise = attachedCrosswise(done.changed);
     const MadeTwice_s twice = FindMadeTwice(done.changed);
     TellConflicts(twice.conflicts, done.writer);
     if (crosswise.empty() && done.going.empty() && done.torn.empty() && done.released.empty() && done.reborn.empty() &&
-        done.headless.empty() && done.unknown.empty() && done.renamed.empty() && done.merged.empty() && components.empty() &&
-        twice.superfluous.empty() && newConnections.empty() && !haveDetailsMoved && !haveGridsToFollow)
+        done.headless.empty() && done.unknown.empty() && done.renamed.empty() && done.merged.empty() && together.toRun.empty() &&
+        twice.superfluous.empty() && together.newConnections.empty() && !haveDetailsMoved && !haveGridsToFollow) {
+        together = {};
         return;
+    }
     {
         const ChangeBracket bracket;
         std::string replaced;
@@ -1464,9 +1513,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
         for (const auto& [now, before] : done.reborn)  // whoever was joined to the part belongs to the one that has it
             objects::JoinNew(db().Referrers(now), [&](int part) { return std::ranges::find(done.released, part) != done.released.end(); });
         for (const int id : done.headless) objects::DropEmptyAssembly(id);  // gets another one
-        for (const int id : components) objects::MarkForRun(id);
-        joinBehindWebs(newConnections, [&](int id) { return isOurs(id) && !agreedOn(id); });
-        if (haveGridsToFollow) TellConflicts(ChangeGridsAgain(done.grids), done.writer);
+        if (!isNextToCome || !haveGridsToFollow) followGrids();
     }
     Model_i::Get()->CommitChanges();
     // So that the next packet has them. A component that has been built anew in the same step would take the mark away again.
@@ -1629,10 +1676,13 @@ public:
         if (parting) DecideRuns();
     }
 
+    const std::optional<Parting_s>& Parting() const { return parting; }
+    const std::map<int, store::Object_s>& Former() const { return former; }
+
     bool IsReplaced(const store::Object_s& present, const store::Object_s& incoming) const {
         if (isHeld(present)) return false;
         if (const std::optional<bool> isRunReplaced = runOf(present)) return *isRunReplaced;
-        const bool isOurs = isChangedHere(present), isTheirs = isChangedThere(incoming);
+        const bool isOurs = isOwnHere(present), isTheirs = isOwnThere(incoming);
         if (isOurs != isTheirs) return isTheirs;
         const bool hasOurs = hasOwnValues(present), hasTheirs = hasOwnValues(incoming);  // the connection gives the others anew
         return isOurs && present.father && hasOurs != hasTheirs ? hasTheirs : isNewer(present, incoming);
@@ -1695,7 +1745,7 @@ public:
         if (isReplaced && (present.type == DB_PART || present.type == DB_POINT || isChangedHere(present)))
             former.emplace(present.id, present);
         const bool isRefusedThere = isReplaced && parting && parting->keptThere.contains(incoming.id);
-        const bool isOfBoth = isChangedHere(present) && isChangedThere(incoming);
+        const bool isOfBoth = isOwnHere(present) && isOwnThere(incoming);
         if (isOfBoth) contested.insert(present.id);
         const bool isRefused = isChangedThere(incoming) && isHeld(present);
         if (!isRefused && ((!isOfBoth && !isRefusedThere) || runOf(present))) return;
@@ -1979,6 +2029,10 @@ private:
         }
     }
 
+    // And not only dragged by a grid: that follows the grid as it will be.
+    bool isOwnHere(const store::Object_s& row) const { return isChangedHere(row) && !parting->draggedHere.contains(row.id); }
+    bool isOwnThere(const store::Object_s& row) const { return isChangedThere(row) && !parting->draggedThere.contains(row.id); }
+
     bool isChangedThere(const store::Object_s& row) const { return parting && parting->changedThere.contains(row.id); }
     bool isChangedHere(const store::Object_s& row) const {
         const int stamp = parting ? stampsOf(row.id).content : 0;
@@ -2163,9 +2217,11 @@ private:
         const db_part_s now = *db().Get<db_part_s>(part);
         const auto foreign = there.find(part);
         if (!now.start || !now.end || !now.contour.empty() || db().Find(part)->father || foreign == there.end()) return;
-        const auto isOurs = [&](int point) { return changedHere.contains(point); };
+        const auto isOurs = [&](int point) { return changedHere.contains(point) && !parting->draggedHere.contains(point); };
         const auto isTheirs = [&](int point) {
-            return there.contains(point) && parting && parting->changedThere.contains(there.at(point));
+            const auto foreign = there.find(point);
+            return foreign != there.end() && parting && parting->changedThere.contains(foreign->second) &&
+                   !parting->draggedThere.contains(foreign->second);
         };
         const int ofUs = isOurs(now.start) + isOurs(now.end), ofThem = isTheirs(now.start) + isTheirs(now.end);
         if (ofUs + ofThem != 3) return;
@@ -2270,18 +2326,20 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     std::map<int, std::string> marks;
     std::set<int> assemblies;  // that may have lost what was in them
     ChangedInBoth_c both(other);
+    const GridsOfCopy_c grids(other, both.Parting());
     arrivals().deletedInCopy = both.DeletedThere();
+    std::erase_if(arrivals().deletedInCopy, [&](int id) { return grids.Joins(*db().Find(id)); });
     arrivals().changed = both.ChangedOf(arrivals().deletedInCopy);
     arrivals().drawingsInCopy = both.DrawingsThere();
     const auto replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
         const bool isReplaced = both.IsReplaced(present, incoming);
-        both.Note(present, incoming, isReplaced);
+        if (!grids.Joins(present)) both.Note(present, incoming, isReplaced);
         if (!isReplaced) return false;
         marks[present.id] = numberedMark(present.id);
         if (const auto* object = recordOf<db_object_s>(&present)) assemblies.insert(object->assembly);
         return true;
     };
-    Transfer_s objects{other, db(), replaces, {}, false, {}, {}, {}, {}};
+    Transfer_s objects{other, db(), replaces, {}, false, [&](store::Record_s& record) { grids.KeepLines(record); }, {}, {}, {}};
     Ids_t ids = other.Ids();
     std::erase_if(ids, [&](int id) { return isOwnBusiness(other.Find(id)->type); });
     leaveFormerPieces(other, std::bind_front(&ChangedInBoth_c::IsReplaced, &both), ids);
@@ -2299,7 +2357,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     const uint64_t asBrought = db().Revision();
     if (done) both.BringDetailsToTheirParts(objects);
     if (done) both.LeaveLockedParts(objects);
-    const bool isJoined = db().Revision() != asBrought;
+    bool isJoined = db().Revision() != asBrought;
     if (!done || !both.Tell()) return IMPOSSIBLE;
     dropFormer(former, objects.ids);
     const std::set<int> takenIn = both.HandOverTakenIn(arrivals().deletedInCopy);
@@ -2317,6 +2375,9 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
         for (const int id : toRun)
             if (db().Find(id)) objects::MarkForRun(id);
         both.JoinBehindWebs(objects);
+        const uint64_t before = db().Revision();
+        TellConflicts(grids.Join(objects, both.Former()), {});
+        isJoined |= db().Revision() != before;
     }
     for (Ids_t* came : {&objects.inserted, &objects.updated}) std::erase_if(*came, [](int id) { return !db().Find(id); });
     noteNumbersOf(objects, marks);

@@ -80,15 +80,18 @@ struct Own_s {                    // what this user has made, or moved by himsel
     Ids_t whole;                  // without parts of which he has moved one end only
 };
 
-Own_s ownWork() {
+bool isMadeOrMovedHere(int id) {
+    const Agreed_s* const before = isChangedHere(id) ? agreedOn(id) : nullptr;
+    return isChangedHere(id) && !(before && IsSamePlace(*before->record, *db().Find(id)->record));
+}
+
+Own_s ownWork(const IsOwn_t& isOwn) {
     std::set<int> bearers;
     Own_s own;
     for (const int id : db().Ids()) {
         const int type = db().Find(id)->type;
         const bool mayStand = type == DB_POINT || db().Get<db_part_s>(id) || db().Get<db_load_s>(id) || IsComponentType(type);
-        if (!mayStand || !isChangedHere(id)) continue;
-        const Agreed_s* const before = agreedOn(id);
-        if (before && IsSamePlace(*before->record, *db().Find(id)->record)) continue;
+        if (!mayStand || !isOwn(id)) continue;
         if (type != DB_POINT) {
             bearers.insert(objects::BearerOf(id));
             continue;
@@ -119,10 +122,11 @@ struct Changed_s {
 
 bool isAt(const GridLine_s& line, double place) { return std::abs(line.coordinate - place) < 0.01; }
 
-Changed_s changedAgain(const GridThen_s& before, const GridThen_s& ours, const GridThen_s& theirs) {
+Changed_s changedAgain(const GridThen_s& before, const GridThen_s& ours, const GridThen_s& theirs, bool isLater) {
     Changed_s changed{theirs.grid, {}, {}};
     for (int axis = 0; axis < 3; ++axis) {
-        const MergedLines_s merged = MergeLines(axis, before.lines, ours.lines, theirs.lines);
+        const MergedLines_s merged =
+            isLater ? MergeLines(axis, before.lines, theirs.lines, ours.lines) : MergeLines(axis, before.lines, ours.lines, theirs.lines);
         std::vector<double> places;
         std::vector<std::string> labels;
         for (const MergedLine_s& line : merged.lines) {
@@ -161,7 +165,8 @@ Changed_s changedAgain(const GridThen_s& before, const GridThen_s& ours, const G
     };
     if (isMoved(before.grid, ours.grid) && isMoved(before.grid, theirs.grid)) {
         if (isMoved(ours.grid, theirs.grid)) changed.disputed.push_back({"place", {}, {}});
-    } else if (isMoved(before.grid, ours.grid)) {
+    }
+    if (isMoved(before.grid, ours.grid) && (isLater || !isMoved(before.grid, theirs.grid))) {
         changed.grid.origin = ours.grid.origin;
         changed.grid.frame = ours.grid.frame;
     }
@@ -250,18 +255,26 @@ bool HaveGridsToFollow(const GridsHere_s& here) {
     });
 }
 
-std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s& here) {
+std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s& here, const IsOwn_t& isOwn) {
     std::vector<Conflict_s> conflicts;
-    const Own_s own = ownWork();
+    const Own_s own = ownWork(isOwn ? isOwn : isMadeOrMovedHere);
     for (const GridThen_s& ours : here.ours) {
         const auto* const stored = db().Get<db_grid_s>(ours.grid.id);
         const GridThen_s* const before = in(here.before, ours.grid.id);
         if (!stored || !before || areSameLines(ours, *before)) continue;
         const GridThen_s theirs = objects::GridNow(*stored);
-        Changed_s changed = changedAgain(*before, ours, theirs);
+        const bool isLater = here.later.contains(ours.grid.id);
+        Changed_s changed = changedAgain(*before, ours, theirs, isLater);
         if (!changed.disputed.empty()) {
-            conflicts.push_back(LostConflict(Conflict_s::Replaced, *db().Find(ours.grid.id)));
+            const bool stays = here.isOfCopy && !isLater;
+            conflicts.push_back(LostConflict(stays ? Conflict_s::Stayed : Conflict_s::Replaced, *db().Find(ours.grid.id)));
             conflicts.back().fields = changed.disputed;
+            for (Conflict_s::Field_s& field : conflicts.back().fields) {
+                const int axis = field.name.back() - '0';
+                if (here.isOfCopy && axis >= 0 && axis < 3)  // what is here comes first
+                    field = {field.name, theirs.grid.coordinates[axis],
+                             (stays ? ours : GridThen_s{changed.grid, {}, {}}).grid.coordinates[axis]};
+            }
         }
         const int magnetic = changed.grid.magnetic;
         changed.grid.magnetic |= here.haveDragged;  // as it was when it was changed here

@@ -4,7 +4,9 @@
 // where all had it, before the others' state comes; then the grid is changed again, and takes along all that there is now. So both get what
 // one user gets who does one after the other. Only for the sources of this folder.
 
+#include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -19,10 +21,13 @@ struct GridsHere_s {
     std::map<int, Agreed_s> taken;                  // what has gone back, as it was here
     std::map<int, store::Guid_s> newPlanes;         // of lines that only this user has: taken away
     bool haveDragged = false;                       // steel
+    bool isOfCopy = false;                          // that is imported: what is said here of this user holds for its user
+    std::set<int> later{};                          // grids of which a later change there holds where both have changed the same
 };
 
-GridsHere_s TakeGridsBack();                 // before a packet is read in, as a part of that
-bool HaveGridsToFollow(const GridsHere_s&);  // afterwards
-std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s&);
+GridsHere_s TakeGridsBack();                  // before a packet is read in, as a part of that
+bool HaveGridsToFollow(const GridsHere_s&);   // afterwards
+using IsOwn_t = std::function<bool(int id)>;  // a point, part, load or component that this user has made or moved
+std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s&, const IsOwn_t& = {});
 
 }  // namespace model

@@ -1,6 +1,7 @@
 #include "corpa/model/locks_of_others.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "corpa/model/agreed.h"
 #include "corpa/model/back_to_agreed.h"
@@ -113,13 +114,16 @@ std::set<int> YieldToLocks(const store::Store_c& packet, const NameOf_t& nameOf,
     const objects::Quiet_c quiet;
     Yielding_c yielding(nameOf, told);
     const BackToAgreed_c::Deleted_t deleted = BackToAgreed_c().Deleted();
-    for (const int foreign : locked) {
-        const store::Guid_s& guid = packet.Find(foreign)->guid;
-        const auto gone = std::ranges::find(deleted, guid, &BackToAgreed_c::Deleted_t::value_type::second);
-        const store::Object_s* const present = db().Find(guid);
-        if (!present && gone != deleted.end() && !wasLocked(gone->first)) yielding.Bring(gone->first, guid);
-        if (present && !wasLocked(present->id) && !isLocked(present->attributes.get())) yielding.Put(present->id);
+    const auto guidOf = [&packet](int foreign) -> const store::Guid_s& { return packet.Find(foreign)->guid; };
+    const auto isThere = std::ranges::stable_partition(locked, [&](int foreign) { return !db().Find(guidOf(foreign)); });
+    for (const int foreign : std::ranges::subrange(locked.begin(), isThere.begin())) {  // first: the others bring these along, untold
+        const auto gone = std::ranges::find(deleted, guidOf(foreign), &BackToAgreed_c::Deleted_t::value_type::second);
+        if (gone != deleted.end() && !wasLocked(gone->first)) yielding.Bring(gone->first, gone->second);
     }
+    for (const int foreign : isThere)
+        if (const store::Object_s* const present = db().Find(guidOf(foreign));
+            present && !wasLocked(present->id) && !isLocked(present->attributes.get()))
+            yielding.Put(present->id);
     return yielding.Back();
 }
 

@@ -2,9 +2,15 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
+#include <set>
 #include <utility>
+#include <vector>
 
+#include "corpa/model/events.h"
+#include "corpa/model/mark_text.h"
 #include "corpa/model/model.h"
+#include "corpa/model/number_run.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
 #include "corpa/objects/changes.h"
@@ -17,6 +23,8 @@ namespace {
 struct Known_s {
     std::shared_ptr<store::Object_s> before;  // null: it is new
     std::string writer;
+    bool isOnlyDragged = false;
+    std::optional<Conflict_s> asDeleted{};
 };
 using All_t = std::map<std::string, Known_s>;  // by GUID
 All_t& all() { return perModel<All_t>(); }
@@ -34,6 +42,21 @@ std::string nameOf(int id) {
     return lot ? std::to_string(lot->number) : row ? row->guid.Text() : std::string();
 }
 
+// Users know an assembly by its main part. Where it is new in a lot, or has another mark than on their drawings, they are told.
+Conflict_s changeOf(const store::Object_s& before, const store::Object_s& now) {
+    const auto isShown = [](const std::string& field) { return !field.starts_with("__"); };
+    const auto *const then = recordOf<db_assembly_s>(&before), *const assembly = recordOf<db_assembly_s>(&now);
+    const store::Object_s* const main = assembly ? db().Find(assembly->mainObject) : nullptr;
+    Conflict_s change = main ? LostConflict(Conflict_s::Changed, *main) : ReplacedConflict(db(), before, nameOf, now, nameOf, isShown);
+    if (main && then && then->lot != assembly->lot) change.fields.push_back({"lot", nameOf(then->lot), nameOf(assembly->lot)});
+    const db_number_s *const old = numberOf(before.record.get()), *const fresh = numberOf(now.record.get());
+    if (!old || !fresh || !old->number || !fresh->number) return change;
+    const int kind = numberingKindOf(now.id);
+    if (const std::string mark = markText(kind, *old, now.id), other = markText(kind, *fresh, now.id); mark != other)
+        change.fields.push_back({"mark", mark, other});
+    return change;
+}
+
 }  // namespace
 
 void TellNews(Noticed_s noticed, const std::string& writer) {
@@ -44,6 +67,8 @@ void TellNews(Noticed_s noticed, const std::string& writer) {
         const auto [known, isNew] = all().try_emplace(guid);
         if (isNew) known->second.before = std::make_shared<store::Object_s>(std::move(before));
         known->second.writer = writer;
+        if (const auto going = noticed.going.find(guid); going != noticed.going.end()) known->second.asDeleted = going->second;
+        known->second.isOnlyDragged = (isNew || known->second.isOnlyDragged) && noticed.dragged.contains(guid);
     }
 }
 
@@ -69,21 +94,31 @@ News_s TakeNews() {
             news.all.size() < most ? add(LostConflict(Conflict_s::Made, *now), Conflict_s::Made, known.writer, news.made)
                                    : void(++news.made);
     }
-    for (const auto& [guid, known] : noticed) {
-        const store::Object_s* const now = db().Find(store::Guid_s::Parse(guid));
-        if (!known.before || !now || now->father) continue;
-        if (news.all.size() >= most) {
+    std::vector<std::pair<const store::Object_s*, const Known_s*>> changed;
+    for (const auto& [guid, known] : noticed)
+        if (const auto* const now = known.before ? db().Find(store::Guid_s::Parse(guid)) : nullptr; now && !now->father)
+            changed.emplace_back(now, &known);
+    std::ranges::stable_partition(changed, [](const auto& one) { return one.first->type == DB_RASTER; });
+    std::set<std::string> dragged;
+    for (const auto& [now, its] : changed) {
+        const Known_s& known = *its;
+        if (news.all.size() >= most && !known.isOnlyDragged) {
             news.changed += isSeen(*now);
             continue;
         }
-        const auto isShown = [](const std::string& field) { return !field.starts_with("__"); };
-        Conflict_s one = ReplacedConflict(db(), *known.before, nameOf, *now, nameOf, isShown);
+        Conflict_s one = changeOf(*known.before, *now);
         const store::Object_s* const told = db().Find(store::Guid_s::Parse(one.guid));  // the part of a point
-        if (told && isSeen(*told) && !one.fields.empty()) add(std::move(one), Conflict_s::Changed, known.writer, news.changed);
+        if (!told || !isSeen(*told) || one.fields.empty()) continue;
+        if (known.isOnlyDragged && told->type != DB_RASTER)
+            dragged.insert(one.guid);
+        else
+            add(std::move(one), Conflict_s::Changed, known.writer, news.changed);
     }
+    news.dragged = int(std::ranges::count_if(dragged, [&](const std::string& guid) { return !places.contains(guid); }));
     for (const auto& [guid, known] : noticed) {
         if (!known.before || db().Find(store::Guid_s::Parse(guid)) || !isSeen(*known.before)) continue;
-        news.all.size() < most ? add(LostConflict(Conflict_s::Deleted, *known.before), Conflict_s::Deleted, known.writer, news.deleted)
+        news.all.size() < most ? add(known.asDeleted.value_or(LostConflict(Conflict_s::Deleted, *known.before)), Conflict_s::Deleted,
+                                     known.writer, news.deleted)
                                : void(++news.deleted);
     }
     return news;

@@ -2,6 +2,8 @@
 
 // What the packets of others have brought: who has made, changed or deleted what.
 
+#include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -12,7 +14,8 @@ namespace model {
 
 struct News_s {
     int made = 0, changed = 0, deleted = 0;
-    std::vector<Conflict_s> all{};  // the first thousand: what Made, Changed or Deleted
+    std::vector<Conflict_s> all{};  // the first thousand, but all grids: what Made, Changed or Deleted
+    int dragged = 0;                // objects that have only gone along with a grid: not among these
     int Count() const { return made + changed + deleted; }
 };
 News_s TakeNews();  // of all read-ins since the last call, each object once
@@ -22,6 +25,8 @@ News_s TakeNews();  // of all read-ins since the last call, each object once
 struct Noticed_s {                        // in one read-in
     std::vector<store::Object_s> before;  // of what was changed or deleted, as it was here
     std::vector<store::Guid_s> made;
+    std::set<std::string> dragged{};            // GUIDs
+    std::map<std::string, Conflict_s> going{};  // what is about to be deleted, by its GUID: with its mark and its place
 };
 void TellNews(Noticed_s, const std::string& writer);
 

@@ -23,6 +23,7 @@ PacketState_s StateOfPacket(const std::string& folder);
 PacketState_s StateOfModel();                          // after: of a write-out that isn't committed
 std::string BaselineOf(const std::string& modelFile);  // of a closed model; empty: not shared
 
+void AwaitNextPacket();        // before the commit of a read-in: another one follows at once, and what all of them touch waits for that
 bool HasCome(int id);          // with the packet that is being read in
 std::string WriterOfPacket();  // that is being read in; empty: none is
 

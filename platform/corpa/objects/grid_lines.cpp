@@ -66,7 +66,7 @@ double coordinateOf(const db_grid_s& grid, const db_plane_s& plane) {
 }
 
 // The plane of each line, where it has one, has the last word on its label and its length.
-std::vector<GridLine_s> linesOf(const db_grid_s& grid, const Ids_t& planes) {
+std::vector<GridLine_s> linesOf(const db_grid_s& grid, const std::vector<const db_plane_s*>& planes) {
     std::vector<double> at[3];
     for (int axis = 0; axis < 3; ++axis) at[axis] = coordinatesOf(grid.coordinates[axis]);
     const auto span = [&](int axis) {
@@ -77,9 +77,8 @@ std::vector<GridLine_s> linesOf(const db_grid_s& grid, const Ids_t& planes) {
     for (int axis = 0; axis < 3; ++axis) {
         const std::vector<std::string> labels = labelsOf(grid.labels[axis]);
         std::multimap<double, const db_plane_s*> planeAt;
-        for (const int id : planes)
-            if (const db_plane_s* plane = read<db_plane_s>(id); plane && plane->axis == axis)
-                planeAt.emplace(coordinateOf(grid, *plane), plane);
+        for (const db_plane_s* const plane : planes)
+            if (plane->axis == axis) planeAt.emplace(coordinateOf(grid, *plane), plane);
         const int along = axis == 0 ? 1 : 0;
         const auto [from, to] = span(along);
         for (size_t i = 0; i < at[axis].size(); ++i) {
@@ -268,7 +267,12 @@ void dragToLines(const GridThen_s& then, const db_grid_s& grid, const std::vecto
 
 }  // namespace
 
-std::vector<GridLine_s> LinesOf(const db_grid_s& grid) { return linesOf(grid, grid.id > 10 ? db().Referrers(grid.id, DB_PLANE) : Ids_t()); }
+std::vector<GridLine_s> LinesOf(const db_grid_s& grid) {
+    std::vector<const db_plane_s*> planes;
+    for (const int id : grid.id > 10 ? db().Referrers(grid.id, DB_PLANE) : Ids_t())
+        if (const auto* const plane = read<db_plane_s>(id)) planes.push_back(plane);
+    return linesOf(grid, planes);
+}
 
 std::vector<std::vector<GridLine_s>> AllGrids() {
     std::vector<std::vector<GridLine_s>> grids;
@@ -306,6 +310,13 @@ GridThen_s GridNow(const db_grid_s& grid) {
     for (const GridLine_s& line : now.lines)
         if (const auto* const plane = read<db_plane_s>(line.plane)) now.planes.push_back(*plane);
     return now;
+}
+
+GridThen_s GridWith(const db_grid_s& grid, std::vector<db_plane_s> planes) {
+    std::vector<const db_plane_s*> all;
+    for (const db_plane_s& plane : planes) all.push_back(&plane);
+    std::vector<GridLine_s> lines = linesOf(grid, all);
+    return {grid, std::move(lines), std::move(planes)};
 }
 
 void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {

@@ -16,6 +16,7 @@ struct GridThen_s {
     std::vector<db_plane_s> planes;
 };
 GridThen_s GridNow(const db_grid_s&);
+GridThen_s GridWith(const db_grid_s&, std::vector<db_plane_s>);  // as it was in another model, say
 
 // What stood in it then goes to where its lines are now. `others` are there already.
 void BringToGrid(const GridThen_s&, const std::unordered_set<int>& others);

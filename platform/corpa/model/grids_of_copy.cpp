@@ -1,0 +1,108 @@
+#include "corpa/model/grids_of_copy.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "corpa/model/grids_of_both.h"
+#include "corpa/model/place_of_record.h"
+#include "corpa/model/rows.h"
+#include "corpa/objects/changes.h"
+
+namespace model {
+
+namespace {
+
+const GridState_s* in(const GridStates_t& grids, const store::Guid_s& guid) {
+    const auto found = std::ranges::find(grids, guid, &GridState_s::guid);
+    return found == grids.end() ? nullptr : &*found;
+}
+
+// Lines are known by their planes. Those that are gone here, or not yet there, get numbers of their own.
+class Planes_c {
+public:
+    int Of(const store::Guid_s& guid) {
+        if (const store::Object_s* const here = db().Find(guid)) return here->id;
+        return others.try_emplace(guid, -1 - int(others.size())).first->second;
+    }
+    void Know(const store::Guid_s& guid, int id) { others[guid] = id; }
+
+    objects::GridThen_s Then(const GridState_s& state, int grid) {
+        db_grid_s record = state.grid;
+        record.id = grid;
+        std::vector<db_plane_s> planes;
+        for (const auto& [guid, plane] : state.planes) {
+            planes.push_back(plane);
+            planes.back().id = Of(guid);
+            planes.back().grid = grid;
+        }
+        return objects::GridWith(record, std::move(planes));
+    }
+
+private:
+    std::map<store::Guid_s, int> others;
+};
+
+}  // namespace
+
+GridsOfCopy_c::GridsOfCopy_c(const store::Store_c& copy, const std::optional<Parting_s>& parting) {
+    if (!parting) return;
+    // The last state that both have known.
+    const bool isOfCopy = parting->isTakenLast && parting->takenThere > parting->stamp;
+    const auto before = isOfCopy ? GridsThen(copy, parting->takenThere) : GridsThen(db(), parting->knownThere);
+    const GridStates_t here = GridsIn(db()), there = GridsIn(copy);
+    for (const GridState_s& ours : before ? here : GridStates_t()) {
+        const GridState_s *const was = in(*before, ours.guid), *const theirs = in(there, ours.guid);
+        if (!was || !theirs || (IsSamePlace(was->grid, ours.grid) && IsSamePlace(was->grid, theirs->grid))) continue;
+        const bool isLaterThere = copy.Find(theirs->grid.id)->modified > db().Find(ours.grid.id)->modified;
+        grids.emplace(ours.grid.id, Both_s{*was, *theirs, isLaterThere});
+    }
+}
+
+bool GridsOfCopy_c::Joins(const store::Object_s& row) const {
+    const auto* const plane = recordOf<db_plane_s>(&row);
+    return grids.contains(plane ? plane->grid : row.id);
+}
+
+void GridsOfCopy_c::KeepLines(store::Record_s& record) const {
+    const store::Object_s* const present = grids.empty() ? nullptr : db().Find(record.id);
+    if (!present || !Joins(*present)) return;
+    const std::shared_ptr<store::Record_s> kept = AtPlaceOf(record, *present->record);
+    if (auto* const grid = dynamic_cast<db_grid_s*>(&record)) *grid = dynamic_cast<const db_grid_s&>(*kept);
+    if (auto* const plane = dynamic_cast<db_plane_s*>(&record)) *plane = dynamic_cast<const db_plane_s&>(*kept);
+}
+
+std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::map<int, store::Object_s>& former) const {
+    std::vector<Conflict_s> conflicts;
+    std::set<int> arrived(came.inserted.begin(), came.inserted.end());
+    arrived.insert(came.updated.begin(), came.updated.end());
+    const auto isTheirs = [&](int id) {
+        const auto was = former.find(id);
+        return arrived.contains(id) && (was == former.end() || !IsSamePlace(*was->second.record, *db().Find(id)->record));
+    };
+    GridsHere_s all;
+    Planes_c planes;
+    for (const auto& [id, both] : grids) {
+        if (!db().Get<db_grid_s>(id)) continue;
+        for (const auto& [guid, plane] : both.there.planes) {
+            const store::Object_s* const row = db().Find(guid);
+            if (!row || !std::ranges::count(came.inserted, row->id)) continue;
+            const store::Object_s line = *row;  // new there, or deleted here
+            planes.Know(guid, line.id);
+            if (std::ranges::none_of(both.before.planes, [&](const auto& one) { return one.first == guid; })) {
+                all.taken[line.id] = {line.record, line.attributes, line.father};
+                all.newPlanes[line.id] = guid;
+            }
+            db().Erase(line.id);
+        }
+        all.ours.push_back(planes.Then(both.there, id));
+        all.before.push_back(planes.Then(both.before, id));
+        all.haveDragged |= both.there.grid.magnetic != 0;
+        if (both.isLaterThere) all.later.insert(id);
+    }
+    if (all.ours.empty()) return conflicts;
+    all.isOfCopy = true;
+    return ChangeGridsAgain(all, isTheirs);
+}
+
+}  // namespace model

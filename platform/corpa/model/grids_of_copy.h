@@ -1,0 +1,37 @@
+#pragma once
+
+// A copy of this model is imported, and a grid has changed here or there since both were one. Its lines are joined, and the steel of both
+// stands on them: what has come from the copy is treated as the work of a user who changes the grid here as he did there. Only for the
+// sources of this folder.
+
+#include <map>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "corpa/model/conflicts.h"
+#include "corpa/model/events.h"
+#include "corpa/model/grid_history.h"
+#include "corpa/model/transfer.h"
+
+namespace model {
+
+class GridsOfCopy_c {
+public:
+    GridsOfCopy_c(const store::Store_c& copy, const std::optional<Parting_s>&);
+
+    bool Joins(const store::Object_s&) const;  // a grid of both, or one of its lines
+    void KeepLines(store::Record_s&) const;    // of a record that comes in: they are as here until all is there
+
+    // `former`: as objects were here in whose place others have come.
+    std::vector<Conflict_s> Join(const Transfer_s& came, const std::map<int, store::Object_s>& former) const;
+
+private:
+    struct Both_s {
+        GridState_s before, there;
+        bool isLaterThere = false;
+    };
+    std::map<int, Both_s> grids;  // by their identifier here
+};
+
+}  // namespace model
