@@ -1301,11 +1301,20 @@ private:
             box.Grow(near);
             return std::abs(normal.z) < 0.3 && std::abs(Dot(p - area.corners[0], normal)) < near && box.Contains(p);
         };
+        const auto isHeldAt = [this](int node) {  // by a post or a brace below it, or by a beam that runs on there
+            std::set<int> ending;
+            return std::ranges::any_of(frame.nodes[static_cast<size_t>(node)].bars, [&](int i) {
+                const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+                const bool isStart = bar.nodes.front().second == node, isEnd = bar.nodes.back().second == node;
+                const Vector_c way = isStart ? bar.b - bar.a : bar.a - bar.b;
+                return (!isStart && !isEnd) || way.z < -0.6 * bar.Length() || !ending.insert(bar.analysisPart).second;
+            });
+        };
         for (const Bar_s& bar : frame.bars) {
             if (bar.nodes.empty()) continue;
             for (const int index : {bar.nodes.front().second, bar.nodes.back().second}) {
                 const Node_s& end = frame.nodes[static_cast<size_t>(index)];
-                if (end.supported || end.bars.size() > 1 || linked.contains(index)) continue;
+                if (end.supported || linked.contains(index) || isHeldAt(index)) continue;
                 const auto wall = std::ranges::find_if(frame.areas, [&](const Area_s& area) { return isWallAt(area, end.at); });
                 if (wall == frame.areas.end()) continue;
                 frame.warnings.push_back("the part " + std::to_string(bar.part) + " ends on the wall " + std::to_string(wall->part) +

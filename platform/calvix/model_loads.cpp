@@ -45,7 +45,7 @@ Ids_t AnalysisModel_i::Data_s::PartsUnder(const Load_s& load) {
     };
     if (load.kind == LOAD_NODE)
         std::ranges::for_each(frame.nodes[static_cast<size_t>(load.object)].bars, addPartsOf);
-    else if (load.kind != LOAD_SURFACE)
+    else if (load.ActsOnFrame())
         addPartsOf(load.object);
     std::erase(parts, 0);
     return parts;

@@ -173,7 +173,7 @@ private:
     }
 
     void Add(const Load_s& load, json& list) {
-        if (load.kind == LOAD_SURFACE) return;  // stands for what was spread
+        if (!load.ActsOnFrame()) return;
         if (load.kind == LOAD_NODE) {
             list.push_back({{"node", NodeId(load.object)}, {"force", vectorOf(load.force)}, {"moment", metres(load.moment)}});
             return;
@@ -412,18 +412,25 @@ Vector_c resultantOf(int load) {
 }
 // What the parts carry of each load. Those of temperature have no forces.
 struct Carried_s {
-    Vector_c force, middle;
-    double size = 0;
+    Vector_c force, turned, way;
+    double size = 0;  // along the first of the forces: floors that reach out lift what is behind
     void Add(const Vector_c& at, const Vector_c& by) {
-        force += by;
-        middle += (at - middle) * (geometry::Length(by) / std::max(size += geometry::Length(by), 1e-9));
+        if (!(geometry::Length(by) > 0)) return;
+        if (force += by; geometry::Length(way) < 0.5) way = geometry::Normalised(by);
+        size += geometry::Dot(by, way);
+        turned += at * geometry::Dot(by, way);
     }
+    Vector_c Middle() const { return turned / size; }
 };
 std::map<int, Carried_s> carriedOf(const Frame_s& frame, const std::vector<Load_s>& pieces) {
     std::map<int, Carried_s> carried;
     for (const Load_s& piece : pieces) {
         Carried_s& sum = carried[piece.load];
         if (piece.kind == LOAD_SURFACE || piece.kind == LOAD_TEMPERATURE) continue;
+        if (piece.kind == LOAD_GROUND) {
+            sum.Add(piece.polygon.front(), piece.force);
+            continue;
+        }
         if (piece.kind == LOAD_NODE) {
             sum.Add(frame.nodes[static_cast<size_t>(piece.object)].at, piece.force);
             continue;
@@ -538,9 +545,9 @@ void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::ve
         const auto* load = db().Get<db_load_s>(id);
         const auto found = carried.find(id);
         const std::optional<Vector_c> middle = load ? middleOf(*load) : std::nullopt;
-        const bool isCarried = found != carried.end() && found->second.size > 0;
+        const bool isCarried = found != carried.end() && std::abs(found->second.size) > 1e-3;
         const Vector_c way = geometry::Normalised(resultantOf(id)),
-                       between = middle && isCarried ? found->second.middle - *middle : Vector_c();
+                       between = middle && isCarried ? found->second.Middle() - *middle : Vector_c();
         const double away = geometry::Length(between - way * geometry::Dot(between, way));  // over or under them it has no lever
         constexpr double overColumns = 500;
         if (away > unseen)
@@ -550,6 +557,88 @@ void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::ve
             warn(model, "the " + nameOf(id) + " reaches " + lengthText(beyond) +
                             " beyond the parts that carry it: they carry that piece at their ends");
     }
+}
+
+void tellOfPassedBeams(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {
+    for (const Load_s& surface : pieces)
+        if (!surface.passed.empty())
+            warn(model, "these parts lie under the " + nameOf(surface.load) +
+                            ", and get nothing of it, for it goes to those on which they end:" + listOf(surface.passed) +
+                            ". If they carry the floor, the roof or the wall, give the load another \"Primary axis direction\" on its tab "
+                            "\"Load panel\", or name the parts that carry it on the tab \"Distribution\"");
+}
+
+void tellOfWallsOnTheGround(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {
+    std::set<int> walls;
+    std::map<int, Vector_c> byGroup;
+    for (const Load_s& piece : pieces)
+        if (piece.kind == LOAD_GROUND) {
+            walls.insert(piece.object);
+            byGroup[piece.group] += piece.force;
+        }
+    std::string sums;
+    for (const auto& [group, force] : byGroup) {
+        const auto* record = db().Get<db_loadgroup_s>(group);
+        sums += (sums.empty() ? "" : ", ") + tools::FormatText("%.2f kN", geometry::Length(force) / 1000) +
+                (record ? " of the group \"" + record->name + '"' : "");
+    }
+    if (!walls.empty())
+        warn(model, "these walls stand on the ground. They take their weight and what rests on them there, and no reaction holds it (" +
+                        sums + "):" + listOf({walls.begin(), walls.end()}));
+}
+
+// A floor that keeps the distances of its nodes lets no beam between them grow: right by the assumption, and seldom meant.
+void tellOfHeatedFloors(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces) {
+    const auto isHeated = [](const Load_s& load) { return load.kind == LOAD_TEMPERATURE && load.change != 0; };
+    if (std::ranges::none_of(pieces, isHeated)) return;
+    std::set<int> pressing;
+    for (const int id : model.GetDiaphragms()) {
+        Diaphragm_s floor;
+        if (!model.GetDiaphragm(id, floor)) continue;
+        const auto isHeld = [&](const std::pair<double, int>& on) {
+            const int node = frame.nodes[static_cast<size_t>(on.second)].id;
+            return node == floor.master || std::ranges::count(floor.nodes, node) > 0;
+        };
+        for (const Load_s& load : pieces)
+            if (isHeated(load))
+                if (const Bar_s& bar = frame.bars[static_cast<size_t>(load.object)];
+                    bar.nodes.size() > 1 && std::ranges::count_if(bar.nodes, isHeld) > 1)
+                    pressing.insert(bar.part);
+    }
+    if (!pressing.empty())
+        warn(model,
+             "these parts get warmer or colder between nodes that a rigid diaphragm keeps apart, and press or pull as if they "
+             "couldn't change their length at all:" +
+                 listOf({pressing.begin(), pressing.end()}) +
+                 ". Where the floor grows with them, calculate the temperature without the diaphragm");
+}
+
+// Frames that only the torsion of a beam holds, or hardly anything else, can be calculated, and fall over.
+void tellOfFarNodes(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Row_s>& rows) {
+    geometry::Extrema_c box;
+    for (const Node_s& node : frame.nodes)
+        if (!node.bars.empty()) box.Add(node.at);
+    if (box.IsEmpty()) return;
+    const Vector_c size = box.max - box.min;
+    constexpr double most = 0.05, flat = 1000;
+    const double width = std::max(size.x, size.y), height = size.z < flat ? width : size.z;
+    const Row_s* farthest = nullptr;
+    double times = 1;
+    for (const Row_s& row : rows) {
+        const int axis = row.valueType - VALUE_MOVED_X;
+        if (axis < 0 || axis > 2 || frame.Node(row.object) < 0) continue;
+        const double limit = most * (axis == 2 ? std::max(width, size.z) : height);
+        if (limit > 0 && std::abs(row.value) > times * limit) {
+            times = std::abs(row.value) / limit;
+            farthest = &row;
+        }
+    }
+    if (!farthest) return;
+    const std::string text = "NODE$" + std::to_string(farthest->object) + " moves " + lengthText(std::abs(farthest->value)) + " along " +
+                             "xyz"[farthest->valueType - VALUE_MOVED_X] + " in the LOAD$" + std::to_string(farthest->loadCase) +
+                             ". Hardly anything holds the frame there: its forces and utilisations mean nothing until it has bracing, "
+                             "stiff joints or supports";
+    warn(model, withLoads(withNodes(text, frame), model));
 }
 
 void tellOfNewParts(AnalysisModel_i& model) {
@@ -788,6 +877,9 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         for (const std::string& warning : data->Frame().warnings) writeLog("WARNING: " + warning);
         tellOfLoads(*this, data->WeightGroup());
         tellOfOverhangs(*this, data->Frame(), data->Loads());
+        tellOfPassedBeams(*this, data->Loads());
+        tellOfWallsOnTheGround(*this, data->Loads());
+        tellOfHeatedFloors(*this, data->Frame(), data->Loads());
         tellOfNewParts(*this);
     }
     if (isCancelled()) return stop();
@@ -843,6 +935,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         return true;
     }
     tellOfDesign(*this, input.notes);
+    tellOfFarNodes(*this, data->Frame(), rows);
     tellOfCrammedParts(*this, input.input, rows);
     tellOfOldEndForces(*this, data->Frame(), data->Results());
     data->problem.clear();

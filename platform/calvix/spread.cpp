@@ -8,6 +8,7 @@
 #include <optional>
 #include <set>
 #include <sstream>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 
@@ -59,10 +60,13 @@ public:
             }
         if (!grounded.empty())
             logText(2, "Nothing but the ground is below these plates, slabs and walls, which carries them:" + grounded + '\n');
-        std::string bearing;
-        for (const int part : bearingWalls) bearing += ' ' + std::to_string(part);
-        if (!bearing.empty())
-            logText(2, "What rests on these walls goes with them into the ground, and is in no reaction:" + bearing + '\n');
+        for (const auto& [key, sum] : intoGround) {
+            Load_s& made = result.emplace_back();
+            made.kind = LOAD_GROUND;
+            std::tie(made.object, made.load, made.group) = key;
+            made.force = sum.force;
+            made.polygon = {sum.size > 0 ? sum.turned / sum.size : Vector_c()};
+        }
         return std::move(result);
     }
 
@@ -205,8 +209,14 @@ private:
         const Panel_s panel = PanelAt(*load, p, geometry::Normalised(force), {1, 0, 0}, every);  // between bars
         for (const auto& [hit, share] : SharesOf(panel, *load, p, true)) Put(hit, force * share, moment * share, load);
     }
+    void TakeIntoGround(const Hit_s& hit, const Vector_c& force, const db_load_s& load) {
+        Grounded_s& sum = intoGround[{hit.wall, std::max(load.id, 0), load.loadGroup}];  // areas with their weight have an id below 0
+        sum.force += force;
+        sum.turned += hit.at * geometry::Length(force);
+        sum.size += geometry::Length(force);
+    }
     void Put(const Hit_s& hit, const Vector_c& force, const Vector_c& moment, const db_load_s* load) {
-        if (hit.bar == ground) return;
+        if (hit.bar == ground) return TakeIntoGround(hit, force, *load);
         const Bar_s& bar = frame.bars[static_cast<size_t>(hit.bar)];
         const auto isAside = [&](int node) {  // of a bar that keeps its axis
             return bar.keepsAxis && Distance(frame.nodes[static_cast<size_t>(node)].at, bar.At(hit.place)) > 10;
@@ -405,7 +415,7 @@ private:
         Tenths_s tenths;
         const int pieces = std::clamp(static_cast<int>(line.Length() / 100), 200, 1000);
         const auto add = [&](const Hit_s& hit, const Vector_c& force) {
-            if (hit.bar == ground) return;
+            if (hit.bar == ground) return TakeIntoGround(hit, force, load);
             const Bar_s& bar = frame.bars[static_cast<size_t>(hit.bar)];
             const double onBar = std::abs(Dot(geometry::Normalised(bar.b - bar.a), line.along)) * line.Length() / pieces;
             tenths.Add(hit, force, onBar / 2 / bar.Length());
@@ -537,7 +547,8 @@ private:
         std::set<int> leaving;  // bars that only come up to the plane, or brace it: they carry where nothing else does
         std::set<int> arching;  // pieces of arches, which carry at whatever height
         std::vector<Side_s> sides;
-        struct Rows_s {  // the bars by where they lie across a direction: who looks along it meets those of one row
+        const Wall_s* standing = nullptr;  // its own weight goes into the ground with it
+        struct Rows_s {                    // the bars by where they lie across a direction: who looks along it meets those of one row
             double first = 0, width = 1;
             std::vector<std::vector<int>> bars;
         };
@@ -919,17 +930,32 @@ private:
         }
         return {};
     }
+    // What holds a floor behind the bar or wall over which it reaches out to p, and how far behind that it is
+    Hit_s Behind(const Panel_s& panel, const Vector_c& p, const Hit_s& hit) const {
+        constexpr double least = 500;
+        const Vector_c at = hit.bar < 0 ? hit.at : frame.bars[static_cast<size_t>(hit.bar)].At(hit.place);
+        const Vector_c away = at - p, inPlane = away - panel.normal * Dot(away, panel.normal);
+        const double reach = geometry::Length(inPlane);
+        if (reach < 1 || !panel.arching.empty()) return {};
+        const Vector_c way = inPlane / reach;
+        for (const double gap : {std::max(least, reach), least}) {  // what is very near would be lifted by much more than there is
+            const Vector_c from = p + way * (reach + gap);
+            Hit_s next = FirstOf(TowardsOneOf(panel.bars, panel, from, way), TowardsWall(panel, from, way));
+            if (!next.Exists() || next.isBeyond) continue;
+            next.distance += gap;
+            return next;
+        }
+        return {};
+    }
     // Which bars take a force at p, and how much of it: those on both sides, by the law of the lever. mustSurround: else none, not the
     // nearest
     Shares_t SharesAt(const Panel_s& panel, const db_load_s& load, const Vector_c& p, bool mustSurround) {
+        if (panel.standing) return {{On(*panel.standing, p, 0), 1}};
         if (panel.bars.empty() && panel.sides.empty()) return {};
         Shares_t shares;
         const auto give = [this, &shares](const Hit_s& hit, double share) {
             shares.push_back({hit, share});
-            if (hit.wall) {
-                isOnWall = true;
-                bearingWalls.insert(hit.wall);
-            }
+            if (hit.wall) isOnWall = true;
         };
         const auto rest = [&give](const Hit_s& one, const Hit_s& other, double weight) {
             const double span = one.distance + other.distance, share = span > 1e-6 ? other.distance / span : 0.5;
@@ -957,9 +983,15 @@ private:
         } else if (spans && isSecondary) {
             rest(c, d, 1);
         } else if (!mustSurround) {
+            const auto rest = [&](const Hit_s& hit, double weight) {  // the floor turns about it, and lifts what lies behind
+                const Hit_s behind = spans && hit.Exists() ? Behind(panel, p, hit) : Hit_s();
+                const double lever = behind.Exists() ? hit.distance / behind.distance : 0;
+                give(hit, weight * (1 + lever));
+                if (lever > 0) give(behind, -weight * lever);
+            };
             const Hit_s nearest = Nearest(panel, p), other = EquallyNear(panel, p, nearest);
-            give(nearest, other.Exists() ? 0.5 : 1);
-            if (other.Exists()) give(other, 0.5);
+            rest(nearest, other.Exists() ? 0.5 : 1);
+            if (other.Exists()) rest(other, 0.5);
         }
         isBeside = !isPrimary && !isSecondary;
         return shares;
@@ -1002,11 +1034,48 @@ private:
             p.push_back(load.form == 1003 || load.type == DB_UNIFORM_LOAD ? p[2] : p[0] + (p[2] - p[1]));
         if (p.size() < 4) return Miss(&load);
         carried = carriedAside = 0;
-        if (!SpreadPanel(load, p, PanelOf(load, p, every))) return Miss(&load);
+        const size_t first = result.size();
+        const Panel_s panel = PanelOf(load, p, every);
+        if (!SpreadPanel(load, p, panel)) return Miss(&load);
         Load_s& whole = Make(LOAD_SURFACE, 0, &load);
         whole.aside = carried > 0 ? carriedAside / carried : 0;
         whole.polygon = p;
         whole.force = load.magnitudes[0];
+        whole.passed = Passed(load, p, panel, first);
+    }
+    // Beams that end on those that carry a load, and get nothing of it, since it spans the way they run. Between columns they only tie.
+    Ids_t Passed(const db_load_s& load, const std::vector<Vector_c>& p, const Panel_s& panel, size_t first) const {
+        Ids_t passed;
+        std::set<int> carrying;
+        for (size_t i = first; i < result.size(); ++i)
+            if (result[i].kind == LOAD_BAR && result[i].load == load.id) carrying.insert(result[i].object);
+        const auto carries = [&](const auto& met) { return carrying.contains(met.first); };
+        const auto isEndOf = [this](const std::pair<int, int>& met) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(met.first)];
+            return met.second == bar.nodes.front().second || met.second == bar.nodes.back().second;
+        };
+        const auto isOfFloor = [&](const auto& met) {  // in a wall: where it comes to a floor, its beams are no rails
+            const Bar_s& bar = frame.bars[static_cast<size_t>(met.first)];
+            return std::abs(panel.normal.z) < 0.7 && std::abs(Dot(geometry::Normalised(bar.b - bar.a), panel.normal)) > 0.7;
+        };
+        const auto restsThere = [&](int node) {
+            const auto all = MetAt(node);
+            return std::ranges::none_of(all, isOfFloor) &&
+                   std::ranges::any_of(all, [&](const auto& met) { return carries(met) && !isEndOf(met); });
+        };
+        const auto bearsThere = [&](int node) {
+            return std::ranges::any_of(MetAt(node), [&](const auto& met) { return carries(met) && isEndOf(met); });
+        };
+        for (const int i : panel.near) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            if (!bar.part || bar.nodes.size() < 2 || carrying.contains(i) || panel.leaving.contains(i)) continue;
+            const auto isUnder = [&](double place) { return awayFrom(p, panel.normal, bar.At(place)) == 0; };
+            if (!isUnder(0.3) || !isUnder(0.5) || !isUnder(0.7)) continue;
+            bool bears = false;
+            for (size_t k = 1; k + 1 < bar.nodes.size(); ++k) bears = bears || bearsThere(bar.nodes[k].second);
+            if (!bears && restsThere(bar.nodes.front().second) && restsThere(bar.nodes.back().second)) passed.push_back(bar.part);
+        }
+        return passed;
     }
     // A polygon in the two directions of its panel
     using Flat_t = std::vector<std::array<double, 2>>;
@@ -1127,7 +1196,10 @@ private:
                 carried += geometry::Length(force);
                 if (isBeside && !shares.empty()) carriedAside += geometry::Length(force) * shares.front().first.distance;
                 for (const auto& [hit, share] : shares) {
-                    if (hit.bar == ground) continue;
+                    if (hit.bar == ground) {
+                        TakeIntoGround(hit, force * share, load);
+                        continue;
+                    }
                     const Bar_s& bar = frame.bars[static_cast<size_t>(hit.bar)];
                     const Vector_c along = geometry::Normalised(bar.b - bar.a);
                     const double reach =
@@ -1275,20 +1347,22 @@ private:
         return close.empty() ? found : close;
     }
 
-    // Of the bars around a wall those that it stands on; where it hangs or stands between columns, all but what stands on it
-    std::vector<int> Below(const Area_s& area, const std::vector<int>& touched) const {
-        double bottom = 1e300, top = -1e300;
-        for (const Vector_c& corner : area.corners) {
-            bottom = std::min(bottom, corner.z);
-            top = std::max(top, corner.z);
-        }
+    // Of the bars around a wall those that it stands on
+    std::vector<int> Under(const Area_s& area, const std::vector<int>& touched) const {
+        const double bottom = std::ranges::min(area.corners, {}, &Vector_c::z).z;
         std::vector<int> found;
         std::ranges::copy_if(touched, std::back_inserter(found), [&](int i) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             const double reach = std::max(bar.reach, 0.0) + 200;
             return std::max(bar.a.z, bar.b.z) < bottom + reach && std::abs(geometry::Normalised(bar.b - bar.a).z) < 0.7;
         });
+        return found;
+    }
+    // And where it hangs or stands between columns, all but what stands on it
+    std::vector<int> Below(const Area_s& area, const std::vector<int>& touched) const {
+        std::vector<int> found = Under(area, touched);
         if (!found.empty()) return found;
+        const double top = std::ranges::max(area.corners, {}, &Vector_c::z).z;
         std::ranges::copy_if(touched, std::back_inserter(found), [&](int i) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             const bool isStartLow = bar.b.z > bar.a.z;
@@ -1356,6 +1430,9 @@ private:
             panel.bars = panel.near = isAcross || std::abs(way.z) < 0.7 ? touched : Below(area, touched);
             panel.leaving.clear();
             load.spanning = 0;
+            const auto wall = std::ranges::find(walls, area.part, &Wall_s::part);
+            const bool isWeight = !isAcross && std::abs(way.z) > 0.7 && load.filter.empty();
+            if (isWeight && wall != walls.end() && wall->columns.empty() && Under(area, touched).empty()) panel.standing = &*wall;
         } else if (const std::vector<int> columns = ColumnsWithin(area, panel, touched, load); !columns.empty()) {
             panel.bars.insert(panel.bars.end(), columns.begin(), columns.end());
             panel.near = panel.bars;
@@ -1372,7 +1449,7 @@ private:
         load.primaryAxis = part.primaryAxis;
         const Panel_s panel = PanelOn(area, load, geometry::Normalised(pressure));
         const size_t first = result.size();
-        if (panel.bars.empty() || LiesBetweenFeet(area, panel)) {
+        if (!panel.standing && (panel.bars.empty() || LiesBetweenFeet(area, panel))) {
             if (const std::string id = ' ' + std::to_string(area.part); !grounded.ends_with(id)) grounded += id;
             return;
         }
@@ -1425,9 +1502,13 @@ private:
     std::map<std::pair<int, int>, std::vector<int>> cells;  // bars by squares of the plan
     const geoBoxIndex_c floorBoxes;                         // by area
     std::vector<Wall_s> walls;                              // that stand on the ground, from below
-    std::set<int> bearingWalls;                             // parts on which something rests, without a column beside them
-    bool isOnWall = false;                                  // some of the present load
-    bool isBeside = false;                                  // the last piece lies beyond the parts that carry it
+    struct Grounded_s {
+        Vector_c force, turned;  // each force by its place
+        double size = 0;
+    };
+    std::map<std::tuple<int, int, int>, Grounded_s> intoGround;  // by wall, load and load group
+    bool isOnWall = false;                                       // some of the present load
+    bool isBeside = false;                                       // the last piece lies beyond the parts that carry it
     double carriedAside = 0, carried = 0;                // of the present load on a surface: each force by its way to them, and the forces
     std::map<int, Floor_s> floors;                       // area, of the present load
     std::pair<int, Vector_c> floorsOf;                   // its id and direction

@@ -15,19 +15,23 @@ enum LoadKind_e {
     LOAD_BAR = 4,
     LOAD_MEMBER = 5,
     LOAD_AREA = 6,
-    LOAD_SURFACE = 7
+    LOAD_SURFACE = 7,
+    LOAD_GROUND = 8  // what a wall takes into the ground
 };
 
 struct Load_s {
     int kind = LOAD_BAR;
     int group = 0, load = 0;  // records of the model; load 0: the weight of the parts
-    int object = 0;           // index of the node or bar; of areas as well
+    int object = 0;           // index of the node or bar; of what goes into the ground: the wall's part
     double from = 0, to = 1;  // along the bar; equal: a force at one place
     Vector_c force, forceTo;  // newtons, of spread ones newtons for each mm
     Vector_c moment;
     double change = 0, acrossY = 0, acrossZ = 0, strain = 0;  // of temperature
-    std::vector<Vector_c> polygon;                            // of a surface load, before it was spread
+    std::vector<Vector_c> polygon;                            // of a surface load, before it was spread; its middle on a wall
     double aside = 0;                                         // of such a one: how far it lies beyond its carriers, on the mean
+    Ids_t passed;                                             // and the beams under it that get nothing of it
+
+    bool ActsOnFrame() const { return kind != LOAD_SURFACE && kind != LOAD_GROUND; }
 };
 
 std::vector<Load_s> spreadLoads(const Frame_s&, const Ids_t& loads, int weightGroup);

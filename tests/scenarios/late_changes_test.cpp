@@ -132,6 +132,30 @@ TEST_F(LateChanges, StairsGetEvenStepsInAHigherStoreyAndRailingsKeepTheirHeight)
     for (size_t i = 1; i <= 40; ++i) EXPECT_NEAR(corners.at(i).p.z, newRise * double((i + 1) / 2), 0.01) << i;
 }
 
+TEST_F(LateChanges, WallsGrowWithTheirStorey) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    const auto wall = [&](const char* profile, const char* depth, const char* from, const char* to) {
+        Do({"action ConcretePanelProperties", std::string("set diaConcretePanel profile ") + profile,
+            std::string("set diaConcretePanel position_depth ") + depth, "push diaConcretePanel ok",
+            std::string("run acmd_create_polygon_profile concrete_panel poso#") + from + ';' + to});
+    };
+    wall("3600*200", "Front", "0:0:0", "6000:0:0");              // from floor to floor
+    wall("3350*200", "Front", "0:5000:0", "6000:5000:0");        // up to the slab
+    wall("3600*200", "Middle", "0:0:5400", "6000:0:5400");       // in the next storey, drawn by its middle
+    wall("1000*200", "Front", "0:5000:3600", "6000:5000:3600");  // a parapet
+    Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"0 4000 3600\"", "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    const Ids_t walls = productmodel::Structural().ObjectIds(DB_PART);
+    constexpr std::pair<double, double> expected[] = {{0, 4000}, {0, 3750}, {4000, 7600}, {4000, 5000}};
+    for (size_t i = 0; i < std::size(expected); ++i) {
+        geometry::Extrema_c box;
+        constexpr int globalBox = 3;
+        ASSERT_TRUE(models().GetExtrema(walls.at(i), globalBox, box));
+        EXPECT_NEAR(box.min.z, expected[i].first, 0.1) << i;
+        EXPECT_NEAR(box.max.z, expected[i].second, 0.1) << i;
+    }
+}
+
 TEST_F(LateChanges, ADoorStaysAsWideInAWiderBay) {
     Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
     for (const char* line : {"pos#2000:0:0;2000:0:2100", "pos#3000:0:0;3000:0:2100", "pos#2000:0:2100;3000:0:2100"})

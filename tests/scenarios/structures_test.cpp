@@ -49,6 +49,24 @@ Lines_t supported(const char* dialog, int end, const char* how) {  // the select
             std::string("push ") + dialog + " modify", std::string("push ") + dialog + " cancel"};
 }
 
+Lines_t areaLoad(const char* kilonewtons, std::initializer_list<const char*> corners) {
+    Lines_t lines{"action AreaLoadProperties", "set diaLoadMAreaLoad optmnu_load_group \"Live load\""};
+    for (const char* corner : {"1", "2", "3", "4"})
+        lines.push_back(std::string("set diaLoadMAreaLoad loadm_pz") + corner + "_input " + kilonewtons);
+    lines.insert(lines.end(), {"push diaLoadMAreaLoad ok", "action CreateAreaLoad"});
+    for (const char* corner : corners) lines.push_back(std::string("keyin ") + corner);
+    lines.push_back("key 27");
+    return lines;
+}
+
+Lines_t wall(const char* profile, const char* points) {
+    return {std::string("action ConcretePanelProperties"), std::string("set diaConcretePanel profile ") + profile,
+            "set diaConcretePanel material C25/30", "push diaConcretePanel ok",
+            std::string("run acmd_create_polygon_profile concrete_panel poso#") + points};
+}
+
+std::string logOfAnalysis() { return tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or(""); }
+
 class Structures : public testing::Test {
 protected:
     Structures() { system.NewModel(); }
@@ -269,6 +287,10 @@ TEST_F(Structures, TellWhatCountsOfAllCombinations) {
     const std::string saved = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Results.txt").value_or("");
     EXPECT_LT(saved.find("\nUtilisation of the parts\n"), saved.find("\nReactions\n")) << saved;
     EXPECT_NE(saved.find("\nULS6\t0.9 Permanent + 1.5 Wind\n"), saved.npos) << "or nobody can check what follows from it\n" << saved;
+    const std::string summary = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Summary.txt").value_or("");
+    EXPECT_NE(summary.find("\nUtilisation of the parts\n"), summary.npos) << summary;
+    EXPECT_EQ(saved.find(summary), 0u) << "what is handed out, without each load case";
+    EXPECT_EQ(summary.find("\nReactions\n"), summary.npos) << summary;
     EXPECT_TRUE(qzRunReportTemplate("load_combination_list", "./combinations.qzr", false)) << qzGetReportFailure();
     const std::string combinations = tools::LoadFile(qzResolveReportPath("./combinations.qzr")).value_or("");
     EXPECT_NE(combinations.find("ULS6                ULS         0.9 Permanent + 1.5 Wind\n"), combinations.npos) << combinations;
@@ -612,6 +634,121 @@ TEST_F(Structures, TellOfBeamsThatRestOnWalls) {
     EXPECT_TRUE(told());
     play(supported("analysis_part_beam_dialog", 1, "Support pinned"));
     EXPECT_FALSE(told());
+}
+
+TEST_F(Structures, TellOfEachBeamInTheCornerOfACoreAndOfNoColumnBesideIt) {
+    play(beam("IPE300", "0:0:3000;6000:0:3000"));
+    play(beam("IPE300", "6000:5000:3000;6000:0:3000"));
+    play(wall("3000*200", "6000:0:0;12000:0:0"));
+    play({"action CreateColumn", "keyin 12000,0,0", "key 27"});
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE300"));
+    play(supported("analysis_part_beam_dialog", 1, "Support fixed"));
+    Select(PartsOf("HEA400"));
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    Calculate();
+    const std::string log = logOfAnalysis();
+    for (const int id : PartsOf("IPE300"))
+        EXPECT_NE(log.find("the part " + std::to_string(id) + " ends on the wall"), log.npos) << id << '\n' << log;
+    size_t told = 0;
+    for (size_t at = 0; (at = log.find("ends on the wall", at)) != log.npos; ++at) ++told;
+    EXPECT_EQ(told, 2u) << log;
+}
+
+// A slab of 6 by 2.5 m lies on a beam and on a wall: what the wall takes, with its own weight, is told.
+TEST_F(Structures, StandBesideWallsThatTakeTheirOwnWeightIntoTheGround) {
+    play(beam("IPE300", "0:0:3000;6000:0:3000"));
+    play(wall("3000*200", "0:2500:0;6000:2500:0"));
+    play({"action CreateConcreteSlab", "keyin 0,0,3000", "keyin 6000,0,3000", "keyin 6000,2500,3000", "keyin 0,2500,3000", "keyin 0,0,3000",
+          "key 27"});
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE300"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    const std::string log = logOfAnalysis(), shown = drive::Dump("diaAnalysisResults");
+    const size_t told = log.find("no reaction holds it ("), sum = shown.find("  Fz ");
+    ASSERT_TRUE(told != log.npos && sum != shown.npos) << log << shown;
+    const double density = 2500 * 9.81e-12, slab = 6000.0 * 2500 * 250 * density, ownWall = 6000.0 * 3000 * 200 * density;
+    const double inGround = std::stod(log.substr(told + 22)), onBeam = std::stod(shown.substr(sum + 5)),
+                 itself = 6 * 0.00538 * 7850 * 9.81e-3;
+    EXPECT_NEAR(inGround, ownWall + slab / 2, 2) << log;
+    EXPECT_NEAR(onBeam + inGround, ownWall + slab + itself, 0.5) << log << shown;
+}
+
+// 3 kN/m² on 4.5 m, with beams at 0 and 3 m: the middle of 81 kN lies 2.25 m from the first one
+TEST_F(Structures, CarryFloorsThatReachOutByTheLever) {
+    play(beam("IPE300", "0:0:0;6000:0:0"));
+    play(beam("IPE300", "0:3000:0;6000:3000:0"));
+    play(areaLoad("-3", {"0,0,0", "6000,0,0", "6000,4500,0"}));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown("diaAnalysisResults", {" | 0, 0, 0 | 0 | 0 | 10.125 |", " | 6000, 3000, 0 | 0 | 0 | 30.375 |", "Fz 81 kN"});
+}
+
+// Two girders, and a floor beam between them along which the load spans
+TEST_F(Structures, TellOfABeamUnderALoadThatGetsNothing) {
+    for (const char* points : {"0:0:0;0:6000:0", "6000:0:0;6000:6000:0"}) play(beam("IPE450", points));
+    for (const char* points : {"0:0:0;6000:0:0", "0:3000:0;6000:3000:0", "0:6000:0;6000:6000:0"}) play(beam("IPE300", points));
+    play(areaLoad("-3", {"0,0,0", "6000,0,0", "6000,6000,0"}));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE450"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    const std::string told = "it goes to those on which they end: " + std::to_string(PartsOf("IPE300")[1]) + ". ";
+    EXPECT_NE(logOfAnalysis().find(told), std::string::npos) << logOfAnalysis();
+
+    Select(productmodel::Structural().ObjectIds(DB_AREA_LOAD));
+    play({"action AreaLoadProperties", "set diaLoadMAreaLoad PrimaryAxisX 0", "set diaLoadMAreaLoad PrimaryAxisY 1",
+          "push diaLoadMAreaLoad modify", "push diaLoadMAreaLoad cancel"});
+    Calculate();
+    EXPECT_EQ(logOfAnalysis().find("get nothing of it"), std::string::npos) << logOfAnalysis();
+}
+
+TEST_F(Structures, TellOfAWarmBeamInAFloorThatLetsItNotGrow) {
+    play({"action CreateColumn", "keyin 0,0", "keyin 4000,0", "keyin 4000,4000", "keyin 0,4000", "key 27"});
+    const char* const edges[] = {"0:0:3600;4000:0:3600", "4000:0:3600;4000:4000:3600", "4000:4000:3600;0:4000:3600",
+                                 "0:4000:3600;0:0:3600"};
+    for (const char* edge : edges) play(beam("IPE300", edge));
+    play({"action CreateConcreteSlab", "keyin 0,0,3600", "keyin 4000,0,3600", "keyin 4000,4000,3600", "keyin 0,4000,3600", "keyin 0,0,3600",
+          "key 27"});
+    play({"action TemperatureLoadProperties", "set diaLoadMTemperatureLoad TemperatureChange 25", "push diaLoadMTemperatureLoad ok",
+          "action CreateTemperatureLoad", "keyin 0,0,3600", "keyin 4000,0,3600", "key 27", "action SelectAll", "action NewAnalysisModel",
+          "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("HEA400"));
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    const auto told = [&] {
+        Calculate();
+        return logOfAnalysis().find("as if they couldn't change their length at all: " + std::to_string(PartsOf("IPE300")[0]) + ". ") !=
+               std::string::npos;
+    };
+    EXPECT_FALSE(told()) << logOfAnalysis();
+    Select(PartsOf("250"));
+    play({"action AnalysisPartProperties", "set analysis_part_xm_slab_dialog analysis_class_type \"Slab - rigid diaphragm\"",
+          "push analysis_part_xm_slab_dialog modify", "push analysis_part_xm_slab_dialog cancel"});
+    EXPECT_TRUE(told()) << logOfAnalysis();
+}
+
+// Wind across a frame whose one column is hinged: only the beam's torsion holds it
+TEST_F(Structures, TellThatHardlyAnythingHoldsThem) {
+    play({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "key 27"});
+    play(beam("IPE300", "0:0:3600;6000:0:3600"));
+    play({"action LineLoadProperties", "set diaLoadMLineLoad loadm_py1_input 1", "push diaLoadMLineLoad ok", "action CreateLineLoad",
+          "keyin 6000,0,0", "keyin 6000,0,3600", "key 27"});
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    const Ids_t columns = PartsOf("HEA400");
+    ASSERT_EQ(columns.size(), 2u);
+    const auto told = [&] {
+        Calculate();
+        return logOfAnalysis().find("Hardly anything holds the frame there") != std::string::npos;
+    };
+    Select({columns[0]});
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    EXPECT_TRUE(told()) << logOfAnalysis();
+    Select({columns[1]});
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    EXPECT_FALSE(told()) << logOfAnalysis();
 }
 
 TEST_F(Structures, TellOfLoadsThatWereDrawnLater) {

@@ -54,7 +54,10 @@ void draw(analysis::AnalysisModel_i& model, int part, int kind) {
     if (graph.values.empty() || axis.points.size() < 2 || bars.empty() || !model.GetBar(bars.front(), bar)) return;
     const Extreme_s greatest = extremeOf(graph.values), least = extremeOf(graph.least);
     const Extreme_s& extreme = std::abs(least.value) > std::abs(greatest.value) ? least : greatest;
-    const double most = std::abs(extreme.value);
+    const analysisResultUnit_e unit = kind == stress ? ANALYSIS_STRESS : kind <= torsion ? ANALYSIS_MOMENT : ANALYSIS_FORCE;
+    const auto textOf = [&](double value) { return analysisResultText(unit, value, kind == stress ? 1 : 2); };
+    const bool isNothing = textOf(std::abs(extreme.value)) == textOf(0);  // but errors of rounding
+    const double most = isNothing ? 0 : std::abs(extreme.value);
     const bool isAcross = kind == bendingZ || kind == shearY;  // in the plane in which it acts
     const Vector_c aside = isAcross ? geometry::Normalised(geometry::Cross(bar.c, bar.b - bar.a)) : geometry::Normalised(bar.c);
     const double height = std::clamp(0.2 * axis.points.back().first, 200.0, 1500.0);
@@ -70,8 +73,7 @@ void draw(analysis::AnalysisModel_i& model, int part, int kind) {
         }
         if (!values->empty()) dglDrawAnalysisLine(last, axis.At(axis.points.back().first), colour, 30, counter);
     }
-    const analysisResultUnit_e unit = kind == stress ? ANALYSIS_STRESS : kind <= torsion ? ANALYSIS_MOMENT : ANALYSIS_FORCE;
-    std::string text = analysisResultText(unit, extreme.value, kind == stress ? 1 : 2);
+    std::string text = textOf(isNothing ? 0 : extreme.value);
     if (const std::string state = analysisResultStateText(model); state != diaGetLabelText("albl_Up_to_date")) text += " (" + state + ')';
     const Vector_c at = axis.At(graph.positions[extreme.place]) + aside * (most > 0 ? height * extreme.value / most * 1.1 : 0);
     if (!graph.text.empty()) text = graph.text + ": " + text;

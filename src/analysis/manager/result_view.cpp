@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <cstring>
+#include <filesystem>
 #include <limits>
 #include <map>
 #include <optional>
 #include <set>
 #include <span>
+#include <system_error>
+#include <utility>
 
 #include "analysis/design/analysis_toolbar.h"
 #include "analysis/dialogs/selection_sync.h"
@@ -432,7 +435,11 @@ std::string markOf(int part) {
 class Report_c {
 public:
     explicit Report_c(analysis::AnalysisModel_i& model) : model(model), extremes(model) {}
-    std::optional<std::string> Text() {  // none: the user has cancelled
+    struct Texts_s {
+        std::string handedOut;  // combinations, footings, utilisation, displacements; empty: without combinations there is no such thing
+        std::string all;        // the same, and each load case
+    };
+    std::optional<Texts_s> Text() {  // none: the user has cancelled
         Begin(reactions, "albl_Reactions", ofNodes, reactionHeadings);
         Begin(displacements, "albl_Displacements", ofNodes, nodeHeadings);
         Begin(forces, "albl_Members", ofMembers, std::span(memberHeadings).first(9), {"albl_Utilisation", "albl_Governed_by"});
@@ -446,9 +453,10 @@ public:
         });
         if (!isRead) return std::nullopt;
         std::string text = model.GetName() + '\t' + analysisResultStateText(model) + '\n' + diaGetLabelText("albl_Signs_of_results") + '\n';
+        if (!hasExtremes(model)) return Texts_s{"", text + reactions + displacements + forces};
         AddCombinations(text);
-        if (hasExtremes(model)) AddExtremes(text);
-        return text + reactions + displacements + forces;
+        AddExtremes(text);
+        return Texts_s{text, text + reactions + displacements + forces};
     }
 
 private:
@@ -499,7 +507,6 @@ private:
     }
 
     void AddCombinations(std::string& text) {  // or nobody could check what follows
-        if (!hasExtremes(model)) return;
         text += std::string("\n") + diaGetLabelText("albl_Load_combinations") + '\n' + diaGetLabelText("albl_Load_case") + '\t' +
                 diaGetLabelText("albl_Load_groups") + '\n';
         for (const int loadCase : model.GetResultCases())
@@ -569,15 +576,17 @@ private:
 int diaAnalysisResultsSaveCB() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model || model->GetId() != shownModel) return 0;
-    const std::string path = model->GetFolder() + "/Results.txt";
-    const std::optional<std::string> text = Report_c(*model).Text();
-    if (!text) return 0;
-    if (!tools::SaveFile(path, *text)) {
-        msgShowMessage1Dialog("report", "not_written", path, msgWarning);
-        return 0;
-    }
+    const std::string path = model->GetFolder() + "/Results.txt", summary = model->GetFolder() + "/Summary.txt";
+    const std::optional<Report_c::Texts_s> texts = Report_c(*model).Text();
+    if (!texts) return 0;
+    std::error_code error;
+    std::filesystem::remove(summary, error);  // it may be of before
+    for (const auto& [file, text] : {std::pair(&path, &texts->all), {&summary, &texts->handedOut}})
+        if (!text->empty() && !tools::SaveFile(*file, *text)) {
+            msgShowMessage1Dialog("report", "not_written", *file, msgWarning);
+            return 0;
+        }
     qzShowReportFileInListDialog(path.c_str(), false);
-    msgShowInfoText("info", "one_string", path);
     return 0;
 }
 
