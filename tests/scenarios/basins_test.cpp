@@ -7,6 +7,7 @@
 #include <memory>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/model_library.h"
@@ -96,6 +97,8 @@ protected:
     static constexpr const char* switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
 };
 
+std::string printed;
+
 bool tells(const std::string& drawing, const std::string& dimension) { return drawing.find("  " + dimension + '\n') != std::string::npos; }
 
 }  // namespace
@@ -155,4 +158,17 @@ TEST_F(Basins, DrawingsTellTheRadiiOfARoundWallAndCutItSquare) {
     Rings({"14800,10000", "13394.11,13394.11", "10000,14800"});
     const std::string all = Drawn();
     for (const char* told : {"R 4500", "R 4800", "40"}) EXPECT_TRUE(tells(all, told)) << told << '\n' << all;
+}
+
+TEST_F(Basins, TheBarListNamesAMeshThatIsLongerThanItsSheet) {
+    const Lines_t outline{"keyin !0,0,0", "keyin !5560,0,0", "keyin !5560,2300,0", "keyin !0,2300,0", "keyin !0,0,0"};
+    Play({"action CreateConcreteSlab"});
+    Play(outline);
+    Play({"action Interrupt", "action CreateRebarMesh", "pick \"View_01 window_1\" 1000 1000 0"});
+    Play(outline);
+    Play({outline[0], outline[1], "action Interrupt", "action NumberModified", "action CreateReport", "set qz_report_dialog show_report 1",
+          "select qz_report_dialog qz_report_list rebar_list", "push qz_report_dialog create_all"});
+    printed.clear();
+    EXPECT_TRUE(vgRunScriptLine("show qz_report", [](const char* text) { printed += text; }));
+    EXPECT_NE(printed.find("Some meshes are larger than sheets"), printed.npos) << printed;
 }
