@@ -24,6 +24,7 @@
 #include "corpa/records/types.h"
 #include "dialogs/model/model_list.h"
 #include "dialogs/questions/questions.h"
+#include "dialogs/views/grid_dialogs.h"
 #include "drawings/editor/drawing_session.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -341,6 +342,14 @@ void askToShowNewParts(const std::set<int>& known) {
     models().CommitChanges();
 }
 
+// Else "Modify" in a dialog that has stayed open would take back what others have typed.
+void showInGridDialog(const model::News_s& news) {
+    const std::vector<int> grids = productmodel::Structural().ObjectIds(DB_RASTER);
+    if (grids.size() != 1 || !diaIsDialogDisplayed("dia_grid_dialog")) return;
+    const std::string guid = models().GetGuidText(grids[0]);
+    if (std::ranges::count(news.all, guid, &model::Conflict_s::guid)) diaShowGridDialogForObject(grids[0], 0);
+}
+
 const char* warningOf(const std::vector<model::Conflict_s>& conflicts) {
     const auto areAll = [&](model::Conflict_s::What_e what) {
         return std::ranges::all_of(conflicts, [what](const model::Conflict_s& one) { return one.what == what; });
@@ -393,6 +402,7 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
     const std::vector<model::Conflict_s> conflicts = model::TakeConflicts();  // who has just joined has done nothing yet
     const bool hasConflicts = !isJoining && shrShowConflicts(conflicts);
     model::News_s news = model::TakeNews();
+    showInGridDialog(news);
     const bool hasNews = !isJoining && shrTellNews(news);
     if (hasNews && !hasConflicts) shrShowNews();
     if (problem) {

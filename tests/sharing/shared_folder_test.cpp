@@ -1496,7 +1496,9 @@ TEST_F(SharedFolder, WhoChangesAGridAndReadsInSeveralPacketsIsToldWhatOthersHave
 
     Work("eva");
     typeIntoGrid("dia_grid_zcoord", "0 4000 3600");
+    play("action CreateGrid");
     ReadIn();
+    EXPECT_EQ(drive::Text("dia_grid_dialog", "dia_grid_xcoord"), "-1000 7000 5*6000") << "or Modify would take that back";
     const std::string list = drive::Dump("qz_report");
     for (const char* piece : {"X: 0 5*6000 -> -1000 7000 5*6000", "Beam (/3), 2-3/A: deleted by udo", "Mark: \\1 -> \\2"})
         EXPECT_NE(list.find(piece), std::string::npos) << piece << '\n' << list;
