@@ -223,7 +223,7 @@ TEST_F(ConnectedFloor, WhatWasChangedByHandStaysWhenTheBeamDoesNot) {
     Play("objects " + std::to_string(plate) +
          "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 20\npush Move dia_move_apply\n" + "push Move dia_move_ok");
     change(beam, "set part_attrib profile IPE330");
-    EXPECT_NE(told().find("changed by hand"), std::string::npos) << "the plate is back at the beam";
+    EXPECT_EQ(told().find("changed by hand"), std::string::npos) << "the plate stays as much higher";
 }
 
 TEST_F(ConnectedFloor, BracingOfLevelAndSlopingRoofsIsHeldByTheRafters) {

@@ -111,6 +111,7 @@ TEST_F(LateChanges, StairsGetEvenStepsInAHigherStoreyAndRailingsKeepTheirHeight)
     add({1250, 1000, 1180}, {2750, 1000, 2260}, 1200, 2400);  // the handrail of a flight
     add({9000, 5000, 0}, {9000, 5000, 2100}, 0, 2100);        // a door
     add({9000, 5000, 2100}, {10000, 5000, 2100}, 2100, 2100);
+    add({13000, 5000, 1800}, {14000, 5000, 1800}, 1800, 1800);                           // a lintel halfway up
     add({9000, 0, 3600}, {9000, 0, 4700}, 4000, 5100);                                   // a railing upstairs
     std::vector<std::string> flight{"action CreateContourPlate", "keyin !1000,9000,0"};  // of concrete, in one piece
     for (int i = 1; i <= 20; ++i)

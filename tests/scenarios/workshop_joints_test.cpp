@@ -52,6 +52,39 @@ TEST_F(WorkshopJoints, ABasePlateDoesNotCutOffTheColumnBelowAPickedPlace) {
     EXPECT_NEAR(LengthOf(Db().Ids(DB_PART).front()), 6000, 0.1);
 }
 
+TEST_F(WorkshopJoints, ABasePlateThatIsPickedFarFromItsColumnIsToldAndNotMade) {
+    Columns("HEA200", 4000, 8000, "0,0");
+    Play("action \"Detail 1101\"\npick \"View_01 window_1\" 0 0 6000\nexpect \"4000 mm away from the end\"\nkeyin 0,0,0");
+    EXPECT_EQ(Parts(), (std::map<std::string, int>{{"COLUMN", 1}}));
+}
+
+TEST_F(WorkshopJoints, ARailInWhichItsColumnStandsIsToldHowFarToMove) {
+    Columns("HEA400", 0, 3600, "0,0");
+    LieInTheMiddle();
+    Play("action PartProperties\nset part_attrib position_plane Left\npush part_attrib ok");
+    Beams("RAIL", "UPE120", "-195,-3000,1500 -195,3000,1500");
+    Connect();
+    Play("objects " + std::to_string(Db().Ids(DB_PART).front()) +
+         "\naction ColumnProperties\nset column_attrib profile HEA450\nexpect \"reaches 25 mm into it\"\npush column_attrib modify");
+    Play("action PartProperties\nset part_attrib position_plane Middle\npush part_attrib ok");
+}
+
+TEST_F(WorkshopJoints, PostsOfSquareTubeGetOnePlateWhicheverWayTheirBeamRuns) {
+    std::vector<std::string> plates;
+    for (const char* beam : {"0,0,4000 6000,0,4000", "0,0,4000 0,6000,4000"}) {
+        const bool isAlongX = std::string(beam).find("6000,0") != std::string::npos;
+        system.NewModel(isAlongX ? "along x" : "along y");
+        LieInTheMiddle();
+        Beams("BEAM", "IPE360", beam);
+        Beams("POST", "SHS80*4", isAlongX ? "2000,0,0 2000,0,3820" : "0,2000,0 0,2000,3820");
+        Connect();
+        Components();
+        EXPECT_EQ(Bolts(), 4u) << beam;
+        plates.push_back(Db().Get<db_part_s>(Db().Ids(DB_PART).back())->profile);
+    }
+    EXPECT_EQ(plates[0], plates[1]);
+}
+
 TEST_F(WorkshopJoints, PurlinsAreBoltedAllAlongABeamThatTapers) {
     constexpr double length = 5000, high = 320, low = 150, purlin = 120;
     const double tilt = std::atan((high - low) / 2 / length);

@@ -44,8 +44,9 @@ namespace {
 enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
+constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 24;
+constexpr int32_t usualValues = 25;
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
 const db_component_fields_s* fieldsOf(int id) {
@@ -567,12 +568,14 @@ bool ObjectComponents_i::RunComponent(int id) {
     if (ofNeighbours && !FollowsInputs(id)) MarkBesideInTruss(id);  // it may be theirs to give way
     db().SetAttribute(id, crowdedAttribute, ofNeighbours ? std::optional<store::Value_t>(1) : std::nullopt);
     MarkNeighbours(id);
-    if (const bool isLost = objects::TakeLostValues(); isLost && done && FollowsInputs(id)) callbacks().AddStateWarning("own_values_lost");
+    const bool isSound = !callbacks().GetStateFlags(), isLost = objects::TakeLostValues() && done && FollowsInputs(id);
+    if (isLost) callbacks().AddStateWarning("own_values_lost");
+    db().SetAttribute(id, lostAttribute, isLost && isSound ? std::optional<store::Value_t>(1) : std::nullopt);
     const unsigned flags = callbacks().GetStateFlags();
     const int status = !done ? componentFailed : flags & 2 ? componentFailed : flags & 1 ? componentWarns : 0;
     if (status && fieldsOf(id) && fieldsOf(id)->status == 0 && FollowsInputs(id)) {
         if (status == componentWarns) ReportWorsened(id);
-        if (!haveParted) RunAgain(id);
+        if (!haveParted && !isLost) RunAgain(id);  // which would have nothing to lose any more, and tell nothing
     }
     if (fieldsOf(id) && fieldsOf(id)->status != status) change(id, [&](db_component_fields_s& fields) { fields.status = status; });
     const std::string told = status ? callbacks().GetStateReason() : std::string();
@@ -674,6 +677,13 @@ std::string objects::ReasonOfStatus(int id) {
     const Value_t* value = row ? row->Attribute(reasonAttribute) : nullptr;
     const auto* text = value ? std::get_if<std::string>(value) : nullptr;
     return text ? *text : std::string();
+}
+
+void objects::ForgetLoss(int component) {
+    const store::Object_s* row = find(component);
+    if (!row || !row->Attribute(lostAttribute)) return;
+    change(component, [](db_component_fields_s& fields) { fields.status = 0; });
+    for (const char* note : {reasonAttribute, lostAttribute}) db().SetAttribute(component, note, {});
 }
 
 void objects::ForgetEndedCrowding(const Ids_t& parts) {

@@ -20,6 +20,7 @@
 #include "corpa/objects/modify.h"
 #include "corpa/objects/moved_bars.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/own_places.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/part_details.h"
 #include "corpa/objects/partner_lists.h"
@@ -192,6 +193,7 @@ void keepSides(int id, const Section_s& section, const geoMatrix4x3_t& by) {
     const std::shared_ptr<const store::Record_s> before = find(id)->record;
     KeepSides(id, section, by);
     FollowFrame(*before);
+    if (Mirrors(by)) MirrorOwnPlaces(id);
 }
 
 bool rememberUp(db_part_s& part, int start, int end) {
@@ -239,6 +241,11 @@ int takeIntoConnectionThere(int id, const Choice_t& isNew) {
             continue;
         Ids_t others = joint.secondaries;
         std::erase_if(others, isHeld);
+        const bool isSame = others.empty() && joint.secondaries.size() == other->secondaries.size();
+        if (isSame && HasOwnValues(id) && !HasOwnValues(there) && !productmodel::RefuseLocked(there)) {
+            Erase(there);  // the user copies what he has changed
+            return 0;
+        }
         if (others.empty() || TakesToo(there, others)) {
             Erase(id);
             return there;
@@ -644,7 +651,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
         return component && !isMoving(component) && std::ranges::none_of(Model_i::Get()->GetConnection(component).parts, isMoving);
     };
     for (const int id : free)
-        if (hasLeftItsPlace(id)) NoteOwnPlace(id);
+        if (hasLeftItsPlace(id)) NoteOwnPlace(id, by);
     for (const int id : all)
         if (IsComponentType(typeOf(id))) {
             if (!toRun.contains(id)) DropRun(id);
@@ -795,6 +802,8 @@ Ids_t ObjectChanges_i::CopyBetween(int source, int target, const Ids_t& ids, boo
     }
     return made;
 }
+
+Ids_t objects::GoingAlong(int id) { return complete({id}, true); }
 
 bool objects::ReplaceDuplicates(const Ids_t& duplicates, const Ids_t& originals) {
     ChangeBracket bracket;

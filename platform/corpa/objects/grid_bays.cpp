@@ -257,9 +257,8 @@ double BayShift_c::At(double place) const {
     if (!isUpright || !IsBetween(place)) return evenly;
     const auto above = std::ranges::upper_bound(lines, place, {}, &Line_s::at), floor = std::prev(above);
     const double height = place - floor->at, kept = heightKept(*floor, *above);
-    const bool isMiddle = std::abs(above->at - place - height) < 1;
     const auto isThere = [place](double even) { return std::abs(even - place) < 1; };
-    if (isMiddle || std::ranges::any_of(evenHeights, isThere)) return evenly;
+    if (std::ranges::any_of(evenHeights, isThere)) return evenly;
     const double withFloor = floor->bay.value_or(Ends_s()).low;
     return height < kept ? withFloor : std::max(evenly, withFloor + kept - height);  // never below what keeps its height
 }
@@ -273,6 +272,12 @@ void BayShift_c::ShareOut(std::vector<double> rails) {
         for (size_t k = 0; k < own.size(); ++k) areEven &= std::abs(own[k] - from - storey * double(k + 1) / double(own.size() + 1)) < 1;
         if (areEven) evenHeights.insert(evenHeights.end(), own.begin(), own.end());
     }
+}
+
+void BayShift_c::KeepInMiddle(double node) {
+    if (!IsBetween(node)) return;
+    const auto above = std::ranges::upper_bound(lines, node, {}, &Line_s::at);
+    if (std::abs(above->at + std::prev(above)->at - 2 * node) < 2) evenHeights.push_back(node);
 }
 
 bool BayShift_c::IsBetween(double place) const { return !lineNear(place) && place > lines.front().at && place < lines.back().at; }

@@ -47,6 +47,7 @@ public:
     double At(double) const;                   // for what lies between its ends
     double Evenly(double) const;               // the same, but it always keeps its share
     void ShareOut(std::vector<double> rails);  // one above the other: those as far from each other as from the levels keep their share
+    void KeepInMiddle(double node);            // of its storey, where braces end halfway up
     bool IsBetween(double) const;              // two lines, and close to none
     bool IsOnLine(double, double within) const;
     // For what keeps its size, as openings do. None: it reaches from one line to another. A sill keeps its height above the floor.

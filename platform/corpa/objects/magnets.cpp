@@ -453,8 +453,14 @@ namespace {
 void shareOutRails(const std::vector<Reach_s>& all, BayShift_c& shift) {
     std::map<std::array<long, 4>, std::vector<double>> walls;
     for (const Reach_s& one : all) {
-        if (one.points.size() != 2 || one.high - one.low > PointTolerance) continue;
+        if (one.points.size() != 2) continue;
         const Vector_c &a = one.points[0], &b = one.points[1];
+        if (one.high - one.low > PointTolerance) {
+            const bool isUpright = std::hypot(b.x - a.x, b.y - a.y) < PointTolerance;
+            for (const double end : {one.low, one.high})
+                if (!isUpright) shift.KeepInMiddle(end);
+            continue;
+        }
         walls[{std::lround(a.x), std::lround(a.y), std::lround(b.x), std::lround(b.y)}].push_back(one.low);
     }
     for (auto& [place, heights] : walls) shift.ShareOut(std::move(heights));

@@ -21,7 +21,6 @@ namespace model::objects {
 namespace {
 
 const std::string madeAs = ownValueNote;
-const std::string movedNote = "moved";
 const std::string profileField = "profile";
 bool isSomeLost = false;
 
@@ -195,9 +194,11 @@ std::optional<store::Value_t> ownValue(const store::Value_t& made, const store::
 void NoteOwnValues(const store::Record_s& before, const store::Record_s& now) {
     if (RunningComponent() || !isOfComponent(now.id)) return;
     const Values_c old = valuesOf(before), given = valuesOf(now);
+    bool isChanged = false;
     for (const auto& [name, value] : given.values) {
         const auto made = old.values.find(name);
         if (made == old.values.end() || isSame(made->second, value)) continue;
+        isChanged = true;
         const std::string note = madeAs + name;
         if (!find(now.id)->Attribute(note)) db().SetAttribute(now.id, note, made->second);
         const int component = find(now.id)->father;
@@ -205,6 +206,7 @@ void NoteOwnValues(const store::Record_s& before, const store::Record_s& now) {
         const bool isOurs = joint && joint->joint_no > 0 && !joint->definition;
         if (isOurs && name == profileField && thicknessOf(made->second) != thicknessOf(value)) MarkForRun(component);
     }
+    if (isChanged) ForgetLoss(find(now.id)->father);
 }
 
 std::string OwnThicknesses(int component) {
@@ -222,10 +224,6 @@ std::string OwnThicknesses(int component) {
     return told;
 }
 
-void NoteOwnPlace(int id) {
-    if (isOfComponent(id)) db().SetAttribute(id, madeAs + movedNote, store::Value_t(1));
-}
-
 void KeepOwnValues(const store::Record_s& before) {
     const store::Object_s* row = find(before.id);
     if (!row || row->record->type != before.type) return;
@@ -234,6 +232,8 @@ void KeepOwnValues(const store::Record_s& before) {
     const Values_c own = valuesOf(before), made = valuesOf(*row->record);
     Values_c kept;
     for (const auto& [name, value] : notes) {
+        const bool isPlace = madeAs + name == ownPlaceNote;
+        if (isPlace && std::holds_alternative<std::string>(value)) continue;  // it has been moved there
         const auto now = made.values.find(name), users = own.values.find(name);
         const bool isKnown = now != made.values.end() && users != own.values.end();
         if (isKnown && isSame(now->second, users->second)) continue;
@@ -245,7 +245,7 @@ void KeepOwnValues(const store::Record_s& before) {
             db().SetAttribute(before.id, madeAs + name, given);
             continue;
         }
-        isSomeLost |= isKnown || name == movedNote;
+        isSomeLost |= isKnown || isPlace;
         db().SetAttribute(before.id, madeAs + name, {});
     }
     if (kept.values.empty()) return;

@@ -11,6 +11,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/own_places.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/rules.h"
@@ -45,6 +46,7 @@ Notes_t aside;
 Notes_t used;                  // those that have a successor
 std::map<int, Notes_t> given;  // component → what the run around its own had set aside, of it and of those in it
 std::unordered_set<int> taken;
+std::map<int, geoTransformation_t> formerFrames;  // of components, in which their objects lay
 
 Look_s lookOf(int id, const geoTransformation_t& frame) {
     const db_part_s* part = read<db_part_s>(id);
@@ -70,6 +72,7 @@ void collect(int component) {
     const std::deque<Aside_s> withoutSuccessor = std::exchange(aside[component], {});  // of those who built it anew around this one
     std::deque<Aside_s>& objects = aside[component];
     const geoTransformation_t frame = TakeFormerFrame(component);
+    formerFrames.insert_or_assign(component, frame);
     for (const int id : ChildrenInOrder(component))
         if (typeOf(id) != DB_ASSEMBLY) objects.push_back(takeBack(id, component, frame));  // its part finds it again
     for (const Aside_s& one : objects) {
@@ -99,6 +102,7 @@ void noteGiven(int component, Notes_t& notes) {
 
 void forget(int component) {
     given.erase(component);
+    formerFrames.erase(component);
     for (Notes_t* notes : {&aside, &used})
         if (const auto node = notes->extract(component))
             for (const Aside_s& one : node.mapped())
@@ -315,6 +319,11 @@ void DropRest(int component) {
     given.erase(component);
     std::deque<Aside_s> successors = std::exchange(used[component], {});
     std::ranges::stable_partition(successors, isPart, [](const Aside_s& one) { return one.record->type; });  // what joins them comes after
+    if (const auto former = formerFrames.extract(component); former && find(component)) {
+        Ids_t made;
+        for (const Aside_s& one : successors) made.push_back(one.id);
+        KeepOwnPlaces(component, made, former.mapped());
+    }
     for (const Aside_s& one : successors) {
         if (IsComponentType(one.record->type)) DropRest(one.id);  // it was built in the same run
         keepNumber<db_part_s>(*one.record);

@@ -53,6 +53,9 @@ void MakeBasePlate(Workshop_c& shop) {
     const Vector_c off = shop.order.point - foot, aside = off - axis * Dot(off, axis);
     if (shop.HasNewValues(ByEdgesAndNuts) && Length(aside) > farthest) throw Refused_s{"point_is_elsewhere", shop.Told(Length(aside))};
 
+    const double before = -Dot(off, axis);
+    if (shop.HasNewValues(SquareAnywhere) && before > farthest) throw Refused_s{"point_is_beyond_end", shop.Told(before)};
+
     const Section_s section = shop.SectionAt(column, foot, axis);
     const Vector_c normal = facing(shop, axis), across = Normalised(section.up - axis * Dot(section.up, axis));
     Plate_s plate{

@@ -447,12 +447,18 @@ void keepOffWebBehind(Workshop_c& shop, const Flange_s& flange, const Plate_s& p
     }
 }
 
-// The plate of a round post lies along the beam, however the post is turned about its axis: nobody sees that.
+// The plate of a post lies as the beam does, however the post is turned about its axis where nobody sees that: of a round one along it, of
+// a square one across it.
 Vector_c upOf(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Section_s& section) {
     const Vector_c up = SquareTo(meeting.back, section.up);
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
-    if (!shop.HasNewValues(EqualAnywhere) || axis.size() != 2 || shop.DiameterOf(secondary) == 0) return up;
+    if (!shop.HasNewValues(EqualAnywhere) || axis.size() != 2) return up;
     const Vector_c way = Normalised(axis[1] - axis[0]), along = way - meeting.back * Dot(way, meeting.back);
+    constexpr double upright = 0.999;
+    const bool isSquare = std::abs(section.height - section.width) < 0.1 && shop.HasNewValues(SquareAnywhere) && shop.IsTube(secondary),
+               isPost = std::abs(Dot(meeting.back, shop.Upwards())) > upright && std::abs(Dot(way, meeting.back)) < 0.1;
+    if (shop.DiameterOf(secondary) == 0)
+        return isSquare && isPost && std::abs(Dot(up, way)) > upright ? Normalised(Cross(meeting.back, up)) : up;
     return Length(along) < 0.1 ? up : Normalised(along);
 }
 

@@ -16,10 +16,11 @@ struct Rail_s {
     Vector_c face{};             // on the flange, where the two axes cross
     double flange = 0;           // its width
     double from = 0, to = 0;     // the part of it that the beam covers, along the beam
+    double gap = 0;              // between both; less than 0: it reaches into the flange
 };
 
-std::optional<Rail_s> railOf(Workshop_c& shop, int beam) {
-    constexpr double mostSunk = 1, mostGap = 5, flat = 0.999;
+std::optional<Rail_s> railOf(Workshop_c& shop, int beam, double mostSunk = 1, double mostGap = 5) {
+    constexpr double flat = 0.999;
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
     if (carrier.size() != 2 || line.size() != 2) return {};
@@ -34,6 +35,7 @@ std::optional<Rail_s> railOf(Workshop_c& shop, int beam) {
     rail.from = std::max(-half, -crossing);
     rail.to = std::min(half, Distance(line[0], line[1]) - crossing);
     if (rail.to - rail.from < post.width / 4) return {};
+    rail.gap = gap;
     return rail;
 }
 
@@ -77,6 +79,12 @@ void makeRail(Workshop_c& shop, const Rail_s& rail) {
 }
 
 }  // namespace
+
+std::optional<double> GapOfRail(Workshop_c& shop, int beam, double farthest) {
+    const double inFlange = std::min(farthest, shop.SectionOf(beam).width / 2);  // else its axis lies in the other part
+    const auto rail = railOf(shop, beam, inFlange, farthest);
+    return rail ? std::optional(rail->gap) : std::nullopt;
+}
 
 bool MakeRails(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;

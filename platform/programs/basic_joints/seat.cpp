@@ -320,9 +320,12 @@ bool MakeSeats(Workshop_c& shop) {
 void ExplainByHeight(Workshop_c& shop) {
     constexpr double farthest = 60;
     const component::qz_joint_t& joint = shop.order.joint;
-    for (int i = 0; i < joint.Get(joint.count); ++i)
-        if (const auto seat = seatOf(shop, joint.Get(joint.secondaries[i]), farthest, farthest))
-            throw Refused_s{seat->gap < 0 ? "lies_too_deep" : "lies_too_far", shop.Told(std::abs(seat->gap))};
+    for (int i = 0; i < joint.Get(joint.count); ++i) {
+        const int beam = joint.Get(joint.secondaries[i]);
+        const auto seat = seatOf(shop, beam, farthest, farthest);
+        const std::optional<double> gap = seat ? std::optional(seat->gap) : GapOfRail(shop, beam, farthest);
+        if (gap) throw Refused_s{*gap < 0 ? "lies_too_deep" : "lies_too_far", shop.Told(std::abs(*gap))};
+    }
 }
 
 void MakeWhatFits(Workshop_c& shop) {

@@ -105,6 +105,7 @@ enum Usual_e {                  // values of our own that older connections don'
     TightCorners = 22,          // bolts in the legs of small angles and between the webs of channels; tubes that meet on a column
     OffRolledRoots = 23,        // end plates keep to the depth that is clear of the largest fillets that mills roll
     FitForTheSite = 24,         // two small bolts rather than one, around which a beam turns; gussets end before the round root of a flange
+    SquareAnywhere = 25,        // posts of square tube get one plate, whichever way the beam runs; base plates lie at the foot
 };
 
 class Workshop_c {
@@ -215,8 +216,10 @@ private:
 void MakeEndPlates(Workshop_c&);
 void MakeWhatFits(Workshop_c&);  // a seat for beams that lie on the main part, bolts for rails, a gusset for braces, else end plates
 void MakeSplice(Workshop_c&);
-bool MakeSeats(Workshop_c&);        // where all secondaries lie on the main part or hang under it; else false
-bool MakeRails(Workshop_c&);        // where they run along its flange; else false
+bool MakeSeats(Workshop_c&);  // where all secondaries lie on the main part or hang under it; else false
+bool MakeRails(Workshop_c&);  // where they run along its flange; else false
+// How far a beam that runs along its flange is away from that; less than 0: it reaches into it. None: it runs otherwise, or farther away.
+std::optional<double> GapOfRail(Workshop_c&, int beam, double farthest);
 void ExplainByHeight(Workshop_c&);  // why nothing could be made: refuses what nearly lies on the main part
 void MakeTubeJoints(Workshop_c&);   // fin plates that are welded to a tube; what can't be bolted to one is welded itself
 double LackingOfHead(Workshop_c&);  // how much too low a column ends for what meets its head

@@ -17,6 +17,7 @@
 #include "view/selection/object_kinds.h"
 #include "view/selection/operation_lists.h"
 #include "view/table/application_window.h"
+#include "view/table/e3_view.h"
 #include "view/table/view_table.h"
 #include "view/windows/view_camera.h"
 #include "view/world/current_world.h"
@@ -140,11 +141,29 @@ int wrld_set_view_workarea_box(int view, const Vector_c& first, const Vector_c& 
     return applSetViewCamera(view, box.min, box.max);
 }
 
+static bool isDeepAs(const applView_t& view, const Extrema_c& area) {
+    const Extrema_c box = geometry::TransformBox(view.view_system.toLocal, area);
+    return box.min.z >= -view.depth_down && box.max.z <= view.depth_up;
+}
+
+// A view that has shown all of its work area, and no storey or line of it, does so afterwards.
+static void deepenTo(int view, const Extrema_c& area) {
+    applView_t row;
+    if (!applGetViewRecord(row, view) || isDeepAs(row, area)) return;
+    const Extrema_c box = geometry::TransformBox(row.view_system.toLocal, area);
+    row.depth_down = std::max(row.depth_down, -box.min.z);
+    row.depth_up = std::max(row.depth_up, box.max.z);
+    applUpdateViewRow(row);
+}
+
 int wrld_fit_workarea(int view, int selectedOnly) {
     Extrema_c box;
     if (!applIsModelViewIndex(view) || (selectedOnly && !wrld_get_selection_extrema(box, 100, true))) return 0;
     if (!selectedOnly) wrld_get_model_extents(box);
+    applView_t before;
+    const bool isWhole = applGetViewRecord(before, view) && isDeepAs(before, {before.box_min, before.box_max});
     if (!applSetViewCamera(view, box.min, box.max)) return 0;
+    if (isWhole) deepenTo(view, box);
     drawings::Drawings_i::Get()->DispatchEvents();  // the view is drawn anew
     if (wrld_set_current_world(view)) wrld_zoom_to_workarea();
     return 1;
