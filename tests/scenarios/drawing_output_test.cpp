@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <map>
 #include <set>
@@ -193,6 +194,19 @@ TEST_F(DrawingOutput, ExportsThemAsDxfWithLayers) {
     EXPECT_TRUE(layers["Part"].HasLevelsApart(290 / 25.4));
     EXPECT_NE(readFile(folder + "/P_2.dxf").find("$INSUNITS\n70\n1\n"), std::string::npos) << "who opens it is told of inches";
     Do("set diaExportDrawings textScaleFactor 1");
+}
+
+TEST_F(DrawingOutput, TheMenuOfTheListPrintsAndExportsWhatIsSelectedThereWhileADrawingIsOpen) {
+    const std::string folder = db_get_project_directory_name() + "/PlotFiles";
+    for (const char* line :
+         {"activate Drawing_selection dia_draw_select_list 1", "select Drawing_selection dia_draw_select_list 2 3",
+          "openpopup Drawing_selection dia_draw_select_list", "popup \"Print drawings\"", "set Plot plot_to_file 1", "push Plot butPrint",
+          "openpopup Drawing_selection dia_draw_select_list", "popup \"Export drawings\"", "push diaExportDrawings export"})
+        Do(line);
+    const std::string selected = Files(folder);
+    EXPECT_EQ(std::ranges::count(selected, '|'), 4) << selected;
+    for (const char* line : {"action PrintDrawings", "push Plot butPrint", "push Plot cancel", "action CloseDrawing"}) Do(line);
+    EXPECT_EQ(std::ranges::count(Files(folder), '|'), 5) << "the open one, from its own menu";
 }
 
 TEST_F(DrawingOutput, AnAssemblyDoesNotTakeThePlaceOfThePartOfItsMark) {

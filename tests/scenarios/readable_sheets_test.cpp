@@ -491,3 +491,75 @@ TEST_F(ReadableSheets, TellTheAngleOfAPlateThatSlantsFromItsColumn) {
     };
     EXPECT_TRUE(std::ranges::any_of(All().GetObjectIds(GR_O_DIMENSION), isAngle));
 }
+
+namespace {
+void drawOuterWalls() {  // 5 by 6 m, in one go, with a door
+    for (const char* line : {"action ConcretePanelProperties",
+                             "set diaConcretePanel profile 3000*240",
+                             "set diaConcretePanel position_plane Right",
+                             "push diaConcretePanel ok",
+                             "action CreateConcretePanel",
+                             "keyin 0,0",
+                             "keyin 0,5000",
+                             "keyin 6000,5000",
+                             "keyin 6000,0",
+                             "keyin 0,0",
+                             "keyin 0,0",
+                             "view3d 0 0",
+                             "action CutWithPolygon",
+                             "pick \"View_02 window_1\" 5000 0 1500",
+                             "keyin 1000,0,0",
+                             "keyin 2260,0,0",
+                             "keyin 2260,0,2135",
+                             "keyin 1000,0,2135",
+                             "keyin 1000,0,0",
+                             "action Interrupt"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+}
+}  // namespace
+
+TEST_F(ReadableSheets, TellOuterWallsThatWereDrawnInOneGoAsSingleOnes) {
+    drawOuterWalls();
+    OpenDrawingOf("PLAN +0");
+    for (const double figure : {1000.0, 1260.0, 3740.0, 240.0}) EXPECT_TRUE(Tells(figure)) << figure;
+    Do({"action SelectAll", "action CreateCastUnitDrawings"});
+    Open("C [A\\1]");
+    for (const double figure : {240.0, 4520.0, 5520.0}) EXPECT_TRUE(Tells(figure)) << figure;
+    EXPECT_FALSE(Tells(120)) << "to the middle of the wall";
+}
+
+TEST_F(ReadableSheets, LeaveTheBoltsOfTheNextStoreyOutOfADetail) {
+    Do({"action CreateColumn",
+        "keyin 0,0",
+        "action \"Detail 1101\"",
+        "pick \"View_01 window_1\" 0 -195 1700",
+        "keyin 0,0,0",
+        "action CreateBeam",
+        "keyin 0,0,3600",
+        "keyin 0,5000,3600",
+        "action SelectAll",
+        "action AutoConnection",
+        "push diaAutoConnection connect",
+        "action NumberModified",
+        "action GridViews",
+        "push dia_grid_views_dialog grid_views_create",
+        "action CreateGADrawing",
+        "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"",
+        "set \"Create GA-drawing\" dia_open_drawing 1",
+        "push \"Create GA-drawing\" create",
+        "action DetailView",
+        "pick \"View_10 window_1\" 58.7 159.5 0",
+        "pick \"View_10 window_1\" 70 159.5 0",
+        "pick \"View_10 window_1\" 80 175 0",
+        "pick \"View_10 window_1\" 150 140 0"});
+    EXPECT_TRUE(Tells(390)) << "between the anchors";
+    EXPECT_FALSE(Tells(160)) << "between the bolts of the beam";
+}
+
+TEST_F(ReadableSheets, ShowWindowsInThePlanOfTheirStorey) {
+    Do({"action CreateConcretePanel", "keyin 0,0", "keyin 6000,0", "keyin 6000,0", "view3d 0 0", "action CutWithPolygon",
+        "pick \"View_02 window_1\" 5000 0 1500", "keyin 1000,0,900", "keyin 2510,0,900", "keyin 2510,0,2160", "keyin 1000,0,2160",
+        "keyin 1000,0,900", "action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    for (const double figure : {1000.0, 1510.0, 3490.0}) EXPECT_TRUE(Tells(figure)) << figure;
+}

@@ -735,7 +735,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         });
     };
     const auto isCrowded = [&](double scale) {  // by its marks
-        constexpr double roomOfMark = 100;      // mm², with air around it
+        constexpr double roomOfMark = 130;      // mm², with air around it
         return std::ranges::any_of(views, [&](const View_s& view) {
             const drBox_s box = ViewMap_c(scaledTo(*db.ViewById(view.id), scale)).PaperBox();
             return (box.max.x - box.min.x) * (box.max.y - box.min.y) < roomOfMark * double(marksIn(view.id).size());
@@ -920,15 +920,18 @@ void arrangeNewViews(const drDrawing_s& d, const std::vector<int>& views) {
     const std::vector<double> wanted = scalesOf(views);
     arrangeByScale(d, views);
     const std::vector<double> found = scalesOf(views);
-    // A part that is drawn far smaller than wanted, so that lines run through its figures, gets the next size of sheet.
+    // What is drawn far smaller than wanted gets the next size of sheet: a part only where lines run through its figures.
     const auto next = nextSheet(d);
     const double smaller = d.kind == KIND_ASSEMBLY ? 1.9 : 2.1;  // those of single parts begin larger
     const bool isFarSmaller = !views.empty() && found.front() > smaller * wanted.front();
-    if (!isFarSmaller || !next || d.kind == KIND_GENERAL || d.layout.size_searching_mode == 1) return;
+    const bool isOfBuilding = d.kind == KIND_GENERAL;
+    const drSheet_s sheet = sheetOf(*state().current);
+    const bool isBeyondHandy = sheet.width > d.layout.als_width + 0.5 || sheet.height > d.layout.als_height + 0.5;
+    if (!isFarSmaller || !next || (isOfBuilding && isBeyondHandy) || d.layout.size_searching_mode == 1) return;
     constexpr size_t few = 2;
     size_t covered = 0;
     for (const int id : views) covered += coveredFigures(*state().current->ViewById(id));
-    if (covered <= few) return;
+    if (covered <= few && !isOfBuilding) return;
     drDrawing_s roomier = d;
     std::tie(roomier.layout.als_width, roomier.layout.als_height) = *next;
     for (size_t i = 0; i < views.size(); ++i) {

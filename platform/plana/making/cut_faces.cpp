@@ -15,6 +15,7 @@
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
+#include "plana/view_map.h"
 
 namespace drawings {
 
@@ -51,10 +52,22 @@ bool isCutOnGridLine(const drView_s& view, int object) {
            extentIn(view, part, box) && box.min.z < -beyond && box.max.z > beyond && standsOnGridLine(view);
 }
 
+double topShownOf(const drView_s& view, int object) {
+    constexpr int wall = 7;                  // tens of its kind
+    constexpr double throughWindows = 1100;  // above the floor
+    const double top = view.box.max.z;
+    const auto* part = model().Get<db_part_s>(object);
+    geometry::Extrema_c box;
+    const bool isWall = part && part->kind / 10 == wall && top > 0 && top < throughWindows && state().modelLibrary->IsConcrete(object);
+    const auto looksDown = [&view] { return geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1}).z > 0.99; };
+    if (!isWall || hasCutPlane(view) || !isOfBuilding(view) || !looksDown() || !extentIn(view, object, box)) return top;
+    return box.min.z < top && box.max.z > throughWindows + 1 ? throughWindows : top;
+}
+
 bool hasCutPlane(const drView_s& view) { return isSection(view) || view.placement & DR_VIEW_OF_SECTION; }
 
 std::optional<double> cutPlaneOf(const drView_s& view, const drPart_s& part) {
-    const double front = view.box.max.z;
+    const double front = topShownOf(view, part.model);
     if (hasCutPlane(view)) return front;
     if (part.kind != GR_K_PART || !isOfBuilding(view)) return {};
     const std::string& hatch = part.section_hatch.value.hatch_name;

@@ -71,8 +71,9 @@ std::vector<std::vector<Feature_s>> detailChains(const drView_s& view, Axis_t ax
     }
     for (const Holes_s& holes : holesAndStudsIn(view)) {
         const bool isAcross = std::abs(holes.axis.*axis) < 0.01;
+        const bool isShown = holes.box.max.z > view.box.min.z && holes.box.min.z < view.box.max.z;  // others hold the next storey
         for (const Feature_s& hole : holes.centres)
-            if (isAcross && isInside(hole.point)) fittings.push_back(hole);
+            if (isShown && isAcross && isInside(hole.point)) fittings.push_back(hole);
     }
     return {fittings, members};
 }

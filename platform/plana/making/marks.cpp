@@ -977,13 +977,15 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
         if (at) return {*at - Vector_c{shape.x0, shape.y0, 0}};
     }
     if (mayStay && isConcrete(mark->model)) {  // marks of footings are long
-        constexpr double farther = 45, right = 60;
-        const drBox_s box = ViewMap_c(own.view).PaperBox();  // the sheet gets no higher by it
-        Allowed_s far = allowed;
-        far.from = staysNear ? near.to : allowed.to;
-        far.to = std::min(allowed.to, farther);
-        far.sheet = {box.min.x, box.min.y, box.max.x + right, box.max.y};
-        if (const auto at = around(far)) return {at};
+        constexpr double farther = 45, right = 60, higher = 30;
+        const drBox_s box = ViewMap_c(own.view).PaperBox();
+        for (const double beyond : {0.0, higher}) {  // the sheet gets no higher by it, unless they would lie on each other
+            Allowed_s far = allowed;
+            far.from = beyond > 0 ? allowed.from : staysNear ? near.to : allowed.to;
+            far.to = std::min(allowed.to, farther);
+            far.sheet = {box.min.x - beyond, box.min.y - beyond, box.max.x + right, box.max.y + beyond};
+            if (const auto at = around(far)) return {at};
+        }
     }
     if (!mayStay) return {};
     const auto across = room.Across(mark->model, mayTurn ? *own.turned : own.shape, allowed);

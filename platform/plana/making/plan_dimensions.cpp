@@ -339,6 +339,7 @@ struct Wanted_s {  // in a chain; those of earlier releases have not all of it
     bool levels = false;    // of floors and of the tops of beams; and precast footings by their faces
     bool formwork = false;  // of walls and floors in sections; and where strip footings end
     bool slopes = false;    // by their ends, not by what lies on them; and what overhangs
+    bool bentWalls = false;
 };
 
 // Rafters, chords and stringers, with the purlins or steps that the view shows from their end. These lie along the slope, and a level line
@@ -402,6 +403,31 @@ void addOverhangs(std::vector<Feature_s>& places, const std::vector<Feature_s>& 
     if (at(highest) > at(last)) places.push_back(highest);
 }
 
+// Each of its sides as a wall of its own; and where it ends, if it doesn't close.
+std::vector<Feature_s> facesOfBentWall(const drView_s& view, int id, Axis_t axis, const Vector_c& up, const std::string& told) {
+    const auto* part = model().Get<db_part_s>(id);
+    if (!part || part->kind / 10 != wall || !isFromAbove(view)) return {};
+    std::vector<Feature_s> faces, ends;
+    for (const Leg_s& leg : legsOf(id, view)) {
+        std::vector<Feature_s> own;
+        for (size_t i = 0; i + 1 < leg.sides.size(); i += 2) {
+            const Feature_s &a = leg.sides[i], &b = leg.sides[i + 1];
+            if (std::abs(a.point.*axis - b.point.*axis) < 1)
+                own.push_back(Dot(b.point - a.point, up) > 1 ? b : a);
+            else
+                ends.insert(ends.end(), {a, b});
+        }
+        const bool areTold = std::ranges::all_of(own, [&](const Feature_s& face) { return isAmong(told, face, axis); });
+        if (areTold || areReadable(own, view, axis)) faces.insert(faces.end(), own.begin(), own.end());
+    }
+    const auto isInCorner = [&](const Feature_s& end) {
+        return std::ranges::count_if(ends, [&](const Feature_s& f) { return std::abs(f.point.*axis - end.point.*axis) < 1; }) < 2;
+    };
+    std::erase_if(ends, isInCorner);
+    if (areReadable(ends, view, axis)) faces.insert(faces.end(), ends.begin(), ends.end());
+    return faces;
+}
+
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
 std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up,
                                 const Wanted_s& wanted) {
@@ -419,6 +445,12 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         if (hasLevels) addFaces(places, view, part, grid, up, wanted.formwork && isCastInPlace(part));
         const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
         if (!start || !end) continue;
+        const std::vector<Feature_s> legs =
+            wanted.bentWalls ? facesOfBentWall(view, part, axis, up, wanted.told) : std::vector<Feature_s>();
+        if (!legs.empty()) {
+            places.insert(places.end(), legs.begin(), legs.end());
+            continue;
+        }
         if (std::abs((*start).*axis - (*end).*axis) > 1) {
             if (wanted.freeEnds) std::ranges::copy(freeEndsOf(view, part, parts, axis, wanted.formwork), std::back_inserter(places));
             if (wanted.stairs) std::ranges::copy(endsOfStair(view, part, parts, axis), std::back_inserter(places));
@@ -626,7 +658,7 @@ std::vector<int> numbersOf(const std::string& list) {
 
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
-               withOwnLines = 'o', ofDetail = 'd';
+               withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -751,12 +783,15 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                                       has(ofStairs),
                                       has(withLevels),
                                       has(ofFormwork),
-                                      has(ofSlopes)};
+                                      has(ofSlopes),
+                                      has(ofBentWalls)};
                 points = placesOf(view, parts, axis, up, wanted);
                 if (wanted.stairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
                 if (wanted.levels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
                 if (has(withOpenings)) std::ranges::copy(edgesOfSlabs(view, parts, axis, up, !hasOwnLines), std::back_inserter(points));
-                const auto walls = hasOwnLines ? wallChains(view, parts, axis, up) : std::vector<WallChain_s>();
+                auto walls = hasOwnLines ? wallChains(view, parts, axis, up) : std::vector<WallChain_s>();
+                if (!has(ofBentWalls))
+                    std::erase_if(walls, [](const WallChain_s& w) { return state().modelLibrary->IsPolybeam(w.points.front().object); });
                 lines = hasOwnLines ? ownLinesOf(points, walls, view, settings, up, row > rows)
                                     : linesOf(points, view, settings, up, row > rows);
                 for (const WallChain_s& wall : walls) std::ranges::copy(wall.points, std::back_inserter(points));
@@ -767,7 +802,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (isAnyInside)  // their points on the grid don't follow it
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
-            for (const char sort : {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines})
+            for (const char sort :
+                 {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines, ofBentWalls})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);

@@ -102,6 +102,11 @@ bool hasCornerIn(int part, const drCoordinateSystem_s& view) {
     return false;
 }
 
+bool isConcreteRing(int part) {  // as the outer walls of a building: no corner of it is an end
+    const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(part);
+    return corners.size() > 3 && state().modelLibrary->IsConcrete(part) && geometry::Distance(corners.front().p, corners.back().p) < same;
+}
+
 // Where the centre lines of its legs meet, rounded or not.
 std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
     std::vector<Vector_c> kinks;
@@ -121,9 +126,10 @@ std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
         if (k + 1 >= line.size()) return {};
         legs.emplace_back(line[k], along);
     }
-    for (size_t i = 0; i + 1 < legs.size(); ++i) {
+    const bool isRing = isConcreteRing(part);
+    for (size_t i = 0; i + !isRing < legs.size(); ++i) {
         const auto& [a, u] = legs[i];
-        const auto& [b, v] = legs[i + 1];
+        const auto& [b, v] = legs[(i + 1) % legs.size()];
         const double sine = u.x * v.y - u.y * v.x;
         if (!showsCorner(u, v)) continue;
         const Vector_c kink = a + u * (((b.x - a.x) * v.y - (b.y - a.y) * v.x) / sine);
@@ -299,7 +305,7 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
         bend.name = "bend";
         bend.edgeOn = 1;
         for (const Vector_c& p : kinks) bend.box.Add(p);
-        bend.corners = numbered(part, bend.name, kinks);
+        bend.corners = numbered(part, isConcreteRing(part) ? "ring" : bend.name, kinks);
     }
     return cuts;
 }

@@ -14,4 +14,11 @@ inline bool isOfSide(int word) { return word >= FIRST_SIDE && word < FIRST_BOLT;
 // Those that the view sees as lines: for each its lower left end and, behind it, the other one.
 std::vector<Feature_s> sidesOf(int part, const drView_s&);
 
+// A wall that goes round corners is set out as one wall for each side of the building.
+struct Leg_s {
+    geometry::Extrema_c box;       // in the view
+    std::vector<Feature_s> sides;  // as above; none: the part has only one leg
+};
+std::vector<Leg_s> legsOf(int part, const drView_s&);  // that lie along an axis of the view; none: the view doesn't show it
+
 }  // namespace drawings

@@ -1,10 +1,14 @@
 #include "plana/making/wall_chains.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <iterator>
+#include <utility>
 
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
+#include "plana/making/cut_faces.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sides.h"
@@ -62,14 +66,16 @@ std::vector<Feature_s> facesAt(const drView_s& view, int wall, const Extent_s& o
     return faces;
 }
 
-}  // namespace
-
-std::vector<Feature_s> jambsIn(const drView_s& view, int part, Axis_t axis, const Vector_c& up) {
+std::vector<Feature_s> jambsOf(const drView_s& view, int part, const Leg_s& leg, Axis_t axis, const Vector_c& up) {
     constexpr double same = 0.5;
-    geometry::Extrema_c box;
-    if (!isFromAbove(view) || !state().modelLibrary->IsConcrete(part) || !extentIn(view, part, box)) return {};
+    const geometry::Extrema_c& box = leg.box;
+    const auto isInLeg = [&](const Feature_s& corner) {
+        return std::ranges::all_of(std::array{&Vector_c::x, &Vector_c::y}, [&](Axis_t way) {
+            return corner.point.*way > box.min.*way - 1 && corner.point.*way < box.max.*way + 1;
+        });
+    };
     const Vector_c size = box.max - box.min;
-    const double cutAt = view.box.max.z, thickness = size.*across(axis);
+    const double cutAt = topShownOf(view, part), thickness = size.*across(axis);
     if (size.*axis < 2 * thickness || size.z < 2 * thickness || cutAt > box.max.z) return {};
     std::vector<Feature_s> jambs;
     for (const Cut_s& cut : cutsOf(part, view.system)) {
@@ -82,21 +88,35 @@ std::vector<Feature_s> jambsIn(const drView_s& view, int part, Axis_t axis, cons
             };
             const Feature_s* end = nullptr;
             for (const Feature_s& corner : cut.corners)
-                if (!end || isBefore(*end, corner)) end = &corner;
+                if (isInLeg(corner) && (!end || isBefore(*end, corner))) end = &corner;
             if (end) jambs.push_back(*end);
         }
     }
     return jambs;
 }
 
+}  // namespace
+
+std::vector<Feature_s> jambsIn(const drView_s& view, int part, Axis_t axis, const Vector_c& up) {
+    if (!isFromAbove(view) || !state().modelLibrary->IsConcrete(part)) return {};
+    std::vector<Feature_s> jambs;
+    for (const Leg_s& leg : legsOf(part, view)) std::ranges::copy(jambsOf(view, part, leg, axis, up), std::back_inserter(jambs));
+    return jambs;
+}
+
 std::vector<WallChain_s> wallChains(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
     constexpr double corner = 300, farthest = 40;  // the latter on paper
     const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
+    const auto away = [&up](const Feature_s& f) { return Dot(f.point, up); };
     std::vector<WallChain_s> chains;
-    for (const int wall : parts) {
-        WallChain_s chain{jambsIn(view, wall, axis, up)};
-        geometry::Extrema_c box;
-        if (chain.points.empty() || !extentIn(view, wall, box)) continue;
+    std::vector<std::pair<int, Leg_s>> legs;
+    for (const int part : parts)
+        for (const Leg_s& leg : legsOf(part, view)) legs.emplace_back(part, leg);
+    for (const auto& [wall, leg] : legs) {
+        if (!isFromAbove(view) || !state().modelLibrary->IsConcrete(wall)) continue;
+        WallChain_s chain{jambsOf(view, wall, leg, axis, up)};
+        const geometry::Extrema_c& box = leg.box;
+        if (chain.points.empty()) continue;
         const Extent_s own(box, axis, up);
         const bool isAtMaximum = Dot(up, {1, 1, 0}) > 0;
         constexpr int lowerLeft = 1, lowerRight = 2, upperRight = 3, upperLeft = 4;
@@ -104,13 +124,14 @@ std::vector<WallChain_s> wallChains(const drView_s& view, const std::vector<int>
             const int word = isUpper ? (isRight ? upperRight : upperLeft) : (isRight ? lowerRight : lowerLeft);
             return Feature_s{wall, word, {isRight ? box.max.x : box.min.x, isUpper ? box.max.y : box.min.y, 0}};
         };
-        for (const bool isEnd : {false, true})
+        const double nearest = leg.sides.empty() ? 0 : Dot(std::ranges::max(leg.sides, {}, away).point, up);
+        std::ranges::copy_if(leg.sides, std::back_inserter(chain.points), [&](const Feature_s& f) { return away(f) > nearest - 1; });
+        for (const bool isEnd : leg.sides.empty() ? std::vector{false, true} : std::vector<bool>())
             chain.points.push_back(axis == &Vector_c::x ? cornerAt(isEnd, isAtMaximum) : cornerAt(isAtMaximum, isEnd));
         std::ranges::copy(facesAt(view, wall, own, parts, axis, up), std::back_inserter(chain.points));
-        chain.isOuter = (border - own.near) / view.scale < farthest && std::ranges::none_of(parts, [&](int other) {
-                            geometry::Extrema_c its;
-                            if (other == wall || !extentIn(view, other, its) || !standsInTheWay(other, its)) return false;
-                            const Extent_s extent(its, axis, up);
+        chain.isOuter = (border - own.near) / view.scale < farthest && std::ranges::none_of(legs, [&](const auto& other) {
+                            if (&other.second == &leg || !standsInTheWay(other.first, other.second.box)) return false;
+                            const Extent_s extent(other.second.box, axis, up);
                             return extent.near > own.near + 1 && extent.Shared(own) > corner;
                         });
         chains.push_back(chain);

@@ -353,7 +353,7 @@ void standBeyond(Figure_s& f, bool isLast, const std::vector<double>& lines) {
     }
 }
 
-// A raised figure stands where lines run on to their labels. It keeps off them, and pushes others aside as far as they have room.
+// Raised and upright figures stand where lines run on to their labels. They keep off them, and push others aside as far as they have room.
 void keepRaisedOff(std::vector<Figure_s>& figures, const std::vector<double>& lines) {
     constexpr double farthest = 4, shared = 0.6;  // of the air between two figures
     const auto isCrossed = [&](const Figure_s& f) {
@@ -369,13 +369,14 @@ void keepRaisedOff(std::vector<Figure_s>& figures, const std::vector<double>& li
             if (overlap <= 0) break;
             other.middle += way * overlap;
             const double reach = std::abs(other.middle - other.Middle()) + (other.width - 1.2) / 2;
-            if (isCrossed(other) || other.isUpright || reach > std::max(other.to - other.from, other.width) / 2) return {};
+            const bool isLost = other.isUpright ? !figures[i].isUpright : reach > std::max(other.to - other.from, other.width) / 2;
+            if (isCrossed(other) || isLost) return {};
         }
         return moved;
     };
     for (size_t i = 0; i < figures.size(); ++i) {
         const Figure_s f = figures[i];
-        if (!f.raised || f.isUpright || !isCrossed(f)) continue;
+        if (!(f.raised || f.isUpright) || !isCrossed(f)) continue;
         std::vector<double> places;
         for (const double at : lines)
             for (const double middle : {at - f.width / 2, at + f.width / 2})

@@ -231,7 +231,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         geometry::Extrema_c own;  // in the view's system
         for (const Vector_c& p : solid->vertices) own.Add(geometry::TransformPoint(system.toLocal, p));
         geometry::Extrema_c box = view.box;
-        if (isCutOnGridLine(view, object)) box.max.z = 0;
+        box.max.z = isCutOnGridLine(view, object) ? 0 : topShownOf(view, object);
         if (!own.Overlaps(box)) continue;
         if (!box.Contains(own.min) || !box.Contains(own.max)) {  // what stands out of the view is cut off
             if (view.part_id && isAnchor(object)) continue;      // a workshop needs its holes alone

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
@@ -74,6 +75,7 @@ struct Remember_s {
 };
 
 enum FileType_e { DXF, DWG };
+bool isOfList = false;  // the dialog was asked for there
 
 class diaExportDrawings_ci : public diaCommonDialog_ci {
 public:
@@ -166,6 +168,7 @@ bool diaExportDrawings_ci::Export() {
                                         .UseGrouping = record.chkUseGrouping == 1,
                                         .UseLineClip = record.chkUseLineCliping == 1,
                                         .SoftlineTypeMode = record.chkSplitSoftLines == 1,
+                                        .IsOfList = isOfList,
                                         .UsePaperSpace = record.chkUsePaperSpace == 1,
                                         .FileType = record.optMnuFileType,
                                         .DrawingScale = record.textScaleFactor,
@@ -220,7 +223,8 @@ DA_CALLBACK(diaBrowseBCB);
 DA_CALLBACK(diaDisplayLayerDialogBCB);
 DA_CALLBACK(diaExportBCB);
 
-int diaShowExportDrawingsDialog(const char*) {
+int diaShowExportDrawingsDialog(const char* parameter) {
+    isOfList = std::string_view(parameter ? parameter : "") == "listed";
     if (!drawings::Drawings_i::Get()->GetActiveDrawingId()) gr_show_drawing_list_dialog();  // where they are selected
     return diaGetDialogManager()->ShowDialogByName(dialogName);
 }

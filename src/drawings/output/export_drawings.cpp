@@ -204,7 +204,7 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
     expLayerRules_c rules(lmgReadLayerSet(layerFile));
     const plotRun_c run;
     gr_drawing_list_t list;
-    plotGetChosenDrawings(list);
+    plotGetChosenDrawings(list, settings.IsOfList);
     const int count = plotdip_check_drawings(list);
     if (!count) {
         ShowMessageByKey("export", "nodrawings", true);

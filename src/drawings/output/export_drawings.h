@@ -13,6 +13,7 @@ struct expDrawingSettings_t {
     bool UseGrouping = false;         // repeated symbols become blocks
     bool UseLineClip = false;         // lines end at texts and marks
     bool SoftlineTypeMode = true;     // dashes of own line types become single lines
+    bool IsOfList = false;            // those selected in the drawing list, also while another one is open
     bool UsePaperSpace = false;       // views at full size in the model, the sheet as a layout
     int FileType = 0;                 // 1 DWG
     double DrawingScale = 1, LineTypeScale = 1;

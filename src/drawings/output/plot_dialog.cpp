@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <string_view>
 #include <utility>
 
 #include "base/kit/callback.h"
@@ -26,7 +27,8 @@ namespace {
 constexpr const char *deviceList = "component_list", *printerDialog = "Printer settings";
 constexpr const char* printerOptions[] = {"sides", "print-color-mode", "print-quality", "media-source", "media-type"};  // and fields
 
-bool isFile = false;  // a CAD file is selected
+bool isFile = false;    // a CAD file is selected
+bool isOfList = false;  // the dialog was asked for there
 int32_t choiceForPrinters = 0;
 
 bool isFileDevice(const std::string& name) {
@@ -192,6 +194,8 @@ DA_CALLBACK(plotdipShowDirectoryBrowserCB);
 DA_CALLBACK(plotdip_setupCB);
 DA_CALLBACK(plotdip_cancelCB);
 
+bool plotdip_is_of_list() { return isOfList; }
+
 int32_t plotdip_print_to_file_choice() { return isFile ? choiceForPrinters : plotdip_record().plot_to_file; }
 
 std::vector<std::string> plotdip_selected_devices() {
@@ -215,7 +219,7 @@ void plotdip_refill_devices() {
 }
 
 void plotdip_update_print_selection() {
-    const bool isInEditor = drawings::Drawings_i::Get()->GetActiveDrawingId();
+    const bool isInEditor = drawings::Drawings_i::Get()->GetActiveDrawingId() && !isOfList;
     std::vector<int> selected;
     gr_get_selected_drawings(selected);
     const diaCurrentDialogScope_c dialog{plotDialog};
@@ -225,7 +229,8 @@ void plotdip_update_print_selection() {
                                                                       : "albl_Print_drawings_selected_in_the_drawing_list"));
 }
 
-int plotdip_display_dialog() {
+int plotdip_display_dialog(const char* parameter) {
+    isOfList = std::string_view(parameter ? parameter : "") == "listed";
     [[maybe_unused]] static const bool isListening = (gr_drawing_list_add_selection_listener(plotdip_update_print_selection), true);
     if (!drawings::Drawings_i::Get()->GetActiveDrawingId()) gr_show_drawing_list_dialog();
     const bool isOpen = diaIsDialogDisplayed(plotDialog);

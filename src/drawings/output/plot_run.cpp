@@ -116,7 +116,7 @@ Result_e plotChosenDrawings() {
         plotdip_save_dialog_values(kept);
     }
     gr_drawing_list_t list;
-    const bool isInEditor = plotGetChosenDrawings(list) && plana().GetActiveDrawingId();
+    const bool isInEditor = plotGetChosenDrawings(list, plotdip_is_of_list()) && plana().GetActiveDrawingId() && !plotdip_is_of_list();
     const plotSettings_s settings = settingsOf(plotdip_record(), isInEditor);
     plot_set_area_mode(settings.isVisibleArea);
     if (settings.devices.empty() || !std::ranges::all_of(settings.devices, mayWriteTo)) return NONE_PLOTTED;
@@ -185,8 +185,8 @@ bool plotdip_is_up_to_date(const gr_drawing_list_table_t& row) {
     return std::ranges::count(right, row.status) > 0;
 }
 
-int plotGetChosenDrawings(gr_drawing_list_t& list) {
-    return plana().GetActiveDrawingId() ? gr_get_current_drawing(list) : gr_get_selected_drawings(list);
+int plotGetChosenDrawings(gr_drawing_list_t& list, bool isOfList) {
+    return plana().GetActiveDrawingId() && !isOfList ? gr_get_current_drawing(list) : gr_get_selected_drawings(list);
 }
 
 int plotdip_check_drawings(gr_drawing_list_t& list) {

@@ -22,7 +22,8 @@ public:
 private:
     drSelection_t selected;
 };
-int plotGetChosenDrawings(gr_drawing_list_t&);  // during a run
+// During a run. `isOfList`: those selected in the drawing list, also while another one is open
+int plotGetChosenDrawings(gr_drawing_list_t&, bool isOfList);
 
 // Without the dialog and without questions; only drawings that are up to date. Whether it was written. The name is taken as it is.
 bool plotdip_print_drawing(int drawing, const plotSettings_s&);
