@@ -196,3 +196,33 @@ TEST_F(LateChanges, AnArchKeepsItsRiseInALongerBay) {
         EXPECT_NEAR(highest, 3800, 0.1) << bay << ": its hangers reach up to it";
     }
 }
+
+TEST_F(LateChanges, InAHigherStoreyPostsAndHangersStillTouchDeepBeams) {
+    const auto type = [](const std::string& levels) {
+        Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"" + levels + "\"", "answer \"New coordinates\" 1",
+            "push dia_grid_dialog grid_modify"});
+    };
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1"});
+    type("0 4000");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "set part_attrib rotation Top", "push part_attrib ok"});
+    struct Case_s {
+        std::string profile, from, to;
+        double low, high;  // afterwards
+    };
+    const std::vector<Case_s> cases = {
+        {"HEA300", "0,0,3635", "0,6000,3635", 4235, 4235},  // its underside is at 3490
+        {"SHS100*5", "0,2000,0", "0,2000,3490", 0, 4090},
+        {"HEA800", "3000,0,3440", "3000,6000,3440", 4040, 4040},  // its middle lies far below the level, its top doesn't
+        {"SHS100*5", "3000,2000,0", "3000,2000,3045", 0, 3645},
+        {"SHS100*5", "3000,4000,2000", "3000,4000,3045", 2600, 3645},  // hangs from it
+    };
+    for (const Case_s& one : cases) Beam(one.profile, one.from, one.to);
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), cases.size());
+    type("0 4600");
+    for (size_t i = 0; i < cases.size(); ++i) {
+        const std::vector<Vector_c> axis = models().GetAxisPoints(parts[i]);
+        EXPECT_NEAR(axis.front().z, cases[i].low, 0.01) << cases[i].profile << ' ' << cases[i].from;
+        EXPECT_NEAR(axis.back().z, cases[i].high, 0.01) << cases[i].profile << ' ' << cases[i].from;
+    }
+}

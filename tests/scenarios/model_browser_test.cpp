@@ -75,14 +75,36 @@ TEST(ModelBrowser, FollowsTheModelAndIsFollowed) {
     drive::CloseFrame(browser);
 }
 
+TEST(ModelBrowser, RowsTellMarkNameProfileAndPlace) {
+    System system;
+    system.NewModel();
+    const auto play = [](std::initializer_list<const char*> lines) {
+        for (const char* line : lines) EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    };
+    play({"action CreateBeam", "keyin 0,0,3000", "keyin 6000,0,3000", "key 27", "action SelectAll", "action NumberModified",
+          "action ModelBrowser", "action AssemblyBrowser"});
+    const auto hasRow = [](const char* dialog, const std::string& text) {
+        das_processevents(0);
+        const std::string shown = drive::Dump(dialog);
+        EXPECT_NE(shown.find(' ' + text + '\n'), shown.npos) << text << '\n' << shown;
+    };
+    hasRow(browser, "P\\1 BEAM HEA300, A/1, 3000");
+    hasRow("diaAssemblyBrowser", "A\\1 BEAM HEA300, A/1, 3000");
+    play({"tree diaModelBrowser model_tree open \"All objects/P\\1 BEAM HEA300, A/1, 3000\"", "objects 126", "action PartProperties",
+          "push part_attrib get", "set part_attrib name LINTEL", "push part_attrib modify", "push part_attrib cancel"});
+    hasRow(browser, "LINTEL HEA300, A/1, 3000");
+    drive::CloseFrame("diaAssemblyBrowser");
+    drive::CloseFrame(browser);
+}
+
 TEST(ModelBrowser, AScriptTypesAFormulaIntoARowThatItHasNotSelected) {
     System system;
     system.NewModel();
     for (const char* line :
          {"action CreateBeam", "keyin 0,0,0", "keyin 6000,0,0", "key 27", "action ModelBrowser",
-          "tree diaModelBrowser model_tree open \"All objects/Part\"",
-          "tree diaModelBrowser model_tree open \"All objects/Part/Properties\"",
-          "tree diaModelBrowser model_tree edit \"All objects/Part/Properties/Finish\" \"Finish = \\\"RAL \\\" + 9005\""})
+          "tree diaModelBrowser model_tree open \"All objects/BEAM HEA300, A/1, 0\"",
+          "tree diaModelBrowser model_tree open \"All objects/BEAM HEA300, A/1, 0/Properties\"",
+          "tree diaModelBrowser model_tree edit \"All objects/BEAM HEA300, A/1, 0/Properties/Finish\" \"Finish = \\\"RAL \\\" + 9005\""})
         EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
     EXPECT_EQ(model::store::Db().Get<db_part_s>(models().db_last_object_id(DB_PART))->finish, "RAL 9005");
     drive::CloseFrame(browser);
@@ -112,7 +134,7 @@ TEST(ModelBrowser, APropertyFollowsThatOfAnotherPart) {
         drive::OpenTreeRow(browser, tree, row, true);
         std::string text;
         for (row = firstRow; dad_treegetrow(tree, 0, row, FNK_BY_KEY, &text) == FNK_ERROR_OK; ++row)
-            if (text == label && drive::SelectTreeRow(browser, tree, row) && selt_get_selected_ids() == Ids_t{id} &&
+            if ((text + ':').starts_with(label + ':') && drive::SelectTreeRow(browser, tree, row) && selt_get_selected_ids() == Ids_t{id} &&
                 !drive::OpenPopup(browser, tree).empty())
                 return row;
         return 0;
@@ -156,7 +178,7 @@ TEST(ModelBrowser, APropertyFollowsThatOfAnotherPart) {
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(profileOf(follower), "IPE400");
     das_processevents(0);
-    EXPECT_EQ(shown(row), "Profile");
+    EXPECT_EQ(shown(row), "Profile: IPE400");
     EXPECT_EQ(drive::Dump(browser).find("HEB200"), std::string::npos) << "nor among the formulas";
     drive::CloseFrame(browser);
 }
@@ -181,8 +203,7 @@ TEST(AssemblyBrowser, ShowsEachMemberInItsOwnAssembly) {
         for (size_t at = shown.find(text); at != shown.npos; at = shown.find(text, at + 1)) ++number;
         return number;
     };
-    EXPECT_EQ(count(" Part\n"), 3) << shown;
-    EXPECT_EQ(count(" Assembly\n"), 2) << shown;
+    EXPECT_EQ(count("HEA300, "), 3 + 2) << shown;
 
     const int late = models().CreateBeam(part, {0, 3000, 0}, {5000, 3000, 0});
     unsigned flags = 0;

@@ -22,6 +22,7 @@
 #include "corpa/objects/stairs.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/ties.h"
+#include "corpa/objects/touching.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/load.h"
@@ -474,7 +475,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     BayShift_c shift = bays;
     shareOutRails(all, shift);
     const Stairs_c stairs(all, direction, shift);
-    std::unordered_map<int, BayShift_c::Ends_s> ways;
+    Ways_t ways;
+    std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::vector<double>> onStairs;  // of each point
     std::vector<std::pair<int, std::string>> grown;         // walls, with their new profiles
     for (const Reach_s& one : all) {
@@ -491,13 +493,24 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
             grown.emplace_back(one.id, wall->profile);
         }
         ways.emplace(one.id, by);
+        reaches.emplace(one.id, &one);
     }
+    const auto onStairsIds = std::views::keys(onStairs);
+    std::unordered_set<int> fixed(onStairsIds.begin(), onStairsIds.end());
+    KeepTouching(ways, all, direction, shift, fixed);
+    std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
     const auto isShifted = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };
-    const auto wayOf = [&](int id) {  // what is fastened to a column in the workshop stays on it
+    const auto wayOf = [&](int id) {  // what is fastened to a column in the workshop stays on it, plates at its ends go with these
         const db_part_s* part = read<db_part_s>(id);
         const db_assembly_s* assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
         const auto main = assembly && !onStairs.contains(id) ? ways.find(assembly->mainObject) : ways.end();
-        return main != ways.end() && isShifted(main->second) ? main->second : ways.at(id);
+        if (main == ways.end() || main->first == id) return ways.at(id);
+        if (isShifted(main->second)) return main->second;
+        constexpr double thick = 60;
+        const Reach_s &own = *reaches.at(id), &column = *reaches.at(main->first);
+        const auto isAt = [&own](double end) { return own.low > end - thick && own.high < end + thick; };
+        const double by = isAt(column.low) ? main->second.low : main->second.high;
+        return isAt(column.low) || isAt(column.high) ? BayShift_c::Ends_s{by, by} : ways.at(id);
     };
     std::map<long long, std::pair<double, Ids_t>> whole;  // by their way: what joins two of them moves with both
     std::vector<std::pair<Reach_s, BayShift_c::Ends_s>> reshaped;

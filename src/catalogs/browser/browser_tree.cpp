@@ -158,12 +158,13 @@ void diaModelBrowserTreeControl_ci::Empty() {
     equationsOf.clear();
     editedRow = 0;
     filledWith = Shown();
+    names = diaRowNames_c();
 }
 
 int diaModelBrowserTreeControl_ci::AddObject(int parent, int object, const std::string& text) {
     const std::string kind = models().GetClassName(object);
     if (kind.empty()) return 0;
-    const int row = Add(parent, labelOf(object, kind), object, text);
+    const int row = Add(parent, labelOf(object, kind), object, text.empty() ? names.Of(object) : text);
     rows.back().isObject = true;
     rows.back().isFilled = false;
     rowOfObject.try_emplace(object, row);
@@ -207,7 +208,7 @@ std::string diaModelBrowserTreeControl_ci::PathOf(int row) const {
     const Row_s* const known = Find(row);
     DString_c text;
     if (!known || !GetRowText(row, text)) return "";
-    return PathOf(known->parent) + '\n' + std::to_string(known->object) + ' ' + text.String();
+    return PathOf(known->parent) + '\n' + std::to_string(known->object) + ' ' + (known->isObject ? "" : text.String());
 }
 
 bool diaModelBrowserTreeControl_ci::Refill() {
@@ -228,11 +229,21 @@ Ids_t diaModelBrowserTreeControl_ci::Shown() const { return fill == diaBrowseSke
 void diaModelBrowserTreeControl_ci::FollowModel() {
     if (Shown() != filledWith) return void(Refill());
     if (editedRow) return;
+    RenameRows();
     std::vector<Row_s> outdated;  // properties that have got, changed or lost a formula elsewhere
     DString_c text;
     for (int row = firstRow; const Row_s* const known = Find(row); ++row)
-        if (TakesFormulas(*known) && GetRowText(row, text) && text.String() != TextOf(*known)) outdated.push_back(*known);
+        if (!known->property.empty() && GetRowText(row, text) && text.String() != TextOf(*known)) outdated.push_back(*known);
     for (const Row_s& property : outdated) ShowFormula(property);
+}
+
+void diaModelBrowserTreeControl_ci::RenameRows() {  // marks, names and profiles have changed
+    names = diaRowNames_c();
+    DString_c text;
+    for (int row = firstRow; const Row_s* const known = Find(row); ++row) {
+        const std::string name = known->isObject ? names.Of(known->object) : "";
+        if (!name.empty() && GetRowText(row, text) && text.String() != name) SetRow(0, row, FNK_BY_KEY, name.c_str());
+    }
 }
 
 bool diaModelBrowserTreeControl_ci::OpenRow(int row) {
@@ -446,9 +457,21 @@ std::string diaModelBrowserTreeControl_ci::FormulaOf(const Row_s& row) const {
     return item ? item->Record().formula : "";
 }
 
+std::string diaModelBrowserTreeControl_ci::ValueOf(const Row_s& row) const {
+    const Object_t object = row.property.empty() || fill == diaBrowseSketch ? nullptr : objectOf(row.object);
+    PropertyValue_s value;
+    constexpr int ofText = 2;
+    if (!object) return "";
+    object->SetSubObject(row.sub);
+    if (!object->GetProperty(row.property, value) || value.kind != ofText) return "";
+    return row.property == "proPROFILE" ? models().ProfileToCurrent(value.text) : value.text;
+}
+
 std::string diaModelBrowserTreeControl_ci::TextOf(const Row_s& row) const {
     const std::string formula = FormulaOf(row);
-    return formula.empty() ? row.label : row.label + " = " + formula;
+    if (!formula.empty()) return row.label + " = " + formula;
+    const std::string value = row.isEquation ? "" : ValueOf(row);
+    return value.empty() ? row.label : row.label + ": " + value;
 }
 
 bool diaModelBrowserTreeControl_ci::SetFormula(const Row_s& row, const std::string& formula, std::string& fault) {
@@ -648,6 +671,7 @@ std::string diaModelBrowserTreeControl_ci::ValueOfSelected() const {
 }
 
 std::string diaModelBrowserTreeControl_ci::NameOfSelected() const {
+    if (const Row_s* const row = Selected(); row && !row->property.empty() && FormulaOf(*row).empty()) return row->label;
     DString_c text;
     GetSelectedRow(nullptr, nullptr, nullptr, text);
     return text.String();

@@ -8,6 +8,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "catalogs/browser/row_names.h"
 #include "corpa/objects/co_object.h"
 #include "dialogs/controls/tree_control.h"
 
@@ -46,7 +47,7 @@ protected:
 
     void Empty();
     int Add(int parent, const std::string& label, int object, const std::string& text = {});
-    int AddObject(int parent, int object, const std::string& text = {});  // without a text its kind. 0: nothing that has a row
+    int AddObject(int parent, int object, const std::string& text = {});  // without a text its name or kind. 0: nothing that has a row
     virtual void AddChildren(int row, const coCommonObject_c&);
     const Row_s* Find(int row) const;
     virtual bool HasMenus() const { return true; }
@@ -77,6 +78,8 @@ private:
     const Row_s* Selected(int* row = nullptr) const;
     void FinishEdit();
     std::string FormulaOf(const Row_s&) const;
+    std::string ValueOf(const Row_s&) const;  // of its property, where that is a text
+    void RenameRows();
     bool SetFormula(const Row_s&, const std::string& formula, std::string& fault);
     bool TakesFormulas(const Row_s&) const;
     bool TakesFormulas(int object) const;
@@ -88,6 +91,7 @@ private:
     int component = 0;  // that is edited
     Ids_t inputs;       // of it
     Ids_t filledWith;   // Shown() at that time
+    diaRowNames_c names;
     std::vector<Row_s> rows;
     std::unordered_map<int, int> rowOfObject;
     std::unordered_map<int, int> equationsOf;  // object: its row "Formulas"

@@ -1,5 +1,6 @@
 #include "dialogs/object/dialog_dispatch.h"
 
+#include <algorithm>
 #include <memory>
 
 #include "base/kit/callback.h"
@@ -24,6 +25,7 @@
 #include "dialogs/views/point_dialogs.h"
 #include "dialogs/views/view_dialogs.h"
 #include "fundora/log.h"
+#include "view/selection/object_kinds.h"
 #include "view/selection/operation_lists.h"
 
 namespace {
@@ -177,7 +179,11 @@ int dia_set_dialog_from_object(int id, int sub, int type, const char* mode) {
 
 int dia_set_dialog_from_selection(const char* mode) {
     constexpr int referenceModel = 88;
-    for (const auto& [id, sub, type] : sel_get_selected_rows()) {
+    drSelection_t selected = sel_get_selected_rows();
+    const auto isGrid = [](const drSelected_s& one) { return one.type == SEL_GRID || one.type == SEL_GRID_INSIDE; };
+    if (std::ranges::any_of(selected, isGrid) && !std::ranges::all_of(selected, isGrid))  // all was selected: the parts are meant
+        std::ranges::stable_sort(selected, {}, [&](const drSelected_s& one) { return one.type == SEL_PART ? 0 : isGrid(one) ? 2 : 1; });
+    for (const auto& [id, sub, type] : selected) {
         if (type == referenceModel && !sub) {
             if (referenceModelHandler) {
                 referenceModelHandler(id);

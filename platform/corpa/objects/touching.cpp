@@ -1,0 +1,189 @@
+#include "corpa/objects/touching.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/part.h"
+
+using geometry::Distance, geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+constexpr double Joint = 30;      // grout, plates and play between parts that touch
+constexpr double Deepest = 1200;  // of beams: what is deeper is a wall, with other parts beside it
+
+struct Member_s {
+    const Reach_s* reach = nullptr;
+    PartAxes_s axes;
+    double length = 0;
+
+    bool IsAcross() const { return reach->high - reach->low < PointTolerance; }  // goes as a whole
+    double HalfDepth(const Vector_c& direction) const {
+        return (std::abs(Dot(axes.frame.y, direction)) * axes.height + std::abs(Dot(axes.frame.z, direction)) * axes.width) / 2;
+    }
+    double DistanceTo(const Vector_c& p) const {  // from its sides and ends; negative within
+        const Vector_c out = p - axes.frame.start;
+        const double along = Dot(out, axes.frame.x);
+        return std::max({-along, along - length, std::abs(Dot(out, axes.frame.y)) - axes.height / 2,
+                         std::abs(Dot(out, axes.frame.z)) - axes.width / 2});
+    }
+};
+
+std::optional<Member_s> memberOf(const Reach_s& one) {
+    const db_part_s* const part = one.points.size() == 2 ? read<db_part_s>(one.id) : nullptr;
+    Member_s member{&one, {}, 0};
+    if (!part || part->radius != 0 || !part->contour.empty() || !PlacePart(*part, member.axes)) return std::nullopt;
+    member.length = Distance(member.axes.frame.start, member.axes.frame.end);
+    return member;
+}
+
+class Touching_c {
+public:
+    Touching_c(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift,
+               std::unordered_set<int>& fixed)
+        : ways(ways), all(all), direction(direction), shift(shift), fixed(fixed) {
+        for (const Reach_s& one : all) reaches.emplace(one.id, &one);
+    }
+
+    void HangUnderLevels() {
+        constexpr double slab = 350;
+        std::vector<Member_s> between;
+        for (const Reach_s& one : all) {
+            const bool isBetween = shift.IsBetween(one.low);
+            if (one.high - one.low > PointTolerance || !(isBetween || fixed.contains(one.id))) continue;
+            const std::optional<Member_s> member = memberOf(one);
+            if (member && 2 * member->HalfDepth(direction) < Deepest && (!fixed.contains(one.id) || isFloorBeam(*member)))
+                between.push_back(*member);
+        }
+        std::erase_if(between, [this](const Member_s& beam) {
+            const double top = beam.reach->low + topOver(beam);
+            return shift.IsOnLine(top, slab) && !shift.IsBetween(top) && take(beam, shift.At(top));
+        });
+        std::erase_if(between, [this](const Member_s& beam) { return fixed.contains(beam.reach->id); });
+        const auto isCarrying = [this](const Member_s& beam) {
+            const std::optional<double> way = wayOfCarried(beam);
+            return way && take(beam, *way);
+        };
+        while (std::erase_if(between, isCarrying)) {
+        }
+    }
+
+    void EndAtOthers() {
+        for (const Reach_s& one : all) {
+            const bool isLowBetween = shift.IsBetween(one.low), isHighBetween = shift.IsBetween(one.high);
+            if (one.high - one.low < PointTolerance || !(isLowBetween || isHighBetween)) continue;
+            const std::optional<Member_s> member = memberOf(one);
+            if (!member || (fixed.contains(one.id) && !release(*member))) continue;
+            const bool isForward = Dot(one.points[0], direction) < Dot(one.points[1], direction);
+            const solids::PartFrame_s& frame = member->axes.frame;
+            BayShift_c::Ends_s& by = ways.at(one.id);
+            const std::optional<double> low = isLowBetween ? wayAt(isForward ? frame.start : frame.end, one.id) : by.low;
+            const std::optional<double> high = isHighBetween ? wayAt(isForward ? frame.end : frame.start, one.id) : by.high;
+            by = {low.value_or(by.low), high.value_or(by.high)};
+            if (!low && high && hangsFree(*member)) by.low = *high;
+        }
+    }
+
+private:
+    double topOver(const Member_s& beam) const {  // its definition line
+        return Dot(beam.axes.frame.start, direction) - beam.reach->low + beam.HalfDepth(direction);
+    }
+
+    bool isFloorBeam(const Member_s& beam) const {  // no step or rail
+        constexpr double deep = 200, wide = 60, longest = 2000;
+        return beam.length > longest && 2 * beam.HalfDepth(direction) > deep && std::min(beam.axes.height, beam.axes.width) > wide;
+    }
+
+    bool take(const Member_s& beam, double way) {
+        ways[beam.reach->id] = {way, way};
+        hanging.insert(beam.reach->id);
+        fixed.erase(beam.reach->id);
+        return true;
+    }
+
+    bool hangsFree(const Member_s& post) const {  // from a beam that goes with its level
+        const solids::PartFrame_s& frame = post.axes.frame;
+        if (direction.z < 0.99 || std::abs(frame.x.z) < 0.99 || !shift.IsBetween(post.reach->low)) return false;
+        const std::optional<Member_s> above = touchedAt(frame.x.z > 0 ? frame.end : frame.start, post.reach->id);
+        if (!above || fixed.contains(above->reach->id)) return false;
+        return hanging.contains(above->reach->id) || !shift.IsBetween(above->reach->low);
+    }
+
+    bool release(const Member_s& post) {  // it is no post of a railing
+        if (!hangsFree(post)) return false;
+        ways[post.reach->id] = shift.Of(post.reach->low, post.reach->high);
+        fixed.erase(post.reach->id);
+        return true;
+    }
+
+    template <class Test>
+    std::optional<Member_s> bestOf(const geometry::Extrema_c& box, int self, Test rank) const {
+        std::optional<Member_s> best;
+        double least = Joint;
+        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+            const auto known = id == self ? reaches.end() : reaches.find(id);
+            const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : memberOf(*known->second);
+            if (!other || !other->IsAcross() || 2 * other->HalfDepth(direction) > Deepest) continue;
+            if (const double distance = rank(*other); distance < least) {
+                least = distance;
+                best = other;
+            }
+        }
+        return best;
+    }
+
+    std::optional<Member_s> touchedAt(const Vector_c& end, int self) const {
+        geometry::Extrema_c box;
+        box.Add(end);
+        box.Grow(Joint);
+        return bestOf(box, self, [&](const Member_s& one) { return one.DistanceTo(end); });
+    }
+
+    std::optional<double> wayAt(const Vector_c& end, int self) const {
+        const std::optional<Member_s> other = touchedAt(end, self);
+        return other ? std::optional(ways.at(other->reach->id).low) : std::nullopt;
+    }
+
+    // Of a beam that lies across this one, and goes with its level.
+    std::optional<double> wayOfCarried(const Member_s& beam) const {
+        const solids::PartFrame_s& frame = beam.axes.frame;
+        const Vector_c up = direction * beam.HalfDepth(direction);
+        geometry::Extrema_c box;
+        box.Add(frame.start + up);
+        box.Add(frame.end + up);
+        box.Grow(Joint);
+        const auto gapTo = [&](const Member_s& one) {
+            const Vector_c across = one.axes.frame.x, out = one.axes.frame.start - frame.start;
+            const bool isCrossing = std::abs(Dot(across, frame.x)) < 0.9;
+            if (!isCrossing || (shift.IsBetween(one.reach->low) && !hanging.contains(one.reach->id))) return Joint;
+            return std::abs(Dot(out, direction) - one.HalfDepth(direction) - beam.HalfDepth(direction));
+        };
+        const std::optional<Member_s> carried = bestOf(box, beam.reach->id, gapTo);
+        return carried ? std::optional(ways.at(carried->reach->id).low) : std::nullopt;
+    }
+
+    Ways_t& ways;
+    const std::vector<Reach_s>& all;
+    const Vector_c direction;
+    const BayShift_c& shift;
+    std::unordered_set<int>& fixed;
+    std::unordered_map<int, const Reach_s*> reaches;
+    std::unordered_set<int> hanging;  // under a level, though far from it
+};
+
+}  // namespace
+
+void KeepTouching(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift,
+                  std::unordered_set<int>& fixed) {
+    Touching_c touching(ways, all, direction, shift, fixed);
+    if (direction.z > 1 - 1e-9) touching.HangUnderLevels();
+    touching.EndAtOthers();
+}
+
+}  // namespace model::objects
