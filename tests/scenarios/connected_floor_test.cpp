@@ -702,6 +702,60 @@ TEST_F(ConnectedFloor, ABeamThatGoesOnToAnotherColumnIsNoLongerCutAtTheOldOne) {
     }
 }
 
+TEST_F(ConnectedFloor, BeamsFillTheirNewBayThoughTheColumnBetweenThemWasMovedAside) {
+    for (const char* column : {"HEA400", "SHS300*10"})  // end plates, fin plates
+        for (const int bay : {7000, 6300, 5000}) {
+            const std::string now = std::to_string(bay), told = column + (" in a bay of " + now);
+            system.NewModel(now + column[0]);
+            Play("action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\npush dia_grid_dialog grid_modify");
+            Columns(column, 0, 3600, "0,0 6000,0 12000,0");
+            Beams("BEAM", "HEA300", "0,0,3600 6000,0,3600 6000,0,3600 12000,0,3600");
+            const Ids_t parts = Db().Ids(DB_PART);
+            Connect();
+            const double length = models().GetLength(parts.at(3)), atOneEnd = (6000 - length) / 2;
+            Play("objects " + std::to_string(parts.at(1)) +
+                 "\naction MoveTranslate\nset Move dy 400\nexpect \"could not be built\"\npush Move dia_move_apply\npush Move dia_move_ok");
+
+            std::map<int, double> left;  // of the connection that has lost its column
+            const auto placeOf = [](int id) {
+                geometry::Extrema_c box;
+                EXPECT_TRUE(models().GetExtrema(id, 3, box));
+                return box.min.x;
+            };
+            for (const int joint : Db().Ids(DB_JOINT))
+                for (const int id : models().GetJointStatus(joint) ? Db().Children(joint) : Ids_t())
+                    if (Db().Find(id)->type == DB_PART || Db().Find(id)->type == DB_SCREW) left[id] = placeOf(id);
+            EXPECT_GE(left.size(), 4u) << told;
+            Play("action SelectAll\nset dia_grid_dialog dia_grid_xcoord \"0 " + now +
+                 " 4*6000\"\nanswer \"New coordinates\" 1\npush dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close");
+            EXPECT_NEAR(models().GetLength(parts[3]), length + bay - 6000, 0.01) << told;
+            EXPECT_NEAR(models().GetLength(parts[4]), length, 0.01) << told;
+            for (const auto& [id, x] : left) EXPECT_NEAR(placeOf(id), x + bay - 6000, 0.01) << told;
+
+            Connect();
+            constexpr double splicePlate = 20;
+            EXPECT_NEAR(models().GetLength(parts[3]), bay - atOneEnd - splicePlate, 0.01) << told;
+            EXPECT_NEAR(models().GetLength(parts[4]), 6000 - atOneEnd - splicePlate, 0.01) << told;
+            EXPECT_EQ(Db().Count(DB_PART), 5u + 4) << told << ": nothing is left of the old connection";
+            EXPECT_EQ(Clashes(), "") << told;
+        }
+}
+
+TEST_F(ConnectedFloor, ABeamThatIsMovedBesideItsColumnsIsWholeUntilItIsBack) {
+    Columns("HEA400", 0, 3600, "0,0 6000,0 12000,0");
+    Beams("BEAM", "HEA300", "0,0,3600 6000,0,3600 6000,0,3600 12000,0,3600");
+    const int beam = Db().Ids(DB_PART).at(3);
+    Connect();
+    const double length = models().GetLength(beam);
+    const std::string moves = "objects " + std::to_string(beam) + "\naction MoveTranslate\nset Move dy ",
+                      done = "\npush Move dia_move_apply\npush Move dia_move_ok";
+    Play(moves + "400\nexpect \"moved apart\"" + done);
+    EXPECT_NEAR(models().GetLength(beam), 6000, 0.01) << "also at the column that had no other beam";
+    Play(moves + "-400" + done);
+    EXPECT_NEAR(models().GetLength(beam), length, 0.01);
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 3}}));
+}
+
 TEST_F(ConnectedFloor, OfTwoBeamsThatShareAConnectionOneMayGoOnAlone) {
     Columns("HEA200", 0, 4000, "0,0 6000,0 12000,0");
     Beams("BEAM", "IPE300", "0,0,3000 6000,0,3000 6000,0,3000 12000,0,3000");

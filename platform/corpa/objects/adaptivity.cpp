@@ -515,6 +515,8 @@ bool HasNotedEnds() { return !formerEnds.empty() || !formerCutEnds.empty(); }
 
 bool HasChanged(int detail) { return changed.contains(detail) || (following && !following->contains(detail)); }
 
+void NoteTakenAlong(int detail) { changed.insert(detail); }
+
 void MoveDetails() {
     const auto isAt = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1; };
     isMoving = true;

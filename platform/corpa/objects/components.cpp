@@ -552,7 +552,10 @@ bool ObjectComponents_i::RunComponent(int id) {
         }
         if (isCancelled()) return false;
         formerPlaces.Remember();
-        if (haveParted) ends.LetGo();
+        if (haveParted)
+            ends.LetGo();
+        else
+            TakeLeftBehindAlong(id);
         const std::string name = fieldsOf(id) ? fieldsOf(id)->name : std::string();
         if (!isTold) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});
         if (joinsOthers) {

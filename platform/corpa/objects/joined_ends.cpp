@@ -68,6 +68,21 @@ double pastFarSide(const Ends_t& ends, size_t which, int other, double cutOff) {
     return (Dot(ends[which] - frame.start, across) - side) / (share * share);
 }
 
+// Was the end moved sideways until it lies wholly beside the other part?
+bool hasPassedBeside(int part, const Vector_c& end, const Vector_c& by, int other) {
+    constexpr double acrossAtLeast = 0.5;
+    PartAxes_s own, support;
+    const auto *record = read<db_part_s>(part), *otherRecord = read<db_part_s>(other);
+    if (!record || !otherRecord || !PlacePart(*record, own) || !PlacePart(*otherRecord, support)) return false;
+    const Vector_c aside = by - own.frame.x * Dot(by, own.frame.x), across = aside - support.frame.x * Dot(aside, support.frame.x);
+    if (geometry::Length(across) < std::max(1.0, acrossAtLeast * geometry::Length(by))) return false;
+    const Vector_c way = geometry::Normalised(across);
+    const auto half = [&](const PartAxes_s& axes) {
+        return (std::abs(Dot(way, axes.frame.y)) * axes.height + std::abs(Dot(way, axes.frame.z)) * axes.width) / 2;
+    };
+    return std::abs(Dot(end - support.frame.start, way)) > half(own) + half(support);
+}
+
 }  // namespace
 
 JoinedEnds_c::JoinedEnds_c(int id) : component(id), isNew(db().Children(id).empty()) {
@@ -110,7 +125,9 @@ bool JoinedEnds_c::HasParted(const End_s& end, bool isBuilt) const {
     if (!isBuilt) {
         const Vector_c by = now[end.which] - end.before[end.which];
         const double along = Dot(by, geometry::Normalised(now[end.which] - now[1 - end.which]));
-        return end.isMoved && (geometry::Length(by) > beyondItsOwn || HasLeftJoint(end, now, end.which, end.cutOff + along));
+        const auto& joint = *read<db_joint_c_tag>(component);
+        const auto isBeside = [&] { return end.part != joint.main && hasPassedBeside(end.part, now[end.which], by, joint.main); };
+        return end.isMoved && (geometry::Length(by) > beyondItsOwn || HasLeftJoint(end, now, end.which, end.cutOff + along) || isBeside());
     }
     const bool isPartsDoing = end.isMoved || end.isFree;
     if (!isPartsDoing && !FollowsInputs(component)) return false;  // by a value of its own it may cut wherever it likes

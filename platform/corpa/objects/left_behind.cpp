@@ -1,14 +1,18 @@
 #include "corpa/objects/left_behind.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/adaptivity.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/joined_ends.h"
+#include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/ties.h"
 #include "corpa/records/component.h"
 
 namespace model::objects {
@@ -75,6 +79,39 @@ double reachOf(int part) {
     return record && PlacePart(*record, axes) ? std::max(axes.height, axes.width) / 2 + slack : slack;
 }
 
+// How a part that a connection joins was changed since its last run.
+struct Moved_s {
+    std::array<Vector_c, 2> before, now;
+
+    explicit Moved_s(int part) {
+        const auto& record = *read<db_part_s>(part);
+        now = {pointAt(record.start), pointAt(record.end)};
+        before = *EndsBefore(part);
+    }
+    size_t NearerEnd(const Vector_c& place) const { return geometry::Distance(place, before[1]) < geometry::Distance(place, before[0]); }
+    Vector_c OfEndNear(const Vector_c& place) const { return now[NearerEnd(place)] - before[NearerEnd(place)]; }
+    bool IsBesideAsBefore(const Vector_c& place, const Vector_c& by) const {
+        constexpr double atEnd = 500, same = 1;
+        if (geometry::Distance(place, before[NearerEnd(place)]) < atEnd) return geometry::Distance(OfEndNear(place), by) < same;
+        return geometry::Distance(aside(place, before), aside(place + by, now)) < same;
+    }
+
+private:
+    static Vector_c aside(const Vector_c& p, const std::array<Vector_c, 2>& ends) {
+        const Vector_c x = geometry::Normalised(ends[1] - ends[0]), off = p - ends[0];
+        return off - x * geometry::Dot(off, x);
+    }
+};
+
+Ids_t withPoints(const Ids_t& objects) {  // and with what they have made themselves
+    Ids_t all = objects;
+    for (size_t i = 0; i < all.size(); ++i) {
+        for (const int point : TiedTo(*find(all[i])->record, Role_e::StandsAt)) addOnce(all, point);
+        for (const int made : db().Children(all[i])) addOnce(all, made);
+    }
+    return all;
+}
+
 }  // namespace
 
 bool AreApart(int part, int other) { return !touch(boxOf(part), boxOf(other)); }
@@ -133,6 +170,31 @@ void EraseReplacedBy(int connection) {
             least = distance;
         }
         if (nearest) Erase(nearest);
+    }
+}
+
+void TakeLeftBehindAlong(int connection) {
+    const auto* const joint = read<db_joint_c_tag>(connection);
+    const Ids_t parts = joint && !joint->secondaries.empty() ? partsOf(*joint) : Ids_t();
+    const Extrema_c left = platesAndBoltsOf(connection);
+    const auto hasMoved = [](int id) { return read<db_part_s>(id) && EndsBefore(id); };
+    if (parts.empty() || left.IsEmpty() || HasChanged(connection) || !std::ranges::all_of(parts, hasMoved)) return;
+    const Vector_c place = (left.min + left.max) / 2;
+    const std::vector<Moved_s> moved(parts.begin(), parts.end());
+    for (const Moved_s& one : moved) {
+        const Vector_c by = one.OfEndNear(place);
+        if (!std::ranges::all_of(moved, [&](const Moved_s& other) { return other.IsBesideAsBefore(place, by); })) continue;
+        if (geometry::Length(by) < PointTolerance) return;
+        Ids_t pieces = db().Children(connection);
+        std::erase_if(pieces, HasChanged);  // cuts go along with a whole part
+        const Quiet_c quiet;
+        for (const int id : withPoints(pieces)) {
+            const std::shared_ptr<store::Record_s> record = find(id)->record->Clone();
+            Move(*record, Translation(by));
+            db().Update(*record);
+        }
+        NoteTakenAlong(connection);  // it may run once more
+        return;
     }
 }
 

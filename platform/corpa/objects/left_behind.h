@@ -9,6 +9,9 @@ void EraseLeftBehindAt(int connection);
 // A part that was moved away and has got a new connection elsewhere needs the old one no more.
 void EraseReplacedBy(int connection);
 
+// Where all parts of a connection that can't be made have gone the same way, as with their axis of a grid, what it has left goes along.
+void TakeLeftBehindAlong(int connection);
+
 bool AreApart(int part, int other);                   // nothing could hold them together
 bool AreFarApart(int part, int other, double reach);  // as they are cut: nor a gusset, not even one of this reach
 
