@@ -71,7 +71,7 @@ TEST(TaskBrowser, TasksTakeAndGiveBackObjects) {
     constexpr int firstTask = 1'000'001;
     EXPECT_NE(drive::Dump(browser).find("+"), std::string::npos) << "it can be opened";
     EXPECT_TRUE(drive::OpenTreeRow(browser, "model_tree", firstTask, true));
-    EXPECT_NE(drive::Dump(browser).find("Part"), std::string::npos) << drive::Dump(browser);
+    EXPECT_NE(drive::Dump(browser).find("BEAM HEA300"), std::string::npos) << drive::Dump(browser);
     EXPECT_TRUE(drive::EditTreeRow(browser, "model_tree", firstTask, "Erection"));
     coTask_c task;
     EXPECT_TRUE(task.Select(tasks[0]) && task.Record().name == "Erection");
