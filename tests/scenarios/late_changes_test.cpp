@@ -215,6 +215,9 @@ TEST_F(LateChanges, InAHigherStoreyPostsAndHangersStillTouchDeepBeams) {
         {"HEA800", "3000,0,3440", "3000,6000,3440", 4040, 4040},  // its middle lies far below the level, its top doesn't
         {"SHS100*5", "3000,2000,0", "3000,2000,3045", 0, 3645},
         {"SHS100*5", "3000,4000,2000", "3000,4000,3045", 2600, 3645},  // hangs from it
+        {"HEA200", "6000,0,0", "6000,0,1200", 0, 1200},                // a column that is spliced above the floor
+        {"HEA200", "6000,0,1200", "6000,0,4000", 1200, 4600},
+        {"IPE300", "6000,0,4000", "6000,6000,4000", 4600, 4600},
     };
     for (const Case_s& one : cases) Beam(one.profile, one.from, one.to);
     const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);

@@ -86,7 +86,7 @@ public:
             const std::optional<double> low = isLowBetween ? wayAt(isForward ? frame.start : frame.end, one.id) : by.low;
             const std::optional<double> high = isHighBetween ? wayAt(isForward ? frame.end : frame.start, one.id) : by.high;
             by = {low.value_or(by.low), high.value_or(by.high)};
-            if (!low && high && hangsFree(*member)) by.low = *high;
+            if (!low && high && isHighBetween && hangs(*member) && isFree(isForward ? frame.start : frame.end, one.id)) by.low = *high;
         }
     }
 
@@ -107,7 +107,7 @@ private:
         return true;
     }
 
-    bool hangsFree(const Member_s& post) const {  // from a beam that goes with its level
+    bool hangs(const Member_s& post) const {  // from a beam that goes with its level
         const solids::PartFrame_s& frame = post.axes.frame;
         if (direction.z < 0.99 || std::abs(frame.x.z) < 0.99 || !shift.IsBetween(post.reach->low)) return false;
         const std::optional<Member_s> above = touchedAt(frame.x.z > 0 ? frame.end : frame.start, post.reach->id);
@@ -115,8 +115,15 @@ private:
         return hanging.contains(above->reach->id) || !shift.IsBetween(above->reach->low);
     }
 
+    bool isFree(const Vector_c& end, int self) const {  // no other part goes on there, as columns do above their splice
+        geometry::Extrema_c box;
+        box.Add(end);
+        box.Grow(Joint);
+        return std::ranges::none_of(Model_i::Get()->ObjectsInBox(box), [&](int id) { return id != self && reaches.contains(id); });
+    }
+
     bool release(const Member_s& post) {  // it is no post of a railing
-        if (!hangsFree(post)) return false;
+        if (!hangs(post)) return false;
         ways[post.reach->id] = shift.Of(post.reach->low, post.reach->high);
         fixed.erase(post.reach->id);
         return true;
