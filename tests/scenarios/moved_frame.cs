@@ -23,12 +23,15 @@ static class MovedFrame {
         return beam.Head.Object.Id;
     }
 
-    static void Move(int id, double dx) {
+    static void Move(int id, double dx, double dz = 0) {  // its foot stays on the ground
         var points = new Contour();
         var part = new Part();
         part.Head.Object.Id = id;
         Must(dotExportSelectPart(ref points, ref part), "read a part");
-        for (int i = 0; i < points.Count; ++i) points.X[i] += dx;
+        for (int i = 0; i < points.Count; ++i) {
+            points.X[i] += dx;
+            if (points.Z[i] > 0) points.Z[i] += dz;
+        }
         Must(dotExportModifyPart(ref points, ref part), "move a part");
     }
 
@@ -44,6 +47,9 @@ static class MovedFrame {
         int column = Beam("HEA400", new Point(0, 0, 0), new Point(0, 0, 4000));
         var parts = new[] { column, Beam("IPE300", new Point(0, -3000, 3000), new Point(0, 0, 3000)),
                             Beam("IPE300", new Point(0, 0, 3000), new Point(0, 3000, 3000)) };
+        int post = Beam("HEA160", new Point(25000, 0, 0), new Point(25000, 0, 3800));
+        var girders = new[] { Beam("IPE300", new Point(20000, 0, 3650), new Point(25000, 0, 3650)),
+                              Beam("IPE300", new Point(25000, 0, 3650), new Point(30000, 0, 3650)) };
         dotExportCommitChanges("build");
         foreach (var line in new[] { "action SelectAll", "action AutoConnection", "push diaAutoConnection connect" })
             Must(vgRunScriptLine(line, IntPtr.Zero), line);
@@ -59,5 +65,9 @@ static class MovedFrame {
             }
             Tell("and back one by one: {0}", lengths());
         }
+        Move(post, 0, -400);
+        Move(girders[0], 0, -400);
+        dotExportCommitChanges("a post that leaves one of its girders above it");
+        Tell("lowered: {0}", string.Join(" and ", girders.Select(id => Length(id).ToString("0"))));
     }
 }

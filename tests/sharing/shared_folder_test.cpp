@@ -1639,6 +1639,42 @@ TEST(MailedCopy, AColumnThatOneMovesAndTheOtherMakesHigherStandsUpright) {
     rpc_CloseAllConnections();
 }
 
+// The copy raises the level, and its wall with it; the office does nothing, or makes a bay wider.
+TEST(MailedCopy, AWallIsAsHighAsItsStorey) {
+    for (const std::string bay : {"", "set dia_grid_dialog dia_grid_xcoord \"0 7000 4*6000\"\n"}) {
+        SCOPED_TRACE(bay);
+        System system;
+        system.NewModel("office");
+        const auto changeGrid = [&](const std::string& lines) {
+            play("answer \"New coordinates\" 1\naction SelectAll\naction CreateGrid\npush dia_grid_dialog grid_get\n" + lines +
+                 "push dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction Interrupt");
+        };
+        play(
+            "action ConcretePanelProperties\nset diaConcretePanel profile 3600*250\npush diaConcretePanel ok\n"
+            "action CreateConcretePanel\nkeyin 0,0,0\nkeyin 6000,0,0\nkeyin 6000,0,0\naction Interrupt");
+        changeGrid("set dia_grid_dialog dia_grid_zcoord \"0 3600\"\nset dia_grid_dialog chkbutMagnetic_1 1\n");
+        ASSERT_TRUE(system.SaveModel());
+        const std::string office = system / "office", mailed = system / "mailed";
+        system.CloseModel();
+        fs::copy(office, mailed, fs::copy_options::recursive);
+        ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
+        changeGrid("set dia_grid_dialog dia_grid_zcoord \"0 4000\"\n");
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+
+        ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+        if (!bay.empty()) changeGrid(bay);
+        system.Answer("After an import", 1);
+        drive::AnswerFile("Browse for the model folder", mailed);
+        ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+        const model::store::Store_c& model = model::store::Db();
+        const auto& wall = *model.Get<db_part_s>(model.Ids(DB_PART).front());
+        EXPECT_EQ(wall.profile, "4000*250");
+        EXPECT_NEAR(model.Get<db_point_s>(wall.end)->p.x, bay.empty() ? 6000 : 7000, 0.1);
+        rpc_CloseAllConnections();
+    }
+}
+
 // Both offices go on with a phase 2 and a lot 1 of their own. Imported more than once, they stay apart.
 TEST(MailedCopy, PhasesAndLotsOfTwoOfficesStayApart) {
     System system;

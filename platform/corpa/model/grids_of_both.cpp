@@ -279,6 +279,7 @@ std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s& here, const IsOwn_t&
         const int magnetic = changed.grid.magnetic;
         changed.grid.magnetic |= here.haveDragged;  // as it was when it was changed here
         objects::LeaveBehind(own.whole);
+        objects::LeaveBehind(here.grown);
         objects::Update(changed.grid);
         if (changed.grid.magnetic != magnetic) {
             changed.grid.magnetic = magnetic;

@@ -23,6 +23,7 @@ struct GridsHere_s {
     bool haveDragged = false;                       // steel
     bool isOfCopy = false;                          // that is imported: what is said here of this user holds for its user
     std::set<int> later{};                          // grids of which a later change there holds where both have changed the same
+    Ids_t grown{};                                  // walls that have the height of their storey there already
 };
 
 GridsHere_s TakeGridsBack();                  // before a packet is read in, as a part of that

@@ -8,6 +8,8 @@
 #include "corpa/model/place_of_record.h"
 #include "corpa/model/rows.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/storey_walls.h"
+#include "corpa/records/part.h"
 
 namespace model {
 
@@ -101,6 +103,12 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
         if (both.isLaterThere) all.later.insert(id);
     }
     if (all.ours.empty()) return conflicts;
+    for (const int id : came.updated) {
+        const auto was = former.find(id);
+        const auto* const part = db().Get<db_part_s>(id);
+        const auto* const before = was == former.end() ? nullptr : recordOf<db_part_s>(&was->second);
+        if (part && before && objects::HasGrown(*part, *before)) all.grown.push_back(id);
+    }
     all.isOfCopy = true;
     return ChangeGridsAgain(all, isTheirs);
 }

@@ -467,6 +467,9 @@ static void EraseWeldsAlone(int component) {
         for (const int id : made) Erase(id);
 }
 
+// One that is built once more, with those of its parts that have stayed: it doesn't take the others back.
+static int builtWithRest = 0;
+
 bool ObjectComponents_i::RunComponent(int id) {
     if (!fieldsOf(id) || productmodel::RefuseLocked(id)) return false;
     if (id == Model_i::Get()->GetEditedComponentId() || id == callbacks().GetEditedConnectionId()) return true;  // its editor builds it
@@ -500,7 +503,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     };
     const bool isTold =
         fieldsOf(id)->status == componentFailed && FollowsInputs(id);  // when it failed; the user has changed something else
-    GatherParts(id);
+    if (id != builtWithRest) GatherParts(id);
     const FormerPlaces_c formerPlaces(id);
     const LockedParts_c locked(id);
     JoinedEnds_c ends(id);
@@ -560,7 +563,10 @@ bool ObjectComponents_i::RunComponent(int id) {
         if (!isTold) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});
         if (joinsOthers) {
             ends.LeaveOthers();
-            return RunComponent(id);
+            const int outer = std::exchange(builtWithRest, id);
+            const bool isBuilt = RunComponent(id);
+            builtWithRest = outer;
+            return isBuilt;
         }
         if (isAsMade) EraseWeldsAlone(id);
     }

@@ -35,6 +35,11 @@ std::string withHeight(const std::string& profile, double height) {  // "3000*30
 
 }  // namespace
 
+bool HasGrown(const db_part_s& wall, const db_part_s& before) {
+    return wall.profile != before.profile && isConcretePart(wall) &&
+           withHeight(before.profile, GetProfileSize(wall.profile).height) == wall.profile;
+}
+
 std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const Vector_c& up) {
     const db_part_s* const part = read<db_part_s>(id);
     if (!part || typeOf(id) != DB_PART || !isConcretePart(*part) || isPlate(*part) || isItem(*part)) return std::nullopt;

@@ -7,6 +7,8 @@
 
 #include "geometry/plain.h"
 
+struct db_part_s;
+
 namespace model::objects {
 
 class BayShift_c;
@@ -16,5 +18,6 @@ struct StoreyWall_s {
     double by = 0;        // how far its line goes up
 };
 std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c&, const Vector_c& up);  // none: its height doesn't change
+bool HasGrown(const db_part_s& wall, const db_part_s& before);  // or been lowered; its section is the same otherwise
 
 }  // namespace model::objects
