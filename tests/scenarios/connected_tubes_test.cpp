@@ -171,3 +171,11 @@ TEST_F(ConnectedTubes, LoseTheirWeldAndItsCutWhereTheyCanBeWeldedNoMore) {
     EXPECT_NEAR(lengthAfterMoveBy(-35), 2960, 0.1);
     EXPECT_EQ(Db().Count(DB_WELDING), 1u);
 }
+
+TEST_F(ConnectedTubes, ShallowBracesGetNCFilesWithoutAWarning) {
+    Beams("CHORD", "SHS120*5", "0,0,0 6000,0,0");
+    Beams("BRACE", "SHS60*4", "1000,0,0 3000,0,1000");
+    Connect();
+    for (const char* line : {"action NumberModified", "action SelectAll", "action CreateNCFiles", "push diaNCFilesDialog create"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+}

@@ -328,15 +328,26 @@ bool isCutByRound(int part) {  // as a saddle, which lies on the round part and 
     });
 }
 
+// Turned about the round part, as the treads of a spiral stair, its copies don't have their chords where that has its own.
+bool meetOnlyInChords(const solids::Solid_t& a, const solids::Solid_t& b) {
+    constexpr double ofFineChords = 0.2;
+    solids::Overlap_s overlap;
+    return solids::FindOverlap(a, b, overlap) && overlap.relation == solids::SolidsOverlap &&
+           std::ranges::all_of(overlap.pieces, [](const auto& piece) { return piece.width < ofFineChords; });
+}
+
 }  // namespace
 
 int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) {
     const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
-    const int accuracy = exact || isCutByRound(a) || isCutByRound(b) ? -1 : 0;  // -1: with fine arcs
+    const bool isSaddled = isCutByRound(a) || isCutByRound(b);
+    const int accuracy = exact || isSaddled ? -1 : 0;  // -1: with fine arcs
     return askOnce(a, b, accuracy, -1, [&] {
         const auto solidOf = [accuracy](int id) { return solids::GetQueryInterface()->sol_create(id, accuracy); };
         const solids::Solid_t first = solidOf(a), second = solidOf(b);
-        return first && second ? solids::TestSolids(first, second) : int(UNKNOWN_SOLID);
+        if (!first || !second) return int(UNKNOWN_SOLID);
+        const int relation = solids::TestSolids(first, second);
+        return isSaddled && relation == solids::SolidsOverlap && meetOnlyInChords(first, second) ? int(TOUCHING) : relation;
     });
 }
 bool ModelChecks_i::IsClashExempt(int a, int b) {

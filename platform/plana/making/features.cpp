@@ -21,6 +21,7 @@
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
 #include "plana/making/places.h"
+#include "plana/making/ring.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sides.h"
 #include "plana/making/taper.h"
@@ -28,6 +29,7 @@
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
+#include "voluma/queries.h"
 #include "voluma/query_interface.h"
 
 namespace drawings {
@@ -186,6 +188,14 @@ std::vector<Feature_s> strandsIn(int object, const drView_s& view) {
         if (place.point == Vector_c()) return {};  // seen from the side
     }
     return places;
+}
+
+std::optional<Vector_c> gravityCentreOf(int object, const drView_s& view) {
+    const solids::Solid_t solid = state().solids && model().Find(object) ? state().solids->sol_create(object) : nullptr;
+    const solids::Mass_s mass = solid ? solids::GetMass(solid) : solids::Mass_s();
+    if (!(mass.volume > 0)) return {};
+    const Vector_c at = geometry::TransformPoint(systemOf(view.system).toLocal, mass.moment / mass.volume);
+    return Vector_c{at.x, at.y, 0};
 }
 
 std::vector<Feature_s> finerFeaturesOf(int part, const drView_s& view) {  // that featuresOf leaves out
@@ -383,6 +393,7 @@ std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
         return found == features.end() ? std::nullopt : std::optional(found->point);
     };
     if (isOfSide(word)) return find(sidesOf(object, view));
+    if (word == GRAVITY_CENTRE) return gravityCentreOf(object, view);
     const auto plain = find(featuresOf(object, view));
     if (word >= TURNED_CORNER && word < TURNED_CORNER + 4) return find(turnedCornersOf(object, view));
     return plain || word < FIRST_CUT_CORNER ? plain : find(finerFeaturesOf(object, view));

@@ -10,6 +10,7 @@
 #include <set>
 
 #include "corpa/model/model.h"
+#include "corpa/model/round_bodies.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/records/connectors.h"
 #include "fundora/text.h"
@@ -86,10 +87,14 @@ double foldedThickness(int part, const drCoordinateSystem_s& view) {
     return reach && std::abs(reach->second - reach->first - thickness) < 2 * same ? thickness : 0;
 }
 
-// Hand rails are bent in space: each view tells the corners of which it sees both legs in full length.
+// Hand rails are bent in space: each view tells the corners of which it sees both legs in full length. Those that none shows so, as of a
+// rail that winds upwards, are told by their places in all views.
 bool showsCorner(const Vector_c& leg, const Vector_c& next) {
     constexpr double level = 1e-4;
-    return std::abs(leg.z) < level && std::abs(next.z) < level && std::abs(leg.x * next.y - leg.y * next.x) > level;
+    const Vector_c across = geometry::Cross(leg, next), normal = geometry::Normalised(across);
+    if (geometry::Length(across) < level) return false;  // straight on
+    const bool isAskew = std::max({std::abs(normal.x), std::abs(normal.y), std::abs(normal.z)}) < 1 - level;
+    return isAskew || (std::abs(leg.z) < level && std::abs(next.z) < level);
 }
 bool hasCornerIn(int part, const drCoordinateSystem_s& view) {
     if (isBentIn(part, view)) return true;
@@ -130,9 +135,9 @@ std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
     for (size_t i = 0; i + !isRing < legs.size(); ++i) {
         const auto& [a, u] = legs[i];
         const auto& [b, v] = legs[(i + 1) % legs.size()];
-        const double sine = u.x * v.y - u.y * v.x;
         if (!showsCorner(u, v)) continue;
-        const Vector_c kink = a + u * (((b.x - a.x) * v.y - (b.y - a.y) * v.x) / sine);
+        const Vector_c normal = geometry::Cross(u, v);
+        const Vector_c kink = a + u * (geometry::Dot(geometry::Cross(b - a, v), normal) / geometry::Dot(normal, normal));
         const double half = std::acos(std::clamp(-geometry::Dot(u, v), -1.0, 1.0)) / 2;  // between the legs
         kinks.push_back(kink + geometry::Normalised(u - v) * (outside / std::sin(half)));
     }
@@ -208,6 +213,23 @@ std::optional<std::pair<double, double>> reachAt(int part, const drCoordinateSys
     }
     return reach;
 }
+
+namespace {
+
+// Less than half a circle, from corner to corner: there is nothing to measure between these.
+bool isShallowArc(const std::vector<Vector_c>& points, const std::vector<Vector_c>& corners) {
+    if (corners.size() < 2) return false;
+    const auto flat = [](const Vector_c& p) { return Vector_c{p.x, p.y, 0}; };
+    const Vector_c a = flat(corners.front());
+    const auto fromA = [&](const Vector_c& p) { return geometry::Distance(flat(p), a); };
+    const Vector_c chord = flat(*std::ranges::max_element(corners, {}, fromA)) - a;
+    const double length = geometry::Length(chord);
+    return length > same && std::ranges::all_of(points, [&](const Vector_c& p) {
+               return std::abs(geometry::Cross(chord, flat(p) - a).z) < 0.45 * length * length;
+           });
+}
+
+}  // namespace
 
 std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
     const solids::Solid_t solid = plainSolid(part);
@@ -287,10 +309,12 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
         const auto curved = std::ranges::count_if(faces, [&](int face) { return solid->faces[face].surface != 0; });
         if (curved == std::ssize(faces) || (curved && corners.empty())) {  // round, also with a flat end: how far it reaches
             const Vector_c &low = cut.box.min, &high = cut.box.max, middle = (low + high) / 2;
-            if (cut.edgeOn == curved)  // the view looks along it
-                corners.insert(corners.end(), {{low.x, middle.y, 0}, {high.x, middle.y, 0}, {middle.x, low.y, 0}, {middle.x, high.y, 0}});
-            else
+            std::vector<Vector_c> ofCut;
+            for (const int i : touched) ofCut.push_back(points[size_t(i)]);
+            if (cut.edgeOn != curved)
                 std::ranges::copy(cornersOf(cut.box), std::back_inserter(corners));
+            else if (!plate || !isShallowArc(ofCut, corners))  // the view looks along it
+                corners.insert(corners.end(), {{low.x, middle.y, 0}, {high.x, middle.y, 0}, {middle.x, low.y, 0}, {middle.x, high.y, 0}});
         }
         cut.corners = numbered(part, name, corners);
     }
@@ -497,8 +521,25 @@ std::optional<Arc_s> circleOf(const std::vector<Vector_c>& points) {
     return corners.size() < points.size() ? circleThrough(corners) : std::nullopt;
 }
 
-std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points) {
-    std::optional<Arc_s> circle = circleOf(points);
+// What a round part has cut out has its radius, wherever the facets that stand for it begin and end.
+std::optional<Arc_s> circleOfCutter(const std::string& maker, const drCoordinateSystem_s& view, const std::vector<Vector_c>& points) {
+    const int id = maker.starts_with('c') ? std::atoi(maker.c_str() + 1) : 0;
+    const auto* cutter = model().Get<db_part_s>(id);
+    const auto axis = cutter && model::isRoundProfile(cutter->profile) ? model::axisOfRevolution(id) : std::nullopt;
+    if (!axis) return {};
+    const geoTransformation_t system = systemOf(view);
+    const Vector_c start = geometry::TransformPoint(system.toLocal, axis->start), end = geometry::TransformPoint(system.toLocal, axis->end);
+    if (std::hypot(end.x - start.x, end.y - start.y) > same) return {};  // seen askew
+    Arc_s arc;
+    arc.centre = {start.x, start.y, 0};
+    arc.radius = model::GetProfileSize(cutter->profile).height / 2;
+    const double ofFacets = std::max(1.1, arc.radius * 1e-3);
+    const auto isOnIt = [&](const Vector_c& p) { return std::abs(std::hypot(p.x - start.x, p.y - start.y) - arc.radius) < ofFacets; };
+    return std::ranges::all_of(points, isOnIt) ? std::optional(arc) : std::nullopt;
+}
+
+std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points, std::optional<Arc_s> circle = {}) {
+    if (!circle) circle = circleOf(points);
     if (!circle) return {};
     Arc_s& arc = *circle;
     std::vector<double> angles;
@@ -804,7 +845,7 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
                 turn.word = wordOf(surface.maker, firstTurn + (from == Turn_s::SQUARE ? 50 : 75) + number);
                 turn.isCompound = isCompound;
             }
-        } else if (const auto arc = arcThrough(surface.points)) {
+        } else if (const auto arc = arcThrough(surface.points, circleOfCutter(surface.maker, view, surface.points))) {
             const std::string of = arc->isWhole ? surface.maker : "";  // equal corners of notches are told once
             const auto [seen, isNew] = known.try_emplace({of, std::lround(arc->radius * 10)}, turns.size());
             if (isNew) {
@@ -848,7 +889,9 @@ Surfaces_t findCurvedSurfaces(int part, const drCoordinateSystem_s& view, unsign
     for (auto& [key, surface] : surfaces) {
         found.push_back(surface.first);
         for (const Vector_c& p : surface.second) found.back().box.Add(p);
-        if (found.back().isEdgeOn) found.back().circle = circleOf(surface.second);
+        if (!found.back().isEdgeOn) continue;
+        const auto ofCutter = circleOfCutter(surface.first.maker, view, surface.second);
+        found.back().circle = ofCutter ? ofCutter : circleOf(surface.second);
     }
     return found;
 }

@@ -612,8 +612,7 @@ private:
         std::vector<Feature_s> middles, corners;
         double reach = 0;
         for (const int part : ring) {
-            const Vector_c at = featureAt(part, CENTRE, view).value_or(axis.point);
-            middles.push_back({part, CENTRE, {at.x, at.y, 0}});
+            middles.push_back({part, GRAVITY_CENTRE, featureAt(part, GRAVITY_CENTRE, view).value_or(axis.point)});
             for (int word = TURNED_CORNER; word < TURNED_CORNER + 4; ++word)
                 if (const auto corner = featureAt(part, word, view)) {
                     reach = std::max(reach, geometry::Distance(*corner, axis.point));

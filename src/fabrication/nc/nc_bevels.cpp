@@ -1,5 +1,7 @@
 #include "fabrication/nc/nc_bevels.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "fabrication/nc/nc_log.h"
@@ -150,11 +152,21 @@ ncEdgeBevel_t bevelOf(const std::vector<ncSidePoint_t>& side, double low) {
     return bevel;
 }
 
-bool isAlike(const std::vector<ncSidePoint_t>& a, const std::vector<ncSidePoint_t>& b) {  // within what a torch can do
+double acrossAt(const std::vector<ncSidePoint_t>& side, double height) {
+    for (size_t i = 1; i < side.size(); ++i) {
+        const ncSidePoint_t &a = side[i - 1], &b = side[i];
+        if (height <= b.height) return a.across + (b.across - a.across) * std::max(height - a.height, 0.0) / (b.height - a.height);
+    }
+    return side.back().across;
+}
+
+// Within what a torch can do, and as far as both have material: the wall of a tube gets thicker towards its corners.
+bool isAlike(const std::vector<ncSidePoint_t>& a, const std::vector<ncSidePoint_t>& b) {
     constexpr double tolerance = 1;
     const auto isFlat = [](const auto& side) { return !side.empty() && std::ranges::none_of(side, &ncSidePoint_t::isCurved); };
-    return !isFlat(a) || !isFlat(b) ||
-           (std::abs(a.front().across - b.front().across) < tolerance && std::abs(a.back().across - b.back().across) < tolerance);
+    if (!isFlat(a) || !isFlat(b)) return true;
+    const double low = std::max(a.front().height, b.front().height), high = std::min(a.back().height, b.back().height);
+    return std::ranges::all_of(std::array{low, high}, [&](double h) { return std::abs(acrossAt(a, h) - acrossAt(b, h)) < tolerance; });
 }
 
 }  // namespace
