@@ -301,7 +301,7 @@ TEST_F(Hall, ShowsWhereItsMembersStandAtTheScaleThatIsAskedFor) {
         last = std::ranges::max(all.GetAllDrawingIds());
         return read(last);
     };
-    constexpr int longestOfA3 = 410;
+    constexpr int longestOfA2 = 584;
     const Sheet_s elevation = draw("GRID A");
     const int elevationDrawing = last;
     const Sheet_s usual = draw("PLAN +5000");
@@ -309,8 +309,8 @@ TEST_F(Hall, ShowsWhereItsMembersStandAtTheScaleThatIsAskedFor) {
         << "to no middle of a plate; below the columns their grout, the slab and its footings";
     EXPECT_EQ(usual.dimensions, (std::multiset<std::string>{"12000", "24000", "6000", "6000", "6000", "6000"}));
     EXPECT_EQ(elevation.struckMarks + usual.struckMarks, 0);
-    EXPECT_EQ(usual.width, longestOfA3);
-    EXPECT_GT(usual.scale, 50);
+    EXPECT_EQ(usual.width, longestOfA2) << "on A3 it would be smaller than one builds by";
+    EXPECT_LE(usual.scale, 100);
 
     for (const char* line :
          {"action CreateBeam", "keyin 0,3000,5000", "keyin 12000,3000,5600", "action Interrupt", "action NumberModified"})
@@ -337,7 +337,7 @@ TEST_F(Hall, ShowsWhereItsMembersStandAtTheScaleThatIsAskedFor) {
         play(line);
     const Sheet_s asked = draw("PLAN +5000");
     EXPECT_EQ(asked.scale, 50);
-    EXPECT_GT(asked.width, longestOfA3);
+    EXPECT_GT(asked.width, longestOfA2);
     InitDrawingAttributeSets();
 }
 

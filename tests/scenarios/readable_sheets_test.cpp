@@ -448,9 +448,9 @@ TEST_F(ReadableSheets, GiveCopiedViewsRoomOfTheirOwn) {
 }
 
 TEST_F(ReadableSheets, KeepLabelsOfCloseLevelsApartAtASmallScale) {
-    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_ycoord \"0 6*6000\"",
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_ycoord \"0 12*6000\"",
         "set dia_grid_dialog dia_grid_zcoord \"0 3000 400\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
-        "push dia_grid_dialog grid_close", "action FitWorkArea", "action CreateColumn", "keyin 0,0", "keyin 0,36000", "action Interrupt"});
+        "push dia_grid_dialog grid_close", "action FitWorkArea", "action CreateColumn", "keyin 0,0", "keyin 0,72000", "action Interrupt"});
     OpenDrawingOf("GRID 1");
     std::map<std::string, double> offsets;
     for (const int id : All().GetObjectIds(GR_O_GRID_LINE))

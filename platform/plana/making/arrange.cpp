@@ -6,6 +6,7 @@
 #include <map>
 #include <numbers>
 #include <optional>
+#include <span>
 #include <tuple>
 
 #include "geometry/vector_math.h"
@@ -628,6 +629,16 @@ void withRoomForTables(std::vector<std::pair<double, double>>& sizes, drSheet_s 
     if (sizes.size() > 1 && !std::ranges::all_of(sizes, isCrowded)) std::erase_if(sizes, isCrowded);
 }
 
+// The first sheet beyond the handy ones. None: it would be much larger.
+std::optional<std::pair<double, double>> nextSheet(const drDrawing_s& d) {
+    constexpr double most = 2.5;
+    const double handy = d.layout.als_width * d.layout.als_height;
+    for (const auto& size : sizesOf(d.layout.layout, d.layout.take))
+        if (size.first > d.layout.als_width + 0.5 && size.second > d.layout.als_height + 0.5 && size.first * size.second < most * handy)
+            return size;
+    return {};
+}
+
 // `before`: all views keep their arrangement, and only new ones look for places. False: there is no room for that, or on the sheet as it
 // is.
 bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangement_s* before) {
@@ -752,6 +763,16 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         std::tie(sheet.width, sheet.height) = size;
         return fits();
     };
+    const auto fitsAt = [&](std::span<const double> these, const std::vector<std::pair<double, double>>& sizes) {
+        for (const double scale : these) {
+            if (scale != current && scale != scales.back() && isBeyond(scale, sizes)) continue;
+            if (scale != current) scaleTo(scale);
+            if (std::ranges::any_of(sizes, fitsOn)) return true;
+        }
+        return false;
+    };
+    std::vector<std::pair<double, double>> next;
+    if (const auto size = nextSheet(d); size && d.kind == KIND_GENERAL && !before && std::ranges::count(sizes, *size)) next = {*size};
     const auto search = [&](std::vector<std::pair<double, double>> sizes) {
         if (isScaleChosen(d) && current == first && !isBeyond(first, sizes) && std::ranges::any_of(sizes, fitsOn)) return true;
         std::vector<std::pair<double, double>> handy;
@@ -763,14 +784,11 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
                 const auto least = std::ranges::find_if(sizes, fitsOn);
                 if (least != sizes.end()) sizes = std::vector{*least};
             }
-            for (const double scale : scales) {
-                if (scale != current && scale != scales.back() && isBeyond(scale, onlyHandy ? handy : sizes)) continue;
-                if (scale != current) scaleTo(scale);
-                for (const auto& size : sizes) {
-                    if (onlyHandy && !isHandy(size)) continue;
-                    if (fitsOn(size)) return true;
-                }
-            }
+            if (!onlyHandy) return fitsAt(scales, sizes);
+            constexpr double usual = 100;  // for building by a plan: the next size of sheet comes before a smaller scale
+            const auto smaller = std::ranges::upper_bound(scales, usual);
+            const std::span readable(scales.begin(), smaller), others(smaller, scales.end());
+            if (fitsAt(readable, handy) || (!next.empty() && fitsAt(readable, next)) || fitsAt(others, handy)) return true;
         }
         return false;
     };
@@ -904,34 +922,21 @@ void arrangeByScale(const drDrawing_s& d, const std::vector<int>& views) {
     }
 }
 
-// The first sheet beyond the handy ones. None: it would be much larger.
-std::optional<std::pair<double, double>> nextSheet(const drDrawing_s& d) {
-    constexpr double most = 2.5;
-    const double handy = d.layout.als_width * d.layout.als_height;
-    for (const auto& size : sizesOf(d.layout.layout, d.layout.take))
-        if (size.first > d.layout.als_width + 0.5 && size.second > d.layout.als_height + 0.5 && size.first * size.second < most * handy)
-            return size;
-    return {};
-}
-
 }  // namespace
 
 void arrangeNewViews(const drDrawing_s& d, const std::vector<int>& views) {
     const std::vector<double> wanted = scalesOf(views);
     arrangeByScale(d, views);
     const std::vector<double> found = scalesOf(views);
-    // What is drawn far smaller than wanted gets the next size of sheet: a part only where lines run through its figures.
+    // A part that is drawn far smaller than wanted, so that lines run through its figures, gets the next size of sheet.
     const auto next = nextSheet(d);
     const double smaller = d.kind == KIND_ASSEMBLY ? 1.9 : 2.1;  // those of single parts begin larger
     const bool isFarSmaller = !views.empty() && found.front() > smaller * wanted.front();
-    const bool isOfBuilding = d.kind == KIND_GENERAL;
-    const drSheet_s sheet = sheetOf(*state().current);
-    const bool isBeyondHandy = sheet.width > d.layout.als_width + 0.5 || sheet.height > d.layout.als_height + 0.5;
-    if (!isFarSmaller || !next || (isOfBuilding && isBeyondHandy) || d.layout.size_searching_mode == 1) return;
+    if (!isFarSmaller || !next || d.kind == KIND_GENERAL || d.layout.size_searching_mode == 1) return;
     constexpr size_t few = 2;
     size_t covered = 0;
     for (const int id : views) covered += coveredFigures(*state().current->ViewById(id));
-    if (covered <= few && !isOfBuilding) return;
+    if (covered <= few) return;
     drDrawing_s roomier = d;
     std::tie(roomier.layout.als_width, roomier.layout.als_height) = *next;
     for (size_t i = 0; i < views.size(); ++i) {
