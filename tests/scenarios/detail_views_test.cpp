@@ -96,9 +96,9 @@ protected:
 }  // namespace
 
 TEST_F(DetailOfAColumnHead, MeasuresPartsOnlyWhereTheyEnd) {
-    constexpr double undersideOfBeam = 120, column = 215, border = 186;
+    constexpr double undersideOfBeam = 120, topOfBeam = 150, column = 215, border = 264;
     play({"action DimensionX"});
-    EXPECT_FALSE(can(pick(border, undersideOfBeam))) << "the beam goes on";
+    EXPECT_FALSE(can(pick(border, topOfBeam))) << "the beam goes on";
     EXPECT_TRUE(can(pick(column, undersideOfBeam)));
     play({"action Interrupt"});
 }
@@ -379,8 +379,9 @@ TEST_F(PlanOfGroundFloor, ADetailTellsTheJointAndNotTheBuildingAround) {
     std::multiset<long> told;
     for (const int id : all.GetObjectIds(GR_O_DIMENSION))
         if (drDimension_s d; !std::ranges::count(before, id) && all.ReadRecord(id, d)) told.insert(std::lround(drToldLength(d)));
-    EXPECT_EQ(told, (std::multiset<long>{155, 190, 155})) << "the steel column on the concrete one, not how high that is\n"
-                                                          << applGetDrawingObjects();
+    EXPECT_EQ(told, (std::multiset<long>{155, 95, 95, 155}))
+        << "the steel column on the concrete one from their axis, not how high that is\n"
+        << applGetDrawingObjects();
 }
 
 TEST_F(PlanOfGroundFloor, OnlyAWallThatHasChangedGetsClouds) {

@@ -552,7 +552,7 @@ TEST_F(ReadableSheets, LeaveTheBoltsOfTheNextStoreyOutOfADetail) {
         "pick \"View_10 window_1\" 70 159.5 0",
         "pick \"View_10 window_1\" 80 175 0",
         "pick \"View_10 window_1\" 150 140 0"});
-    EXPECT_TRUE(Tells(390)) << "between the anchors";
+    for (const double figure : {245.0, 200.0}) EXPECT_EQ(TimesTold(figure), 2) << "from the axes to the anchors";
     EXPECT_FALSE(Tells(160)) << "between the bolts of the beam";
 }
 

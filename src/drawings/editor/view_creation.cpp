@@ -5,6 +5,7 @@
 #include <cmath>
 #include <memory>
 #include <optional>
+#include <span>
 #include <utility>
 
 #include "base/options/opt_options.h"
@@ -19,16 +20,14 @@ namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
-enum Grid_e { WITHOUT_GRID, GRID_OF_SOURCE };  // unless the properties of views say something else
-
-std::unique_ptr<grclaView_c> newView(int cutFrom, Grid_e grid = WITHOUT_GRID) {
+std::unique_ptr<grclaView_c> newView(int cutFrom) {
     auto view = plana().GetViewObject(0, 0);
     const auto set = std::make_unique<gr_view_at_t>();
     if (!view || !gr_copy_view_attrib(set.get())) return view;
     const bool isArrangement = plana().GetDrawingKind(plana().GetActiveDrawingId()) == drawings::KIND_GENERAL;
     if (const auto source = isArrangement ? plana().GetViewObject(0, cutFrom) : nullptr) {
         gr_view_take_marks(*set, *source);  // the usual ones are for workshops: each bolt and weld
-        if (grid == GRID_OF_SOURCE) gr_view_take_grid(*set, *source);
+        gr_view_take_grid(*set, *source);
     }
     gr_view_attrib_to_view(*view, set.get(), 0, 0);
     if (const auto source = plana().GetViewObject(0, cutFrom); source && source->Fields().scale > 0)  // never smaller than what it shows
@@ -70,7 +69,7 @@ std::pair<Vector_c, Vector_c> reachOf(const Vector_c& start, const Vector_c& end
 }
 
 std::unique_ptr<grclaView_c> newSection(const Vector_c& from, const Vector_c& to, const Vector_c& place, int cutFrom) {
-    auto view = newView(cutFrom, GRID_OF_SOURCE);
+    auto view = newView(cutFrom);
     if (!view) return nullptr;
     view->Fields().box.min = from;
     view->Fields().box.max = to;
@@ -86,9 +85,10 @@ void leaveRoomOnSheet(grclaView_c& section, double length, int cutFrom) {
     double width = 0, height = 0;
     if (!source || !plana().GetPaperSize(drawing, width, height) || width <= 0) return;
     double& scale = section.Fields().scale;
-    using Scales_t = std::array<double, 10>;
-    constexpr Scales_t usual{15, 20, 25, 30, 40, 50, 75, 100, 150, 200}, inInches{12, 16, 24, 32, 48, 64, 96, 128, 192, 384};
-    for (const double next : optOptions_c::Get().GetBool("QZ_IMPERIAL") ? inInches : usual)
+    constexpr std::array<double, 7> usual{20, 25, 50, 75, 100, 150, 200};  // there are rulers for these on a building site
+    constexpr std::array<double, 10> inInches{12, 16, 24, 32, 48, 64, 96, 128, 192, 384};
+    const bool isInInches = optOptions_c::Get().GetBool("QZ_IMPERIAL");
+    for (const double next : isInInches ? std::span<const double>(inInches) : usual)
         if (length / scale > most * width && next > scale && next < source->Fields().scale) scale = next;
     if (length / scale > most * width) scale = std::max(scale, source->Fields().scale);
 }
