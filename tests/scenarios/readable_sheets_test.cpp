@@ -24,6 +24,7 @@
 #include "plana/records/grids.h"
 #include "plana/records/objects.h"
 #include "shell/startup/appl_script.h"
+#include "support/folders.h"
 #include "support/system.h"
 
 namespace {
@@ -526,6 +527,22 @@ TEST_F(ReadableSheets, TellOuterWallsThatWereDrawnInOneGoAsSingleOnes) {
     Open("C [A\\1]");
     for (const double figure : {240.0, 4520.0, 5520.0}) EXPECT_TRUE(Tells(figure)) << figure;
     EXPECT_FALSE(Tells(120)) << "to the middle of the wall";
+}
+
+TEST_F(ReadableSheets, PointFromAMovedMarkToTheNearestOfTheOuterWalls) {
+    drawOuterWalls();
+    Do({"action NumberModified", "action CreateReport", "set qz_report_dialog show_report 0",
+        "select qz_report_dialog qz_report_list part_list", "push qz_report_dialog create_all", "push qz_report_dialog close",
+        "action GridViews", "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
+        "action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"",
+        "set \"Create GA-drawing\" dia_open_drawing 1", "push \"Create GA-drawing\" create", "pick \"View_10 window_1\" 111.2 201.5 0",
+        "action DrawingMove", "pick \"View_10 window_1\" 111.2 201.5 0", "pick \"View_10 window_1\" 150 162 0", "action Interrupt"});
+    const std::string list = readFile(system / "hall/part_list.qzr");
+    EXPECT_NE(list.find(" 21040 "), list.npos) << "along the middle of the walls, once round\n" << list;
+    drLeaderLine_s leader;
+    for (const int id : All().GetObjectIds(GR_O_LEADERLINE)) ASSERT_TRUE(All().ReadRecord(id, leader));
+    ASSERT_EQ(leader.points.size(), 2u);
+    EXPECT_LT(std::abs(leader.points.back().y - leader.points.front().y), 1000) << "not across the room";
 }
 
 TEST_F(ReadableSheets, LeaveTheBoltsOfTheNextStoreyOutOfADetail) {

@@ -110,13 +110,17 @@ PenLines_s boltSigns(const std::vector<BoltPlace_s>& bolts) {
     return lines;
 }
 
-// Through the same place of the section all along a bent line: where legs meet, on their mitre.
+bool isRing(const std::vector<Vector_c>& line) { return line.size() > 3 && Distance(line.front(), line.back()) < PointTolerance; }
+
+// Through the same place of the section all along a bent line: where legs meet, on their mitre, also where a ring closes.
 std::vector<Vector_c> besideLine(const std::vector<Vector_c>& line, const Vector_c& atStart) {
     std::vector<Vector_c> beside{line.front() + atStart};
     const Vector_c first = Normalised(line[1] - line[0]);
     Vector_c offset = atStart - first * Dot(atStart, first);
-    for (size_t i = 1; i + 1 < line.size(); ++i) {
-        const Vector_c x = Normalised(line[i] - line[i - 1]), next = Normalised(line[i + 1] - line[i]), axis = Cross(x, next);
+    const bool closes = isRing(line);
+    for (size_t i = 1; i + !closes < line.size(); ++i) {
+        const Vector_c x = Normalised(line[i] - line[i - 1]), next = Normalised(line[i + 1 < line.size() ? i + 1 : 1] - line[i]),
+                       axis = Cross(x, next);
         const double sine = Length(axis), cosine = Dot(x, next);
         if (sine < 1e-6) {
             beside.push_back(line[i] + offset);
@@ -127,7 +131,10 @@ std::vector<Vector_c> besideLine(const std::vector<Vector_c>& line, const Vector
         beside.push_back(line[i] + offset + x * ((Dot(turned, x) + cosine * Dot(offset, next)) / (sine * sine)));
         offset = turned;
     }
-    beside.push_back(line.back() + offset);
+    if (closes)
+        beside.front() = beside.back();
+    else
+        beside.push_back(line.back() + offset);
     return beside;
 }
 
@@ -533,7 +540,9 @@ double ObjectGeometry_i::GetLength(int id) {
         IsPolybeam(id) && options::Instance() && options::Instance()->GetBool("QZ_CALCULATE_POLYBEAM_LENGTH_ALONG_REFERENCE_LINE");
     const db_part_s* part = read<db_part_s>(id);
     const bool isBent = part && (part->contour.size() > 2 || (part->contour.empty() && part->radius != 0));
-    double length = isBent ? SawnLength(*part, isAlongReference, true) : 0;
+    const bool isCastRing =
+        isBent && isRing(referenceLine(id)) && Model_i::Get()->IsConcrete(id);  // others are sawn, with tips at both ends
+    double length = isBent && !isCastRing ? SawnLength(*part, isAlongReference, true) : 0;
     if (length > 0) return length;
     const std::vector<Vector_c> line = isAlongReference ? GetReferenceLine(id) : GetCenterLine(id, true);
     for (size_t i = 1; i < line.size(); ++i) length += Distance(line[i - 1], line[i]);

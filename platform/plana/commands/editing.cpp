@@ -17,6 +17,7 @@
 #include "plana/making/hand_places.h"
 #include "plana/making/levels.h"
 #include "plana/making/making.h"
+#include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/tied_notes.h"
 #include "plana/making/tied_shapes.h"
@@ -200,6 +201,15 @@ void beginLeaderLines(int id) {  // where their text or mark stands now, which m
         }
 }
 
+void pointToNearest(int id) {  // unless the user has dragged the end of its leader line
+    drMark_s mark;
+    const Ids_t lines = owner(id)->store.Referrers(id, GR_O_LEADERLINE);
+    drLeaderLine_s leader;
+    if (owner(id) != state().current || lines.size() != 1 || !all().ReadRecord(id, mark) || !all().ReadRecord(lines.front(), leader))
+        return;
+    if (!leader.points.empty() && geometry::Distance(leader.points.back(), mark.base.point) < 0.01) pointToNearestWall(id);
+}
+
 }  // namespace
 
 bool moveObject(int id, const Motion_s& m) {
@@ -215,6 +225,7 @@ bool moveObject(int id, const Motion_s& m) {
     for (const int line : db->store.Referrers(id, GR_O_LEADERLINE)) moveObject(line, m);
     beginLeaderLines(id);
     if (record->type == GR_O_TEXT) tieNote(id);
+    if (record->type == GR_O_MARK && !m.whole) pointToNearest(id);
     if (record->type == GR_O_GRAPHIC_OBJECT && db == state().current) tieShape(id);
     postChange(id);
     return true;

@@ -785,6 +785,22 @@ Along_e placeAlong(const drMark_s& mark) {
 }
 }  // namespace
 
+namespace {
+
+constexpr auto besideLeg = "__beside leg";  // of a mark: to which the user has moved it
+
+std::vector<Vector_c> linesOfWalls(const drMark_s& mark, const drView_s& view) {  // that were drawn in one go, in a plan
+    const bool isFromAbove = std::abs(geometry::TransformDirection(systemOf(view.system).toLocal, {0, 0, 1}).z) > 0.99;
+    const bool areWalls = state().modelLibrary->IsPolybeam(mark.model) && isConcrete(mark.model) && !isFlat(mark.model);
+    if (!isPlan(view) || !isFromAbove || !areWalls || Curve_c(view) || middleOfPiece(mark.model, view)) return {};
+    const geometry::SystemScope scope(systemOf(view.system));
+    std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(mark.model);
+    for (Vector_c& p : line) p.z = 0;
+    return line;
+}
+
+}  // namespace
+
 std::optional<Vector_c> markedPoint(const drMark_s& mark, const drView_s& view) {
     auto start = featureAt(mark.model, WORK_START, view), end = featureAt(mark.model, WORK_END, view);
     const Along_e place = placeAlong(mark);
@@ -806,7 +822,34 @@ std::optional<Vector_c> markedPoint(const drMark_s& mark, const drView_s& view) 
     if (holes.size() > 1)  // the nearest one: else its leader line would cross the part
         return std::ranges::min(holes, {},
                                 [&](const Vector_c& hole) { return std::hypot(hole.x - mark.position.x, hole.y - mark.position.y); });
+    const auto stored = mark.id ? state().current->store.Find(mark.id) : nullptr;
+    if (const model::store::Value_t* leg = stored ? stored->Attribute(besideLeg) : nullptr; leg && std::holds_alternative<double>(*leg)) {
+        const std::vector<Vector_c> line = linesOfWalls(mark, view);
+        for (size_t i = 1; i < line.size(); ++i)
+            if (double(i) == std::get<double>(*leg)) return (line[i - 1] + line[i]) / 2;
+    }
     return markedPoint(mark.model, view);
+}
+
+void pointToNearestWall(int id) {
+    drMark_s mark;
+    const drView_s* view = all().ReadRecord(id, mark) ? state().current->View(mark.view) : nullptr;
+    const std::vector<Vector_c> line = view ? linesOfWalls(mark, *view) : std::vector<Vector_c>();
+    size_t nearest = 0;
+    double least = 0;
+    for (size_t i = 1; i < line.size(); ++i) {
+        const Vector_c run = line[i] - line[i - 1];
+        const double square = geometry::Dot(run, run);
+        if (square < 1) continue;
+        const double along = std::clamp(geometry::Dot(mark.position - line[i - 1], run) / square, 0.0, 1.0);
+        const double away = geometry::Distance(line[i - 1] + run * along, mark.position);
+        if (nearest && away >= least) continue;
+        least = away;
+        nearest = i;
+    }
+    if (!nearest) return;
+    state().current->store.SetAttribute(id, besideLeg, double(nearest));
+    tieMark(id);
 }
 
 void tieMark(drMark_s& mark, const Vector_c& to) {

@@ -15,6 +15,7 @@ bool doBoltsHoldMain(int bolts);                             // the main part of
 std::optional<Vector_c> markedPoint(const drMark_s&, const drView_s&);  // where its leader line ends
 void tieMark(drMark_s&, const Vector_c& to);                            // there; the text stays
 void tieMark(int id);
+void pointToNearestWall(int mark);                                           // of several that were drawn in one go
 bool isWritten(const drMark_s&, const drMarkSet_s& usual, const drView_s&);  // the user has put words of his own into it
 std::set<int> mergeMarks(const drSelection_t&);  // those in one view that say the same; answers those that stand for others now
 void placeMerged(const std::set<int>&);          // their leader lines need room that a single mark didn't
