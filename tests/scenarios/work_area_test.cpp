@@ -13,6 +13,7 @@
 #include "view/selection/object_kinds.h"
 #include "view/table/application_view.h"
 #include "view/table/e3_view.h"
+#include "view/world/view_extents.h"
 
 using namespace geometry;
 
@@ -40,5 +41,22 @@ TEST(WorkArea, ShowsWhatLiesInItAfterEachChange) {
         const std::set<int> followed = shownIn(view);
         ASSERT_TRUE(fenestra::drive::RunAction("RedrawViews"));
         EXPECT_EQ(followed, shownIn(view)) << to.x << ' ' << to.y << ' ' << to.z;
+    }
+}
+
+TEST(WorkArea, FittedToAHigherBuildingShowsAllOfItButNoOtherStoreyInAPlan) {
+    System system;
+    system.NewModel();
+    const int view = openShadedView();
+    applView_t row;
+    ASSERT_TRUE(applGetViewRecord(row, view));
+    system.Run("acmd_create_part_by_two_points", "beam", {"pos#0:0:0;0:0:40000"});
+    for (const bool isPlan : {false, true}) {
+        row.depth_down = row.depth_up = isPlan ? 500 : 15000;
+        ASSERT_TRUE(applUpdateViewRow(row));
+        ASSERT_TRUE(wrld_fit_workarea(view, 0));
+        applView_t fitted;
+        ASSERT_TRUE(applGetViewRecord(fitted, view));
+        EXPECT_EQ(fitted.depth_up >= 40000, !isPlan) << fitted.depth_up;
     }
 }
