@@ -1,4 +1,4 @@
-// Plates and bolts of connections that somebody has moved by hand stay so, whatever happens to what they join.
+// What somebody has moved or deleted of a connection by hand stays so, whatever happens to what it joins.
 
 #include <algorithm>
 #include <cmath>
@@ -24,6 +24,12 @@ protected:
              "\npush Move dia_move_apply\npush Move dia_move_ok");
     }
     static void LowerPlates() { Move(Ids(DB_PART, "END PLATE") + Ids(DB_SCREW), "dz -100"); }
+    static std::string IdOf(int type, const std::string& name, int which = 0) {
+        std::istringstream ids(Ids(type, name));
+        std::string id;
+        for (int i = 0; i <= which; ++i) ids >> id;
+        return id;
+    }
     static std::vector<int> Heights(int type, const std::string& name = {}) {  // of the lower ends of plates, and of bolts
         std::vector<int> heights;
         std::istringstream ids(Ids(type, name));
@@ -33,6 +39,11 @@ protected:
             heights.push_back(int(std::lround(box.min.z)));
         }
         return heights;
+    }
+    static std::string All() { return Ids(DB_PART) + ";" + Ids(DB_SCREW) + ";" + Ids(DB_WELDING) + ";" + Ids(DB_FITTING); }
+    static void ChangeParts(const std::string& ids, const std::string& value) {
+        Play("objects" + ids + "\naction PartProperties\npush part_attrib get\npush part_attrib all_values\nset part_attrib " + value +
+             "\npush part_attrib modify\npush part_attrib cancel");
     }
     static void ExpectPlatesAt(int height, size_t count, const std::string& after) {
         EXPECT_EQ(Heights(DB_PART, "END PLATE"), std::vector(count, height)) << after;
@@ -51,13 +62,9 @@ TEST_F(HandChanges, LoweredPlatesAndBoltsStayAtTheirBeamWhenItsPartsChange) {
     Connect();
     LowerPlates();
     ExpectPlatesAt(2600, 2, "moved");
-    const auto change = [](const std::string& ids, const std::string& value) {
-        Play("objects" + ids + "\naction PartProperties\npush part_attrib get\npush part_attrib all_values\nset part_attrib " + value +
-             "\npush part_attrib modify\npush part_attrib cancel");
-    };
-    change(Ids(DB_PART, "COLUMN"), "profile HEA450");
+    ChangeParts(Ids(DB_PART, "COLUMN"), "profile HEA450");
     ExpectPlatesAt(2600, 2, "heavier columns");
-    change(Ids(DB_PART, "BEAM"), "material S275JR");
+    ChangeParts(Ids(DB_PART, "BEAM"), "material S275JR");
     Move(Ids(DB_PART, "BEAM"), "dz 200");
     ExpectPlatesAt(2800, 2, "a higher beam");
     Move(Ids(DB_PART, "END PLATE") + Ids(DB_SCREW), "dz -20");
@@ -78,4 +85,87 @@ TEST_F(HandChanges, LoweredPlatesAndBoltsAreCopiedAsTheyAre) {
         "action SelectAll\naction CopyMirror\nset Copy/mirror x0 8000\nset Copy/mirror angle 90\npush Copy/mirror dia_copy_mirror_apply\n"
         "push Copy/mirror dia_copy_mirror_ok");
     ExpectPlatesAt(2600, 6, "the other half");
+}
+
+TEST_F(HandChanges, WhatSomebodyDeletesFromAConnectionStaysAway) {
+    Columns("HEA400", 0, 3600, "0,0 6000,0");
+    Beams("BEAM", "HEA300", "0,0,3000 3000,0,3000 3000,0,3000 6000,0,3000");
+    Beams("BRACE", "SHS80*5", "0,0,0 6000,0,3000");
+    Connect();
+    Play("action UnselectAll");
+    const std::string whole = All();
+    const struct {
+        int type;
+        const char* name;
+        int which;
+    } cases[] = {{DB_PART, "SPLICE PLATE", 0}, {DB_PART, "SPLICE PLATE", 1}, {DB_PART, "END PLATE", 0},
+                 {DB_PART, "LUG", 0},          {DB_PART, "GUSSET", 1},       {DB_SCREW, "", 0},
+                 {DB_WELDING, "", 0},          {DB_FITTING, "", 0}};
+    for (const auto& [type, name, which] : cases) {
+        const std::string what = name + std::to_string(type);
+        Play("objects " + IdOf(type, name, which) + "\naction DeleteSelected");
+        const std::string left = All();
+        EXPECT_NE(left, whole) << what;
+        ChangeParts(Ids(DB_PART, "COLUMN"), "profile HEA450");
+        EXPECT_EQ(All(), left) << what << ": heavier columns";
+        ChangeParts(Ids(DB_PART, "BEAM"), "profile HEA400");
+        EXPECT_EQ(All(), left) << what << ": heavier beams";
+        Move(Ids(DB_PART, "BEAM"), "dz 100");
+        EXPECT_EQ(All(), left) << what << ": higher beams";
+        for (int i = 0; i < 4; ++i) Play("action Undo");
+        EXPECT_EQ(All(), whole) << what << ": undone";
+    }
+}
+
+TEST_F(HandChanges, WhatIsDeletedStaysAwayInCopiesAndStoredModelsUntilTheDialogIsAppliedAnew) {
+    Columns("HEA400", 0, 3600, "0,0 6000,0");
+    Beams("BEAM", "HEA300", "0,0,3000 3000,0,3000 3000,0,3000 6000,0,3000");
+    Connect();
+    Play("objects " + IdOf(DB_PART, "SPLICE PLATE") + "\naction DeleteSelected");
+    const std::vector<int> left = Heights(DB_PART, "SPLICE PLATE");
+    ASSERT_EQ(left.size(), 1u);
+    Play(
+        "action SelectAll\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dy 5000\nset Copy no_of_copies 1\n"
+        "push Copy dia_copy_apply\npush Copy dia_copy_ok\naction SelectAll\naction CopyMirror\nset Copy/mirror x0 0\n"
+        "set Copy/mirror y0 8000\nset Copy/mirror angle 0\npush Copy/mirror dia_copy_mirror_apply\npush Copy/mirror dia_copy_mirror_ok");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    Move(Ids(DB_PART, "BEAM"), "dz 10");
+    ChangeParts(Ids(DB_PART, "BEAM"), "material S275JR");
+    EXPECT_EQ(Heights(DB_PART, "SPLICE PLATE"), std::vector(4, left[0] + 10));
+
+    const auto isSplice = [](int joint) { return Db().Get<db_joint_c_tag>(joint)->joint_no == 33; };
+    const std::vector<int> joints = Db().Ids(DB_JOINT);
+    Play("objects " + std::to_string(*std::ranges::find_if(joints, isSplice)) +
+         "\naction acmd_display_selected_object_dialog\npush joint_33 modify_button");
+    EXPECT_EQ(Heights(DB_PART, "SPLICE PLATE").size(), 5u);
+}
+
+TEST_F(HandChanges, ADeletedBasePlateStaysAwayAndLeavesNoWarning) {
+    Columns("HEA400", 0, 3600, "0,0");
+    Play("action \"Detail 1101\"\npick \"View_01 window_1\" 190 0 2000\nkeyin 0,0,0\naction Interrupt");
+    Play("objects" + Ids(DB_PART, "BASE PLATE") + "\naction DeleteSelected");
+    ChangeParts(Ids(DB_PART, "COLUMN"), "profile HEB300");
+    EXPECT_EQ(Ids(DB_PART), Ids(DB_PART, "COLUMN"));
+    EXPECT_EQ(Ids(DB_SCREW) + Ids(DB_WELDING), "");
+    Components();
+}
+
+TEST_F(HandChanges, AWarningGoesWithWhatItWasAbout) {
+    LieInTheMiddle();
+    Columns("HEB240", 0, 6000, "0,0");
+    Beams("BEAM", "IPE300", "0,0,3000 3000,0,3000");
+    const auto apply = [](const std::string& value) {
+        Play("toolproperties qz_joint_icon_menu1 \"Joint 101\"\nset joint_101 lwd \"" + value + "\"\npush joint_101 OK_button");
+    };
+    apply("50");
+    Play("action \"Joint 101\"");
+    system.Run("acmd_create_joint", "", {"obj#" + IdOf(DB_PART, "COLUMN"), "obj#" + IdOf(DB_PART, "BEAM")});
+    Play("action Interrupt");
+    apply("");
+    const int joint = Db().Ids(DB_JOINT).at(0);
+    ASSERT_NE(model::objects::ReasonOfStatus(joint), "");
+    Play("objects" + Ids(DB_SCREW) + "\naction DeleteSelected");
+    EXPECT_EQ(model::objects::ReasonOfStatus(joint), "");
 }

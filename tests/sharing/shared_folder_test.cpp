@@ -514,7 +514,8 @@ TEST_F(SharedFolder, WhoNumbersAPartInBetweenLearnsThatItsMarkFitsAgain) {
     const auto cuts = model::store::Db().Referrers(beam, DB_FITTING);
     ASSERT_EQ(cuts.size(), 1u);
     const std::string column = std::to_string(columnAt(6000));
-    play("objects " + std::to_string(cuts.front()) + "\nkey 46\naction NumberModified\nobjects " + column +
+    ASSERT_TRUE(models().DeleteObject(cuts.front()) && models().CommitChanges());  // not by hand, or else it would stay away
+    play("action NumberModified\nobjects " + column +
          "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 250\nanswer \"Objects outside work area\" 1\npush Move "
          "dia_move_apply\npush Move dia_move_ok");
     ASSERT_EQ(model::store::Db().Referrers(beam, DB_FITTING).size(), 1u);

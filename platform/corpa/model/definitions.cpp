@@ -22,6 +22,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/own_deletions.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
@@ -985,6 +986,7 @@ bool ModelDefinitions_i::StoreDefinition(int context, const std::string& name, c
     }
     std::map<int, int> ids{{context, definition}};
     for (const int member : db().Children(context)) objects::ForgetOwnValues(member);  // the definition gives them from now on
+    objects::ForgetDeletions(context);
     if (!storeMembers(definition, withBelongings(descendants(db(), context)), ids)) return false;
     changeComponent(library(), definition, [&](db_component_fields_s& changed) {
         changed.main = main ? ids[main] : 0;

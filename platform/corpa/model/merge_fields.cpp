@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "corpa/model/dump.h"
+#include "corpa/objects/own_deletions.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/part_details.h"
 #include "corpa/objects/taken_in.h"
@@ -46,7 +47,8 @@ std::string mergedList(const std::string& before, const std::string& ours, const
 }
 
 bool isOurOwn(const std::string& attribute) {
-    if (attribute == objects::mirroredPointAttribute || attribute == objects::takenInAttribute) return true;
+    for (const char* note : {objects::mirroredPointAttribute, objects::takenInAttribute, objects::deletedNote})
+        if (attribute == note) return true;
     return (!attribute.starts_with("__") || attribute.starts_with(objects::ownValueNote)) && attribute != "AD_clash_with";
 }  // holds no identifiers
 

@@ -20,6 +20,7 @@
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/misfits.h"
+#include "corpa/objects/own_deletions.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
@@ -508,6 +509,8 @@ bool ObjectComponents_i::RunComponent(int id) {
     const LockedParts_c locked(id);
     JoinedEnds_c ends(id);
     store::Journal_c& journal = db().Journal();
+    const int whole = journal.Mark();
+    StandInForDeleted(id);
     const int mark = journal.Mark();
     const auto build = [&] {  // as another one that is alike, unless that fails
         const int begin = journal.Mark();
@@ -538,15 +541,18 @@ bool ObjectComponents_i::RunComponent(int id) {
     DropRun(id);
     if (done) {
         journal.Release(mark);
+        journal.Release(whole);
         ends.AreJoined();
         ForgetPlaces(id);
         if (isTold) MarkBeside(id);
         KeepInPhaseOfAssemblies(id);
         DropRest(id);
+        DeleteAgain(id);
         NoteNewBolts(id);
     } else {
-        journal.RollbackTo(mark);
+        journal.RollbackTo(whole);
         journal.Release(mark);
+        journal.Release(whole);
         ForgetRun(id);
         if (const store::Object_s* row = find(id)) {
             const std::shared_ptr<const store::Record_s> before = row->record;
@@ -647,6 +653,7 @@ bool ObjectComponents_i::ChangeComponentType(int id, const std::string& to) {
     const auto isPlugin = [](const db_joint_c_tag& one) { return one.classFlags & pluginFlags; };
     if (!isPlugin(joint) && !isPlugin(*stored) && baseOf(joint) != baseOf(*stored)) return false;
     ChangeBracket bracket;
+    ForgetDeletions(id);
     return db().Update(joint) && ApplyAttributes(id, toAttributes(&others)) && RunComponent(id);
 }
 

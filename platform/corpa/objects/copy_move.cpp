@@ -20,6 +20,7 @@
 #include "corpa/objects/modify.h"
 #include "corpa/objects/moved_bars.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/own_deletions.h"
 #include "corpa/objects/own_places.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/part_details.h"
@@ -193,7 +194,9 @@ void keepSides(int id, const Section_s& section, const geoMatrix4x3_t& by) {
     const std::shared_ptr<const store::Record_s> before = find(id)->record;
     KeepSides(id, section, by);
     FollowFrame(*before);
-    if (Mirrors(by)) MirrorOwnPlaces(id);
+    if (!Mirrors(by)) return;
+    MirrorOwnPlaces(id);
+    MirrorDeletions(id);
 }
 
 bool rememberUp(db_part_s& part, int start, int end) {

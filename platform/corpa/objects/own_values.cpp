@@ -9,6 +9,7 @@
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/own_deletions.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/runs.h"
@@ -287,12 +288,12 @@ std::set<std::string> OwnFields(const store::Attributes_t* attributes) {
 }
 
 bool HasOwnValues(int component) {
-    return std::ranges::any_of(db().Children(component), [](int id) {
-        bool isAny = false;
-        if (const auto& attributes = find(id)->attributes)
-            attributes->Each([&](const std::string& name, const auto&) { isAny |= name.starts_with(madeAs); });
-        return isAny;
-    });
+    return HasDeletions(component) || std::ranges::any_of(db().Children(component), [](int id) {
+               bool isAny = false;
+               if (const auto& attributes = find(id)->attributes)
+                   attributes->Each([&](const std::string& name, const auto&) { isAny |= name.starts_with(madeAs); });
+               return isAny;
+           });
 }
 
 void ForgetOwnValues(int id) {

@@ -21,7 +21,7 @@ std::string OwnThicknesses(int component);
 bool TakeLostValues();           // whether some could not be kept since it was last asked
 void ForgetLoss(int component);  // which it has told: the user has changed something there again
 void ForgetOwnValues(int id);
-bool HasOwnValues(int component);  // on what it has made
+bool HasOwnValues(int component);  // on what it has made, or has deleted of it
 
 constexpr const char* ownValueNote = "__made_";               // and the field's name: what the component had given it
 constexpr const char* ownPlaceNote = "__made_moved";          // how far: own_places.h

@@ -245,6 +245,13 @@ void KeepOrder(const Ids_t& line) {
     for (size_t i = 0; i < line.size(); ++i) setMark(line[i], {int(i)});
 }
 
+void SetPlaceInRun(int id, int place) { setMark(id, {place}); }
+
+int WholeOf(int piece) {
+    const Mark_t mark = markOf(piece);
+    return mark.size() == sizeOfPieceMark ? mark[1] : 0;
+}
+
 // Before a run, which knows nothing of pieces and would take along what the user has set on them
 void JoinPieces(int component) {
     std::map<Mark_t, Ids_t> divided;  // by their marks without a place

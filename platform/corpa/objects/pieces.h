@@ -21,6 +21,8 @@ void JoinPieces(int component);
 Ids_t ChildrenInOrder(int component);  // as it makes them
 Ids_t InOrder(const Ids_t& objects);   // those with a place stand there, the others stay behind each other
 void KeepOrder(const Ids_t& line);     // of objects of one type, for the next run
+void SetPlaceInRun(int id, int place);
+int WholeOf(int piece);  // the same for all pieces of a part; 0: it is none
 void SetFather(int id, int father);
 
 }  // namespace model::objects

@@ -11,6 +11,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/own_deletions.h"
 #include "corpa/objects/own_places.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/pieces.h"
@@ -58,11 +59,16 @@ Look_s lookOf(int id, const geoTransformation_t& frame) {
     return look;
 }
 
+Look_s lookBefore(int id, const geoTransformation_t& frame) {
+    const geometry::Extrema_c deleted = BoxOfDeleted(id);
+    return deleted.IsEmpty() ? lookOf(id, frame) : Look_s{deleted, geometry::TransformBox(frame.toGlobal, deleted), {}};
+}
+
 // As it was before the run began, when that has made it already
 Aside_s takeBack(int id, int component, const geoTransformation_t& frame) {
     std::deque<Aside_s>& successors = used[component];
     const auto found = std::ranges::find(successors, id, &Aside_s::id);
-    if (found == successors.end()) return {id, find(id)->record, typeOf(id) == DB_POINT ? Look_s() : lookOf(id, frame)};
+    if (found == successors.end()) return {id, find(id)->record, typeOf(id) == DB_POINT ? Look_s() : lookBefore(id, frame)};
     Aside_s before = std::move(*found);
     successors.erase(found);
     return before;

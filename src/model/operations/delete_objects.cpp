@@ -15,6 +15,7 @@
 #include "calvix/model.h"
 #include "calvix/part.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/own_deletions.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
@@ -120,6 +121,9 @@ void DeleteGridObjects(const Ids_t& grids) {
 
 void DeleteRecordList(const drSelection_t& records) {
     const model::ChangeBracket bracket;
+    Ids_t ids;
+    for (const drSelected_s& record : records) ids.push_back(record.id);
+    const model::objects::DeletionByUser_c noted(ids);
     Ids_t grids;  // they go only when nothing else was selected: they are easily caught with the rest
     for (size_t done = 0; const drSelected_s& record : records) {
         if (model::CancellableChange_c::IsCancelled(++done, records.size())) return;
@@ -164,7 +168,11 @@ bool mopDeleteObject(int id) {
     mopUnlapBars(id);
     const bool dividedPours =
         models().dbGetObjectType(id) == DB_POUR_BREAK && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty();
-    if (!models().DeleteObject(id)) return false;
+    {
+        const model::ChangeBracket bracket;
+        const model::objects::DeletionByUser_c noted({id});
+        if (!models().DeleteObject(id)) return false;
+    }
     if (dividedPours) models().UpdatePours(0);
     return true;
 }

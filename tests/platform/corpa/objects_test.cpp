@@ -20,6 +20,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/own_deletions.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/assembly.h"
@@ -1315,6 +1316,60 @@ TEST_F(Objects, WhatIsOnAPlateStaysWithItWhenItsConnectionHasMoreOrFewerThanBefo
     EXPECT_TRUE(m->DeleteObject(m->GetChildren(connection, DB_PART)[0]) && m->RunComponent(connection));
     store::Db().Journal().SetLogging(true);
     EXPECT_EQ(store::Db().Count(DB_PART), parts);
+}
+
+TEST_F(Objects, APlateThatTheUserHasDeletedStaysAwayWhenItsConnectionHasMoreOrFewerThanBefore) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000});
+    builder.hasRail = builder.hasRib = true;
+    const int connection = Connect(post, {beam});
+    const Ids_t made = m->GetChildren(connection, DB_PART);  // a plate, a rail, a rib
+    ASSERT_EQ(made.size(), 3u);
+    {
+        const objects::DeletionByUser_c byUser({made[2]});
+        ASSERT_TRUE(m->DeleteObject(made[2]));
+    }
+    const auto expectParts = [&](const char* when, const std::vector<std::string>& profiles) {
+        ASSERT_TRUE(m->MoveObjects({post}, {-100, 0, 0}));
+        std::vector<std::string> found;
+        for (const int id : m->GetChildren(connection, DB_PART)) {
+            found.push_back(Read<db_part_s>(id).profile);
+            if (found.back() != "PL10") continue;
+            EXPECT_NEAR(Read<db_part_s>(id).contour.at(0).p.x, Read<db_joint_c_tag>(connection).frame[0].x, 1e-6) << when;
+        }
+        EXPECT_EQ(found, profiles) << when;
+        EXPECT_EQ(store::Db().Count(DB_PART), 2 + profiles.size()) << when;
+        EXPECT_TRUE(store::Db().Find(made[0])) << when;
+    };
+    expectParts("as before", {"PL10", "IPE200"});
+    builder.hasRail = false;
+    expectParts("without the rail", {"PL10"});
+    builder.hasRail = true;
+    expectParts("with the rail again", {"PL10", "IPE200"});
+    builder.fails = true;
+    expectParts("not built", {"PL10", "IPE200"});
+    builder.fails = false;
+    expectParts("built again", {"PL10", "IPE200"});
+}
+
+TEST_F(Objects, WhatTheUserHasDeletedWithinAnotherConnectionStaysAwayToo) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 2000}, {5000, 0, 2000}), upper = Beam({0, 0, 2700}, {5000, 0, 2700});
+    builder.held = 2;
+    builder.hasRib = true;
+    const int connection = Connect(post, {beam, upper}, Builder_c::holder);
+    const Ids_t inner = m->GetChildren(connection, DB_JOINT);
+    ASSERT_EQ(inner.size(), 2u);
+    const Ids_t plates = m->GetChildren(inner[1], DB_PART);
+    ASSERT_EQ(plates.size(), 2u);
+    for (const int id : {inner[0], plates[0]}) {
+        const objects::DeletionByUser_c byUser({id});
+        ASSERT_TRUE(m->DeleteObject(id));
+    }
+    for (int run = 0; run < 2; ++run) {
+        ASSERT_TRUE(m->MoveObjects({post}, {-100, 0, 0}));
+        EXPECT_EQ(m->GetChildren(connection, DB_JOINT), Ids_t{inner[1]});
+        EXPECT_EQ(m->GetChildren(inner[1], DB_PART), Ids_t{plates[1]});
+        EXPECT_EQ(store::Db().Count(DB_PART), 3u + 1);
+    }
 }
 
 TEST_F(Objects, NothingIsLeftOfAConnectionWithinAnotherThatHasMoreOrFewerPlatesOrFails) {

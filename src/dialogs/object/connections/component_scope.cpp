@@ -10,6 +10,7 @@
 #include "base/plugins/plugin_manager.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/own_deletions.h"
 #include "dialogs/object/connections/connection_values.h"
 #include "dialogs/object/connections/restraints.h"
 #include "dialogs/object/dialog_classes.h"
@@ -110,6 +111,7 @@ bool jointTakeEnabledValues(int component, const db_component_fields_s& record, 
 bool jointStoreComponent(db_object_s& record) {
     const model::ChangeBracket bracket;
     if (!models().db_update_Interface(record)) return false;
+    model::objects::ForgetDeletions(record.id);
     model::objects::MarkForRun(record.id);
     return models().AttributeList().Store({record.id});
 }
