@@ -58,6 +58,26 @@ TEST(Sdnf, EveryKindOfPartComesBack) {
     }
 }
 
+TEST(Sdnf, CurvedBeamsBesideTheirLineComeBackWithTheirOwnRadius) {
+    System system;
+    for (const int plane : {0, 1, 2}) {
+        system.NewModel("from" + std::to_string(plane));
+        db_part_s beam = part("IPE200");
+        beam.place.plane = plane;
+        beam.place.planeOffset = 400;
+        models().CreateCurvedBeam(beam, {0, 0, 0}, {2000, 900, 0}, {4000, 0, 0});
+        models().CommitChanges();
+        Arc_s before, after;
+        shapes(before);
+        const std::string file = exportAll({{"type", "4"}, {"sdnf_version_number", "1"}, {"consider_offsets", "1"}});
+        system.NewModel("to" + std::to_string(plane));
+        import(file, {{"type", "0"}, {"sdnf_version_number", "1"}, { "consider_offsets", "1" }});
+        shapes(after);
+        ASSERT_GT(after.volume, 0);
+        EXPECT_LT(geometry::Distance(after.box.min, before.box.min) + geometry::Distance(after.box.max, before.box.max), 10) << plane;
+    }
+}
+
 TEST(Sdnf, BeamsThatSlopeByTheirEndOffsetsComeBack) {
     System system;
     const std::pair<std::array<double, 3>, std::array<double, 3>> ends[] = {

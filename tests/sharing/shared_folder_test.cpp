@@ -1511,6 +1511,28 @@ TEST_F(SharedFolder, WhoChangesAGridAndReadsInSeveralPacketsIsToldWhatOthersHave
     EXPECT_EQ(lines, "-1000 6000 12000 18000 24000 30000 36000 0 4000 7600 ");
 }
 
+TEST_F(SharedFolder, SteelStaysWithABayThatGotWiderWhenAnotherOneDeletesTheGrid) {
+    const auto ends = [] {
+        std::multiset<long> all;
+        for (const int id : model::store::Db().Ids(DB_POINT)) all.insert(std::lround(model::store::Db().Get<db_point_s>(id)->p.x));
+        return all;
+    };
+    play("answer \"Delete\" 1\nobjects " + std::to_string(model::store::Db().Ids(DB_RASTER).front()) + "\naction DeleteSelected");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("eva");
+    const std::multiset<long> before = ends();
+    play(
+        "answer \"New coordinates\" 1\naction SelectAll\naction CreateGrid\npush dia_grid_dialog grid_get\n"
+        "set dia_grid_dialog chkbutMagnetic_1 1\nset dia_grid_dialog dia_grid_xcoord \"0 7000 4*6000\"\n"
+        "push dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction UnselectAll");
+    const std::multiset<long> wider = ends();
+    ASSERT_NE(wider, before);
+    ReadIn();
+    EXPECT_EQ(ends(), wider) << system.TakeLog();
+}
+
 TEST_F(SharedFolder, TheCurrentPhaseStaysCurrentUnderItsNewNumber) {
     const auto addPhase = [](const std::string& name) {
         play("action PhaseManager\npush diaPhaseManager butAddPhase\ncell diaPhaseManager tablePhases 2 colPhaseName " + name +

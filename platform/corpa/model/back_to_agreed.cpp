@@ -15,6 +15,16 @@ bool isContentChangedHere(int id) {
     return stamp > stampOfBaseline() && !isForeign(stamp);
 }
 
+bool bringBack(int id, const store::Guid_s& guid, const Agreed_s& as) {
+    if (!db().Reserve(id)) return false;
+    const std::shared_ptr<store::Record_s> record = as.record->Clone();
+    record->id = id;
+    db().Insert(*record, as.father);
+    db().SetHeader(id, {.guid = guid});
+    if (as.attributes) db().SetAttributes(id, *as.attributes);
+    return true;
+}
+
 BackToAgreed_c::BackToAgreed_c() {
     for (const int id : db().Ids(DB_DELETED_TRACE)) {
         const auto& trace = *db().Get<db_deleted_s>(id);
@@ -40,12 +50,7 @@ void BackToAgreed_c::Bring(int id) {
     deleted.erase(found);
     const Agreed_s& before = *agreedOn(id);
     for (const int one : referencesOf(*before.record)) Bring(one);
-    if (!db().Reserve(id)) return;
-    const std::shared_ptr<store::Record_s> record = before.record->Clone();
-    record->id = id;
-    db().Insert(*record, before.father);
-    db().SetHeader(id, {.guid = guid});
-    if (before.attributes) db().SetAttributes(id, *before.attributes);
+    if (!bringBack(id, guid, before)) return;
     for (const auto& [other, its] : Deleted_t(deleted))
         if (agreedOn(other)->father == id || std::ranges::count(referencesOf(*agreedOn(other)->record), id)) Bring(other);
 }

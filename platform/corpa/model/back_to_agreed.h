@@ -11,6 +11,8 @@ namespace model {
 
 bool isContentChangedHere(int id);  // since then, and not only its number
 
+bool bringBack(int id, const store::Guid_s&, const Agreed_s& as);  // one that is gone, alone; false: its number is taken
+
 class BackToAgreed_c {
 public:
     using Deleted_t = std::map<int, store::Guid_s>;  // here, since then

@@ -1365,6 +1365,20 @@ void SharingHandler_c::PrepareReadIn() {
     formerNames().clear();
 }
 
+namespace {
+
+bool deletesGridChangedHere(const store::Store_c& file) {  // what has followed it here stays where it is
+    std::istringstream deleted(file.Extra("deleted"));
+    int type = 0;
+    for (std::string guid; deleted >> guid >> type;)
+        if (const store::Object_s* const grid = type == DB_RASTER ? db().Find(store::Guid_s::Parse(guid)) : nullptr;
+            grid && changedHereAfter(grid->id, stampOfBaseline()))
+            return true;
+    return false;
+}
+
+}  // namespace
+
 SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectCallback_t changedDefinition, ProfileCallback_t profiles) {
     SharingResult_s result;
     std::string conflicts;
@@ -1373,7 +1387,7 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
     if ((result.error = loadPacket(folder, files)) != 0) return result;
     readIn().writer = textIn(files[0], "writer");
     const objects::Quiet_c quiet;  // what components have made of the changes comes along
-    if (!waiting().grids) readIn().grids = TakeGridsBack();
+    if (!waiting().grids && !deletesGridChangedHere(files[0])) readIn().grids = TakeGridsBack();
     {
         store::SavePoint_c whole(db().Journal());
         const bool isRead = readPacket(packets[1], files[1], conflicts, touched) &&  // definitions first: components name them
@@ -1450,7 +1464,8 @@ void SharingHandler_c::CommitReadIn(bool success) {
         if (!readIn().baseline.empty()) setQuietly(baselineKey, store::Value_t(readIn().baseline));
     }
     ReadIn_s done = std::exchange(readIn(), {});
-    const OwnSteps_c ownSteps(success ? done.mark : 0, done.goneHere);
+    const int mark = success ? done.mark : waiting().grids ? db().Journal().Mark() : 0;  // grids of earlier packets follow now
+    const OwnSteps_c ownSteps(mark, done.goneHere);
     state().readingIn = false;
     if (!success) {  // but others may have come before it
         {

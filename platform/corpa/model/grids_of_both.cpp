@@ -64,15 +64,6 @@ bool isWhole(int id, const store::Record_s& back, const Agreed_s& before) {  // 
     return objects::SameBody(back, *before.record) && textOf(db().Find(id)->attributes.get()) == textOf(before.attributes.get());
 }
 
-void bringBack(int id, const store::Guid_s& guid, const Agreed_s& as) {
-    if (!db().Reserve(id)) return;
-    const std::shared_ptr<store::Record_s> record = as.record->Clone();
-    record->id = id;
-    db().Insert(*record, as.father);
-    db().SetHeader(id, {.guid = guid});
-    if (as.attributes) db().SetAttributes(id, *as.attributes);
-}
-
 // ---- The grid is changed again
 
 struct Own_s {                    // what this user has made, or moved by himself: it stands where his lines were

@@ -535,7 +535,11 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         if (PointsThatLie(one.id) != one.points) continue;  // it went along
         const auto own = onStairs.find(one.id);
         const auto placeOf = [&](const Vector_c& p) {
-            if (own != onStairs.end()) return p + direction * own->second[size_t(std::ranges::find(one.points, p) - one.points.begin())];
+            if (own != onStairs.end()) {
+                const std::vector<double>& each = own->second;
+                const size_t which = size_t(std::ranges::find(one.points, p) - one.points.begin());
+                return p + direction * (which < each.size() ? each[which] : (each.front() + each.back()) / 2);  // else the crown of an arc
+            }
             const double at = Dot(p, direction);
             const bool isLow = isShifted(by) || at<one.low + PointTolerance, isHigh = at> one.high - PointTolerance;
             return p + direction * (isLow ? by.low : isHigh ? by.high : shift.At(at));

@@ -91,7 +91,7 @@ Way_t withoutFlip(const Way_t& way, const geoTransformation_t& before, const geo
     return along(way, flip);
 }
 
-void moveTo(int id, const geoMatrix4x3_t& by) {
+Ids_t moveTo(int id, const geoMatrix4x3_t& by) {  // all that went
     const Ids_t all = GoingAlong(id);
     if (Turns(by))
         for (const int one : all)
@@ -106,6 +106,7 @@ void moveTo(int id, const geoMatrix4x3_t& by) {
         else
             db().Update(*record);
     }
+    return all;
 }
 
 }  // namespace
@@ -149,13 +150,15 @@ void KeepOwnPlaces(int component, const Ids_t& made, const geoTransformation_t& 
             if (const std::optional<Vector_c> given = placeOf(id)) moved.push_back({id, *way, *given});
     if (moved.empty()) return;
     const geoTransformation_t frame = FrameOf(component);
+    Ids_t gone;  // with what they lie in, too
     for (const auto& [id, noted, given] : moved) {
         const Way_t told = withoutFlip(noted, before, frame), way = along(told, frame.toGlobal);
-        const bool isPoint = typeOf(id) == DB_POINT;                                                        // moved beside its object
-        const bool isThere = !isPoint && geometry::Distance(*placeOf(id), given + way.t) < PointTolerance;  // with what it lies in
+        const bool isPoint = typeOf(id) == DB_POINT;  // moved beside its object
+        const bool isThere = !isPoint && has(gone, id) && geometry::Distance(*placeOf(id), given + way.t) < PointTolerance;
         geoMatrix4x3_t by = way;
         by.t = given + way.t - geometry::TransformDirection(way, given);
-        if (!isThere || Turns(way)) moveTo(id, by);
+        if (!isThere)
+            for (const int one : moveTo(id, by)) addOnce(gone, one);
         db().SetAttribute(id, ownPlaceNote, store::Value_t(textOf(told)));
     }
 }

@@ -74,7 +74,7 @@ public:
         return cut;
     }
 
-    bool LiesInPlaneOf(const Joint_c& other) const {  // as the two joints of opposite walls
+    bool LiesInPlaneOf(const Joint_c& other) const {
         return std::abs(Dot(plane.normal, other.plane.normal)) > 1 - 1e-6 && std::abs(Dot(other.plane.on - plane.on, plane.normal)) < 1;
     }
     bool Reaches(const std::vector<Vector_c>& corners) const { return face.Overlaps(AreaOf(corners), 1); }
@@ -192,6 +192,8 @@ private:
 };
 
 }  // namespace
+
+bool AreInOnePlane(const db_pour_break_s& one, const db_pour_break_s& other) { return Joint_c(one).LiesInPlaneOf(Joint_c(other)); }
 
 bool MeetsMoreThanItParts(const db_pour_break_s& one, const Ids_t& parts) {
     const Joint_c joint(one);

@@ -12,6 +12,7 @@ struct db_pour_break_s;
 
 namespace model::objects {
 
+bool AreInOnePlane(const db_pour_break_s&, const db_pour_break_s&);     // as the two joints of opposite walls
 bool MeetsMoreThanItParts(const db_pour_break_s&, const Ids_t& parts);  // their own joints left out of account
 
 struct CastPiece_s {

@@ -84,11 +84,6 @@ void numberPours() {
 
 bool isJointTooWide(int joint, const db_pour_s& pour) { return MeetsMoreThanItParts(*read<db_pour_break_s>(joint), pour.parts); }
 
-bool areInOnePlane(int joint, int other) {
-    const BreakPlane_s a = PlaneOf(*read<db_pour_break_s>(joint)), b = PlaneOf(*read<db_pour_break_s>(other));
-    return std::abs(Dot(a.normal, b.normal)) > 1 - 1e-6 && std::abs(Dot(b.on - a.on, a.normal)) < 1;
-}
-
 // The same pours where the joints leave walls whole that stand in their planes.
 std::vector<db_pour_s> partedByFaces(const db_pour_s& whole, const std::vector<db_pour_s>& byPlanes) {
     Ids_t joints;
@@ -96,7 +91,9 @@ std::vector<db_pour_s> partedByFaces(const db_pour_s& whole, const std::vector<d
         for (const int joint : pour.breaks) addOnce(joints, joint);
     if (std::ranges::none_of(joints, [&](int joint) { return isJointTooWide(joint, whole); })) return byPlanes;
     for (const int id : db().Ids(DB_POUR_BREAK))  // the opposite wall may have its joint in the same plane
-        if (std::ranges::any_of(joints, [id](int joint) { return areInOnePlane(id, joint); })) addOnce(joints, id);
+        if (std::ranges::any_of(joints,
+                                [id](int joint) { return AreInOnePlane(*read<db_pour_break_s>(id), *read<db_pour_break_s>(joint)); }))
+            addOnce(joints, id);
     std::vector<solids::Solid_t> beside;
     const solids::Solid_t concrete = ConcreteOf(whole.parts, 0, beside);
     const std::vector<CastPiece_s> pieces = beside.empty() ? PartByJoints(concrete, joints) : std::vector<CastPiece_s>();

@@ -43,7 +43,7 @@ bool standsOnGridLine(const drView_s& view) {
 bool isCutOnGridLine(const drView_s& view, int object) {
     constexpr double beyond = 500,
                      facade = 2000;  // columns and beams stand on their line; who looks from farther out wants to see the front
-    if (!isOfBuilding(view) || isFromAbove(view) || view.box.max.z < 1 || view.box.max.z > facade) return false;
+    if (hasCutPlane(view) || !isOfBuilding(view) || isFromAbove(view) || view.box.max.z < 1 || view.box.max.z > facade) return false;
     const auto* bars = model().Get<db_rebar_s>(object);
     const auto* treatment = model().Get<db_surface_s>(object);
     const int part = bars ? bars->part : treatment ? treatment->part : object;

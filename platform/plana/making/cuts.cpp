@@ -97,12 +97,12 @@ bool makeCurvedSection(drView_s& view, drSectionMark_s& mark, const drView_s& so
     return insertSection(view, mark, shown);
 }
 
-}  // namespace
-
 bool isPlan(const drView_s& view) {
     const Vector_c global = geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1});
     return view.view_type == GR_V_MODEL && std::abs(global.z) > 0.9;
 }
+
+}  // namespace
 
 // A plan ends above the doors. A section through it shows what it has cut to its top, as long as that is one storey.
 double topOfSection(const drView_s& plan, const drSectionMark_s& mark, double from, double to) {

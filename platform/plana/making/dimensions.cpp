@@ -1024,7 +1024,9 @@ void addGrids(int viewId, const drDrawing_s& d) {
 }
 
 void placeGridLabels(const drView_s& view, const drDrawing_s& d) {
-    if (!view.part_id && !gridLinesIn(view.world).empty()) placeGrids(view, d);
+    const bool areWhereTheModelHasThem =  // else the next update moves them, with their dimensions
+        state().current->store.Meta(gridKey(view.id)) == model::store::Value_t(gridLinesText(view.system, view.box));
+    if (!view.part_id && areWhereTheModelHasThem && !gridLinesIn(view.world).empty()) placeGrids(view, d);
 }
 
 void passOnToGrids(const drView_s& before, const drView_s& now) {

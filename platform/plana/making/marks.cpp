@@ -790,9 +790,8 @@ namespace {
 constexpr auto besideLeg = "__beside leg";  // of a mark: to which the user has moved it
 
 std::vector<Vector_c> linesOfWalls(const drMark_s& mark, const drView_s& view) {  // that were drawn in one go, in a plan
-    const bool isFromAbove = std::abs(geometry::TransformDirection(systemOf(view.system).toLocal, {0, 0, 1}).z) > 0.99;
     const bool areWalls = state().modelLibrary->IsPolybeam(mark.model) && isConcrete(mark.model) && !isFlat(mark.model);
-    if (!isPlan(view) || !isFromAbove || !areWalls || Curve_c(view) || middleOfPiece(mark.model, view)) return {};
+    if (!isPlan(view) || !isFromAbove(view) || !areWalls || Curve_c(view) || middleOfPiece(mark.model, view)) return {};
     const geometry::SystemScope scope(systemOf(view.system));
     std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(mark.model);
     for (Vector_c& p : line) p.z = 0;

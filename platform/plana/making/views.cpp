@@ -1364,7 +1364,8 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
                 {GR_V_SIDE, v.cre_end_views, "", ""},
                 {GR_V_3D, v.Create3dView, "", v.aCreate3dViewAttrib}};
     }
-    const bool withSections = std::ranges::any_of(rows, [](const auto& row) { return row.viewType == GR_V_SECTION && row.creation != 0; });
+    const bool withSections =
+        !objects.empty() && std::ranges::any_of(rows, [](const auto& row) { return row.viewType == GR_V_SECTION && row.creation != 0; });
     const bool isIncluded = object != d.object && model().Get<db_part_s>(object);
     if (isIncluded && boolOption("QZ_NO_END_VIEWS_TO_INCLUDED_SINGLE_DRAWINGS"))
         std::erase_if(rows, [](const auto& row) { return row.viewType == GR_V_SIDE; });

@@ -7,6 +7,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fundora/conversion.h"
+#include "geometry/current_system.h"
 #include "plana/drawings.h"
 
 diaRowNames_c::diaRowNames_c() : grids(model::objects::AllGrids()) {}
@@ -27,9 +28,10 @@ std::string diaRowNames_c::Of(int object) const {
 
     const std::vector<Vector_c> axis = models().GetAxisPoints(part->id);
     if (axis.empty()) return text;
-    const auto [x, y] = model::objects::CrossingAt(grids, axis.front());
+    const Vector_c start = geometry::ToGlobal(axis.front());  // wherever the work plane is
+    const auto [x, y] = model::objects::CrossingAt(grids, start);
     if (!x.empty() || !y.empty()) add(y + '/' + x, ", ");
-    const double height = std::round(axis.front().z);
+    const double height = std::round(start.z);
     const bool isImperial = conversion::get_use_imperial_units();
     add(isImperial ? conversion::auto_create_value_text(1, height, 0, 0) : std::to_string(std::lround(height)), ", ");
     return text;

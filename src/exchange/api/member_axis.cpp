@@ -45,6 +45,7 @@ bool qzFindMemberAxis(const db_part_s& part, qzMemberAxis_s& axis) {
     axis.z = z;
     axis.height = axes.height;
     axis.width = axes.width;
+    axis.radius = axes.radius;
 
     // The plane's directions, which its position codes and offsets mean
     const db_place_s& place = part.place;

@@ -14,6 +14,7 @@ struct qzMemberAxis_s {
     double offsetY = 0, offsetZ = 0;  // of the whole part,
     Vector_c startOffset, endOffset;  // of its ends
     double height = 0, width = 0;
+    double radius = 0;  // of a curved beam, through the middle of its section
 
     Vector_c Offset() const;
     Vector_c ToMiddle() const;  // from the line to the middle of the section

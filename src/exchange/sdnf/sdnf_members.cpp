@@ -152,7 +152,7 @@ std::string SdnfWriter_c::CurvedMember(const db_part_s& part) {
         middle = (axis.start + axis.end) / 2 + part.contour[1].p - (part.contour[0].p + part.contour[2].p) / 2;
     } else {  // the middle of the section has this radius; another line of it has its own, about the same centre
         const Vector_c start = axis.start - axis.fromMiddle, end = axis.end - axis.fromMiddle;
-        const double half = Distance(start, end) / 2, radius = std::max(std::abs(part.radius), half);
+        const double half = Distance(start, end) / 2, radius = std::max(std::abs(axis.radius), half);
         const Vector_c side = (part.curvePlane ? axis.z : axis.y) * (part.radius < 0 ? -1 : 1);
         const Vector_c centre = (start + end) / 2 - side * std::sqrt(radius * radius - half * half);
         const double outwards = Dot(axis.fromMiddle, side);

@@ -114,9 +114,7 @@ bool readBeam(const db_part_s& part, bool withArcs, qzXMLPart_c& out) {
     std::vector<db_corner_s> corners = part.contour;
     if (isBent) {  // through the middle of the section, between its shifted ends
         const Vector_c a = axis.start + axis.ToMiddle(), b = axis.end + axis.ToMiddle(), side = part.curvePlane ? axis.z : axis.y;
-        model::objects::PartAxes_s axes;
-        model::objects::PlacePart(part, axes);
-        const double half = Distance(a, b) / 2, radius = std::max(std::abs(axes.radius), half);
+        const double half = Distance(a, b) / 2, radius = std::max(std::abs(axis.radius), half);
         const double rise = half * half / (radius + std::sqrt(radius * radius - half * half));
         corners = {{a}, {(a + b) / 2 + side * (part.radius < 0 ? -rise : rise)}, {b}};
         corners[1].chamfer = arcPoint;
