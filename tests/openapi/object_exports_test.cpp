@@ -17,6 +17,7 @@
 #include "openapi/model/part_exports.h"
 #include "openapi/model/weld_exports.h"
 #include "openapi/plugins/plugin_exports.h"
+#include "support/component_length.h"
 #include "support/system.h"
 
 namespace {
@@ -564,13 +565,7 @@ TEST(NetComponents, TellWhichValuesACustomPartDoesNotTake) {
     system.NewModel();
     const int post = part(DOT_BEAM, "HEA240", {{0, 0, 0}, {0, 0, 1000}});
     const int first = models().DefineCustomPart("Post", "", {post}, {{0, 0, 0}}, true);
-    db_distance_s height;
-    height.name = "Height";
-    height.object = post;
-    height.subObject = 2;
-    height.value = 1000;
-    height.direction = {0, 0, 1};
-    model::store::Db().Insert(height, first);
+    addLength(first, "Height", post, 1000, {0, 0, 1});
     ASSERT_TRUE(models().StoreDefinition(first, "Post", {}));
     const struct {
         const char* name;
@@ -602,7 +597,8 @@ TEST(NetComponents, TellWhichValuesACustomPartDoesNotTake) {
         EXPECT_EQ(dotExportCreateComponent(&custom), made);
         const Ids_t parts = made ? models().GetChildren(custom.head.object.id, DB_PART) : Ids_t();
         EXPECT_NEAR(parts.empty() ? 0 : models().GetLength(parts[0]), length, 0.01);
-        EXPECT_NE(system.TakeLog().find(told), std::string::npos);
+        const std::string log = system.TakeLog();
+        EXPECT_EQ(log.find(*told ? told : "has no value") != std::string::npos, *told != '\0') << log;
         if (made) models().DeleteObject(custom.head.object.id);
     }
 }

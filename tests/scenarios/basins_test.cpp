@@ -11,12 +11,12 @@
 #include <vector>
 
 #include "base/model_library.h"
-#include "base/options/opt_options.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/rebar.h"
 #include "fenestra/drive.h"
+#include "scenarios/pours.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -86,15 +86,10 @@ protected:
 
 class PouredBasins : public Basins {
 protected:
-    PouredBasins() { Play({"answer \"Enable pours\" 1", switchPours}); }
-    ~PouredBasins() override {
-        Play({"answer \"Disable pours\" 1", switchPours});
-        optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
-    }
     static void Joint(const std::string& pick, const std::string& from, const std::string& to) {
         Play({"action CreatePourBreak", "pick \"View_01 window_1\" " + pick, "keyin !" + from, "keyin !" + to, "action Interrupt"});
     }
-    static constexpr const char* switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
+    const Pours pours;
 };
 
 std::string printed;

@@ -21,6 +21,7 @@
 #include "corpa/records/types.h"
 #include "fenestra/drive.h"
 #include "geometry/vector_math.h"
+#include "scenarios/pours.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/list_text.h"
@@ -319,8 +320,7 @@ TEST_F(CastInPlace, ALineOnAWallOrColumnIsAJointStraightThroughIt) {
               column = Create("Column", {"profile 400*400", "bottom 0", "top 6000"}, {"0,-5000"}),
               slab = Create("Slab", {"profile 250", "position_depth Behind"},
                             {"0,-9000,0", "6000,-9000,0", "6000,-6000,0", "0,-6000,0", "0,-9000,0"});
-    const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
-    play({"answer \"Enable pours\" 1", switchPours});
+    const Pours pours;
     const auto joint = [](const std::string& pick, const Lines_t& line) {  // where it lies
         const size_t before = productmodel::Structural().ObjectIds(DB_POUR_BREAK).size();
         play({"action CreatePourBreak", "pick \"View_01 window_1\" " + pick});
@@ -350,13 +350,10 @@ TEST_F(CastInPlace, ALineOnAWallOrColumnIsAJointStraightThroughIt) {
     EXPECT_EQ(joint("0 -5200 3000", {"-200,-5200,3000", "200,-5200,3000"}), "z 3000") << column;
     EXPECT_EQ(joint("3000 -8000 0", {"2000,-9000,0", "2000,-6000,0"}), "x 2000") << slab;
     EXPECT_EQ(joint("3000 -8000 0", {"0,-9000,-100", "0,-6000,-100"}), "none") << "at its edge";
-    play({"answer \"Disable pours\" 1", switchPours});
-    optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
 }
 
 TEST_F(CastInPlace, ALiftGoesAroundAllWallsOfARing) {
-    const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
-    play({"answer \"Enable pours\" 1", switchPours});
+    const Pours pours;
     Create("Panel", {"profile 3000*250"}, {"0,0,0", "12000,0,0", "12000,8000,0", "0,8000,0", "0,0,0", "0,0,0"});
     const auto lift = [](const char* pick, const Lines_t& line) {
         play({std::string("action CreatePourBreak"), std::string("pick \"View_01 window_1\" ") + pick});
@@ -368,13 +365,10 @@ TEST_F(CastInPlace, ALiftGoesAroundAllWallsOfARing) {
     };
     EXPECT_EQ(lift("1000 -125 2000", {"0,-125,1500", "12000,-125,1500"}), (std::multiset<long>{15000, 15000}));
     EXPECT_EQ(lift("12125 1000 2000", {"12125,0,1000", "12125,8000,1000"}), (std::multiset<long>{10000, 20000}));
-    play({"answer \"Disable pours\" 1", switchPours});
-    optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
 }
 
 TEST_F(CastInPlace, AnUprightJointLeavesTheOppositeWallWhole) {
-    const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
-    play({"answer \"Enable pours\" 1", switchPours});
+    const Pours pours;
     const auto joint = [](const std::string& x) {
         play({"action CreatePourBreak", "pick \"View_01 window_1\" 1000 -125 2000", "keyin !" + x + ",-200,3000"});
         vgRunScriptLine(("keyin !" + x + ",200,3000").c_str(), nullptr);  // false: it divides nothing
@@ -397,8 +391,6 @@ TEST_F(CastInPlace, AnUprightJointLeavesTheOppositeWallWhole) {
         Create("Panel", {"profile 3000*250"}, {ends[0], ends[1], ends[1]});  // each wall by itself
     models().UpdatePours(0);
     EXPECT_EQ(LitresOfPours(), (std::multiset<long>{3000, 3750, 17550})) << "the joints still stand there";
-    play({"answer \"Disable pours\" 1", switchPours});
-    optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
 }
 
 TEST_F(CastInPlace, AnOpeningGoesThroughOneWallOfARing) {
@@ -429,16 +421,13 @@ TEST_F(CastInPlace, MeshIsOrderedWithoutWhatOpeningsLeaveOut) {
 }
 
 TEST_F(CastInPlace, AJointInADeckLeavesTheRampBelowItWhole) {
-    const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
-    play({"answer \"Enable pours\" 1", switchPours});
+    const Pours pours;
     Create("Slab", {"profile 250"}, {"0,0,3000", "8000,0,3000", "8000,6000,3000", "0,6000,3000", "0,0,3000"});
     const int ramp = Create("Slab", {"profile 250"}, {"0,1000,0", "8000,1000,2800", "8000,3000,2800", "0,3000,0", "0,1000,0"});
     Change("Slab", ramp, {"pour_phase 4"});
     play({"action CreatePourBreak", "pick \"View_01 window_1\" 1000 5000 3125", "keyin !4000,0,3125", "keyin !4000,6000,3125",
           "action Interrupt"});
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_POUR_OBJECT).size(), 3u) << "two of the deck";
-    play({"answer \"Disable pours\" 1", switchPours});
-    optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
 }
 
 TEST_F(CastInPlace, ALineOverADoorSplitsTheBarsThatItCrosses) {
@@ -523,8 +512,7 @@ TEST_F(CastInPlace, SplicedBarsKeepTheirLapWhenAllGetAnotherCoverAtTheirEnds) {
 }
 
 TEST_F(CastInPlace, AMeshCountsInEachPourThroughWhichItGoesAndIsOrderedWhole) {
-    const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
-    play({"answer \"Enable pours\" 1", switchPours});
+    const Pours pours;
     const Lines_t outline{"0,0,0", "6000,0,0", "6000,20000,0", "0,20000,0", "0,0,0"};
     Create("Slab", {"profile 280", "position_depth Behind"}, outline);
     play({"action CreateRebarMesh", "pick \"View_01 window_1\" 3000 1000 0"});
@@ -540,13 +528,10 @@ TEST_F(CastInPlace, AMeshCountsInEachPourThroughWhichItGoesAndIsOrderedWhole) {
               "push qz_report_dialog create_all", "show qz_report"});
         for (const std::string& row : rows) EXPECT_NE(squeezed(printed).find(row), printed.npos) << row << '\n' << printed;
     }
-    play({"answer \"Disable pours\" 1", switchPours});                // other models of this program have none,
-    optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");  // nor panels for them
 }
 
 TEST_F(CastInPlace, PoursAreStillSwitchedOnWhenTheModelIsOpenedAgain) {
-    const std::string switchPours = "menu main_menu \"Modeling/Pours/Pours and pour breaks\"";
-    play({"answer \"Enable pours\" 1", switchPours});
+    const Pours pours;
     Create("Slab", {}, {"0,0,0", "4000,0,0", "4000,4000,0", "0,4000,0", "0,0,0"});
     EXPECT_TRUE(system.SaveModel());
     optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");  // as when the program begins
@@ -555,8 +540,6 @@ TEST_F(CastInPlace, PoursAreStillSwitchedOnWhenTheModelIsOpenedAgain) {
     play({"action CreateReport", "set qz_report_dialog show_report 1", "select qz_report_dialog qz_report_list pour_list",
           "push qz_report_dialog create_all", "show qz_report"});
     EXPECT_NE(squeezed(printed).find("1 0 C25/30 +0.125 -0.125 16.00 4.000"), printed.npos) << printed;
-    play({"answer \"Disable pours\" 1", switchPours});
-    optOptions_c::Get().ResetToDefault("QZ_ENABLE_POUR_MANAGEMENT");
 }
 
 TEST_F(CastInPlace, EachPieceOfASlabHasItsOwnBarsThatLapThroughTheJoint) {

@@ -28,6 +28,7 @@
 #include "plana/drawings.h"
 #include "shell/script/appl_model_summary.h"
 #include "shell/startup/appl_script.h"
+#include "support/component_length.h"
 #include "support/system.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -703,14 +704,7 @@ TEST_F(CustomComponents, TheDialogOfOneMakesOthersLikeIt) {
 
 TEST_F(CustomComponents, TheDialogShowsADistanceThatFollowsTheDefinitionAndLeavesItSo) {
     const int arm = Member("HEA200", {}, {400, 0, 0}, {0, 1, 0}), placed = models().DefineCustomPart("Arm", "", {arm}, {{}}, true);
-    db_distance_s reach;
-    reach.name = "Reach";
-    reach.object = arm;
-    reach.subObject = 2;
-    reach.value = 400;
-    reach.direction = {1, 0, 0};
-    reach.visible = true;
-    Db().Insert(reach, placed);
+    addLength(placed, "Reach", arm, 400, {1, 0, 0});
     ASSERT_TRUE(models().StoreDefinition(placed, "Arm", {}));
     componentTakeDialogFile("Arm", "");
     ASSERT_TRUE(componentDefineDialog(models().FindDefinition("Arm")));

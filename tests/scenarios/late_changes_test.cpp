@@ -51,10 +51,10 @@ TEST_F(LateChanges, AHigherColumnKeepsTheGussetOfAFlatBrace) {
     Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
     Beam("L120*120*12", "0,0,0", "0,8534,3226");
     Connect();
-    const size_t connections = productmodel::Structural().ObjectIds(DB_JOINT).size();
+    ExpectSound(2);
     Do({"objects " + std::to_string(column), "action ColumnProperties", "push column_attrib get", "set column_attrib top 13550",
         "push column_attrib modify", "push column_attrib cancel"});
-    ExpectSound(connections);
+    ExpectSound(2);
 }
 
 TEST_F(LateChanges, PurlinsThatComeWhereTheirNeighboursWereAreConnectedAsThose) {

@@ -168,10 +168,7 @@ TEST_F(Structures, TakeLoadsWhereTheseComeDownOnAnArch) {  // at whatever height
     play({"action PartProperties", "set part_attrib profile CHS219.1*10", "set part_attrib position_depth Middle", "push part_attrib ok",
           "action CreateCurvedBeam", "keyin 0,0,0", "keyin 14000,0,3800", "keyin 28000,0,0", "action Interrupt"});
     play(lineLoad("-5", "0,0,0", "28000,0,0"));
-    play({"action AreaLoadProperties", "set diaLoadMAreaLoad optmnu_load_group \"Live load\""});
-    for (const char corner : {'1', '2', '3', '4'}) play({std::string("set diaLoadMAreaLoad loadm_pz") + corner + "_input -2.5"});
-    play({"push diaLoadMAreaLoad ok", "action CreateAreaLoad", "keyin 0,-1000,3800", "keyin 28000,-1000,3800", "keyin 28000,1000,3800",
-          "key 27"});
+    play(areaLoad("-2.5", {"0,-1000,3800", "28000,-1000,3800", "28000,1000,3800"}));
     play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
     Select(PartsOf("CHS219.1*10"));
     for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support fixed"));

@@ -1562,112 +1562,115 @@ TEST(ListOfConflicts, HasLengthsInTheUnitsOfTheUser) {
     untGetUnitSettings().OnUnitOption("QZ_UNIT_INPUT_LENGTH", 1000);
 }
 
+namespace {
+
+// An office mails a copy of its model, works on, and imports the copy later.
+struct Offices_s {
+    Offices_s() {
+        system.NewModel("office");
+        system.Answer("After an import", 1);
+    }
+    ~Offices_s() {
+        optOptions_c::Get().SetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS", false);
+        rpc_CloseAllConnections();
+    }
+    bool Mail() {  // and opens the copy
+        if (!Close()) return false;
+        fs::copy(office, mailed, fs::copy_options::recursive);
+        return cmdOpenModelFromCommandLine(mailed.c_str());
+    }
+    bool GoTo(const std::string& model) { return Close() && cmdOpenModelFromCommandLine(model.c_str()); }
+    bool Import() const {
+        drive::AnswerFile("Browse for the model folder", mailed);
+        return drive::RunAction("ImportModelFile");
+    }
+    bool Close() {
+        const bool isSaved = system.SaveModel();
+        system.CloseModel();
+        return isSaved;
+    }
+
+    System system;
+    const std::string office = system / "office", mailed = system / "mailed";
+};
+
+}  // namespace
+
 // One gives the column another profile, the other one raises the beam at it in a copy. What it brings may be imported again.
 TEST(MailedCopy, AConnectionThatBothHaveChangedFitsAfterEachImport) {
-    System system;
-    system.NewModel("office");
+    Offices_s offices;
     play(
         "action ColumnProperties\nset column_attrib profile HEA200\npush column_attrib ok\naction CreateColumn\nkeyin 0,0\n"
         "action PartProperties\nset part_attrib name BEAM\nset part_attrib profile IPE300\npush part_attrib ok\naction CreateBeam\n"
         "keyin 0,0,3000\nkeyin 5000,0,3000\naction Interrupt\naction SelectAll\naction AutoConnection\n"
         "push diaAutoConnection connect\npush diaAutoConnection close");
-    ASSERT_TRUE(system.SaveModel());
-    const std::string office = system / "office", mailed = system / "mailed";
-    system.CloseModel();
-    fs::copy(office, mailed, fs::copy_options::recursive);
-    ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
+    ASSERT_TRUE(offices.Mail());
     play("objects " + std::to_string(beamTo(5000, 0)) +
          "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 100\npush Move dia_move_apply\npush Move dia_move_ok");
-    ASSERT_TRUE(system.SaveModel());
-    system.CloseModel();
 
-    ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+    ASSERT_TRUE(offices.GoTo(offices.office));
     giveProfile(partNamed("COLUMN"), "HEA160");
-    system.Answer("After an import", 1);
     for (int import = 1; import <= 2; ++import) {
-        drive::AnswerFile("Browse for the model folder", mailed);
-        ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+        ASSERT_TRUE(offices.Import());
         const Ids_t fittings = model::store::Db().Ids(DB_FITTING);
         ASSERT_EQ(fittings.size(), 1u);
         const Vector_c& end = model::store::Db().Get<db_cut_s>(fittings.front())->p[0];
         EXPECT_NEAR(end.x, 76 + 10, 0.1) << "behind the plate, import " << import;
-        EXPECT_NEAR(end.z, 2790, 0.1) << system.TakeLog();
+        EXPECT_NEAR(end.z, 2790, 0.1) << offices.system.TakeLog();
     }
-    rpc_CloseAllConnections();
 }
 
 // The copy deletes one of two beams at a column, and the office makes it deeper. Both beams hang on their bolts until somebody deletes one.
 TEST(MailedCopy, ABeamThatOneDeletesAndTheOtherChangesStaysConnected) {
-    System system;
-    system.NewModel("office");
+    Offices_s offices;
     play(
         "action ColumnProperties\nset column_attrib profile HEA240\npush column_attrib ok\naction CreateColumn\nkeyin 5000,0\n"
         "action PartProperties\nset part_attrib profile IPE300\npush part_attrib ok\naction CreateBeam\n"
         "keyin 0,0,3000\nkeyin 5000,0,3000\nkeyin 5000,0,3000\nkeyin 10000,0,3000\naction Interrupt\naction SelectAll\n"
         "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
     ASSERT_EQ(model::store::Db().Ids(DB_SCREW).size(), 2u);
-    ASSERT_TRUE(system.SaveModel());
-    const std::string office = system / "office", mailed = system / "mailed";
-    system.CloseModel();
-    fs::copy(office, mailed, fs::copy_options::recursive);
-    ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
+    ASSERT_TRUE(offices.Mail());
     play("objects " + std::to_string(beamTo(10000, 0)) + "\naction DeleteSelected");
-    ASSERT_TRUE(system.SaveModel());
-    system.CloseModel();
 
-    ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+    ASSERT_TRUE(offices.GoTo(offices.office));
     giveProfile(beamTo(10000, 0), "IPE360");
-    system.Answer("After an import", 1);
     enum { Yes = 1, No = 2 };
     for (const auto& [answer, beams] : {std::pair(No, 2u), {Yes, 1u}}) {
-        system.Answer("(changed here since)", answer);
-        drive::AnswerFile("Browse for the model folder", mailed);
-        ASSERT_TRUE(drive::RunAction("ImportModelFile"));
-        EXPECT_EQ(model::store::Db().Ids(DB_SCREW).size(), beams) << system.TakeLog();
+        offices.system.Answer("(changed here since)", answer);
+        ASSERT_TRUE(offices.Import());
+        EXPECT_EQ(model::store::Db().Ids(DB_SCREW).size(), beams) << offices.system.TakeLog();
         EXPECT_EQ(model::store::Db().Ids(DB_FITTING).size(), beams);
     }
-    rpc_CloseAllConnections();
 }
 
 // The office makes a column higher, and the copy moves it. Point by point it would come back askew.
 TEST(MailedCopy, AColumnThatOneMovesAndTheOtherMakesHigherStandsUpright) {
-    System system;
-    system.NewModel("office");
+    Offices_s offices;
     play(
         "action ColumnProperties\nset column_attrib profile HEA200\nset column_attrib bottom 0\nset column_attrib top 4000\n"
         "push column_attrib ok\naction CreateColumn\nkeyin 0,0");
-    ASSERT_TRUE(system.SaveModel());
-    const std::string office = system / "office", mailed = system / "mailed";
-    system.CloseModel();
-    fs::copy(office, mailed, fs::copy_options::recursive);
-    ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
+    ASSERT_TRUE(offices.Mail());
     play("objects " + std::to_string(partNamed("COLUMN")) +
          "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 1000\npush Move dia_move_apply\npush Move dia_move_ok");
-    ASSERT_TRUE(system.SaveModel());
-    system.CloseModel();
 
-    ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+    ASSERT_TRUE(offices.GoTo(offices.office));
     const std::string column = std::to_string(partNamed("COLUMN"));
     play("objects " + column + "\naction ColumnProperties\npush column_attrib all_values\nset column_attrib top 4600\n" +
          "push column_attrib modify\npush column_attrib cancel");
-    system.Answer("After an import", 1);
-    drive::AnswerFile("Browse for the model folder", mailed);
-    ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+    ASSERT_TRUE(offices.Import());
     const model::store::Store_c& model = model::store::Db();
     const auto* part = model.Get<db_part_s>(std::stoi(column));
     for (const auto& [point, z] : {std::pair(part->start, 0.0), {part->end, 4600.0}}) {
         EXPECT_NEAR(model.Get<db_point_s>(point)->p.x, 1000, 0.1);
         EXPECT_NEAR(model.Get<db_point_s>(point)->p.z, z, 0.1);
     }
-    rpc_CloseAllConnections();
 }
 
 // The copy raises the level, and its wall with it; the office does nothing, or makes a bay wider.
 TEST(MailedCopy, AWallIsAsHighAsItsStorey) {
     for (const std::string bay : {"", "set dia_grid_dialog dia_grid_xcoord \"0 7000 4*6000\"\n"}) {
         SCOPED_TRACE(bay);
-        System system;
-        system.NewModel("office");
+        Offices_s offices;
         const auto changeGrid = [&](const std::string& lines) {
             play("answer \"New coordinates\" 1\naction SelectAll\naction CreateGrid\npush dia_grid_dialog grid_get\n" + lines +
                  "push dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction Interrupt");
@@ -1676,38 +1679,25 @@ TEST(MailedCopy, AWallIsAsHighAsItsStorey) {
             "action ConcretePanelProperties\nset diaConcretePanel profile 3600*250\npush diaConcretePanel ok\n"
             "action CreateConcretePanel\nkeyin 0,0,0\nkeyin 6000,0,0\nkeyin 6000,0,0\naction Interrupt");
         changeGrid("set dia_grid_dialog dia_grid_zcoord \"0 3600\"\nset dia_grid_dialog chkbutMagnetic_1 1\n");
-        ASSERT_TRUE(system.SaveModel());
-        const std::string office = system / "office", mailed = system / "mailed";
-        system.CloseModel();
-        fs::copy(office, mailed, fs::copy_options::recursive);
-        ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
+        ASSERT_TRUE(offices.Mail());
         changeGrid("set dia_grid_dialog dia_grid_zcoord \"0 4000\"\n");
-        ASSERT_TRUE(system.SaveModel());
-        system.CloseModel();
 
-        ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+        ASSERT_TRUE(offices.GoTo(offices.office));
         if (!bay.empty()) changeGrid(bay);
-        system.Answer("After an import", 1);
-        drive::AnswerFile("Browse for the model folder", mailed);
-        ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+        ASSERT_TRUE(offices.Import());
         const model::store::Store_c& model = model::store::Db();
         const auto& wall = *model.Get<db_part_s>(model.Ids(DB_PART).front());
         EXPECT_EQ(wall.profile, "4000*250");
         EXPECT_NEAR(model.Get<db_point_s>(wall.end)->p.x, bay.empty() ? 6000 : 7000, 0.1);
-        rpc_CloseAllConnections();
     }
 }
 
 // Both offices go on with a phase 2 and a lot 1 of their own. Imported more than once, they stay apart.
 TEST(MailedCopy, PhasesAndLotsOfTwoOfficesStayApart) {
-    System system;
-    system.NewModel("office");
+    Offices_s offices;
     addBeam(0);
     addBeam(1000);
-    ASSERT_TRUE(system.SaveModel());
-    const std::string office = system / "office", mailed = system / "mailed";
-    system.CloseModel();
-    fs::copy(office, mailed, fs::copy_options::recursive);
+    ASSERT_TRUE(offices.Mail());
     const auto goOn = [&](const std::string& phase, const std::string& lot, double y, size_t loaded) {
         const std::string part = std::to_string(model::store::Db().Ids(DB_PART).at(loaded));
         play("action PhaseManager\npush diaPhaseManager butAddPhase\ncell diaPhaseManager tablePhases 2 colPhaseName " + phase +
@@ -1716,12 +1706,10 @@ TEST(MailedCopy, PhasesAndLotsOfTwoOfficesStayApart) {
              lot + "\nset lot_attrib lot_max_weight 9000\npush lot_attrib insert\npush lot_attrib fill\nobjects " + part +
              "\nselect lotting lot_list 1\npush lotting apply\npush lotting ok");
         addBeam(y);
-        EXPECT_TRUE(system.SaveModel());
+        EXPECT_TRUE(offices.system.SaveModel());
     };
-    ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
     goOn("Tower", "Ship", 5000, 1);
-    system.CloseModel();
-    ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+    ASSERT_TRUE(offices.GoTo(offices.office));
     goOn("Stairs", "Lorry", 7000, 0);
 
     const auto groups = [] {  // where each beam is
@@ -1739,64 +1727,47 @@ TEST(MailedCopy, PhasesAndLotsOfTwoOfficesStayApart) {
         return all;
     };
     const std::multiset<std::string> apart{"0 Phase 1, Lorry", "1000 Phase 1, Ship", "5000 Tower", "7000 Stairs"};
-    system.Answer("After an import", 1);
     for (int import = 1; import <= 2; ++import) {
-        drive::AnswerFile("Browse for the model folder", mailed);
-        ASSERT_TRUE(drive::RunAction("ImportModelFile"));
-        EXPECT_EQ(groups(), apart) << "import " << import << '\n' << system.TakeLog();
+        ASSERT_TRUE(offices.Import());
+        EXPECT_EQ(groups(), apart) << "import " << import << '\n' << offices.system.TakeLog();
         EXPECT_EQ(model::store::Db().Ids(DB_PHASE).size(), 3u);
         EXPECT_EQ(model::store::Db().Ids(DB_LOT).size(), 2u);
     }
-    rpc_CloseAllConnections();
 }
 
 TEST(MailedCopy, LeavesWhatIsLockedHereAsItIs) {
-    System system;
-    system.NewModel("office");
+    Offices_s offices;
     play(
         "action PartProperties\nset part_attrib profile HEA300\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,0\nkeyin 6000,0,0\n"
         "keyin 0,3000,0\nkeyin 6000,3000,0\naction Interrupt");
-    ASSERT_TRUE(system.SaveModel());
-    const std::string office = system / "office", mailed = system / "mailed";
-    system.CloseModel();
-    fs::copy(office, mailed, fs::copy_options::recursive);
-    ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
+    ASSERT_TRUE(offices.Mail());
     const Ids_t beams = model::store::Db().Ids(DB_PART);
     for (const int beam : beams) giveProfile(beam, "HEA400");
     play(
         "plan\naction CreateBolts\npick \"View_01 window_1\" 3000 0 0\npick \"View_01 window_1\" 0 0 0 2\nkeyin 1000,80\nkeyin 1300,80\n"
         "pick \"View_01 window_1\" 3000 3000 0\npick \"View_01 window_1\" 0 0 0 2\nkeyin 1000,3080\nkeyin 1300,3080\naction Interrupt");
-    EXPECT_EQ(model::store::Db().Ids(DB_SCREW).size(), 2u) << system.TakeLog();
+    EXPECT_EQ(model::store::Db().Ids(DB_SCREW).size(), 2u) << offices.system.TakeLog();
     addBeam(9000);
     change("", "NEW", "HEA300");
-    ASSERT_TRUE(system.SaveModel());
-    system.CloseModel();
 
-    ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+    ASSERT_TRUE(offices.GoTo(offices.office));
     play("objects " + std::to_string(beams.front()) + "\naction LockObjects");
     optOptions_c::Get().SetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS", true);
-    system.Answer("After an import", 1);
-    drive::AnswerFile("Browse for the model folder", mailed);
-    ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+    ASSERT_TRUE(offices.Import());
     const model::store::Store_c& model = model::store::Db();
-    EXPECT_EQ(model.Get<db_part_s>(beams.front())->profile, "HEA300") << system.TakeLog();
+    EXPECT_EQ(model.Get<db_part_s>(beams.front())->profile, "HEA300") << offices.system.TakeLog();
     EXPECT_EQ(model.Get<db_part_s>(beams.back())->profile, "HEA400");
     ASSERT_EQ(model.Ids(DB_SCREW).size(), 1u);
     EXPECT_EQ(model.Get<db_bolt_s>(model.Ids(DB_SCREW).front())->parts.front(), beams.back());
-    EXPECT_NE(readFile(office + "/logs/conflicts.log").find("locked here"), std::string::npos);
-    ASSERT_TRUE(system.SaveModel());
-    system.CloseModel();
+    EXPECT_NE(readFile(offices.office + "/logs/conflicts.log").find("locked here"), std::string::npos);
 
     // What has come is locked, as others answer for it. Their next state of it comes all the same.
-    ASSERT_TRUE(cmdOpenModelFromCommandLine(mailed.c_str()));
+    ASSERT_TRUE(offices.GoTo(offices.mailed));
     change("NEW", "NEW", "IPE300");
-    ASSERT_TRUE(system.SaveModel());
-    system.CloseModel();
-    ASSERT_TRUE(cmdOpenModelFromCommandLine(office.c_str()));
+
+    ASSERT_TRUE(offices.GoTo(offices.office));
     bool isLocked = false;
     EXPECT_TRUE(models().IsObjectLocked(partNamed("NEW"), isLocked) && isLocked);
-    drive::AnswerFile("Browse for the model folder", mailed);
-    ASSERT_TRUE(drive::RunAction("ImportModelFile"));
-    EXPECT_EQ(parts().count("NEW IPE300"), 1u) << system.TakeLog();
-    optOptions_c::Get().SetBool("QZ_MODEL_IMPORT_LOCK_OBJECTS", false);
+    ASSERT_TRUE(offices.Import());
+    EXPECT_EQ(parts().count("NEW IPE300"), 1u) << offices.system.TakeLog();
 }

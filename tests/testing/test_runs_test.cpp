@@ -13,6 +13,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "drawings/production/drawing_list.h"
+#include "support/component_length.h"
 #include "support/system.h"
 #include "testing/component_tests.h"
 #include "testing/drawing_runs.h"
@@ -78,13 +79,7 @@ TEST_F(TestRuns, GiveACustomDetailAValueThatItHadFromItsDefinition) {
     definition.name = "Arm";
     const int first = models().DefineComponent(definition, column, {}, {{0, 0, 2000}});
     selt_unselect_all();
-    db_distance_s reach;
-    reach.name = "Reach";
-    reach.object = arm;
-    reach.subObject = 2;
-    reach.value = 400;
-    reach.direction = {1, 0, 0};
-    model::store::Db().Insert(reach, first);
+    addLength(first, "Reach", arm, 400, {1, 0, 0});
     ASSERT_TRUE(models().StoreDefinition(first, "Arm", {}));
     models().CommitChanges();
     EXPECT_EQ(api.SetObjectParameterDouble(first, "Reach", 300), 0) << system.TakeLog();

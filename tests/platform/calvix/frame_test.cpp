@@ -2171,10 +2171,13 @@ TEST_F(Frames, HoldNoArchByTheHangersOfItsDeck) {
     for (const int part : {arch, deck}) Change(part, [](db_analysis_part_s& p) { p.start.kind = p.end.kind = 1; });
     Calculate();
     const auto input = nlohmann::json::parse(readFile(std::filesystem::path(frame->GetFolder()) / "run/input.json"));
+    int struts = 0;
     for (const auto& strut : input["struts"]) {
         if (frame->GetMemberPart(strut["members"][0]) != arch) continue;
+        ++struts;
         for (const double length : strut["length"]) EXPECT_NEAR(length, 29.356, 0.01);
     }
+    EXPECT_GT(struts, 0);
 }
 
 // Rods across a portal whose columns stand on hinges; and a concrete beam of 300 by 500 mm, 6 m, with 20 kN/m and 30 mm of cover

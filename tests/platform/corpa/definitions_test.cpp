@@ -14,6 +14,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "platform/corpa/open_model.h"
+#include "support/component_length.h"
 
 using namespace model;
 
@@ -146,13 +147,7 @@ TEST(Definitions, AFormulaThatGivesNoProfileLeavesTheComponentAsItStands) {
 TEST(Definitions, ADistanceThatLeavesAPartNoLengthIsTold) {
     const OpenModel m;
     const int arm = beam({0, 0, 0}, {400, 0, 0}), first = m->DefineCustomPart("Arm", "", {arm}, {{0, 0, 0}}, true);
-    db_distance_s reach;
-    reach.name = "Reach";
-    reach.object = arm;
-    reach.subObject = 2;
-    reach.value = 400;
-    reach.direction = {1, 0, 0};
-    store::Db().Insert(reach, first);
+    addLength(first, "Reach", arm, 400, {1, 0, 0});
     ASSERT_TRUE(m->StoreDefinition(first, "Arm", {}));
     const int other = place("Arm", {5000, 0, 0});
     for (const double value : {300.0, 0.0}) {
