@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdint>
 #include <functional>
 #include <utility>
 
@@ -25,6 +26,7 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "fundora/timer.h"
 
 namespace {
 
@@ -131,7 +133,7 @@ DA_CALLBACK(diaAnalysisModelsTableCB);
 // Also after each change of the building model. Where it takes too long the row only says that nobody knows.
 int analysisModelsTableFollowModel() {
     using Clock_t = std::chrono::steady_clock;
-    static Clock_t::duration last{};
+    static Clock_t::duration last{};  // of the processor: what else the machine does makes no check long
     static Clock_t::time_point checked{};
     static int lastModel = 0;
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
@@ -143,8 +145,8 @@ int analysisModelsTableFollowModel() {
         last = {};
         lastModel = model->GetId();
     }
-    const Clock_t::time_point begin = Clock_t::now();
-    const bool isQuick = last < std::chrono::milliseconds(100) || begin - checked > 20 * last;  // or nobody waits for it often
+    const int64_t begin = tools::GetCurrentUserTime();
+    const bool isQuick = last < std::chrono::milliseconds(100) || Clock_t::now() - checked > 20 * last;  // or nobody waits for it often
     const std::string before = shownStatus(model->GetId());
     analysisModelsTableRefreshRow(model, isQuick, "albl_Status_unknown");
     if (before == diaGetLabelText("albl_Up_to_date") && shownStatus(model->GetId()) != before && analysisAreViewsColoured())
@@ -152,7 +154,7 @@ int analysisModelsTableFollowModel() {
     analysisRefreshMemberGraph(isQuick);
     if (isQuick) {
         checked = Clock_t::now();
-        last = checked - begin;
+        last = std::chrono::nanoseconds(100 * (tools::GetCurrentUserTime() - begin));
     }
     return 0;
 }
