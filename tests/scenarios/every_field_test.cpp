@@ -442,9 +442,10 @@ constexpr std::pair<const char*, const char*> turnedOn[] = {{"create", "Yes"},
                                                             {"dc.DirMarksForSectionViews", "Yes"},
                                                             {"dc.SectionMark.ViewLabelMarkSymbolIndex", "Circle"}};
 
-class WholeDrawing_c {  // each field of its dialogs, and of those below them
+constexpr int quarters = 4;
+class WholeDrawing_c {  // a quarter of the fields of its dialogs, and of those below them
 public:
-    explicit WholeDrawing_c(std::string path) : path(std::move(path)) {}
+    WholeDrawing_c(std::string path, int quarter) : path(std::move(path)), quarter(quarter) {}
     int TryAll(const Dialogs_t& dialogs) {
         const std::string& dialog = dialogs.back();
         for (const Field_s& field : fieldsOf(dialog)) {
@@ -459,6 +460,7 @@ public:
         for (const Field_s& field : fieldsOf(dialog)) {
             const std::string name = dialog + ' ' + field.name;
             if (isWithoutEffect(name) || !drive::IsWithinReach(dialog, field.name) || !seen.insert(name).second) continue;
+            if (static_cast<int>(seen.size() % quarters) != quarter) continue;
             EXPECT_TRUE(changesPicture(dialogs, field, path)) << name;
             ++tried;
         }
@@ -488,6 +490,7 @@ private:
     }
 
     std::string path;
+    int quarter;
     std::set<std::string> seen;
 };
 
@@ -556,7 +559,9 @@ void makeGirder() {  // bolted to a column, with plates, a bracket, an opening a
 
 }  // namespace
 
-TEST(EveryField, OfAWholeDrawingChangesItsPicture) {
+class QuarterOfTheFields : public testing::TestWithParam<int> {};
+
+TEST_P(QuarterOfTheFields, OfAWholeDrawingChangesItsPicture) {
     System system;
     system.NewModel();
     makeGirder();
@@ -565,14 +570,16 @@ TEST(EveryField, OfAWholeDrawingChangesItsPicture) {
         ASSERT_TRUE(vgRunScriptLine(line, nullptr)) << line;
     constexpr char dialog[] = "adraw_dial", tree[] = "gratCastUnitDrawingAttributesMenuTree";
     system.Press(dialog, "get");
-    WholeDrawing_c drawing(system / "sheet.dpm");
+    WholeDrawing_c drawing(system / "sheet.dpm", GetParam());
     int tried = 0;
     for (int row = 1; drive::SelectTreeRow(dialog, tree, row); ++row) tried += drawing.TryAll({dialog});
-    EXPECT_GT(tried, 150);
+    EXPECT_GT(tried, 40);
     system.Answer("Save", 2);
     drive::RunAction("CloseDrawing");
     drive::UnusedAnswers();
 }
+
+INSTANTIATE_TEST_SUITE_P(EveryField, QuarterOfTheFields, testing::Range(0, quarters));
 
 TEST(EveryField, OfAModelObjectInADrawingChangesItsPicture) {
     System system;

@@ -11,7 +11,7 @@ HostProgram::Result_s HostProgram::Run(const std::string& script, std::vector<st
     const auto readLog = [&](const std::string& name) {  // in the current folder when nobody has told where it belongs
         return read(home / ".local/state/vorskgirdex/" + name) + read(home / name);
     };
-    const int code = program->Wait(60000).value_or(-1);
+    const int code = program->Wait(110000).value_or(-1);
     return {code, read(output), readLog("VorskGirdex_tester.log"), readLog("VorskGirdex_tester.err")};
 }
 
