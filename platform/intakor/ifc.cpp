@@ -368,11 +368,14 @@ private:
             if (!its) return false;
             int representation = 0;
             const geoMatrix4x3_t toHost = geometry::After(geometry::Inverse(place), *its);
-            for (const int item : itemsOf(*opening, &representation))
-                for (solids::Mesh_s& tool : bodies.Item(item).bodies) {
+            for (const int item : itemsOf(*opening, &representation)) {
+                IfcShape_s cut = bodies.Item(item);
+                if (shape.fault.empty()) shape.fault = std::move(cut.fault);
+                for (solids::Mesh_s& tool : cut.bodies) {
                     Move(tool, toHost);
                     tools.push_back(std::move(tool));
                 }
+            }
         }
         if (!IfcBodies_c::Cut(shape, tools)) shape.fault = "an opening could not be cut";
         return true;

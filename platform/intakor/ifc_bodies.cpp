@@ -499,6 +499,7 @@ void IfcBodies_c::boolean(const Entity_s& e, IfcShape_s& shape, int depth) const
     }
     IfcShape_s tool = Item(e[2].Reference(), depth + 1);
     if (operation == "UNION") return shape.Add(std::move(tool));
+    if (shape.fault.empty()) shape.fault = tool.fault;
     if (operation == "DIFFERENCE") {
         if (!Cut(shape, tool.bodies)) shape.fault = "a body could not be cut";
         return;

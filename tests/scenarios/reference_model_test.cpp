@@ -70,7 +70,16 @@ TEST(ReferenceModel, TellsWhichObjectsItsFileSpoils) {
     const size_t profile = house.find("=IFCRECTANGLEPROFILEDEF(");
     ASSERT_NE(profile, house.npos);
     writeFile(system / "house.ifc", house.replace(profile, 24, "=IFCNOSUCHPROFILE("));
-    for (const char* file : {"survey.dxf", "house.ifc", "pier.dxf"}) {
+    std::string door = ifcHouse;  // whose form can't be read: the wall is filled there
+    const size_t opening = door.rfind("=IFCRECTANGLEPROFILEDEF(");
+    ASSERT_NE(opening, profile);
+    writeFile(system / "door.ifc", door.replace(opening, 24, "=IFCNOSUCHPROFILE("));
+    std::string altar = ifcHouse;  // a wall less a sphere
+    const std::string solid = "#27=IFCEXTRUDEDAREASOLID(";
+    altar.replace(altar.find(solid), solid.size(),
+                  "#200=IFCSPHERE(#10,400.);\n#27=IFCBOOLEANRESULT(.DIFFERENCE.,#201,#200);\n#201=IFCEXTRUDEDAREASOLID(");
+    writeFile(system / "altar.ifc", altar);
+    for (const char* file : {"survey.dxf", "house.ifc", "pier.dxf", "door.ifc", "altar.ifc"}) {
         fenestra::drive::AnswerFile("Import", system / file);
         play("action InsertReferenceModel");
         play("expect \"missing or incomplete\"");
@@ -78,7 +87,7 @@ TEST(ReferenceModel, TellsWhichObjectsItsFileSpoils) {
         play("action Interrupt");
     }
     const std::vector<int> inserted = models().GetReferenceModels();
-    ASSERT_EQ(inserted.size(), 3u);
+    ASSERT_EQ(inserted.size(), 5u);
     EXPECT_NEAR(model::GetReferenceBox(inserted[0]).min.x, 1000, 0.01) << "no line to the origin";
     play("action SelectAll");
     play("expect \"Not tested whole\"");
@@ -384,8 +393,9 @@ TEST(ReferenceModel, StaysOpenWhereAPlanEndsAndShowsWhatStandsBesideTheSteel) {
     for (const char* line : {"action NumberModified", "action CreateGADrawing"}) play(line);
     EXPECT_TRUE(fenestra::drive::SelectRows("Create GA-drawing", "dia_view_name_list", {1}));
     system.Press("Create GA-drawing", "create");
-    for (const char* line : {"action DrawingList", "push Drawing_selection select_all", "action ExportDrawings",
-                             "set diaExportDrawings chkUsePaperSpace 1", "set diaExportDrawings textScaleFactor 1", "push diaExportDrawings export"})
+    for (const char* line :
+         {"action DrawingList", "push Drawing_selection select_all", "action ExportDrawings", "set diaExportDrawings chkUsePaperSpace 1",
+          "set diaExportDrawings textScaleFactor 1", "push diaExportDrawings export"})
         play(line);
     std::string dxf;
     for (const auto& file : std::filesystem::directory_iterator(system / "hall/PlotFiles"))

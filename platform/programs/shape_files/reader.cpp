@@ -33,6 +33,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <map>
+#include <set>
 
 #include "fundora/file.h"
 #include "geometry/vector_math.h"
@@ -73,6 +74,7 @@ public:
         if (mesh.triangles.empty())
             for (TopExp_Explorer edges(shape, TopAbs_EDGE); edges.More(); edges.Next()) AddEdge(TopoDS::Edge(edges.Current()), tolerance);
     }
+    bool IsWhole() const { return isWhole; }  // else some of its faces can't be shown
     Mesh_s Take() {
         geometry::Extrema_c box;
         for (const auto* list : {&points, &lines})
@@ -107,6 +109,7 @@ private:
     void AddFace(const TopoDS_Face& face) {
         TopLoc_Location place;
         const Handle(Poly_Triangulation) triangles = BRep_Tool::Triangulation(face, place);
+        isWhole &= !triangles.IsNull();
         if (triangles.IsNull()) return;
         for (int i = 1; i <= triangles->NbTriangles(); ++i) {
             int nodes[3];
@@ -128,6 +131,7 @@ private:
     }
 
     Mesh_s mesh;
+    bool isWhole = true;
     std::vector<Vector_c> points, lines;
     std::map<std::array<long long, 3>, uint32_t> corners;
 };
@@ -196,16 +200,17 @@ private:
 
         if (!shapes->IsAssembly(shape)) {
             const auto [known, isNew] = meshes.try_emplace(shape.Tag(), -1);
-            if (isNew)
-                if (Mesh_s mesh =
-                        Mesh_c(shapes->GetShape(shape).Located(TopLoc_Location()), std::max(import.options.tolerance / metres, 0.01))
-                            .Take();
-                    !mesh.triangles.empty() || !mesh.lines.empty()) {
+            if (isNew) {
+                Mesh_c faces(shapes->GetShape(shape).Located(TopLoc_Location()), std::max(import.options.tolerance / metres, 0.01));
+                if (!faces.IsWhole()) incomplete.insert(shape.Tag());
+                if (Mesh_s mesh = faces.Take(); !mesh.triangles.empty() || !mesh.lines.empty()) {
                     drawn += mesh.triangles.size() / 3 + mesh.lines.size() / 6;
                     known->second = static_cast<int>(content.meshes.size());
                     content.meshes.push_back(std::move(mesh));
                 }
+            }
             object.mesh = known->second;
+            object.isIncomplete = incomplete.contains(shape.Tag());
             if (object.mesh >= 0) {
                 const Mesh_s& mesh = content.meshes[object.mesh];
                 for (const auto* list : {&mesh.points, &mesh.lines})
@@ -241,6 +246,7 @@ private:
     Import_s& import;
     size_t drawn = 0;                     // triangles and lines
     std::map<int, int> meshes;            // by shape
+    std::set<int> incomplete;             // shapes
     std::map<std::string, int> siblings;  // how many stand at a place of the tree: names repeat
 };
 
