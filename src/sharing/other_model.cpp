@@ -18,6 +18,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/component_dialog_file.h"
+#include "dialogs/object/definitions/attributes_in_use.h"
 #include "dialogs/object/definitions/other_options.h"
 #include "exchange/api/catalog_names.h"
 #include "fundora/directory.h"
@@ -109,4 +110,5 @@ void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
     tellOtherSizes(folder, objects);
     tellOtherValues(folder, objects);
     qz_tell_names_without_entry(objects);
+    diaTellOfUndeclaredAttributes();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-// A model from another office may come without its objects.inp: then no dialog shows what its objects have. Whoever opens it is told once,
-// and again when others are missing.
+// What has come from another office may lack its objects.inp: then no dialog shows what the objects have. The user is told once, when he
+// opens the model or takes them in, and again when others are missing.
 
 void diaTellOfUndeclaredAttributes();

@@ -19,11 +19,29 @@ diaObjectDBAttribute_c optionsOf(const environment::ObjectIntAttribute_c& attrib
     return options;
 }
 
+// So that one can tell which of the objects' attributes have no field in a dialog here.
+void takeDefinitions(const Attributes_c& theirs, std::span<const diaObjectOfOthers_s> objects, environment::envAttributes_c& own) {
+    const auto take = [&](const std::string& name) {
+        if (own.Exists(name) || !theirs.Exists(name)) return;
+        own.Insert(theirs.SelectInt(name));  // one of them has it
+        own.Insert(theirs.SelectFloat(name));
+        own.Insert(theirs.SelectString(name));
+        for (const std::string& type : theirs.ObjectTypes(name)) {
+            own.AddObjectType(type);
+            own.Link(name, type);
+        }
+    };
+    for (const auto& [database, id] : objects)
+        if (const model::store::Object_s* const object = database->Find(id); object && object->attributes)
+            object->attributes->Each([&](const std::string& name, const auto&) { take(name); });
+}
+
 }  // namespace
 
 void diaTakeOptionsOfModel(const std::string& folder, std::span<const diaObjectOfOthers_s> objects) {
     environment::envAttributes_c* const own = environment::Attributes();
     const Attributes_c theirs(folder);
+    if (own) takeDefinitions(theirs, objects, *own);
     const auto isNamed = [](const auto& attribute) {
         return !attribute.options.empty() && attribute.options.size() == attribute.optionLabels.size();
     };

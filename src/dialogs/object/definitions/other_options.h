@@ -14,6 +14,6 @@ struct diaObjectOfOthers_s {
     int id;
 };
 
-// Their attributes keep their texts: they get the open model's numbers, and its lists learn what only the other model has. `folder` is that
-// of the other model.
+// Their attributes keep their texts: they get the open model's numbers, and its lists learn what only the other model has, as it learns of
+// attributes that it hasn't known. `folder` is that of the other model.
 void diaTakeOptionsOfModel(const std::string& folder, std::span<const diaObjectOfOthers_s>);
