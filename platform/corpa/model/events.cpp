@@ -17,6 +17,7 @@
 #include "corpa/model/agreed.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/changes.h"
+#include "corpa/model/field_history.h"
 #include "corpa/model/grid_history.h"
 #include "corpa/model/merge.h"
 #include "corpa/model/model.h"
@@ -466,6 +467,20 @@ void noteHistory(std::span<const Change_s> changes) {
     }
 }
 
+bool isOfGrid(std::span<const Change_s> changes) {
+    return std::ranges::any_of(changes, [](const Change_s& change) {
+        if (change.type != DB_PLANE) return change.type == DB_RASTER;
+        const auto* const plane = dynamic_cast<const db_plane_s*>((change.after ? change.after : change.before)->record.get());
+        return plane && plane->grid;
+    });
+}
+
+bool isCommitOfImport() {
+    const std::string notes = metaText(importNotes);
+    const size_t end = notes.size() < 2 ? notes.npos : notes.rfind('\n', notes.size() - 2);
+    return notes.substr(end == notes.npos ? 0 : end + 1).starts_with(std::to_string(currentStamp() + 1) + ' ');
+}
+
 class Events_c : public store::StoreListener_i {
     void OnChange(const Change_s& change) override {
         if (change.db != store::DB_MODEL) return;
@@ -519,8 +534,12 @@ class Events_c : public store::StoreListener_i {
         }
         if (touched.empty()) return;
         if (reason != Reason_e::Rollback) {
+            const bool isImport = isCommitOfImport(), isByGrid = !isImport && isOfGrid(changes), isApart = isImport || isByGrid;
+            if (isApart) stampFields(false);
             noteAgreed(changes);
+            noteFields(changes);
             stampChanges(touched);
+            if (isApart) stampFields(isByGrid);
             noteHistory(changes);
         }
         share.reset();
@@ -534,6 +553,7 @@ class Events_c : public store::StoreListener_i {
         resetPerModel();  // whatever was kept for the last model
         readStamps();
         readAgreed();
+        readFieldHistory();
         beginGridHistory();
     }
 };
@@ -607,7 +627,18 @@ std::unordered_set<int> draggedSince(const Commits_s& commits, const store::Stor
     return dragged;
 }
 
+std::map<int, ChangedFields_s> changedFields(const FieldHistory_c& history, int since, const std::unordered_set<int>& but) {
+    std::map<int, ChangedFields_s> changed;
+    for (const auto& [id, fields] : history.Objects())
+        for (const auto& [field, change] : fields)
+            if (change.commit > since && !but.contains(change.commit))
+                (change.isDragged ? changed[id].dragged : changed[id].own).insert(field);
+    return changed;
+}
+
 }  // namespace
+
+int lastCommitOf(const store::Store_c& model) { return std::atoi(model.Extra(stampBlock).c_str()); }
 
 std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
     const Commits_s &here = session(), there = commitsOf(copy);
@@ -646,7 +677,7 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
     int settled = parting.stamp;
     eachNote(db(), settledNote,
              [&](const std::string&, const store::Guid_s& commit) { settled = std::max(settled, stampOf(there, commit)); });
-    std::set<int> takenFromHere;
+    std::unordered_set<int> takenFromHere;
     int lastImportThere = 0;
     eachNote(copy, takenNote, [&](const std::string& stamp, const store::Guid_s& commit) {
         if (stampOf(here, commit) >= 0) takenFromHere.insert(std::atoi(stamp.c_str()));
@@ -671,9 +702,14 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
         return hasChangedSince || sameContent(copy, row, db(), *present);
     };
     const auto typeIn = [&](int id) { return copy.Find(id) ? copy.Find(id)->type : 0; };
+    const FieldHistory_c fields = FieldHistory_c::Of(copy);
+    parting.areFieldsKnown = fieldHistory().Knows(parting.knownThere) && fields.Knows(lastTaken);
+    parting.fieldsHere = changedFields(fieldHistory(), parting.knownThere, parting.takenFromIt);
+    parting.fieldsThere = changedFields(fields, lastTaken, takenFromHere);
     there.stamps.Each([&](int id, const Stamps_s& stamps) {
         const store::Object_s* row = takenFromHere.contains(stamps.content) ? copy.Find(id) : nullptr;
-        const bool isFromHere = row && !row->father && !IsComponentType(row->type) && isAsHere(*row);  // components are built anew there
+        const bool isFromHere = row && !row->father && !IsComponentType(row->type) &&  // components are built anew there
+                                !parting.fieldsThere.contains(id) && isAsHere(*row);
         if (stamps.content > settled && !isFromHere) parting.changedThere.insert(id);
         if (stamps.content > lastTaken && typeIn(id) == DB_DRAWING) parting.drawnThere.insert(id);
         if (stamps.position > parting.stamp && !takenFromHere.contains(stamps.position)) parting.markedThere.insert(id);
@@ -696,15 +732,17 @@ void storeStamps() {
     const auto exists = [](int id) { return db().Find(id) || db(store::DB_LIBRARY).Find(id); };
     db().SetExtra(stampBlock, commitLines() + stampLines(session().stamps, exists));
     db().SetExtra(agreedBlock, agreedAsText()());
+    db().SetExtra(fieldBlock, fieldHistory().Text(currentStamp()));
     db().SetExtra(gridBlock, gridHistory());
 }
 
 std::function<void(store::Snapshot_c&)> stampsForSnapshot() {
-    return [commits = commitLines(), stamps = session().stamps.Share(), agreed = agreedAsText(),
+    return [commits = commitLines(), stamps = session().stamps.Share(), agreed = agreedAsText(), fields = fieldHistoryAsText(),
             grids = gridHistory()](store::Snapshot_c& snapshot) {
         const auto exists = [&](int id) { return snapshot.Has(store::DB_MODEL, id) || snapshot.Has(store::DB_LIBRARY, id); };
         snapshot.SetExtra(stampBlock, commits + stampLines(stamps, exists));
         snapshot.SetExtra(agreedBlock, agreed());
+        snapshot.SetExtra(fieldBlock, fields());
         snapshot.SetExtra(gridBlock, grids);
     };
 }
@@ -712,6 +750,7 @@ std::function<void(store::Snapshot_c&)> stampsForSnapshot() {
 void restoreStamps() {
     const int stamp = session().stamp;
     readStamps();
+    readFieldHistory();
     session().stamp = stamp;  // no number is given twice
 }
 

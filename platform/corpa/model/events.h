@@ -3,8 +3,11 @@
 // From the store's notices to everybody who follows the model. Only for the sources of this folder.
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <optional>
+#include <set>
+#include <string>
 #include <unordered_set>
 #include <vector>
 
@@ -35,6 +38,9 @@ constexpr const char *takenNote = "taken ", *settledNote = "settled";
 constexpr const char* importNotes =
     "imports";  // of the model: a line for each import of a copy, as "12 GUID", or "-12 GUID" when nothing came of it
 
+struct ChangedFields_s {                 // attributes begin with "@"
+    std::set<std::string> own, dragged;  // by a grid
+};
 struct Parting_s {                         // where the open model and a copy of it went on apart
     int stamp = 0;                         // the last commit that both have
     std::unordered_set<int> changedThere;  // objects of the copy, apart from numbering and from what is known already
@@ -48,9 +54,12 @@ struct Parting_s {                         // where the open model and a copy of
     std::unordered_set<int> keptThere;    // objects of the copy that it has kept as they were there when it was to take them from here
     std::unordered_set<int> markedThere;  // objects of the copy that have got their mark there since
     std::unordered_set<int> drawnThere;   // drawings of the copy that were changed since it was imported last
+    bool areFieldsKnown = false;          // else an earlier program has worked on one of them
+    std::map<int, ChangedFields_s> fieldsHere, fieldsThere;  // that the other model doesn't know yet, by object
 };
 std::optional<Parting_s> partingFrom(const store::Store_c& copy);  // none: they never were one model
-void storeStamps();                                                // into the store, before a save
+int lastCommitOf(const store::Store_c&);
+void storeStamps();    // into the store, before a save
 void restoreStamps();  // to what storeStamps left there: after changes that were taken back as if they had never been
 
 std::vector<libhistory::HistoryManager_c::Entry_s> changesSinceSave();  // one for each object that differs; empty while nobody collects

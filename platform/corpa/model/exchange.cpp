@@ -1777,6 +1777,50 @@ public:
             conflicts.back().what = isRefused ? Conflict_s::LockedHere : Conflict_s::Stayed;
     }
 
+    // What only one of them has changed stays, field by field. None: one of them has it as it was, or holds as a whole.
+    std::optional<bool> Merge(const store::Object_s& present, const store::Object_s& incoming) {
+        const bool isOfBoth = parting && parting->areFieldsKnown && isChangedHere(present) && isChangedThere(incoming);
+        if (!isOfBoth || present.father || present.type == DB_POINT || present.type != incoming.type || isHeld(present) || runOf(present))
+            return std::nullopt;
+        const bool isReplaced = IsReplaced(present, incoming);
+        const auto here = parting->fieldsHere.find(present.id), there = parting->fieldsThere.find(incoming.id);
+        const ChangedFields_s none, &ours = here == parting->fieldsHere.end() ? none : here->second,
+                                    &theirs = there == parting->fieldsThere.end() ? none : there->second;
+        const auto changedBy = [&](const std::string& field) {
+            const bool followsParts = IsComponentType(present.type) && isPlaceOfComponent(field);
+            if (followsParts) return isReplaced ? FieldMerge_c::Theirs : FieldMerge_c::Ours;
+            for (const auto set : {&ChangedFields_s::own, &ChangedFields_s::dragged}) {
+                const bool isOurs = (ours.*set).contains(field), isTheirs = (theirs.*set).contains(field);
+                if (isOurs && isTheirs && set == &ChangedFields_s::own) return FieldMerge_c::Both;
+                if (isOurs != isTheirs) return isOurs ? FieldMerge_c::Ours : FieldMerge_c::Theirs;
+            }
+            return isReplaced ? FieldMerge_c::Theirs : FieldMerge_c::Ours;
+        };
+        const NameOf_t nameHere = [](int id) { return nameIn(db(), id); }, nameThere = [this](int id) { return nameIn(copy, id); };
+        FieldMerge_c merge(fieldsAsText(*present.record, nameHere), fieldsAsText(*incoming.record, nameThere), changedBy);
+        merge.SetAttributes(present.attributes.get(), incoming.attributes.get(), changedBy);
+        contested.insert(present.id);
+        if (merge.IsDisputed()) {
+            conflicts.push_back(ReplacedConflict(db(), present, nameHere, incoming, nameThere,
+                                                 [&](const std::string& field) { return merge.IsDisputed(field); }));
+            if (isReplaced)
+                replaced += writtenInFull(present);
+            else
+                conflicts.back().what = Conflict_s::Stayed;
+        }
+        if (!merge.TakesTheirs() && !(merge.IsDisputed() && isReplaced)) return false;
+        if (!isReplaced) merge.LetOursHold();
+        former.emplace(present.id, present);
+        merges.emplace(present.id, std::move(merge));
+        return true;
+    }
+    void KeepOurs(store::Record_s& theirs) const {
+        if (const auto merge = merges.find(theirs.id); merge != merges.end()) merge->second.Merge(*former.at(theirs.id).record, theirs);
+    }
+    void KeepOurs(int id, store::Attributes_t& theirs) const {
+        if (const auto merge = merges.find(id); merge != merges.end()) merge->second.Merge(former.at(id).attributes.get(), theirs);
+    }
+
     bool Tell() const {  // false: nothing may be replaced
         if (!keepConflicts(replaced)) return false;
         TellConflicts(conflicts, {});
@@ -2051,6 +2095,8 @@ private:
     bool isChangedThere(const store::Object_s& row) const { return parting && parting->changedThere.contains(row.id); }
     bool isChangedHere(const store::Object_s& row) const {
         const int stamp = parting ? stampsOf(row.id).content : 0;
+        if (parting && parting->areFieldsKnown && parting->fieldsHere.contains(row.id))
+            return true;  // and joined with what came from there
         return parting && stamp > parting->knownThere && !parting->takenFromIt.contains(stamp);
     }
 
@@ -2273,6 +2319,7 @@ private:
     const std::unordered_set<store::Guid_s> deletedHere = deletedIn(db()), deletedThere = deletedIn(copy);
     std::set<int> contested;
     std::map<int, store::Object_s> former;  // parts and points in whose place others have come
+    std::map<int, FieldMerge_c> merges;     // objects that are partly as here, partly as there
     std::map<int, objects::PartThen_s> dividedHere,
         dividedThere;  // parts as one has them, that the other one has divided: as if he had, too
     std::vector<Conflict_s> conflicts;
@@ -2347,14 +2394,21 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     arrivals().changed = both.ChangedOf(arrivals().deletedInCopy);
     arrivals().drawingsInCopy = both.DrawingsThere();
     const auto replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
-        const bool isReplaced = both.IsReplaced(present, incoming);
-        if (!grids.Joins(present)) both.Note(present, incoming, isReplaced);
-        if (!isReplaced) return false;
+        const std::optional<bool> isMerged = grids.Joins(present) ? std::nullopt : both.Merge(present, incoming);
+        const bool isReplaced = isMerged.value_or(both.IsReplaced(present, incoming));
+        if (!isMerged && !grids.Joins(present)) both.Note(present, incoming, isReplaced);
+        const bool standsAlone = !present.father && !IsComponentType(present.type);  // else its pieces may differ
+        if (!isReplaced || (standsAlone && present.type == incoming.type && sameContent(db(), present, other, incoming))) return false;
         marks[present.id] = numberedMark(present.id);
         if (const auto* object = recordOf<db_object_s>(&present)) assemblies.insert(object->assembly);
         return true;
     };
-    Transfer_s objects{other, db(), replaces, {}, false, [&](store::Record_s& record) { grids.KeepLines(record); }, {}, {}, {}};
+    const auto join = [&](store::Record_s& record) {
+        both.KeepOurs(record);
+        grids.KeepLines(record);
+    };
+    Transfer_s objects{other, db(), replaces, {}, false, join, {}, {}, {}};
+    objects.changeAttributes = [&](int id, store::Attributes_t& attributes) { both.KeepOurs(id, attributes); };
     Ids_t ids = other.Ids();
     std::erase_if(ids, [&](int id) { return isOwnBusiness(other.Find(id)->type); });
     leaveFormerPieces(other, std::bind_front(&ChangedInBoth_c::IsReplaced, &both), ids);

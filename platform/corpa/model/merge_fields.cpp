@@ -94,6 +94,43 @@ void FieldMerge_c::SetAttributes(const store::Attributes_t* before, const store:
     }
 }
 
+FieldMerge_c::FieldMerge_c(const Lines_t& ours, const Lines_t& theirs, const ChangedBy_t& changedBy) {
+    const Fields_t here = byField(ours), there = byField(theirs);
+    std::set<std::string> names;
+    for (const Fields_t* all : {&here, &there})
+        for (const auto& [field, texts] : *all) names.insert(field);
+    for (const std::string& field : names) {
+        const auto mine = here.find(field), others = there.find(field);
+        if (mine != here.end() && others != there.end() && mine->second == others->second) continue;
+        const Side_e side = changedBy(field);
+        if (side == Theirs)
+            takesTheirs = true;
+        else
+            (side == Ours ? fields : disputed).insert(field);
+    }
+}
+
+void FieldMerge_c::SetAttributes(const store::Attributes_t* ours, const store::Attributes_t* theirs, const ChangedBy_t& changedBy) {
+    std::set<std::string> names;
+    for (const store::Attributes_t* all : {ours, theirs})
+        for (const auto& [name, value] : all ? *all : store::Attributes_t())
+            if (isOurOwn(name.Text())) names.insert(name.Text());
+    for (const std::string& name : names) {
+        const store::Value_t *const mine = ours ? ours->Get(name) : nullptr, *const others = theirs ? theirs->Get(name) : nullptr;
+        if (mine && others ? *mine == *others : mine == others) continue;
+        const Side_e side = changedBy('@' + name);
+        if (side == Theirs)
+            takesTheirs = true;
+        else
+            (side == Ours ? attributes : disputed).insert(name);
+    }
+}
+
+void FieldMerge_c::LetOursHold() {
+    fields.insert(disputed.begin(), disputed.end());
+    attributes.insert(disputed.begin(), disputed.end());
+}
+
 void FieldMerge_c::SetLists(std::shared_ptr<const store::Record_s> before, const std::function<bool(const std::string&)>& isList) {
     base = std::move(before);
     std::ranges::copy_if(disputed, std::inserter(lists, lists.end()), isList);

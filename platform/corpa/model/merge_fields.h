@@ -23,12 +23,20 @@ public:
     FieldMerge_c(const Lines_t& before, const Lines_t& ours, const Lines_t& theirs);
     void SetAttributes(const store::Attributes_t* before, const store::Attributes_t* ours, const store::Attributes_t* theirs);
 
+    // Where nobody has kept what both once had, but who has changed what. Attributes begin with "@".
+    enum Side_e { Ours, Theirs, Both };
+    using ChangedBy_t = std::function<Side_e(const std::string& field)>;
+    FieldMerge_c(const Lines_t& ours, const Lines_t& theirs, const ChangedBy_t&);
+    void SetAttributes(const store::Attributes_t* ours, const store::Attributes_t* theirs, const ChangedBy_t&);
+    void LetOursHold();  // where both have changed the same
+
     // Fields that list objects, each once and in any order, are disputed by nobody: what either side has added or taken out counts.
     void SetLists(std::shared_ptr<const store::Record_s> before, const std::function<bool(const std::string& field)>& isList);
 
     // Of a piece of a component, the values that the component has given on either side are no user's: what a user has changed holds.
     void SetPiece(const store::Attributes_t* ours, const store::Attributes_t* theirs);
 
+    bool TakesTheirs() const { return takesTheirs; }  // known of the second kind only
     bool KeepsOurs() const { return !fields.empty() || !attributes.empty() || !lists.empty(); }
     bool IsDisputed(const std::string& field) const { return disputed.contains(fieldOf(field)); }
     bool IsDisputed() const { return !disputed.empty(); }
@@ -42,6 +50,7 @@ private:
     std::set<std::string> disputed;            // also attributes
     std::set<std::string> lists;               // that both have changed
     std::shared_ptr<const store::Record_s> base;
+    bool takesTheirs = false;
 };
 
 }  // namespace model

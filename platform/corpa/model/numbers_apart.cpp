@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "corpa/model/events.h"
+#include "corpa/model/model.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/transfer.h"
 #include "corpa/records/service_records.h"
@@ -75,6 +76,19 @@ namespace {
 // Of a phase or lot of another model, by its GUID: what stands for it here, or 0 where it has come itself, under another number.
 constexpr const char* knownAs = "known_as:";
 
+const int* noteOn(const store::Value_t& note) { return std::get_if<int32_t>(&note); }
+
+// Lists and NC files that are out tell the numbers of this model. That of a phase is only changed while nothing is in it.
+bool keepsNumber(const store::Object_s& here, const store::Store_c& other) {
+    const store::Value_t given = other.Meta(knownAs + here.guid.Text(), std::string());  // by an import there
+    const auto* const phase = recordOf<db_phase_c_tag>(&here);
+    if (noteOn(given) || !phase) return noteOn(given);
+    return phase->number == Model_i::Get()->GetCurrentPhase() || std::ranges::any_of(db().Ids(), [&](int id) {
+               const auto* const object = recordOf<db_object_s>(db().Find(id));
+               return object && object->phase == phase->number;
+           });
+}
+
 void changeUnseen(store::Store_c& other, const store::Record_s& record) {  // as if nobody had touched it there
     store::HeaderChange_s header;
     header.modified = other.Find(record.id)->modified;
@@ -82,13 +96,15 @@ void changeUnseen(store::Store_c& other, const store::Record_s& record) {  // as
     other.SetHeader(record.id, header);
 }
 
-// Where the number of one that is unknown here is taken: by what is the same, or 0.
+// What is the same as one that is unknown here, or 0.
 template <class Record>
-int sameHere(const Record& theirs, int twin, const std::string& kind) {
+int sameHere(const store::Store_c& other, const Record& theirs, int twin, const std::string& kind) {
     const auto hasOwnName = [&kind](const Record& one) { return one.name != kind + " " + std::to_string(one.number); };
-    const auto isNamesake = [&](int id) { return tools::AsciiLower(db().Get<Record>(id)->name) == tools::AsciiLower(theirs.name); };
-    const bool isFirst = kind == "Phase" && theirs.number == 1;  // with which each model begins
-    if (isNamesake(twin) || (isFirst && !(hasOwnName(*db().Get<Record>(twin)) && hasOwnName(theirs)))) return twin;
+    const auto isNamesake = [&](int id) {  // and not one that both have
+        return tools::AsciiLower(db().Get<Record>(id)->name) == tools::AsciiLower(theirs.name) && !other.Find(db().Find(id)->guid);
+    };
+    const bool isFirst = twin && kind == "Phase" && theirs.number == 1;  // with which each model begins
+    if (twin && (isNamesake(twin) || (isFirst && !(hasOwnName(*db().Get<Record>(twin)) && hasOwnName(theirs))))) return twin;
     const Ids_t all = hasOwnName(theirs) ? db().Ids(theirs.type) : Ids_t();
     const auto namesake = std::ranges::find_if(all, isNamesake);
     return namesake == all.end() ? 0 : *namesake;
@@ -108,12 +124,13 @@ std::map<int, int> takeNumbersOfHere(store::Store_c& other, const std::string& k
         const store::Guid_s guid = other.Find(id)->guid;
         const store::Object_s* const same = db().Find(guid);
         const store::Value_t note = db().Meta(knownAs + guid.Text(), std::string());
-        const int* const known = std::get_if<int32_t>(&note);
-        const Record* ours = same && (known || (twin && twin != same->id)) ? recordOf<Record>(same) : nullptr;
+        const int* const known = noteOn(note);
+        const bool isElsewhere = same && twin != same->id && (known || twin || keepsNumber(*same, other));
+        const Record* ours = isElsewhere ? recordOf<Record>(same) : nullptr;
         if (!same && known) ours = db().Get<Record>(*known);
         if (!same && !ours) {
-            if (!twin || highest > 999'999'998) continue;
-            const int here = sameHere(theirs, twin, kind);
+            const int here = sameHere(other, theirs, twin, kind);
+            if ((!twin && !here) || highest > 999'999'998) continue;
             if (!isComparison) db().SetMeta(knownAs + guid.Text(), here);
             ours = db().Get<Record>(here);
         }

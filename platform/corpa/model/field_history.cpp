@@ -1,0 +1,187 @@
+#include "corpa/model/field_history.h"
+
+#include <algorithm>
+#include <charconv>
+#include <memory>
+#include <set>
+#include <string_view>
+#include <tuple>
+
+#include "corpa/model/events.h"
+#include "corpa/model/merge.h"
+#include "corpa/model/merge_fields.h"
+#include "corpa/model/state.h"
+#include "corpa/records/types.h"
+#include "corpa/store/body.h"
+
+namespace model {
+
+namespace {
+
+using Members_t = std::vector<std::pair<std::string_view, std::string_view>>;
+
+const char* behindText(const char* at, const char* end) {
+    for (++at; at < end && *at != '"'; ++at) at += *at == '\\';
+    return std::min(at + 1, end);
+}
+
+Members_t membersOf(std::string_view json) {  // of an object, as the store writes it
+    Members_t members;
+    const char *at = json.data() + 1, *const end = json.data() + json.size();
+    while (at < end && *at == '"') {
+        const char* const key = at + 1;
+        at = behindText(at, end);
+        const std::string_view name(key, size_t(at - key) - 1);
+        const char* const value = ++at;  // behind the colon
+        for (int depth = 0; at < end && (depth > 0 || (*at != ',' && *at != '}'));) {
+            depth += *at == '{' || *at == '[';
+            depth -= *at == '}' || *at == ']';
+            at = *at == '"' ? behindText(at, end) : at + 1;
+        }
+        members.emplace_back(name, std::string_view(value, size_t(std::min(at, end) - value)));
+        ++at;
+    }
+    return members;
+}
+
+// Fields that an object doesn't name are as in an empty record.
+void differences(const std::string& path, std::string_view before, std::string_view after, std::set<std::string>& fields) {
+    const Members_t was = membersOf(before), is = membersOf(after);
+    const auto in = [](const Members_t& all, std::string_view name) {
+        const auto found = std::ranges::find(all, name, &Members_t::value_type::first);
+        return found == all.end() ? std::string_view() : found->second;
+    };
+    const auto compare = [&](std::string_view name, std::string_view one, std::string_view other) {
+        if (one == other) return;
+        const std::string field = path + std::string(name);
+        if (one.starts_with('{') || other.starts_with('{'))
+            differences(field + '.', one.empty() ? "{}" : one, other.empty() ? "{}" : other, fields);
+        else
+            fields.insert(fieldOf(field));
+    };
+    for (const auto& [name, value] : was) compare(name, value, in(is, name));
+    for (const auto& [name, value] : is)
+        if (in(was, name).empty()) compare(name, {}, value);
+}
+
+struct Was_s {
+    std::shared_ptr<const store::Record_s> record;
+    std::shared_ptr<const store::Attributes_t> attributes;
+};
+
+struct History_s {
+    FieldHistory_c stamped;
+    std::map<int, Was_s> noted;  // as it was before
+};
+History_s& history() { return perModel<History_s>(); }
+
+struct Noted_s {
+    int id;
+    Was_s before, after;
+    int commit;
+};
+std::vector<Noted_s> noted() {
+    std::vector<Noted_s> all;
+    for (const auto& [id, before] : history().noted)
+        if (const store::Object_s* const row = db().Find(id); row && row->type == before.record->type)
+            all.push_back({id, before, {row->record, row->attributes}, stampsOf(id).content});
+    return all;
+}
+
+void stamp(FieldHistory_c& fields, const std::vector<Noted_s>& all, bool isByGrid) {
+    for (const auto& [id, before, after, commit] : all)
+        fields.Note(id, *before.record, before.attributes.get(), *after.record, after.attributes.get(), {commit, isByGrid});
+}
+
+bool isOfUsers(const store::Change_s& change) {
+    return change.db == store::DB_MODEL && change.before && change.after && change.type != DB_POINT && !isOwnBusiness(change.type) &&
+           !change.after->father && change.before->type == change.after->type;
+}
+
+}  // namespace
+
+void FieldHistory_c::Note(int id, const store::Record_s& before, const store::Attributes_t* attributesBefore, const store::Record_s& after,
+                          const store::Attributes_t* attributes, Change_s change) {
+    std::set<std::string> fields;
+    if (&before != &after) {
+        std::string was, is;
+        store::WriteBody(before, was);
+        store::WriteBody(after, is);
+        differences({}, was, is, fields);
+    }
+    if (attributesBefore != attributes) {
+        static const store::Attributes_t none;
+        const store::Attributes_t &was = attributesBefore ? *attributesBefore : none, &is = attributes ? *attributes : none;
+        for (const auto& [one, other] : {std::pair(&was, &is), {&is, &was}})
+            for (const auto& [name, value] : *one)
+                if (const store::Value_t* const same = other->Get(name.Text()); !same || *same != value) fields.insert('@' + name.Text());
+    }
+    for (const std::string& field : fields) objects[id][field] = change;
+}
+
+// A line "begin last", then lines "commit isDragged id id … field".
+std::string FieldHistory_c::Text(int lastCommit) const {
+    std::map<std::tuple<int, bool, std::string_view>, std::string> lines;
+    for (const auto& [id, fields] : objects)
+        for (const auto& [field, change] : fields) lines[{change.commit, change.isDragged, field}] += std::to_string(id) + ' ';
+    std::string text = std::to_string(begin) + ' ' + std::to_string(lastCommit) + '\n';
+    for (const auto& [key, ids] : lines) {
+        const auto& [commit, isDragged, field] = key;
+        text += std::to_string(commit) + (isDragged ? " 1 " : " 0 ") + ids + std::string(field) + '\n';
+    }
+    return text;
+}
+
+FieldHistory_c FieldHistory_c::Of(const store::Store_c& model) {
+    const std::string text = model.Extra(fieldBlock);
+    const char *at = text.data(), *const end = at + text.size();
+    const auto take = [&](int& value) {  // and the blank behind it
+        const auto [next, error] = std::from_chars(at, end, value);
+        if (error != std::errc() || next == end || (*next != ' ' && *next != '\n')) return false;
+        at = next + 1;
+        return true;
+    };
+    FieldHistory_c history;
+    const int stored = lastCommitOf(model);
+    if (int last = 0; !take(history.begin) || !take(last) || last != stored) {  // an earlier program has worked on it since
+        history.begin = stored;
+        return history;
+    }
+    for (int commit = 0, isDragged = 0, id = 0; take(commit) && take(isDragged);) {
+        std::vector<int> ids;
+        while (take(id)) ids.push_back(id);
+        const char* const line = std::find(at, end, '\n');
+        const std::string field(at, line);
+        for (const int one : ids)
+            if (model.Find(one)) history.objects[one][field] = {commit, isDragged != 0};
+        at = std::min(line + 1, end);
+    }
+    return history;
+}
+
+const FieldHistory_c& fieldHistory() {
+    stampFields(false);
+    return history().stamped;
+}
+
+void noteFields(std::span<const store::Change_s> changes) {
+    for (const store::Change_s& change : changes)
+        if (isOfUsers(change)) history().noted.try_emplace(change.id, Was_s{change.before->record, change.before->attributes});
+}
+
+void stampFields(bool isByGrid) {
+    stamp(history().stamped, noted(), isByGrid);
+    history().noted.clear();
+}
+
+std::function<std::string()> fieldHistoryAsText() {
+    return [fields = history().stamped, all = noted(), last = currentStamp()] {
+        FieldHistory_c now = fields;
+        stamp(now, all, false);
+        return now.Text(last);
+    };
+}
+
+void readFieldHistory() { history() = {FieldHistory_c::Of(db()), {}}; }
+
+}  // namespace model

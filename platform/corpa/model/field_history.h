@@ -1,0 +1,47 @@
+#pragma once
+
+// Which commit has last changed which field of an object. So a model and a copy of it that have gone on apart can tell what each of them
+// has done to one object. Points, and what components have made, are left out. Only for the sources of this folder.
+
+#include <functional>
+#include <map>
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "corpa/store/store.h"
+
+namespace model {
+
+class FieldHistory_c {
+public:
+    struct Change_s {
+        int commit = 0;
+        bool isDragged = false;  // by a grid
+    };
+    using Fields_t = std::map<std::string, Change_s>;  // attributes begin with "@"
+
+    static FieldHistory_c Of(const store::Store_c& copy);
+
+    bool Knows(int since) const { return begin <= since; }  // all changes after that commit
+    const std::map<int, Fields_t>& Objects() const { return objects; }
+
+    void Note(int id, const store::Record_s& before, const store::Attributes_t*, const store::Record_s& after, const store::Attributes_t*,
+              Change_s);
+    std::string Text(int lastCommit) const;
+
+private:
+    int begin = 0;
+    std::map<int, Fields_t> objects;
+};
+
+const FieldHistory_c& fieldHistory();  // of the open model, up to now
+
+void noteFields(std::span<const store::Change_s>);  // of a commit, before it is stamped
+void stampFields(bool isByGrid);                    // what was noted is the work of the last commit, and of those before it
+std::function<std::string()> fieldHistoryAsText();  // as it is now; the function may run on any thread
+void readFieldHistory();                            // out of the store
+constexpr const char* fieldBlock = "fields";
+
+}  // namespace model

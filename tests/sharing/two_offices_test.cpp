@@ -1,0 +1,154 @@
+// Two offices go on from one model, and each takes in what the other one has done, time and again.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <sstream>
+
+#include "base/model_library.h"
+#include "corpa/model/model.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "fenestra/drive.h"
+#include "shell/lifecycle/open_model.h"
+#include "shell/startup/appl_script.h"
+#include "support/folders.h"
+#include "support/system.h"
+
+namespace fs = std::filesystem;
+namespace drive = fenestra::drive;
+
+namespace {
+
+class TwoOffices : public testing::Test {
+protected:
+    void Begin(const std::string& script) {
+        system.NewModel("ours");
+        Play(script);
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+        fs::copy(system / "ours", system / "theirs", fs::copy_options::recursive);
+    }
+    static void Play(const std::string& script) {  // FIRST: the first part
+        std::istringstream lines(script);
+        for (std::string line; std::getline(lines, line);) {
+            if (const size_t at = line.find("FIRST"); at != line.npos) line.replace(at, 5, std::to_string(firstPart()));
+            EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+        }
+    }
+    void Open(const std::string& model) {
+        system.CloseModel();
+        ASSERT_TRUE(cmdOpenModelFromCommandLine((system / model).c_str()));
+    }
+    void Work(const std::string& model, const std::string& script) {
+        Open(model);
+        Play(script);
+        ASSERT_TRUE(system.SaveModel());
+    }
+    // Answers the list of what both have changed.
+    std::string TakeIn(const std::string& model, const std::string& other, bool isIdentical = false) {
+        Open(model);
+        const std::string list = system / model + "/logs/conflicts.log";
+        fs::remove(list);
+        if (known.insert(model).second) system.Answer("After an import", 1);
+        if (isIdentical) system.Answer("Nothing was imported", 1);
+        drive::AnswerFile("Browse for the model folder", system / other);
+        EXPECT_TRUE(drive::RunAction("ImportModelFile"));
+        EXPECT_TRUE(system.SaveModel());
+        return fs::exists(list) ? readFile(list) : std::string();
+    }
+    static int firstPart() { return model::store::Db().Ids(DB_PART).front(); }
+    static std::string FirstPart() {
+        const auto& part = *model::store::Db().Get<db_part_s>(firstPart());
+        std::string text = part.profile + ' ' + part.name + ' ' + part.finish + ' ' + part.material;
+        for (const char* attribute : {"USER_FIELD_1", "comment"})
+            if (const auto* value = model::store::Db().Find(firstPart())->Attribute(attribute)) text += ' ' + std::get<std::string>(*value);
+        return text;
+    }
+    static std::string Phases() {  // with the number of parts in each
+        std::string text;
+        for (const int number : models().GetPhaseNumbers()) {
+            const auto parts = model::store::Db().Ids(DB_PART);
+            const auto count = std::ranges::count_if(parts, [&](int id) { return models().GetPhaseOfObject(id) == number; });
+            text += std::to_string(number) + (number == models().GetCurrentPhase() ? "@" : " ") + models().GetPhaseName(number) + ' ' +
+                    std::to_string(count) + '|';
+        }
+        return text;
+    }
+    System system;
+    std::set<std::string> known;  // models that have taken something in
+};
+
+constexpr const char* oneBeam =
+    "action PartProperties\nset part_attrib profile HEA300\nset part_attrib name BEAM\nset part_attrib material S235JR\n"
+    "push part_attrib ok\naction CreateBeam\nkeyin 0,0,3000\nkeyin 6000,0,3000\naction Interrupt";
+std::string modify(const std::string& field, const std::string& value) {
+    return "objects FIRST\naction PartProperties\npush part_attrib get\nset part_attrib " + field + ' ' + value +
+           "\npush part_attrib modify\npush part_attrib cancel";
+}
+std::string type(const std::string& field, const std::string& value) {
+    return "objects FIRST\naction PartProperties\npush part_attrib get\npush part_attrib more\nset beam_1 " + field + ' ' + value +
+           "\npush beam_1 modify_button\npush part_attrib cancel";
+}
+std::string newPhase(const std::string& name, int y) {  // the current one, with a beam
+    return "action PhaseManager\npush diaPhaseManager butAddPhase\ncell diaPhaseManager tablePhases 2 Name " + name +
+           "\nselect diaPhaseManager tablePhases 2\npush diaPhaseManager butSetCurrentPhase\npush diaPhaseManager butOk\n"
+           "run acmd_create_part_by_two_points beam pos#0:" +
+           std::to_string(y) + ":0;6000:" + std::to_string(y) + ":0";
+}
+
+}  // namespace
+
+TEST_F(TwoOffices, ChangeOneBeamEachInAnotherFieldAndBothHold) {
+    Begin(oneBeam);
+    Work("ours", modify("profile", "HEA400"));
+    Work("theirs", type("USER_FIELD_1", "primed"));
+    EXPECT_EQ(TakeIn("ours", "theirs"), "");
+    EXPECT_EQ(FirstPart(), "HEA400 BEAM  S235JR primed");
+
+    Work("theirs", type("comment", "checked"));
+    Work("ours", modify("name", "GIRDER"));
+    EXPECT_EQ(TakeIn("theirs", "ours"), "");
+    EXPECT_EQ(FirstPart(), "HEA400 GIRDER  S235JR primed checked");
+    EXPECT_EQ(TakeIn("ours", "theirs"), "");
+    EXPECT_EQ(FirstPart(), "HEA400 GIRDER  S235JR primed checked");
+    EXPECT_EQ(TakeIn("ours", "theirs", true), "") << "nothing new";
+
+    Work("ours", modify("profile", "HEA500") + '\n' + modify("material", "S355J2"));
+    Work("theirs", modify("profile", "HEA600"));
+    const std::string told = TakeIn("ours", "theirs");
+    EXPECT_NE(told.find("Profile: HEA"), told.npos) << told;
+    EXPECT_EQ(told.find("Material"), told.npos) << told;
+    EXPECT_NE(FirstPart().find("GIRDER  S355J2"), std::string::npos) << "only what both have changed is at odds: " << FirstPart();
+}
+
+TEST_F(TwoOffices, KeepTheNumbersOfTheirPhases) {
+    Begin(oneBeam);
+    Work("ours", newPhase("Stairs", 3000));
+    Work("theirs", newPhase("Tower", 5000));
+    const std::string told = TakeIn("ours", "theirs");
+    EXPECT_NE(told.find("Phase: 2 -> 3"), told.npos) << told;
+    const std::string ours = "1 Phase 1 1|2@Stairs 1|3 Tower 1|";
+    EXPECT_EQ(Phases(), ours);
+
+    const std::string back = TakeIn("theirs", "ours");
+    EXPECT_NE(back.find("Phase: 2 -> 4"), back.npos) << back;
+    const std::string theirs = "1 Phase 1 1|2@Tower 1|4 Stairs 1|";
+    EXPECT_EQ(Phases(), theirs) << "lists that are out tell 2";
+    EXPECT_EQ(TakeIn("ours", "theirs", true), "");
+    EXPECT_EQ(Phases(), ours);
+    EXPECT_EQ(TakeIn("theirs", "ours", true), "");
+    EXPECT_EQ(Phases(), theirs);
+}
+
+TEST_F(TwoOffices, AreToldOfAttributesThatNoDialogShows) {
+    Begin(oneBeam);
+    std::ofstream(system / "theirs/objects.inp")
+        << R"(beam(0, "Beam") { tab_page("Lot", "Lot", 40) { attribute("KAP_LOT", "Lot", string, "%s", no, none, "0.0", "0.0", 374, 8, 260) { value("", 0) } } })";
+    Work("theirs", type("KAP_LOT", "7"));
+    TakeIn("ours", "theirs");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "KAP_LOT (1)", drive::Dump("Undeclared attributes dialog"));
+}
