@@ -192,3 +192,16 @@ TEST(ClashCheck, TestsSurveysWhoseFacesCloseNothing) {
         selt_unselect_all();
     }
 }
+
+TEST(ClashCheck, PassesOverWhatRoundedSizesOfSectionsOverlap) {
+    for (const auto& [overlap, count] : {std::pair(0.2, 0u), {0.7, 0u}, {1.5, 1u}}) {
+        System system;
+        system.NewModel();
+        beam("HEA200", {0, 0, 0}, {0, 4000, 0});
+        beam("UPE120", {-1000, 2000, 190.0 / 2 + 60 - overlap}, {1000, 2000, 190.0 / 2 + 60 - overlap});
+        models().CommitChanges();
+        play("action SelectAll");
+        vgRunScriptLine("action ClashCheckManager", nullptr);  // false where there are clashes
+        EXPECT_EQ(clashLines(system / "hall/ClashCheck.log").size(), count) << overlap;
+    }
+}

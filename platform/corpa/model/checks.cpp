@@ -14,6 +14,7 @@
 #include "corpa/model/round_bodies.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/same_places.h"
+#include "corpa/model/thin_clashes.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/co_rebar.h"
@@ -328,12 +329,16 @@ bool isCutByRound(int part) {  // as a saddle, which lies on the round part and 
     });
 }
 
+bool haveOnlySheetsInCommon(const solids::Solid_t& a, const solids::Solid_t& b, double thickness) {
+    solids::Overlap_s overlap;
+    return solids::FindOverlap(a, b, overlap) && overlap.relation == solids::SolidsOverlap &&
+           std::ranges::all_of(overlap.pieces, [thickness](const auto& piece) { return piece.width < thickness; });
+}
+
 // Turned about the round part, as the treads of a spiral stair, its copies don't have their chords where that has its own.
 bool meetOnlyInChords(const solids::Solid_t& a, const solids::Solid_t& b) {
     constexpr double ofFineChords = 0.2;
-    solids::Overlap_s overlap;
-    return solids::FindOverlap(a, b, overlap) && overlap.relation == solids::SolidsOverlap &&
-           std::ranges::all_of(overlap.pieces, [](const auto& piece) { return piece.width < ofFineChords; });
+    return haveOnlySheetsInCommon(a, b, ofFineChords);
 }
 
 }  // namespace
@@ -350,6 +355,19 @@ int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) {
         return isSaddled && relation == solids::SolidsOverlap && meetOnlyInChords(first, second) ? int(TOUCHING) : relation;
     });
 }
+bool MeetByRounding(int a, int b, int solidOptions) {
+    constexpr double thickness = 25.4 / 32, asQuestion = -2;
+    const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
+    return askOnce(a, b, 0, asQuestion, [&] {
+        const solids::Solid_t first = solids::GetQueryInterface()->sol_create(a), second = solids::GetQueryInterface()->sol_create(b);
+        const auto isSheet = [](const solids::Solid_t& solid) {  // which goes through others with all of its thickness
+            const solids::Mass_s mass = solids::GetMass(solid);
+            return 2 * mass.volume < 2 * thickness * mass.area;
+        };
+        return int(first && second && !isSheet(first) && !isSheet(second) && haveOnlySheetsInCommon(first, second, thickness));
+    });
+}
+
 bool ModelChecks_i::IsClashExempt(int a, int b) {
     // Whether bolts are tested against the parts that they join is the user's choice, which the caller applies.
     const auto belongs = [](int one, int other) {

@@ -9,6 +9,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/model/checks.h"
+#include "corpa/model/thin_clashes.h"
 #include "corpa/records/connectors.h"
 #include "corpa/store/store.h"
 #include "fundora/cancel.h"
@@ -102,7 +103,10 @@ int testPair(int a, int b, const Settings_s& settings, bool hasBar, double cover
         const int isNear = coverCheckPairDistance(a, b, 0, settings.barTolerance, cover, isCoverTested);
         return isNear > 0 ? model::COLLIDE : model::APART;
     }
-    return models().TestCollision(a, b, settings.isExact, settings.solidOptions);
+    const int relation = models().TestCollision(a, b, settings.isExact, settings.solidOptions);
+    const auto isPart = [](int id) { return models().dbGetObjectType(id) == DB_PART; };
+    const bool meetByRounding = relation == model::COLLIDE && isPart(a) && isPart(b) && model::MeetByRounding(a, b, settings.solidOptions);
+    return meetByRounding ? model::TOUCHING : relation;
 }
 
 std::optional<model::ClashRecord_s> findClash(int a, int b, const Settings_s& settings, bool allPairs) {
