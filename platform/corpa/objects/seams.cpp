@@ -47,13 +47,14 @@ struct Run_s {                   // one edge of a part on a face of the other
 
 // The outlines of a part's faces, drawn in by this much: so they are on the face that theirs lies on also where both end at one line, and
 // on no face beside it. Without the outlines of openings: nobody welds inside a tube.
-constexpr double inside = 0.5;
+constexpr double inside = 0.5, insideFlat = 1;  // a flange may stand that little over its end plate, which is a flat bar
 
 struct Outline_s {
     int edge;
     const solids::Face_s* face;
     Vector_c outward;
     bool isPiece = false;
+    double inset = inside;
 };
 
 bool isHollow(const solids::Solid_c& solid, const solids::Face_s& face) {  // it belongs to a surface that bends towards its outside
@@ -112,12 +113,13 @@ std::vector<Outline_s> outlinesOn(const solids::Solid_c& base, const solids::Sol
             const Vector_c a = part.vertices[size_t(edge.a)], b = part.vertices[size_t(edge.b)];
             const Vector_c outward = Normalised(Cross(face.index == edge.left ? b - a : a - b, face.normal));
             const double length = Distance(a, b);
+            const double inset = face.surface ? inside : insideFlat;
             const int pieces = reach > apart && length > longestWhole ? std::min(int(std::ceil(length / pieceLength)), mostPieces) : 1;
             for (int i = 0; i < pieces; ++i) {
                 const int vertex = int(drawn.vertices.size());
                 drawn.edges.push_back({.index = int(drawn.edges.size()), .a = vertex, .b = vertex + 1});
-                for (const int end : {i, i + 1}) drawn.vertices.push_back(a + (b - a) * (double(end) / pieces) - outward * inside);
-                outlines.push_back({index, &face, outward, pieces > 1});
+                for (const int end : {i, i + 1}) drawn.vertices.push_back(a + (b - a) * (double(end) / pieces) - outward * inset);
+                outlines.push_back({index, &face, outward, pieces > 1, inset});
             }
         }
     }
@@ -140,13 +142,13 @@ std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& s
     std::vector<bool> isCovered(base->faces.size()), isInside(standing->edges.size());
     for (const solids::Touch_s& touch : solids::FindTouching(drawn, base, apart + ofFacets)) {
         const Outline_s& outline = outlines[size_t(touch.edge->index)];
-        const auto& [edge, face, outward, isPiece] = outline;
+        const auto& [edge, face, outward, isPiece, inset] = outline;
         const double reach = reachOf(*standing, *face, *base, *touch.face, apart);
         const auto isNear = [&](int vertex) {
             return isWithin(*touch.face, drawn->vertices[size_t(vertex)], reach, apart, isPiece ? behindPiece : ofFacets);
         };
         if (!isNear(touch.edge->a) || !isNear(touch.edge->b) || Distance(touch.a, touch.b) < shortest) continue;
-        const Run_s run{touch.a + outward * inside, touch.b + outward * inside, outward, touch.face->normal};
+        const Run_s run{touch.a + outward * inset, touch.b + outward * inset, outward, touch.face->normal};
         const auto goesOn = [&](const Seam_s& last) {
             return last.outline->edge == edge && last.outline->face == face && last.run.up == run.up && Distance(last.run.b, run.a) < 0.01;
         };
