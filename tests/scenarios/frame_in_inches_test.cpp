@@ -238,6 +238,11 @@ TEST_F(FrameInInches, ARoofOfPurlinsAndTiesIsConnectedAsTheTradeDoes) {
     const std::string rafter = beam("W12X26", "0,0,12'", "16',0,12'", "Behind"),
                       tie = beam("W12X26", "0,0,12'", "0,20',27'", "Middle") + beam("W12X26", "0,40',12'", "0,20',27'", "Middle") +
                             beam("HSS4X4X1/4", "0,12',21'", "0,28',21'", "Middle"),
+                      onColumn =
+                          "action ColumnProperties\nset column_attrib rotation Top\n"
+                          "set column_attrib top \"20'-1\\\"\"\npush column_attrib ok\naction CreateColumn\nkeyin 0,40'\n"
+                          "action Interrupt\n" +
+                          beam("W24X62", "0,40',20'", "0,20',21'-8\"", "Behind"),
                       steep =
                           "action ColumnProperties\nset column_attrib profile HSS8X8X3/8\nset column_attrib top 13'\n"
                           "push column_attrib ok\naction CreateColumn\nkeyin 0,0\naction Interrupt\n" +
@@ -253,11 +258,13 @@ TEST_F(FrameInInches, ARoofOfPurlinsAndTiesIsConnectedAsTheTradeDoes) {
         std::string script;
         const char* roots;
         const char *list, *row;
-    } cases[] = {{"Channel", rafter + beam("C8X11.5", "8',-5',12'", "8',5',12'"), "End plates", "bolt_list", "A325N +5/8\" +2\" .* 2 "},
-                 {"Free end", rafter + beam("C8X11.5", "8',-5',12'", "8',8\",12'"), "End plates", "weld_list", "Welds 0"},
-                 {"Steep rafter", steep, "Fin plates (shear tabs)", "connection_list", "Fin plate .* ok"},
-                 {"On its post", steep, "End plates", "connection_list", "Fin plate .* ok"},
-                 {"Collar tie", tie, "Fin plates (shear tabs)", "weld_list", "2 +P.1 +P.2 +Site"}};
+    } cases[] = {
+        {"Channel", rafter + beam("C8X11.5", "8',-5',12'", "8',5',12'"), "End plates", "bolt_list", "Washer +F436-BEVEL +5/8\" .* 2 "},
+        {"Free end", rafter + beam("C8X11.5", "8',-5',12'", "8',8\",12'"), "End plates", "weld_list", "Welds 0"},
+        {"Steep rafter", steep, "Fin plates (shear tabs)", "connection_list", "Fin plate .* ok"},
+        {"On its post", steep, "End plates", "connection_list", "Fin plate .* ok"},
+        {"Collar tie", tie, "Fin plates (shear tabs)", "weld_list", "2 +P.1 +P.2 +Site"},
+        {"Flange over its plate", onColumn, "End plates", "weld_list", "Welds 1 .* 6'-1 3/4\""}};
     for (const auto& c : cases) {
         Play(begin(c.name) + c.script + "action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"" +
                  c.roots + "\"\npush diaAutoConnection connect\npush diaAutoConnection close\n" + reports + ncFiles + "discard\n",

@@ -191,3 +191,125 @@ TEST_F(WorkshopJoints, GussetsOfASlopingRoofEndBeforeTheRootsOfItsChords) {
     EXPECT_EQ(Parts()["GUSSET"], 1);
     EXPECT_EQ(Clashes(), "");
 }
+
+TEST_F(WorkshopJoints, BoltsInSlopingFlangesGetBevelledWashers) {
+    struct Case_s {
+        const char *purlin, *beam, *standard;
+    };
+    for (const auto& [purlin, beam, standard] :
+         {Case_s{"UPN200", "HEA200", "4017-8.8-U"}, {"UPE200", "HEA200", "4017-8.8"}, {"IPE200", "UPN300", "4017-8.8-U"}}) {
+        system.NewModel(purlin);
+        LieInTheMiddle();
+        Beams("BEAM", beam, "0,-2000,0 0,2000,0");
+        const int height = (std::atoi(purlin + 3) + (std::string(beam) == "HEA200" ? 190 : 300)) / 2;
+        Beams("PURLIN", purlin, tools::FormatText("-2000,0,%d 2000,0,%d", height, height));
+        Connect();
+        ASSERT_EQ(Db().Count(DB_SCREW), 1u) << purlin;
+        const int bolts = Db().Ids(DB_SCREW).front();
+        EXPECT_EQ(Db().Get<db_bolt_s>(bolts)->standard, standard) << purlin;
+        EXPECT_EQ(Clashes(), "") << purlin;
+    }
+}
+
+TEST_F(WorkshopJoints, EndPlatesDoNotStandInTheFloorThatLiesOnTheirBeam) {
+    for (const auto& [component, beams] : {std::pair(101, "0,0,3000 5000,0,3000"), {33, "0,0,3000 2500,0,3000 2500,0,3000 5000,0,3000"}}) {
+        system.NewModel(tools::FormatText("floor %d", component));
+        if (component == 101) Columns("HEA200", 0, 3000, "0,0 5000,0");
+        Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("BEAM", "HEA200", beams);
+        Play(
+            "action ContourPlateProperties\nset contour_plate_dialog profile PL30\nset contour_plate_dialog position_depth Front\n"
+            "push contour_plate_dialog ok\naction CreateContourPlate");
+        Type("-300,-300,3000 5300,-300,3000 5300,300,3000 -300,300,3000 -300,-300,3000");
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{component, component == 101 ? 2 : 1}}));
+        EXPECT_EQ(Clashes(), "") << component;
+    }
+}
+
+TEST_F(WorkshopJoints, APurlinThatHangsOverItsBeamsIsTold) {
+    for (const char* purlin : {"0,1000,%d 4000,1000,%d", "-500,1000,%d 4500,1000,%d"})
+        for (const int gap : {12, 60}) {
+            system.NewModel(tools::FormatText("%c%d", purlin[0], gap));
+            LieInTheMiddle();
+            Beams("BEAM", "IPE300", "0,0,0 0,2000,0 4000,0,0 4000,2000,0");
+            Beams("PURLIN", "UPE160", tools::FormatText(purlin, 230 + gap, 230 + gap));
+            Play(
+                tools::FormatText("action SelectAll\naction AutoConnection\nexpect \"is %d mm away from it\"\n"
+                                  "push diaAutoConnection connect\npush diaAutoConnection close",
+                                  gap));
+        }
+}
+
+TEST_F(WorkshopJoints, TwinAnglesAreBoltedBelowTheStemOfATee) {
+    Beams("CHORD", "T140-10-12*140", "0,0,3000 6000,0,3000");
+    Play("action TwinProfileProperties\nset diagon_attrib profile L60*60*6\npush diagon_attrib ok\naction CreateTwinProfile");
+    Type("1500,0,1500 2900,0,2900");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 1}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(WorkshopJoints, AHandRailInFrontOfAColumnIsNotJoinedToIt) {
+    Columns("HEA200", 0, 3000, "0,0");
+    Beams("RAIL", "CHS42.4*3.2", "0,145,1000 3000,145,1000");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>()));
+}
+
+TEST_F(WorkshopJoints, GirdersThatLoseTheirColumnAreJoinedAlikeWhateverWasChangedFirst) {
+    const auto widen = [] {
+        Play(
+            "action SelectAll\nset dia_grid_dialog dia_grid_xcoord \"0 6000 7000 3*6000\"\nanswer \"New coordinates\" 1\n"
+            "push dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close");
+    };
+    const auto moveAside = [](int column, double by) {
+        Play(
+            tools::FormatText("objects %d\naction MoveTranslate\npush Move dia_move_clear\nset Move dx %g\nexpect \"without meeting it\"\n"
+                              "push Move dia_move_apply\npush Move dia_move_ok",
+                              column, by));
+    };
+    std::vector<size_t> bolts;
+    for (const bool isMovedFirst : {true, false}) {
+        system.NewModel(isMovedFirst ? "moved first" : "widened first");
+        Play("action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\npush dia_grid_dialog grid_modify");
+        Columns("HEA400", 0, 3600, "0,5000 6000,5000 12000,5000 18000,5000 12000,0");
+        const int column = Db().Ids(DB_PART)[2];
+        Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("BEAM", "HEA300",
+              "0,5000,3600 6000,5000,3600 6000,5000,3600 12000,5000,3600 12000,5000,3600 18000,5000,3600 12000,0,3600 12000,5000,3600");
+        Connect();
+        if (isMovedFirst) moveAside(column, -400);
+        widen();
+        if (!isMovedFirst) moveAside(column, -467);
+        vgRunScriptLine("action SelectAll", nullptr);
+        vgRunScriptLine("action AutoConnection", nullptr);
+        vgRunScriptLine("push diaAutoConnection connect", nullptr);  // tells that one girder can't be joined
+        vgRunScriptLine("push diaAutoConnection close", nullptr);
+        bolts.push_back(Bolts());
+    }
+    EXPECT_EQ(bolts[0], bolts[1]);
+}
+
+TEST_F(WorkshopJoints, TheUserTellsHowFarAnEndPlateStandsAboveItsBeam) {
+    const auto apply = [](const std::string& value) {
+        Play("toolproperties qz_joint_icon_menu1 \"Joint 101\"\nset joint_101 over_top \"" + value + "\"\npush joint_101 OK_button");
+    };
+    for (const auto& [value, above] : {std::pair("", 10), {"0", 0}, {"25", 25}}) {
+        system.NewModel(tools::FormatText("above %d", above));
+        Columns("HEB240", 0, 6000, "0,0");
+        LieInTheMiddle();
+        Beams("BEAM", "IPE300", "0,0,3000 3000,0,3000");
+        const Ids_t parts = Db().Ids(DB_PART);
+        apply(value);
+        Play("action \"Joint 101\"");
+        system.Run("acmd_create_joint", "", {"obj#" + std::to_string(parts[0]), "obj#" + std::to_string(parts[1])});
+        Play("action Interrupt");
+        apply("");
+        geometry::Extrema_c plate;
+        ASSERT_TRUE(models().GetExtrema(Db().Ids(DB_PART).back(), 0, plate));
+        EXPECT_NEAR(plate.max.z, 3150 + above, 0.1) << value;
+        EXPECT_NEAR(plate.min.z, 2840, 0.1) << value;
+        Components();
+    }
+}

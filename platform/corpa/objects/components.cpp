@@ -15,6 +15,7 @@
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/floors.h"
 #include "corpa/objects/joined_ends.h"
 #include "corpa/objects/left_behind.h"
 #include "corpa/objects/locked_parts.h"
@@ -47,7 +48,7 @@ constexpr const char* reasonAttribute = "__reason";    // why it warns or failed
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 25;
+constexpr int32_t usualValues = 26;
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
 const db_component_fields_s* fieldsOf(int id) {
@@ -420,6 +421,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     if (stored.joint_no > 0 && stored.joint_no < objects::customOffset) db().SetAttribute(id, usualAttribute, store::Value_t(usualValues));
     if (!secondaries.empty() && std::ranges::all_of(secondaries, [&](int part) { return IsOfTruss(main, part); }))
         db().SetAttribute(id, TrussAttribute, store::Value_t(1));
+    objects::NoteFloor(id);
     joint.id = id;
     joint.main = main;
     joint.secondaries = secondaries;
@@ -785,6 +787,7 @@ bool objects::TakesToo(int connection, const Ids_t& parts) {
     change(connection, [&](db_component_fields_s& fields) {
         for (const int part : parts) addOnce(fields.secondaries, part);
     });
+    NoteFloor(connection);
     if (!Model_i::Get()->RunComponent(connection)) return false;
     EraseReplacedBy(connection);
     whole.Keep();

@@ -504,6 +504,25 @@ bool risesFromHead(int id, const Meeting_s& meeting) {
     return meeting.at.z + rafter.height / 2 > head && away.z > level * geometry::Length(away);
 }
 
+// A purlin that hangs over a beam, as over a tapered one that is lower there, is told so.
+constexpr double highestAbove = 80;
+
+bool hangsOver(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier) {
+    return isSeated(own, end, id, carrier, 1, highestAbove) && Dot(end - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
+}
+
+// Does a hand rail run past that column, in front of it?
+bool runsPast(const PartAxes_s& rail, const Vector_c& end, const PartAxes_s& column) {
+    constexpr double clear = 5;
+    const Vector_c across = Cross(rail.frame.x, column.frame.x);
+    if (geometry::Length(across) < 0.5) return false;
+    const Vector_c normal = Normalised(across);
+    const auto half = [&](const PartAxes_s& bar) {
+        return (std::abs(Dot(bar.frame.y, normal)) * bar.height + std::abs(Dot(bar.frame.z, normal)) * bar.width) / 2;
+    };
+    return std::abs(Dot(end - column.frame.start, normal)) > half(rail) + half(column) + clear;
+}
+
 struct Support_s {  // what the end of a bar rests on
     int id, framing;
     double size;  // of its section
@@ -530,10 +549,12 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         const bool isOfColumn = isColumn(main) || isLeaningColumn(other, main, own);
         if (isOfColumn && (endsAtChord(other, main, end, inReach) || isPostOfTruss(other, main, id, own))) continue;
         if (isOfColumn && isOfTube && isPostOfGirder(other, main, inReach)) continue;
+        if (isOfColumn && isOfTube && !IsTube(other) && runsPast(own, end, main)) continue;
         if (isOfTube && isColumn(own) && endsAtChord(id, own, end, inReach)) continue;  // which the column below carries
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
         const bool isUnder = !bends && isEndSeated(id, own, end, other, main), touches = bends || isUnder;
         if (!touches && (!meets(end, outward, main, face) || (isOfColumn && liesOnHead(own, end, main)))) continue;
+        if (!touches && hangsOver(own, end, other, main)) face = 2;
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
         const bool isSplice = bends || isInLine;
@@ -672,10 +693,22 @@ bool endsAsBraceAt(int id, const PartAxes_s& bar, const Vector_c& place) {
     return isOfBracing(id) && std::abs(bar.frame.x.z) > std::sin(flattest) && Distance(endNear(bar, place), place) < near;
 }
 
+int hungUnder(int id, const PartAxes_s& own, const Vector_c& end) {
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(own.height / 2 + highestAbove);
+    for (const int other : isColumn(own) || IsTube(id) ? Ids_t() : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s carrier;
+        if (other != id && isBar(other, carrier) && hangsOver(own, end, other, carrier)) return other;
+    }
+    return 0;
+}
+
 // The beams on which this one lies between its ends, the columns along which it runs, and where it crosses them.
-std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own) {
-    constexpr double told = 10;                                          // so high above: such a purlin is meant to lie there
-    const double sunk = std::max(told, std::min(own.height / 2, 60.0));  // so deep, too, as where its rafter has got another profile
+std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own, bool isHeldAtEnds) {
+    constexpr double near = 10;  // so high above: such a purlin is meant to lie there
+    const double told = isHeldAtEnds || IsTube(id) ? near : highestAbove,
+                 sunk = std::max(near, std::min(own.height / 2, 60.0));  // so deep, too, as where its rafter has got another profile
     std::vector<std::pair<int, Vector_c>> crossed;
     const double steepest = std::sin(20 * M_PI / 180);
     if (std::abs(own.frame.x.z) > steepest) return crossed;  // no purlin
@@ -953,6 +986,20 @@ void markCrossedSplices(std::vector<Meeting_s>& meetings) {
     }
 }
 
+// Where three beams end in one point, one of them ends at the second one, and the third at the first: that comes last, whoever was drawn or
+// moved before.
+void putAfterItsMain(std::vector<Meeting_s>& meetings) {
+    constexpr double near = 20;
+    std::unordered_multimap<int, Vector_c> ends;
+    for (const Meeting_s& one : meetings)
+        for (const int id : one.framing == UNFRAMED ? Ids_t() : one.secondaries) ends.emplace(id, one.at);
+    std::ranges::stable_partition(meetings, [&](const Meeting_s& one) {
+        const auto [first, last] = ends.equal_range(one.main);
+        const bool endsHere = std::any_of(first, last, [&](const auto& end) { return Distance(end.second, one.at) < near; });
+        return !endsHere || one.framing >= BEAM_SPLICE || IsTube(one.main);
+    });
+}
+
 }  // namespace
 
 namespace objects {
@@ -983,8 +1030,12 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         if (CancellableChange_c::IsCancelled(++done, parts.size())) return {};
         PartAxes_s own;
         if (!isBar(id, own)) continue;
+        int endsHeld = 0;
         for (const bool atEnd : {false, true}) {
-            if (isCarriedAt(id, own, atEnd)) continue;
+            if (isCarriedAt(id, own, atEnd)) {
+                ++endsHeld;
+                continue;
+            }
             const Vector_c end = atEnd ? own.frame.end : own.frame.start;
             if (const int column = columnAlongside(id, own, end)) {
                 if (mayCarry(column) && !areJoined(id, own, end, column)) meetings.push_back({column, {id}, BEAM_TO_BEAM_FLANGE, end});
@@ -999,7 +1050,11 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                 meetings.push_back({other, {id}, isPost ? BEAM_TO_BEAM_FLANGE : UNFRAMED, end, false, isPost});
             } else if (const int bent = support ? 0 : bentAt(id, own, end, mayCarry)) {
                 meetings.push_back({bent, {id}, UNFRAMED, end});
+            } else if (const int below = support ? 0 : hungUnder(id, own, end);
+                       below && mayCarry(below) && !areJoined(id, own, end, below)) {
+                meetings.push_back({below, {id}, BEAM_TO_BEAM_FLANGE, end});
             }
+            endsHeld += support && support->framing != BEAM_TO_BEAM_FLANGE;
             if (!support || !isBarAt(support->id, end, carrier) || areJoined(id, own, end, support->id)) continue;
             if (!mayCarry(support->id)) continue;
             if (const auto at = CrossingOf(own, carrier, 0); at && runsAlongside(own, *at, support->id, carrier))
@@ -1027,7 +1082,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         const auto endsOn = [&](int carrier) {
             return std::ranges::any_of(ofMain[carrier], [&](size_t i) { return has(meetings[i].secondaries, id); });
         };
-        for (const auto& [carrier, at] : crossedUnder(id, own))
+        for (const auto& [carrier, at] : crossedUnder(id, own, endsHeld == 2))
             if (mayCarry(carrier) && !endsOn(carrier) && !areJoined(id, own, at, carrier))
                 meetings.push_back({carrier, {id}, BEAM_TO_BEAM_FLANGE, at, false, isBar(carrier, other) && !isColumn(other)});
     }
@@ -1039,6 +1094,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
     std::erase_if(meetings, [&](const Meeting_s& one) {  // the other part ends at this one, which is what counts
         return (one.framing == UNFRAMED || one.yields) && framed.contains({one.main, one.secondaries[0]});
     });
+    putAfterItsMain(meetings);
     const auto isFirst = [](const Meeting_s& one) {
         return std::ranges::any_of(one.secondaries, [&](int id) { return risesFromHead(id, one); });
     };

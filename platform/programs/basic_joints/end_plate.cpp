@@ -462,6 +462,13 @@ Vector_c upOf(Workshop_c& shop, int secondary, const Meeting_s& meeting, const S
     return Length(along) < 0.1 ? up : Normalised(along);
 }
 
+// How far the plate stands above the beam, where the user or a floor on the beam tells that.
+std::optional<double> overTop(Workshop_c& shop, bool isAroundTube) {
+    if (const std::optional<double> ordered = shop.Given("over_top")) return ordered;
+    const bool hasFloor = shop.Ordered("__floor") > 0 && !isAroundTube && shop.HasNewValues(LevelUnderNuts);
+    return hasFloor ? std::optional(0.0) : std::nullopt;
+}
+
 Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& span) {
     Meeting_s meeting = MeetingOf(shop, secondary);
     const Section_s section = shop.SectionAt(secondary, meeting.at, meeting.back);
@@ -493,8 +500,10 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         isDeep = section.height > 12 * Workshop_c::inch && shop.HasNewValues(ByTheTables),
                isLevel = (isSquare || (isDeep && std::abs(Dot(meeting.back, x)) < 0.01)) && std::abs(Dot(wide, x)) < 0.1;
     const bool isFromTop = shop.SetsOutFromTop() && isLevel && aroundTube == 0;  // so the plate is, too, not by halves of its height
-    const double wantedAbove = isFromTop ? section.height / 2 + shop.Usual(10, 0.375) : wanted + (top - bottom) / 2,
-                 wantedBelow = 2 * wanted - wantedAbove;
+    const double usualAbove = isFromTop ? section.height / 2 + shop.Usual(10, 0.375) : wanted + (top - bottom) / 2,
+                 wantedBelow = 2 * wanted - usualAbove;
+    const std::optional<double> aboveBeam = overTop(shop, aroundTube > 0);
+    const double wantedAbove = aboveBeam ? std::max(top + *aboveBeam, height / 4) : usualAbove;
     Reach_s above{wantedAbove}, below{wantedBelow};
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
     const double rise = axis.size() > 1 ? std::abs(Dot(Normalised(axis[1] - axis[0]), x)) : 1;
@@ -520,6 +529,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     }
     Plate_s plate = shop.AsOrdered({secondary, meeting.at + x * ((above.flat - below.flat) / 2), normal, x, shop.Usual(10, 0.375), width,
                                     above.flat + below.flat, platesBefore});
+    if (aboveBeam) plate.centre = meeting.at + x * (above.flat - plate.height / 2);  // whatever height is ordered
     if (above.overhang) cope(shop, secondary, meeting, normal, section, up, meeting.at + x * above.flat, *above.overhang);
     if (below.overhang) cope(shop, secondary, meeting, normal, section, -up, meeting.at - x * below.flat, *below.overhang);
     const double sameWay = std::abs(Dot(y, Cross(meeting.back, up)));

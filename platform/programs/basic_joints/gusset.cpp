@@ -416,9 +416,11 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     const std::vector<Vector_c> axis = shop.system.CenterLine(main);
     const double start = Dot(axis.front() - brace.node, brace.x), end = Dot(axis.back() - brace.node, brace.x);
     const Vector_c origin = brace.node + brace.z * middle;
-    const double nearest = std::clamp(0.0, middle - thickness / 2, middle + thickness / 2);  // to the axis: there a tube stands out most
+    // Twins lie beside the axis of the main part, with the gusset in its plane: that ends at the stem of a tee, not at its flange.
+    const double aside = middle + (partner && shop.HasNewValues(LevelUnderNuts) ? Dot(brace.node - axis.front(), brace.z) : 0);
+    const double nearest = std::clamp(0.0, aside - thickness / 2, aside + thickness / 2);  // to the axis: there a tube stands out most
     const auto wall = wallAt(shop, brace.wallAt, brace.z * nearest, brace.y);  // not at the node, which the main part may not reach
-    const bool isBesideWall = shop.HasNewValues(ClearOfAll) && !wallAt(shop, brace.wallAt, brace.z * middle, brace.y);
+    const bool isBesideWall = shop.HasNewValues(ClearOfAll) && !wallAt(shop, brace.wallAt, brace.z * aside, brace.y);
     if (!wall || isBesideWall) throw Refused_s{"brace_misses_part"};
     const double slant = std::abs(Dot(brace.z, brace.wall));  // of a gusset that isn't quite square to the wall: its lower edge touches
     const double surface = (Dot(*wall - origin, brace.wall) + slant * thickness / 2) / Dot(brace.y, brace.wall);

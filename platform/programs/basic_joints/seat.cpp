@@ -318,11 +318,11 @@ bool MakeSeats(Workshop_c& shop) {
 }
 
 void ExplainByHeight(Workshop_c& shop) {
-    constexpr double farthest = 60;
+    constexpr double farthest = 60, highest = 80;
     const component::qz_joint_t& joint = shop.order.joint;
     for (int i = 0; i < joint.Get(joint.count); ++i) {
         const int beam = joint.Get(joint.secondaries[i]);
-        const auto seat = seatOf(shop, beam, farthest, farthest);
+        const auto seat = seatOf(shop, beam, farthest, highest);
         const std::optional<double> gap = seat ? std::optional(seat->gap) : GapOfRail(shop, beam, farthest);
         if (gap) throw Refused_s{*gap < 0 ? "lies_too_deep" : "lies_too_far", shop.Told(std::abs(*gap))};
     }

@@ -137,14 +137,16 @@ void MakeSplice(Workshop_c& shop) {
     // In a tube nobody gets at the nuts: there the bolts stand around it.
     const Vector_c inside = other.at + other.inwards * 100 + side * (other.section.width / 4);
     const bool isTube = shop.IsEnclosed(other.member, inside, side * other.section.width);
-    const double overhang = isTube ? shop.Usual(60, 2.5) : shop.Usual(10, 0.375), step = shop.Usual(10, 0.5);
+    const double overhang = isTube ? shop.Usual(60, 2.5) : shop.Usual(10, 0.375), step = shop.Usual(10, 0.5),
+                 underFloor = !isTube && shop.HasNewValues(LevelUnderNuts) && shop.Ordered("__floor") > 0 ? overhang : 0;
+    const Vector_c down = Dot(up, shop.Upwards()) > 0 ? -up : up;
     const Plate_s usual{other.member,
-                        middle + up * all[0].Middle() + side * all[1].Middle(),
+                        middle + up * all[0].Middle() + side * all[1].Middle() + down * (underFloor / 2),
                         normal,
                         up,
                         shop.Usual(20, 0.75),
                         shop.RoundedUp(all[1].Size()) + 2 * overhang,
-                        shop.RoundedUp(all[0].Size()) + 2 * overhang};
+                        shop.RoundedUp(all[0].Size()) + 2 * overhang - underFloor};
     Plate_s counterpart = usual;
     counterpart.member = main.member;
     counterpart.normal = -normal;

@@ -584,7 +584,51 @@ double Workshop_c::SizeIn(const std::string& standard, double wanted) {
     return usual;
 }
 
-bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts, const BoltKind_s& kind) {
+double Workshop_c::SlopeBehind(int part, const Plate_s& plate, const Vector_c& at, bool isUnderHead) {
+    constexpr double apart = 5, uneven = 0.1;  // a round root is no slope
+    const auto faceAt = [&](const Vector_c& beside) -> std::optional<double> {
+        const Vector_c place = plate.centre + at + beside;
+        std::vector<double> faces;
+        for (const Vector_c& p : system.PiercingPoints(part, place, place + plate.normal))
+            faces.push_back(geometry::Dot(p - place, plate.normal));
+        std::ranges::sort(faces, {}, [](double face) { return std::abs(face); });
+        return faces.size() < 2 || (faces[1] > 0) != isUnderHead ? std::nullopt : std::optional(faces[1]);
+    };
+    double slope = 0;
+    for (const Vector_c& way : {plate.up, geometry::Cross(plate.normal, plate.up)}) {
+        const auto middle = faceAt({}), before = faceAt(way * -apart), behind = faceAt(way * apart);
+        if (middle && before && behind && std::abs(*before + *behind - 2 * *middle) < uneven)
+            slope = std::max(slope, std::abs(*behind - *before) / (2 * apart));
+    }
+    return slope;
+}
+
+// Heads and nuts lie on bevelled washers where a flange slopes by more than 1:20, as those of channels do.
+BoltKind_s Workshop_c::OnSlopes(BoltKind_s kind, const std::vector<int>& parts, const Plate_s& plate,
+                                const std::array<Vector_c, 2>& outermost, double size) {
+    constexpr double steepest = 0.051, ofChannels = 0.11;
+    constexpr int hole = 1, firstUnderNut = 0b100, secondUnderNut = 0b1000, underNut = firstUnderNut | secondUnderNut;
+    if (!HasNewValues(LevelUnderNuts) || kind.isInConcrete || (kind.structure & hole)) return kind;
+    double atHead = 0, atNut = 0;
+    for (const int part : parts) {
+        if (system.Value(part, "PROFILE.FLANGE_SLOPE") <= steepest) continue;
+        for (const Vector_c& at : outermost) {
+            atHead = std::max(atHead, SlopeBehind(part, plate, at, true));
+            atNut = std::max(atNut, SlopeBehind(part, plate, at, false));
+        }
+    }
+    const double slope = std::max(atHead, atNut);
+    const std::string bevelled = kind.standard + (worksInInches ? "-BEVEL" : slope < ofChannels ? "-U" : "-I");
+    if (slope <= steepest || !system.HasBolts(bevelled, size)) return kind;
+    const bool hasWasher = kind.structure & underNut;  // the second one is flat
+    kind.standard = bevelled;
+    kind.structure &= ~underNut;
+    if (atHead > steepest) kind.structure |= washerUnderHead;
+    if (atNut > steepest || hasWasher) kind.structure |= atNut > steepest ? firstUnderNut : secondUnderNut;
+    return kind;
+}
+
+bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts, const BoltKind_s& usualKind) {
     const qz_screw_parameters_t& given = order.screws;
     const int columns = orElse(given.Get(given.nw), span.columns);
     if (given.Get(given.nb) == 0 || columns == 0) return false;
@@ -597,22 +641,27 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
         span.fromTop.reset();
         alongUp = BoltRows(span);
     }
-    const std::string chosen = order.joint.Get(qz_joint_t::boltStandard), standard = chosen.empty() ? kind.standard : chosen;
-    const double ordered = given.Get(given.diameter), size = ordered != UnsetDouble ? ordered : SizeIn(standard, span.size);
+    BoltKind_s kind = usualKind;
+    if (const std::string chosen = order.joint.Get(qz_joint_t::boltStandard); !chosen.empty()) kind.standard = chosen;
+    const double ordered = given.Get(given.diameter), size = ordered != UnsetDouble ? ordered : SizeIn(kind.standard, span.size);
     if (parts.size() > 1) {
         const Vector_c y = geometry::Cross(plate.normal, plate.up);
         for (const Vector_c& at : {plate.up * alongUp.front() + y * aside.front(), plate.up * alongUp.back() + y * aside.back()})
             if (!Reaches(parts.front(), plate, at, size)) throw Refused_s{"bolts_miss_part"};
     }
+    const Vector_c across = geometry::Cross(plate.normal, plate.up);
+    kind.structure = orElse(given.Get(given.structure), kind.structure);
+    kind = OnSlopes(kind, parts, plate,
+                    {plate.up * alongUp.front() + across * aside.front(), plate.up * alongUp.back() + across * aside.back()}, size);
     ucmd_part_record_t bolts;
     bolts.Set(bolts.type, boltType);
-    if (!bolts.Set(bolts.boltStandard, standard)) throw Refused_s();
+    if (!bolts.Set(bolts.boltStandard, kind.standard)) throw Refused_s();
     bolts.Set(bolts.boltSize, size);
     const double hole = size + orElse(given.Get(given.tolerance), UsualClearance(kind, size)),
                  edge = HasNewValues(ClearOfAll) ? 0.75 * hole : size / 2;
     bolts.Set(bolts.holeSize, hole);
     bolts.Set(bolts.extraLength, orElse(given.Get(given.extraLength), kind.extraLength));
-    bolts.Set(bolts.boltStructure, orElse(given.Get(given.structure), kind.structure));
+    bolts.Set(bolts.boltStructure, kind.structure);
     bolts.Set(bolts.boltAssemblyType, orElse(given.Get(given.assemblyType), 0));
     bolts.Set(bolts.threadIn, orElse(given.Get(given.threadIn), 1));
     if (HasNewValues(SawnAndDrilled) && !kind.isInConcrete) {

@@ -106,6 +106,7 @@ enum Usual_e {                  // values of our own that older connections don'
     OffRolledRoots = 23,        // end plates keep to the depth that is clear of the largest fillets that mills roll
     FitForTheSite = 24,         // two small bolts rather than one, around which a beam turns; gussets end before the round root of a flange
     SquareAnywhere = 25,        // posts of square tube get one plate, whichever way the beam runs; base plates lie at the foot
+    LevelUnderNuts = 26,        // bevelled washers on sloping flanges; plates end where a floor lies on the beam
 };
 
 class Workshop_c {
@@ -195,6 +196,8 @@ private:
     std::optional<double> BeforeNextWalls(const std::vector<int>& parts, const Plate_s&, const Vector_c& at, double size);
     double UsualWeld(int member);
     double SizeIn(const std::string& standard, double wanted);
+    double SlopeBehind(int part, const Plate_s&, const Vector_c& at, bool isUnderHead);  // of the flange on which a head or nut lies
+    BoltKind_s OnSlopes(BoltKind_s, const std::vector<int>& parts, const Plate_s&, const std::array<Vector_c, 2>& outermost, double size);
     double UsualClearance(const BoltKind_s&, double size);
     component::ucmd_part_record_t PlateRecord(const Plate_s&, const char* name);
     std::array<Vector_c, 3> EnterEnd(int member, const Vector_c& at, const Vector_c& inwards);  // answers the plane that ends it

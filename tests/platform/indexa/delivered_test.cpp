@@ -95,7 +95,9 @@ TEST_F(DeliveredCatalogs, EveryProfileHasASoundOutline) {
 
 TEST_F(DeliveredCatalogs, BoltsHaveSizesLengthsAndScrews) {
     auto* bolts = catalogs::BoltCatalog_i::Get();
-    EXPECT_EQ(bolts->GetStandards(0), (std::vector<std::string>{"4014-8.8", "4017-8.8", "7990", "10642-8.8", "14399-4", "Anchor-8.8"}));
+    EXPECT_EQ(bolts->GetStandards(0),
+              (std::vector<std::string>{"4014-8.8", "4014-8.8-I", "4014-8.8-U", "4017-8.8", "4017-8.8-I", "4017-8.8-U", "7990", "7990-I",
+                                        "7990-U", "10642-8.8", "14399-4", "14399-4-I", "14399-4-U", "Anchor-8.8"}));
     EXPECT_EQ(bolts->GetStandards(1), std::vector<std::string>{"13918-SD1"});
     EXPECT_EQ(bolts->GetSizes("7990"), (std::vector<double>{12, 16, 20, 24, 27, 30}));
     EXPECT_EQ(bolts->GetLengths("14399-4", 12).size(), 13u);

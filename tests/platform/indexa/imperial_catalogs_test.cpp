@@ -104,7 +104,7 @@ TEST_F(ImperialCatalogs, RolledShapesAreFoundHoweverOneWritesTheirNames) {
 
 TEST_F(ImperialCatalogs, BoltsAndBarsHaveTheSizesOfTheTrade) {
     auto* bolts = catalogs::BoltCatalog_i::Get();
-    EXPECT_EQ(bolts->GetStandards(0).size(), 10u);
+    EXPECT_EQ(bolts->GetStandards(0).size(), 17u);
     EXPECT_EQ(bolts->GetSizes("A325N"), (std::vector<double>{12.7, 15.875, 19.05, 22.225, 25.4, 28.575, 31.75, 34.925, 38.1}));
     catalogs::Screw_s screw;
     ASSERT_TRUE(bolts->FindScrew(screw, 0.75 * inch, "A325N", 2.1 * inch));

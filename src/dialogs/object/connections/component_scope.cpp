@@ -9,6 +9,7 @@
 #include "base/model_library.h"
 #include "base/plugins/plugin_manager.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/floors.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/own_deletions.h"
 #include "dialogs/object/connections/connection_values.h"
@@ -112,6 +113,7 @@ bool jointStoreComponent(db_object_s& record) {
     const model::ChangeBracket bracket;
     if (!models().db_update_Interface(record)) return false;
     model::objects::ForgetDeletions(record.id);
+    model::objects::NoteFloor(record.id);
     model::objects::MarkForRun(record.id);
     return models().AttributeList().Store({record.id});
 }
