@@ -7,6 +7,7 @@
 #include <numbers>
 #include <optional>
 
+#include "corpa/inquire/content_value.h"
 #include "corpa/model/model.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -98,6 +99,15 @@ std::string profileText(const std::string& profile) {
     return catalogs::PrintedProfile(profile, times.empty() ? "X" : times);
 }
 
+std::string profileOf(int part) {
+    const std::string decimals =
+        option(boolOption("QZ_IMPERIAL") ? "QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME" : "QZ_MAX_DECIMALS_IN_PROFILE_NAME");
+    const auto value =
+        model::GetContentValue("PART", part, "PROFILE", 0, {.decimals = decimals.empty() ? -1 : std::atoi(decimals.c_str())});
+    const auto* name = value ? std::get_if<std::string>(&*value) : nullptr;
+    return name ? profileText(*name) : std::string();
+}
+
 std::string camberOf(int part, const drMarkElement_s& as) {
     const auto* record = model().Get<db_part_s>(part);
     const model::store::Value_t* typed = record ? model().Find(part)->Attribute("cambering") : nullptr;
@@ -106,9 +116,7 @@ std::string camberOf(int part, const drMarkElement_s& as) {
 }
 
 std::string sizeOf(int part) {
-    std::string profile;
-    if (!model().Get<db_part_s>(part) || !all().GetReportProperty("PROFILE", part, profile)) return {};
-    profile = profileText(profile);
+    const std::string profile = model().Get<db_part_s>(part) ? profileOf(part) : std::string();
     const size_t figures = profile.find_first_of("0123456789");
     return figures == profile.npos ? profile : profile.substr(figures);
 }

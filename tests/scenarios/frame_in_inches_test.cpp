@@ -112,7 +112,7 @@ TEST_F(FrameInInches, HasNoMetricFigureInListsAndDrawings) {
         lists[name] = readFile(Folder("Frame") + "/" + name + ".qzr");
         expectInches(lists[name], name);
     }
-    for (const char* row : {"W12X26", "PL3/8X6-1/2", "PL3/4X18"})
+    for (const char* row : {"W12X26", "PL3/8X6-1/2", "PL3/4X18", " 20'-0\""})
         EXPECT_NE(lists["part_list"].find(row), std::string::npos) << lists["part_list"];
     for (const char* row : {"A325N +3/4\" +2 1/4\" ", "F1554-36 +3/4\" +1'-4\""})
         EXPECT_TRUE(std::regex_search(lists["bolt_list"], std::regex(row))) << lists["bolt_list"];
@@ -439,6 +439,34 @@ TEST_F(FrameInInches, DrawingsOfRaftersAndCornerColumnsCanBeHandedOut) {
     for (std::sregex_iterator at(ofBeam.begin(), ofBeam.end(), view), end; at != end; ++at) heights.push_back(std::stod((*at)[1]));
     ASSERT_EQ(heights.size(), 3u) << ofBeam;
     EXPECT_GT(heights[0], std::max(heights[1], heights[2]) + 50) << "the beam stands above its ends\n" << ofBeam;
+}
+
+TEST_F(FrameInInches, ARodOfALeaningRoofIsDrawnFlatOnItsLugs) {
+    const std::string drawn = Play(begin("Rod") + R"(action CreateBeam
+keyin 0,0,10'
+keyin 0,24',12'
+keyin 20',0,10'
+keyin 20',24',12'
+action PartProperties
+set part_attrib profile D3/4
+push part_attrib ok
+action CreateBeam
+keyin 0,3',9'-9"
+keyin 20',21',11'-3"
+action SelectAll
+action AutoConnection
+push diaAutoConnection connect
+push diaAutoConnection close
+action NumberModified
+action CreateAssemblyDrawings
+action DrawingList
+activate Drawing_selection dia_draw_select_list "[A\3]"
+drawing
+discard
+)",
+                                   inches);
+    EXPECT_NE(drawn.find("D3/4"), std::string::npos) << drawn;
+    EXPECT_EQ(drawn.find("°"), std::string::npos) << "nothing is tilted\n" << drawn;
 }
 
 TEST_F(FrameInInches, TheViewFromAboveStandsAbove) {  // third angle: workshops drill the flange that they see there

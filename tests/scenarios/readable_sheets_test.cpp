@@ -9,6 +9,7 @@
 #include <set>
 #include <string>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 #include "corpa/records/crud.h"
@@ -56,6 +57,15 @@ protected:
             drDimension_s d;
             return All().ReadRecord(id, d) && std::abs(drToldLength(d) - length) < 0.5;
         });
+    }
+    static std::string Texts(int type) {
+        std::string texts;
+        for (const int id : All().GetObjectIds(type))
+            if (const auto tree = All().CreatePresentation(*All().GetObjectById(id)))
+                grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                    if (const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece)) texts += text->m_Text + '\n';
+                });
+        return texts;
     }
     System system;
 };
@@ -579,4 +589,88 @@ TEST_F(ReadableSheets, ShowWindowsInThePlanOfTheirStorey) {
         "keyin 1000,0,900", "action Interrupt"});
     OpenDrawingOf("PLAN +0");
     for (const double figure : {1000.0, 1510.0, 3490.0}) EXPECT_TRUE(Tells(figure)) << figure;
+}
+
+TEST_F(ReadableSheets, SetOutFormworkThatIsNotSquare) {
+    for (const auto& [what, first] : {std::pair("Slab", "keyin 0,0"), std::pair("Panel", "keyin 0,10000")}) {
+        system.NewModel(what);
+        const bool isWall = std::string(what) == "Panel";
+        Do({"action ConcretePanelProperties", "set diaConcretePanel position_plane Left", "push diaConcretePanel ok",
+            std::string("action CreateConcrete") + what, first, isWall ? "keyin 9500,10000" : "keyin 12000,0", "keyin 12000,6000",
+            isWall ? "keyin 12000,0" : "keyin 9500,10000", isWall ? "keyin 12000,0" : "keyin 0,10000", isWall ? "action Interrupt" : first,
+            "action Interrupt"});
+        OpenDrawingOf("PLAN +0");
+        for (const double figure : {3500.0, 2500.0, 1000.0, 4000.0}) EXPECT_TRUE(Tells(figure)) << what << ' ' << figure;
+    }
+}
+
+TEST_F(ReadableSheets, TellTheSoffitOfAStairThatIsNotEquallyThick) {
+    Do({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,0,1000", "action CreateConcreteSlab", "keyin 0,0",
+        "keyin 0,500", "keyin 1000,500", "keyin 1000,1000", "keyin 2000,1000", "keyin 2000,1500", "keyin 3000,1500", "keyin 3000,1300",
+        "keyin 1000,0", "keyin 0,0", "action Interrupt", "action NumberModified", "action SelectAll", "action CreateCastUnitDrawings"});
+    Open("C [A\\1]");
+    EXPECT_TRUE(Tells(1300));
+    EXPECT_NE(Texts(GR_O_MARK).find("250*964.2\n"), std::string::npos) << "as in its list\n" << Texts(GR_O_MARK);
+}
+
+TEST_F(ReadableSheets, TellTheStepsOfAStairInOneFigure) {
+    Do({"action PartProperties", "set part_attrib profile UPN200", "push part_attrib ok", "action CreateBeam", "keyin 300,1000,0",
+        "keyin 300,3430,1602", "keyin 1300,1000,0", "keyin 1300,3430,1602", "action PartProperties", "set part_attrib profile PL270*40",
+        "push part_attrib ok", "action CreateBeam"});
+    for (int step = 1; step < 9; ++step)
+        for (const char* x : {"keyin 340,", "keyin 1260,"}) Do({x + std::to_string(1000 + 270 * step) + ',' + std::to_string(178 * step)});
+    Do({"action Interrupt"});
+    OpenDrawingOf("GRID 1");
+    EXPECT_NE(Texts(GR_O_DIMENSION).find("7x270=1890"), std::string::npos) << Texts(GR_O_DIMENSION);
+}
+
+TEST_F(ReadableSheets, TellBothLevelsOfASlopingRoofSlab) {
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 200", "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,3400", "keyin 6000,0,3400", "keyin 6000,5000,3650",
+        "keyin 0,5000,3650", "keyin 0,0,3400", "action Interrupt"});
+    OpenDrawingOf("PLAN +3600");
+    EXPECT_EQ(drawings::placeInPlan(productmodel::Structural().ObjectIds(DB_PART).at(0), All().GetWorldOfView(All().GetViews().at(0))),
+              "200 (+3.400 / +3.650)");
+}
+
+TEST_F(ReadableSheets, MeasureAnArchToItsCrown) {
+    Do({"action PartProperties", "set part_attrib profile CHS139.7*8", "set part_attrib position_depth Middle", "push part_attrib ok",
+        "action CreateCurvedBeam", "keyin 0,0,3000", "keyin 4500,0,6200", "keyin 9000,0,3000", "action Interrupt", "action NumberModified",
+        "action SelectAll", "action CreateAssemblyDrawings"});
+    Open("A [A\\1]");
+    EXPECT_TRUE(std::ranges::any_of(All().GetObjectIds(GR_O_DIMENSION), [](int id) {
+        drDimension_s d;
+        return All().ReadRecord(id, d) && std::abs(drToldLength(d) - 3292.8) < 0.2;
+    })) << Texts(GR_O_DIMENSION);
+}
+
+TEST_F(ReadableSheets, PointToAWallAndNotToItsDoor) {
+    Do({"action CreateConcretePanel",
+        "keyin 0,0",
+        "keyin 0,5000",
+        "keyin 6000,5000",
+        "keyin 6000,0",
+        "keyin 0,0",
+        "keyin 0,0",
+        "view3d 0 0",
+        "action CutWithPolygon",
+        "pick \"View_02 window_1\" 5000 0 1500",
+        "keyin 2400,0,0",
+        "keyin 3600,0,0",
+        "keyin 3600,0,2100",
+        "keyin 2400,0,2100",
+        "keyin 2400,0,0",
+        "view3d 180 0",
+        "action CutWithPolygon",
+        "pick \"View_03 window_1\" 5000 5000 1500",
+        "keyin 2400,5000,0",
+        "keyin 3600,5000,0",
+        "keyin 3600,5000,2100",
+        "keyin 2400,5000,2100",
+        "keyin 2400,5000,0",
+        "action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    drMark_s mark;
+    for (const int id : All().GetObjectIds(GR_O_MARK)) ASSERT_TRUE(All().ReadRecord(id, mark));
+    EXPECT_TRUE(mark.base.point.x > 0 && (mark.base.point.x < 2400 || mark.base.point.x > 3600)) << mark.base.point.x;
 }

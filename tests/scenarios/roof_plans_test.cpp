@@ -222,5 +222,6 @@ TEST_F(RoofPlans, TellTheLevelOfEachPurlinAndNoneOfASlope) {
     for (const int type : {GR_O_MARK, GR_O_DRAWING_VIEWS})
         EachPiece<grprTextPrimitive_ci>(type, [&](int, const grprTextPrimitive_ci& text) { told.insert(text.m_Text); });
     EXPECT_TRUE(told.contains("(+5.220)") && told.contains("(+5.540)")) << testing::PrintToString(told);
+    EXPECT_TRUE(told.contains("(+5.000 / +5.800)")) << "the rafter" << testing::PrintToString(told);
     EXPECT_FALSE(std::ranges::any_of(told, [](const std::string& text) { return text.starts_with("Top of steel"); }));
 }

@@ -60,6 +60,39 @@ void widenToRound(int part, geometry::Extrema_c& box) {
     }
 }
 
+// The solid of an arch has corners, between which it reaches further.
+void widenToArch(int part, geometry::Extrema_c& box) {
+    const db_part_s& record = *model().Get<db_part_s>(part);
+    const std::vector<Vector_c> line =
+        record.radius != 0 && record.contour.empty() ? state().modelLibrary->GetReferenceLine(part) : std::vector<Vector_c>();
+    if (line.size() < 3) return;
+    const Vector_c &first = line.front(), &middle = line[line.size() / 2], &last = line.back();
+    const Vector_c a = first - middle, b = last - middle, normal = geometry::Cross(a, b);
+    const double area = geometry::Dot(normal, normal);
+    if (area < 1) return;
+    const Vector_c centre = middle + geometry::Cross(b * geometry::Dot(a, a) - a * geometry::Dot(b, b), normal) * (0.5 / area);
+    const Vector_c axis = geometry::Normalised(normal) * -1.0;  // the arch turns left around it
+    double inner = 1e300, outer = 0;
+    for (const Vector_c& p : state().modelLibrary->GetVertices(part)) {
+        const double away = geometry::Length(geometry::Cross(p - centre, axis));
+        inner = std::min(inner, away);
+        outer = std::max(outer, away);
+    }
+    if (model::isRoundProfile(record.profile)) outer = (inner + outer + model::GetProfileSize(record.profile).height) / 2;
+    const auto turnTo = [&](const Vector_c& way) {  // from its start
+        const double turn = std::atan2(geometry::Dot(geometry::Cross(first - centre, way), axis), geometry::Dot(first - centre, way));
+        return turn < 0 ? turn + 2 * std::numbers::pi : turn;
+    };
+    const auto isOnArch = [&](const Vector_c& way) { return turnTo(way) < turnTo(last - centre); };
+    for (const auto side : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+        if (std::abs(axis.*side) > 1e-4) continue;
+        Vector_c way;
+        way.*side = 1;
+        if (isOnArch(way)) box.max.*side = std::max(box.max.*side, centre.*side + outer);
+        if (isOnArch(way * -1.0)) box.min.*side = std::min(box.min.*side, centre.*side - outer);
+    }
+}
+
 }  // namespace
 
 bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_c& box) {
@@ -73,7 +106,10 @@ bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_
     const solids::SolidMode mode(solids::GetSolidMode() | straightened(object));
     if (type == DB_PART || type == DB_SURFACING || type == DB_REBAR) {
         const bool hasSolid = state().modelLibrary->GetSolidExtrema(object, box);
-        if (hasSolid && type == DB_PART) widenToRound(object, box);
+        if (hasSolid && type == DB_PART) {
+            widenToRound(object, box);
+            widenToArch(object, box);
+        }
         return hasSolid;
     }
     return state().modelLibrary->GetExtrema(object, 4, box);
@@ -204,7 +240,7 @@ std::vector<Feature_s> finerFeaturesOf(int part, const drView_s& view) {  // tha
     std::vector<Feature_s> finer = rimsOf(part, view.system);
     if (!view.part_id) std::ranges::copy(cutCornersOf(part, view), std::back_inserter(finer));
     std::ranges::copy(turnedCornersOf(part, view), std::back_inserter(finer));
-    std::ranges::copy(sidesOf(part, view), std::back_inserter(finer));
+    std::ranges::copy(allSidesOf(part, view), std::back_inserter(finer));
     return finer;
 }
 
@@ -392,7 +428,7 @@ std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
         const auto found = std::ranges::find(features, word, &Feature_s::word);
         return found == features.end() ? std::nullopt : std::optional(found->point);
     };
-    if (isOfSide(word)) return find(sidesOf(object, view));
+    if (isOfSide(word)) return find(allSidesOf(object, view));
     if (word == GRAVITY_CENTRE) return gravityCentreOf(object, view);
     const auto plain = find(featuresOf(object, view));
     if (word >= TURNED_CORNER && word < TURNED_CORNER + 4) return find(turnedCornersOf(object, view));

@@ -30,6 +30,7 @@
 #include "plana/making/alike.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
+#include "plana/making/cut_faces.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
 #include "plana/making/hand_places.h"
@@ -490,15 +491,42 @@ std::optional<Vector_c> middleOfPiece(int part, const drView_s& view) {  // none
     return Vector_c{std::abs(way.x) <= straight ? middle.x : on->x, std::abs(way.y) <= straight ? middle.y : on->y, 0};
 }
 
-Vector_c middleOfLongestLeg(const std::vector<Vector_c>& line) {  // as it is seen
-    Vector_c middle = line.front();
-    double longest = 0;
-    for (size_t i = 1; i < line.size(); ++i)
-        if (const double length = std::hypot(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y); length > longest) {
-            longest = length;
-            middle = (line[i - 1] + line[i]) / 2;
+// Of one side of a wall; if a door is there, of the longest piece beside it.
+Vector_c middleOfLeg(int part, const drView_s& view, const Vector_c& from, const Vector_c& to) {
+    const Vector_c middle = (from + to) / 2, way = to - from;
+    const double length = geometry::Dot(way, way);
+    if (!isConcrete(part) || length < 1 || !isFromAbove(view)) return middle;
+    const double cutAt = topShownOf(view, part);
+    std::vector<std::pair<double, double>> doors;  // shares of the length
+    for (const Cut_s& cut : cutsOf(part, view.system)) {
+        if (!cut.name.starts_with('c') || cut.box.min.z > cutAt || cut.box.max.z < cutAt) continue;
+        geometry::Extrema_c box = cut.box;
+        box.min.z = std::min(from.z, to.z);
+        box.max.z = std::max(from.z, to.z);
+        box.Grow(1);
+        if (const auto inside = within(box, from, to))
+            doors.emplace_back(geometry::Dot(inside->first - from, way) / length, geometry::Dot(inside->second - from, way) / length);
+    }
+    std::ranges::sort(doors);
+    if (std::ranges::none_of(doors, [](const auto& door) { return door.first < 0.5 && door.second > 0.5; })) return middle;
+    doors.emplace_back(1, 1);
+    double at = 0, longest = 0, end = 0;
+    for (const auto& [first, last] : doors) {
+        if (first - end > longest) {
+            longest = first - end;
+            at = (first + end) / 2;
         }
-    return middle;
+        end = std::max(end, last);
+    }
+    return from + way * at;
+}
+
+Vector_c middleOfLongestLeg(int part, const drView_s& view, const std::vector<Vector_c>& line) {  // as it is seen
+    size_t longest = 0;
+    const auto length = [&line](size_t leg) { return std::hypot(line[leg].x - line[leg - 1].x, line[leg].y - line[leg - 1].y); };
+    for (size_t i = 1; i < line.size(); ++i)
+        if (!longest || length(i) > length(longest)) longest = i;
+    return longest ? middleOfLeg(part, view, line[longest - 1], line[longest]) : line.front();
 }
 
 // In a plan the middle of a footing lies under what it carries: its mark points to a corner.
@@ -569,7 +597,7 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     if (!isCurved && !piece && (isPolybeam || state().modelLibrary->IsCurvedBeam(object))) {  // the middle of its box may be beside it
         const geometry::SystemScope scope(systemOf(view.system));
         const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(object);
-        if (!line.empty()) at = isPolybeam ? middleOfLongestLeg(line) : line[line.size() / 3];
+        if (!line.empty()) at = isPolybeam ? middleOfLongestLeg(object, view, line) : line[line.size() / 3];
     }
     if (const auto corner = piece ? std::nullopt : cornerOfFooting(object, view, at)) at = *corner;
     for (const drGap_s& gap : view.cuts_x)
@@ -825,7 +853,7 @@ std::optional<Vector_c> markedPoint(const drMark_s& mark, const drView_s& view) 
     if (const model::store::Value_t* leg = stored ? stored->Attribute(besideLeg) : nullptr; leg && std::holds_alternative<double>(*leg)) {
         const std::vector<Vector_c> line = linesOfWalls(mark, view);
         for (size_t i = 1; i < line.size(); ++i)
-            if (double(i) == std::get<double>(*leg)) return (line[i - 1] + line[i]) / 2;
+            if (double(i) == std::get<double>(*leg)) return middleOfLeg(mark.model, view, line[i - 1], line[i]);
     }
     return markedPoint(mark.model, view);
 }

@@ -533,11 +533,94 @@ std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>
     return edges;
 }
 
+// Where a floor that lies in the open has its corners, and a wall its kinks. Where floors meet, beams and walls tell the joint.
+std::vector<Feature_s> cornersOfFormwork(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
+    constexpr double joint = 300, same = 0.5;
+    constexpr size_t most = 16;  // else it is round
+    if (!isFromAbove(view)) return {};
+    std::vector<std::pair<int, geometry::Extrema_c>> floors;
+    for (const int part : parts)
+        if (geometry::Extrema_c box;
+            isSlabSeenFlat(view, part) && state().modelLibrary->IsContourPlate(part) && extentIn(view, part, box)) {
+            box.Grow(joint);
+            floors.emplace_back(part, box);
+        }
+    std::vector<Feature_s> corners;
+    for (const auto& [floor, box] : floors) {
+        std::vector<Feature_s> own = featuresOf(floor, view);
+        std::erase_if(own, [](const Feature_s& f) { return f.word < FIRST_PLATE_CORNER || f.word >= GRID_LOW; });
+        if (own.size() > most) continue;
+        std::ranges::copy_if(own, std::back_inserter(corners), [&, floor = floor](const Feature_s& f) {
+            return std::ranges::none_of(floors, [&](const auto& other) {
+                const geometry::Extrema_c& its = other.second;
+                return other.first != floor && f.point.x > its.min.x && f.point.x < its.max.x && f.point.y > its.min.y &&
+                       f.point.y < its.max.y;
+            });
+        });
+    }
+    for (const int part : parts)
+        if (state().modelLibrary->IsPolybeam(part) && state().modelLibrary->IsConcrete(part))
+            std::ranges::copy(kinksOf(part, view), std::back_inserter(corners));
+    std::erase_if(corners, [&](const Feature_s& f) {
+        return f.point.*axis < view.box.min.*axis || f.point.*axis > view.box.max.*axis || !areReadable({f}, view, axis);
+    });
+    std::vector<Feature_s> kept;  // each place once, by the corner that is nearest to the line
+    std::ranges::stable_sort(corners, std::greater(), [&up](const Feature_s& f) { return Dot(f.point, up); });
+    for (const Feature_s& f : corners)
+        if (std::ranges::none_of(kept, [&](const Feature_s& other) { return std::abs(other.point.*axis - f.point.*axis) < same; }))
+            kept.push_back(f);
+    return kept;
+}
+
 struct Line_s {
     std::vector<Feature_s> points;
-    bool inside = false;    // beside what it measures, not beyond the view
-    bool isOfWall = false;  // measured from one end of the wall to the other, not from the grid
+    bool inside = false;     // beside what it measures, not beyond the view
+    bool isOfWall = false;   // measured from one end of the wall to the other, not from the grid
+    bool isOfSteps = false;  // the same of a flight of stairs
 };
+
+// Treads of a stair that climbs along the axis. Its place is told by the first one, how they follow by a line of their own: 17x270=4590.
+std::vector<Line_s> takeSteps(std::vector<Feature_s>& points, Axis_t axis) {
+    constexpr double same = 2, lowest = 100, highest = 260, shortest = 150, longest = 500;  // rise and going
+    constexpr size_t fewest = 3;
+    struct Step_s {
+        Feature_s place;
+        std::string sort;
+        Vector_c middle;  // in the model
+    };
+    std::vector<Step_s> steps;
+    const geometry::SystemScope global{geoTransformation_t()};
+    for (const Feature_s& f : points) {
+        const auto* part = model().Get<db_part_s>(f.object);
+        const std::vector<Vector_c> line = part ? state().modelLibrary->GetReferenceLine(f.object) : std::vector<Vector_c>();
+        if (line.size() != 2 || std::abs(line[1].z - line[0].z) > same) continue;
+        steps.push_back(
+            {f, part->profile + ' ' + std::to_string(std::lround(geometry::Distance(line[0], line[1]))), (line[0] + line[1]) / 2});
+    }
+    std::ranges::stable_sort(steps, {}, [](const Step_s& step) { return std::pair(step.sort, std::lround(step.middle.z)); });
+    std::vector<Line_s> flights;
+    for (size_t first = 0; first + 1 < steps.size();) {
+        const Vector_c way = steps[first + 1].middle - steps[first].middle;
+        const double going = std::hypot(way.x, way.y);
+        size_t end = first + 1;
+        const auto isNext = [&](const Step_s& a, const Step_s& b) {
+            return a.sort == b.sort && geometry::Distance(b.middle - a.middle, way) < same;
+        };
+        if (way.z > lowest && way.z < highest && going > shortest && going < longest)
+            while (end < steps.size() && isNext(steps[end - 1], steps[end])) ++end;
+        if (end - first >= fewest && std::abs(steps[first + 1].place.point.*axis - steps[first].place.point.*axis) > shortest) {
+            Line_s flight{{}, false, true, true};
+            for (size_t i = first; i < end; ++i) flight.points.push_back(steps[i].place);
+            flights.push_back(flight);
+        }
+        first = end;
+    }
+    for (const Line_s& flight : flights)
+        std::erase_if(points, [&](const Feature_s& f) {
+            return f.object != flight.points.front().object && std::ranges::count(flight.points, f.object, &Feature_s::object);
+        });
+    return flights;
+}
 
 // `isFull`: there is no room for another line beyond the view.
 std::vector<Line_s> linesOf(std::vector<Feature_s> points, const drView_s& view, const drObjectDimensioning_s& s, const Vector_c& up,
@@ -658,7 +741,7 @@ std::vector<int> numbersOf(const std::string& list) {
 
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
-               withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b';
+               withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -789,12 +872,24 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 if (wanted.stairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
                 if (wanted.levels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
                 if (has(withOpenings)) std::ranges::copy(edgesOfSlabs(view, parts, axis, up, !hasOwnLines), std::back_inserter(points));
+                if (has(withCorners)) {
+                    std::vector<Feature_s> all = cornersOfFormwork(view, parts, axis, up);
+                    all.insert(all.end(), points.begin(), points.end());
+                    std::vector<Feature_s> withGrid = all;
+                    withGrid.insert(withGrid.end(), grid.begin(), grid.end());
+                    if (!isCrowded(withGrid, view, axis)) points = all;
+                }
+                const std::vector<Line_s> flights = has(withSteps) ? takeSteps(points, axis) : std::vector<Line_s>();
                 auto walls = hasOwnLines ? wallChains(view, parts, axis, up) : std::vector<WallChain_s>();
                 if (!has(ofBentWalls))
                     std::erase_if(walls, [](const WallChain_s& w) { return state().modelLibrary->IsPolybeam(w.points.front().object); });
                 lines = hasOwnLines ? ownLinesOf(points, walls, view, settings, up, row > rows)
                                     : linesOf(points, view, settings, up, row > rows);
                 for (const WallChain_s& wall : walls) std::ranges::copy(wall.points, std::back_inserter(points));
+                for (const Line_s& flight : flights) {
+                    lines.push_back(flight);
+                    std::ranges::copy(flight.points, std::back_inserter(points));
+                }
             }
             const bool isAnyInside = std::ranges::any_of(lines, [](const Line_s& line) { return line.inside && !line.isOfWall; });
             std::string places;
@@ -802,8 +897,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (isAnyInside)  // their points on the grid don't follow it
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
-            for (const char sort :
-                 {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines, ofBentWalls})
+            for (const char sort : {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines,
+                                    ofBentWalls, withCorners, withSteps})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);
@@ -847,7 +942,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 }
                 line.points = inOrder(line.points, axis);
             }
-            if (old.empty()) std::erase_if(lines, [&](const Line_s& line) { return isCrowded(line.points, view, axis); });
+            if (old.empty())
+                std::erase_if(lines, [&](const Line_s& line) { return !line.isOfSteps && isCrowded(line.points, view, axis); });
             if (isOutside && (hasGridMoved(last) || last == places) &&
                 std::ranges::equal(old, lines, [&](int set, const Line_s& line) { return tells(set, line.points, axis); })) {
                 now += sets + ' ' + places + ' ';  // its lines took them along
@@ -860,8 +956,13 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
             double level = row * step;
             for (const Line_s& line : lines) {
+                drDimension_s like = pattern;
+                if (line.isOfSteps) {
+                    like.combine = 2;
+                    like.min_combine = 2;
+                }
                 const int set = line.inside ? insideSet(view, line, up, step, pattern)
-                                            : tiedSet(view.world, line.points, up, level + (border - farthest(line)) / view.scale, pattern);
+                                            : tiedSet(view.world, line.points, up, level + (border - farthest(line)) / view.scale, like);
                 if (set && !line.inside) level += isDetail ? step : step / 4;  // chains of plans make room for each other
                 if (set && line.inside && line.isOfWall) state().current->store.SetAttribute(set, besideWall, 1.0);
                 if (set && hasChanged) signChanges(set, former, last.substr(hasGridMoved(last)), axis);

@@ -146,9 +146,39 @@ std::string levelText(double z) {
     return sign + (boolOption("QZ_IMPERIAL") ? lengthText(std::abs(z)) : tools::FormatText("%.3f", std::abs(z) / 1000));
 }
 
-// The tops of both ends, as one reads the plan: from left to right, or upwards. Stairs and braces aren't told.
+bool isReadForward(const Vector_c& way, const drView_s& plan) {  // from left to right, or upwards
+    const Vector_c seen = geometry::TransformDirection(systemOf(plan.system).toLocal, way);
+    return std::abs(seen.x) > std::abs(seen.y) ? seen.x > 0 : seen.y > 0;
+}
+
+// Of equal rafters, which lie equally high, the one on the left or below
+bool isFirstOfRow(int rafter, const drView_s& plan) {
+    constexpr double same = 1;
+    const auto* own = model().Get<db_part_s>(rafter);
+    const geoTransformation_t system = systemOf(plan.system);
+    const auto endsOf = [&system](int part) {
+        std::vector<Vector_c> ends = state().modelLibrary->GetReferenceLine(part);
+        for (Vector_c& p : ends) p = geometry::TransformPoint(system.toLocal, p);
+        if (ends.size() == 2 && std::pair(std::lround(ends[1].x), ends[1].y) < std::pair(std::lround(ends[0].x), ends[0].y))
+            std::swap(ends[0], ends[1]);
+        return ends;
+    };
+    const std::vector<Vector_c> ends = endsOf(rafter);
+    return std::ranges::none_of(all().GetObjectIds(GR_O_DRAWING_PART, plan.world), [&](int id) {
+        const auto* shown = state().current->store.Get<drPart_s>(id);
+        const auto* other = shown && shown->model != rafter ? model().Get<db_part_s>(shown->model) : nullptr;
+        if (!other || other->profile != own->profile) return false;
+        const std::vector<Vector_c> its = endsOf(shown->model);
+        if (its.size() != 2) return false;
+        const Vector_c a = its[0] - ends[0], b = its[1] - ends[1];
+        const bool isBeside = geometry::Distance(a, b) < same && std::abs(a.z) < same;
+        return isBeside && (a.x < -same || (a.x < same && a.y < -same));
+    });
+}
+
+// The tops of both ends, as one reads the plan. Stairs and braces aren't told.
 std::string levelsOfSlope(int part, const drView_s& plan) {
-    constexpr double level = 2, steepest = 0.36;  // 20 degrees
+    constexpr double level = 2, steepest = 0.36, askew = 0.05;  // 20 and 3 degrees
     model::Model_i* library = state().modelLibrary;
     if (library->IsConcrete(part) || library->IsPlate(part) || library->IsContourPlate(part)) return {};
     const geometry::SystemScope global{geoTransformation_t()};
@@ -158,15 +188,44 @@ std::string levelsOfSlope(int part, const drView_s& plan) {
     const Vector_c way = line.back() - line.front();
     const double run = std::hypot(way.x, way.y), slope = way.z / run;
     if (run < shortestOfFloor || std::abs(way.z) < level || std::abs(slope) > steepest) return {};
+    const auto usual = usualLevel(plan);
+    const bool isRoof = !usual || !usual->part;
+    if (isRoof && std::min(std::abs(way.x), std::abs(way.y)) > askew * run) return {};  // it braces the roof
+    if (isRoof && !isFirstOfRow(part, plan)) return {};
     double above = -1e300;  // its top face over the line
     for (const Vector_c& p : solid->vertices) {
         const double place = ((p.x - line.front().x) * way.x + (p.y - line.front().y) * way.y) / run;
         above = std::max(above, p.z - line.front().z - place * slope);
     }
-    const Vector_c seen = geometry::TransformDirection(systemOf(plan.system).toLocal, way);
-    const bool isForward = std::abs(seen.x) > std::abs(seen.y) ? seen.x > 0 : seen.y > 0;
+    const bool isForward = isReadForward(way, plan);
     const Vector_c &first = isForward ? line.front() : line.back(), &last = isForward ? line.back() : line.front();
     return '(' + levelText(first.z + above) + " / " + levelText(last.z + above) + ')';
+}
+
+// Thickness and top of both edges of a roof, in the same order
+std::string slopeOfSlab(int slab, const drView_s& plan) {
+    constexpr double steepest = 0.7;  // cosine
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(slab);
+    const solids::Solid_t solid = corners.size() > 2 ? plainSolid(slab) : nullptr;
+    if (!solid) return {};
+    Vector_c normal;
+    for (size_t i = 2; i < corners.size(); ++i)
+        normal = normal + geometry::Cross(corners[i - 1].p - corners[0].p, corners[i].p - corners[0].p);
+    normal = geometry::Normalised(normal);
+    if (normal.z < 0) normal = normal * -1.0;
+    if (normal.z < steepest) return {};
+    double low = 1e300, high = -1e300;  // of its faces, from the plane in which it was drawn
+    for (const Vector_c& p : solid->vertices) {
+        const double away = geometry::Dot(p - corners[0].p, normal);
+        low = std::min(low, away);
+        high = std::max(high, away);
+    }
+    const auto rise = [&normal](const db_corner_s& corner) { return geometry::Dot(corner.p, {-normal.x, -normal.y, 0}); };
+    const auto [lowest, highest] = std::ranges::minmax(corners, {}, rise);
+    const bool isForward = isReadForward({-normal.x, -normal.y, 0}, plan);
+    const double above = high / normal.z, first = (isForward ? lowest : highest).p.z, last = (isForward ? highest : lowest).p.z;
+    return lengthText(std::round(high - low)) + " (" + levelText(first + above) + " / " + levelText(last + above) + ')';
 }
 
 int basePlateOf(int column, int world) {  // in a plan of anchor bolts; 0: it stands on none that the plan shows
@@ -205,11 +264,13 @@ std::string placeInPlan(int object, int world) {
         return profile + by + valueFor("LENGTH", object, world) + ' ' + level();
     }
     if (kind == stripFooting) return valueFor("PROFILE", object, world) + ' ' + level();
-    if (const double thickness = kind == slab ? thicknessOfLevel(object) : 0; thickness > 0)
-        return lengthText(std::round(thickness)) + ' ' + level();
+    if (kind == slab) {
+        const double thickness = thicknessOfLevel(object);
+        return thickness > 0 ? lengthText(std::round(thickness)) + ' ' + level() : slopeOfSlab(object, *plan);
+    }
     const auto beam = beamOf(object, isErectedAlone(object) ? 0 : shortestOfFloor);
     const auto usual = usualLevel(*plan);
-    if (!beam) return usual && usual->part && isErectedAlone(object) ? levelsOfSlope(object, *plan) : std::string();
+    if (!beam) return isErectedAlone(object) ? levelsOfSlope(object, *plan) : std::string();
     return usual && (!usual->part || beam->top != usual->level) ? level() : std::string();
 }
 

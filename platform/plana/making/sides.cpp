@@ -1,12 +1,15 @@
 #include "plana/making/sides.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <map>
 #include <string>
 
 #include "corpa/model/model.h"
+#include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
+#include "geometry/vector_math.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -25,25 +28,72 @@ int placeOfSide(const std::string& name) {  // "s2", and "s2_3" in the third leg
 
 }  // namespace
 
-std::vector<Feature_s> sidesOf(int part, const drView_s& view) {
+std::vector<Feature_s> allSidesOf(int part, const drView_s& view) {
     const solids::Solid_t solid = plainSolid(part);
     if (!solid) return {};
     const geoTransformation_t system = systemOf(view.system);
-    std::map<int, geometry::Extrema_c> faces;  // by the edge of the outline that they run along
+    std::map<int, std::vector<Vector_c>> faces;  // by the edge of the outline that they run along
     for (const solids::Loop_s& loop : solid->loops)
         if (const solids::Face_s& face = solid->faces[loop.face]; face.name.starts_with('s') && !face.surface)
             for (const int vertex : loop.vertices)
-                faces[placeOfSide(face.name)].Add(geometry::TransformPoint(system.toLocal, solid->vertices[vertex]));
+                faces[placeOfSide(face.name)].push_back(geometry::TransformPoint(system.toLocal, solid->vertices[vertex]));
     std::vector<Feature_s> sides;
-    constexpr double thin = 0.05;
-    for (const auto& [edge, box] : faces) {
-        const Vector_c size = box.max - box.min;
+    for (const auto& [edge, corners] : faces) {
+        constexpr double thin = 0.05;
+        const auto isLower = [](const Vector_c& a, const Vector_c& b) { return a.x < b.x - thin || (a.x < b.x + thin && a.y < b.y); };
+        Vector_c low = corners.front(), high = low;
+        for (const Vector_c& p : corners) {
+            if (isLower(p, low)) low = p;
+            if (isLower(high, p)) high = p;
+        }
+        const Vector_c along = geometry::Normalised(Vector_c{high.x - low.x, high.y - low.y, 0});
+        const auto isOnLine = [&](const Vector_c& p) { return std::abs(geometry::Cross(along, {p.x - low.x, p.y - low.y, 0}).z) < thin; };
         const int word = FIRST_SIDE + 2 * edge;
-        if (std::min(size.x, size.y) > thin || !isOfSide(word + 1)) continue;
-        sides.push_back({part, word, {box.min.x, box.min.y, 0}});
-        sides.push_back({part, word + 1, {box.max.x, box.max.y, 0}});
+        if (!isOfSide(word + 1) || !std::ranges::all_of(corners, isOnLine)) continue;
+        sides.push_back({part, word, {low.x, low.y, 0}});
+        sides.push_back({part, word + 1, {high.x, high.y, 0}});
     }
     return sides;
+}
+
+std::vector<Feature_s> sidesOf(int part, const drView_s& view) {
+    constexpr double thin = 0.05;
+    const std::vector<Feature_s> all = allSidesOf(part, view);
+    std::vector<Feature_s> sides;
+    for (size_t i = 0; i + 1 < all.size(); i += 2) {
+        const Vector_c way = all[i + 1].point - all[i].point;
+        if (std::min(std::abs(way.x), std::abs(way.y)) <= thin) sides.insert(sides.end(), {all[i], all[i + 1]});
+    }
+    return sides;
+}
+
+std::vector<Feature_s> kinksOf(int part, const drView_s& view) {
+    constexpr double same = 0.5;
+    constexpr size_t most = 24;  // ends of sides: more have walls that follow a curve
+    const std::vector<Feature_s> all = allSidesOf(part, view);
+    std::vector<Feature_s> ends;
+    for (size_t i = 0; i + 1 < all.size(); i += 2) {
+        const Vector_c way = all[i + 1].point - all[i].point;
+        if (std::min(std::abs(way.x), std::abs(way.y)) > same) ends.insert(ends.end(), {all[i], all[i + 1]});
+    }
+    geometry::Extrema_c box;
+    if (ends.size() > most || !extentIn(view, part, box)) return {};
+    const geometry::SystemScope scope(systemOf(view.system));
+    const auto away = [](const Vector_c& a, const Vector_c& b) { return std::hypot(a.x - b.x, a.y - b.y); };
+    const Vector_c centre = (box.min + box.max) / 2;
+    std::vector<Feature_s> kinks;
+    for (const Vector_c& drawn : state().modelLibrary->GetReferenceLine(part)) {
+        const auto isBetter = [&](const Feature_s& a, const Feature_s& b) {  // of two faces as far away the outer one
+            const double nearer = away(b.point, drawn) - away(a.point, drawn);
+            return nearer > same || (nearer > -same && away(a.point, centre) > away(b.point, centre) + same);
+        };
+        const auto best = std::ranges::min_element(ends, isBetter);
+        constexpr double thickest = 1000;
+        if (best == ends.end() || away(best->point, drawn) > thickest) continue;
+        const auto isThere = [&](const Feature_s& f) { return away(f.point, best->point) < same; };
+        if (std::ranges::none_of(kinks, isThere)) kinks.push_back(*best);
+    }
+    return kinks;
 }
 
 std::vector<Leg_s> legsOf(int part, const drView_s& view) {

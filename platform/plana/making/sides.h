@@ -12,7 +12,10 @@ constexpr int FIRST_SIDE = 921;  // among FeatureWord_e, up to FIRST_BOLT
 inline bool isOfSide(int word) { return word >= FIRST_SIDE && word < FIRST_BOLT; }
 
 // Those that the view sees as lines: for each its lower left end and, behind it, the other one.
-std::vector<Feature_s> sidesOf(int part, const drView_s&);
+std::vector<Feature_s> allSidesOf(int part, const drView_s&);
+std::vector<Feature_s> sidesOf(int part, const drView_s&);  // along an axis of the view
+// Corners of a wall at sides that stand askew, each once: on the face along which it was drawn
+std::vector<Feature_s> kinksOf(int part, const drView_s&);
 
 // A wall that goes round corners is set out as one wall for each side of the building.
 struct Leg_s {

@@ -239,10 +239,28 @@ drCoordinateSystem_s squareToSlots(int tube, const drCoordinateSystem_s& lying) 
     return lying;
 }
 
+// A rod with lugs, which all lie in one plane, however that leans in the roof
+drCoordinateSystem_s squareToLugs(int assembly, const drCoordinateSystem_s& lying) {
+    const int rod = mainPartOf(assembly);
+    if (rod == assembly || !isRoundBar(rod)) return lying;
+    std::optional<double> turn;
+    for (const int lug : state().modelLibrary->GetAssemblyService()->GetAssemblyObjectsAll(assembly)) {
+        if (lug == rod || !model().Get<db_part_s>(lug)) continue;
+        constexpr double same = 0.002;
+        const auto normal = normalOf(lug, lying);
+        if (!normal || std::abs(normal->x) > same) return lying;
+        const double angle = std::remainder(std::atan2(normal->z, normal->y), std::numbers::pi / 2);
+        if (turn && std::abs(std::remainder(angle - *turn, std::numbers::pi / 2)) > same) return lying;
+        if (!turn) turn = angle;
+    }
+    const auto [x, y, z] = axesOf(lying);
+    return turn ? systemWith(lying.origin, x, y * std::cos(*turn) + z * std::sin(*turn)) : lying;
+}
+
 drCoordinateSystem_s frontOfNew(int object, const drViews_s& settings) {
     const drCoordinateSystem_s lying = mainSystem(object, settings);
     const bool isAsItComes = settings.coord_sys == 0 && !settings.coord_sys_x_rotate;
-    const drCoordinateSystem_s main = isAsItComes ? squareToSlots(mainPartOf(object), lying) : lying;
+    const drCoordinateSystem_s main = isAsItComes ? squareToLugs(object, squareToSlots(mainPartOf(object), lying)) : lying;
     if (settings.coord_sys != 0 || settings.coord_sys_x_rotate || model().Get<db_part_s>(object)) return main;
     const auto [x, y, z] = axesOf(main);
     const bool isStair = std::abs(z.z) < 0.1 && std::abs(y.z) > 0.1 && std::abs(y.z) < 0.9;  // which is read from its side

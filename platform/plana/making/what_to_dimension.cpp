@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <optional>
@@ -172,10 +173,15 @@ private:
                 Chain_s across{Chain_s::OfOne, Y, Telling(cut, Y)};
                 across.beyond = cut.name == "bend";                                                             // angles stand there
                 if (const Stair_s stair = cut.name == "s" ? StairOf(part) : Stair_s(); !stair.slope.empty()) {  // risers, and its waist
-                    std::erase_if(across.points, [&](const Feature_s& f) { return isOnLowerSide(part, view.system, f.point); });
+                    Chain_s soffit = across;
+                    const auto isLow = [&](const Feature_s& f) { return isOnLowerSide(part, view.system, f.point); };
+                    std::erase_if(across.points, isLow);
+                    std::erase_if(soffit.points, std::not_fn(isLow));
                     const Vector_c along = geometry::Normalised(stair.slope[1].point - stair.slope[0].point);
                     if (!stair.inner.empty())
                         AddSkewed({{stair.slope[0], stair.inner[stair.inner.size() / 2]}, {-along.y, along.x, 0}, along, 0});
+                    else  // it is not equally thick all along
+                        Add(soffit);
                 }
                 Add(across);
                 if (cut.name == "bend") GatherShortLegs(part, cut, shortLegs);
