@@ -674,3 +674,24 @@ TEST_F(ReadableSheets, PointToAWallAndNotToItsDoor) {
     for (const int id : All().GetObjectIds(GR_O_MARK)) ASSERT_TRUE(All().ReadRecord(id, mark));
     EXPECT_TRUE(mark.base.point.x > 0 && (mark.base.point.x < 2400 || mark.base.point.x > 3600)) << mark.base.point.x;
 }
+
+TEST_F(ReadableSheets, WriteMarksAlongThePlanksOfAFloor) {
+    Do({"action CreateConcreteSlab"});
+    for (int x = 0; x < 12000; x += 1200)
+        for (const char* corner : {"5,100", "1195,100", "1195,4900", "5,4900", "5,100"}) {
+            const std::string place(corner);
+            const size_t comma = place.find(',');
+            Do({"keyin " + std::to_string(x + std::stoi(place)) + place.substr(comma)});
+        }
+    Do({"action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    std::vector<drawings::Rect_s> marks;
+    for (const int id : All().GetObjectIds(GR_O_MARK))
+        if (const auto tree = All().CreatePresentation(*All().GetObjectById(id))) {
+            const geometry::Extrema_c box = grprGetExtrema(*tree);
+            const drawings::Rect_s own{box.min.x, box.min.y, box.max.x, box.max.y};
+            EXPECT_TRUE(std::ranges::none_of(marks, [&](const drawings::Rect_s& other) { return other.Touches(own); }));
+            marks.push_back(own);
+        }
+    EXPECT_EQ(marks.size(), 10u);
+}

@@ -983,6 +983,8 @@ bool hasRoomAlong(int part, const drView_s& view, double width) {
     const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
     const Vector_c way = start && end ? *end - *start : Vector_c();
     geometry::Extrema_c box;
+    if (state().modelLibrary->IsContourPlate(part))  // a plank of a floor
+        return extentIn(view, part, box) && box.max.x - box.min.x < width * view.scale && box.max.y - box.min.y > width * view.scale;
     if (std::abs(way.x) > 0.001 * std::abs(way.y) || std::abs(way.y) < width * view.scale || !extentIn(view, part, box)) return false;
     return box.max.y - box.min.y > slender * (box.max.x - box.min.x);
 }

@@ -82,7 +82,8 @@ std::vector<Feature_s> kinksOf(int part, const drView_s& view) {
     const auto away = [](const Vector_c& a, const Vector_c& b) { return std::hypot(a.x - b.x, a.y - b.y); };
     const Vector_c centre = (box.min + box.max) / 2;
     std::vector<Feature_s> kinks;
-    for (const Vector_c& drawn : state().modelLibrary->GetReferenceLine(part)) {
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+    for (const Vector_c& drawn : line) {
         const auto isBetter = [&](const Feature_s& a, const Feature_s& b) {  // of two faces as far away the outer one
             const double nearer = away(b.point, drawn) - away(a.point, drawn);
             return nearer > same || (nearer > -same && away(a.point, centre) > away(b.point, centre) + same);
@@ -90,6 +91,8 @@ std::vector<Feature_s> kinksOf(int part, const drView_s& view) {
         const auto best = std::ranges::min_element(ends, isBetter);
         constexpr double thickest = 1000;
         if (best == ends.end() || away(best->point, drawn) > thickest) continue;
+        const bool isEnd = (&drawn == &line.front() || &drawn == &line.back()) && away(line.front(), line.back()) > same;
+        if (isEnd && away(best->point, drawn) > same) continue;  // beside the middle of a wall that ends there
         const auto isThere = [&](const Feature_s& f) { return away(f.point, best->point) < same; };
         if (std::ranges::none_of(kinks, isThere)) kinks.push_back(*best);
     }
