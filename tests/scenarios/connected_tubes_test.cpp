@@ -5,8 +5,10 @@
 #include <numbers>
 
 #include "corpa/records/part.h"
+#include "fenestra/drive.h"
 #include "fenestra/frames.h"
 #include "fundora/text.h"
+#include "plana/drawings.h"
 #include "scenarios/connected_steel.h"
 
 using model::store::Db;
@@ -178,4 +180,41 @@ TEST_F(ConnectedTubes, ShallowBracesGetNCFilesWithoutAWarning) {
     Connect();
     for (const char* line : {"action NumberModified", "action SelectAll", "action CreateNCFiles", "push diaNCFilesDialog create"})
         EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+}
+
+TEST_F(ConnectedTubes, ThatOverlapOnAChordAreWeldedWhereOneGetsAtThem) {
+    Beams("CHORD", "SHS140*6.3", "0,0,0 6000,0,0");
+    Beams("BRACE", "SHS120*5", "3000,0,0 1500,0,1500 3000,0,0 4500,0,1500");
+    Connect();
+    std::vector<double> lengths;
+    for (const int id : Db().Ids(DB_WELDING)) {
+        model::store::Value_t length;
+        if (models().GetReportValue(id, "LENGTH", length)) lengths.push_back(std::get<double>(length));
+    }
+    std::ranges::sort(lengths);
+    ASSERT_EQ(lengths.size(), 2u);
+    EXPECT_NEAR(lengths[0], 140 + 120 + 140, 20) << "cut off along the other one; corners are round";
+    EXPECT_NEAR(lengths[1], 2 * (170 + 120), 20);
+}
+
+TEST_F(ConnectedTubes, ThatAreEqualGetEqualPopMarksAndWhoseDifferIsToldBeforeTheyAreNumbered) {
+    Beams("CHORD", "SHS120*5", "0,0,0 6000,0,0 0,3000,0 6000,3000,0 0,6000,0 6000,6000,0");
+    const Ids_t chords = Db().Ids(DB_PART);
+    Beams("POST", "SHS60*4", "2000,0,0 2000,0,1000 4000,3000,0 4000,3000,1000 3300,6000,0 3300,6000,1000");
+    Connect();
+    const auto marks = [&chords] {
+        std::string all;
+        for (const int id : chords) all += drawings::Drawings_i::Get()->GetPositionText(id, 2) + ' ';
+        return all;
+    };
+    Play("action NumberModified");
+    EXPECT_EQ(marks(), "P\\1 P\\1 P\\1 ");
+    Play(
+        "action SelectAll\naction CreateNCFiles\ncell diaNCFilesDialog tableNCFileSettings 1 \"Pop marks\" 1\npush diaNCFilesDialog "
+        "create");
+    const std::string question = fenestra::drive::Dump("run_numbering_selected");
+    EXPECT_NE(question.find("P\\1 (3 parts get 2 numbers)"), question.npos) << question;
+    Play("push run_numbering_selected numbering_run");
+    EXPECT_EQ(marks(), "P\\1 P\\1 P\\3 ") << "the first two are one piece, turned round";
+    Play("push diaNCFilesDialog create\ncell diaNCFilesDialog tableNCFileSettings 1 \"Pop marks\" 0\npush diaNCFilesDialog close");
 }

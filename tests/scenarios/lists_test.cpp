@@ -70,9 +70,10 @@ TEST_F(Lists, TellThePainterTheAreaByFinishAndTheDriverHisLot) {
     play({"action ConcreteBeamProperties", "set diaConcreteBeam optionmenu_cast_unit_type \"Cast in place\"", "push diaConcreteBeam ok"});
     Create("CreateConcreteBeam", "", {"0,15000,0", "4000,15000,0"});
     play({"action NumberModified"});
-    expectPieces(squeezed(List("transport_list", "lots.txt")),
-                 {"7 Lorry A\\1 1 BEAM PL10*1000 2000 157.0\n7 Lorry A\\2 2 BEAM PL10*1000 2000 314.0\nTotal 7 Lorry 3 471.0\n",
-                  "\nIn no lot A\\3 1 BEAM PL10*1000 1000 78.5\nTotal in no lot 1 78.5\n", "\nCast units in no lot 1 1800.0\n"});
+    expectPieces(
+        squeezed(List("transport_list", "lots.txt")),
+        {"7 Lorry A\\1 1 BEAM PL10*1000 2000 10 1000 157.0\n7 Lorry A\\2 2 BEAM PL10*1000 2000 10 1000 314.0\nTotal 7 Lorry 3 471.0\n",
+         "\nIn no lot A\\3 1 BEAM PL10*1000 1000 10 1000 78.5\nTotal in no lot 1 78.5\n", "\nCast units in no lot 1 1800.0\n"});
 
     play({"push lotting cancel", "push lot_attrib cancel", "action SelectAll", "action PartProperties", "set part_attrib profile PL25*1000",
           "expect \"Concrete parts\"", "push part_attrib modify", "push part_attrib cancel", "action NumberModified"});

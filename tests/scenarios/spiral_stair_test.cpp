@@ -2,8 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <initializer_list>
+#include <set>
+#include <sstream>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
@@ -97,4 +102,38 @@ TEST_F(SpiralStair, HasARailWhoseBendsAreToldInEachView) {
     const std::string sheet = Sheet();
     EXPECT_GE(Count(sheet, "  448.6\n"), 2) << "to the first bend, from the front and from above: " << sheet;
     EXPECT_GE(Count(sheet, "  409.1\n"), 2) << "between the next two, from above and from the end: " << sheet;
+}
+
+TEST_F(SpiralStair, HasTreadsThatANestingMachineCutsInOneClosedLine) {
+    const int tread = Plate({"0,0,200", "900,-200,200", "900,200,200"});
+    Join("acmd_create_cut_with_part", tread, Round("CHS168.3*8", "pos#0:84.15:0;0:84.15:3000"));
+    Do({"action NumberModified"});
+    Do("objects " + std::to_string(tread));
+    Do({"action CreateSinglePartDrawings", "action DrawingList"});
+    fenestra::drive::Idle(50);
+    Do({"push Drawing_selection select_all", "action ExportDrawings", "set diaExportDrawings chkUsePaperSpace 1"});
+    Do("set diaExportDrawings textFileName " + std::string(system / "tread.dxf"));
+    Do({"push diaExportDrawings export", "set diaExportDrawings chkUsePaperSpace 0"});
+
+    std::istringstream file(readFile(system / "tread.dxf"));
+    std::string code, value, layer;
+    std::vector<Vector_c> points;  // of all lines and arcs; z: how an arc bulges
+    for (bool isLine = false; std::getline(file, code) && std::getline(file, value);) {
+        const int number = std::stoi(code);
+        if (number == 0) isLine = value == "LINE" || value == "LWPOLYLINE";
+        if (number == 8) layer = value;
+        if (!isLine || layer != "Part") continue;
+        if (number == 10 || number == 11) points.push_back({std::stod(value), 0, 0});
+        if (number == 20 || number == 21) points.back().y = std::stod(value);
+        if (number == 42) points.back().z = std::stod(value);
+    }
+    std::vector<double> radii;
+    for (size_t i = 0; i + 1 < points.size(); ++i)
+        if (const double bulge = std::abs(points[i].z); bulge > 0)
+            radii.push_back(std::hypot(points[i].x - points[i + 1].x, points[i].y - points[i + 1].y) * (1 + bulge * bulge) / (4 * bulge));
+    ASSERT_EQ(radii.size(), 1u);
+    EXPECT_NEAR(radii[0], 84.15, 0.01);
+    std::set<std::pair<long, long>> corners;
+    for (const Vector_c& p : points) corners.insert({std::lround(p.x * 50), std::lround(p.y * 50)});
+    EXPECT_EQ(corners.size(), 4u) << "three lines and the arc, each ends where the next begins";
 }

@@ -624,7 +624,7 @@ Comparer_c::Content_s Comparer_c::Content(int id, bool isAsDrawn) {
     const Ids_t described = insideOf(id, isAsDrawn && settings.checks[0], settings.checks[2]),
                 bars = insideOf(id, !isAsDrawn && settings.checks[0], false);
     const std::vector<Hash_t>* const cast = bars.empty() ? nullptr : &BarsIn(bars, part);
-    std::vector<Vector_c> marks = marksOn(id);
+    std::vector<Vector_c> marks = seesMarks ? marksOn(id) : std::vector<Vector_c>();
     if (settings.holes) std::ranges::copy(sinksIn(id), std::back_inserter(marks));
     const double tolerance = marks.empty() ? 0 : ToleranceOf(id);
     for (size_t i = 0; i < part.shape->places.size(); ++i) {
@@ -1419,6 +1419,32 @@ bool AreMarksNumbered(const Ids_t& parts) {
     return !marks || marks == Basis_s::Stored().marks || std::ranges::all_of(parts, [&](int id) {
         return db().Referrers(id, DB_WELDING).empty() && std::ranges::none_of(db().Referrers(id, DB_SCREW), isStud);
     });
+}
+
+std::vector<DividedNumber_s> NumbersThatMarksDivide(const Ids_t& asked) {
+    const auto markOf = [](int id) {
+        Position_s position;
+        return Model_i::Get()->GetPosition(id, position) ? position.text : std::string();
+    };
+    std::map<std::string, Ids_t> byMark;
+    for (const int id : asked) byMark[markOf(id)];
+    for (const int id : db().Ids(DB_PART))
+        if (const auto found = byMark.find(markOf(id)); found != byMark.end() && !found->first.empty()) found->second.push_back(id);
+    const numbering::Settings_s settings;
+    Comparer_c marked(settings), plain(settings);
+    plain.IgnoreMarks();
+    const auto formsOf = [](Comparer_c& comparer, const Ids_t& parts) {
+        std::set<Hash_t> forms;
+        for (const int id : parts) forms.insert(comparer.PartKey(id));
+        return int(forms.size());
+    };
+    std::vector<DividedNumber_s> divided;
+    for (const auto& [mark, parts] : byMark) {
+        if (parts.size() < 2 || AreMarksNumbered(parts)) continue;
+        const int numbers = formsOf(marked, parts);
+        if (numbers > 1 && numbers > formsOf(plain, parts)) divided.push_back({mark, int(parts.size()), numbers});
+    }
+    return divided;
 }
 
 namespace {

@@ -98,8 +98,9 @@ public:
         return likeness.Take(FormsOf(a, numberOf)) && likeness.Holds(FormsOf(b, numberOf));
     }
 
-    Hash_t Shape(int part);              // geometry alone
-    std::string MemberText(int object);  // what it is, and where it lies at the main part of its assembly
+    Hash_t Shape(int part);                    // geometry alone
+    void IgnoreMarks() { seesMarks = false; }  // that show where others are welded on
+    std::string MemberText(int object);        // what it is, and where it lies at the main part of its assembly
     const std::string& ProfileName(const std::string& profile);
 
 private:
@@ -142,6 +143,7 @@ private:
     bool KeepsDirection(int part, const geoTransformation_t& system) const;
 
     const numbering::Settings_s& settings;
+    bool seesMarks = true;
     bool isOfBefore = false;                                              // while a key is made as programs of before did
     std::unordered_map<Hash_t, Shape_s, HashOfHash_s> shapes;             // by description
     std::unordered_map<Hash_t, std::vector<Hash_t>, HashOfHash_s> casts;  // by the records, as seen from their part

@@ -212,6 +212,22 @@ solids::Solid_t filled(int part) {  // a tube as a bar
     return solids::GetQueryInterface()->sol_create(part);
 }
 
+// Where another member has cut off one side of a tube's end, its outline runs back along the inside of the wall: nobody welds there.
+void leaveOutInsideOf(int part, const solids::Solid_c& solid, std::vector<Run_s>& runs) {
+    const auto rings = std::ranges::count_if(solid.faces, [](const solids::Face_s& face) { return face.loopCount > 1; });
+    if (rings != 1) return;  // both ends are whole, or it is no tube
+    const solids::Solid_t bar = filled(part);
+    if (!bar) return;
+    constexpr double above = 0.3, from = 1.5, to = 2.5;  // beside the seam, where a flat member doesn't lean over it yet
+    std::erase_if(runs, [&](const Run_s& run) {
+        const Vector_c middle = (run.a + run.b) / 2 + run.up * above;
+        std::vector<Vector_c> surface;
+        double within = 0;
+        solids::IntersectLine(bar, middle + run.outward * from, middle + run.outward * to, surface, &within);
+        return within > (to - from) / 2;
+    });
+}
+
 struct Joined_s {
     solids::Solid_t main, secondary, cutMain, cutSecondary;  // the last two as other parts cut them; null: none does
 };
@@ -320,7 +336,11 @@ std::vector<Run_s> findRuns(const db_weld_s& weld, Joined_s parts) {
     const auto& [main, secondary, cutMain, cutSecondary] = parts;
     if (runs.empty() && (cutMain || cutSecondary))
         runs = runsBetween(cutMain && !isTube(*main) ? cutMain : main, cutSecondary && !isTube(*secondary) ? cutSecondary : secondary);
-    return runs.empty() ? runsBetween(main, secondary) : runs;
+    if (!runs.empty()) return runs;
+    runs = runsBetween(main, secondary);
+    leaveOutInsideOf(weld.main, *main, runs);
+    leaveOutInsideOf(weld.secondary, *secondary, runs);
+    return runs;
 }
 
 // A building repeats its joints: what was found for two bodies holds, moved, for all that lie to each other as these do.

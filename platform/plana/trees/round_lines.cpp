@@ -15,8 +15,14 @@ namespace {
 
 constexpr double same = 0.01;  // millimetres of the model
 
-bool isOn(const Round_s& round, const Vector_c& p) {
-    return std::abs(std::hypot(p.x - round.centre.x, p.y - round.centre.y) - round.radius) < same + 1e-4 * round.radius;
+double below(const Round_s& round, const Vector_c& p) { return round.radius - std::hypot(p.x - round.centre.x, p.y - round.centre.y); }
+
+bool isOn(const Round_s& round, const Vector_c& p) { return std::abs(below(round, p)) < same + 1e-4 * round.radius; }
+
+// Where another face cuts off a chord, its corner lies inside of the circle.
+bool isOnChord(const Round_s& round, const Vector_c& p) {
+    const double ofFacets = std::max(1.1, 1e-3 * round.radius);
+    return isOn(round, p) || (below(round, p) > 0 && below(round, p) < ofFacets);
 }
 
 bool isSame(const Vector_c& a, const Vector_c& b) { return std::abs(a.x - b.x) < same && std::abs(a.y - b.y) < same; }
@@ -44,7 +50,9 @@ RoundLines_c::RoundLines_c(int part, const drView_s& view, const solids::Solid_c
         Vector_c a = geometry::TransformPoint(system.toLocal, solid.vertices[size_t(edge.a)]),
                  b = geometry::TransformPoint(system.toLocal, solid.vertices[size_t(edge.b)]);
         a.z = b.z = 0;
-        const auto round = std::ranges::find_if(rounds, [&](const Round_s& one) { return isOn(one, a) && isOn(one, b); });
+        auto round = std::ranges::find_if(rounds, [&](const Round_s& one) { return isOn(one, a) && isOn(one, b); });
+        if (round == rounds.end())
+            round = std::ranges::find_if(rounds, [&](const Round_s& one) { return isOnChord(one, a) && isOnChord(one, b); });
         if (round != rounds.end() && !isSame(a, b)) chords.push_back({a, b, (a + b) / 2, size_t(round - rounds.begin())});
     }
     std::ranges::sort(chords, {}, [](const Chord_s& chord) { return chord.middle.x; });
@@ -78,35 +86,45 @@ void RoundLines_c::DrawRound(Tree_c& tree, const Round_s& round, std::vector<con
     constexpr double whole = 2 * std::numbers::pi, gap = 1e-3;
     struct Stretch_s {
         double from, to;  // counter-clockwise
+        Vector_c first, last;
     };
     std::vector<Stretch_s> stretches;
     for (const Chord_s* chord : taken) {
         const auto angleOf = [&round](const Vector_c& p) { return std::atan2(p.y - round.centre.y, p.x - round.centre.x); };
-        double from = angleOf(chord->a), to = angleOf(chord->b);
-        if (std::remainder(to - from, whole) < 0) std::swap(from, to);
-        stretches.push_back({from, to < from ? to + whole : to});
+        Vector_c first = chord->a, last = chord->b;
+        if (std::remainder(angleOf(last) - angleOf(first), whole) < 0) std::swap(first, last);
+        const double from = angleOf(first), to = angleOf(last);
+        stretches.push_back({from, to < from ? to + whole : to, first, last});
     }
     std::ranges::sort(stretches, {}, &Stretch_s::from);
     std::vector<Stretch_s> joined;
     for (const Stretch_s& next : stretches)
         if (joined.empty() || next.from > joined.back().to + gap)
             joined.push_back(next);
-        else
-            joined.back().to = std::max(joined.back().to, next.to);
+        else if (next.to > joined.back().to) {
+            joined.back().to = next.to;
+            joined.back().last = next.last;
+        }
     if (joined.size() > 1 && joined.back().to - whole > joined.front().from - gap) {  // over the seam
         joined.front().from = joined.back().from - whole;
+        joined.front().first = joined.back().first;
         joined.pop_back();
     }
-    const auto at = [&](double angle) {
-        return tree.map.ToPaper(round.centre + Vector_c{std::cos(angle), std::sin(angle), 0} * round.radius);
-    };
-    for (const auto& [from, to] : joined) {
+    const auto out = [](double angle) { return Vector_c{std::cos(angle), std::sin(angle), 0}; };
+    const auto at = [&](double angle) { return round.centre + out(angle) * round.radius; };
+    for (const auto& [from, to, first, last] : joined) {
         const Vector_c centre = tree.map.ToPaper(round.centre);
-        if (to - from > whole - gap) return tree.Circle(centre, geometry::Distance(centre, at(0)));
+        if (to - from > whole - gap) return tree.Circle(centre, geometry::Distance(centre, tree.map.ToPaper(at(0))));
         const int pieces = int(std::ceil((to - from) / std::numbers::pi - gap));  // none over more than half a turn
         for (int i = 0; i < pieces; ++i) {
             const double start = from + (to - from) * i / pieces, end = from + (to - from) * (i + 1) / pieces;
-            tree.Arc(at(start), at(end), BulgeOf(at(start), at((start + end) / 2), at(end)));
+            // It begins and ends where the lines beside it do, so that the outline is closed, and has its radius between them.
+            const Vector_c a = i == 0 && !isOn(round, first) ? first : at(start),
+                           b = i + 1 == pieces && !isOn(round, last) ? last : at(end);
+            const double half = geometry::Distance(a, b) / 2,
+                         height = round.radius - std::sqrt(std::max(round.radius * round.radius - half * half, 0.0));
+            const Vector_c middle = (a + b) / 2 + out((start + end) / 2) * height;
+            tree.Arc(tree.map.ToPaper(a), tree.map.ToPaper(b), BulgeOf(tree.map.ToPaper(a), tree.map.ToPaper(middle), tree.map.ToPaper(b)));
         }
     }
 }

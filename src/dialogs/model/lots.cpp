@@ -14,6 +14,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/tools/progress.h"
+#include "base/tools/unit_settings.h"
 #include "corpa/objects/lots.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/crud.h"
@@ -112,6 +113,11 @@ int refuse(const char* message) {
 // --- The list of lots, in both dialogs. The key of an entry is the lot's number.
 
 std::string textOf(const Lot_t& lot) { return tools::FormatText("%2d ", lot.number) + lot.name; }
+
+void showUnits() {
+    constexpr int weight = 102, most = 5;
+    for (int i = 1; i <= most; ++i) diaFieldSetLabelText(("Unitlabel_102_" + std::to_string(i)).c_str(), untGetUnitLabel(weight).c_str());
+}
 
 void fillList() {
     std::vector<std::pair<std::string, int>> lots;
@@ -391,6 +397,7 @@ int dia_lotting_confirm_cb(const char*, const char*, const char* answer) {
 int diaDisplayLotDialog() {
     listen(true);
     if (diaShowKitDialog(lotDialog, lotDialog, &edited)) {
+        showUnits();
         fillList();
         tellTooHeavyLots();
     }
@@ -401,6 +408,7 @@ int diaDisplayLottingDialog() {
     listen(true);
     selt_unselect_all();
     if (!diaShowKitDialog(fillDialog, fillDialog, &filled)) return 0;
+    showUnits();
     fillList();
     for (const da_field_t& field : fillFields)
         if (field.name) diaFieldSetAttribute0(field.name, false);

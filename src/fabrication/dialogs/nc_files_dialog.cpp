@@ -173,7 +173,7 @@ private:
         }
         NcTellWritten(result);
         NcResetWrittenList();
-        if (result == NC_NOT_NUMBERED && numCheckNumberingBeforeDrawing(!all, 0))
+        if (result == NC_NOT_NUMBERED && numCheckNumberingBeforeDrawing(!all, 0, NcReasonToNumber()))
             drawings::Drawings_i::Get()->RunAfterNumbering([] { send(dialogName, "COMMAND_CREATE_NC_FILE"); });
         return result == NC_DONE;
     }

@@ -9,6 +9,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fabrication/nc/hard_stamps.h"
+#include "fabrication/nc/nc_contacts.h"
 #include "fabrication/nc/nc_contour.h"
 #include "fabrication/nc/nc_header.h"
 #include "fabrication/nc/nc_hole_changes.h"
@@ -115,6 +116,8 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
     ncBoltHoles_c holes;
     const ncRunRecord_t& record = request.record;
     const bool hasMarks = record.popMarkHoles && record.popMarksOn && std::ranges::count(record.profileCodes, part->code);
+    if (part->isUnwrapped && (record.popMarksOn || record.scribingOn) && !NcWeldedParts(id).empty())
+        NcLog(", no marks for what is welded to it, as it is round");
     if (!part->isUnwrapped) holes.Collect(*part, hasMarks);
     if (record.popMarksOn && std::ranges::count(record.profileCodes, part->code))
         for (const ncPopMark_t& mark : NcPopMarks(*part)) {

@@ -8,9 +8,11 @@
 #include <set>
 #include <unordered_set>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/former_files.h"
@@ -46,6 +48,7 @@ std::set<std::string> recounted;  // files of marks that nobody asked for: equal
 std::set<std::string> changed;    // files that took the place of others, which may have gone to the workshop
 bool areFormersKept = false;      // of these
 bool areOthersCounted = false;    // equal pieces that were not selected
+std::string reasonToNumber;
 
 void noteFolder(const std::string& folder) {
     folders.insert((std::filesystem::path(folder) / "").lexically_normal().parent_path().string());
@@ -367,11 +370,23 @@ private:
     int count = 0;
 };
 
+// One file is made for all parts of a number. Empty: they also agree in their marks.
+std::string dividedNumbers(const Ids_t& parts) {
+    if (model::AreMarksNumbered(parts)) return {};
+    std::vector<std::string> numbers;
+    for (const model::DividedNumber_s& one : model::NumbersThatMarksDivide(parts))
+        numbers.push_back(tools::FormatText(diaGetLabelText("albl_Divided_number"), one.mark.c_str(), one.parts, one.numbers));
+    return numbers.empty() ? "" : diaGetLabelText("albl_Marks_divide_numbers") + ("\n" + msgShortList(numbers));
+}
+
 ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     current = record;
     const Ids_t parts = partsOf(all);
     Progress_c progress("albl_Writing_NC_files", parts.size());
-    if (!models().AreNumbered(parts) || !model::AreMarksNumbered(parts)) return NC_NOT_NUMBERED;
+    reasonToNumber.clear();
+    if (!models().AreNumbered(parts)) return NC_NOT_NUMBERED;
+    reasonToNumber = dividedNumbers(parts);
+    if (!reasonToNumber.empty()) return NC_NOT_NUMBERED;
     if (parts.empty() && !all) {  // "Select objects first."
         msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
         return NC_STOPPED;
@@ -460,6 +475,8 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
         msgShowTextByMode("dstv", "dstv_written_to", places, msgPrompt);
     if (faults) msgShowMessageDialogWithArgument("nc_faults", "dstv", "dstv_faults", std::to_string(faults), msgWarning);
 }
+
+const std::string& NcReasonToNumber() { return reasonToNumber; }
 
 ncRunResult_e NcCreateAll(const ncRunRecord_t& record) { return run(record, true); }
 ncRunResult_e NcCreateSelected(const ncRunRecord_t& record) { return run(record, false); }

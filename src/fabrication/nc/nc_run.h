@@ -22,10 +22,12 @@ struct ncWrittenPart_t {
 
 const ncRunRecord_t& NcCurrentRun();  // of the run body that is working, or the last one
 
-// One entry of the settings. NC_NOT_NUMBERED: nothing was written.
+// One entry of the settings. NC_NOT_NUMBERED: nothing was written, and NcReasonToNumber says why when the numbers themselves are up to
+// date.
 ncRunResult_e NcCreateAll(const ncRunRecord_t&);
 ncRunResult_e NcCreateSelected(const ncRunRecord_t&);
 ncRunResult_e NcCreateFilesFromApi(const std::string& settings, int all, const std::string& outputFolder);  // all 1, selected 0
+const std::string& NcReasonToNumber();
 // Around the runs of several entries: a part that one of them has written is done, and the user hears of all of them at once.
 void NcResetWrittenList();
 void NcTellWritten(ncRunResult_e ofTheLast);

@@ -98,17 +98,50 @@ std::pair<double, double> reachOnFace(const ncPart_t& part, const ncFace_t& face
     return back > -1e12 && ahead < 1e12 ? std::pair(back, ahead) : std::pair(0.0, 0.0);
 }
 
-std::vector<Vector_c> marksOf(const ncPart_t& part, const ncContact_t& contact, int other, const ncPopMarkRule_t& rule) {
+struct Foot_s {  // of another part
+    ncContact_t contact;
+    int other = 0;
+    const ncPopMarkRule_t* rule = nullptr;
+};
+
+// Equal pieces may be drawn from either end, and get their marks from one file. So "left" is not counted from where a piece begins, but
+// from the end to which others are nearer; else from the heavier one.
+bool isSeenFromEnd(const ncPart_t& part, const std::vector<Foot_s>& feet) {
+    constexpr double alike = 0.5;
+    std::vector<double> fromStart, fromEnd;
+    for (const Foot_s& foot : feet) {
+        const auto [first, last] = std::ranges::minmax(foot.contact.line, {}, &Vector_c::x);
+        fromStart.push_back((first.x + last.x) / 2);
+        fromEnd.push_back(part.Length() - fromStart.back());
+    }
+    std::ranges::sort(fromStart);
+    std::ranges::sort(fromEnd);
+    for (size_t i = 0; i < feet.size(); ++i)
+        if (const double nearer = fromStart[i] - fromEnd[i]; std::abs(nearer) > alike) return nearer > 0;
+    const solids::Mass_s mass = solids::GetMass(part.solid);
+    return mass.volume > 0 && mass.moment.x / mass.volume - (part.box.min.x + part.box.max.x) / 2 > alike;
+}
+
+std::vector<Vector_c> marksOf(const ncPart_t& part, const Foot_s& foot, bool isFromEnd) {
+    const auto& [contact, other, chosen] = foot;
+    const ncPopMarkRule_t& rule = *chosen;
     const std::vector<Vector_c>& line = contact.line;
     const std::optional<ncFace_t> face = NcContactFace(part, contact.face);
     Vector_c along;
-    for (size_t i = 1; i < line.size(); ++i)
-        if (const Vector_c way = line[i] - line[i - 1]; geometry::Length(way) > geometry::Length(along) + 0.01) along = way;
+    for (size_t i = 1; i < line.size(); ++i) {
+        const Vector_c way = line[i] - line[i - 1];
+        const double longer = geometry::Length(way) - geometry::Length(along);
+        if (longer > 0.01 || (longer > -0.01 && std::abs(way.y) > std::abs(along.y) + 0.01))
+            along = way;  // of a square foot: across the part
+    }
     along = geometry::Normalised(along);
-    if (along.y < -1e-9 || (std::abs(along.y) <= 1e-9 && along.x < 0)) along = along * -1.0;
+    const bool isSeenFromBehind = face && (Dot(geometry::Cross({1, 0, 0}, face->y), face->out) < 0) != (contact.face != face->letter);
+    const bool runsBack = std::abs(along.y) > 1e-9 ? along.y < 0 : (along.x < 0) != isSeenFromBehind;
+    if (runsBack != isFromEnd) along = along * -1.0;
     const int position = rule.position;
     Vector_c own[3];
-    if ((position == NC_MARK_SEC_LEFT || position == NC_MARK_SEC_RIGHT) && face && models().GetCoordinateSystem(other, own)) {
+    const bool isByOther = position == NC_MARK_SEC_LEFT || position == NC_MARK_SEC_RIGHT;
+    if (isByOther && face && models().GetCoordinateSystem(other, own)) {
         const auto onFace = [&](const Vector_c& p) {
             return face->ToFace(geometry::TransformPoint(part.system.toLocal, geometry::ToGlobal(p)));
         };
@@ -151,6 +184,7 @@ std::vector<Vector_c> marksOf(const ncPart_t& part, const ncContact_t& contact, 
         for (const Vector_c& p : solid->vertices) sum += Dot(face->ToFace(p), across);
         sides = {sum / double(solid->vertices.size()) < sides[0] ? from[1] : to[1]};
     }
+    if (isFromEnd) std::ranges::reverse(sides);
     for (const double side : sides) {
         double start = from[0], end = to[0];
         if ((position == NC_MARK_CROSS_LEFT || position == NC_MARK_CROSS_RIGHT) && face) {
@@ -160,6 +194,7 @@ std::vector<Vector_c> marksOf(const ncPart_t& part, const ncContact_t& contact, 
         }
         std::vector<double> places{start + edge, end - edge};
         if (position == NC_MARK_MIDDLE || places[1] - places[0] < 0.01) places = {middle};
+        if (isFromEnd && !isByOther) std::ranges::reverse(places);  // the file goes on from the start
         for (const double place : places) marks.push_back(along * place + across * side);
     }
     return marks;
@@ -208,25 +243,30 @@ std::vector<ncPopMarkRule_t> NcParsePopMarkRules(const std::string& lines) {
 void NcSetPopMarkRules(const std::string& lines) { rules = NcParsePopMarkRules(lines); }
 
 std::vector<ncPopMark_t> NcPopMarks(const ncPart_t& part) {
-    std::vector<ncPopMark_t> marks;
-    if (rules.empty()) return marks;
+    if (rules.empty()) return {};
+    std::vector<Foot_s> feet;
     for (const ncWeldedPart_t& other : NcWeldedParts(part.id)) {
         const ncPopMarkRule_t* rule = NcFindPopMarkRule(other.part, part.id);
         if (!rule) continue;
         const std::vector<ncContact_t> contacts = NcContacts(part, other.part);
-        for (const ncContact_t& contact : contacts) {
-            if (isWithinAnother(contact, contacts)) continue;
-            const bool isWeb = contact.face == 'v' || contact.face == 'h';
-            for (const Vector_c& at : marksOf(part, contact, other.part, *rule)) {
-                if (!isWeb || !rule->flange || part.code != "I") {
-                    marks.push_back({contact.face, contact.reference, at});
-                    continue;
-                }
-                // Onto the middle of the flange, where the web ends
-                const Vector_c above{at.x, (part.box.max.z - part.box.min.z) / 2, 0};
-                if (rule->flange & 1) marks.push_back({'o', contact.reference, above});
-                if (rule->flange & 2) marks.push_back({'u', contact.reference, above});
+        for (const ncContact_t& contact : contacts)
+            if (!isWithinAnother(contact, contacts)) feet.push_back({contact, other.part, rule});
+    }
+    if (feet.empty()) return {};
+    const bool isFromEnd = isSeenFromEnd(part, feet);
+    std::vector<ncPopMark_t> marks;
+    for (const Foot_s& foot : feet) {
+        const ncContact_t& contact = foot.contact;
+        const bool isWeb = contact.face == 'v' || contact.face == 'h';
+        for (const Vector_c& at : marksOf(part, foot, isFromEnd)) {
+            if (!isWeb || !foot.rule->flange || part.code != "I") {
+                marks.push_back({contact.face, contact.reference, at});
+                continue;
             }
+            // Onto the middle of the flange, where the web ends
+            const Vector_c above{at.x, (part.box.max.z - part.box.min.z) / 2, 0};
+            if (foot.rule->flange & 1) marks.push_back({'o', contact.reference, above});
+            if (foot.rule->flange & 2) marks.push_back({'u', contact.reference, above});
         }
     }
     std::vector<ncPopMark_t> once;

@@ -23,21 +23,20 @@ int valueIn(const char* dialog, const char* field, int otherwise) {
 
 }  // namespace
 
-int numCheckNumberingBeforeDrawing(int selected, int modified) {
+int numCheckNumberingBeforeDrawing(int selected, int modified, const std::string& reason) {
     if (!model::Model_i::Get()->IsNumberingAvailable()) {
         cmdShowWarning("albl_Numbering_needed", diaGetLabelText("albl_Numbering_needed_but_not_available"));
         return 0;
     }
     if (!optOptions_c::Get().GetBool("QZ_SHOW_PERFORM_NUMBERING_MESSAGE")) {
-        cmdShowWarning("albl_Run_numbering", diaGetLabelText("albl_Numbering_not_up_to_date_2"));
+        cmdShowWarning("albl_Run_numbering", reason.empty() ? diaGetLabelText("albl_Numbering_not_up_to_date_2") : reason.c_str());
         return 0;
     }
     const char* dialog = selected ? "run_numbering_selected" : "run_numbering";
     if (kit_dad_displaydialog(dialog, dialog, nullptr) != FNK_ERROR_OK) return 0;
-    if (selected && modified) {
-        kit_dad_setcurrentdialog(dialog);
-        kit_dad_setfieldvalue("ModifiedNumberingCheckbutton", &modified);
-    }
+    kit_dad_setcurrentdialog(dialog);
+    kit_dad_labeltext("numbering_text", reason.empty() ? diaGetLabelText("albl_Numbering_not_up_to_date") : reason.c_str());
+    if (selected && modified) kit_dad_setfieldvalue("ModifiedNumberingCheckbutton", &modified);
     return 1;
 }
 
