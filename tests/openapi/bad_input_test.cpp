@@ -401,6 +401,16 @@ TEST(NetCalls, TellWhyTheyAreRefused) {
     int date = 0;
     EXPECT_TRUE(setText("PLANNED_ERECTION", "24.12.2026") && models().GetAttribute(beam, "PLANNED_ERECTION", date));
     EXPECT_EQ(date / 86400, 20811) << "days since 1970";
+    EXPECT_TRUE(setText("comment", "primer only"));
+    dotPropertyEntry_t number{};
+    dotWrite(number.name, "comment");
+    number.type = DOT_INTEGER;
+    number.id = beam;
+    number.integer = 5;
+    EXPECT_FALSE(dotExportSetProperty(&number));
+    expectTold("dotExportSetProperty: it is an attribute for texts (2)");
+    std::string comment;
+    EXPECT_TRUE(models().GetAttribute(beam, "comment", comment) && comment == "primer only") << comment;
     EXPECT_TRUE(setText("commment", "kept for my own program"));
     expectTold("no attribute \"commment\" is defined");
 

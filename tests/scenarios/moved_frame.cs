@@ -69,5 +69,8 @@ static class MovedFrame {
         Move(girders[0], 0, -400);
         dotExportCommitChanges("a post that leaves one of its girders above it");
         Tell("lowered: {0}", string.Join(" and ", girders.Select(id => Length(id).ToString("0"))));
+        Move(column, 2000);  // and then something fails
+        Must(vgRunScriptLine("action Undo", IntPtr.Zero), "take back what isn't committed");
+        Tell("taken back: {0}", lengths());
     }
 }

@@ -160,6 +160,8 @@ int setProperty(dotPropertyEntry_t& entry) {
     }
     if (name.empty()) return dotRefuse("the attribute has no name");
     if (entry.type == DOT_DOUBLE && !std::isfinite(entry.number)) return dotRefuse("the value is no number");
+    if (entry.type != DOT_TEXT && environment::Attributes() && environment::Attributes()->SelectString(name).found)
+        return dotRefuse("it is an attribute for texts (2), and a number would take the place of its text");
     if (!ownInner(entry)) return dotRefuse("there is no such object inside this one");
     const std::optional<model::Value_t> value = entry.type == DOT_INTEGER  ? model::Value_t(entry.integer)
                                                 : entry.type == DOT_DOUBLE ? model::Value_t(entry.number)

@@ -22,6 +22,7 @@
 #include "components/editor/component_dialog_files.h"
 #include "corpa/model/sketch_figures.h"
 #include "corpa/objects/co_objects.h"
+#include "corpa/objects/connections.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
@@ -39,6 +40,7 @@
 #include "fundora/long_work.h"
 #include "openapi/drawings/drawing_events.h"
 #include "plana/drawings.h"
+#include "reports/content/operation_reports.h"
 #include "shell/settings/appl_hooks.h"
 #include "tables/memora.h"
 #include "view/drawers/sketch_drawers.h"
@@ -119,6 +121,17 @@ void passWindowPositions(Direction_e direction) {
     applSetViewTriggerEnabled(isTriggerOn);
 }
 
+// A program may take back what it has not committed yet. Its step ends here, and nobody needs to hear which connections failed in it.
+void endOpenStep() {
+    if (!model::store::Db().Journal().HasOpenChanges()) return;
+    models().SetOperationReport({});
+    models().CommitChanges();
+    models().TakeFailedComponents();
+    models().TakeModifiedLocked();
+    model::objects::TakeWorsened();
+    qzRegisterOperationReports();
+}
+
 void step(Direction_e direction) {
     passWindowPositions(direction);
     const cnclShare_c share(90);
@@ -166,6 +179,7 @@ int undoOrRedo(Direction_e direction) {
     if (!dbv_maystep(direction, cmdWindowPositionStep))
         return dotRefuseToClient("the last step is the user's, or another client's, and stays as it is");
     const bool wasHeld = gr_drawing_list_dialog_suspend_refresh(true);
+    if (direction == Undo) endOpenStep();
     const dbv::LogInfo_s next = nextStep(direction);
     const cnclBox_c box(next.ids.size(), {}, "cancel_button_hidden");  // half a step would be no model, so nobody can end it
     const cnclPieces_c pieces;
