@@ -183,9 +183,10 @@ private:
                 Send([press, self = QPointer(this)] { press(self ? self->DefaultButton() : nullptr); });
         } else if (event->key() == Qt::Key_Escape && !isBar) {
             window()->close();
-        } else if (event->key() == Qt::Key_F1 || event->modifiers() & Qt::ControlModifier || event->key() == Qt::Key_Escape ||
-                   BeginsPosition(*event)) {
+        } else if (event->key() == Qt::Key_F1 || event->modifiers() & Qt::ControlModifier || event->key() == Qt::Key_Escape) {
             SendKey(*event, true);
+        } else if (BeginsPosition(*event)) {  // or goes on in the field for it, which is open though its window isn't active yet
+            SendKey(*event, CurrentFrame() && CurrentFrame()->Name() == frameName);
         }
     }
     void keyReleaseEvent(QKeyEvent* event) override { SendKey(*event); }

@@ -450,6 +450,8 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     system.Press(dialog, "add");
     write("ParameterNameCol", "Overlap");
     EXPECT_NE(models().GetParameterRecords(edited).back().name, "Overlap") << "the name is taken";
+    write("ParameterNameCol", "=Out");
+    EXPECT_NE(models().GetParameterRecords(edited).back().name, "=Out") << "no formula could speak of it";
     write("ParameterNameCol", "Password");
     write("ParameterEquationCol", "sesame");
     system.Press(dialog, "close");

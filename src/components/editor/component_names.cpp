@@ -5,6 +5,7 @@
 #include "base/model_library.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/engine/dialog_names.h"
+#include "expression/expression.h"
 #include "fundora/directory.h"
 
 namespace {
@@ -29,6 +30,11 @@ bool diaIsValidCustomComponentName(const std::string& name) {
     const auto contains = [&](const char* character) { return name.find(character) != name.npos; };
     return !name.empty() && !std::ranges::any_of(forbidden, contains) && !std::ranges::count(reserved, std::string_view(name)) &&
            !od_is_model_object_dialog(name) && tool_is_valid_filename(name) && !od_is_component_name(name);
+}
+
+bool CanFormulasName(const std::string& variable) {
+    const auto parsed = expression::Expression_c::Parse(variable);
+    return expression::IsReservedName(variable) || (parsed && parsed->GetNames() == std::vector{variable});  // the former is told elsewhere
 }
 
 bool MakeParameterName(DString_c& name, int& number, int category) {

@@ -10,6 +10,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "components/editor/component_names.h"
 #include "components/editor/editor_dialogs.h"
 #include "components/editor/sketch_dialogs.h"
 #include "corpa/model/bindings.h"
@@ -144,9 +145,10 @@ private:
         const std::string before = distance->Record().name, name = record.nameEnable && *record.name ? record.name : before;
         if (name != before) {  // one variable for each name
             const int component = models().GetFather(id);
-            const char* const fault = model::IsUsedInFormulas(component, before) ? "albl_Variable_is_used_in_a_formula"
-                                      : models().HasParameter(component, name)   ? "albl_ParameterAlreadyExists"
-                                                                                 : nullptr;
+            const char* const fault = !CanFormulasName(name)                       ? "albl_No_name_for_formulas"
+                                      : model::IsUsedInFormulas(component, before) ? "albl_Variable_is_used_in_a_formula"
+                                      : models().HasParameter(component, name)     ? "albl_ParameterAlreadyExists"
+                                                                                   : nullptr;
             if (fault) {
                 msgShowInfoLabel(fault);
                 return false;

@@ -14,6 +14,7 @@
 #include "base/model_library.h"
 #include "base/tools/tool_scan.h"
 #include "base/tools/unit_settings.h"
+#include "components/editor/component_names.h"
 #include "components/editor/distance_dialogs.h"
 #include "corpa/model/formulas.h"
 #include "corpa/records/component.h"
@@ -296,8 +297,12 @@ bool diaParameterTableControl_ci::ApplySelectedRow() {
         name = parameterNameFor(type == DB_PARAMETER ? row.valueType : lengthType, texts.name);
     if (expression::IsReservedName(name)) msgShowInfoLabel("albl_ConstantAsParameterName");
 
-    if (name != before->name && model::IsUsedInFormulas(ownerOf(id), before->name)) {
-        msgShowError(diaGetLabelText("albl_Variable_is_used_in_a_formula"));
+    const char* const refusal = name == before->name                                 ? nullptr
+                                : !CanFormulasName(name)                             ? "albl_No_name_for_formulas"
+                                : model::IsUsedInFormulas(ownerOf(id), before->name) ? "albl_Variable_is_used_in_a_formula"
+                                                                                     : nullptr;
+    if (refusal) {
+        msgShowError(diaGetLabelText(refusal));
         RefreshRowOf(id);
         return false;
     }

@@ -160,6 +160,15 @@ TEST_F(Presenter, EnterAfterTheLastStepOfAWizardDoesNotCancelAndATypedPositionGo
     EXPECT_TRUE(Window());
     Press(Window()->focusWidget(), Qt::Key_7, "7");
     EXPECT_EQ(calls, 1);
+
+    QWidget* const wizard = Window();  // the first key has opened the field for positions, and the window manager takes its time
+    writeFile(folder / "position.ail", "dialog position \"Position\" { text place \"Place\" TYPE char LENGTH 80 }\n");
+    ASSERT_EQ(das_readail((folder / "position.ail").c_str(), nullptr), FNK_ERROR_OK);
+    ASSERT_EQ(dad_displaydialog("position", "position", nullptr), FNK_ERROR_OK);
+    Settle();
+    Press(wizard->focusWidget(), Qt::Key_Comma, ",");
+    EXPECT_EQ(Window("Position")->findChild<QLineEdit*>()->text().toStdString(), ",");
+    dad_deletedialog("position");
 }
 
 TEST_F(Presenter, TheFirstEnterSearchesForWhatWasTyped) {
