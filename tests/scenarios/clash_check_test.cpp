@@ -22,11 +22,11 @@ namespace {
 
 void play(const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; }
 
-int beam(const char* profile, const Vector_c& a, const Vector_c& b) {
+int beam(const char* profile, const Vector_c& a, const Vector_c& b, const char* name = "BEAM") {
     db_part_s part;
     part.profile = profile;
     part.material = "S235JR";
-    part.name = "BEAM";
+    part.name = name;
     part.place.rotation = 1;
     part.place.depth = 0;
     return models().CreateBeam(part, a, b);
@@ -102,6 +102,20 @@ TEST(ClashCheck, OfSomePartsSaysThatItLeavesOutTheOthers) {
     play("expect \"<-> Part id\"");
     play("action ClashCheckManager");
     EXPECT_PRED_FORMAT2(testing::IsNotSubstring, note, told());
+}
+
+TEST(ClashCheck, CountsThemByKindWhereThereAreMany) {
+    System system;
+    system.NewModel();
+    for (const double y : {0, 1000, 2000, 3000}) beam("IPE300", {0, y, 0}, {4000, y, 0}, "JOIST");
+    for (const double x : {1000, 2000, 3000}) beam("IPE300", {x, -1000, 0}, {x, 4000, 0});
+    beam("IPE300", {3500, -1000, 0}, {3500, 500, 0}, "TRIMMER");
+    models().CommitChanges();
+    play("action SelectAll");
+    play("expect \"<-> Part id\"");
+    play("action ClashCheckManager");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "\n*** 13 in all\n***   12 BEAM with JOIST\n***   1 JOIST with TRIMMER\nClash -> ",
+                        readFile(system / "hall/ClashCheck.log"));
 }
 
 TEST(ClashCheck, EndsWhereAProgramThatHearsOfAClashStopsIt) {

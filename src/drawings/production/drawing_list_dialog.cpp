@@ -131,17 +131,20 @@ void refresh() {
     gr_drawing_list_dialog_show_list(std::move(list));
 }
 
-bool isRight(const gr_drawing_list_table_t& row) {
-    db_drawing_c_tag entry;
-    gr_drawing_list_table_t now;
-    return plana().ReadDrawingEntry(row.id, entry) && gr_drawing_list_fill_row(entry, now) && isSame(row, now);
-}
-
-// Whether drawings still fit the model takes a look at what each of them shows: a few at a time.
+// Whether drawings still fit the model takes a look at what each of them shows: a few at a time. Each row tells it at once; the list is
+// sorted and searched again when all are known.
 void checkSome(std::chrono::milliseconds time) {
+    const diaCurrentDialogScope_c scope{drawingListDialog};
     const auto end = std::chrono::steady_clock::now() + time;
-    for (; checked < listed.size() && std::chrono::steady_clock::now() < end; ++checked)
-        if (!isRight(listed[checked])) changed.insert(listed[checked].id);
+    for (; checked < listed.size() && std::chrono::steady_clock::now() < end; ++checked) {
+        const gr_drawing_list_table_t& row = listed[checked];
+        db_drawing_c_tag entry;
+        gr_drawing_list_table_t now;
+        const bool isThere = plana().ReadDrawingEntry(row.id, entry) && gr_drawing_list_fill_row(entry, now);
+        if (isThere && isSame(row, now)) continue;
+        changed.insert(row.id);
+        if (isThere && scope) diaTableSetRow(drawingListTable, row.id, FNK_BY_KEY, &now);
+    }
 }
 void checkWhenIdle() {
     if (isSuspended) return;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <map>
 #include <memory>
 #include <optional>
 #include <sstream>
@@ -63,6 +64,13 @@ struct Files_s {  // open during a run
     }
 } files;
 
+void noteBelowTitle(const char* option, const std::string& lines) {  // when the log is whole
+    const std::string path = pathOf(option);
+    std::optional<std::string> log = path.empty() ? std::nullopt : tools::LoadFile(path);
+    const size_t titleEnd = log ? log->find('\n') : std::string::npos;
+    if (titleEnd != std::string::npos) tools::SaveFile(path, log->insert(titleEnd + 1, lines));
+}
+
 std::string now() {
     optOptions_c& options = optOptions_c::Get();
     return tools::get_current_date_string(options.IsImperialDate()) + " " + tools::get_current_time_string(options.IsImperialTime());
@@ -94,7 +102,41 @@ std::string textOf(int id, int sub) {  // "Part id: 1234 HEA300 P/3, at 2-3/A"
     return models().GetIdentificationText(id) + (sub > 0 ? " (" + std::to_string(sub) + ")" : "") + more;
 }
 
+// --- How many there are of each kind: "SLAB with COLUMN". Among thousands one finds those that matter by it.
+
+std::map<std::string, int> kinds;  // of this run
+
+std::string kindOf(int id) {
+    model::store::Value_t name;
+    const bool isPart = models().dbGetObjectType(id) == DB_PART;
+    if (isPart && models().GetReportValue(id, "NAME", name) && std::holds_alternative<std::string>(name))
+        if (const std::string text = brief(std::get<std::string>(name)); !text.empty()) return text;
+    const std::string text = models().GetIdentificationText(id);  // "Bolt id: 1234"
+    return text.substr(0, text.find(" id:"));
+}
+
+void count(int a, int b) {
+    const auto [first, second] = std::minmax({kindOf(a), kindOf(b)});
+    ++kinds[first + " with " + second];
+}
+
+std::string countsOfKinds() {  // the most frequent first; nothing where one look at the log tells it
+    constexpr int few = 10;
+    std::vector<std::pair<int, std::string>> counts;
+    int all = 0;
+    for (const auto& [kind, count] : kinds) {
+        all += count;
+        counts.emplace_back(-count, kind);
+    }
+    if (all <= few) return {};
+    std::ranges::sort(counts);
+    std::string lines = "*** " + std::to_string(all) + " in all\n";
+    for (const auto& [count, kind] : counts) lines += "***   " + std::to_string(-count) + " " + kind + "\n";
+    return lines;
+}
+
 bool writePair(const char* begin, int a, int b, int subA, int subB, const char* between = " <-> ") {
+    if (files) count(a, b);
     return files && files.Write(begin + textOf(a, subA) + between + textOf(b, subB) + "\n");
 }
 bool writeOrdered(const char* begin, int a, int b, int subA, int subB) {
@@ -108,26 +150,25 @@ bool writeOrdered(const char* begin, int a, int b, int subA, int subB) {
 }  // namespace
 
 bool BeginClashLog() {
+    kinds.clear();
     files.Open("w");
     return files.Write(title + db_get_username() + "): " + now() + "\n");
 }
 
 bool EndClashLog(bool isCancelled) {
     if (!files) files.Open("a");
+    const std::string counts = countsOfKinds();
+    if (files.history) std::fputs(counts.c_str(), files.history.get());
     const bool isWritten = files.Write((isCancelled ? GetCancelledCheckNote() : "*** Operation finished: ") + now() + "\n\n");
     files = {};
+    if (!counts.empty()) noteBelowTitle(logOption, counts);
     if (isCancelled) NoteCancelledCheck(logOption);
     return isWritten;
 }
 
 std::string GetCancelledCheckNote() { return std::string("*** ") + diaGetLabelText("albl_Check_is_incomplete") + ' '; }
 
-void NoteCancelledCheck(const char* option) {
-    const std::string path = pathOf(option);
-    std::optional<std::string> log = path.empty() ? std::nullopt : tools::LoadFile(path);
-    const size_t titleEnd = log ? log->find('\n') : std::string::npos;
-    if (titleEnd != std::string::npos) tools::SaveFile(path, log->insert(titleEnd + 1, GetCancelledCheckNote() + '\n'));
-}
+void NoteCancelledCheck(const char* option) { noteBelowTitle(option, GetCancelledCheckNote() + '\n'); }
 
 bool LogClash(int a, int b, int subA, int subB) { return writeOrdered("Clash -> ", a, b, subA, subB); }
 bool LogClashCutThrough(int a, int b, int subA, int subB) { return writeOrdered("Clash: Cut through -> ", a, b, subA, subB); }
