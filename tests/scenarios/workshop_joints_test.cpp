@@ -313,3 +313,16 @@ TEST_F(WorkshopJoints, TheUserTellsHowFarAnEndPlateStandsAboveItsBeam) {
         Components();
     }
 }
+
+TEST_F(WorkshopJoints, ChannelsAndTubesAreBoltedToTheFlangeOfAColumnThatEndsAtTheirTop) {
+    for (const char* beam : {"UPN240", "SHS100*5"}) {
+        system.NewModel(tools::FormatText("head %s", beam));
+        Columns("HEB200", 0, 4000, "0,0 6000,0");
+        Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("BEAM", beam, "0,0,4000 6000,0,4000");
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}})) << beam;
+        EXPECT_EQ(Bolts(), 8u) << beam;
+        EXPECT_EQ(Clashes(), "") << beam;
+    }
+}

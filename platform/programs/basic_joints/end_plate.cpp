@@ -469,6 +469,24 @@ std::optional<double> overTop(Workshop_c& shop, bool isAroundTube) {
     return hasFloor ? std::optional(0.0) : std::nullopt;
 }
 
+// Where a column ends at the top of a channel or a tube there is no flange for bolts above that: they stand beside it.
+std::optional<BoltSpan_s> besideAtHead(Workshop_c& shop, const Vector_c& at, const Vector_c& up, double apart, double width,
+                                       const Flange_s& flange) {
+    const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
+    if (axis.size() != 2 || !flange.isAcrossWidth || !shop.HasNewValues(LevelUnderNuts)) return {};
+    const auto [low, high] = std::minmax({Dot(axis[0] - at, up), Dot(axis[1] - at, up)});
+    const double usual = shop.BoltSize(shop.Usual(20, 0.75)), weld = shop.Usual(5, 0.1875), step = shop.Usual(5, 0.25),
+                 room = shop.Usual(60, 2.5);
+    if (std::min(-low, high) >= apart / 2 + shop.LeastEdgeOf(usual)) return {};
+    for (const double size : shop.BoltSizes({usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)})) {
+        const auto within = [&](double room) { return std::floor((room - 2 * shop.EdgeOf(size)) / step + 0.01) * step; };
+        const BoltSpan_s span{
+            .height = within(2 * std::min(-low, high)), .width = std::min(width + room, within(flange.width)), .size = size};
+        if (span.width / 2 >= width / 2 + weld + nutOf(shop, size) && span.height >= shop.LeastPitch(size)) return span;
+    }
+    return {};
+}
+
 Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& span) {
     Meeting_s meeting = MeetingOf(shop, secondary);
     const Section_s section = shop.SectionAt(secondary, meeting.at, meeting.back);
@@ -516,9 +534,11 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     };
     keepBetweenFlanges(width);
     const Flange_s flange = flangeBehind(shop, meeting.at, normal, x);
-    const double besideTube = ownWidth + 2 * asideOfTube;
+    const std::optional<BoltSpan_s> atHead =
+        aroundTube > 0 ? besideAtHead(shop, meeting.at, x, height + aroundTube, ownWidth, flange) : std::nullopt;
+    const double besideTube = atHead ? std::min(ownWidth + 2 * asideOfTube, flange.width) : ownWidth + 2 * asideOfTube;
     const bool isFlangeTooNarrow = flange.isAcrossHeight && aroundTube > 0 && height + 2 * aroundTube > flange.width;
-    if (isFlangeTooNarrow) above = below = {(height + shop.Usual(20, 0.75)) / 2};
+    if (isFlangeTooNarrow || atHead) above = below = {(height + shop.Usual(20, 0.75)) / 2};
     const Meeting_s middle{meeting.at + x * ((above.flat - below.flat) / 2), meeting.back};
     const bool hasBoltsBeside =  // a web is too low for bolts above and below the tube
         aroundTube > 0 && above.flat + below.flat < height + 2 * aroundTube - 1 &&
@@ -548,6 +568,11 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     const double noise = shop.HasNewValues(ByTheTables) ? 0.1 : 0;
     if (aroundTube > 0 && plate.height + noise >= height + 2 * aroundTube) span.height = height + aroundTube;
     if (hasBoltsBeside && plate.width >= besideTube) span.width = ownWidth + asideOfTube;
+    if (hasBoltsBeside && atHead) {
+        span.height = std::min(span.height, atHead->height);
+        span.width = atHead->width;
+        span.size = atHead->size;
+    }
     if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope, y, span.width)) span.columns = 1;
     if (aroundTube == 0 && isLevel) shop.SetOutFromTop(span, Dot(meeting.at - plate.centre, x) + section.height / 2, section.height);
     const std::optional<Rows_s> ordered = span.fromTop;
