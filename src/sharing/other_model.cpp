@@ -62,6 +62,22 @@ void tellOtherValues(const std::string& folder, const std::vector<int>& objects)
         msgShowMessageDialogWithArgument("Other values dialog", "info", "import_other_values", msgShortList(names), msgWarning);
 }
 
+void tellNumbersGivenTwice(const std::vector<int>& objects) {
+    const store::Store_c& model = store::Db(store::DB_MODEL);
+    const std::set<int> came(objects.begin(), objects.end());
+    std::vector<std::string> twice;
+    for (const model::Sequence_s& sequence : models().Sequences()) {
+        std::set<int> here, there;
+        for (const int id : model.Ids())
+            if (const int* const number = std::get_if<int32_t>(model.Find(id)->Attribute(sequence.name)))
+                (came.contains(id) ? there : here).insert(*number);
+        for (const int number : there)
+            if (here.contains(number)) twice.push_back(sequence.name + ' ' + std::to_string(number));
+    }
+    if (!twice.empty())
+        msgShowMessageDialogWithArgument("Numbers given twice dialog", "info", "import_numbers_twice", msgShortList(twice), msgWarning);
+}
+
 }  // namespace
 
 shrOtherModel_c::shrOtherModel_c(std::string folder) : folder(std::move(folder)), before(definitions()) { model::TakeConflicts(); }
@@ -109,6 +125,7 @@ void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
     TellConflicts();
     tellOtherSizes(folder, objects);
     tellOtherValues(folder, objects);
+    tellNumbersGivenTwice(objects);
     qz_tell_names_without_entry(objects);
     diaTellOfUndeclaredAttributes();
 }

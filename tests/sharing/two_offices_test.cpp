@@ -152,3 +152,15 @@ TEST_F(TwoOffices, AreToldOfAttributesThatNoDialogShows) {
     TakeIn("ours", "theirs");
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "KAP_LOT (1)", drive::Dump("Undeclared attributes dialog"));
 }
+
+TEST_F(TwoOffices, AreToldOfRunningNumbersThatBothHaveGiven) {
+    Begin("action CreateColumn\nkeyin 0,0\nkeyin 6000,0\naction Interrupt");
+    const auto number = [](int x) {
+        return "action Sequencer\nset \"Sequencer attributes\" attribute_name SEQ\npick \"View_01 window_1\" " + std::to_string(x) +
+               " 0 0\npush \"Sequencer attributes\" ok\naction Interrupt";
+    };
+    Work("ours", number(0));
+    Work("theirs", number(6000));
+    TakeIn("ours", "theirs");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "SEQ 1", drive::Dump("Numbers given twice dialog"));
+}

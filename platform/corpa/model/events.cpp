@@ -629,8 +629,8 @@ std::unordered_set<int> draggedSince(const Commits_s& commits, const store::Stor
 
 std::map<int, ChangedFields_s> changedFields(const FieldHistory_c& history, int since, const std::unordered_set<int>& but) {
     std::map<int, ChangedFields_s> changed;
-    for (const auto& [id, fields] : history.Objects())
-        for (const auto& [field, change] : fields)
+    for (const auto& [field, changes] : history.Fields())
+        for (const auto& [id, change] : changes)
             if (change.commit > since && !but.contains(change.commit))
                 (change.isDragged ? changed[id].dragged : changed[id].own).insert(field);
     return changed;

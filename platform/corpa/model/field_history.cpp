@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <memory>
-#include <set>
 #include <string_view>
-#include <tuple>
 
 #include "corpa/model/events.h"
 #include "corpa/model/merge.h"
@@ -44,24 +42,12 @@ Members_t membersOf(std::string_view json) {  // of an object, as the store writ
     return members;
 }
 
-// Fields that an object doesn't name are as in an empty record.
-void differences(const std::string& path, std::string_view before, std::string_view after, std::set<std::string>& fields) {
-    const Members_t was = membersOf(before), is = membersOf(after);
-    const auto in = [](const Members_t& all, std::string_view name) {
-        const auto found = std::ranges::find(all, name, &Members_t::value_type::first);
-        return found == all.end() ? std::string_view() : found->second;
-    };
-    const auto compare = [&](std::string_view name, std::string_view one, std::string_view other) {
-        if (one == other) return;
-        const std::string field = path + std::string(name);
-        if (one.starts_with('{') || other.starts_with('{'))
-            differences(field + '.', one.empty() ? "{}" : one, other.empty() ? "{}" : other, fields);
+void addFields(const std::string& path, std::string_view json, std::vector<std::string>& fields) {
+    for (const auto& [name, value] : membersOf(json))
+        if (const std::string field = path + std::string(name); value.starts_with('{'))
+            addFields(field + '.', value, fields);
         else
-            fields.insert(fieldOf(field));
-    };
-    for (const auto& [name, value] : was) compare(name, value, in(is, name));
-    for (const auto& [name, value] : is)
-        if (in(was, name).empty()) compare(name, {}, value);
+            fields.push_back(fieldOf(field));
 }
 
 struct Was_s {
@@ -70,8 +56,8 @@ struct Was_s {
 };
 
 struct History_s {
-    FieldHistory_c stamped;
-    std::map<int, Was_s> noted;  // as it was before
+    std::shared_ptr<FieldHistory_c> stamped = std::make_shared<FieldHistory_c>();  // an autosave may still read it
+    std::map<int, Was_s> noted;                                                    // as it was before
 };
 History_s& history() { return perModel<History_s>(); }
 
@@ -102,32 +88,34 @@ bool isOfUsers(const store::Change_s& change) {
 
 void FieldHistory_c::Note(int id, const store::Record_s& before, const store::Attributes_t* attributesBefore, const store::Record_s& after,
                           const store::Attributes_t* attributes, Change_s change) {
-    std::set<std::string> fields;
-    if (&before != &after) {
-        std::string was, is;
-        store::WriteBody(before, was);
-        store::WriteBody(after, is);
-        differences({}, was, is, fields);
+    std::vector<std::string> changed;
+    std::string different;
+    if (&before != &after) store::WriteDifference(after, before, different);
+    if (different.find('{', 1) != different.npos) {  // entries of maps may have gone
+        std::string gone;
+        store::WriteDifference(before, after, gone);
+        addFields({}, gone, changed);
     }
+    if (different.size() > 2) addFields({}, different, changed);
     if (attributesBefore != attributes) {
         static const store::Attributes_t none;
         const store::Attributes_t &was = attributesBefore ? *attributesBefore : none, &is = attributes ? *attributes : none;
         for (const auto& [one, other] : {std::pair(&was, &is), {&is, &was}})
             for (const auto& [name, value] : *one)
-                if (const store::Value_t* const same = other->Get(name.Text()); !same || *same != value) fields.insert('@' + name.Text());
+                if (const store::Value_t* const same = other->Get(name.Text()); !same || *same != value)
+                    changed.push_back('@' + name.Text());
     }
-    for (const std::string& field : fields) objects[id][field] = change;
+    for (const std::string& field : changed) fields[field][id] = change;
 }
 
 // A line "begin last", then lines "commit isDragged id id … field".
 std::string FieldHistory_c::Text(int lastCommit) const {
-    std::map<std::tuple<int, bool, std::string_view>, std::string> lines;
-    for (const auto& [id, fields] : objects)
-        for (const auto& [field, change] : fields) lines[{change.commit, change.isDragged, field}] += std::to_string(id) + ' ';
     std::string text = std::to_string(begin) + ' ' + std::to_string(lastCommit) + '\n';
-    for (const auto& [key, ids] : lines) {
-        const auto& [commit, isDragged, field] = key;
-        text += std::to_string(commit) + (isDragged ? " 1 " : " 0 ") + ids + std::string(field) + '\n';
+    for (const auto& [field, changes] : fields) {
+        std::map<Change_s, std::string> lines;
+        for (const auto& [id, change] : changes) lines[change] += std::to_string(id) + ' ';
+        for (const auto& [change, ids] : lines)
+            text += std::to_string(change.commit) + (change.isDragged ? " 1 " : " 0 ") + ids + field + '\n';
     }
     return text;
 }
@@ -153,7 +141,7 @@ FieldHistory_c FieldHistory_c::Of(const store::Store_c& model) {
         const char* const line = std::find(at, end, '\n');
         const std::string field(at, line);
         for (const int one : ids)
-            if (model.Find(one)) history.objects[one][field] = {commit, isDragged != 0};
+            if (model.Find(one)) history.fields[field][one] = {commit, isDragged != 0};
         at = std::min(line + 1, end);
     }
     return history;
@@ -161,7 +149,7 @@ FieldHistory_c FieldHistory_c::Of(const store::Store_c& model) {
 
 const FieldHistory_c& fieldHistory() {
     stampFields(false);
-    return history().stamped;
+    return *history().stamped;
 }
 
 void noteFields(std::span<const store::Change_s> changes) {
@@ -170,18 +158,21 @@ void noteFields(std::span<const store::Change_s> changes) {
 }
 
 void stampFields(bool isByGrid) {
-    stamp(history().stamped, noted(), isByGrid);
-    history().noted.clear();
+    History_s& all = history();
+    if (all.noted.empty()) return;
+    if (all.stamped.use_count() > 1) all.stamped = std::make_shared<FieldHistory_c>(*all.stamped);
+    stamp(*all.stamped, noted(), isByGrid);
+    all.noted.clear();
 }
 
 std::function<std::string()> fieldHistoryAsText() {
-    return [fields = history().stamped, all = noted(), last = currentStamp()] {
-        FieldHistory_c now = fields;
+    return [fields = std::shared_ptr<const FieldHistory_c>(history().stamped), all = noted(), last = currentStamp()] {
+        FieldHistory_c now = *fields;
         stamp(now, all, false);
         return now.Text(last);
     };
 }
 
-void readFieldHistory() { history() = {FieldHistory_c::Of(db()), {}}; }
+void readFieldHistory() { history() = {std::make_shared<FieldHistory_c>(FieldHistory_c::Of(db())), {}}; }
 
 }  // namespace model

@@ -3,6 +3,7 @@
 // Which commit has last changed which field of an object. So a model and a copy of it that have gone on apart can tell what each of them
 // has done to one object. Points, and what components have made, are left out. Only for the sources of this folder.
 
+#include <compare>
 #include <functional>
 #include <map>
 #include <span>
@@ -19,13 +20,14 @@ public:
     struct Change_s {
         int commit = 0;
         bool isDragged = false;  // by a grid
+        auto operator<=>(const Change_s&) const = default;
     };
-    using Fields_t = std::map<std::string, Change_s>;  // attributes begin with "@"
+    using Changes_t = std::map<int, Change_s>;  // by object
 
     static FieldHistory_c Of(const store::Store_c& copy);
 
-    bool Knows(int since) const { return begin <= since; }  // all changes after that commit
-    const std::map<int, Fields_t>& Objects() const { return objects; }
+    bool Knows(int since) const { return begin <= since; }                     // all changes after that commit
+    const std::map<std::string, Changes_t>& Fields() const { return fields; }  // attributes begin with "@"
 
     void Note(int id, const store::Record_s& before, const store::Attributes_t*, const store::Record_s& after, const store::Attributes_t*,
               Change_s);
@@ -33,7 +35,7 @@ public:
 
 private:
     int begin = 0;
-    std::map<int, Fields_t> objects;
+    std::map<std::string, Changes_t> fields;
 };
 
 const FieldHistory_c& fieldHistory();  // of the open model, up to now

@@ -588,6 +588,8 @@ bool ReadBody(std::string_view json, Record_s& record, Unknown_t& unknown) {
     return BodyReader_c(unknown).Read(json, record);
 }
 
+void WriteDifference(const Record_s& record, const Record_s& from, std::string& out) { BodyWriter_c(out, nullptr).Write(record, from); }
+
 bool SameBody(const Record_s& a, const Record_s& b, std::span<const std::string_view> but) {
     std::string out;
     BodyWriter_c writer(out, nullptr);

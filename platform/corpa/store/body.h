@@ -18,6 +18,7 @@ using Unknown_t = std::vector<std::pair<std::string, std::string>>;
 
 void WriteBody(const Record_s& record, std::string& out, const Unknown_t* unknown = nullptr);  // appends
 bool ReadBody(std::string_view json, Record_s& record, Unknown_t& unknown);                    // into an empty record; false: malformed
+void WriteDifference(const Record_s& record, const Record_s& from, std::string& out);  // only the fields that it has otherwise; appends
 // Both of one struct; whatever they have in the fields `but`.
 bool SameBody(const Record_s& a, const Record_s& b, std::span<const std::string_view> but = {});
 
