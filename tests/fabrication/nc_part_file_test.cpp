@@ -151,6 +151,27 @@ TEST_F(NcPartFile, IsTheSameWhereverThePartLies) {
     EXPECT_EQ(FileOf(NotchedBeam()), file);
 }
 
+TEST_F(NcPartFile, AHalfRoundIsToldSoThatHundredthsDoNotMoveIt) {
+    db_part_s plate = steel("PL20");
+    for (const double angle : {0.27, 0.3, 0.31, 0.35, 0.4}) {  // by which its tongue leans
+        const Vector_c up{std::sin(angle), std::cos(angle), 0}, aside = Vector_c{up.y, -up.x, 0} * 70, tip{500, 800, 0};
+        const int id = models().CreatePlate(
+            plate, {{0, 0, 0}, {1000, 0, 0}, tip + aside - up * 300, tip + aside, tip - aside, tip - aside - up * 300});
+        db_corner_s corner;
+        corner.chamfer = 2;
+        corner.x = 70;
+        ASSERT_TRUE(models().SetCornerChamfer(id, 3, corner) && models().SetCornerChamfer(id, 4, corner));
+        ncPartFile_t read;
+        ASSERT_TRUE(NcParsePartFile(FileOf(id), read));
+        double turn = 0;
+        const std::vector<ncBlockLine_t>& lines = read.blocks.at(0).lines;
+        for (size_t i = 0; i + 1 < lines.size(); ++i)
+            if (const double radius = std::abs(lines[i].value1); radius > 0)
+                turn += 2 * std::asin(std::hypot(lines[i].x - lines[i + 1].x, lines[i].y - lines[i + 1].y) / 2 / radius);
+        EXPECT_NEAR(turn, M_PI, 0.002) << FileOf(id);
+    }
+}
+
 TEST_F(NcPartFile, APlateWithARoundingAnOpeningAndASlot) {
     db_part_s plate = steel("PL20"), cutter = steel("PL10");
     const int id = models().CreatePlate(plate, {{0, 0, 0}, {600, 0, 0}, {600, 400, 0}, {0, 400, 0}});

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/options/opt_options.h"
+#include "fabrication/nc/nc_part.h"
 #include "geometry/geo_relation.h"
 #include "geometry/vector_math.h"
 
@@ -37,6 +38,7 @@ public:
         extend();
         markEnds();
         splitHalfTurns();
+        splitVagueArcs();
         flags[n] = flags[0];
         return std::move(flags);
     }
@@ -123,6 +125,26 @@ private:
             if (flags[i] != NC_INSIDE_CURVE) continue;
             turned += stepAt(i);
             if (turned + stepAt(i) > 180 + tolerance) flags[i] = NC_CURVE_END;
+        }
+    }
+
+    // Where an arc turns by nearly 180 degrees, the last digit of its ends decides how far it bulges: 0.01 mm make a hole of 140 mm
+    // 0.8 mm narrower. Then it is told in two pieces.
+    void splitVagueArcs() {
+        constexpr double most = 0.05;
+        const auto written = [](const Vector_c& p) { return Vector_c{NcRound(p.x, 2), NcRound(p.y, 2), 0}; };
+        for (int start = 0; start < n; ++start) {
+            int length = 0;
+            while (length < n && flags[(start + 1 + length) % n] == NC_INSIDE_CURVE) ++length;
+            if (flags[start] != NC_CURVE_END || length < 2) continue;
+            const int middle = (start + (length + 1) / 2) % n, end = (start + 1 + length) % n;
+            const Vector_c &a = points[start], &b = points[end];
+            Vector_c centre;
+            if (!NcCircle(a, points[middle], b, centre)) continue;
+            const double radius = NcRound(Distance(a, centre), 2), half = Distance(written(a), written(b)) / 2;
+            const double told = radius * radius - half * half;  // squared: how far the centre is from the chord
+            if (told < -1e-6 || std::abs(std::sqrt(std::max(told, 0.0)) - Distance(centre, (a + b) / 2)) > most)
+                flags[middle] = NC_CURVE_END;
         }
     }
 
