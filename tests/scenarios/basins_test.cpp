@@ -109,6 +109,19 @@ TEST_F(Basins, RingBarsHaveTheirCoverOnBothFacesOfARoundWall) {
     EXPECT_EQ(Radii(inner), std::pair(4546L, 4546L)) << "also when the wall is turned";
 }
 
+TEST_F(Basins, RingBarsReachToTheEndsOfARoundWallThatGetsThicker) {
+    const int wall = Quarter({"14650,10000,0", "10000,14650,0"});
+    const int outer = Rings({"14800,10000", "13394.11,13394.11", "10000,14800"});
+    Play({"objects " + std::to_string(wall), "action ConcretePanelProperties", "push diaConcretePanel get",
+          "set diaConcretePanel profile 3000*500", "push diaConcretePanel modify"});
+    db_rebar_s bars;
+    ASSERT_TRUE(models().ReadObjectRecord(outer, DB_REBAR, bars));
+    const std::vector<Vector_c>& arc = bars.polygons.at(0).points;
+    EXPECT_NEAR(arc.front().x, 14900, 0.5);
+    EXPECT_NEAR(arc.front().y, 10000, 0.1) << "on the end of the wall";
+    EXPECT_NEAR(arc.back().x, 10000, 0.1);
+}
+
 TEST_F(Basins, BarsCopiedAllRoundBelongToTheQuarterInWhichTheyStand) {
     const int first = Quarter({"14650,10000,0", "10000,14650,0"}), second = Quarter({"10000,14650,0", "5350,10000,0"});
     Play({"action CreateSingleRebar", "pick \"View_01 window_1\" 13288 13288 2500", "keyin !14645.6,10201.5,40",

@@ -270,6 +270,48 @@ TEST_F(CastInPlace, PinsOverAnOpeningKeepTheirLegsAndTheirRowItsEndInTheCorner) 
     EXPECT_NEAR(last, 4850 - 36, 1) << "beside the inner face of the other wall";
 }
 
+TEST_F(CastInPlace, BarsAlongTheEdgesOfAnOpeningGoWithItWhenItIsWidened) {
+    const int wall = Create("Panel", {"profile 3000*200"}, {"0,0,0", "6000,0,0", "6000,0,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) + " posc#2000:0:900;3000:0:900;3000:0:2100;2000:0:2100"});
+    const auto bars = [](Lines_t shape, const char* from, const char* to) {
+        shape.insert(shape.end(), {shape.back(), from, to});
+        return Bars("5000 -100 200", shape);
+    };
+    const int uprights = bars({"3000,-100,0", "3000,-100,3000"}, "3000,-100,0", "3200,-100,0"),
+              lintel = bars({"1500,-100,2100", "3500,-100,2100"}, "1500,-100,2100", "1500,-100,2300"),
+              sill = bars({"0,-100,900", "6000,-100,900"}, "0,-100,900", "0,-100,700"),
+              others = bars({"4500,-100,0", "4500,-100,3000"}, "4500,-100,0", "4800,-100,0");
+    play({"view3d 0 0", "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL)), "action ZoomSelected",
+          "pick \"View_02 window_1\" 3000 0 900", "pick \"View_02 window_1\" 3000 0 2100 1 8", "action MoveTranslate",
+          "push Move dia_move_clear", "set Move dx 400", "push Move dia_move_apply", "push Move dia_move_ok"});
+    using Points_t = std::vector<Vector_c>;
+    EXPECT_EQ(DrawnPoints(uprights), (Points_t{{3400, -100, 0}, {3400, -100, 3000}}));
+    EXPECT_EQ(DrawnPoints(lintel), (Points_t{{1500, -100, 2100}, {3900, -100, 2100}}));
+    EXPECT_EQ(DrawnPoints(sill), (Points_t{{0, -100, 900}, {6000, -100, 900}}));
+    EXPECT_EQ(DrawnPoints(others), (Points_t{{4500, -100, 0}, {4500, -100, 3000}}));
+}
+
+TEST_F(CastInPlace, BarsFillTheLegOfASlabWithAnInwardCornerThatMoves) {
+    const int slab =
+        Create("Slab", {"profile 200"}, {"0,0,0", "6000,0,0", "6000,2000,0", "2500,2000,0", "2500,5000,0", "0,5000,0", "0,0,0"});
+    const int beyond = Bars("300 300 0", {"0,2000,0", "2500,2000,0", "2500,2000,0", "0,2000,0", "0,5000,0"});
+    const int upTo = Bars("300 300 0", {"0,0,0", "0,2000,0", "0,2000,0", "0,0,0", "6000,0,0"});
+    play({"view3d 0 90", "objects " + std::to_string(slab), "action ZoomSelected", "pick \"View_02 window_1\" 6000 2000 0",
+          "pick \"View_02 window_1\" 2500 2000 0 1 8", "action MoveTranslate", "push Move dia_move_clear", "set Move dy 600",
+          "push Move dia_move_apply", "push Move dia_move_ok"});
+    using Points_t = std::vector<Vector_c>;
+    EXPECT_EQ(DrawnPoints(beyond), (Points_t{{0, 2600, 0}, {2500, 2600, 0}}));
+    EXPECT_EQ(DrawnPoints(upTo), (Points_t{{0, 0, 0}, {0, 2600, 0}}));
+}
+
+TEST_F(CastInPlace, CornerBarsOfAStripFootingKeepTheirLegs) {
+    const int footing = Create("StripFooting", {"profile 400*1000"}, {"0,0,0", "5000,0,0", "5000,4500,0", "5000,4500,0"});
+    const int bars =
+        Bars("2500 -500 -200", {"4600,-500,-400", "5500,-500,-400", "5500,400,-400", "5500,400,-400", "4600,-500,-400", "4600,-500,0"});
+    Change("StripFooting", footing, {"profile 400*800"});
+    EXPECT_EQ(DrawnPoints(bars), (std::vector<Vector_c>{{4500, -400, -400}, {5400, -400, -400}, {5400, 500, -400}}));
+}
+
 TEST_F(CastInPlace, StartersStayInTheColumnWhenItsFootingOrTheColumnGetsAnotherSize) {
     const int footing = Create("PadFooting", {"profile 2000*1800", "bottom -600", "top 0"}, {"0,0"});
     const int starters =

@@ -525,6 +525,38 @@ TEST_F(Reinforcement, HooksAndLegsStayInTheConcreteBesideEveryFace) {
     }
 }
 
+TEST_F(Reinforcement, HooksOfARowOfUprightsTurnIntoTheirColumn) {
+    for (const char* line : {"action ConcreteColumnProperties",
+                             "set diaConcreteColumn profile 400*400",
+                             "push diaConcreteColumn ok",
+                             "action CreateConcreteColumn",
+                             "keyin !3000,3000",
+                             "action Interrupt",
+                             "action RebarGroupProperties",
+                             "set rebar_group optMnuRebarMethod number",
+                             "set rebar_group txtFldNumberOfBars 3",
+                             "set rebar_group txtFldSize 12",
+                             "set rebar_group optMnuStartHook \"Hook of 90°\"",
+                             "push rebar_group ok",
+                             "action CreateRebarGroup",
+                             "pick \"View_01 window_1\" 3000 2800 3000",
+                             "keyin !2800,2800,0",
+                             "keyin !2800,2800,3600",
+                             "keyin !2800,2800,3600",
+                             "keyin !2800,2800,0",
+                             "keyin !3200,2800,0",
+                             "action Interrupt"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(all(DB_REBAR).back()));
+    ASSERT_GT(rebar->GetBarPolylines().size(), 1u);
+    for (const BarLine_s& line : rebar->GetBarPolylines()) {
+        ASSERT_EQ(line.points.size(), 3u);
+        EXPECT_NEAR(line.points[0].x, line.points[1].x, 0.1);
+        EXPECT_GT(line.points[0].y, line.points[1].y + 50);
+        EXPECT_LT(line.points[0].y, 3200 - 25);
+    }
+}
+
 TEST_F(Reinforcement, AStirrupHasOneCoverAllAround) {  // whatever a bar that ends beside a face would have there
     geometry::Extrema_c concrete;
     ASSERT_TRUE(models().GetExtrema(all(DB_PART)[0], 3, concrete));

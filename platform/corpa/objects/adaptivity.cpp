@@ -53,6 +53,7 @@ struct Change_s {  // of a part
     Reached_e as = OF_ITS_UNIT;
 };
 std::map<int, Shapes_t> former;                     // by part
+std::map<int, Shapes_t> formerOpenings;             // that have changed by themselves
 std::map<int, std::vector<Piece_s>> formerPieces;   // of parts with cuts
 std::map<int, std::array<Vector_c, 2>> formerEnds;  // of parts with components
 std::map<int, CutEnds_t> formerCutEnds;             // of parts that the user has cut
@@ -120,6 +121,11 @@ Shapes_t shapeOf(const db_part_s& part, const Vector_c& start, const Vector_c& e
         mitre(legs[i - 1], line[i], legs[i].x, legs[i - 1].high.x, legs[i - 1].highSlant);
         mitre(legs[i], line[i], legs[i - 1].x, legs[i].low.x, legs[i].lowSlant);
     }
+    if (part.radius != 0 && !isPolybeam(part) && legs.size() > 1) {  // an arc ends along its radius, as if it went on
+        const double cosine = Dot(legs[0].x, legs[1].x);
+        mitre(legs[0], line.front(), legs[0].x * (2 * cosine) - legs[1].x, legs[0].low.x, legs[0].lowSlant);
+        mitre(legs.back(), line.back(), legs.back().x * (2 * cosine) - legs[legs.size() - 2].x, legs.back().high.x, legs.back().highSlant);
+    }
     if (isPolybeam(part) && legs.size() > 2 && geometry::Distance(line.front(), line.back()) < 1) {  // it closes as a ring does
         mitre(legs.back(), line[0], legs[0].x, legs.back().high.x, legs.back().highSlant);
         mitre(legs[0], line[0], legs.back().x, legs[0].low.x, legs[0].lowSlant);
@@ -173,6 +179,24 @@ Vector_c besideBoth(const Edge_s& a, double besideA, const Edge_s& b, double bes
     return {(toA * q.y - toB * p.y) / sine, (toB * p.x - toA * q.x) / sine, 0};
 }
 
+bool isInward(const std::vector<Vector_c>& corners, size_t i) {
+    const size_t count = corners.size();
+    double area = 0;
+    for (size_t k = 0; k < count; ++k) area += corners[k].x * corners[(k + 1) % count].y - corners[(k + 1) % count].x * corners[k].y;
+    const Vector_c in = corners[i] - corners[(i + count - 1) % count], out = corners[(i + 1) % count] - corners[i];
+    return (in.x * out.y - in.y * out.x) * area < 0;
+}
+
+// Bars that end level with an inward corner fill the leg beside it: they stay level with it.
+std::optional<double> levelWithCorner(double at, size_t edge, const std::vector<Vector_c>& before, const std::vector<Vector_c>& now) {
+    constexpr double tolerance = 0.5;
+    const Edge_s old = edgeOf(before, edge), its = edgeOf(now, edge);
+    if (at < tolerance || at > old.length - tolerance) return {};
+    for (size_t i = 0; i < before.size(); ++i)
+        if (std::abs(old.At(before[i]) - at) < tolerance && isInward(before, i)) return its.At(now[i]);
+    return {};
+}
+
 // Beside the nearest edge, as far from its nearer end. What lies in a corner stays as far from both edges: as neither is the nearest one,
 // the way back would else be another one.
 Vector_c followEdge(Vector_c p, const std::vector<Vector_c>& before, const std::vector<Vector_c>& now) {
@@ -192,6 +216,9 @@ Vector_c followEdge(Vector_c p, const std::vector<Vector_c>& before, const std::
     const Edge_s edge = edgeOf(before, nearest), newEdge = edgeOf(now, nearest);
     const double at = edge.At(p), beside = edge.Beside(p);
 
+    if (const auto level = levelWithCorner(at, nearest, before, now))
+        return newEdge.from + newEdge.along * *level + newEdge.Aside() * beside;
+
     const size_t next = (nearest + (at < edge.length / 2 ? count - 1 : 1)) % count;
     const Edge_s other = edgeOf(before, next), newOther = edgeOf(now, next);
     const auto isCorner = [](const Edge_s& a, const Edge_s& b) { return std::abs(Dot(a.Aside(), b.along)) > 0.3; };
@@ -204,13 +231,13 @@ std::optional<OnSection_s> followSection(const Vector_c& local, const Shape_s& b
     return FollowSection({local.y, local.z, 0}, before.section, now.section, how);
 }
 
-// In a corner it goes with the nearer face of the other leg.
+// In a corner it goes with the nearer face of the other leg, but for the leg of a bar that ends somewhere in a wide one.
 double followAlong(const Vector_c& p, const Vector_c& to, const Shape_s& before, const Shape_s& now, int how) {
-    constexpr double onFace = 0.5;
+    constexpr double onFace = 0.5, besideFace = 50;
     const double from = before.From(p), end = before.To(p);
-    if (how == KEEPS_DISTANCE && p.x > before.InnerTo() - onFace && p.x < end)
+    if (how == KEEPS_DISTANCE && p.x > before.InnerTo() - onFace && p.x < std::min(end, before.InnerTo() + besideFace))
         return FollowBetween(p.x, before.InnerTo(), end, now.InnerTo(), now.To(to), how);
-    if (how == KEEPS_DISTANCE && p.x < before.InnerFrom() + onFace && p.x > from)
+    if (how == KEEPS_DISTANCE && p.x < before.InnerFrom() + onFace && p.x > std::max(from, before.InnerFrom() - besideFace))
         return FollowBetween(p.x, from, before.InnerFrom(), now.From(to), now.InnerFrom(), how);
     return FollowBetween(p.x, from, end, now.From(to), now.To(to), how);
 }
@@ -435,6 +462,20 @@ Vector_c alongRow(const std::vector<Vector_c>& row, const Change_s& own, const s
     return by - along * Dot(by, along);
 }
 
+// The face of a plate at which a bar was drawn to end slopes otherwise when a corner of the plate has moved.
+void turnFace(Vector_c& face, const Vector_c& end, const Shape_s& before, const Shape_s& now) {
+    if (geometry::Length(face) < 0.5 || before.corners == now.corners) return;
+    Vector_c at = before.ToLocal(end);
+    at.z = 0;
+    for (size_t i = 0; i < before.corners.size(); ++i) {
+        const Edge_s edge = edgeOf(before.corners, i), newEdge = edgeOf(now.corners, i);
+        const double along = edge.At(at), way = Dot(before.DirectionToGlobal(edge.Aside()), face);
+        if (std::abs(edge.Beside(at)) > 1 || along < -1 || along > edge.length + 1 || std::abs(way) < 0.9999) continue;
+        face = now.DirectionToGlobal(newEdge.Aside()) * (way < 0 ? -1 : 1);
+        return;
+    }
+}
+
 void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt = {}) {
     const int how = adaptivityOf(*model().Find(bar));
     const db_rebar_s old = *model().Get<db_rebar_s>(bar);
@@ -469,15 +510,142 @@ void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt =
         if (!isMoved) return false;
         rebar.inside = geometry::TransformDirection(by, old.inside);
         TurnSkewEnds(rebar, by);
+        if (!own.before[leg].corners.empty()) {
+            const std::vector<Vector_c>& drawn = old.polygons[0].points;
+            turnFace(rebar.startFace, drawn.front(), own.before[leg], own.now[leg]);
+            turnFace(rebar.endFace, drawn.back(), own.before[leg], own.now[leg]);
+        }
         TurnWithPoints(rebar, old, by);
         SpreadAsBefore(rebar, old);
         return true;
     });
 }
 
+void noteOpening(const store::Change_s& change) {
+    if (isMoving || change.kind != store::Change_s::Updated) return;
+    const auto keep = [](int id, const db_part_s& opening, const Vector_c& start, const Vector_c& end) {
+        if (isOfConcrete(opening.part) && !model().Referrers(opening.part, DB_REBAR).empty() && !formerOpenings.contains(id))
+            formerOpenings.emplace(id, shapeOf(opening, start, end));
+    };
+    if (change.type == DB_ANTIMATERIAL) {
+        const auto& before = dynamic_cast<const db_part_s&>(*change.before->record);
+        keep(change.id, before, placeOf(before.start), placeOf(before.end));
+    } else if (const auto* point = dynamic_cast<const db_point_s*>(change.before->record.get())) {
+        for (const int id : model().Referrers(change.id, DB_ANTIMATERIAL))
+            if (const auto* opening = model().Get<db_part_s>(id))
+                keep(id, *opening, opening->start == change.id ? point->p : placeOf(opening->start),
+                     opening->end == change.id ? point->p : placeOf(opening->end));
+    }
+}
+
+// An opening that is moved or gets another size takes the bars along that trim it: those that were drawn along one of its edges, or up to
+// it. What lies on a face of the part, or on the edge of another opening, stays there.
+class Trimming_c {
+public:
+    Trimming_c(Shapes_t part, const Shape_s& before, const Shape_s& now, Shapes_t others)
+        : part(std::move(part)), before(before), now(now), others(std::move(others)) {}
+
+    bool Take(db_rebar_s& bars) const {
+        const auto isOnEdge = [this](const db_polygon_s& polygon) {
+            const std::vector<Vector_c>& line = polygon.points;
+            for (size_t i = 1; i < line.size(); ++i)
+                if (trims(line[i - 1]) || trims(line[i]) || trims(besideOpening(line[i - 1], line[i]))) return true;
+            return false;
+        };
+        if (std::ranges::none_of(bars.polygons, isOnEdge)) return false;
+        bool isMoved = false;
+        for (db_polygon_s& polygon : bars.polygons)
+            for (Vector_c& p : polygon.points) {
+                const Vector_c to = moved(p);
+                isMoved |= geometry::Distance(p, to) > PointTolerance;
+                p = to;
+            }
+        return isMoved;
+    }
+
+private:
+    static constexpr double onFace = 0.5, anchorage = 1000;
+    using Axis_t = double Vector_c::*;
+    static constexpr std::array<Axis_t, 3> axes{&Vector_c::x, &Vector_c::y, &Vector_c::z};
+
+    struct Place_s {
+        const Shape_s& leg;
+        Vector_c at, low, high;  // of the leg
+
+        bool IsInside(double edge, Axis_t axis) const { return edge > low.*axis + 1 && edge < high.*axis - 1; }
+        bool IsOnEdge(const geometry::Extrema_c& hole, Axis_t axis) const {
+            return std::ranges::any_of(std::array{hole.min.*axis, hole.max.*axis},
+                                       [&](double edge) { return std::abs(at.*axis - edge) < onFace && IsInside(edge, axis); });
+        }
+        bool IsNear(const geometry::Extrema_c& hole, Axis_t axis) const {
+            return at.*axis > hole.min.*axis - anchorage && at.*axis < hole.max.*axis + anchorage;
+        }
+    };
+    Place_s placeOn(const Vector_c& p) const {
+        const Shape_s& leg = part[nearestLeg(part, p)];
+        const Vector_c at = leg.ToLocal(p);
+        return {leg, at, {leg.From(at), leg.low.y, leg.low.z}, {leg.To(at), leg.high.y, leg.high.z}};
+    }
+    Vector_c besideOpening(const Vector_c& a, const Vector_c& b) const {  // the nearest place of a long bar
+        const Vector_c middle = before.origin + before.DirectionToGlobal((before.low + before.high) / 2), along = b - a;
+        return a + along * std::clamp(Dot(middle - a, along) / std::max(Dot(along, along), PointTolerance), 0.0, 1.0);
+    }
+    bool trims(const Vector_c& p) const {
+        const Place_s place = placeOn(p);
+        const geometry::Extrema_c hole = boxOf({before}, place.leg);
+        return std::ranges::all_of(axes, [&](Axis_t axis) { return place.IsNear(hole, axis); }) &&
+               std::ranges::any_of(axes, [&](Axis_t axis) { return place.IsOnEdge(hole, axis); });
+    }
+    Vector_c moved(const Vector_c& p) const {
+        const Place_s place = placeOn(p);
+        const geometry::Extrema_c was = boxOf({before}, place.leg), is = boxOf({now}, place.leg);
+        Vector_c by;
+        for (const Axis_t axis : axes) {
+            const double at = place.at.*axis;
+            const bool isOnFace = std::min(std::abs(at - place.low.*axis), std::abs(at - place.high.*axis)) < onFace,
+                       goesThrough = !place.IsInside(was.min.*axis, axis) && !place.IsInside(was.max.*axis, axis),
+                       isOnOther =
+                           std::ranges::any_of(others, [&](const auto&other) { return place.IsOnEdge(boxOf({other}, place.leg), axis); });
+            if (isOnFace || goesThrough || !place.IsNear(was, axis) || (isOnOther && !place.IsOnEdge(was, axis))) continue;
+            by.*axis = FollowBetween(at, was.min.*axis, was.max.*axis, is.min.*axis, is.max.*axis, KEEPS_DISTANCE) - at;
+        }
+        return p + place.leg.DirectionToGlobal(by);
+    }
+
+    Shapes_t part;
+    Shape_s before, now;
+    Shapes_t others;
+};
+
+void moveTrimmers(const std::map<int, Shapes_t>& openings, const std::map<int, Shapes_t>& changedParts) {
+    const auto shapeNow = [](const db_part_s& part) { return shapeOf(part, placeOf(part.start), placeOf(part.end)); };
+    const auto isTurned = [](const Shape_s& a, const Shape_s& b) { return Dot(a.x, b.x) < 0.9999 || Dot(a.y, b.y) < 0.9999; };
+    for (const auto& [id, before] : openings) {
+        const auto* opening = model().Get<db_part_s>(id);
+        const auto* part = opening && !changedParts.contains(opening->part) ? model().Get<db_part_s>(opening->part) : nullptr;
+        const Shapes_t now = part ? shapeNow(*opening) : Shapes_t(), whole = part ? shapeNow(*part) : Shapes_t();
+        if (before.size() != 1 || now.size() != 1 || whole.empty() || now == before || isTurned(before[0], now[0])) continue;
+        Shapes_t others;
+        for (const int other : CuttersOf(opening->part))
+            if (other != id) std::ranges::copy(shapeNow(*model().Get<db_part_s>(other)), std::back_inserter(others));
+        const Trimming_c trimming(whole, before[0], now[0], others);
+        for (const int bars : model().Referrers(opening->part, DB_REBAR)) {
+            const store::Object_s& row = *model().Find(bars);
+            if (row.father || HasChanged(bars) || adaptivityOf(row) != KEEPS_DISTANCE) continue;
+            const db_rebar_s old = *model().Get<db_rebar_s>(bars);
+            edit<db_rebar_s>(bars, [&](db_rebar_s& rebar) {
+                if (!trimming.Take(rebar)) return false;
+                SpreadAsBefore(rebar, old);
+                return true;
+            });
+        }
+    }
+}
+
 }  // namespace
 
 void NoteShape(const store::Change_s& change) {
+    noteOpening(change);
     constexpr std::array following{DB_REBAR, DB_SURFACING, DB_CHAMFER, DB_ANTIMATERIAL, DB_WELD_CUT, DB_FITTING, DB_CUT};
     if (std::ranges::count(following, change.type) && !isMoving) changed.insert(change.id);
     if (change.kind != store::Change_s::Updated) return;
@@ -503,6 +671,7 @@ void KeepBars(int part) {
 
 void ForgetShapes() {
     former.clear();
+    formerOpenings.clear();
     formerPieces.clear();
     formerEnds.clear();
     formerCutEnds.clear();
@@ -510,7 +679,7 @@ void ForgetShapes() {
     changed.clear();
 }
 
-bool HasNotedShapes() { return !former.empty() || !formerPieces.empty(); }
+bool HasNotedShapes() { return !former.empty() || !formerOpenings.empty() || !formerPieces.empty(); }
 bool HasNotedEnds() { return !formerEnds.empty() || !formerCutEnds.empty(); }
 
 bool HasChanged(int detail) { return changed.contains(detail) || (following && !following->contains(detail)); }
@@ -583,6 +752,7 @@ void MoveCutsAndBars() {
         FollowFaces(cutters, before, PiecesOf(*part, placeOf(part->start), placeOf(part->end)));
     }
     const std::map<int, Shapes_t> shapes = std::exchange(former, {});
+    moveTrimmers(std::exchange(formerOpenings, {}), shapes);
     std::map<int, Change_s> changes;
     const auto changeOf = [&](int id) -> const Change_s& {
         const auto [change, isNew] = changes.try_emplace(id);

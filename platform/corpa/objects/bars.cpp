@@ -75,22 +75,38 @@ Vector_c inwardOf(const std::vector<Vector_c>& points, const db_rebar_s& rebar) 
     return intoConcrete(Dot(inward, upward) < -1e-6 ? -inward : inward, rebar, OTHER_IN_PLANE);
 }
 
+reinforcement::Hook_s hookOf(const db_rebar_s& rebar, const db_hook_s& hook) {
+    const db_hook_s full = CompleteHook(rebar, hook);
+    return {full.shape, full.angle, full.radius, full.length, rebar.up};
+}
+
+// How far the free end of the hook at the front of a bar stands out of the bar's own end, towards a face that isn't square to the bar.
+double leanOf(const std::vector<Vector_c>& points, const db_rebar_s& rebar, const db_hook_s& hook, double diameter, const Vector_c& face) {
+    if (!hook.shape) return 0;
+    const Bar_s bar = reinforcement::MakeBar(points, {}, diameter, hookOf(rebar, hook));
+    return std::max(Dot(bar.points.front() - points.front(), face), 0.0);
+}
+
 // The bar begins and ends behind its own cover, which a hook has on its outer face. It was drawn from face to face.
 void coverEnds(std::vector<Vector_c>& points, const std::vector<Vector_c>& drawn, const db_rebar_s& rebar, double diameter) {
     const auto cover = [&](Vector_c& end, const Vector_c& inner, const Vector_c& atFace, int type, double value, const db_hook_s& hook,
-                           const Vector_c& face) {
+                           const Vector_c& face, double lean) {
         const double leg = geometry::Distance(end, inner);
         if (leg < 1e-6) return;
         double take = type == 2 ? leg - value : value + (hook.shape ? diameter / 2 : 0);  // 2: the value is the length of the leg
         if (const double cosine = Dot(end - inner, face) / leg; type != 2 && cosine > leastCosine) {
             const double edge = diameter / 2 * (hook.shape ? 1 : std::sqrt(std::max(1 - cosine * cosine, 0.0)));
-            take = (value + edge + Dot(end - atFace, face)) / cosine;
+            take = (value + edge + lean + Dot(end - atFace, face)) / cosine;
         }
         if (type == 2 ? value > 0 : take < leg) end += (inner - end) * (take / leg);
     };
     if (points.size() < 2) return;
-    cover(points.front(), points[1], drawn.front(), rebar.startOffsetType, rebar.startOffset, rebar.startHook, rebar.startFace);
-    cover(points.back(), points[points.size() - 2], drawn.back(), rebar.endOffsetType, rebar.endOffset, rebar.endHook, rebar.endFace);
+    const std::vector<Vector_c> back(points.rbegin(), points.rend());
+    const double startLean = leanOf(points, rebar, rebar.startHook, diameter, rebar.startFace),
+                 endLean = leanOf(back, rebar, rebar.endHook, diameter, rebar.endFace);
+    cover(points.front(), points[1], drawn.front(), rebar.startOffsetType, rebar.startOffset, rebar.startHook, rebar.startFace, startLean);
+    cover(points.back(), points[points.size() - 2], drawn.back(), rebar.endOffsetType, rebar.endOffset, rebar.endHook, rebar.endFace,
+          endLean);
 }
 
 Vector_c firstBend(const std::vector<Vector_c>& points) {
@@ -186,11 +202,6 @@ int otherSides(const db_rebar_s& rebar, const db_rebar_s& before, const geoMatri
     const auto wanted = covers(before), found = covers(rebar);
     const auto isOther = [&](size_t i) { return Dot(found[i], geometry::TransformDirection(by, wanted[i])) < -1e-3; };
     return (isOther(0) ? OTHER_ACROSS_PLANE : 0) + (isOther(1) ? OTHER_IN_PLANE : 0);
-}
-
-reinforcement::Hook_s hookOf(const db_rebar_s& rebar, const db_hook_s& hook) {
-    const db_hook_s full = CompleteHook(rebar, hook);
-    return {full.shape, full.angle, full.radius, full.length, rebar.up};
 }
 
 bool isRound(const db_rebar_s& rebar) {  // each bar is an arc or a circle; they are spread along a straight line
@@ -661,14 +672,31 @@ void CoverInSpace(db_rebar_s& rebar) {
     if (isInSpace(rebar)) rebar.up = Normalised(rebar.polygons[0].points[1] - rebar.polygons[0].points[0]) * (1 + IN_SPACE);
 }
 
-void HookIntoConcrete(db_rebar_s& rebar) {
+void HookIntoConcrete(db_rebar_s& rebar, const std::function<double(const Vector_c&, const Vector_c&)>& concreteBetween) {
     if (IsMesh(rebar) || rebar.kind == REBAR_STRAND || rebar.polygons.empty() || rebar.polygons[0].points.size() != 2) return;
     const auto isTyped = [](const db_hook_s& hook) { return hook.shape == 4 && hook.angle < 0; };
     if (isTyped(rebar.startHook) || isTyped(rebar.endHook)) return;  // whoever types the other side counts from upwards
     const std::vector<Vector_c>& points = rebar.polygons[0].points;
     const Vector_c along = Normalised(points[1] - points[0]), usual = std::fabs(along.z) < 0.99 ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0};
-    if (Dot(Normalised(usual - along * Dot(usual, along)), rebar.inside) >= -1) return;
     const db_rebar_s before = rebar;
+    Vector_c first, last;  // along the row the hooks of its last bar would turn out of the concrete
+    if (rebar.kind == REBAR_GROUP && !rebar.onPlaneOffsets.empty() && Distribution(rebar, first, last) &&
+        std::fabs(Dot(Normalised(last - first), usual)) > 0.9) {
+        const Vector_c inward = inwardOf(points, rebar), middle = (points[0] + points[1]) / 2;
+        const double diameter = BarDiameter(rebar.grade, rebar.size), covers = 2 * rebar.onPlaneOffsets[0];
+        const auto fits = [&](const db_hook_s& hook) {
+            if (!hook.shape) return true;
+            const db_hook_s full = CompleteHook(rebar, hook);
+            const double angle = full.angle * std::numbers::pi / 180,
+                         aside = (full.radius + diameter / 2) * (1 - std::cos(angle)) + full.length * std::sin(angle) + diameter + covers;
+            return concreteBetween(middle, middle + inward * aside) > aside - 1;
+        };
+        if (!fits(rebar.startHook) || !fits(rebar.endHook)) return;
+        rebar.up = inward;
+        rebar.up = inward * (1 + otherSides(rebar, before, {}));
+        return;
+    }
+    if (Dot(Normalised(usual - along * Dot(usual, along)), rebar.inside) >= -1) return;
     rebar.up = -usual;
     rebar.up = -usual * (1 + otherSides(rebar, before, {}));
 }

@@ -17,8 +17,9 @@ struct Bars_s {
 Bars_s MakeBars(const db_rebar_s&, bool isLocal = false);  // the record is in the current system, not as it is stored
 // After its points: what a record says by codes, so that bars, covers and hooks turn with them, or become their mirror image.
 void TurnWithPoints(db_rebar_s&, const db_rebar_s& before, const geoMatrix4x3_t& by);
-void CoverInSpace(db_rebar_s&);      // new bars: where their corners lie in no plane, each leg has its cover on two sides
-void HookIntoConcrete(db_rebar_s&);  // new bars: hooks of a straight one turn away from the face beside which it lies
+void CoverInSpace(db_rebar_s&);  // new bars: where their corners lie in no plane, each leg has its cover on two sides
+// New bars: hooks of a straight one turn away from the face beside which it lies.
+void HookIntoConcrete(db_rebar_s&, const std::function<double(const Vector_c&, const Vector_c&)>& concreteBetween);
 // New bent bars: legs whose cover would lead out of the part have it on their other side. Asks how much concrete lies between two points.
 // New bent meshes: what lies outermost has the cover.
 void CoverLegs(db_rebar_s&, const std::function<double(const Vector_c&, const Vector_c&)>& concreteBetween);

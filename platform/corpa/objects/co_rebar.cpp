@@ -158,13 +158,13 @@ void coRebar_c::CoverFromPicks() {
     if (geometry::Length(found) > reach) Record().inside = found;
     db_rebar_s stored = Record();  // upwards is elsewhere in a work plane
     productmodel::ToGlobal(stored);
-    HookIntoConcrete(stored);
     const auto concreteBetween = [&](const Vector_c& from, const Vector_c& to) {
         std::vector<Vector_c> crossings;
         double inside = 0;
         if (solid) solids::IntersectLine(solid, geometry::ToLocal(from), geometry::ToLocal(to), crossings, &inside);
         return inside;
     };
+    HookIntoConcrete(stored, concreteBetween);
     CoverLegs(stored, concreteBetween);
     CoverRound(stored, concreteBetween);
     FindSkewEnds(stored, [&](const Vector_c& from, const Vector_c& direction) {
