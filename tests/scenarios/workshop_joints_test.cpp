@@ -326,3 +326,13 @@ TEST_F(WorkshopJoints, ChannelsAndTubesAreBoltedToTheFlangeOfAColumnThatEndsAtTh
         EXPECT_EQ(Clashes(), "") << beam;
     }
 }
+
+TEST_F(WorkshopJoints, JoistsOnTheBackOfAChannelHaveRoomForTheirNuts) {
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("GIRDER", "UPN240", "0,5000,4000 6000,5000,4000");
+    Beams("JOIST", "UPN140", "2000,5000,4000 2000,10000,4000 4000,5000,4000 4000,0,4000");
+    Connect();
+    EXPECT_EQ(Components().size(), 1u);
+    EXPECT_EQ(Bolts(), 4u);
+    EXPECT_EQ(Clashes(), "");
+}

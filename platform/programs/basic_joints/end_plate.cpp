@@ -447,6 +447,25 @@ void keepOffWebBehind(Workshop_c& shop, const Flange_s& flange, const Plate_s& p
     }
 }
 
+// On the back of a channel no flange is in the way of the plate, but the nuts lie between the two behind it.
+void keepOffFlangesBehind(Workshop_c& shop, const Plate_s& plate, BoltSpan_s& span) {
+    if (span.rows != 2 || span.fromTop || span.isOutside || shop.HasOrderedRows() || !shop.HasNewValues(LevelUnderNuts)) return;
+    const double step = shop.Usual(5, 0.25), usual = span.size > 0 ? span.size : shop.Usual(20, 0.75), half = span.height / 2;
+    for (const double size : shop.BoltSizes({usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)})) {
+        const auto nearest = [&](const Vector_c& way) {  // to where it would be
+            double row = half;
+            while (row > 0 && !isFlatBehind(shop, plate, -way, -row, size)) row -= step;
+            return row;
+        };
+        const double above = nearest(plate.up), below = nearest(-plate.up);
+        if (size > usual || above + below < shop.LeastPitch(size)) continue;
+        if (above == half && below == half) return;
+        span.fromTop = {above, 2, above + below};
+        span.size = size;
+        return;
+    }
+}
+
 // The plate of a post lies as the beam does, however the post is turned about its axis where nobody sees that: of a round one along it, of
 // a square one across it.
 Vector_c upOf(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Section_s& section) {
@@ -600,6 +619,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     if (startsOnFlange) keepOffRoot(shop, flange, plate, span);
     keepOffEnds(shop, plate, span);
     keepOffWebBehind(shop, flange, plate, span);
+    if (rise < 0.7 && flange.width == 0 && !above.overhang && !below.overhang) keepOffFlangesBehind(shop, plate, span);
     takeSecondBolt(shop, plate, meeting.back, span);
     const bool isAsOrdered = ordered && span.fromTop && std::abs(span.fromTop->first - ordered->first) < 0.1;
     if (!isAsOrdered && shop.Given("first_row") && shop.HasNewValues(ClearOfAll)) shop.system.Warn("first_row_has_no_room");
