@@ -108,6 +108,11 @@ TEST_F(TwoOffices, ChangeOneBeamEachInAnotherFieldAndBothHold) {
     Work("theirs", type("USER_FIELD_1", "primed"));
     EXPECT_EQ(TakeIn("ours", "theirs"), "");
     EXPECT_EQ(FirstPart(), "HEA400 BEAM  S235JR primed");
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(FirstPart(), "HEA400 BEAM  S235JR");
+    ASSERT_TRUE(system.SaveModel());
+    EXPECT_EQ(TakeIn("ours", "theirs"), "") << "what was undone is nobody's change";
+    EXPECT_EQ(FirstPart(), "HEA400 BEAM  S235JR primed");
 
     Work("theirs", type("comment", "checked"));
     Work("ours", modify("name", "GIRDER"));

@@ -536,8 +536,9 @@ class Events_c : public store::StoreListener_i {
         if (reason != Reason_e::Rollback) {
             const bool isImport = isCommitOfImport(), isByGrid = !isImport && isOfGrid(changes), isApart = isImport || isByGrid;
             if (isApart) stampFields(false);
+            if (isImport) keepFieldsForUndo();
             noteAgreed(changes);
-            noteFields(changes);
+            if (reason != Reason_e::Undo || !bringFieldsBack()) noteFields(changes);
             stampChanges(touched);
             if (isApart) stampFields(isByGrid);
             noteHistory(changes);

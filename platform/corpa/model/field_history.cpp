@@ -58,6 +58,8 @@ struct Was_s {
 struct History_s {
     std::shared_ptr<FieldHistory_c> stamped = std::make_shared<FieldHistory_c>();  // an autosave may still read it
     std::map<int, Was_s> noted;                                                    // as it was before
+    std::shared_ptr<FieldHistory_c> beforeImport;                                  // null: none in this session
+    std::string imports;                                                           // the notes on them, with the last one
 };
 History_s& history() { return perModel<History_s>(); }
 
@@ -165,6 +167,18 @@ void stampFields(bool isByGrid) {
     all.noted.clear();
 }
 
+void keepFieldsForUndo() {
+    history().beforeImport = history().stamped;
+    history().imports = metaText(importNotes);
+}
+
+bool bringFieldsBack() {
+    History_s& all = history();
+    if (!all.beforeImport || metaText(importNotes).size() >= all.imports.size()) return false;
+    all = {std::move(all.beforeImport), {}, nullptr, {}};
+    return true;
+}
+
 std::function<std::string()> fieldHistoryAsText() {
     return [fields = std::shared_ptr<const FieldHistory_c>(history().stamped), all = noted(), last = currentStamp()] {
         FieldHistory_c now = *fields;
@@ -173,6 +187,6 @@ std::function<std::string()> fieldHistoryAsText() {
     };
 }
 
-void readFieldHistory() { history() = {std::make_shared<FieldHistory_c>(FieldHistory_c::Of(db())), {}}; }
+void readFieldHistory() { history() = {std::make_shared<FieldHistory_c>(FieldHistory_c::Of(db())), {}, nullptr, {}}; }
 
 }  // namespace model

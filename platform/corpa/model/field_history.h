@@ -42,6 +42,8 @@ const FieldHistory_c& fieldHistory();  // of the open model, up to now
 
 void noteFields(std::span<const store::Change_s>);  // of a commit, before it is stamped
 void stampFields(bool isByGrid);                    // what was noted is the work of the last commit, and of those before it
+void keepFieldsForUndo();                           // before the commit of an import
+bool bringFieldsBack();                             // after an undo; false: it was not that of the last import
 std::function<std::string()> fieldHistoryAsText();  // as it is now; the function may run on any thread
 void readFieldHistory();                            // out of the store
 constexpr const char* fieldBlock = "fields";
