@@ -32,7 +32,7 @@ namespace drive = fenestra::drive;
 
 namespace {
 
-void play(const std::string& script) {  // VIEW: the one that is open; FIRST: the first part; LASTBARS: the last group of bars
+void play(const std::string& script) {  // VIEW: the one that is open; FIRST, SECOND, LAST: parts; LASTBARS: the last group of bars
     if (drive::OpenWorkAreas().empty()) vgRunScriptLine("plan", nullptr);
     std::istringstream lines(script);
     for (std::string line; std::getline(lines, line);) {
@@ -41,7 +41,9 @@ void play(const std::string& script) {  // VIEW: the one that is open; FIRST: th
         };
         put("VIEW", [] { return '"' + drive::OpenWorkAreas().back().name + '"'; });
         put("FIRST", [] { return std::to_string(model::store::Db().Ids(DB_PART).front()); });
+        put("SECOND", [] { return std::to_string(model::store::Db().Ids(DB_PART)[1]); });
         put("LASTBARS", [] { return std::to_string(model::store::Db().Ids(DB_REBAR).back()); });
+        put("LAST", [] { return std::to_string(model::store::Db().Ids(DB_PART).back()); });
         EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
     }
 }
@@ -144,6 +146,15 @@ constexpr Work_s works[] = {
      "push rebar_group modify\npush rebar_group cancel",
      "action SelectAll\naction RebarGroupProperties\npush rebar_group get\nset rebar_group txtFldSize 20\npush rebar_group modify\n"
      "push rebar_group cancel",
+     true},
+    {"PlateDeletedFromAConnectionWhoseBeamMoves",
+     "action ColumnProperties\nset column_attrib profile HEB240\npush column_attrib ok\naction CreateColumn\nkeyin 0,0\n"
+     "action PartProperties\nset part_attrib profile HEA300\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,2800\n"
+     "keyin 6000,0,2800\naction Interrupt\naction SelectAll\naction AutoConnection\npush diaAutoConnection connect\n"
+     "push diaAutoConnection close\naction UnselectAll",
+     "objects LAST\nkey 46",
+     "objects SECOND\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 200\npush Move dia_move_apply\n"
+     "push Move dia_move_ok\naction UnselectAll",
      true},
     {"ConnectionsOfAColumnMovedInTwoDirections", fourBeamsAtAColumn,
      "objects FIRST\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 250\nexpect \"could not be built\"\n"
