@@ -695,3 +695,18 @@ TEST_F(ReadableSheets, WriteMarksAlongThePlanksOfAFloor) {
         }
     EXPECT_EQ(marks.size(), 10u);
 }
+
+TEST_F(ReadableSheets, HatchTheOuterWallsOfAHouseWithAnInnerCornerAndNotItsRooms) {
+    Do({"action ConcretePanelProperties", "set diaConcretePanel profile 2800*240", "set diaConcretePanel position_plane Right",
+        "push diaConcretePanel ok", "action CreateConcretePanel", "keyin 0,0", "keyin 0,10000", "keyin 7000,10000", "keyin 7000,6500",
+        "keyin 12000,6500", "keyin 12000,0", "keyin 0,0", "keyin 0,0", "action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    size_t corners = 0;
+    for (const int id : All().GetObjectIds(GR_O_DRAWING_PART))
+        if (const auto tree = All().CreatePresentation(*All().GetObjectById(id)))
+            grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                const auto* area = dynamic_cast<const grprAreaPrimitive_ci*>(&piece);
+                for (size_t i = 0; area && i < area->m_Inner.size(); ++i) corners += area->m_Inner[i]->m_Segments.size();
+            });
+    EXPECT_EQ(corners, 6u) << "of the rooms";
+}

@@ -15,6 +15,7 @@ bool hasCutPlane(const drView_s&);  // a section, or a detail of one
 bool isCutOnGridLine(const drView_s&, int object);
 // At which depth of the view the face lies that is shown of the part, with its hatch. None: it isn't cut.
 std::optional<double> cutPlaneOf(const drView_s&, const drPart_s&);
+constexpr double behindCut = 0.05;        // there the face is looked for: by more than solids take for one plane
 const char* hatchOfMaterial(int object);  // what "Automatic" means
 
 }  // namespace drawings

@@ -60,7 +60,7 @@ std::vector<Outline_t> cutFacesOf(const solids::Solid_t& solid, const drView_s& 
     if (!view.curve.empty()) return faces;
     const geometry::SystemScope scope(systemOf(view.system));
     const ViewMap_c map(view);
-    const double z = at - 0.01;  // just behind the plane of the cut
+    const double z = at - behindCut;
     const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
     for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(solid, plane).polygons) {
         Outline_t& outline = faces.emplace_back();

@@ -282,7 +282,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
 void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_t& solid) {
     const std::optional<double> cut = cutPlaneOf(view, part);
     if (!cut) return;
-    const double z = *cut - 0.01;  // just behind the plane of the cut
+    const double z = *cut - behindCut;
     const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
     drHatch_s hatch = part.section_hatch;
     const auto fill = fillOf(hatch, hatchOfMaterial(part.model));
