@@ -98,6 +98,14 @@ bool tells(const std::string& drawing, const std::string& dimension) { return dr
 
 }  // namespace
 
+TEST_F(Basins, AWallWithARadiusCurvesInPlan) {
+    const int wall = Wall({"profile 3000*300", "radius 4650"}, {"14650,10000,0", "10000,14650,0"});
+    geometry::Extrema_c box;
+    ASSERT_TRUE(models().GetExtrema(wall, 0, box));
+    EXPECT_NEAR(box.max.z, 3000, 0.1);
+    EXPECT_NEAR(box.max.x, 14800, 0.1);
+}
+
 TEST_F(Basins, RingBarsHaveTheirCoverOnBothFacesOfARoundWall) {
     const int wall = Quarter({"14650,10000,0", "10000,14650,0"});
     const int outer = Rings({"14800,10000", "13394.11,13394.11", "10000,14800"});

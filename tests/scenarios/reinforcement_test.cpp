@@ -15,6 +15,7 @@
 #include "openapi/model/core_interface.h"
 #include "plana/records/list_entry.h"
 #include "shell/startup/appl_script.h"
+#include "view/selection/filters/view_filters.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
 
@@ -592,6 +593,17 @@ TEST_F(Reinforcement, TheNextBarsAreForThePartThatShowsTheFirst) {  // it is tra
         EXPECT_EQ(read<db_rebar_s>(all(DB_REBAR).back()).part, beam) << height;
     }
     EXPECT_EQ(all(DB_REBAR).size(), 3u);
+}
+
+TEST_F(Reinforcement, AFilterTakesAllBarsAndMeshesAlone) {
+    Do("ail_create_rebar_group", "", "3000,0 0,-100 6000,-100 0,0+ 0,-100 0,100");
+    ASSERT_TRUE(sel_load_select_filter("Reinforcement"));
+    EXPECT_TRUE(vgRunScriptLine("action SelectAll", nullptr));
+    std::vector<int> ids, subs, types;
+    selt_get_selected_arrays(ids, subs, types);
+    EXPECT_EQ(ids, all(DB_REBAR));
+    EXPECT_EQ(ids.size(), 1u);
+    EXPECT_TRUE(sel_load_select_filter("standard"));
 }
 
 TEST_F(Reinforcement, ABarNeedsTwoPointsThatLieApart) {

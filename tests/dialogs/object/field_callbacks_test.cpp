@@ -21,6 +21,6 @@ TEST(ObjectGroupMenu, ListsGroupsAndThenFiltersOfOtherNames) {
     std::string items, label;
     for (int item = 0; (item = dao_findobject(menu, "optionbutton", nullptr, item));)
         if (dao_getattributes(item, {{"LABEL", &label}}) == FNK_ERROR_OK && label != "standard") items += label + ' ';
-    EXPECT_EQ(items, "None Bolts Concrete parts Steel parts decks walls ----------------- posts ");
+    EXPECT_EQ(items, "None Bolts Concrete parts Reinforcement Steel parts decks walls ----------------- posts ");
     dao_deleteobject(definition);
 }
