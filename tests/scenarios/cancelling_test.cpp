@@ -45,19 +45,25 @@ void exportParts(int component, const char* fileParameter, const char* type) {
     runExchange(component, fileParameter, type);
 }
 
-bool cancelInTheMiddle(const std::function<void()>& work, int percentBefore = 0) {  // whether it came so far
-    bool isPressed = false;
-    const auto pressOnTheWay = [&](int, int percent) {
-        isPressed |= percent > percentBefore;
-        if (percent > percentBefore) cnclPressForTest();
+void watchBar(const std::function<void()>& work, const std::function<void(int percent)>& watch) {
+    const auto setPosition = [&](int, int percent) {
+        watch(percent);
         return 1;
     };
-    cnclRegisterProgressDialogCallbacks([](auto...) { return 1; }, [] { return 1; }, [](auto...) { return 1; }, pressOnTheWay,
+    cnclRegisterProgressDialogCallbacks([](auto...) { return 1; }, [] { return 1; }, [](auto...) { return 1; }, setPosition,
                                         [] { return 0; });
     cncl_display_cancel_dialog(0);
     work();
     cncl_delete_cancel_dialog();
     applInitCancelLibrary();
+}
+
+bool cancelInTheMiddle(const std::function<void()>& work, int percentBefore = 0) {  // whether it came so far
+    bool isPressed = false;
+    watchBar(work, [&](int percent) {
+        isPressed |= percent > percentBefore;
+        if (percent > percentBefore) cnclPressForTest();
+    });
     return isPressed;
 }
 
@@ -189,6 +195,30 @@ TEST(Cancelling, ACopyIsTakenBackWhileItsConnectionsAreMade) {
     copy();
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_JOINT).size(), 4u);
     EXPECT_EQ(countParts(), 9);
+}
+
+TEST(Cancelling, TheBarIsNotFullBeforeAllConnectionsHaveRunThoughTheFirstOneFails) {
+    System system;
+    system.NewModel();
+    const std::map<int, int> plates = connectTwoBeams();
+    drSelection_t beams;
+    for (const auto& [beam, plate] : plates) beams.push_back({beam, 0, sel_get_object_select_type(beam)});
+    selt_replace(beams);
+    play("action MoveTranslate");
+    play("push Move dia_move_clear");
+    play("set Move dy 3000");  // away from the column
+    const auto haveAllRun = [&] {
+        return std::ranges::all_of(plates, [](const auto& plate) { return models().GetJointStatus(plate.second) == 2; });
+    };
+    int farthest = 0;
+    watchBar([] { vgRunScriptLine("push Move dia_move_apply", nullptr); },  // false, as they fail
+             [&](int percent) {
+                 if (!haveAllRun()) farthest = std::max(farthest, percent);
+             });
+    EXPECT_GT(farthest, 0);
+    EXPECT_LT(farthest, 90);
+    EXPECT_TRUE(haveAllRun());
+    play("push Move dia_move_ok");
 }
 
 TEST(Cancelling, AChangeOfEverythingHappensWhollyOrNotAtAll) {

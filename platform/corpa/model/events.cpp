@@ -279,6 +279,13 @@ bool isCancelled(Reason_e reason, size_t done, size_t all) {
     return false;
 }
 
+// A storey that moves may have hundreds of connections that fail, each of which is taken back by itself. Views and listeners follow with
+// the end of the step.
+bool isPieceOfStep(Reason_e reason) { return reason == Reason_e::Rollback && db().Journal().HasOpenChanges(); }
+
+// Of the bar that the whole step has: nothing, for such a piece.
+int shareOf(Reason_e reason, int ofTheRest) { return isPieceOfStep(reason) ? 0 : ofTheRest; }
+
 void drawAgain(int id) {
     const Object_s* row = db().Find(id);
     const int type = row ? row->type : 0;
@@ -286,18 +293,14 @@ void drawAgain(int id) {
     if (row) callbacks().PlotObject(id, type, false, nullptr);
 }
 
-void drawAllAgain(std::span<const int> ids) {
-    const cnclShare_c share(100);
+void drawAllAgain(std::span<const int> ids) {  // that were taken back
+    const cnclShare_c share(shareOf(Reason_e::Rollback, 100));
     for (size_t told = 0; const int id : ids) {
         cncl_set_progress_pos(1, static_cast<int>(100 * ++told / ids.size()));
         drawAgain(id);
     }
     callbacks().FlushRedraw();
 }
-
-// A storey that moves may have hundreds of connections that fail, each of which is taken back by itself. Views and listeners follow with
-// the end of the step.
-bool isPieceOfStep(Reason_e reason) { return reason == Reason_e::Rollback && db().Journal().HasOpenChanges(); }
 
 void redraw(std::span<const Touched_s> changes, Reason_e reason) {
     if (!ModelCB_i::IsRegistered()) return;
@@ -332,7 +335,7 @@ void redraw(std::span<const Touched_s> changes, Reason_e reason) {
         }
     };
     {
-        const cnclShare_c share(15);
+        const cnclShare_c share(shareOf(reason, 15));
         for (size_t seen = 0; const Touched_s& change : changes) {
             if (isCancelled(reason, ++seen, changes.size())) return;
             if (isHolder(change) && showsTexts && !looksTheSame(change) && !change.isAsBefore) followMembers(change);
@@ -354,7 +357,7 @@ void redraw(std::span<const Touched_s> changes, Reason_e reason) {
         }
     }
 
-    const cnclShare_c share(100);
+    const cnclShare_c share(shareOf(reason, 100));
     const size_t all = changes.size() + dependants.size();
     size_t told = 0;
     for (const Touched_s& change : changes) {
@@ -523,7 +526,7 @@ class Events_c : public store::StoreListener_i {
         if (const auto shown = isAsked ? listeners().shownSince() : std::nullopt) return announceTakenBack(changes, *shown);
         std::vector<Touched_s> touched;
         touched.reserve(changes.size());
-        std::optional<cnclShare_c> share(10);
+        std::optional<cnclShare_c> share(shareOf(reason, 10));
         bool isCancelled = false;  // then all of it will be taken back, but for what drawings have noted of themselves
         for (const Change_s& change : changes) {
             const bool isPressed = !isCancelled && touched.size() % 4096 == 0 && cncl_cancel_pressed();  // as above
