@@ -103,16 +103,19 @@ std::string textOf(Digest_s digest) {
 
 void write(int drawing, const Digest_s& digest) { model().SetAttribute(drawing, digestName, textOf(digest)); }
 
-std::string listedDigest(int drawing) {
+const std::string& listedDigest(int drawing) {
+    static const std::string none;
     const model::store::Object_s* row = model().Find(drawing);
     const std::string* text = row ? std::get_if<std::string>(row->Attribute(digestName)) : nullptr;
-    return text ? *text : "";
+    return text ? *text : none;
 }
+
+bool readHead(std::istream& in, Digest_s& digest) { return bool(in >> digest.records >> digest.shape >> digest.quantity); }
 
 std::optional<Digest_s> read(const std::string& text) {
     std::istringstream in(text);
     Digest_s digest;
-    if (!(in >> digest.records >> digest.shape >> digest.quantity)) return {};
+    if (!readHead(in, digest)) return {};
     for (Source_s source; in >> source.object >> source.kind >> std::quoted(source.filter);) {
         for (Vector_c* p : pointsIn(source)) in >> p->x >> p->y >> p->z;
         digest.sources.push_back(source);
@@ -692,7 +695,12 @@ bool doEqualsLieAlike(int object) {
 }
 
 int modelsOpened() { return answers().models; }
-bool hasDigest(int drawing) { return read(drawing).has_value(); }
+bool hasDigest(int drawing) {  // asked for each object that changes
+    constexpr size_t longestHead = 60;
+    std::istringstream in(listedDigest(drawing).substr(0, longestHead));
+    Digest_s head;
+    return readHead(in, head);
+}
 
 namespace {
 

@@ -167,8 +167,9 @@ Ids_t model::GetListedMembers(int id) {
     for (size_t i = 0, own = members.size(); i < own; ++i)
         for (const Ids_t& connectors : {model.GetBolts(members[i]), model.GetWelds(members[i])})
             for (const int connector : connectors) {
+                if (model.GetAssemblyOf(connector)) continue;
                 const Ids_t parts = model.GetConnection(connector).parts;
-                if (!model.GetAssemblyOf(connector) && !parts.empty() && parts[0] == members[i]) members.push_back(connector);
+                if (!parts.empty() && parts[0] == members[i]) members.push_back(connector);
             }
     return members;
 }

@@ -7,6 +7,7 @@
 #include <map>
 #include <ranges>
 #include <tuple>
+#include <unordered_map>
 
 #include "corpa/model/compare.h"
 #include "corpa/model/hooks.h"
@@ -170,10 +171,19 @@ public:
         if (!findAnchor(places, at)) return 0;
         const Vector_c reach{sameplace, sameplace, sameplace};
         const Cell_t low = cellOf(at - reach, cellSize), high = cellOf(at + reach, cellSize);
-        for (const Cell_t& cell : cornersOf(low, high))
-            if (const auto found = cells.find(cell); found != cells.end())
-                for (const Places_c& other : found->second | std::views::reverse)  // a copy is most like the one before it
-                    if (places.Matches(other)) return other.id;
+        for (int corner = 0; corner < 8; ++corner) {
+            Cell_t cell = low;
+            bool isKnown = false;
+            for (size_t axis = 0; axis < 3; ++axis)
+                if (corner & (4 >> axis)) {
+                    isKnown |= low[axis] == high[axis];
+                    cell[axis] = high[axis];
+                }
+            const auto found = isKnown ? cells.end() : cells.find(cell);
+            if (found == cells.end()) continue;
+            for (const Places_c& other : found->second | std::views::reverse)  // a copy is most like the one before it
+                if (places.Matches(other)) return other.id;
+        }
         return 0;
     }
 
@@ -186,13 +196,15 @@ private:
         at = box.min * 0.25 + box.max * 0.75;
         return !box.IsEmpty() && std::isfinite(at.x + at.y + at.z);
     }
-    static std::set<Cell_t> cornersOf(const Cell_t& low, const Cell_t& high) {
-        std::set<Cell_t> corners;
-        for (int i = 0; i < 8; ++i) corners.insert({(i & 1 ? high : low)[0], (i & 2 ? high : low)[1], (i & 4 ? high : low)[2]});
-        return corners;
-    }
+    struct Hash_s {
+        size_t operator()(const Cell_t& cell) const {
+            size_t hash = 0;
+            for (const double one : cell) hash = hash * 1'000'003 + std::hash<double>()(one);
+            return hash;
+        }
+    };
 
-    std::map<Cell_t, std::vector<Places_c>> cells;
+    std::unordered_map<Cell_t, std::vector<Places_c>, Hash_s> cells;
 };
 
 // What lies near the objects, ascending. Those of about one size at about one place share a search.
@@ -427,7 +439,7 @@ bool ModelChecks_i::FindDuplicates(std::span<const int> objects, int, Ids_t& rem
     std::map<int, int> originals;
     PlaceIndex_c staying;
     for (const int id : neighboursOf(placed))
-        if (const store::Object_s* row = db().Find(id); row && types.contains(row->type) && !std::ranges::binary_search(own, id))
+        if (const store::Object_s* row = std::ranges::binary_search(own, id) ? nullptr : db().Find(id); row && types.contains(row->type))
             staying.Add(Places_c::Of(*row->record));
     for (Places_c& places : placed) {  // of two new ones the later goes
         if (isCancelled()) return false;

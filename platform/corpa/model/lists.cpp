@@ -18,6 +18,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/schedule.h"
 #include "fundora/common.h"
+#include "tables/numbered.h"
 
 namespace model {
 
@@ -167,15 +168,21 @@ Ids_t piecesOf(int component) {  // that are of a phase
     return pieces;
 }
 
+tables::Numbers_c setOf(const Ids_t& ids) {
+    tables::Numbers_c set;
+    for (const int id : ids) set.Insert(id);
+    return set;
+}
+
 // A connection goes with the last piece that it has made.
 void takeComponents(Ids_t& moved, int phase) {
-    std::unordered_set<int> known(moved.begin(), moved.end());
-    const auto isThere = [&](int piece) { return known.contains(piece) || Model_i::Get()->GetPhaseOfObject(piece) == phase; };
+    tables::Numbers_c known = setOf(moved);
+    const auto isThere = [&](int piece) { return known.Contains(piece) || Model_i::Get()->GetPhaseOfObject(piece) == phase; };
     for (size_t i = 0; i < moved.size(); ++i) {
         const store::Object_s *row = db().Find(moved[i]), *father = row ? db().Find(row->father) : nullptr;
-        if (!father || !IsComponentType(father->type) || known.contains(father->id)) continue;
+        if (!father || !IsComponentType(father->type) || known.Contains(father->id)) continue;
         if (!std::ranges::all_of(piecesOf(father->id), isThere)) continue;
-        known.insert(father->id);
+        known.Insert(father->id);
         moved.push_back(father->id);
     }
 }
@@ -238,10 +245,10 @@ bool PhaseHandler_c::MoveSelection(int number) {
         if (std::ranges::none_of(parts, isInItsPhase)) return std::ranges::any_of(parts, stays);  // somebody has put it there
         return std::ranges::any_of(parts, [&](int part) { return stays(part) && isInItsPhase(part); });
     });
-    const std::unordered_set<int> moving(moved.begin(), moved.end());
+    const tables::Numbers_c moving = setOf(moved);
     std::erase_if(moved, [&](int id) {
         const int leader = LeaderIn(db(), *db().Find(id));
-        return leader != id && !moving.contains(leader) && model.GetPhaseOfObject(leader) != number;
+        return leader != id && !moving.Contains(leader) && model.GetPhaseOfObject(leader) != number;
     });
     takeComponents(moved, number);
     bool done = false;

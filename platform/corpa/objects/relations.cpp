@@ -213,20 +213,10 @@ Ids_t ObjectRelations_i::GetComponents(int part, int* asMain) {
 Ids_t ObjectRelations_i::GetAttachedObjects(int part, bool all) {
     Ids_t result;
     if (!find(part)) return result;
-    for (const int id : db().Referrers(part)) {
-        const store::Object_s* row = find(id);
-        switch (row->type) {
-            case DB_FITTING:
-            case DB_CUT:
-            case DB_ANTIMATERIAL:
-            case DB_WELD_CUT:
-            case DB_ADDMATERIAL:
-            case DB_CHAMFER:
-            case DB_SURFACING:
-            case DB_REBAR:
-                if ((all || !row->father) && GetOwner(0, id) == part) result.push_back(id);
-        }
-    }
+    for (const int type : {DB_FITTING, DB_CUT, DB_ANTIMATERIAL, DB_WELD_CUT, DB_ADDMATERIAL, DB_CHAMFER, DB_SURFACING, DB_REBAR})
+        std::ranges::copy_if(db().Referrers(part, type), std::back_inserter(result),
+                             [&](int id) { return (all || !find(id)->father) && GetOwner(0, id) == part; });
+    std::ranges::sort(result);
     return result;
 }
 

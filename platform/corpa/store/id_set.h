@@ -102,6 +102,10 @@ private:
 class IdBits_c {
 public:
     size_t Count() const { return count; }
+    bool Has(int32_t id) const {
+        const size_t block = static_cast<size_t>(id) / blockSize;
+        return block < blocks.size() && blocks[block] && (*blocks[block])[static_cast<size_t>(id) % blockSize / 64] & Bit(id);
+    }
 
     void Insert(int32_t id) {
         const size_t block = static_cast<size_t>(id) / blockSize;

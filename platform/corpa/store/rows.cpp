@@ -90,13 +90,13 @@ void Rows_s::Put(int32_t id, std::shared_ptr<const Object_s> object) {
         if (oldFather > 0) At(oldFather).children.Erase(id);
         if (father > 0) At(father).children.Insert(id);
     }
-    if (!old) {
-        types[now->type].Insert(id);
-        all.Insert(id);
-    } else if (!now) {
-        types[old->type].Erase(id);
-        all.Erase(id);
+    const int32_t oldType = old ? old->type : 0, type = now ? now->type : 0;
+    if (oldType != type) {
+        if (old) types[oldType].Erase(id);
+        if (now) types[type].Insert(id);
     }
+    if (!old) all.Insert(id);
+    if (!now) all.Erase(id);
     if (guidsKnown && (!old || !now || old->guid != now->guid)) {
         const auto known = old ? guids.find(old->guid) : guids.end();
         if (known != guids.end() && known->second == id) guids.erase(known);  // else another object has taken it over

@@ -266,11 +266,12 @@ std::vector<int32_t> Store_c::Children(int32_t father) const {
 
 std::vector<int32_t> Store_c::Referrers(int32_t id, int32_t type) const {
     std::vector<int32_t> ids;
-    if (type != 0 && Count(type) == 0) return ids;  // columns have many referrers, and most models no pours
-    if (const Rows_s::Row_s* row = rows->Find(id))
-        row->referrers.Each([&](int32_t from) {
-            if (type == 0 || Find(from)->type == type) ids.push_back(from);
-        });
+    const Rows_s::Row_s* row = rows->Find(id);
+    const IdBits_c* those = rows->OfType(type);
+    if (!row || !those || !those->Count()) return ids;  // columns have many referrers, and most models no pours
+    row->referrers.Each([&](int32_t from) {
+        if (type == 0 || those->Has(from)) ids.push_back(from);  // the rows themselves lie all over the memory
+    });
     return ids;
 }
 

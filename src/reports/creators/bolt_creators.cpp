@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "base/model_library.h"
-#include "reports/content/objects/tpl_bolt.h"
 
 using enum tplContent_e;
 
@@ -55,7 +54,7 @@ int tplBoltCreator_c::GetParentObjectId(const tplRecord_s& record, tplContent_e 
 }
 
 template <class Item_t>
-const std::vector<int>& tplItemCreator_c<Item_t>::KindsOf(int group, int parent) {
+const std::vector<tplItemKind_s>& tplItemCreator_c<Item_t>::KindsOf(int group, int parent) {
     if (std::exchange(last, group) != group) kindsOfLast = Item_t(group, parent).GetKinds();
     return kindsOfLast;
 }
@@ -64,17 +63,17 @@ template <class Item_t>
 int tplItemCreator_c<Item_t>::AddObject(const tplRecord_s& record, int parent) {
     const int count = tplBoltCreator_c::AddObject(record, parent);
     if (!count || !IsAcceptedObject(record)) return count;
-    const std::vector<int> kinds = KindsOf(record.id, parent);
+    const std::vector<tplItemKind_s> kinds = KindsOf(record.id, parent);
     int more = 0;  // a lock nut may have a standard of its own
     for (size_t i = 1; i < kinds.size(); ++i)
-        more += AddSubRow(record.id, kinds[i], parent, std::make_unique<Item_t>(record.id, parent, kinds[i]));
+        more += AddSubRow(record.id, kinds[i].item, parent, std::make_unique<Item_t>(record.id, parent, kinds[i]));
     return count + more;
 }
 
 template <class Item_t>
 std::unique_ptr<tplObject_c> tplItemCreator_c<Item_t>::CreateContentObject(int id, int parent) {
-    const std::vector<int>& kinds = KindsOf(id, parent);
-    auto items = std::make_unique<Item_t>(id, parent, kinds.empty() ? 0 : kinds[0]);
+    const std::vector<tplItemKind_s>& kinds = KindsOf(id, parent);
+    auto items = std::make_unique<Item_t>(id, parent, kinds.empty() ? tplItemKind_s() : kinds[0]);
     return items->GetCount() > 0 ? std::move(items) : nullptr;
 }
 

@@ -2,10 +2,8 @@
 
 // One bolt group gives a row of each kind of thing that it has: bolts, nuts, washers, studs, holes.
 
+#include "reports/content/objects/tpl_bolt.h"
 #include "reports/creators/object_creator.h"
-
-class tplNut_c;
-class tplWasher_c;
 
 class tplBoltCreator_c : public tplObjectCreator_c {
 public:
@@ -31,8 +29,8 @@ protected:
     std::unique_ptr<tplObject_c> CreateContentObject(int id, int parent) override;
 
 private:
-    const std::vector<int>& KindsOf(int group, int parent);
-    std::vector<int> kindsOfLast;  // asked several times for each row
+    const std::vector<tplItemKind_s>& KindsOf(int group, int parent);
+    std::vector<tplItemKind_s> kindsOfLast;  // asked several times for each row
     int last = 0;
 };
 

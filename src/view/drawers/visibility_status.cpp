@@ -4,6 +4,7 @@
 #include <array>
 #include <climits>
 #include <map>
+#include <memory_resource>
 #include <set>
 #include <string>
 #include <unordered_set>
@@ -22,7 +23,8 @@ constexpr const char* labels[REASONS] = {"albl_Objects_have_been_filtered_out_of
 
 struct Status_s {
     std::array<int, REASONS> counts{};
-    std::multiset<drObjectPiece_t> hidden;
+    std::pmr::unsynchronized_pool_resource memory;  // for all that a large model may hide at once
+    std::pmr::multiset<drObjectPiece_t> hidden{&memory};
     std::unordered_set<int> shadows, askedFor;
     int firstNew = 0;
     std::vector<std::pair<int, int>> brought;  // by imports since: first, end

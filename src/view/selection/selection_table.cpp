@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 #include <map>
+#include <memory_resource>
 #include <set>
 #include <utility>
 
@@ -32,9 +33,11 @@ namespace {
 using Key_t = std::pair<int, int>;  // object, piece
 
 struct Selection_s {
-    std::map<int64_t, drSelected_s> rows;  // by the time of selection: a pass stands between two of them
-    std::map<Key_t, int64_t> places;
-    std::map<Key_t, int64_t> removed;  // what is being unselected
+    std::pmr::unsynchronized_pool_resource memory;       // of these tables: given back at once, and not in half a million pieces
+    int clearings = 0;                                   // under way: one may lead to another
+    std::pmr::map<int64_t, drSelected_s> rows{&memory};  // by the time of selection: a pass stands between two of them
+    std::pmr::map<Key_t, int64_t> places{&memory};
+    std::pmr::map<Key_t, int64_t> removed{&memory};  // what is being unselected
     int64_t time = 0;
     int pieces = 0;   // rows that are no whole objects
     int holders = 0;  // rows of components and assemblies
@@ -129,7 +132,7 @@ bool passes(drSelected_s row) {
     return settings().cursorFilter(row);
 }
 
-bool holds(const std::map<Key_t, int64_t>& places, int id, int sub) {
+bool holds(const std::pmr::map<Key_t, int64_t>& places, int id, int sub) {
     if (sub != -1) return places.contains(keyOf(id, sub));
     for (auto at = places.lower_bound({id, std::numeric_limits<int>::min()}); at != places.end() && at->first.first == id; ++at)
         if (at->first.second != 0) return true;
@@ -203,17 +206,22 @@ void selt_replace(const drSelection_t& rows) {
 
 int selt_clear_table() {
     const seltSharedContexts_c contexts;
-    const auto rows = std::exchange(table().rows, {});
+    ++table().clearings;
+    decltype(table().rows) rows(&table().memory);
+    rows.swap(table().rows);
     table().pieces = table().holders = 0;
-    table().removed.swap(table().places);
-    table().removed.merge(std::exchange(table().places, {}));
+    table().removed.merge(table().places);
+    table().places.clear();
     const ioRedrawProgress_c progress(rows.size());
     for (size_t done = 0; const auto& [time, row] : rows) {
         progress.Tell(done++);
         show(row, false);
     }
     table().removed.clear();
-    if (!rows.empty()) {
+    const bool hasChanged = !rows.empty();
+    rows.clear();
+    if (--table().clearings == 0 && table().rows.empty() && table().places.empty()) table().memory.release();
+    if (hasChanged) {
         gr_counters_check_reset();
         gr_update_selection_dependent_commands(0);
     }

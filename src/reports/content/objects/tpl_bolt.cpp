@@ -1,7 +1,6 @@
 #include "reports/content/objects/tpl_bolt.h"
 
 #include <algorithm>
-#include <set>
 
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
@@ -77,35 +76,38 @@ tplAnswer_t tplBolt_c::AnswerOfItem(std::string_view name, std::initializer_list
     return value || !isText ? value : std::string();
 }
 
-std::string tplBoltItem_c::KindOf(int which) {
+std::string tplBoltItem_c::StandardOf(int which) {
     const std::string digit = std::to_string(which);
     if (tplTypedValueToDouble(AnswerOfItem("THICKNESS" + digit, selectors).value_or(0.0)) <= 0) return {};
     return "standard " + tplTypedValueToString(AnswerOfItem("TYPE" + digit, selectors).value_or(""));
 }
 
-std::vector<int> tplBoltItem_c::GetKinds() {
-    std::vector<int> kinds;
-    std::set<std::string> known{""};
-    for (int which = 1; which <= int(selectors.size()); ++which)
-        if (known.insert(KindOf(which)).second) kinds.push_back(which);
+std::vector<tplItemKind_s> tplBoltItem_c::GetKinds() {
+    std::vector<tplItemKind_s> kinds;
+    std::vector<std::string> standards;  // of each
+    int all = 0;
+    for (int which = 1; which <= int(selectors.size()); ++which) {
+        const std::string standard = StandardOf(which);
+        if (standard.empty()) continue;
+        ++all;
+        const auto known = std::ranges::find(standards, standard);
+        if (known == standards.end()) {
+            standards.push_back(standard);
+            kinds.push_back({which, 1});
+        } else {
+            ++kinds[size_t(known - standards.begin())].alike;
+        }
+    }
+    for (tplItemKind_s& one : kinds) one.all = all;
     return kinds;
 }
 
 tplAnswer_t tplBoltItem_c::Answer(std::string_view name) {
-    if (!item || (!name.empty() && name.back() >= '1' && name.back() <= '9')) return AnswerOfItem(name, selectors);
-    if (name != "NUMBER") {
-        const std::string own = std::string(name) + std::to_string(item);
-        const tplAnswer_t value = AnswerOfItem(own, selectors);
-        return value ? value : AnswerOfItem(name, selectors);
-    }
-    int all = 0, alike = 0;
-    const std::string ownKind = KindOf(item);
-    for (int which = 1; which <= int(selectors.size()); ++which)
-        if (const std::string kind = which == item ? ownKind : KindOf(which); !kind.empty()) {
-            ++all;
-            alike += kind == ownKind;
-        }
-    return all ? tplTypedValueToInt(AnswerOfItem(name, selectors).value_or(0)) / all * alike : 0;
+    if (!kind.item || (!name.empty() && name.back() >= '1' && name.back() <= '9')) return AnswerOfItem(name, selectors);
+    if (name == "NUMBER") return tplTypedValueToInt(AnswerOfItem(name, selectors).value_or(0)) / kind.all * kind.alike;
+    const std::string own = std::string(name) + std::to_string(kind.item);
+    const tplAnswer_t value = AnswerOfItem(own, selectors);
+    return value ? value : AnswerOfItem(name, selectors);
 }
 
 tplAnswer_t tplHole_c::Answer(std::string_view name) {

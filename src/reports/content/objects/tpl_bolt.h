@@ -18,24 +18,29 @@ protected:
     tplAnswer_t AnswerOfBolts(std::string_view name);  // also with "BOLT." before it
 };
 
+struct tplItemKind_s {       // the nuts or washers of one standard
+    int item = 0;            // the first of them; 0: all, whatever their standard
+    int alike = 0, all = 0;  // how many places have one of this standard, and of any
+};
+
 class tplBoltItem_c : public tplBolt_c {  // the nuts or the washers
 public:
-    // `item` 0 all of them; from 1 those that are like this one, for a list with a row for each kind
-    tplBoltItem_c(int id, int parent, const char* contentType, std::initializer_list<int> selectors, int item)
-        : tplBolt_c(id, parent, contentType), selectors(selectors), item(item) {}
+    // `kind`: only those, for a list with a row for each kind
+    tplBoltItem_c(int id, int parent, const char* contentType, std::initializer_list<int> selectors, const tplItemKind_s& kind)
+        : tplBolt_c(id, parent, contentType), selectors(selectors), kind(kind) {}
     tplAnswer_t Answer(std::string_view name) override;
     int GetCount() { return tplTypedValueToInt(Answer("NUMBER").value_or(0)); }
-    std::vector<int> GetKinds();  // the first item of each standard
+    std::vector<tplItemKind_s> GetKinds();
 
 private:
-    std::string KindOf(int which);  // empty: the bolts have none there
+    std::string StandardOf(int which);  // empty: the bolts have none there
     const std::initializer_list<int> selectors;
-    const int item;
+    const tplItemKind_s kind;
 };
 
 class tplNut_c : public tplBoltItem_c {
 public:
-    tplNut_c(int id, int parent, int item = 0) : tplBoltItem_c(id, parent, "NUT", places, item) {}
+    tplNut_c(int id, int parent, const tplItemKind_s& kind = {}) : tplBoltItem_c(id, parent, "NUT", places, kind) {}
 
 private:
     static constexpr std::initializer_list<int> places{2, 1};
@@ -43,7 +48,7 @@ private:
 
 class tplWasher_c : public tplBoltItem_c {
 public:
-    tplWasher_c(int id, int parent, int item = 0) : tplBoltItem_c(id, parent, "WASHER", places, item) {}
+    tplWasher_c(int id, int parent, const tplItemKind_s& kind = {}) : tplBoltItem_c(id, parent, "WASHER", places, kind) {}
 
 private:
     static constexpr std::initializer_list<int> places{5, 4, 3};
