@@ -415,9 +415,10 @@ bool DrawingDatabase_i::HasPreview(const std::string& nameKey, const std::string
 
 // Drawings and the model --------------------------------------------------------------------------------------------------------------
 
-int DrawingDatabase_i::GetModelObjectOfDrawing(int drawing) {
-    db_drawing_c_tag entry;
-    return ReadDrawingEntry(drawing, entry) ? entry.object : 0;
+int DrawingDatabase_i::GetModelObjectOfDrawing(int drawing) {  // without a look at whether it is up to date, which may take long
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    const int successor = entry && !isTemplateModel() ? successorOf(*entry) : 0;
+    return successor || !entry ? successor : entry->object;
 }
 
 int DrawingDatabase_i::GetDrawingOfObject(int object, int kind) {

@@ -26,6 +26,7 @@
 #include "plana/mark_words.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
+#include "voluma/form.h"
 
 namespace drawings {
 
@@ -60,22 +61,32 @@ bool isHeight(std::string_view label) {  // "+3600", "-0.5", "+12'"
 
 struct Beam_s {
     long top = 0;  // in whole millimetres
-    double height = 0;
+    double height = 0, length = 0;
     int part = 0;
 };
 
 constexpr double shortestOfFloor = 500;
 
-std::optional<Beam_s> beamOf(int part, double shortest) {  // none: it isn't a beam of steel that lies level
+std::optional<Beam_s> findBeam(int part) {
     model::Model_i* library = state().modelLibrary;
     if (!model().Get<db_part_s>(part) || library->IsConcrete(part) || library->IsPlate(part) || library->IsContourPlate(part)) return {};
     const geometry::SystemScope global{geoTransformation_t()};
     const std::vector<Vector_c> line = library->GetReferenceLine(part);
     if (line.size() < 2 || std::abs(line.front().z - line.back().z) > 0.5) return {};
-    if (std::hypot(line.back().x - line.front().x, line.back().y - line.front().y) < shortest) return {};
+    const double length = std::hypot(line.back().x - line.front().x, line.back().y - line.front().y);
     geometry::Extrema_c box;
     if (!extentIn(drCoordinateSystem_s{{}, {1, 0, 0}, {0, 1, 0}}, part, box)) return {};
-    return Beam_s{std::lround(box.max.z), box.max.z - box.min.z, part};
+    return Beam_s{std::lround(box.max.z), box.max.z - box.min.z, length, part};
+}
+
+std::optional<Beam_s> beamOf(int part, double shortest) {                    // none: it isn't a beam of steel that lies level
+    static std::map<std::pair<int, unsigned>, std::optional<Beam_s>> known;  // its mark asks each time that it is measured, moved or drawn
+    static std::pair<uint64_t, uint64_t> moment;
+    const std::pair now(model().Revision(), solids::DropRevision());
+    if (std::exchange(moment, now) != now) known.clear();
+    const auto [found, isNew] = known.try_emplace({part, solids::GetSolidMode()});
+    if (isNew) found->second = findBeam(part);
+    return found->second && found->second->length >= shortest ? found->second : std::nullopt;
 }
 
 struct Usual_s {
