@@ -275,10 +275,22 @@ std::optional<double> conversion::ParseLength(std::string_view text) {
 
 double conversion::convert_input_length_value(std::string_view text) { return ParseLength(text).value_or(0); }
 
-std::vector<std::string> conversion::SplitLengthList(std::string_view list) {
+std::vector<std::string> conversion::SplitLengthList(std::string_view text) {
+    std::string list(text);  // 6 @ 20' is 6*20'
+    for (size_t at = list.find('@'); at != std::string::npos; at = list.find('@', at)) {
+        const size_t from = at ? list.find_last_not_of(' ', at - 1) + 1 : 0,
+                     to = std::min(list.find_first_not_of(' ', at + 1), list.size());
+        list.replace(at = from, to - from, "*");
+    }
     std::vector<std::string> items;
     const auto isWhole = [](std::string_view item) {  // so a fraction may follow: 6 1/2, but not 0 1/2, where a list begins
         return std::isdigit(static_cast<unsigned char>(item.back())) && item.find('/') == std::string_view::npos && item != "0";
+    };
+    const auto addInches = [&items] {  // 22' 6" is one length
+        if (items.size() < 2 || !items.back().ends_with('"') || !items[items.size() - 2].ends_with('\'')) return;
+        if (items.back().find_first_of("'*-") != std::string::npos) return;
+        items[items.size() - 2].append(" ").append(items.back());
+        items.pop_back();
     };
     for (std::string_view rest = list; !rest.empty();) {
         const size_t end = std::min(rest.find_first_of(" \t\r\n;"), rest.size());
@@ -289,6 +301,7 @@ std::vector<std::string> conversion::SplitLengthList(std::string_view list) {
                 items.back().append(" ").append(word);
             else
                 items.emplace_back(word);
+            addInches();
         }
         rest.remove_prefix(std::min(end + 1, rest.size()));
     }

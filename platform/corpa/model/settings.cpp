@@ -159,7 +159,10 @@ std::string ModelSettings_i::FormatList(std::span<const double> values, int flag
         while (next < values.size() && std::fabs(values[next] - values[i]) < 1e-4) ++next;
         if (!text.empty()) text += ' ';
         if (next - i > 1) text += std::to_string(next - i) + "*";
-        text += flag ? conversion::auto_create_value_text(1, values[i], 2, 0) : shortest(values[i]);
+        const std::string value = flag ? conversion::auto_create_value_text(1, values[i], 2, 0) : shortest(values[i]);
+        if (text.ends_with("' ") && value.ends_with('"') && value.find('\'') == std::string::npos && next - i == 1)
+            text += "0'-";  // else 20' 6" were one length
+        text += value;
         i = next;
     }
     return text;

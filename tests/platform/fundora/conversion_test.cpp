@@ -155,8 +155,8 @@ TEST(Conversion, ChecksListsOfLengths) {
         EXPECT_EQ(cleaned, c.cleaned);
     }
     using Items_t = std::vector<std::string>;
-    EXPECT_EQ(conversion::SplitLengthList("0 3/4\" 12'-6 1/2\";2*6 1/2 12' 6\""),
-              (Items_t{"0", "3/4\"", "12'-6 1/2\"", "2*6 1/2", "12'", "6\""}));
+    EXPECT_EQ(conversion::SplitLengthList("0 3/4\" 12'-6 1/2\";2*6 1/2 12' 6\" 6@20' 3 @ 22' 6 1/2\" 4\""),
+              (Items_t{"0", "3/4\"", "12'-6 1/2\"", "2*6 1/2", "12' 6\"", "6*20'", "3*22' 6 1/2\"", "4\""}));
 }
 
 TEST(Conversion, ReportsChooseTheirForm) {
