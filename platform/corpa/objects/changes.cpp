@@ -1,6 +1,8 @@
 #include "corpa/objects/changes.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <map>
 #include <set>
 #include <tuple>
@@ -285,9 +287,38 @@ int nextToRun() {
     return *waiting.begin();  // they wait for each other
 }
 
+using Planes_t = std::vector<std::array<Vector_c, 3>>;
+
+Planes_t planesOfMain(int component) {  // by which the connection cuts the part that carries it
+    const auto* const joint = read<db_joint_c_tag>(component);
+    Planes_t planes;
+    for (const int id : joint ? db().Children(component) : Ids_t())
+        if (const auto* const cut = read<db_cut_s>(id); cut && cut->part == joint->main) planes.push_back(cut->p);
+    return planes;
+}
+
+// Other connections there were worked out on the part as it was cut before.
+void markWhereCut(int component, const Planes_t& before, std::set<int>& marked) {
+    constexpr double near = 600;
+    const Planes_t now = planesOfMain(component);
+    const auto normalOf = [](const std::array<Vector_c, 3>& p) { return geometry::Normalised(geometry::Cross(p[1] - p[0], p[2] - p[0])); };
+    const auto isSame = [&](const std::array<Vector_c, 3>& a, const std::array<Vector_c, 3>& b) {
+        return geometry::Distance(normalOf(a), normalOf(b)) < 1e-4 && std::abs(geometry::Dot(b[0] - a[0], normalOf(a))) < 1;
+    };
+    if (std::ranges::equal(before, now, isSame)) return;
+    for (const int id : db().Referrers(read<db_joint_c_tag>(component)->main, DB_JOINT)) {
+        const Vector_c place = read<db_joint_c_tag>(id)->frame[0];
+        const auto isNear = [&](const std::array<Vector_c, 3>& plane) {
+            return std::abs(geometry::Dot(place - plane[0], normalOf(plane))) < near;
+        };
+        if (id != component && std::ranges::any_of(now, isNear) && marked.insert(id).second) MarkForRun(id);
+    }
+}
+
 void followUp() {
     running = true;
     size_t done = 0;
+    std::set<int> besideCuts;
     Ids_t again;
     while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || (done > 1 && !unlucky.empty())) {
         if (!formulas.empty()) {
@@ -322,7 +353,9 @@ void followUp() {
             continue;
         }
         following = changed.erase(id) ? 0 : id;
+        const Planes_t planes = planesOfMain(id);
         if (Model_i::Get()->RunComponent(id) && has(again, id)) ForgetFailure(id);
+        if (following && find(id)) markWhereCut(id, planes, besideCuts);
         following = 0;
     }
     unlucky.clear();

@@ -574,6 +574,7 @@ bool ObjectComponents_i::RunComponent(int id) {
             const int outer = std::exchange(builtWithRest, id);
             const bool isBuilt = RunComponent(id);
             builtWithRest = outer;
+            if (isBuilt) MarkBeside(id);  // they kept clear of what has left
             return isBuilt;
         }
         if (isAsMade) EraseWeldsAlone(id);
