@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 #include <tuple>
 #include <vector>
@@ -228,4 +229,80 @@ TEST_F(LateChanges, InAHigherStoreyPostsAndHangersStillTouchDeepBeams) {
         EXPECT_NEAR(axis.front().z, cases[i].low, 0.01) << cases[i].profile << ' ' << cases[i].from;
         EXPECT_NEAR(axis.back().z, cases[i].high, 0.01) << cases[i].profile << ' ' << cases[i].from;
     }
+}
+
+TEST_F(LateChanges, RoofsAndTrussesBetweenTwoLevelsKeepTheirSlopeAndDepth) {
+    const auto type = [](const std::string& levels) {
+        Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"" + levels + "\"", "answer \"New coordinates\" 1",
+            "push dia_grid_dialog grid_modify"});
+    };
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1"});
+    type("0 8000");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    struct Case_s {
+        std::string profile, from, to;
+        double low, high;  // how far its ends go up
+    };
+    const std::vector<Case_s> cases = {
+        {"IPE300", "0,0,5000", "6000,0,4000", 400, 400},        // a lean-to: half of what the storey gets
+        {"IPE160", "3000,0,4732", "3000,5000,4732", 400, 400},  // its purlin
+        {"IPE200", "0,0,5000", "0,5000,5000", 400, 400},        // and what carries it
+        {"HEA200", "6000,0,0", "6000,0,4000", 0, 400},
+        {"HEA200", "0,0,0", "0,0,8000", 0, 800},
+        {"IPE300", "12000,0,8000", "18000,0,6500", 800, 800},  // down from the level
+        {"HEA200", "18000,0,0", "18000,0,6500", 0, 800},
+        {"IPE300", "0,15000,0", "6000,15000,600", 0, 0},               // a ramp
+        {"HEA120", "12000,10000,4000", "18000,10000,4000", 400, 400},  // a truss
+        {"HEA120", "12000,10000,5500", "18000,10000,5500", 400, 400},
+        {"L80*80*8", "12000,10000,5500", "14000,10000,4000", 400, 400},
+        {"L80*80*8", "14000,10000,4000", "16000,10000,5500", 400, 400},
+        {"L80*80*8", "16000,10000,5500", "18000,10000,4000", 400, 400},
+        {"L80*80*8", "24000,0,0", "24000,5000,4000", 0, 400},  // braces in two tiers
+        {"L80*80*8", "24000,5000,4000", "24000,0,8000", 400, 800},
+    };
+    for (const Case_s& one : cases) Beam(one.profile, one.from, one.to);
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), cases.size());
+    std::vector<std::vector<Vector_c>> before;
+    for (const int id : parts) before.push_back(models().GetAxisPoints(id));
+    type("0 8800");
+    for (size_t i = 0; i < cases.size(); ++i) {
+        const std::vector<Vector_c> axis = models().GetAxisPoints(parts[i]);
+        EXPECT_NEAR(axis.front().z - before[i].front().z, cases[i].low, 0.1) << cases[i].profile << ' ' << cases[i].from;
+        EXPECT_NEAR(axis.back().z - before[i].back().z, cases[i].high, 0.1) << cases[i].profile << ' ' << cases[i].from;
+    }
+}
+
+TEST_F(LateChanges, AShaftStaysAsLargeInAWiderBayAndABentRailKeepsItsShare) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify",
+        "action ConcretePanelProperties", "set diaConcretePanel profile 3000*200", "push diaConcretePanel ok"});
+    for (const char* line : {"2000:1000:0;4000:1000:0", "2000:3000:0;4000:3000:0", "2100:1100:0;2100:2900:0", "3900:1100:0;3900:2900:0"})
+        Do({std::string("run acmd_create_polygon_profile concrete_panel poso#") + line});
+    Do({"action PartProperties", "set part_attrib profile CHS60.3*5", "push part_attrib ok", "action CreatePolybeam", "keyin !7000,1000,0",
+        "keyin !13000,1000,0", "keyin !13000,4000,0", "keyin !13000,4000,0", "action Interrupt"});
+    Do({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 7200 9000 3*6000\"", "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), 5u);
+    const auto at = [&](size_t part) { return models().GetAxisPoints(parts[part]).front().x; };
+    EXPECT_EQ((std::vector{at(0), at(1), at(2), at(3)}), (std::vector{2600.0, 2600.0, 2700.0, 4500.0}));
+    std::vector<int> corners;
+    for (const db_corner_s& corner : model::store::Db().Get<db_part_s>(parts[4])->contour) corners.push_back(int(std::lround(corner.p.x)));
+    EXPECT_EQ(corners, (std::vector{8700, 17200, 17200}));
+}
+
+TEST_F(LateChanges, WhatEndsAtLockedColumnsStaysWithThem) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    for (const char* place : {"pos#6000:0:0", "pos#6000:5000:0"}) system.Run("acmd_create_column", "", {place});
+    const Ids_t columns = productmodel::Structural().ObjectIds(DB_PART);
+    Do({"action CreatePadFooting", "keyin 6000,0", "action Interrupt"});
+    Beam("IPE300", "6000,0,3600", "6000,5000,3600");
+    Beam("IPE300", "6000,0,3600", "12000,0,3600");
+    for (const int id : columns) models().SetAttribute(id, "OBJECT_LOCKED", 1);
+    Do({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 7000 4*6000\"", "answer \"New coordinates\" 1", "expect \"locked\"",
+        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    std::vector<int> ends;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        ends.push_back(int(std::lround(models().GetAxisPoints(id).back().x)));
+    EXPECT_EQ(ends, (std::vector{6000, 6000, 6000, 6000, 13000}));
 }

@@ -257,8 +257,7 @@ double BayShift_c::At(double place) const {
     if (!isUpright || !IsBetween(place)) return evenly;
     const auto above = std::ranges::upper_bound(lines, place, {}, &Line_s::at), floor = std::prev(above);
     const double height = place - floor->at, kept = heightKept(*floor, *above);
-    const auto isThere = [place](double even) { return std::abs(even - place) < 1; };
-    if (std::ranges::any_of(evenHeights, isThere)) return evenly;
+    if (IsShared(place)) return evenly;
     const double withFloor = floor->bay.value_or(Ends_s()).low;
     return height < kept ? withFloor : std::max(evenly, withFloor + kept - height);  // never below what keeps its height
 }
@@ -275,9 +274,17 @@ void BayShift_c::ShareOut(std::vector<double> rails) {
 }
 
 void BayShift_c::KeepInMiddle(double node) {
-    if (!IsBetween(node)) return;
-    const auto above = std::ranges::upper_bound(lines, node, {}, &Line_s::at);
-    if (std::abs(above->at + std::prev(above)->at - 2 * node) < 2) evenHeights.push_back(node);
+    if (IsInMiddle(node)) evenHeights.push_back(node);
+}
+
+bool BayShift_c::IsInMiddle(double place) const {
+    if (!IsBetween(place)) return false;
+    const auto above = std::ranges::upper_bound(lines, place, {}, &Line_s::at);
+    return std::abs(above->at + std::prev(above)->at - 2 * place) < 2;
+}
+
+bool BayShift_c::IsShared(double place) const {
+    return std::ranges::any_of(evenHeights, [place](double even) { return std::abs(even - place) < 1; });
 }
 
 bool BayShift_c::IsBetween(double place) const { return !lineNear(place) && place > lines.front().at && place < lines.back().at; }

@@ -19,6 +19,7 @@
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/shafts.h"
 #include "corpa/objects/stairs.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/ties.h"
@@ -332,8 +333,11 @@ std::optional<Vector_c> placeOn(const Slope_s& slope, const Reach_s& before, con
     const double touching = (slope.height + std::max(axes.height, axes.width)) / 2 + beside;
     if (along < -beside || along > length + beside || std::abs(above) > touching) return std::nullopt;
     if (std::min(from, to) > beside || std::max(from, to) < -beside) return std::nullopt;
+    const Vector_c base = slope.newA + Cross(slope.n, slope.newX) * above, level = Normalised(Cross({0, 0, 1}, slope.n));
+    const double run = Dot(slope.newX, level);  // on a roof it keeps its place in plan, and only its height follows
+    const bool isRoof = std::abs(slope.n.z) < 1e-6 && std::abs(run) > 0.1;
     const Vector_c there =
-        slope.newA + slope.newX * (along / length * Distance(slope.newA, slope.newB)) + Cross(slope.n, slope.newX) * above;
+        base + slope.newX * (isRoof ? Dot(axes.a - base, level) / run : along / length * Distance(slope.newA, slope.newB));
     return there + slope.n * Dot(axes.a - there, slope.n);
 }
 
@@ -372,7 +376,7 @@ bool keepsItsSize(int id, double length) {
     constexpr double thickest = 1000;
     if (read<db_pour_break_s>(id)) return length < thickest;
     const db_part_s* part = read<db_part_s>(id);
-    return part && (typeOf(id) != DB_PART || (part->contour.size() > 2 && isPolybeam(*part)));
+    return part && (typeOf(id) != DB_PART || (part->contour.size() > 2 && isPolybeam(*part) && length < thickest));
 }
 
 std::unordered_set<int>& leftBehind() {
@@ -475,6 +479,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     BayShift_c shift = bays;
     shareOutRails(all, shift);
     const Stairs_c stairs(all, direction, shift);
+    const bool isUpright = std::abs(direction.z) > 1 - 1e-9;
+    const std::unordered_map<int, double> inShafts = isUpright ? std::unordered_map<int, double>() : WaysOfShafts(all, direction, shift);
     Ways_t ways;
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::vector<double>> onStairs;  // of each point
@@ -482,12 +488,14 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     for (const Reach_s& one : all) {
         const std::optional<double> whole = keepsItsSize(one.id, one.high - one.low) ? shift.OfWhole(one.low, one.high) : std::nullopt;
         BayShift_c::Ends_s by = whole ? BayShift_c::Ends_s{*whole, *whole} : shift.Of(one.low, one.high);
-        if (const std::vector<double> own = stairs.WaysOf(one, by); !own.empty()) {
+        if (const auto inShaft = inShafts.find(one.id); inShaft != inShafts.end()) {
+            by = {inShaft->second, inShaft->second};
+        } else if (const std::vector<double> own = stairs.WaysOf(one, by); !own.empty()) {
             const auto [least, most] = std::ranges::minmax(own);
             by = {least, most};
             onStairs.emplace(one.id, own);
         }
-        const bool isLevel = std::abs(direction.z) > 1 - 1e-9 && one.high - one.low < PointTolerance && !moving.contains(one.id);
+        const bool isLevel = isUpright && one.high - one.low < PointTolerance && !moving.contains(one.id);
         if (const auto wall = isLevel ? WallOfStorey(one.id, shift, direction) : std::nullopt) {
             by = {wall->by, wall->by};
             grown.emplace_back(one.id, wall->profile);
@@ -497,6 +505,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     }
     const auto onStairsIds = std::views::keys(onStairs);
     std::unordered_set<int> fixed(onStairsIds.begin(), onStairsIds.end());
+    for (const auto& [id, way] : inShafts) fixed.insert(id);
     KeepTouching(ways, all, direction, shift, fixed);
     std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
     const auto isShifted = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };

@@ -6,6 +6,7 @@
 #include <map>
 #include <ranges>
 #include <string>
+#include <unordered_set>
 #include <utility>
 
 #include "corpa/model/model.h"
@@ -156,17 +157,30 @@ void Stairs_c::findDoors(const std::vector<Reach_s>& all) {
         const auto found = std::find_if(first, last, [&](const auto& head) { return std::abs(head.second.z - end.z) < aboveHead; });
         return found == last ? nullptr : &found->second;
     };
+    std::unordered_set<int> sloping;
+    const auto carriesRoof = [&sloping](const Vector_c& end) {
+        constexpr double near = 50;
+        geometry::Extrema_c box;
+        box.Add(end);
+        box.Grow(near);
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) { return sloping.contains(id); });
+    };
     std::vector<std::pair<const Reach_s*, std::array<Head_s*, 2>>> lintels;
     for (const Reach_s& one : all) {
-        if (one.points.size() != 2 || one.high - one.low < PointTolerance || !read<db_part_s>(one.id)) continue;
+        if (one.points.size() != 2 || !read<db_part_s>(one.id) || isPost(one)) continue;
         const std::array ends{headAt(one.points[0]), headAt(one.points[1])};
+        if (std::abs(one.points[0].z - one.points[1].z) > PointTolerance) {
+            sloping.insert(one.id);
+            continue;
+        }
+        if (one.high - one.low < PointTolerance) continue;
         for (Head_s* end : ends)
             if (end) ++end->beams;
         const bool isBetween = shift.IsBetween(one.low) && shift.IsBetween(one.high) && one.high - one.low < widest;
         if (ends[0] && ends[1] && isBetween) lintels.emplace_back(&one, ends);
     }
     for (const auto& [lintel, ends] : lintels)
-        if (ends[0]->beams == 1 && ends[1]->beams == 1)
+        if (ends[0]->beams == 1 && ends[1]->beams == 1 && std::ranges::none_of(lintel->points, carriesRoof))
             for (const int id : {lintel->id, ends[0]->post, ends[1]->post}) posts[id] = shift.At((lintel->low + lintel->high) / 2);
 }
 

@@ -6,7 +6,8 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
-#include "corpa/objects/place.h"
+#include "corpa/objects/kept_slopes.h"
+#include "corpa/objects/straight_member.h"
 #include "corpa/records/part.h"
 
 using geometry::Distance, geometry::Dot;
@@ -15,33 +16,7 @@ namespace model::objects {
 
 namespace {
 
-constexpr double Joint = 30;      // grout, plates and play between parts that touch
 constexpr double Deepest = 1200;  // of beams: what is deeper is a wall, with other parts beside it
-
-struct Member_s {
-    const Reach_s* reach = nullptr;
-    PartAxes_s axes;
-    double length = 0;
-
-    bool IsAcross() const { return reach->high - reach->low < PointTolerance; }  // goes as a whole
-    double HalfDepth(const Vector_c& direction) const {
-        return (std::abs(Dot(axes.frame.y, direction)) * axes.height + std::abs(Dot(axes.frame.z, direction)) * axes.width) / 2;
-    }
-    double DistanceTo(const Vector_c& p) const {  // from its sides and ends; negative within
-        const Vector_c out = p - axes.frame.start;
-        const double along = Dot(out, axes.frame.x);
-        return std::max({-along, along - length, std::abs(Dot(out, axes.frame.y)) - axes.height / 2,
-                         std::abs(Dot(out, axes.frame.z)) - axes.width / 2});
-    }
-};
-
-std::optional<Member_s> memberOf(const Reach_s& one) {
-    const db_part_s* const part = one.points.size() == 2 ? read<db_part_s>(one.id) : nullptr;
-    Member_s member{&one, {}, 0};
-    if (!part || part->radius != 0 || !part->contour.empty() || !PlacePart(*part, member.axes)) return std::nullopt;
-    member.length = Distance(member.axes.frame.start, member.axes.frame.end);
-    return member;
-}
 
 class Touching_c {
 public:
@@ -57,7 +32,7 @@ public:
         for (const Reach_s& one : all) {
             const bool isBetween = shift.IsBetween(one.low);
             if (one.high - one.low > PointTolerance || !(isBetween || fixed.contains(one.id))) continue;
-            const std::optional<Member_s> member = memberOf(one);
+            const std::optional<Member_s> member = MemberOf(one);
             if (member && 2 * member->HalfDepth(direction) < Deepest && (!fixed.contains(one.id) || isFloorBeam(*member)))
                 between.push_back(*member);
         }
@@ -74,11 +49,13 @@ public:
         }
     }
 
+    void KeepSlopes() { inOnePiece = objects::KeepSlopes(ways, all, direction, shift, fixed, hanging); }
+
     void EndAtOthers() {
         for (const Reach_s& one : all) {
             const bool isLowBetween = shift.IsBetween(one.low), isHighBetween = shift.IsBetween(one.high);
-            if (one.high - one.low < PointTolerance || !(isLowBetween || isHighBetween)) continue;
-            const std::optional<Member_s> member = memberOf(one);
+            if (one.high - one.low < PointTolerance || !(isLowBetween || isHighBetween) || inOnePiece.contains(one.id)) continue;
+            const std::optional<Member_s> member = MemberOf(one);
             if (!member || (fixed.contains(one.id) && !release(*member))) continue;
             const bool isForward = Dot(one.points[0], direction) < Dot(one.points[1], direction);
             const solids::PartFrame_s& frame = member->axes.frame;
@@ -87,6 +64,40 @@ public:
             const std::optional<double> high = isHighBetween ? wayAt(isForward ? frame.end : frame.start, one.id) : by.high;
             by = {low.value_or(by.low), high.value_or(by.high)};
             if (!low && high && isHighBetween && hangs(*member) && isFree(isForward ? frame.start : frame.end, one.id)) by.low = *high;
+        }
+    }
+
+    // What ends at locked columns alone, or stands under one.
+    void StayAtLocked() {
+        std::unordered_map<int, Member_s> locked;
+        std::unordered_set<int> beside;
+        for (const Reach_s& one : all) {
+            const store::Value_t* const lock = find(one.id)->Attribute("OBJECT_LOCKED");
+            const BayShift_c::Ends_s& by = ways.at(one.id);
+            if (!lock || *lock != store::Value_t(1) || std::max(std::abs(by.low), std::abs(by.high)) < PointTolerance) continue;
+            const std::optional<Member_s> member = MemberOf(one);
+            geometry::Extrema_c box;
+            constexpr int globalBox = 3;
+            if (!member || !member->IsAlong({0, 0, 1}) || !Model_i::Get()->GetExtrema(one.id, globalBox, box)) continue;
+            locked.emplace(one.id, *member);
+            box.Grow(Joint);
+            for (const int id : Model_i::Get()->ObjectsInBox(box))
+                if (reaches.contains(id)) beside.insert(id);
+        }
+        const auto isAtLocked = [&](const Vector_c& end) {
+            return std::ranges::any_of(locked, [&](const auto& one) { return one.second.DistanceTo(end) < Joint; });
+        };
+        for (const int id : beside) {
+            const std::optional<Member_s> member = locked.contains(id) ? std::nullopt : MemberOf(*reaches.at(id));
+            if (!member) continue;
+            const bool isForward = Dot(member->axes.a, direction) < Dot(member->axes.b, direction);
+            const bool staysLow = isAtLocked(isForward ? member->axes.a : member->axes.b);
+            const bool staysHigh = isAtLocked(isForward ? member->axes.b : member->axes.a);
+            BayShift_c::Ends_s& by = ways.at(id);
+            if (!member->IsAcross())
+                by = {staysLow ? 0 : by.low, staysHigh ? 0 : by.high};
+            else if (member->IsAlong({0, 0, 1}) ? staysLow || staysHigh : staysLow && staysHigh)
+                by = {};
         }
     }
 
@@ -130,13 +141,12 @@ private:
     }
 
     template <class Test>
-    std::optional<Member_s> bestOf(const geometry::Extrema_c& box, int self, Test rank) const {
+    std::optional<Member_s> bestOf(const geometry::Extrema_c& box, int self, Test rank, double least = Joint) const {
         std::optional<Member_s> best;
-        double least = Joint;
         for (const int id : Model_i::Get()->ObjectsInBox(box)) {
             const auto known = id == self ? reaches.end() : reaches.find(id);
-            const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : memberOf(*known->second);
-            if (!other || !other->IsAcross() || 2 * other->HalfDepth(direction) > Deepest) continue;
+            const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
+            if (!other || !(other->IsAcross() || inOnePiece.contains(id)) || 2 * other->HalfDepth(direction) > Deepest) continue;
             if (const double distance = rank(*other); distance < least) {
                 least = distance;
                 best = other;
@@ -146,10 +156,15 @@ private:
     }
 
     std::optional<Member_s> touchedAt(const Vector_c& end, int self) const {
+        // Where walls meet, one may end at the side of the other.
+        const db_part_s& part = *read<db_part_s>(self);
+        const std::optional<Member_s> own = isConcretePart(part) && direction.z < 0.5 ? MemberOf(*reaches.at(self)) : std::nullopt;
+        const double reach = own ? Joint + std::min(own->axes.height, own->axes.width) / 2 : Joint;
         geometry::Extrema_c box;
         box.Add(end);
-        box.Grow(Joint);
-        return bestOf(box, self, [&](const Member_s& one) { return one.DistanceTo(end); });
+        box.Grow(reach);
+        return bestOf(
+            box, self, [&](const Member_s& one) { return one.DistanceTo(end); }, reach);
     }
 
     std::optional<double> wayAt(const Vector_c& end, int self) const {
@@ -181,7 +196,8 @@ private:
     const BayShift_c& shift;
     std::unordered_set<int>& fixed;
     std::unordered_map<int, const Reach_s*> reaches;
-    std::unordered_set<int> hanging;  // under a level, though far from it
+    std::unordered_set<int> hanging;     // under a level, though far from it
+    std::unordered_set<int> inOnePiece;  // roofs and trusses
 };
 
 }  // namespace
@@ -189,8 +205,12 @@ private:
 void KeepTouching(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift,
                   std::unordered_set<int>& fixed) {
     Touching_c touching(ways, all, direction, shift, fixed);
-    if (direction.z > 1 - 1e-9) touching.HangUnderLevels();
+    if (direction.z > 1 - 1e-9) {
+        touching.HangUnderLevels();
+        touching.KeepSlopes();
+    }
     touching.EndAtOthers();
+    touching.StayAtLocked();
 }
 
 }  // namespace model::objects

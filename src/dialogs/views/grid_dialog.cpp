@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <numeric>
+#include <ranges>
 #include <sstream>
 
 #include "base/attributes/attribute_lists.h"
@@ -34,6 +35,7 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "model/operations/whole_change.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -148,6 +150,11 @@ std::string fitted(const std::string& list) {
 
 enum Answer_e { No, Yes, Cancel };
 
+bool doLinesCoincide(const std::string& coordinates) {
+    std::vector<double> list;
+    return model::Model_i::Get()->ParseList(coordinates, list) && std::ranges::count(list | std::views::drop(1), 0.0) > 0;
+}
+
 bool checkRange(const char* coordinates) {
     constexpr double limit = 1'000'000;
     std::vector<double> list;
@@ -155,7 +162,7 @@ bool checkRange(const char* coordinates) {
     const bool isList = *coordinates && model::Model_i::Get()->ParseList(coordinates, list) && !list.empty();
     std::partial_sum(list.begin(), list.end(), list.begin());  // all but the first are distances
     if (!*coordinates || (isList && std::ranges::all_of(list, isInside))) {
-        if (std::ranges::adjacent_find(list) != list.end()) msgShowInfo("info", "grid_lines_coincide");
+        if (doLinesCoincide(coordinates)) msgShowInfo("info", "grid_lines_coincide");
         return true;
     }
     msgShowMessage1Dialog("dialog_err", "grid_coordinate_value_exceed_min_max_value", untFormatUnitValue(10, limit, 3), msgWarning);
@@ -269,7 +276,7 @@ Members_t members() {  // without what connections make. None where nothing is m
     return ends;
 }
 
-void tellOfMovedParts(const Members_t& before) {
+void tellOfMovedParts(const Members_t& before, bool haveCoinciding) {
     int moved = 0, longer = 0, shorter = 0;
     const auto length = [](const std::vector<Vector_c>& ends) { return ends.empty() ? 0 : geometry::Distance(ends.front(), ends.back()); };
     for (const auto& [id, ends] : members()) {
@@ -278,8 +285,9 @@ void tellOfMovedParts(const Members_t& before) {
         const double more = length(ends) - length(was->second);
         ++(more > 0.1 ? longer : more < -0.1 ? shorter : moved);
     }
-    if (moved + longer + shorter)
-        msgShowInfoRaw(tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter));
+    if (!(moved + longer + shorter)) return;
+    const std::string parts = tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter);
+    msgShowInfoRaw(haveCoinciding ? msgGetText("info", "grid_lines_coincide") + ' ' + parts : parts);
 }
 
 // --- The dialog
@@ -314,9 +322,10 @@ public:
         const geometry::SystemScope global{geoTransformation_t()};
         std::string labels[] = {values.xtext, values.ytext, values.ztext};
         const Members_t before = members();
-        Ids_t modified;
+        std::vector<Grid_t> changed;  // all questions come before the work
+        bool haveCoinciding = false;
         for (const int id : grids) {
-            const Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id));
+            Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id));
             if (!grid) continue;
             const std::string &coordinates = grid->Record().coordinates[2], &texts = grid->Record().labels[2];
             const Levels_s former{coordinates, texts};
@@ -327,13 +336,22 @@ public:
             }
             for (const int i : {0, 1})
                 if (grid->Record().labels[i].starts_with(labels[i])) labels[i] = fitted(grid->Record().labels[i]);
-            grid->Modify();  // magnetic planes take along what lies on them
-            modified.push_back(id);
+            haveCoinciding |= std::ranges::any_of(grid->Record().coordinates, doLinesCoincide);
+            changed.push_back(std::move(grid));
         }
-        if (values.UserDefinedAttrEnabled) uda_modify_objects_with_dialog("grid", modified);
+        const bool isKept = mopChangeWhole("albl_Moving_objects", [&] {
+            Ids_t modified;
+            for (const Grid_t& grid : changed) {
+                grid->Modify();  // magnetic planes take along what lies on them
+                modified.push_back(grid->Record().id);
+            }
+            if (values.UserDefinedAttrEnabled) uda_modify_objects_with_dialog("grid", modified);
+            AfterModify();
+        });
+        if (!isKept) return false;
         for (const int i : {0, 1, 2}) showLabels(i, labels[i]);
         levels = values.zcoord;
-        tellOfMovedParts(before);
+        tellOfMovedParts(before, haveCoinciding);
         return true;
     }
 

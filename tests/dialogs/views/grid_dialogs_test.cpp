@@ -154,6 +154,9 @@ TEST_F(Grids, HaveLabelsThatTellTheirHeightsUntilOthersAreTyped) {
     Type("dia_grid_zcoord", "0 12' 11'8-1/2\"");
     Modify({yes});
     EXPECT_EQ(open(standard)->Record().labels[2], "+0 +12' +23'-8-1/2");
+    Type("dia_grid_zcoord", "0 12' 0'-6\" 2@10' 6\"");
+    Modify({yes});
+    EXPECT_EQ(open(standard)->Record().labels[2], "+0 +12' +12'-6 +23' +33'-6");
     optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1000);
 }
 
@@ -367,9 +370,8 @@ TEST_F(Grids, TurnPurlinsWithTheRafterOnWhichTheyLie) {
     Type("dia_grid_xcoord", "0 6000");
     Modify({yes});
     constexpr double lift = 200, rise = 900;
-    const auto purlinAt = [](double width) {  // in the middle of the slope
-        const double length = std::hypot(width, rise);
-        return Vector_c{width / 2 - lift * rise / length, 0, 3000 + rise / 2 + lift * width / length};
+    const auto purlinAt = [](double width) {  // in the middle of the bay
+        return Vector_c{width / 2, 0, 3000 + rise / 2 + lift * std::hypot(width, rise) / width};
     };
     const Vector_c p = purlinAt(6000);
     const auto draw = [&](const char* rotation, const std::string& points) {

@@ -1,0 +1,207 @@
+#include "corpa/objects/kept_slopes.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
+#include "corpa/objects/straight_member.h"
+#include "corpa/records/part.h"
+
+using geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+bool isBrace(const Member_s& member, const Vector_c& up) {  // not a rafter, purlin or ramp
+    constexpr double flat = 0.3, steep = 1.2;
+    const double rise = std::abs(Dot(member.axes.frame.x, up)), slope = rise / std::sqrt(std::max(1 - rise * rise, 1e-9));
+    constexpr int sectionsOfBraces[] = {2, 5, 6, 7, 8};  // angles, flats, bars and tubes
+    const int section = GetProfileSize(read<db_part_s>(member.reach->id)->profile).type;
+    return slope > steep || (slope > flat && std::ranges::count(sectionsOfBraces, section));
+}
+
+class Slopes_c {
+public:
+    Slopes_c(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& up, const BayShift_c& shift,
+             const std::unordered_set<int>& fixed, const std::unordered_set<int>& hanging)
+        : ways(ways), all(all), up(up), shift(shift), fixed(fixed), hanging(hanging) {
+        for (const Reach_s& one : all) reaches.emplace(one.id, &one);
+    }
+
+    std::unordered_set<int> Keep() {
+        Ids_t seeds;
+        for (const Reach_s& one : all) {
+            if (one.high - one.low < PointTolerance || !endsBetween(one) || fixed.contains(one.id)) continue;
+            const Member_s* const member = memberOf(one.id);
+            if (!member || member->IsAlong(up)) continue;
+            if (isBrace(*member, up))
+                noteWeb(*member);
+            else if (!endsInMiddle(one))
+                seeds.push_back(one.id);
+        }
+        for (const auto& [chord, webs] : websOf)
+            for (const std::vector<Web_s>& side : {webs.above, webs.below})
+                if (side.size() >= fewestWebs && endsBetween(*reaches.at(chord))) seeds.push_back(chord);
+        for (const int seed : seeds)
+            if (!known.contains(seed)) moveAlike(seed);
+        for (const Reach_s& one : all)
+            if (!inOnePiece.contains(one.id) && !fixed.contains(one.id) && endsBetween(one) && !memberOf(one.id)) follow(one);
+        return std::move(inOnePiece);
+    }
+
+private:
+    static constexpr size_t fewestWebs = 3;  // of a truss, on one side of its chord
+    struct Web_s {
+        int id = 0, chord = 0;  // the other one
+    };
+    struct Webs_s {
+        std::vector<Web_s> above, below;
+    };
+
+    bool endsBetween(const Reach_s& one) const { return shift.IsBetween(one.low) || shift.IsBetween(one.high); }
+    bool endsInMiddle(const Reach_s& one) const {  // as braces do that begin on a level
+        return (shift.IsInMiddle(one.low) && !shift.IsBetween(one.high)) || (shift.IsInMiddle(one.high) && !shift.IsBetween(one.low));
+    }
+
+    const Member_s* memberOf(int id) {
+        const auto reach = reaches.find(id);
+        if (reach == reaches.end()) return nullptr;
+        const auto [found, isNew] = members.try_emplace(id);
+        if (isNew) found->second = MemberOf(*reach->second);
+        return found->second ? &*found->second : nullptr;
+    }
+
+    int chordAt(const Vector_c& end, int web) {
+        geometry::Extrema_c box;
+        box.Add(end);
+        box.Grow(Joint);
+        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+            const Member_s* const chord = id == web || fixed.contains(id) ? nullptr : memberOf(id);
+            if (chord && !chord->IsAlong(up) && !isBrace(*chord, up) && chord->DistanceTo(end) < Joint) return id;
+        }
+        return 0;
+    }
+
+    void noteWeb(const Member_s& web) {
+        const bool isUpwards = Dot(web.axes.frame.x, up) > 0;
+        const int id = web.reach->id, low = chordAt(isUpwards ? web.axes.a : web.axes.b, id),
+                  high = chordAt(isUpwards ? web.axes.b : web.axes.a, id);
+        if (!low || !high || low == high) return;
+        websOf[low].above.push_back({id, high});
+        websOf[high].below.push_back({id, low});
+    }
+
+    Ids_t neighboursOf(int id) {
+        const Member_s member = *memberOf(id);
+        geometry::Extrema_c box;
+        for (const Vector_c& p : {member.axes.a, member.axes.b, member.axes.frame.start, member.axes.frame.end}) box.Add(p);
+        box.Grow(std::max(member.axes.height, member.axes.width) / 2 + Joint);
+        Ids_t neighbours;
+        for (const int there : Model_i::Get()->ObjectsInBox(box)) {
+            const Member_s* const other = there == id || fixed.contains(there) ? nullptr : memberOf(there);
+            if (other && !other->IsAlong(up) && !isBrace(*other, up) && member.Touches(*other)) neighbours.push_back(there);
+        }
+        if (const auto own = websOf.find(id); own != websOf.end())
+            for (const std::vector<Web_s>& side : {own->second.above, own->second.below})
+                for (const Web_s& web : side)
+                    if (isOfTruss(id, web) || isOfTruss(web.chord, {web.id, id})) neighbours.insert(neighbours.end(), {web.id, web.chord});
+        return neighbours;
+    }
+
+    bool isOfTruss(int chord, const Web_s& web) const {
+        const Webs_s& own = websOf.at(chord);
+        return std::ranges::any_of(std::array{&own.above, &own.below}, [&](const std::vector<Web_s>* side) {
+            return side->size() >= fewestWebs && std::ranges::count(*side, web.id, &Web_s::id);
+        });
+    }
+
+    // All that hangs together with it.
+    void moveAlike(int seed) {
+        Ids_t group{seed};
+        std::vector<double> levels;  // that it reaches: how far they go
+        double lowest = geometry::Extrema_c::big;
+        known.insert(seed);
+        for (size_t i = 0; i < group.size(); ++i) {
+            const Reach_s& one = *reaches.at(group[i]);
+            const BayShift_c::Ends_s& by = ways.at(one.id);
+            if (!shift.IsBetween(one.low)) levels.push_back(by.low);
+            if (!shift.IsBetween(one.high)) levels.push_back(by.high);
+            lowest = std::min(lowest, one.low);
+            for (const int next : neighboursOf(one.id)) {
+                const Reach_s& other = *reaches.at(next);
+                const bool isLevel = other.high - other.low < PointTolerance;
+                if (hanging.contains(next) || (isLevel && !endsBetween(other)))
+                    levels.push_back(ways.at(next).low);
+                else if (endsBetween(other) && !(isLevel && shift.IsShared(other.low)) && known.insert(next).second)
+                    group.push_back(next);
+            }
+        }
+        const auto [least, most] = levels.empty() ? std::ranges::min_max_result{0.0, 0.0} : std::ranges::minmax(levels);
+        const double way = levels.empty() ? shift.At(lowest) : least;
+        for (const int id : group) {
+            const Reach_s& one = *reaches.at(id);
+            if (most - least > PointTolerance) {  // it reaches from level to level
+                ways[id] = {shift.Evenly(one.low), shift.Evenly(one.high)};
+                continue;
+            }
+            ways[id] = {way, way};
+            inOnePiece.insert(id);
+        }
+    }
+
+    // Sheets, decks, loads and bent parts lie on others, or slope by themselves.
+    void follow(const Reach_s& one) {
+        const db_part_s* const part = read<db_part_s>(one.id);
+        PlateFrame_s plate;
+        const bool isFlat = part && isPlate(*part) && PlacePlate(*part, plate), isWall = isFlat && std::abs(Dot(plate.normal, up)) < 0.5;
+        if (isWall) return;
+        const auto isOnPlate = [&](const Member_s& member) {
+            const auto isAt = [&](const Vector_c& p) {
+                const double out = Dot(p - plate.origin, plate.normal), reach = member.HalfDepth(plate.normal) + Joint;
+                return out > plate.from - reach && out < plate.to + reach;
+            };
+            return isAt(member.axes.frame.start) && isAt(member.axes.frame.end);
+        };
+        const auto isAt = [&](const Member_s& member) {
+            return std::ranges::any_of(one.points, [&](const Vector_c& p) { return member.DistanceTo(p) < Joint; });
+        };
+        geometry::Extrema_c box;
+        for (const Vector_c& p : one.points) box.Add(p);
+        box.Grow(2 * Joint);
+        for (const int id : inOnePiece.empty() ? Ids_t() : Model_i::Get()->ObjectsInBox(box)) {
+            const Member_s* const member = inOnePiece.contains(id) ? memberOf(id) : nullptr;
+            if (!member || !(isFlat ? isOnPlate(*member) : isAt(*member))) continue;
+            ways[one.id] = ways.at(id);
+            return;
+        }
+        if (!isFlat || one.high - one.low < PointTolerance) return;
+        const BayShift_c::Ends_s& by = ways.at(one.id);
+        const double way = !shift.IsBetween(one.low) ? by.low : !shift.IsBetween(one.high) ? by.high : shift.At(one.low);
+        ways[one.id] = {way, way};
+    }
+
+    Ways_t& ways;
+    const std::vector<Reach_s>& all;
+    const Vector_c up;
+    const BayShift_c& shift;
+    const std::unordered_set<int>&fixed, &hanging;
+    std::unordered_map<int, const Reach_s*> reaches;
+    std::unordered_map<int, std::optional<Member_s>> members;
+    std::unordered_map<int, Webs_s> websOf;  // chords
+    std::unordered_set<int> known, inOnePiece;
+};
+
+}  // namespace
+
+std::unordered_set<int> KeepSlopes(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& up, const BayShift_c& shift,
+                                   const std::unordered_set<int>& fixed, const std::unordered_set<int>& hanging) {
+    return Slopes_c(ways, all, up, shift, fixed, hanging).Keep();
+}
+
+}  // namespace model::objects

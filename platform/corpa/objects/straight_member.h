@@ -1,0 +1,27 @@
+#pragma once
+
+// Straight parts as they stand to each other when the bays and storeys of a grid get another size.
+
+#include <optional>
+
+#include "corpa/objects/place.h"
+#include "corpa/objects/stairs.h"
+
+namespace model::objects {
+
+constexpr double Joint = 30;  // grout, plates and play between parts that touch
+
+struct Member_s {
+    const Reach_s* reach = nullptr;
+    PartAxes_s axes;
+    double length = 0;
+
+    bool IsAcross() const;                              // the axis of the grid: it goes as a whole
+    bool IsAlong(const Vector_c& direction) const;      // as posts are for levels
+    double HalfDepth(const Vector_c& direction) const;  // of its section
+    double DistanceTo(const Vector_c&) const;           // from its sides and ends; negative within
+    bool Touches(const Member_s&) const;                // end to end, or where they cross
+};
+std::optional<Member_s> MemberOf(const Reach_s&);  // none: bent, curved, a plate or no part
+
+}  // namespace model::objects
