@@ -16,6 +16,7 @@
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/model/model_list.h"
@@ -67,7 +68,8 @@ std::multiset<std::string> whatStands() {
         model::Value_t volume;
         models().GetReportValue(id, "VOLUME_NET", volume);
         const double* const litres = std::get_if<double>(&volume);
-        all.insert(model.Get<db_part_s>(id)->profile + ' ' + boxOf(id) + ", " + std::to_string(std::lround(litres ? *litres / 1e4 : 0)));
+        const db_part_s& part = *model.Get<db_part_s>(id);
+        all.insert(part.profile + ' ' + part.finish + ' ' + boxOf(id) + ", " + std::to_string(std::lround(litres ? *litres / 1e4 : 0)));
     }
     for (const int id : model.Ids(DB_SCREW))
         for (const Vector_c& p : model::objects::BoltPoints(*model.Get<db_bolt_s>(id))) {
@@ -75,6 +77,11 @@ std::multiset<std::string> whatStands() {
             for (const int part : model.Get<db_bolt_s>(id)->parts) text += ' ' + boxOf(part) + ';';
             all.insert(text);
         }
+    for (const int id : model.Ids(DB_LINE_LOAD)) {
+        std::string text = "load";
+        for (const Vector_c& p : model.Get<db_load_s>(id)->points) text += ' ' + rounded(p);
+        all.insert(text);
+    }
     for (const int id : model.Ids(DB_REBAR)) {
         const std::unique_ptr<coRebar_c> bars(model::GetCoCreatorInterface()->OpenRebar(id));
         all.insert(std::to_string(bars->GetBarPolylines().size()) + " bars " + boxOf(id));
@@ -177,7 +184,23 @@ constexpr const char *frameOnItsLines = TYPE_LINES("z", "0 3*3600") TYPE_INTO_GR
                      *steelOnTheLine = "action CreateColumn\nkeyin 12000,5000\naction CreateBeam\nkeyin 12000,0,3600\n"
                                        "keyin 12000,5000,3600\naction Interrupt\naction SelectAll\naction AutoConnection\n"
                                        "push diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll";
+constexpr const char *manyCorners =
+                         TYPE_LINES("z", "0 3*3600") TYPE_INTO_GRID("chkbutMagnetic_1", "1")
+                         "action PartProperties\nset part_attrib profile CHS139.7*8\nset part_attrib position_depth Middle\n"
+                         "push part_attrib ok\naction CreateCurvedBeam\nkeyin 0,5000,3600\nkeyin 6000,5000,7000\nkeyin 12000,5000,3600\n"
+                         "action CreateConcreteSlab\nkeyin 0,0,0\nkeyin 12000,0,0\nkeyin 12000,5000,0\nkeyin 0,5000,0\nkeyin 0,0,0\n"
+                         "action CutWithPolygon\npick VIEW 6000 0 -100\nkeyin 8000,1000\nkeyin 9500,1000\nkeyin 9500,2000\n"
+                         "keyin 8000,2000\nkeyin 8000,1000\naction CreateContourPlate\nkeyin 0,5000,0\nkeyin 12000,5000,0\n"
+                         "keyin 6000,5000,3600\nkeyin 0,5000,0\naction CreateStripFooting\nkeyin 0,0\nkeyin 12000,0\n"
+                         "keyin 12000,5000\npick VIEW 0 0 0 2\naction ConcretePanelProperties\n"
+                         "set diaConcretePanel profile 3600*250\npush diaConcretePanel ok\naction CreateConcretePanel\nkeyin 0,0,0\n"
+                         "keyin 12000,0,0\nkeyin 12000,5000,0\npick VIEW 0 0 0 2\naction CreateLineLoad\nkeyin 0,0,3600\n"
+                         "keyin 12000,0,3600\naction Interrupt\naction UnselectAll",
+                     *galvanizedAndHigher =
+                         "action SelectAll\naction PartProperties\npush part_attrib all_values\nset part_attrib finish_enable 1\n"
+                         "set part_attrib finish HDG\npush part_attrib modify\npush part_attrib cancel\n" TYPE_LINES("z", "0 4000 2*3600");
 constexpr Work_s worksOnGrids[] = {
+    {"ABayGetsWiderAndAllThatHasManyCornersIsGalvanizedAndHigher", manyCorners, widerBay, galvanizedAndHigher, true},
     {"AStoreyGetsHigherAndABayWider", frameOnItsLines, widerBay, higherStorey, true},
     {"ABayGetsWiderAndSteelIsDrawnOnItsLine", frameOnItsLines, widerBay, steelOnTheLine, true},
     {"SteelIsDrawnOnALineAndItsBayGetsWider", frameOnItsLines, widerBay, steelOnTheLine, false},

@@ -1,6 +1,7 @@
 #include "corpa/model/details_of_both.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <memory>
 #include <optional>
@@ -134,6 +135,8 @@ void moveAndShape(const Versions_c& versions, const Sides_s& sides, std::map<int
                    theirs = versions.Place(id, &Versions_c::Theirs);
         const auto both = before && ours && theirs ? objects::MovedAndShaped(*before, *ours, *theirs) : std::nullopt;
         const auto& now = *db().Get<db_part_s>(id);
+        const auto isDragged = [&sides](int one) { return sides.dragged.contains(one); };
+        if (std::ranges::any_of(std::array{id, now.start, now.end}, isDragged)) continue;  // it will be once more
         if (!both || both->part->start != now.start || both->part->end != now.end) continue;
         db_part_s part = now;
         part.contour = both->part->contour;

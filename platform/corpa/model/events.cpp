@@ -1,6 +1,7 @@
 #include "corpa/model/events.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <map>
 #include <memory>
@@ -22,6 +23,7 @@
 #include "corpa/model/merge.h"
 #include "corpa/model/model.h"
 #include "corpa/model/packets.h"
+#include "corpa/model/place_of_record.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/save_log.h"
 #include "corpa/model/shown_texts.h"
@@ -135,7 +137,8 @@ int stampOf(const Commits_s& s, const store::Guid_s& guid) {  // -1: none of the
     return -1;
 }
 
-// The last number, then lines "R first guid", "F foreign commit", "S id content members position".
+// The last number, then lines "R first guid", "F foreign commit", "S id content members position own place". The last two may be missing
+// where they are as the content.
 Commits_s commitsOf(const store::Store_c& model) {
     Commits_s s;
     const std::string text = model.Extra(stampBlock);
@@ -164,6 +167,9 @@ Commits_s commitsOf(const store::Store_c& model) {
             stamps.content = number();
             stamps.members = number();
             stamps.position = number();
+            const bool isMore = at < end && *at == ' ';
+            stamps.own = isMore ? number() : stamps.content;
+            stamps.place = isMore ? number() : stamps.content;
         }
     }
     return s;
@@ -183,9 +189,11 @@ std::string stampLines(const StampTable_c& table, const std::function<bool(int i
     std::string text;
     table.Each([&](int id, const Stamps_s& stamps) {
         if (!exists(id)) return;
-        char line[64] = "\nS";
+        char line[80] = "\nS";
         char* end = line + 2;
-        for (const int value : {id, stamps.content, stamps.members, stamps.position}) {
+        const std::array all{id, stamps.content, stamps.members, stamps.position, stamps.own, stamps.place};
+        const bool isShort = stamps.own == stamps.content && stamps.place == stamps.content;
+        for (const int value : std::span(all).first(isShort ? 4 : 6)) {
             *end++ = ' ';
             end = std::to_chars(end, std::end(line), value).ptr;
         }
@@ -252,7 +260,8 @@ bool isRenamed(const Change_s& change) {
     return store::SameBody(copy, before);
 }
 
-void stampChanges(std::span<const Touched_s> changes) {
+// `isByGrid`: whoever changes one commits that alone, so all else has gone along with its lines.
+void stampChanges(std::span<const Touched_s> changes, bool isByGrid) {
     Session_s& s = session();
     const int stamp = newStamp();
     if (state().readingIn) s.foreign.insert(stamp);
@@ -261,6 +270,10 @@ void stampChanges(std::span<const Touched_s> changes) {
         Stamps_s& own = s.stamps[change.id];
         (change.isRenumbered ? own.position : own.content) = stamp;
         if (change.isRenumbered) continue;
+        if (!isByGrid || !change.before) {
+            own.own = stamp;
+            if (!change.before || !change.after || !IsSamePlace(*change.before, *change.after)) own.place = stamp;
+        }
         for (const auto& record : {change.before, change.after})
             if (const auto* object = dynamic_cast<const db_object_s*>(record.get()))
                 for (const int owner : {object->father, object->assembly})
@@ -542,7 +555,7 @@ class Events_c : public store::StoreListener_i {
             if (isImport) keepFieldsForUndo();
             noteAgreed(changes);
             if (reason != Reason_e::Undo || !bringFieldsBack()) noteFields(changes);
-            stampChanges(touched);
+            stampChanges(touched, isByGrid && !state().readingIn);
             if (isApart) stampFields(isByGrid);
             noteHistory(changes);
         }
@@ -614,8 +627,12 @@ int currentStamp() { return session().stamp; }
 
 namespace {
 
-// Whoever changes a grid commits that alone. `imports`: commits that have brought more.
-std::unordered_set<int> draggedSince(const Commits_s& commits, const store::Store_c& model, int since, const std::set<int>& imports) {
+struct OfGrids_s {
+    std::unordered_set<int> dragged, leftInPlace;  // only gone along, and not moved otherwise
+};
+// `imports`: commits that have brought more. `known`: what they have brought, the other model has.
+OfGrids_s ofGridsSince(const Commits_s& commits, const store::Store_c& model, int since, const std::set<int>& imports,
+                       const std::function<bool(int)>& known) {
     std::set<int> changes;
     for (const int type : {DB_RASTER, DB_PLANE})
         for (const int id : model.Ids(type)) {
@@ -624,11 +641,14 @@ std::unordered_set<int> draggedSince(const Commits_s& commits, const store::Stor
             if (stamp > since && (!plane || plane->grid) && !imports.contains(stamp) && !commits.foreign.contains(stamp))
                 changes.insert(stamp);
         }
-    std::unordered_set<int> dragged;
+    OfGrids_s all;
     commits.stamps.Each([&](int id, const Stamps_s& stamps) {
-        if (changes.contains(stamps.content)) dragged.insert(id);
+        const auto isNew = [&](int stamp) { return stamp > since && !known(stamp); };
+        const bool isLast = changes.contains(stamps.content);
+        if (isLast && (stamps.own == stamps.content || !isNew(stamps.own))) all.dragged.insert(id);
+        if (stamps.place == stamps.content ? isLast : !isNew(stamps.place)) all.leftInPlace.insert(id);
     });
-    return dragged;
+    return all;
 }
 
 std::map<int, ChangedFields_s> changedFields(const FieldHistory_c& history, int since, const std::unordered_set<int>& but) {
@@ -694,8 +714,12 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
         parting.knownThere = std::max(parting.knownThere, stampOf(here, commit));
     });
     parting.isTakenLast = lastImportThere <= lastTaken;
-    parting.draggedHere = draggedSince(here, db(), parting.knownThere, importsHere);
-    parting.draggedThere = draggedSince(there, copy, lastTaken, importsThere);
+    const auto isFromThere = [&](int stamp) { return parting.takenFromIt.contains(stamp); };
+    const auto isFromHere = [&](int stamp) { return takenFromHere.contains(stamp); };
+    parting.draggedHere = ofGridsSince(here, db(), parting.knownThere, importsHere, isFromThere).dragged;
+    OfGrids_s ofGridsThere = ofGridsSince(there, copy, lastTaken, importsThere, isFromHere);
+    parting.draggedThere = std::move(ofGridsThere.dragged);
+    parting.leftInPlaceThere = std::move(ofGridsThere.leftInPlace);
     // What it has taken from here is as it was here, or joined with what was done there.
     const std::unordered_set<store::Guid_s> deleted = deletedIn(db());
     const auto isAsHere = [&](const store::Object_s& row) {

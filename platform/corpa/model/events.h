@@ -2,6 +2,7 @@
 
 // From the store's notices to everybody who follows the model. Only for the sources of this folder.
 
+#include <algorithm>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -25,6 +26,9 @@ struct Stamps_s {      // numbers of the commits that last changed an object
     int content = 0;   // its record or attributes
     int members = 0;   // what belongs to it, or what it belongs to
     int position = 0;  // its position number
+    int own = 0;       // the content, and not only what the lines of a grid have taken along
+    int place = 0;     // where it lies, and not only as the lines of a grid have taken it along
+    int Last() const { return std::max({content, members, position}); }
 };
 Stamps_s stampsOf(int id);
 int currentStamp();
@@ -49,12 +53,13 @@ struct Parting_s {                         // where the open model and a copy of
     int knownThere = 0;                    // the last commit here that both have, or that it has imported
     int takenThere = 0;                    // the last commit there that both have, or that was imported here
     bool isTakenLast = true;               // else it has imported this model since
-    std::unordered_set<int> draggedHere;   // objects that have gone along with a grid, the last time that they changed since
+    std::unordered_set<int> draggedHere;   // objects that have only gone along with a grid since
     std::unordered_set<int> draggedThere;
-    std::unordered_set<int> keptThere;    // objects of the copy that it has kept as they were there when it was to take them from here
-    std::unordered_set<int> markedThere;  // objects of the copy that have got their mark there since
-    std::unordered_set<int> drawnThere;   // drawings of the copy that were changed since it was imported last
-    bool areFieldsKnown = false;          // else an earlier program has worked on one of them
+    std::unordered_set<int> leftInPlaceThere;  // but for a grid; something else on them may have changed
+    std::unordered_set<int> keptThere;         // objects of the copy that it has kept as they were there when it was to take them from here
+    std::unordered_set<int> markedThere;       // objects of the copy that have got their mark there since
+    std::unordered_set<int> drawnThere;        // drawings of the copy that were changed since it was imported last
+    bool areFieldsKnown = false;               // else an earlier program has worked on one of them
     std::map<int, ChangedFields_s> fieldsHere, fieldsThere;  // that the other model doesn't know yet, by object
 };
 std::optional<Parting_s> partingFrom(const store::Store_c& copy);  // none: they never were one model

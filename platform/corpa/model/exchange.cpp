@@ -1403,6 +1403,7 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
         if (!db().Get<db_part_s>(id) && !db().Get<db_point_s>(id)) continue;
         readIn().sides.ours[id] = ours;
         readIn().sides.came.insert(id);
+        readIn().sides.dragged.insert(id);
     }
 
     const std::string next = textIn(files[0], "baseline");
@@ -1837,12 +1838,28 @@ public:
             setQuietly(importNotes, store::Value_t(metaText(importNotes) + note));
     }
 
-    // They were made for neither what has come alone nor what was here alone.
-    Ids_t Components(const Transfer_s& came) const {
+    bool HasWorkHere() const {
+        return std::ranges::any_of(changedHere, [](int id) { return !isOwnBusiness(db().Find(id)->type); });
+    }
+
+    // Connections that have only gone along with lines there do so here, too.
+    void LeaveRunsToLines() {
+        for (const auto& [id, its] : beams) {
+            const store::Object_s &component = *db().Find(id), *const other = copy.Find(component.guid);
+            if (component.father || !other) continue;
+            const Ids_t all = withMembers(copy, {other->id});
+            const auto isDragged = [this](int one) { return parting->draggedThere.contains(one); };
+            const auto isLeft = [&](int one) { return isDragged(one) || !parting->changedThere.contains(one); };
+            if (std::ranges::any_of(all, isDragged) && std::ranges::all_of(all, isLeft)) runs[id] = false;
+        }
+    }
+
+    // They were made for neither what has come alone nor what was here alone. `isAllOurs`: lines will take along what is here.
+    Ids_t Components(const Transfer_s& came, bool isAllOurs) const {
         if (changedHere.empty()) return {};
         std::set<int> changedByOthers = contested;
         for (const Ids_t& some : {came.inserted, came.updated}) changedByOthers.insert(some.begin(), some.end());
-        return componentsOfBoth(changedByOthers, [this](int id) { return changedHere.contains(id); });
+        return componentsOfBoth(changedByOthers, [&](int id) { return isAllOurs || changedHere.contains(id); });
     }
 
     void LeaveLockedParts(const Transfer_s& came) {
@@ -1915,7 +1932,7 @@ public:
     }
 
     // What one has put on a part follows what the other has done to it.
-    void BringDetailsToTheirParts(const Transfer_s& came) {
+    void BringDetailsToTheirParts(const Transfer_s& came, bool areAllLeft) {
         std::set<int> arrived(came.inserted.begin(), came.inserted.end()), parts, details;
         arrived.insert(came.updated.begin(), came.updated.end());
         std::map<int, int> there;
@@ -1928,6 +1945,9 @@ public:
                                   : row->type == DB_PART  ? Ids_t{id}
                                                           : Ids_t();
                 parts.insert(its.begin(), its.end());
+                if (row && areAllLeft && !row->father && !IsComponentType(row->type))  // something new on a part that is as here
+                    std::ranges::copy_if(referencesIn(db(), id), std::inserter(parts, parts.end()),
+                                         [](int one) { return db().Find(one) && db().Find(one)->type == DB_PART; });
             }
         for (const int part : parts) MoveAndLengthen(part, there);
         const std::set<int> shared = ShareWithPieces(came, there);
@@ -2388,24 +2408,27 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     std::map<int, std::string> marks;
     std::set<int> assemblies;  // that may have lost what was in them
     ChangedInBoth_c both(other);
-    const GridsOfCopy_c grids(other, both.Parting());
+    GridsOfCopy_c grids(other, both.Parting(), both.HasWorkHere());
+    if (grids.AreJoined()) both.LeaveRunsToLines();
     arrivals().deletedInCopy = both.DeletedThere();
     std::erase_if(arrivals().deletedInCopy, [&](int id) { return grids.Joins(*db().Find(id)); });
     arrivals().changed = both.ChangedOf(arrivals().deletedInCopy);
     arrivals().drawingsInCopy = both.DrawingsThere();
     const auto replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
+        if (!grids.Joins(present) && grids.IsOnlyDragged(incoming)) return false;
         const std::optional<bool> isMerged = grids.Joins(present) ? std::nullopt : both.Merge(present, incoming);
         const bool isReplaced = isMerged.value_or(both.IsReplaced(present, incoming));
         if (!isMerged && !grids.Joins(present)) both.Note(present, incoming, isReplaced);
         const bool standsAlone = !present.father && !IsComponentType(present.type);  // else its pieces may differ
         if (!isReplaced || (standsAlone && present.type == incoming.type && sameContent(db(), present, other, incoming))) return false;
+        grids.NotePlace(present, incoming);
         marks[present.id] = numberedMark(present.id);
         if (const auto* object = recordOf<db_object_s>(&present)) assemblies.insert(object->assembly);
         return true;
     };
     const auto join = [&](store::Record_s& record) {
         both.KeepOurs(record);
-        grids.KeepLines(record);
+        grids.KeepPlace(record);
     };
     Transfer_s objects{other, db(), replaces, {}, false, join, {}, {}, {}};
     objects.changeAttributes = [&](int id, store::Attributes_t& attributes) { both.KeepOurs(id, attributes); };
@@ -2424,7 +2447,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     const std::map<int, int> former = giveWay(other, ids, replaces);
     done = done && transfer(objects, ids);
     const uint64_t asBrought = db().Revision();
-    if (done) both.BringDetailsToTheirParts(objects);
+    if (done) both.BringDetailsToTheirParts(objects, grids.AreJoined());
     if (done) both.LeaveLockedParts(objects);
     bool isJoined = db().Revision() != asBrought;
     if (!done || !both.Tell()) return IMPOSSIBLE;
@@ -2433,14 +2456,14 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     std::erase_if(arrivals().deletedInCopy, [&](int id) { return takenIn.contains(id); });
     nameLoadGroupsApart(objects.inserted);
     Ids_t toRun = both.JoinBeamsOfBoth(objects);
-    std::ranges::copy(both.Components(objects), std::back_inserter(toRun));  // also for pieces that fall now
+    std::ranges::copy(both.Components(objects, grids.AreJoined()), std::back_inserter(toRun));  // also for pieces that fall now
     dropFormerPieces(other, objects.updated);
     both.DropPieces();
     assemblies.insert(objects.inserted.begin(), objects.inserted.end());  // of parts that have been in another one here since
     for (const int id : assemblies) objects::DropEmptyAssembly(id);
     {
         const ChangeBracket bracket;
-        std::ranges::copy(both.Components(objects), std::back_inserter(toRun));
+        std::ranges::copy(both.Components(objects, grids.AreJoined()), std::back_inserter(toRun));
         for (const int id : toRun)
             if (db().Find(id)) objects::MarkForRun(id);
         both.JoinBehindWebs(objects);

@@ -5,6 +5,7 @@
 #include <iterator>
 #include <memory>
 #include <set>
+#include <string_view>
 #include <unordered_set>
 #include <utility>
 
@@ -21,6 +22,7 @@
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
 #include "corpa/records/load.h"
+#include "corpa/store/body.h"
 
 namespace model {
 
@@ -61,7 +63,8 @@ bool isWhole(int id, const store::Record_s& back, const Agreed_s& before) {  // 
         for (const auto& [name, value] : all ? *all : store::Attributes_t()) values.emplace(name.Text(), value);
         return values;
     };
-    return objects::SameBody(back, *before.record) && textOf(db().Find(id)->attributes.get()) == textOf(before.attributes.get());
+    static constexpr std::string_view givenAnew[]{"number", "status"};
+    return store::SameBody(back, *before.record, givenAnew) && textOf(db().Find(id)->attributes.get()) == textOf(before.attributes.get());
 }
 
 // ---- The grid is changed again
@@ -81,7 +84,7 @@ Own_s ownWork(const IsOwn_t& isOwn) {
     Own_s own;
     for (const int id : db().Ids()) {
         const int type = db().Find(id)->type;
-        const bool mayStand = type == DB_POINT || db().Get<db_part_s>(id) || db().Get<db_load_s>(id) || IsComponentType(type);
+        const bool mayStand = type == DB_POINT || IsComponentType(type) || !objects::PointsThatLie(id).empty();
         if (!mayStand || !isOwn(id)) continue;
         if (type != DB_POINT) {
             bearers.insert(objects::BearerOf(id));

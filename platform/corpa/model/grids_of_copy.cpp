@@ -8,6 +8,7 @@
 #include "corpa/model/place_of_record.h"
 #include "corpa/model/rows.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/magnets.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/records/part.h"
 
@@ -45,9 +46,16 @@ private:
     std::map<store::Guid_s, int> others;
 };
 
+int partUnder(int id) {  // of a cut or one of its points, as these have been brought to it. 0: of anything else
+    const Ids_t users = db().Get<db_point_s>(id) ? db().Referrers(id, DB_ANTIMATERIAL) : Ids_t{id};
+    const auto* const cut = users.empty() ? nullptr : db().Get<db_part_s>(users[0]);
+    return cut ? cut->part : 0;
+}
+
 }  // namespace
 
-GridsOfCopy_c::GridsOfCopy_c(const store::Store_c& copy, const std::optional<Parting_s>& parting) {
+GridsOfCopy_c::GridsOfCopy_c(const store::Store_c& copy, const std::optional<Parting_s>& parting, bool hasWorkHere)
+    : parting(parting), hasWorkHere(hasWorkHere) {
     if (!parting) return;
     // The last state that both have known.
     const bool isOfCopy = parting->isTakenLast && parting->takenThere > parting->stamp;
@@ -66,21 +74,28 @@ bool GridsOfCopy_c::Joins(const store::Object_s& row) const {
     return grids.contains(plane ? plane->grid : row.id);
 }
 
-void GridsOfCopy_c::KeepLines(store::Record_s& record) const {
-    const store::Object_s* const present = grids.empty() ? nullptr : db().Find(record.id);
-    if (!present || !Joins(*present)) return;
-    const std::shared_ptr<store::Record_s> kept = AtPlaceOf(record, *present->record);
-    if (auto* const grid = dynamic_cast<db_grid_s*>(&record)) *grid = dynamic_cast<const db_grid_s&>(*kept);
-    if (auto* const plane = dynamic_cast<db_plane_s*>(&record)) *plane = dynamic_cast<const db_plane_s&>(*kept);
+void GridsOfCopy_c::NotePlace(const store::Object_s& present, const store::Object_s& incoming) {
+    const bool isLeftThere = AreJoined() && parting->leftInPlaceThere.contains(incoming.id);
+    if (Joins(present) || (isLeftThere && !objects::PointsThatLie(present.id).empty())) placedHere.insert(present.id);
+}
+
+void GridsOfCopy_c::KeepPlace(store::Record_s& record) const {
+    if (placedHere.contains(record.id)) record.Assign(*AtPlaceOf(record, *db().Find(record.id)->record));
 }
 
 std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::map<int, store::Object_s>& former) const {
     std::vector<Conflict_s> conflicts;
     std::set<int> arrived(came.inserted.begin(), came.inserted.end());
     arrived.insert(came.updated.begin(), came.updated.end());
-    const auto isTheirs = [&](int id) {
+    const auto isPlacedThere = [&](int id) {
         const auto was = former.find(id);
         return arrived.contains(id) && (was == former.end() || !IsSamePlace(*was->second.record, *db().Find(id)->record));
+    };
+    const auto isTheirs = [&](int id) {
+        const int part = partUnder(id);
+        if (!part) return isPlacedThere(id);
+        const auto* const record = db().Get<db_part_s>(part);
+        return isPlacedThere(part) || (record && (isPlacedThere(record->start) || isPlacedThere(record->end)));
     };
     GridsHere_s all;
     Planes_c planes;

@@ -18,10 +18,16 @@ namespace model {
 
 class GridsOfCopy_c {
 public:
-    GridsOfCopy_c(const store::Store_c& copy, const std::optional<Parting_s>&);
+    GridsOfCopy_c(const store::Store_c& copy, const std::optional<Parting_s>&, bool hasWorkHere);
 
     bool Joins(const store::Object_s&) const;  // a grid of both, or one of its lines
-    void KeepLines(store::Record_s&) const;    // of a record that comes in: they are as here until all is there
+
+    // What has only gone along with lines there stays where it is here, and goes along with it when the lines have been joined. Else steel
+    // of both would not fit. Where nothing has been done here, all comes as it is there.
+    bool AreJoined() const { return hasWorkHere && !grids.empty(); }
+    bool IsOnlyDragged(const store::Object_s& incoming) const { return AreJoined() && parting->draggedThere.contains(incoming.id); }
+    void NotePlace(const store::Object_s& present, const store::Object_s& incoming);  // something else has changed on it
+    void KeepPlace(store::Record_s&) const;                                           // of a record that comes in
 
     // `former`: as objects were here in whose place others have come.
     std::vector<Conflict_s> Join(const Transfer_s& came, const std::map<int, store::Object_s>& former) const;
@@ -32,6 +38,9 @@ private:
         bool isLaterThere = false;
     };
     std::map<int, Both_s> grids;  // by their identifier here
+    const std::optional<Parting_s>& parting;
+    const bool hasWorkHere;
+    std::set<int> placedHere;
 };
 
 }  // namespace model

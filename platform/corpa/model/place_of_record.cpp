@@ -4,10 +4,12 @@
 
 #include "corpa/model/events.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/storey_walls.h"
 #include "corpa/records/component.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
+#include "corpa/records/pour.h"
 
 namespace model {
 
@@ -39,13 +41,22 @@ bool isSamePlace(const db_point_s& a, const db_point_s& b) { return a.p == b.p; 
 void takePlace(db_part_s& part, const db_part_s& other) {
     part.up = other.up;
     part.deformingLine = other.deformingLine;
+    part.radius = other.radius;
+    if (objects::HasGrown(part, other)) part.profile = other.profile;  // with its storey
     if (part.contour.size() == other.contour.size())
         for (size_t i = 0; i < part.contour.size(); ++i) part.contour[i].p = other.contour[i].p;
 }
 bool isSamePlace(const db_part_s& a, const db_part_s& b) {
     const auto isSameCorner = [](const db_corner_s& one, const db_corner_s& other) { return one.p == other.p; };
-    return a.up == b.up && a.deformingLine == b.deformingLine && std::ranges::equal(a.contour, b.contour, isSameCorner);
+    return a.up == b.up && a.deformingLine == b.deformingLine && a.radius == b.radius &&
+           std::ranges::equal(a.contour, b.contour, isSameCorner) && !objects::HasGrown(a, b);
 }
+
+void takePlace(db_pour_break_s& joint, const db_pour_break_s& other) {
+    joint.vertices = other.vertices;
+    joint.faces = other.faces;
+}
+bool isSamePlace(const db_pour_break_s& a, const db_pour_break_s& b) { return a.vertices == b.vertices && a.faces == b.faces; }
 
 void takePlace(db_load_s& load, const db_load_s& other) { load.points = other.points; }
 bool isSamePlace(const db_load_s& a, const db_load_s& b) { return a.points == b.points; }
@@ -66,7 +77,8 @@ bool asTheirKind(const store::Record_s& a, const store::Record_s& b, auto questi
 bool IsSamePlace(const store::Record_s& a, const store::Record_s& b) {
     bool isSame = false;
     const auto compare = [&isSame](const auto& one, const auto& other) { isSame = isSamePlace(one, other); };
-    return asTheirKind<db_grid_s, db_plane_s, db_point_s, db_part_s, db_load_s>(a, b, compare) ? isSame : objects::SameBody(a, b);
+    return asTheirKind<db_grid_s, db_plane_s, db_point_s, db_part_s, db_load_s, db_pour_break_s>(a, b, compare) ? isSame
+                                                                                                                : objects::SameBody(a, b);
 }
 
 std::shared_ptr<store::Record_s> AtPlaceOf(const store::Record_s& record, const store::Record_s& other) {
@@ -76,7 +88,7 @@ std::shared_ptr<store::Record_s> AtPlaceOf(const store::Record_s& record, const 
         takePlace(copy, there);
         placed = copy.Clone();
     };
-    if (asTheirKind<db_grid_s, db_plane_s, db_point_s, db_part_s, db_load_s>(record, other, place)) return placed;
+    if (asTheirKind<db_grid_s, db_plane_s, db_point_s, db_part_s, db_load_s, db_pour_break_s>(record, other, place)) return placed;
     placed = other.Clone();  // bars, bolts and the like: their place is all over the record
     if (const db_number_s* const number = numberOf(&record), * const its = numberOf(placed.get()); number && its)
         const_cast<db_number_s&>(*its) = *number;

@@ -32,7 +32,7 @@ public:
     void Each(Function function) const {  // function(id, stamps) for those that have any, ascending
         for (const auto& [number, page] : pages)
             for (int i = 0; i < pageSize; ++i)
-                if (const Stamps_s& s = (*page.stamps)[i]; s.content || s.members || s.position) function(number * pageSize + i, s);
+                if (const Stamps_s& s = (*page.stamps)[i]; s.Last()) function(number * pageSize + i, s);
     }
 
 private:
