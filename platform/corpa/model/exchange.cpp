@@ -2445,7 +2445,11 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     objects.ids.merge(loadGroups);
     both.KnowTakenIn(ids, objects.ids);
     const std::map<int, int> former = giveWay(other, ids, replaces);
-    done = done && transfer(objects, ids);
+    {
+        std::optional<objects::Quiet_c> quiet;  // where nothing has been done here, connections are as they have come
+        if (both.Parting() && !both.HasWorkHere()) quiet.emplace();
+        done = done && transfer(objects, ids);
+    }
     const uint64_t asBrought = db().Revision();
     if (done) both.BringDetailsToTheirParts(objects, grids.AreJoined());
     if (done) both.LeaveLockedParts(objects);
