@@ -199,7 +199,15 @@ constexpr const char *manyCorners =
                      *galvanizedAndHigher =
                          "action SelectAll\naction PartProperties\npush part_attrib all_values\nset part_attrib finish_enable 1\n"
                          "set part_attrib finish HDG\npush part_attrib modify\npush part_attrib cancel\n" TYPE_LINES("z", "0 4000 2*3600");
+constexpr const char* beamBetweenArms =
+    TYPE_LINES("z", "0 3*3600") TYPE_INTO_GRID("chkbutMagnetic_1", "1")
+    "action ColumnProperties\nset column_attrib top 3600\npush column_attrib ok\naction CreateColumn\nkeyin 0,0\nkeyin 0,4000\n"
+    "action PartProperties\nset part_attrib profile IPE240\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,3600\n"
+    "keyin 2000,0,3600\nkeyin 0,4000,3600\nkeyin 2000,4000,3600\naction PartProperties\nset part_attrib profile IPE200\n"
+    "push part_attrib ok\naction CreateBeam\nkeyin 2000,0,3600\nkeyin 2000,4000,3600\naction Interrupt\naction SelectAll\n"
+    "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll";
 constexpr Work_s worksOnGrids[] = {
+    {"AStoreyWithABeamBetweenArmsGetsHigher", beamBetweenArms, higherStorey, "action CreateColumn\nkeyin 12000,0\naction Interrupt", true},
     {"ABayGetsWiderAndAllThatHasManyCornersIsGalvanizedAndHigher", manyCorners, widerBay, galvanizedAndHigher, true},
     {"AStoreyGetsHigherAndABayWider", frameOnItsLines, widerBay, higherStorey, true},
     {"ABayGetsWiderAndSteelIsDrawnOnItsLine", frameOnItsLines, widerBay, steelOnTheLine, true},
