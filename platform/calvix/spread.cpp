@@ -596,19 +596,21 @@ private:
         }
         return true;
     }
-    // Whether another brace comes to the same place of a deeper bar that runs on there, from the same side
+    // Whether another brace comes to the same place of a deeper bar that runs on there, from the same side. What comes there squarely,
+    // beside one that slants, is a purlin.
     bool IsTipOfChevron(const Bar_s& bar, int node, const Vector_c& way, const Vector_c& n) const {
         const auto met = MetAt(node);
         const auto isEnd = [](const Bar_s& other, int at) { return at == other.nodes.front().second || at == other.nodes.back().second; };
         for (const auto& [i, at] : met) {
             const Bar_s& girder = frame.bars[static_cast<size_t>(i)];
             if (girder.reach <= bar.reach || isEnd(girder, at) || !liesIn(girder, n)) continue;
-            const Vector_c aside = geometry::Cross(girder.b - girder.a, n);
+            const Vector_c aside = geometry::Cross(girder.b - girder.a, n), along = geometry::Normalised(girder.b - girder.a);
+            const auto slantOf = [&along](const Vector_c& v) { return std::abs(Dot(geometry::Normalised(v), along)); };
             for (const auto& [k, end] : met) {
                 const Bar_s& other = frame.bars[static_cast<size_t>(k)];
                 const Vector_c its = end == other.nodes.front().second ? other.b - other.a : other.a - other.b;
                 if (&other != &bar && other.reach < girder.reach && isEnd(other, end) && liesIn(other, n) && IsHinged(other) &&
-                    Dot(its, aside) * Dot(way, aside) > 0)
+                    Dot(its, aside) * Dot(way, aside) > 0 && slantOf(way) >= 0.4 * slantOf(its))
                     return true;
             }
         }

@@ -210,6 +210,19 @@ TEST_F(Structures, AreNotCarriedByABraceThatPassesBesideThem) {
     }
 }
 
+TEST_F(Structures, KeepTheLoadOnAPurlinAtWhichTheRoofBracingEnds) {
+    for (const char* rafter : {"0:0:0;4000:0:0", "0:6000:0;4000:6000:0"}) play(beam("HEA300", rafter));
+    for (const char* purlin : {"0:0:0;0:6000:0", "2000:0:0;2000:6000:0", "4000:0:0;4000:6000:0"}) play(beam("IPE160", purlin));
+    for (const char* brace : {"0:0:0;2000:6000:0", "2000:0:0;4000:6000:0"}) play(beam("L80*80*8", brace));
+    play(areaLoad("-1", {"0,0,0", "4000,0,0", "4000,6000,0", "0,6000,0"}));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("HEA300"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown("diaAnalysisResults", {"BEAM IPE160 | 0 | 0 | 6 | 0 | -9 | 0 |", "BEAM IPE160 | 0 | 0 | 3 | 0 | -4.5 | 0 |"});
+}
+
 TEST_F(Structures, CarryALineThatEndsOnThem) {
     play({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 3600", "push column_attrib ok",
           "run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#6000:0:0"});
