@@ -223,6 +223,22 @@ TEST_F(Structures, KeepTheLoadOnAPurlinAtWhichTheRoofBracingEnds) {
     ExpectShown("diaAnalysisResults", {"BEAM IPE160 | 0 | 0 | 6 | 0 | -9 | 0 |", "BEAM IPE160 | 0 | 0 | 3 | 0 | -4.5 | 0 |"});
 }
 
+TEST_F(Structures, TakeWindAsHighAsTheirColumnsInAHigherStorey) {
+    play({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 5000", "push column_attrib ok",
+          "run acmd_create_column \"\" pos#0:0:0", "action ColumnProperties", "set column_attrib top 5600", "push column_attrib ok",
+          "run acmd_create_column \"\" pos#12000:0:0"});
+    play(beam("IPE300", "0:0:5000;12000:0:5600"));
+    play(lineLoad("-2", "0,0,0", "0,0,5000"));
+    play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify",
+          "set dia_grid_dialog dia_grid_zcoord \"0 4600 3600\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+          "push dia_grid_dialog grid_close", "action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    Calculate();
+    system.Press("diaAnalysisResults", "save");
+    const std::string saved = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Results.txt").value_or("");
+    EXPECT_NE(saved.find("Live load\t\tSum\t\t0.000\t0.000\t12.000\n"), saved.npos) << saved;
+}
+
 TEST_F(Structures, CarryALineThatEndsOnThem) {
     play({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 3600", "push column_attrib ok",
           "run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#6000:0:0"});

@@ -10,7 +10,9 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/straight_member.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
+#include "geometry/polygons.h"
 
 using geometry::Dot;
 
@@ -155,12 +157,17 @@ private:
         }
     }
 
+    bool isWind(const Reach_s& one) const {  // on a wall
+        const auto* const load = read<db_load_s>(one.id);
+        return load && load->points.size() > 2 && std::abs(Dot(geometry::NormalOf(load->points), up)) < 0.5;
+    }
+
     // Sheets, decks, loads and bent parts lie on others, or slope by themselves.
     void follow(const Reach_s& one) {
         const db_part_s* const part = read<db_part_s>(one.id);
         PlateFrame_s plate;
         const bool isFlat = part && isPlate(*part) && PlacePlate(*part, plate), isWall = isFlat && std::abs(Dot(plate.normal, up)) < 0.5;
-        if (isWall) return;
+        if (isWall || isWind(one)) return;
         const auto isOnPlate = [&](const Member_s& member) {
             const auto isAt = [&](const Vector_c& p) {
                 const double out = Dot(p - plate.origin, plate.normal), reach = member.HalfDepth(plate.normal) + Joint;
@@ -169,7 +176,9 @@ private:
             return isAt(member.axes.frame.start) && isAt(member.axes.frame.end);
         };
         const auto isAt = [&](const Member_s& member) {
-            return std::ranges::any_of(one.points, [&](const Vector_c& p) { return member.DistanceTo(p) < Joint; });
+            const auto isThere = [&](const Vector_c& p) { return member.DistanceTo(p) < Joint; };
+            return read<db_load_s>(one.id) && one.points.size() == 2 ? std::ranges::all_of(one.points, isThere)
+                                                                     : std::ranges::any_of(one.points, isThere);
         };
         geometry::Extrema_c box;
         for (const Vector_c& p : one.points) box.Add(p);

@@ -8,6 +8,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/kept_slopes.h"
 #include "corpa/objects/straight_member.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 
 using geometry::Distance, geometry::Dot;
@@ -64,6 +65,31 @@ public:
             const std::optional<double> high = isHighBetween ? wayAt(isForward ? frame.end : frame.start, one.id) : by.high;
             by = {low.value_or(by.low), high.value_or(by.high)};
             if (!low && high && isHighBetween && hangs(*member) && isFree(isForward ? frame.start : frame.end, one.id)) by.low = *high;
+        }
+    }
+
+    // Wind on columns and walls ends where these do, loads on beams likewise.
+    void KeepLoadsOnMembers() {
+        for (const Reach_s& one : all) {
+            if (one.high - one.low < PointTolerance || inOnePiece.contains(one.id) || !read<db_load_s>(one.id)) continue;
+            for (const Vector_c& p : one.points) {
+                geometry::Extrema_c box;
+                box.Add(p);
+                box.Grow(Joint);
+                for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+                    const auto known = reaches.find(id);
+                    const std::optional<Member_s> member = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
+                    if (!member || !member->IsAlong(direction) || member->DistanceTo(p) > Joint) continue;
+                    const Reach_s& reach = *member->reach;
+                    const BayShift_c::Ends_s& its = ways.at(id);
+                    const double at = Dot(p, direction);
+                    for (const auto& [end, way] : {std::pair(reach.low, its.low), std::pair(reach.high, its.high)}) {
+                        if (std::abs(at - end) > Joint) continue;
+                        if (at - one.low < PointTolerance) ways.at(one.id).low = way;
+                        if (one.high - at < PointTolerance) ways.at(one.id).high = way;
+                    }
+                }
+            }
         }
     }
 
@@ -211,6 +237,7 @@ void KeepTouching(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c&
     }
     touching.EndAtOthers();
     touching.StayAtLocked();
+    touching.KeepLoadsOnMembers();
 }
 
 }  // namespace model::objects
