@@ -112,8 +112,14 @@ TEST_F(LateChanges, StairsGetEvenStepsInAHigherStoreyAndRailingsKeepTheirHeight)
     add({1250, 1000, 1180}, {2750, 1000, 2260}, 1200, 2400);  // the handrail of a flight
     add({9000, 5000, 0}, {9000, 5000, 2100}, 0, 2100);        // a door
     add({9000, 5000, 2100}, {10000, 5000, 2100}, 2100, 2100);
-    add({13000, 5000, 1800}, {14000, 5000, 1800}, 1800, 1800);                           // a lintel halfway up
-    add({9000, 0, 3600}, {9000, 0, 4700}, 4000, 5100);                                   // a railing upstairs
+    add({13000, 5000, 1800}, {14000, 5000, 1800}, 1800, 1800);  // a lintel halfway up
+    add({9000, 0, 3600}, {9000, 0, 4700}, 4000, 5100);          // a railing upstairs
+    for (int i = 1; i < 10; ++i) add({15000 + 250.0 * i, 1000, rise * i}, {15000 + 250.0 * i, 2000, rise * i}, rise * i, rise * i);
+    add({15000, 1000, 0}, {17500, 1000, 1800}, 0, 1800);  // up to a platform as high as that lintel
+    Do({"action PartProperties", "set part_attrib profile HEA800", "set part_attrib position_depth Middle", "set part_attrib rotation Top",
+        "push part_attrib ok"});
+    add({5000, 0, 3195}, {5000, 3000, 3195}, 3595, 3595);  // of the floor, above a post beside the landing
+    add({5000, 1000, 0}, {5000, 1000, 2800}, 0, 3200);
     std::vector<std::string> flight{"action CreateContourPlate", "keyin !1000,9000,0"};  // of concrete, in one piece
     for (int i = 1; i <= 20; ++i)
         for (const int step : {i - 1, i})
@@ -259,6 +265,13 @@ TEST_F(LateChanges, RoofsAndTrussesBetweenTwoLevelsKeepTheirSlopeAndDepth) {
         {"L80*80*8", "16000,10000,5500", "18000,10000,4000", 400, 400},
         {"L80*80*8", "24000,0,0", "24000,5000,4000", 0, 400},  // braces in two tiers
         {"L80*80*8", "24000,5000,4000", "24000,0,8000", 400, 800},
+        {"SHS150*8", "0,8000,5000", "3000,8000,7000", 500, 500},  // a steep roof of tubes
+        {"SHS150*8", "6000,8000,5000", "3000,8000,7000", 500, 500},
+        {"IPE160", "1500,8000,6000", "1500,12000,6000", 500, 500},
+        {"IPE160", "4500,8000,6000", "4500,12000,6000", 500, 500},
+        {"HEA200", "12000,5000,0", "12000,5000,8000", 0, 800},
+        {"IPE300", "12000,5000,8000", "18000,5000,8000", 800, 800},
+        {"SHS100*5", "12000,5000,6500", "13500,5000,8000", 800, 800},  // a knee brace
     };
     for (const Case_s& one : cases) Beam(one.profile, one.from, one.to);
     const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
@@ -305,4 +318,53 @@ TEST_F(LateChanges, WhatEndsAtLockedColumnsStaysWithThem) {
     for (const int id : productmodel::Structural().ObjectIds(DB_PART))
         ends.push_back(int(std::lround(models().GetAxisPoints(id).back().x)));
     EXPECT_EQ(ends, (std::vector{6000, 6000, 6000, 6000, 13000}));
+}
+
+TEST_F(LateChanges, KneeBracesKeepTheirSizeInAWiderBay) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify",
+        "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (const auto& [profile, from, to] : {std::tuple("HEA200", "0,0,0", "0,0,4000"),
+                                            {"HEA200", "6000,0,0", "6000,0,4000"},
+                                            {"IPE300", "0,0,4000", "6000,0,4000"},
+                                            {"L80*80*8", "0,0,2800", "1200,0,4000"},
+                                            {"L80*80*8", "6000,0,2800", "4800,0,4000"},
+                                            {"L80*80*8", "0,0,0", "3000,0,4000"}})
+        Beam(profile, from, to);
+    Do({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 7000 4*6000\"", "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    std::vector<int> ends;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        ends.push_back(int(std::lround(models().GetAxisPoints(id).back().x)));
+    EXPECT_EQ(ends, (std::vector{0, 7000, 7000, 1200, 5800, 3500})) << "a brace from the foot still ends in the middle";
+}
+
+TEST_F(LateChanges, ARafterThatEndsAboveItsPostKeepsItsConnectionInANarrowerBay) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "set dia_grid_dialog dia_grid_xcoord \"0 7800\"",
+        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "action PartProperties",
+        "set part_attrib position_depth Middle", "set part_attrib rotation Top", "push part_attrib ok"});
+    Beam("HEA260", "1560,0,1500", "6240,0,1600");
+    for (const auto& [top, at] : {std::pair("1375", "1560,0"), {"1475", "6240,0"}})
+        Do({"action ColumnProperties", "set column_attrib profile HEA120", "set column_attrib bottom 0",
+            std::string("set column_attrib top ") + top, "push column_attrib ok", "action CreateColumn", std::string("keyin ") + at,
+            "action Interrupt"});
+    Beam("IPE240", "1560,-2200,1500", "1560,0,1500");
+    Do({"action SelectAll", "action AutoConnection", "expect \"could not be built\"", "push diaAutoConnection connect",
+        "push diaAutoConnection close", "action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 4825\"",
+        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    constexpr int solid = 0;
+    geometry::Extrema_c rafter;
+    ASSERT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).at(0), solid, rafter));
+    EXPECT_NEAR(rafter.max.x, 3930, 5);
+}
+
+TEST_F(LateChanges, ABeamKeepsItsFittingWhenItsAxisComesToLieThere) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    Beam("HEA300", "0,0,0", "6000,0,0");
+    Do({"action FitPartEnd", "pick \"View_01 window_1\" 3000 0 0", "keyin 5850,-500", "keyin 5850,500", "action Interrupt",
+        "action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 5850 4*6000\"", "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    constexpr int solid = 0;
+    geometry::Extrema_c beam;
+    ASSERT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).at(0), solid, beam));
+    EXPECT_NEAR(beam.max.x, 5700, 0.1);
 }

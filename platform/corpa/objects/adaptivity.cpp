@@ -13,6 +13,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/cut_depths.h"
+#include "corpa/objects/dragged.h"
 #include "corpa/objects/end_cuts.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/part_details.h"
@@ -57,6 +58,7 @@ std::map<int, Shapes_t> formerOpenings;             // that have changed by them
 std::map<int, std::vector<Piece_s>> formerPieces;   // of parts with cuts
 std::map<int, std::array<Vector_c, 2>> formerEnds;  // of parts with components
 std::map<int, CutEnds_t> formerCutEnds;             // of parts that the user has cut
+std::set<int> draggedByGrid;                        // of these
 std::map<int, std::array<Vector_c, 2>> movedEnds;   // of those whose details have followed
 std::set<int> changed;                              // bars, chamfers, cuts, details and their points
 const std::set<int>* following = nullptr;           // only these do. Null: all that haven't changed
@@ -377,8 +379,10 @@ int adaptivityOf(const store::Object_s& bar) {
 void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& end) {
     if (!RunningComponent() && !model().Referrers(id, DB_JOINT).empty()) formerEnds.try_emplace(id, std::array{start, end});
     const bool isSection = part.type == DB_PART && !isPlate(part) && !isItem(part);
-    if (isSection && !RunningComponent() && !formerCutEnds.contains(id) && HasOwnCuts(id))
+    if (isSection && !RunningComponent() && !formerCutEnds.contains(id) && HasOwnCuts(id)) {
         formerCutEnds.emplace(id, EndsOf(part, start, end));
+        if (IsGridDragging()) draggedByGrid.insert(id);
+    }
     if (!formerPieces.contains(id) && !CuttersOf(id).empty()) formerPieces.emplace(id, PiecesOf(part, start, end));
     const auto hasBars = [](int one) { return !model().Referrers(one, DB_REBAR).empty(); };
     const auto has = [id](int type) { return !model().Referrers(id, type).empty(); };
@@ -675,6 +679,7 @@ void ForgetShapes() {
     formerPieces.clear();
     formerEnds.clear();
     formerCutEnds.clear();
+    draggedByGrid.clear();
     movedEnds.clear();
     changed.clear();
 }
@@ -689,12 +694,14 @@ void NoteTakenAlong(int detail) { changed.insert(detail); }
 void MoveDetails() {
     const auto isAt = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1; };
     isMoving = true;
+    const std::set<int> ofGrid = std::exchange(draggedByGrid, {});
     for (const auto& [id, before] : std::exchange(formerCutEnds, {})) {
         const auto* part = model().Get<db_part_s>(id);
         const CutEnds_t now = part ? EndsOf(*part, placeOf(part->start), placeOf(part->end)) : before;
         const bool isTurned = isAt(now[0].at, before[1].at) && isAt(now[1].at, before[0].at);  // seen from the other end it is the same
         if (now == before || isTurned) continue;
-        for (const int cutter : TakeCutsAlong(id, before, now, HasChanged)) changed.insert(cutter);
+        for (const int cutter : TakeCutsAlong(id, before, now, ofGrid.contains(id) ? EndMover_e::Grid : EndMover_e::User, HasChanged))
+            changed.insert(cutter);
     }
     for (const auto& [id, before] : std::exchange(formerEnds, {})) {
         const auto* part = model().Get<db_part_s>(id);

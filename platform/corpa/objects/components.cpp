@@ -510,6 +510,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     const FormerPlaces_c formerPlaces(id);
     const LockedParts_c locked(id);
     JoinedEnds_c ends(id);
+    const Ids_t gone = GoneWithParts(id);
     store::Journal_c& journal = db().Journal();
     const int whole = journal.Mark();
     StandInForDeleted(id);
@@ -566,7 +567,8 @@ bool ObjectComponents_i::RunComponent(int id) {
         if (haveParted)
             ends.LetGo();
         else
-            TakeLeftBehindAlong(id);
+            TakeLeftBehindAlong(id, gone);
+        if (FollowsInputs(id)) MarkBeside(id);  // they keep clear of what ends there as it was drawn
         const std::string name = fieldsOf(id) ? fieldsOf(id)->name : std::string();
         if (!isTold) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});
         if (joinsOthers) {

@@ -15,6 +15,8 @@ bool isNoting = false;
 
 std::map<int, Dragged_s> TakeDragged() { return std::exchange(dragged, {}); }
 
+bool IsGridDragging() { return isNoting; }
+
 NoteDragged_c::NoteDragged_c() : isOutermost(!std::exchange(isNoting, true)) {
     if (isOutermost) store::Db(store::DB_MODEL).AddListener(this);
 }

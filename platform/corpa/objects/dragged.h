@@ -14,6 +14,7 @@ struct Dragged_s {
     std::shared_ptr<const store::Record_s> from, to;  // null: something else has changed it in between
 };
 std::map<int, Dragged_s> TakeDragged();  // since the last call
+bool IsGridDragging();
 
 class NoteDragged_c : store::StoreListener_i {  // while a grid drags
 public:

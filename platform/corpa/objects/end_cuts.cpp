@@ -107,7 +107,7 @@ Ids_t SaddlesAt(int part, const db_cut_s& fitting) {
     return cutters;
 }
 
-Ids_t TakeCutsAlong(int part, const CutEnds_t& before, const CutEnds_t& now, const std::function<bool(int)>& hasChanged) {
+Ids_t TakeCutsAlong(int part, const CutEnds_t& before, const CutEnds_t& now, EndMover_e mover, const std::function<bool(int)>& hasChanged) {
     const std::array by{now[0].at - before[0].at, now[1].at - before[1].at};
     Ids_t settled;  // cutters
     bool isAnyInTheWay = false;
@@ -116,7 +116,8 @@ Ids_t TakeCutsAlong(int part, const CutEnds_t& before, const CutEnds_t& now, con
         const std::optional<size_t> end = endAt(cut, before);
         if (!end || !isMovedTo(by[*end])) continue;
         const Ids_t saddles = SaddlesAt(part, cut);
-        const Stay_e stay = hasChanged(id) ? STAYS_AS_MEANT : staysAt(cut, before[*end].at, by[*end]);
+        const Stay_e ofItself = mover == EndMover_e::Grid ? GOES : staysAt(cut, before[*end].at, by[*end]);
+        const Stay_e stay = hasChanged(id) ? STAYS_AS_MEANT : ofItself;
         isAnyInTheWay |= stay == STAYS_IN_THE_WAY;
         if (stay == GOES && !productmodel::RefuseLocked(id)) shift(id, by[*end]);
         for (const int saddle : saddles) {

@@ -23,7 +23,9 @@ bool HasOwnCuts(int part);                           // that the user has made: 
 Ids_t SaddlesAt(int part, const db_cut_s& fitting);  // a tube is fitted to another one by a plane and by that one, whose axis lies in it
 Vector_c OutOf(const db_cut_s&);                     // towards what goes away
 
-// What hasChanged tells of stays, as that has been moved already. Answers the cutters that have gone along.
-Ids_t TakeCutsAlong(int part, const CutEnds_t& before, const CutEnds_t& now, const std::function<bool(int)>& hasChanged);
+// What hasChanged tells of stays, as that has been moved already. An end that a user puts onto a cut is meant to lie there; one that a grid
+// has dragged only comes there by chance. Answers the cutters that have gone along.
+enum class EndMover_e { User, Grid };
+Ids_t TakeCutsAlong(int part, const CutEnds_t& before, const CutEnds_t& now, EndMover_e, const std::function<bool(int)>& hasChanged);
 
 }  // namespace model::objects

@@ -20,14 +20,6 @@ namespace model::objects {
 
 namespace {
 
-bool isBrace(const Member_s& member, const Vector_c& up) {  // not a rafter, purlin or ramp
-    constexpr double flat = 0.3, steep = 1.2;
-    const double rise = std::abs(Dot(member.axes.frame.x, up)), slope = rise / std::sqrt(std::max(1 - rise * rise, 1e-9));
-    constexpr int sectionsOfBraces[] = {2, 5, 6, 7, 8};  // angles, flats, bars and tubes
-    const int section = GetProfileSize(read<db_part_s>(member.reach->id)->profile).type;
-    return slope > steep || (slope > flat && std::ranges::count(sectionsOfBraces, section));
-}
-
 class Slopes_c {
 public:
     Slopes_c(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& up, const BayShift_c& shift,
@@ -42,7 +34,7 @@ public:
             if (one.high - one.low < PointTolerance || !endsBetween(one) || fixed.contains(one.id)) continue;
             const Member_s* const member = memberOf(one.id);
             if (!member || member->IsAlong(up)) continue;
-            if (isBrace(*member, up))
+            if (isBrace(*member))
                 noteWeb(*member);
             else if (!endsInMiddle(one))
                 seeds.push_back(one.id);
@@ -79,13 +71,37 @@ private:
         return found->second ? &*found->second : nullptr;
     }
 
+    bool isBrace(const Member_s& member) {  // not a rafter, purlin or ramp
+        constexpr double flat = 0.3, steep = 1.2;
+        constexpr int sectionsOfBraces[] = {2, 5, 6, 7, 8};  // angles, flats, bars and tubes
+        const double rise = std::abs(Dot(member.axes.frame.x, up)), slope = rise / std::sqrt(std::max(1 - rise * rise, 1e-9));
+        if (slope > steep || slope < flat) return slope > steep;
+        const int section = GetProfileSize(read<db_part_s>(member.reach->id)->profile).type;
+        return std::ranges::count(sectionsOfBraces, section) && !carriesPurlins(member);
+    }
+
+    bool carriesPurlins(const Member_s& member) {
+        const auto [known, isNew] = withPurlins.try_emplace(member.reach->id);
+        if (!isNew) return known->second;
+        const Vector_c &x = member.axes.frame.x, across = geometry::Normalised(geometry::Cross(x, up));
+        geometry::Extrema_c box;
+        for (const double share : {0.1, 0.9}) box.Add(member.axes.frame.start + x * (share * member.length));
+        box.Grow(member.HalfDepth(geometry::Cross(x, across)) + Joint);
+        return known->second = std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
+                   const Member_s* const other = id == member.reach->id ? nullptr : memberOf(id);
+                   if (!other || std::abs(Dot(other->axes.frame.x, across)) < 0.99 || !other->Touches(member)) return false;
+                   const double along = Dot(other->axes.frame.start - member.axes.frame.start, x);
+                   return along > 0.1 * member.length && along < 0.9 * member.length;
+               });
+    }
+
     int chordAt(const Vector_c& end, int web) {
         geometry::Extrema_c box;
         box.Add(end);
         box.Grow(Joint);
         for (const int id : Model_i::Get()->ObjectsInBox(box)) {
             const Member_s* const chord = id == web || fixed.contains(id) ? nullptr : memberOf(id);
-            if (chord && !chord->IsAlong(up) && !isBrace(*chord, up) && chord->DistanceTo(end) < Joint) return id;
+            if (chord && !chord->IsAlong(up) && !isBrace(*chord) && chord->DistanceTo(end) < Joint) return id;
         }
         return 0;
     }
@@ -107,7 +123,7 @@ private:
         Ids_t neighbours;
         for (const int there : Model_i::Get()->ObjectsInBox(box)) {
             const Member_s* const other = there == id || fixed.contains(there) ? nullptr : memberOf(there);
-            if (other && !other->IsAlong(up) && !isBrace(*other, up) && member.Touches(*other)) neighbours.push_back(there);
+            if (other && !other->IsAlong(up) && !isBrace(*other) && member.Touches(*other)) neighbours.push_back(there);
         }
         if (const auto own = websOf.find(id); own != websOf.end())
             for (const std::vector<Web_s>& side : {own->second.above, own->second.below})
@@ -203,6 +219,7 @@ private:
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::optional<Member_s>> members;
     std::unordered_map<int, Webs_s> websOf;  // chords
+    std::unordered_map<int, bool> withPurlins;
     std::unordered_set<int> known, inOnePiece;
 };
 

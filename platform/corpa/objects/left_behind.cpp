@@ -173,7 +173,13 @@ void EraseReplacedBy(int connection) {
     }
 }
 
-void TakeLeftBehindAlong(int connection) {
+Ids_t GoneWithParts(int connection) {
+    Ids_t pieces = db().Children(connection);
+    std::erase_if(pieces, [](int id) { return !HasChanged(id); });
+    return pieces;
+}
+
+void TakeLeftBehindAlong(int connection, const Ids_t& gone) {
     const auto* const joint = read<db_joint_c_tag>(connection);
     const Ids_t parts = joint && !joint->secondaries.empty() ? partsOf(*joint) : Ids_t();
     const Extrema_c left = platesAndBoltsOf(connection);
@@ -186,7 +192,7 @@ void TakeLeftBehindAlong(int connection) {
         if (!std::ranges::all_of(moved, [&](const Moved_s& other) { return other.IsBesideAsBefore(place, by); })) continue;
         if (geometry::Length(by) < PointTolerance) return;
         Ids_t pieces = db().Children(connection);
-        std::erase_if(pieces, HasChanged);  // cuts go along with a whole part
+        std::erase_if(pieces, [&](int id) { return has(gone, id); });
         const Quiet_c quiet;
         for (const int id : withPoints(pieces)) {
             const std::shared_ptr<store::Record_s> record = find(id)->record->Clone();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "corpa/records/object.h"
+
 namespace model::objects {
 
 // A part that was moved away leaves the plates and bolts of its connection behind. Where another connection is built in their place, they
@@ -10,7 +12,9 @@ void EraseLeftBehindAt(int connection);
 void EraseReplacedBy(int connection);
 
 // Where all parts of a connection that can't be made have gone the same way, as with their axis of a grid, what it has left goes along.
-void TakeLeftBehindAlong(int connection);
+// `gone`: what had done so before it ran.
+void TakeLeftBehindAlong(int connection, const Ids_t& gone);
+Ids_t GoneWithParts(int connection);  // as cuts do with a whole part, but not with an end of one
 
 bool AreApart(int part, int other);                   // nothing could hold them together
 bool AreFarApart(int part, int other, double reach);  // as they are cut: nor a gusset, not even one of this reach

@@ -455,15 +455,15 @@ void NoteUse(GridPlaces_t& places, const Vector_c& direction, const GridArea_s& 
 
 namespace {
 
-void shareOutRails(const std::vector<Reach_s>& all, BayShift_c& shift) {
+void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, BayShift_c& shift) {
     std::map<std::array<long, 4>, std::vector<double>> walls;
     for (const Reach_s& one : all) {
         if (one.points.size() != 2) continue;
         const Vector_c &a = one.points[0], &b = one.points[1];
         if (one.high - one.low > PointTolerance) {
-            const bool isUpright = std::hypot(b.x - a.x, b.y - a.y) < PointTolerance;
+            const bool isUpright = std::hypot(b.x - a.x, b.y - a.y) < PointTolerance, isBrace = !isUpright && !stairs.IsAlongFlight(one);
             for (const double end : {one.low, one.high})
-                if (!isUpright) shift.KeepInMiddle(end);
+                if (isBrace) shift.KeepInMiddle(end);
             continue;
         }
         walls[{std::lround(a.x), std::lround(a.y), std::lround(b.x), std::lround(b.y)}].push_back(one.low);
@@ -477,8 +477,9 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
                                  const std::unordered_set<int>& moving) {
     const std::vector<Reach_s> all = reachesIn(area, direction);
     BayShift_c shift = bays;
-    shareOutRails(all, shift);
-    const Stairs_c stairs(all, direction, shift);
+    Stairs_c stairs(all, direction, shift);
+    shareOutRails(all, stairs, shift);
+    stairs.FollowLevels();
     const bool isUpright = std::abs(direction.z) > 1 - 1e-9;
     const std::unordered_map<int, double> inShafts = isUpright ? std::unordered_map<int, double>() : WaysOfShafts(all, direction, shift);
     Ways_t ways;

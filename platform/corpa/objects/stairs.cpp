@@ -12,6 +12,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/straight_member.h"
 #include "corpa/records/component.h"
 
 using geometry::Distance, geometry::Dot;
@@ -124,11 +125,24 @@ double Stairs_c::Flight_s::StepOf(const Vector_c& ofItself, bool isUpright) cons
 }
 
 Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift)
-    : shift(shift), direction(direction), isUpright(direction.z > 1 - 1e-9) {
-    findFlights(all);
+    : all(all), shift(shift), direction(direction), isUpright(direction.z > 1 - 1e-9) {
+    findFlights();
+    if (!flights.empty())
+        for (const Reach_s& one : all) reaches.emplace(one.id, &one);
+}
+
+bool Stairs_c::IsAlongFlight(const Reach_s& one) const {
+    constexpr double most = 600;  // a stringer may begin below the first step, and end above the last one
+    if (one.points.size() != 2 || isPost(one)) return false;
+    const auto spotOf = [this](const Vector_c& p) { return onFlight(p) ? onFlight(p) : onLanding(p); };
+    const std::optional<Spot_s> a = spotOf(one.points[0]), b = spotOf(one.points[1]);
+    return a && b && std::abs(a->above - b->above) < most;
+}
+
+void Stairs_c::FollowLevels() {
     placeFloors();
     if (!isUpright) {
-        findDoors(all);
+        findDoors();
         return;
     }
     for (const Reach_s& one : all) {
@@ -140,7 +154,7 @@ Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, c
 }
 
 // Two posts and a lintel from one head to the other, which hold nothing else in this direction. Shafts have such frames, too.
-void Stairs_c::findDoors(const std::vector<Reach_s>& all) {
+void Stairs_c::findDoors() {
     constexpr double widest = 5000, aboveHead = 300;
     struct Head_s {
         int post = 0;
@@ -184,7 +198,7 @@ void Stairs_c::findDoors(const std::vector<Reach_s>& all) {
             for (const int id : {lintel->id, ends[0]->post, ends[1]->post}) posts[id] = shift.At((lintel->low + lintel->high) / 2);
 }
 
-void Stairs_c::findFlights(const std::vector<Reach_s>& all) {
+void Stairs_c::findFlights() {
     std::map<std::pair<std::string, long>, Steps_t> alike;
     const auto add = [this](const Steps_t& steps) {
         Flight_s flight;
@@ -263,14 +277,14 @@ std::optional<Stairs_c::Spot_s> Stairs_c::onFlight(const Vector_c& p) const {
             nearest = away;
             const double way = flight.Way(double(i - 1) + share);
             const bool isBelow = i == 1 && flight.beginsBetween, isAbove = i + 1 == flight.steps.size() && flight.endsBetween;
-            spot = {&flight, way, isBelow ? flight.from : isAbove ? flight.to : way};
+            spot = {&flight, way, isBelow ? flight.from : isAbove ? flight.to : way, p.z - a.z - going.z * share};
         }
     }
     return spot;
 }
 
-std::optional<double> Stairs_c::onLanding(const Vector_c& p) const {
-    std::optional<double> way;
+std::optional<Stairs_c::Spot_s> Stairs_c::onLanding(const Vector_c& p) const {
+    std::optional<Spot_s> spot;
     double nearest = Landing;
     for (const Flight_s& flight : flights)
         for (const bool isUp : {false, true}) {
@@ -278,14 +292,15 @@ std::optional<double> Stairs_c::onLanding(const Vector_c& p) const {
             const double away = inPlan(p, landing);
             if (!(isUp ? flight.endsBetween : flight.beginsBetween) || away >= nearest || !isAtHeightOf(landing.z, p.z)) continue;
             nearest = away;
-            way = isUp ? flight.to : flight.from;
+            const double way = isUp ? flight.to : flight.from;
+            spot = {&flight, way, way, p.z - landing.z};
         }
-    return way;
+    return spot;
 }
 
 std::optional<double> Stairs_c::wayOfFoot(const Vector_c& p) const {
-    const std::optional<Spot_s> spot = onFlight(p);
-    if (!spot) return onLanding(p);
+    const std::optional<Spot_s> spot = onFlight(p), landing = spot ? std::nullopt : onLanding(p);
+    if (!spot) return landing ? std::optional(landing->way) : std::nullopt;
     return spot->on->isWinding ? spot->on->Way(spot->on->StepOf(p, true)) : spot->way;
 }
 
@@ -310,44 +325,71 @@ std::vector<double> Stairs_c::waysInOnePiece(const Reach_s& stair, std::span<con
     return ways;
 }
 
+// A post or hanger beside a stair that ends at a beam of the floor, and touches nothing of the stair.
+bool Stairs_c::holdsOther(const Reach_s& post) const {
+    const std::optional<Member_s> own = MemberOf(post);
+    if (!own) return false;
+    geometry::Extrema_c whole;
+    for (const Vector_c& p : post.points) whole.Add(p);
+    whole.Grow(std::max(own->axes.height, own->axes.width) / 2 + Joint);
+    const auto isOfStair = [&](int id) {
+        const auto known = id == post.id ? reaches.end() : reaches.find(id);
+        if (known == reaches.end() || isPost(*known->second) || WaysOf(*known->second, {}).empty()) return false;
+        const std::optional<Member_s> other = MemberOf(*known->second);
+        return !other || own->Touches(*other);
+    };
+    if (std::ranges::any_of(Model_i::Get()->ObjectsInBox(whole), isOfStair)) return false;
+    const Vector_c head = std::ranges::max(post.points, {}, &Vector_c::z);
+    geometry::Extrema_c atHead;
+    atHead.Add(head);
+    atHead.Grow(Joint);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(atHead), [&](int id) {
+        const auto known = id == post.id ? reaches.end() : reaches.find(id);
+        const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
+        return other && !isPost(*known->second) && other->DistanceTo(head) < Joint;
+    });
+}
+
 std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_s& usual) const {
     if (kindOf(one.id).empty()) return {};
     if (const auto piece = inOnePiece.find(one.id); piece != inOnePiece.end())
         return waysInOnePiece(one, std::span(flights).subspan(piece->second.first, piece->second.second));
-    const auto all = [&](double way) { return std::vector(one.points.size(), way); };
+    const auto alike = [&](double way) { return std::vector(one.points.size(), way); };
     if (const auto step = flightOf.find(one.id); step != flightOf.end()) {
         const Flight_s& flight = flights[step->second];
-        return all(flight.Way(flight.StepOf(stepOf(one).middle, isUpright)));
+        return alike(flight.Way(flight.StepOf(stepOf(one).middle, isUpright)));
     }
-    if (const auto post = posts.find(one.id); post != posts.end()) return all(post->second);
+    if (const auto post = posts.find(one.id); post != posts.end()) return alike(post->second);
     std::vector<double> ways;
     const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
     const bool isLevel = high - low < PointTolerance;
     if (isLevel && isUpright && shift.IsOnLine(low, UnderFloor)) return {};
     if (isUpright && isPost(one)) {  // it carries a landing, or passes
         const Vector_c head = std::ranges::max(one.points, {}, &Vector_c::z);
-        const std::optional<double> landing = shift.IsBetween(high) ? onLanding(head) : std::nullopt;
-        if (!landing) return {};
-        for (const Vector_c& p : one.points) ways.push_back(p == head ? *landing : usual.low);
+        const std::optional<Spot_s> landing = shift.IsBetween(high) ? onLanding(head) : std::nullopt;
+        if (!landing || holdsOther(one)) return {};
+        for (const Vector_c& p : one.points) ways.push_back(p == head ? landing->way : usual.low);
         return ways;
     }
     if (!isUpright && isPost(one) && shift.IsBetween(one.low))  // it carries a landing from below
-        if (const std::optional<Spot_s> head = onFlight(std::ranges::max(one.points, {}, &Vector_c::z))) return all(head->way);
+        if (const std::optional<Spot_s> head = onFlight(std::ranges::max(one.points, {}, &Vector_c::z)))
+            return holdsOther(one) ? std::vector<double>() : alike(head->way);
     std::vector<const Flight_s*> on;
     for (const Vector_c& p : one.points) {
         if (const std::optional<Spot_s> spot = onFlight(p)) {
             ways.push_back(isLevel ? spot->ofLevel : spot->way);
             on.push_back(spot->on);
-        } else if (const std::optional<double> landing = onLanding(p)) {
-            ways.push_back(*landing);
+        } else if (const std::optional<Spot_s> landing = onLanding(p)) {
+            ways.push_back(landing->way);
         }
     }
+    if (!isLevel && one.points.size() == 2 && ways.size() == 2 && !IsAlongFlight(one)) return {};  // a brace or a roof beside it
     const auto isOther = [&](double way) { return std::abs(way - ways[0]) > 1; };
     const bool isAlike = std::ranges::none_of(ways, isOther), isAlongFlight = on.size() > 1 && on.front() == on.back();
-    if (ways.size() == one.points.size() && isLevel && isAlike) return all(ways[0]);
+    if (ways.size() == one.points.size() && isLevel && isAlike) return alike(ways[0]);
     if (ways.size() == one.points.size() && !(isLevel && isAlongFlight)) return ways;  // a beam of the floor passes its flight
     const std::optional<double> ofPosts = isUpright && isLevel ? wayOfPosts(one) : std::nullopt;
-    return ofPosts ? all(*ofPosts) : std::vector<double>();
+    return ofPosts ? alike(*ofPosts) : std::vector<double>();
 }
 
 }  // namespace model::objects

@@ -23,6 +23,8 @@ struct Reach_s {  // a part, load or component, and from where to where it reach
 class Stairs_c {
 public:
     Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c&);
+    bool IsAlongFlight(const Reach_s&) const;  // as stringers are
+    void FollowLevels();                       // once it is known what the shift shares out between them
 
     // How far each point of a part goes that belongs to a stair or a railing; else none. `usual`: as other parts there.
     std::vector<double> WaysOf(const Reach_s&, const BayShift_c::Ends_s& usual) const;
@@ -43,20 +45,24 @@ private:
     struct Spot_s {
         const Flight_s* on = nullptr;
         double way = 0, ofLevel = 0;  // of what slopes there, of what lies level: beyond the last step that is on the floor
+        double above = 0;             // the flight
     };
-    void findFlights(const std::vector<Reach_s>&);
-    void findDoors(const std::vector<Reach_s>&);
+    void findFlights();
+    void findDoors();
     void placeFloors();
     bool leadsToLevel(const Flight_s&, bool isUp) const;
     std::optional<Spot_s> onFlight(const Vector_c&) const;
-    std::optional<double> onLanding(const Vector_c&) const;
+    std::optional<Spot_s> onLanding(const Vector_c&) const;
     std::optional<double> wayOfFoot(const Vector_c&) const;
     std::vector<double> waysInOnePiece(const Reach_s& stair, std::span<const Flight_s> own) const;
     std::optional<double> wayOfPosts(const Reach_s& rail) const;
+    bool holdsOther(const Reach_s& post) const;
 
+    const std::vector<Reach_s>& all;
     const BayShift_c& shift;
     const Vector_c direction;
     const bool isUpright;
+    std::unordered_map<int, const Reach_s*> reaches;
     std::vector<Flight_s> flights;
     std::unordered_map<int, size_t> flightOf;                       // steps
     std::unordered_map<int, std::pair<size_t, size_t>> inOnePiece;  // stairs of concrete: their first flight, and how many

@@ -93,6 +93,26 @@ public:
         }
     }
 
+    // Between a column and the beam that it carries: they keep their size and go with that corner.
+    void KeepKneeBraces() {
+        constexpr double longest = 3000, most = 0.45;
+        const Vector_c up{0, 0, 1};
+        for (const Reach_s& one : all) {
+            if (one.high - one.low < PointTolerance || one.high - one.low > longest || fixed.contains(one.id)) continue;
+            const std::optional<Member_s> brace = MemberOf(one);
+            if (!brace || brace->length > longest || brace->IsAlong(up) || std::abs(brace->axes.frame.x.z) < 0.2) continue;
+            const std::optional<Member_s> a = heldAt(brace->axes.frame.start, one.id), b = heldAt(brace->axes.frame.end, one.id);
+            if (!a || !b || a->IsAlong(up) == b->IsAlong(up)) continue;
+            const Member_s &column = a->IsAlong(up) ? *a : *b, &beam = a->IsAlong(up) ? *b : *a;
+            const double rise = std::abs(brace->axes.frame.x.z) * brace->length,
+                         run = std::sqrt(brace->length * brace->length - rise * rise);
+            const bool isNearCorner = rise < most * column.length && (direction.z > 0.5 || run < most * beam.length);
+            if (!isNearCorner || !column.Touches(beam)) continue;
+            const double way = wayOfCorner(column, beam);
+            ways[one.id] = {way, way};
+        }
+    }
+
     // What ends at locked columns alone, or stands under one.
     void StayAtLocked() {
         std::unordered_map<int, Member_s> locked;
@@ -128,6 +148,31 @@ public:
     }
 
 private:
+    // The only member at this end; none: it is a node of braces or of a truss.
+    std::optional<Member_s> heldAt(const Vector_c& end, int self) const {
+        std::optional<Member_s> holding;
+        geometry::Extrema_c box;
+        box.Add(end);
+        box.Grow(Joint);
+        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+            const auto known = id == self ? reaches.end() : reaches.find(id);
+            const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
+            if (!other || other->DistanceTo(end) > Joint) continue;
+            if (holding) return std::nullopt;
+            holding = other;
+        }
+        return holding;
+    }
+
+    double wayOfCorner(const Member_s& column, const Member_s& beam) const {
+        if (direction.z < 0.5) return ways.at(column.reach->id).low;
+        const BayShift_c::Ends_s& by = ways.at(beam.reach->id);
+        const Vector_c &from = beam.axes.frame.start, &x = beam.axes.frame.x, &post = column.axes.frame.start;
+        const double run = std::hypot(x.x, x.y), along = ((post.x - from.x) * x.x + (post.y - from.y) * x.y) / (run * run);
+        const double share = std::clamp(along / beam.length, 0.0, 1.0);
+        return x.z < 0 ? by.high + (by.low - by.high) * share : by.low + (by.high - by.low) * share;
+    }
+
     double topOver(const Member_s& beam) const {  // its definition line
         return Dot(beam.axes.frame.start, direction) - beam.reach->low + beam.HalfDepth(direction);
     }
@@ -236,6 +281,7 @@ void KeepTouching(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c&
         touching.KeepSlopes();
     }
     touching.EndAtOthers();
+    touching.KeepKneeBraces();
     touching.StayAtLocked();
     touching.KeepLoadsOnMembers();
 }

@@ -841,9 +841,11 @@ bool runOnAtCorner(Workshop_c& shop) {
         const Vector_c outwards = Normalised(end - other);
         const double beyond = Dot(end - meeting.at, outwards), level = 0.5;
         if (std::abs(beyond) > needed || std::abs(Dot(outwards, shop.Upwards())) > level || Dot(outwards, meeting.back) > level) continue;
+        const auto isInTheWay = [&](int one) { return shop.system.Clash(main, one); };
+        std::vector<int> others = shop.system.JoinedParts(main, joint.Get(joint.id));
+        std::erase_if(others, [&](int one) { return one == member || isInTheWay(one); });  // one that isn't connected stands in it already
         shop.EndAt(main, end + outwards * (needed - beyond), -outwards);
-        const std::vector<int> others = shop.system.JoinedParts(main, joint.Get(joint.id));
-        return std::ranges::none_of(others, [&](int one) { return one != member && shop.system.Clash(main, one); });
+        return std::ranges::none_of(others, isInTheWay);
     }
     return false;
 }
