@@ -120,6 +120,9 @@ TEST_F(LateChanges, StairsGetEvenStepsInAHigherStoreyAndRailingsKeepTheirHeight)
         "push part_attrib ok"});
     add({5000, 0, 3195}, {5000, 3000, 3195}, 3595, 3595);  // of the floor, above a post beside the landing
     add({5000, 1000, 0}, {5000, 1000, 2800}, 0, 3200);
+    add({1000, 800, 1300}, {3000, 800, 1500}, 1300, 1500);  // a roof beside the flight, and its tie
+    add({3000, -1000, 1500}, {3000, 800, 1500}, 1500, 1500);
+    add({3000, -1000, 1500}, {1000, -1000, 1300}, 1500, 1300);
     std::vector<std::string> flight{"action CreateContourPlate", "keyin !1000,9000,0"};  // of concrete, in one piece
     for (int i = 1; i <= 20; ++i)
         for (const int step : {i - 1, i})

@@ -350,6 +350,21 @@ bool Stairs_c::holdsOther(const Reach_s& post) const {
     });
 }
 
+// As ties and purlins between the rafters of a roof beside it.
+bool Stairs_c::endsAtSlopes(const Reach_s& beam) const {
+    return std::ranges::all_of(beam.points, [&](const Vector_c& end) {
+        geometry::Extrema_c box;
+        box.Add(end);
+        box.Grow(Joint);
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
+            const auto known = reaches.find(id);
+            const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
+            if (!other || isPost(*known->second) || std::abs(other->axes.frame.x.z) < 0.01 || other->DistanceTo(end) > Joint) return false;
+            return WaysOf(*known->second, {}).empty();
+        });
+    });
+}
+
 std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_s& usual) const {
     if (kindOf(one.id).empty()) return {};
     if (const auto piece = inOnePiece.find(one.id); piece != inOnePiece.end())
@@ -384,6 +399,7 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
         }
     }
     if (!isLevel && one.points.size() == 2 && ways.size() == 2 && !IsAlongFlight(one)) return {};  // a brace or a roof beside it
+    if (isLevel && isUpright && !ways.empty() && endsAtSlopes(one)) return {};
     const auto isOther = [&](double way) { return std::abs(way - ways[0]) > 1; };
     const bool isAlike = std::ranges::none_of(ways, isOther), isAlongFlight = on.size() > 1 && on.front() == on.back();
     if (ways.size() == one.points.size() && isLevel && isAlike) return alike(ways[0]);

@@ -57,6 +57,7 @@ private:
     std::vector<double> waysInOnePiece(const Reach_s& stair, std::span<const Flight_s> own) const;
     std::optional<double> wayOfPosts(const Reach_s& rail) const;
     bool holdsOther(const Reach_s& post) const;
+    bool endsAtSlopes(const Reach_s& beam) const;
 
     const std::vector<Reach_s>& all;
     const BayShift_c& shift;
