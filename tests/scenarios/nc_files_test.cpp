@@ -159,6 +159,7 @@ TEST_F(NcFiles, OfPartsThatHaveChangedDontStayWhenOthersAreWritten) {
     const std::vector<std::string> expected{"P_2.nc1 3 IPE400 I 7200.00", "P_3.nc1 4 IPE200 I 6000.00"};
     EXPECT_EQ(Files(), expected);
     EXPECT_TRUE(tool_exist_file(Folder() + "_old/P_1.nc1"));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "P_1.nc1", drive::Dump("nc_outdated")) << "the folder lacks it: nobody may overlook that";
 }
 
 TEST(NcHeaders, TellThePhaseThatIsOrderedWhicheverPieceIsDrawn) {

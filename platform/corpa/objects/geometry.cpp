@@ -141,8 +141,12 @@ std::vector<Vector_c> besideLine(const std::vector<Vector_c>& line, const Vector
 bool isBent(const db_part_s& part) { return isPolybeam(part) || part.radius != 0; }
 
 std::vector<Vector_c> finely(const db_part_s& curved) {  // its middle
-    constexpr int fine = 720;
-    return MiddleOfCurve(curved, curved.segments > 0 ? curved.segments : fine);
+    constexpr int fine = 720, coarse = 8;
+    constexpr double leastTurn = 2e-4;  // from chord to chord: less counts as straight when they are laid flat
+    PartAxes_s axes;
+    const double turn = PlacePart(curved, axes) ? Distance(axes.frame.start, axes.frame.end) / std::abs(axes.radius) : 0;
+    const int most = std::clamp(int(std::min(turn / leastTurn, double(fine))), coarse, fine);
+    return MiddleOfCurve(curved, curved.segments > 0 ? std::min(curved.segments, most) : most);
 }
 
 // A bent beam as it comes from the saw; its cuts stay where they are on the bar.

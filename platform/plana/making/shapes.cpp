@@ -153,7 +153,8 @@ std::vector<Feature_s> legEndsOf(int part, const drCoordinateSystem_s& view) {
     const std::vector<Vector_c> line = state().modelLibrary->GetCenterLine(part);
     if (!solid || line.size() < 3) return {};
     const model::ProfileSize_s& size = model::GetProfileSize(model().Get<db_part_s>(part)->profile);
-    const double half = std::max(size.height, size.width) / 2 + same;
+    const double folded = foldedThickness(part, view);  // a leg may be much shorter than the sheet is wide
+    const double half = (folded > 0 ? folded : std::max(size.height, size.width)) / 2 + same;
     const std::vector<Vector_c> corners = verticesIn(*solid, systemOf(view));
     std::vector<Vector_c> ends;
     for (const auto& [end, before] : {std::pair(line.front(), line[1]), std::pair(line.back(), line[line.size() - 2])}) {

@@ -12,6 +12,8 @@
 #include "corpa/model/model.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/hull.h"
+#include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
@@ -80,6 +82,20 @@ void turn(Vector_c& a, Vector_c& b, double degrees) {  // in their plane
     const Vector_c before = a;
     a = a * c + b * s;
     b = b * c - before * s;
+}
+
+// A plate whose outline was begun at a clipped corner lies square to its sides all the same, as its NC file has it.
+void squareToSides(const db_part_s& plate, const Vector_c& origin, Vector_c& x, Vector_c& y) {
+    constexpr double clearly = 1.1;
+    model::objects::PlateFrame_s sides;
+    geometry::Extrema_c askew, square;
+    if (!model::objects::isPlate(plate) || !model::objects::LayPlate(plate, sides) ||
+        !extentIn(systemWith(origin, x, y), plate.id, askew) || !extentIn(systemWith(origin, sides.x, sides.y), plate.id, square))
+        return;
+    const auto areaOf = [](const geometry::Extrema_c& box) { return (box.max.x - box.min.x) * (box.max.y - box.min.y); };
+    if (areaOf(askew) < clearly * areaOf(square)) return;
+    const double quarter = std::numbers::pi / 2, angle = std::atan2(Dot(sides.x, y), Dot(sides.x, x));
+    turn(x, y, std::remainder(angle, quarter) * 180 / std::numbers::pi);  // as little as it takes
 }
 
 bool isSeen(int type) {
@@ -191,6 +207,7 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
     }
     // Slabs and plates of steel lie lengthwise, whichever edge was picked first.
     const bool isWorkedFlat = plate && (std::abs(z.z) > 0.99 || !state().modelLibrary->IsConcrete(of));
+    if (settings.coord_sys == 0 && isWorkedFlat) squareToSides(*part, p[0], x, y);
     geometry::Extrema_c flat;
     if (settings.coord_sys == 0 && isWorkedFlat && extentIn(systemWith(p[0], x, y), of, flat) &&
         flat.max.y - flat.min.y > 1.05 * (flat.max.x - flat.min.x))

@@ -11,6 +11,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "geometry/vector_math.h"
@@ -206,12 +207,16 @@ private:
 
     // The last leg of a bent beam, where another one reaches further: what the whole part measures doesn't tell it.
     void GatherShortLegs(int part, const Cut_s& bend, std::vector<Chain_s>& legs) const {
+        const model::ProfileSize_s& size = model::GetProfileSize(model().Get<db_part_s>(part)->profile);
+        const double outside = state().modelLibrary->IsPlate(part) ? std::min(size.height, size.width) / 2 : 0;  // kinks of folded plates
         for (const Feature_s& end : legEndsOf(part, view.system))
             for (const auto& [along, across] : {std::pair(X, Y), std::pair(Y, X)}) {
                 const auto away = [&end](const Feature_s& kink, Axis_t axis) { return std::abs(kink.point.*axis - end.point.*axis); };
                 const double at = end.point.*along;
                 if (std::min(at - main.min.*along, main.max.*along - at) < same) continue;
-                const auto isOnLeg = [&](const Feature_s& kink) { return away(kink, across) < same && away(kink, along) > same; };
+                const auto isOnLeg = [&](const Feature_s& kink) {
+                    return away(kink, across) < outside + same && away(kink, along) > outside + same;
+                };
                 std::vector<Feature_s> kinks;
                 std::ranges::copy_if(bend.corners, std::back_inserter(kinks), isOnLeg);
                 if (kinks.empty()) continue;
@@ -661,7 +666,7 @@ private:
             boolOption("QZ_PART_POSITION_TO_LEADING_EDGE") &&
             (!state().modelLibrary->IsColumn(parts.front()) || boolOption("QZ_PART_POSITION_TO_LEADING_EDGE_IN_COLUMNS_ALSO"));
         Lines_c lines(along, findAlike(settings, others, view.world));
-        std::vector<Layers_s> layers;
+        std::vector<Layers_s> layers, infill[2];  // infill: below and above a post
         for (const int part : others) {
             Extrema_c own;
             if (!extentIn(view.system, part, own)) continue;
@@ -714,13 +719,24 @@ private:
                     lines.Put(part, points);
                 else if (axis == Y && isThickness && !one.inside && IsCastWithMain(part))
                     Put(one, own, layers);
+                else if (axis == Y && !lengthwise && IsBarBeside(part, own))
+                    Put(one, own, infill[own.min.y > main.min.y]);
                 else
                     Add(one);
             }
         }
-        for (const Layers_s& some : layers) Add(some.chain);
+        for (const auto* found : {&infill[0], &infill[1], &layers})
+            for (const Layers_s& some : *found) Add(some.chain);
         for (const Chain_s& line : lines.AllToWeld()) Add(line);
         std::ranges::copy(sizes, std::back_inserter(chains));  // last: they run from the edges by which the parts are set
+    }
+
+    // As the infill of a railing runs along its post
+    bool IsBarBeside(int part, const Extrema_c& box) const {
+        constexpr double slender = 10;
+        const Vector_c size = box.max - box.min;
+        const bool isBeside = box.min.y > main.max.y - same || box.max.y < main.min.y + same;
+        return isBeside && size.x > slender * std::max(size.y, size.z) && !state().modelLibrary->IsContourPlate(part);
     }
 
     // The leaves of a wall, or the bars of one layer: what reaches equally far across the line that measures them shares that line.

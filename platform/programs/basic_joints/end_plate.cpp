@@ -50,10 +50,15 @@ double roomToFlange(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& 
     return room;
 }
 
+// The web of a beam with a camber stays flat, its flanges don't.
+bool isBentFace(Workshop_c& shop, const Vector_c& at, const Vector_c& normal) {
+    return shop.arc && std::abs(Dot(Normalised(shop.arc->OutAt(at)), normal)) > 0.5;
+}
+
 // How much of the width lies flat: beside a web the roots of the flanges stand in the way.
 double flatWidth(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& aside, double width) {
     constexpr double depth = 50;
-    const double uneven = shop.arc ? mostBent : 0.1;
+    const double uneven = isBentFace(shop, meeting.at, normal) ? mostBent : 0.1;
     const double room = shop.HasNewValues() ? roomToFlange(shop, meeting, normal, aside) : Meeting_s::reach,
                  besideRoot = shop.BesideRolledRoot(shop.order.joint.Get(component::qz_joint_t::main));
     const auto isFlat = [&](double half) {
@@ -152,8 +157,8 @@ void trimFlanges(Workshop_c& shop, int secondary, const Meeting_s& meeting, cons
 // How far a rolled beam stands before the middle of the plate, whose solid has flats: its hollow side at the edges of the plate, its other
 // one between two of these flats.
 double bulgeBefore(Workshop_c& shop, const Plate_s& plate) {
+    if (!isBentFace(shop, plate.centre, plate.normal)) return 0;
     const std::optional<Arc_s>& arc = shop.arc;
-    if (!arc) return 0;
     constexpr double step = 10, longestFlat = 200;
     const Vector_c aside = Cross(plate.normal, plate.up);
     const double radius = Length(arc->OutAt(plate.centre));

@@ -73,7 +73,10 @@ std::string unfoldingLines(const ncPart_t& part) {
         double x1 = 0, y1 = 0, x2 = 0, y2 = 0, angle = 0, radius = 0;
         std::istringstream(line) >> x1 >> y1 >> x2 >> y2 >> angle >> radius;
         if (!isRound && (y1 == y2) != part.showsWidth) {
-            NcLogFault(part.code == "B" ? "a bend in the plane of the plate is missing" : "a bend in the plane of face v is missing");
+            const std::string rolled = radius > 0 ? tools::FormatText(", inner radius %.0f mm", radius) : std::string();
+            NcLogFault(tools::FormatText("a bend in the plane of %s is missing: %.2f degrees at %.0f mm%s",
+                                         part.code == "B" ? "the plate" : "face v", std::abs(angle),
+                                         part.isReversed ? part.Length() - x1 : x1, rolled.c_str()));
             continue;
         }
         if (part.isReversed) {
@@ -92,7 +95,10 @@ std::string unfoldingLines(const ncPart_t& part) {
 
 std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& request) {
     if (models().IsCurvedBeam(id)) {
-        NcLog(", DSTV file not created for curved beam");
+        NcLog(
+            ", DSTV file not created for curved beam. As a straight beam with cambering, or as a polybeam with an arc at its middle "
+            "corner, it "
+            "gets the file of the straight bar");
         return std::nullopt;
     }
     if (NcProfileRecord(id).type == NC_FOLDED_PLATE) {

@@ -467,12 +467,13 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
     if (areFormersKept) places += ". " + textOfFiles("dstv_formers_kept", {asideFolder});
     // Whoever sends the folder would have them made.
     if (!putAside.empty()) places += ". " + textOfFiles("dstv_put_aside", putAside, asideFolder);
-    if (!outdated.empty()) places += ". " + textOfFiles("dstv_outdated", outdated, asideFolder);
     if (!lost.empty()) places += ". " + textOfFiles("dstv_files_of_lost_marks", lost);
     if (ofTheLast == NC_DONE && folders.empty())
         msgShowByMode("dstv", "dstv_not_written", msgPromptAndBell);
     else if (ofTheLast == NC_DONE)
         msgShowTextByMode("dstv", "dstv_written_to", places, msgPrompt);
+    if (!outdated.empty())  // the folder lacks them now
+        msgShowDialogText("nc_outdated", textOfFiles("dstv_outdated", outdated, asideFolder), msgWarning);
     if (faults) msgShowMessageDialogWithArgument("nc_faults", "dstv", "dstv_faults", std::to_string(faults), msgWarning);
 }
 
