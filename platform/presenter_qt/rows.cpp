@@ -36,6 +36,12 @@ void Connect(QAbstractItemView* view, const Object_s& field, std::function<int(c
             activate(view->currentIndex());
             return true;
         }
+        const bool isEnd = key.key() == Qt::Key_End, isHome = key.key() == Qt::Key_Home;  // else they only go along the row
+        if ((isEnd || isHome) && key.modifiers() == Qt::NoModifier && qobject_cast<QTableView*>(view)) {
+            const int row = isEnd ? view->model()->rowCount() - 1 : 0;
+            view->setCurrentIndex(view->model()->index(row, std::max(view->currentIndex().column(), 0)));
+            return true;
+        }
         if (!takesKeys && IsShortcutOfPopup(popup, key)) {
             SendKey(key, true);
             return true;

@@ -224,6 +224,27 @@ TEST_F(DrawingOutput, AnAssemblyDoesNotTakeThePlaceOfThePartOfItsMark) {
     optOptions_c::Get().SetString("QZ_DRAWING_PLOT_FILE_NAME_A", "");
 }
 
+TEST_F(DrawingOutput, APartThatIsPrintedLaterLeavesTheAssemblyOfItsMark) {
+    system.NewModel("one mark");
+    const std::string folder = db_get_project_directory_name() + "/PlotFiles";
+    for (const char* line :
+         {"action ColumnProperties", "set column_attrib assembly_number_prefix P", "push column_attrib ok", "action CreateColumn",
+          "keyin 0,0", "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings", "action DrawingList"})
+        Do(line);
+    const auto write = [](int row) {
+        Select({row});
+        for (const char* line : {"action PrintDrawings", "set Plot plot_to_file 1", "push Plot butPrint", "action ExportDrawings",
+                                 "push diaExportDrawings export"})
+            Do(line);
+    };
+    write(1);
+    const std::string assembly = readFile(folder + "/P_1.dxf");
+    for (const char* line : {"action SelectAll", "action CreateSinglePartDrawings"}) Do(line);
+    write(2);
+    EXPECT_EQ(Files(folder), "P_1.dxf 999\n|P_1.pdf %PDF|P_1_assembly.dxf 999\n|P_1_assembly.pdf %PDF|");
+    EXPECT_TRUE(readFile(folder + "/P_1_assembly.dxf") == assembly);
+}
+
 TEST_F(DrawingOutput, ARevisionOfAPartLeavesTheAssemblyOfItsMark) {
     const std::string folder = db_get_project_directory_name() + "/PlotFiles";
     const auto print = [] {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fundora/text.h"
@@ -122,6 +123,96 @@ TEST_F(WorkshopJoints, WebsOfTubeAreWeldedBetweenTheFlangesOfALatticeGirder) {
     for (const int id : Db().Ids(DB_WELDING)) inShop += Db().Get<db_weld_s>(id)->shop;
     EXPECT_EQ(inShop, 12u + 4u) << "of the webs and of the end plates";
     EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(WorkshopJoints, PostsOfATrussThatClimbsEndAtItsChordsThoughTheDiagonalsAreFlatter) {
+    constexpr double slope = 0.325, panel = 2758, depth = 1500, half = 30;
+    for (const auto& [chord, height] : {std::pair("HEA300", 290), {"SHS100*5", 100}}) {
+        system.NewModel(tools::FormatText("climbing %s", chord));
+        LieInTheMiddle();
+        const auto node = [](int i, bool isUp) {
+            return tools::FormatText("%g,0,%g ", i * panel, 1000 + i * panel * slope + (isUp ? depth : 0));
+        };
+        Beams("CHORD", chord, node(0, false) + node(4, false) + node(0, true) + node(4, true));
+        std::string posts, diagonals;
+        for (int i = 0; i <= 4; ++i) posts += node(i, false) + node(i, true);
+        for (int i = 0; i < 4; ++i) diagonals += node(i, true) + node(i + 1, false);
+        Beams("POST", "SHS60*4", posts);
+        Beams("DIAGONAL", "SHS60*4", diagonals);
+        Connect();
+        const double length = depth - height * std::hypot(1, slope) + 2 * half * slope;
+        for (const int id : Db().Ids(DB_PART)) {
+            if (Db().Get<db_part_s>(id)->name != "POST") continue;
+            EXPECT_NEAR(LengthOf(id), length, 1) << chord << ' ' << id;
+        }
+        EXPECT_EQ(Clashes(), "") << chord;
+    }
+}
+
+TEST_F(WorkshopJoints, ATrussOfABeamAndATubeIsWeldedToOneAssembly) {
+    Beams("CHORD", "HEA300", "0,0,1000 9000,0,1000");
+    Beams("CHORD", "SHS100*5", "0,0,2500 9000,0,2500");
+    Beams("WEB", "SHS60*4", "3000,0,1000 3000,0,2500 6000,0,1000 6000,0,2500 3000,0,2500 6000,0,1000");
+    Connect();
+    EXPECT_EQ(Parts(), (std::map<std::string, int>{{"CHORD", 2}, {"WEB", 3}}));
+    const Ids_t parts = Db().Ids(DB_PART);
+    for (const int id : parts) EXPECT_EQ(models().GetAssemblyOf(id), models().GetAssemblyOf(parts[0])) << id;
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(WorkshopJoints, AFloorBeamAtTheNodeOfATrussIsBoltedToTheChord) {
+    Beams("CHORD", "HEA160", "0,0,1000 9000,0,1000 0,0,2500 9000,0,2500");
+    Beams("WEB", "SHS60*4", "3000,0,1000 3000,0,2500 3000,0,2500 6000,0,1000 6000,0,1000 6000,0,2500");
+    Beams("JOIST", "HEA100", "3000,0,1000 3000,1800,1000");
+    const int joist = Db().Ids(DB_PART).back(), chord = Db().Ids(DB_PART).front();
+    Connect();
+    const Ids_t joints = models().GetComponents(joist);
+    ASSERT_EQ(joints.size(), 1u);
+    EXPECT_EQ(Db().Get<db_joint_c_tag>(joints[0])->main, chord);
+    Components();
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(WorkshopJoints, ACopeThatReachesIntoAFlangeTakesAllOfIt) {
+    for (const int lower : {14, 18, 20, 24}) {
+        system.NewModel(tools::FormatText("lower by %d", lower));
+        Beams("GIRDER", "IPE300", "5000,0,4850 5000,2000,4850");
+        Beams("BEAM", "IPE200", tools::FormatText("0,1000,%d 5000,1000,%d", 4900 - lower, 4900 - lower));
+        const int beam = Db().Ids(DB_PART).back();
+        Connect();
+        Components();
+        const Vector_c axis{4960, 1030, 4900.0 - lower}, above{4960, 1030, 5100};  // below the girder's flange, beside the beam's web
+        std::vector<Vector_c> met;
+        models().IntersectLine(beam, axis, above, met);
+        EXPECT_TRUE(std::ranges::none_of(met, [&](const Vector_c& p) { return p.z > axis.z; })) << lower;
+    }
+}
+
+TEST_F(WorkshopJoints, TopBoltsLieWhereTheUserWantsThemOnARafterToo) {
+    const auto apply = [](const char* first, const char* rows, const char* pitch) {
+        Play(
+            tools::FormatText("toolproperties qz_joint_icon_menu1 \"Joint 101\"\nset joint_101 first_row \"%s\"\nset joint_101 nb \"%s\"\n"
+                              "set joint_101 lbd \"%s\"\npush joint_101 OK_button",
+                              first, rows, pitch));
+    };
+    for (const int rise : {0, 100, 700}) {  // over 5 m
+        system.NewModel(tools::FormatText("rises by %d", rise));
+        Columns("HEA400", 0, 6000, "0,0");
+        LieInTheMiddle();
+        Beams("RAFTER", "IPE400", tools::FormatText("0,0,3400 5000,0,%d", 3400 + rise));
+        const Ids_t parts = Db().Ids(DB_PART);
+        apply("60", "2", "150");
+        Play("action \"Joint 101\"");
+        system.Run("acmd_create_joint", "", {"obj#" + std::to_string(parts[0]), "obj#" + std::to_string(parts[1])});
+        Play("action Interrupt");
+        apply("", "", "");
+        Components();
+        double highest = 0;
+        for (const int id : Db().Ids(DB_SCREW))
+            for (const Vector_c& bolt : model::objects::BoltPoints(*Db().Get<db_bolt_s>(id))) highest = std::max(highest, bolt.z);
+        const double slope = rise / 5000.0, face = 195, top = 3400 + (face + 10) * slope + 200 * std::hypot(1, slope);
+        EXPECT_NEAR(top - highest, 60, 1) << rise;
+    }
 }
 
 TEST_F(WorkshopJoints, TwoAnglesThatAreDrawnOneByOneTakeTheirGussetBetweenThem) {

@@ -385,6 +385,31 @@ bool areGirder(int chord, const PartAxes_s& axes, int other, const PartAxes_s& n
     return isBraced;
 }
 
+// In a truss that climbs, diagonals may be flatter than the chords. Does this bar lead from the one that stands there to the other one?
+bool leadsToOtherChord(int id, const PartAxes_s& bar, const Vector_c& end) {
+    constexpr double slack = 5, steepest = 45 * M_PI / 180, parallel = 20 * M_PI / 180;
+    const Vector_c& far = Distance(end, bar.frame.start) < Distance(end, bar.frame.end) ? bar.frame.end : bar.frame.start;
+    const auto climbingAt = [&](const Vector_c& place) {  // each with its way up
+        geometry::Extrema_c around;
+        around.Add(place);
+        around.Grow(slack);
+        std::vector<std::pair<int, Vector_c>> climbing;
+        for (const int other : Model_i::Get()->ObjectsInBox(around)) {
+            PartAxes_s axes;
+            if (other == id || !isBar(other, axes) || outside(place, axes) > slack) continue;
+            const double slope = std::abs(axes.frame.x.z);
+            if (slope > std::abs(bar.frame.x.z) && slope < std::sin(steepest))
+                climbing.emplace_back(other, axes.frame.x.z < 0 ? -axes.frame.x : axes.frame.x);
+        }
+        return climbing;
+    };
+    const auto here = climbingAt(end), there = here.empty() ? here : climbingAt(far);
+    return std::ranges::any_of(there, [&](const auto& chord) {
+        return std::ranges::any_of(
+            here, [&](const auto& own) { return own.first != chord.first && Dot(own.second, chord.second) > std::cos(parallel); });
+    });
+}
+
 // Also where the chord of a truss ends in its last node: of all that end there it is the flattest. All are tubes.
 bool holdsEnd(int id, const PartAxes_s& chord, int member, const PartAxes_s& bar, const Vector_c& end) {
     constexpr double slack = 5, level = 1e-3;
@@ -395,6 +420,7 @@ bool holdsEnd(int id, const PartAxes_s& chord, int member, const PartAxes_s& bar
         return Distance(place, one.frame.start) < Distance(place, one.frame.end) ? one.frame.x : -one.frame.x;
     };
     if (Dot(awayFrom(end, chord), awayFrom(end, bar)) < -std::cos(20 * M_PI / 180)) return false;  // one goes on as the other
+    if (leadsToOtherChord(id, chord, end)) return false;
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(slack);
@@ -402,7 +428,7 @@ bool holdsEnd(int id, const PartAxes_s& chord, int member, const PartAxes_s& bar
         PartAxes_s next;
         if (other == id || other == member || !isBar(other, next) || outside(end, next) >= slack) return false;
         const bool isFlatter = steepness(next) < steepness(chord), passes = passesEnd(next, bar, end);
-        return IsTube(other) ? isFlatter || passes : isFlatter && passes;  // chords may be beams, too
+        return IsTube(other) ? passes || (isFlatter && !leadsToOtherChord(other, next, end)) : isFlatter && passes;  // also chords of beams
     });
     return !isOthers && isBetweenChords(member, bar, id, chord);
 }
@@ -451,7 +477,7 @@ bool isPostOfTruss(int post, const PartAxes_s& axes, int chord, const PartAxes_s
 }
 
 // A tube that is welded between the flanges of two chords, as in a lattice girder of beams. It takes more of them to make one: what braces
-// a storey are one or two.
+// a storey are one or two. One chord may be a tube if diagonals tell the girder from a railing.
 bool isWebOfGirder(int id, const PartAxes_s& bar, int chord, const PartAxes_s& axes) {
     constexpr double near = 20, highest = 3000, mostBetweenChords = 35 * M_PI / 180, upright = 0.5, square = 0.05, slack = 1;
     constexpr int fewest = 3;
@@ -460,8 +486,10 @@ bool isWebOfGirder(int id, const PartAxes_s& bar, int chord, const PartAxes_s& a
         if (geometry::Length(across) < square) return false;
         const Vector_c normal = Normalised(across);
         const double width = std::abs(Dot(web.frame.y, normal)) * web.height + std::abs(Dot(web.frame.z, normal)) * web.width;
-        return !IsTube(one) && !isColumn(flange) && std::abs(normal.z) < upright && std::abs(Dot(flange.frame.y, normal)) < square &&
-               width < flange.width + slack;
+        const bool isUpright = std::abs(Dot(flange.frame.y, normal)) < square,
+                   isTurned = IsTube(one) && std::abs(Dot(flange.frame.z, normal)) < square;
+        return !isColumn(flange) && std::abs(normal.z) < upright && (isUpright || isTurned) &&
+               width < (isUpright ? flange.width : flange.height) + slack;
     };
     if (!IsTube(id) || !carries(chord, axes, bar)) return false;
     const auto around = [](std::initializer_list<Vector_c> places) {
@@ -475,15 +503,20 @@ bool isWebOfGirder(int id, const PartAxes_s& bar, int chord, const PartAxes_s& a
         PartAxes_s next;
         if (other == chord || other == id || !isBar(other, next) || outside(far, next) > near || !carries(other, next, bar)) return false;
         const Vector_c off = far - axes.frame.start;
-        const bool areChords = std::abs(Dot(next.frame.x, axes.frame.x)) > std::cos(mostBetweenChords) &&
+        const int tubes = IsTube(chord) + IsTube(other);
+        const bool areChords = tubes < 2 && std::abs(Dot(next.frame.x, axes.frame.x)) > std::cos(mostBetweenChords) &&
                                geometry::Length(off - axes.frame.x * Dot(off, axes.frame.x)) < highest;
+        bool hasDiagonals = false;
         const auto isWeb = [&](int one) {
             PartAxes_s web;
             if (!IsTube(one) || !isBar(one, web)) return false;
             const auto holds = [&](const Vector_c& a, const Vector_c& b) { return outside(a, axes) < near && outside(b, next) < near; };
-            return holds(web.frame.start, web.frame.end) || holds(web.frame.end, web.frame.start);
+            const bool isOne = holds(web.frame.start, web.frame.end) || holds(web.frame.end, web.frame.start);
+            hasDiagonals |= isOne && isBrace(web, axes.frame.x);
+            return isOne;
         };
-        return areChords && std::ranges::count_if(around({axes.frame.start, axes.frame.end}), isWeb) >= fewest;
+        return areChords && std::ranges::count_if(around({axes.frame.start, axes.frame.end}), isWeb) >= fewest &&
+               (tubes == 0 || hasDiagonals);
     });
 }
 
@@ -491,6 +524,15 @@ bool isPostOfGirder(int post, const PartAxes_s& axes, const Ids_t& around) {  //
     return IsTube(post) && std::ranges::any_of(around, [&](int chord) {
                PartAxes_s flange;
                return chord != post && !IsTube(chord) && isBar(chord, flange) && isWebOfGirder(post, axes, chord, flange);
+           });
+}
+
+// What comes to the web of a beam where a post of tube stands on it, or hangs from it, is the beam's.
+bool isHeldBesidePost(const PartAxes_s& own, const Vector_c& end, int post, const PartAxes_s& axes, const Ids_t& around) {
+    return IsTube(post) && std::ranges::any_of(around, [&](int id) {
+               PartAxes_s beam;
+               return id != post && !IsTube(id) && isBar(id, beam) && !isColumn(beam) && passesEnd(beam, own, end) &&
+                      passesEnd(beam, axes, endNear(axes, end));
            });
 }
 
@@ -549,6 +591,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         const bool isOfColumn = isColumn(main) || isLeaningColumn(other, main, own);
         if (isOfColumn && (endsAtChord(other, main, end, inReach) || isPostOfTruss(other, main, id, own))) continue;
         if (isOfColumn && isOfTube && isPostOfGirder(other, main, inReach)) continue;
+        if (isOfColumn && isHeldBesidePost(own, end, other, main, inReach)) continue;
         if (isOfColumn && isOfTube && !IsTube(other) && runsPast(own, end, main)) continue;
         if (isOfTube && isColumn(own) && endsAtChord(id, own, end, inReach)) continue;  // which the column below carries
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
@@ -1147,7 +1190,7 @@ std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries) {
 bool IsOfTruss(int chord, int member) {
     PartAxes_s own, bar;
     if (!IsTube(member) || !isBar(chord, own) || !isBar(member, bar)) return false;
-    return IsTube(chord) ? isBetweenChords(member, bar, chord, own) : isWebOfGirder(member, bar, chord, own);
+    return (IsTube(chord) && isBetweenChords(member, bar, chord, own)) || isWebOfGirder(member, bar, chord, own);
 }
 
 int ConnectionBehindWeb(const Meeting_s& meeting, int number) {

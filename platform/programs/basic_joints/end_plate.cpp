@@ -172,6 +172,15 @@ double bulgeBefore(Workshop_c& shop, const Plate_s& plate) {
     return highest;
 }
 
+// A cope that reaches into a flange takes all of it: no saw leaves a part of its thickness. `flat`: how far the plate goes to that side.
+void takeWholeFlange(Workshop_c& shop, int secondary, const Section_s& section, double upright, double& flat) {
+    const auto value = [&](const char* name) { return shop.system.Value(secondary, std::string("PROFILE.") + name); };
+    const double thickness = value("FLANGE_THICKNESS") + value("FLANGE_SLOPE") * section.width / 2,  // at the web
+        depth = section.height / 2 - flat * upright, unit = shop.Usual(1, 1.0 / 16);
+    if (depth <= 0 || depth >= thickness || !shop.HasNewValues(WholeFlanges)) return;
+    flat = std::floor((section.height / 2 - thickness) / upright / unit) * unit;
+}
+
 constexpr double behindCope = 300;  // there a member has its whole section
 
 double slopeOf(const Plate_s& plate, const Vector_c& back) { return std::abs(Dot(back, plate.up) / Dot(back, plate.normal)); }
@@ -571,6 +580,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         width = besideTube;
         if (!isFlangeTooNarrow) keepBetweenFlanges(width);
     }
+    for (Reach_s* side : {&above, &below})
+        if (side->overhang) takeWholeFlange(shop, secondary, section, Dot(x, up), side->flat);
     Plate_s plate = shop.AsOrdered({secondary, meeting.at + x * ((above.flat - below.flat) / 2), normal, x, shop.Usual(10, 0.375), width,
                                     above.flat + below.flat, platesBefore});
     if (aboveBeam) plate.centre = meeting.at + x * (above.flat - plate.height / 2);  // whatever height is ordered
@@ -599,8 +610,12 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     }
     if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope, y, span.width)) span.columns = 1;
     if (aroundTube == 0 && isLevel) shop.SetOutFromTop(span, Dot(meeting.at - plate.centre, x) + section.height / 2, section.height);
-    const std::optional<Rows_s> ordered = span.fromTop;
     if (aroundTube == 0 && !isLevel) shop.SetOutEvenly(span, section.height);
+    if (aroundTube == 0 && !isLevel && shop.Given("first_row") && shop.HasNewValues(WholeFlanges)) {
+        const Vector_c axisInFront = meeting.at + meeting.back * (plate.thickness / Dot(meeting.back, normal));
+        shop.SetOutFromTop(span, Dot(axisInFront - plate.centre, x) + top, top + bottom);
+    }
+    const std::optional<Rows_s> ordered = span.fromTop;
     if (span.columns == 1 && plate.width > 2 * shop.EdgeOf(shop.Usual(20, 0.75))) span.size = 0;  // in the middle there is room for these
     const bool isBetweenFlanges = aroundTube == 0 && shop.HasNewValues(ByTheTradesGauges);
     const bool areBeyondMember = aroundTube > 0 && span.height > height && shop.HasNewValues(ByTheTables);

@@ -322,6 +322,24 @@ void reachOver(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& norma
     }
 }
 
+// The same of one that climbs: cut square in its last node it would end before the post below it, whose axis would miss the nearer wall.
+void reachOverPost(Workshop_c& shop, int post) {
+    constexpr double least = 0.01, steepest = 0.8;
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main), line = shop.system.CenterLine(post);
+    if (!(shop.Ordered("__truss") > 0) || axis.size() != 2 || line.size() != 2 || !shop.HasNewValues(WholeFlanges)) return;
+    const Section_s chord = shop.SectionOf(main), section = shop.SectionOf(post);
+    const double half = std::max(chord.height, chord.width) / 2;
+    for (const auto& [end, other] : {std::pair(axis[0], axis[1]), {axis[1], axis[0]}}) {
+        const bool atStart = Distance(line[0], end) < Distance(line[1], end);
+        const Vector_c outwards = Normalised(end - other), node = line[atStart ? 0 : 1], back = Normalised(line[atStart ? 1 : 0] - node);
+        const double lean = Dot(back, outwards), beyond = Dot(end - node, outwards),
+                     needed = (std::max(section.height, section.width) / 2 + half * lean) / std::sqrt(std::max(1 - lean * lean, least));
+        if (lean > least && lean < steepest && Distance(node, end) < half + needed && beyond < needed)
+            return shop.EndAt(main, end + outwards * (needed - beyond), -outwards);
+    }
+}
+
 bool liesFlat(Workshop_c& shop, const Vector_c& way) {  // as the bracing of a floor or a roof does, between two main parts
     constexpr double flattest = 0.87;                   // cosine of the slope
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
@@ -487,6 +505,7 @@ void makePlateUnderPost(Workshop_c& shop, int member, const Meeting_s& meeting, 
 }
 
 void joinToTube(Workshop_c& shop, int member) {
+    reachOverPost(shop, member);
     const Meeting_s meeting = meetingWith(shop, member);
     const Section_s section = shop.SectionAt(member, meeting.at, meeting.back);
     const Vector_c up = SquareTo(meeting.back, section.up), normal = FaceNormal(shop, meeting, up);

@@ -107,6 +107,7 @@ enum Usual_e {                  // values of our own that older connections don'
     FitForTheSite = 24,         // two small bolts rather than one, around which a beam turns; gussets end before the round root of a flange
     SquareAnywhere = 25,        // posts of square tube get one plate, whichever way the beam runs; base plates lie at the foot
     LevelUnderNuts = 26,        // bevelled washers on sloping flanges; plates end where a floor lies on the beam
+    WholeFlanges = 27,          // copes leave none of their thickness; rafters take ordered top bolts; climbing chords reach over end posts
 };
 
 class Workshop_c {

@@ -230,7 +230,7 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
         const std::string& mapping = settings.LineTypeMappingFilename;
         const bool isMapped =
             settings.UseLineTypeMapping && mapper.Load(expFindLineTypeMapping(mapping.empty() ? "LineTypeMapping.xml" : mapping));
-        const plotFormerPrint_c former(path);
+        const plotFormerPrint_c former(path, row.key);
         const bool isDone = plotWithOpenDrawing(row.id, settings.UseLineClip,
                                                 [&] { return writeOpenDrawing(path, settings, rules, isMapped ? &mapper : nullptr); });
         plana().AfterSheets();

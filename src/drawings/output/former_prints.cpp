@@ -90,6 +90,15 @@ std::vector<std::string> olderTwins(const std::string& folder, const std::string
     return older;
 }
 
+// An assembly that was printed before its part had a drawing has the name that is now the part's. Its print stays beside that.
+bool makesWay(const std::string& path, const std::string& nameKey) {
+    const std::string shown = drawingIn(path);
+    if (shown.empty() || shown == nameKey || !isValid(shown)) return false;
+    const std::string name = plotfile_name_of_kind(drawings::Drawings_i::Get()->FindDrawing(shown), shown, tools::GetFileName(path)),
+                      beside = tool_create_full_filename(tool_get_dir_from_filename(path), name);
+    return !name.empty() && !tool_exist_file(beside) && tool_rename_file(path, beside);
+}
+
 std::string textOfFormer(const plotWritten_s& written) {
     std::string text = msgGetText("dstv", "dstv_put_aside");
     size_t position = 0;
@@ -100,10 +109,10 @@ std::string textOfFormer(const plotWritten_s& written) {
 
 }  // namespace
 
-plotFormerPrint_c::plotFormerPrint_c(const std::string& path) : path(path) {
+plotFormerPrint_c::plotFormerPrint_c(const std::string& path, const std::string& nameKey) : path(path) {
     std::error_code isNoName;                                      // such as one that is too long
     const bool isThere = std::filesystem::exists(path, isNoName);  // not one whose name has other capitals: that is of another drawing
-    if (isThere && toolIsInModel(tool_get_dir_from_filename(path))) before = tools::LoadFile(path);
+    if (isThere && toolIsInModel(tool_get_dir_from_filename(path)) && !makesWay(path, nameKey)) before = tools::LoadFile(path);
 }
 
 void plotFormerPrint_c::KeepIfOther() const {
@@ -134,7 +143,8 @@ void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::stri
     files.insert(files.end(), older.begin(), older.end());
     moveFiles(*this, files, [&](const std::string& shown) { return shown == nameKey; });
     for (const std::string& file : older)
-        if (file.ends_with(".dwg") && toolIsInModel(folder) && toolMoveToFormer(folder, file)) former.push_back(file);  // it names no drawing
+        if (file.ends_with(".dwg") && toolIsInModel(folder) && toolMoveToFormer(folder, file))
+            former.push_back(file);  // it names no drawing
 }
 
 std::string plotWritten_s::Text() {

@@ -9,7 +9,7 @@
 
 class plotFormerPrint_c {  // what stands where a drawing is about to be written
 public:
-    explicit plotFormerPrint_c(const std::string& path);
+    plotFormerPrint_c(const std::string& path, const std::string& nameKey);  // that of an assembly makes way for the part of its mark
     void KeepIfOther() const;  // once it is written. The same drawing printed on another day is no other one.
 
 private:

@@ -224,6 +224,15 @@ std::vector<std::string> plotfile_former_names(int drawing, const std::string& n
     return names;
 }
 
+std::string plotfile_name_of_kind(int drawing, const std::string& nameKey, const std::string& file) {
+    for (const bool withRevision : {false, true}) {
+        const std::string name = tools::GetFileName(nameBy(MakePlotFileName(drawing), {drawing, nameKey, withRevision, false})),
+                          plain = cpMakeFileName(name.c_str()), rest = file.starts_with(plain) ? file.substr(plain.size()) : "";
+        if (rest.starts_with('.') || rest.starts_with('_')) return plain + '_' + kindIn(nameKey) + rest;
+    }
+    return {};
+}
+
 std::string plotfile_make_name(int drawing, const std::string& nameKey, const std::string& folderOrTemplate, bool withRevision, bool isOnly,
                                bool withFolder) {
     const bool isFolder = !folderOrTemplate.empty() && tool_exist_directory(folderOrTemplate);

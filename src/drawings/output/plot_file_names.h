@@ -16,6 +16,8 @@ std::string plotdip_make_plot_file_name(int drawing, const std::string& nameKey,
 // As plot runs may have called it: without a revision and with each that it has had, and while another drawing had its name. None where a
 // template tells the revision.
 std::vector<std::string> plotfile_former_names(int drawing, const std::string& nameKey);
+// "P_1_assembly_A.pdf" for "P_1_A.pdf", which another drawing of that mark takes; empty: the file isn't named after the mark.
+std::string plotfile_name_of_kind(int drawing, const std::string& nameKey, const std::string& file);
 // For others. Without a folder or template, those of the settings.
 std::string plotfile_make_name(int drawing, const std::string& nameKey, const std::string& folderOrTemplate, bool withRevision, bool isOnly,
                                bool withFolder);

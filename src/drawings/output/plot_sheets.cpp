@@ -81,7 +81,7 @@ bool plot_drawing_sheets(int drawing, const std::string& nameKey, const std::str
                 const plotSheet_s sheet{counts.x, counts.y, counts.x - 1 - k / counts.y, k % counts.y};
                 const std::string name = plotfile_take(plot_sheet_file_name(file, k, count), nameKey);
                 if (cncl_cancel_pressed() || (ntprn_file_output_allowed() && !plotfile_may_write(name))) return false;
-                const plotFormerPrint_c former(ntprn_file_output_allowed() ? name : "");
+                const plotFormerPrint_c former(ntprn_file_output_allowed() ? name : "", nameKey);
                 if (!plot_out_drawing(drawing, nameKey, name, choice, sheet)) return false;
                 former.KeepIfOther();
             }

@@ -240,6 +240,10 @@ TEST_F(Presenter, ALargeTableCostsWhatItShows) {
     view->model()->setData(view->currentIndex(), "5");
     Settle();
     EXPECT_EQ(drive::Text("shown", "rows"), "5");
+    Press(view, Qt::Key_End);
+    EXPECT_EQ(drive::Text("shown", "rows"), "100000");
+    Press(view, Qt::Key_Home);
+    EXPECT_EQ(drive::Text("shown", "rows"), "1");
     dad_tabledeleterow("rows", FNK_ALL, FNK_ALL_ROWS, 0);
     Settle();
     EXPECT_EQ(view->model()->rowCount(), 0);
