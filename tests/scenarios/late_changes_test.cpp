@@ -371,3 +371,23 @@ TEST_F(LateChanges, ABeamKeepsItsFittingWhenItsAxisComesToLieThere) {
     ASSERT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).at(0), solid, beam));
     EXPECT_NEAR(beam.max.x, 5700, 0.1);
 }
+
+TEST_F(LateChanges, PartsThatNoLongerTouchAreNamed) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    for (const char* panel : {"0 6000", "6000 12000"}) {
+        const std::string ends = panel, from = ends.substr(0, ends.find(' ')), to = ends.substr(ends.find(' ') + 1);
+        Do({"action CreateConcretePanel", "keyin " + from + ",0,0", "keyin " + to + ",0,0", "keyin " + to + ",0,0", "action Interrupt"});
+    }
+    const std::string change = "push dia_grid_dialog grid_modify";
+    const auto widen = [&](const char* bays) {
+        Do({"action SelectAll", std::string("set dia_grid_dialog dia_grid_xcoord ") + bays, "answer \"New coordinates\" 1"});
+    };
+    widen("\"0 7000 4*6000\"");
+    Do({change});  // both go along: nothing to tell
+    models().SetAttribute(productmodel::Structural().ObjectIds(DB_PART).front(), "OBJECT_LOCKED", 1);
+    widen("\"0 7500 4*6000\"");
+    Do({"expect \"locked\""});
+    static std::string printed;
+    EXPECT_TRUE(vgRunScriptLine(change.c_str(), [](const char* text) { printed += text; }));
+    EXPECT_NE(printed.find("now stand apart, or in each other: 1. PANEL, PANEL"), printed.npos) << printed;
+}

@@ -1,4 +1,5 @@
 #include "corpa/objects/grid_lines.h"
+#include "corpa/objects/contacts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -320,6 +321,7 @@ GridThen_s GridWith(const db_grid_s& grid, std::vector<db_plane_s> planes) {
 }
 
 void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
+    NoteContacts();
     if (grid.magnetic != before.magnetic)  // holds for the change that it comes with
         for (const GridLine_s& line : LinesOf(before))
             if (line.plane) edit<db_plane_s>(line.plane, [&](db_plane_s& plane) { plane.magnetic = grid.magnetic; });
@@ -359,6 +361,7 @@ void DragWithLines(std::vector<std::shared_ptr<const store::Record_s>> before, c
         const auto* const plane = dynamic_cast<const db_plane_s*>(magnet.get());
         return plane && plane->grid;
     });
+    if (areOfGrid) NoteContacts();
     const std::optional<NoteDragged_c> isWorkOfGrid = areOfGrid ? std::optional<NoteDragged_c>(std::in_place) : std::nullopt;
     std::map<std::pair<int, int>, std::vector<db_plane_s>> moved;  // by grid and axis
     for (const auto& magnet : before)

@@ -1,11 +1,19 @@
 #include "reports/content/operation_reports.h"
 
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <variant>
+#include <vector>
+
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/error_listener.h"
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
+#include "corpa/inquire/figures.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/contacts.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -49,6 +57,25 @@ void qzReportModifiedLockedObjects(const Ids_t& objects) {
     tell("albl__LockedObjectsModified");
 }
 
+// "COLUMN and WALL at 1/A/+0, ..."
+void tellOfParted(const std::vector<std::pair<int, int>>& pairs) {
+    constexpr size_t most = 3;
+    std::string all;
+    for (size_t i = 0; i < std::min(pairs.size(), most); ++i) {
+        const auto [a, b] = pairs[i];
+        const auto nameOf = [](int part) {
+            model::Value_t value;
+            const auto* known = models().GetReportValue(part, "NAME", value) ? std::get_if<std::string>(&value) : nullptr;
+            return known ? *known : std::string();
+        };
+        geometry::Extrema_c at;
+        models().GetExtrema(a, 3, at);
+        all += (i ? "; " : "") + nameOf(a) + ", " + nameOf(b) + ", " + model::inquire::PositionCode(at, true);
+    }
+    if (pairs.size() > most) all += "; ...";
+    msgShowWarning("parts_parted", std::to_string(pairs.size()) + ". " + all);
+}
+
 }  // namespace
 
 void qzRegisterOperationReports() { models().SetOperationReport(qzReportOperationProblems); }
@@ -58,6 +85,7 @@ bool qzReportOperationProblems() {
     if (!failed.empty()) qzReportFailedComponents(failed);
     if (const Ids_t worse = model::objects::TakeWorsened(); !worse.empty())
         msgShowWarning("connections_worse", std::to_string(worse.size()) + ". " + jointWarningsOf(worse));
+    if (const auto parted = model::objects::TakeParted(); !parted.empty()) tellOfParted(parted);
     const Ids_t locked = models().TakeModifiedLocked();
     if (!locked.empty()) qzReportModifiedLockedObjects(locked);
     return !failed.empty() || !locked.empty();

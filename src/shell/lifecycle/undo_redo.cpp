@@ -23,6 +23,7 @@
 #include "corpa/model/sketch_figures.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/contacts.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
@@ -129,6 +130,7 @@ void endOpenStep() {
     models().TakeFailedComponents();
     models().TakeModifiedLocked();
     model::objects::TakeWorsened();
+    model::objects::TakeParted();
     qzRegisterOperationReports();
 }
 
