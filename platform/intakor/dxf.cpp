@@ -3,10 +3,14 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <cstdint>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <initializer_list>
 #include <numbers>
+#include <utility>
 
 #include "fundora/text.h"
 #include "geometry/matrix_math.h"
@@ -64,6 +68,62 @@ private:
     }
     std::string_view rest;
 };
+
+// The binary form has the same pairs: a code, then a text, a number or a piece of data as the code tells. What is cut off lacks its end.
+constexpr std::string_view binaryMark("AutoCAD Binary DXF\r\n\x1a\0", 22);
+
+std::string textOfBinary(std::string_view rest) {
+    rest.remove_prefix(binaryMark.size());
+    const bool isOld = rest.size() > 1 && rest[1] != 0;  // codes of one byte: it begins with 0 and "SECTION"
+    std::string text;
+    const auto read = [&rest]<class Number>(Number& value) {
+        if (rest.size() < sizeof value) return false;
+        std::memcpy(&value, rest.data(), sizeof value);
+        rest.remove_prefix(sizeof value);
+        return true;
+    };
+    const auto add = [&](auto value) {
+        if (!read(value)) return false;
+        char digits[40];
+        text.append(digits, std::to_chars(digits, std::end(digits), value).ptr);
+        return true;
+    };
+    const auto isIn = [](int code, std::initializer_list<std::pair<int, int>> ranges) {
+        return std::ranges::any_of(ranges, [code](const auto& range) { return code >= range.first && code <= range.second; });
+    };
+    while (!rest.empty()) {
+        uint8_t small = 0;
+        int16_t code = 0;
+        if (isOld ? !read(small) || (small == 255 && !read(code)) : !read(code)) break;
+        if (isOld && small != 255) code = small;
+        if (isIn(code, {{310, 319}, {1004, 1004}})) {  // pictures and the like, which nobody here reads
+            if (!read(small) || rest.size() < small) break;
+            rest.remove_prefix(small);
+            continue;
+        }
+        text += std::to_string(code) + '\n';
+        bool isRead = true;
+        if (isIn(code, {{10, 59}, {110, 149}, {210, 239}, {460, 469}, {1010, 1059}})) {
+            isRead = add(double());
+        } else if (isIn(code, {{60, 79}, {170, 179}, {270, 289}, {370, 389}, {400, 409}, {1060, 1070}})) {
+            isRead = add(int16_t());
+        } else if (isIn(code, {{90, 99}, {420, 429}, {440, 459}, {1071, 1071}})) {
+            isRead = add(int32_t());
+        } else if (isIn(code, {{160, 169}})) {
+            isRead = add(int64_t());
+        } else if (isIn(code, {{290, 299}})) {
+            isRead = add(int8_t());
+        } else {
+            const size_t end = rest.find('\0');
+            isRead = end != rest.npos;
+            for (const char c : rest.substr(0, isRead ? end : 0)) text += c == '\n' || c == '\r' ? ' ' : c;
+            rest.remove_prefix(isRead ? end + 1 : 0);
+        }
+        if (!isRead) break;
+        text += '\n';
+    }
+    return text;
+}
 
 // Letters that the code page of a file lacks are written as "\U+2205", those beyond U+FFFF as two halves.
 std::string withAllLetters(std::string text) {
@@ -395,6 +455,7 @@ double DxfFile_c::GetMetres() const {             // by $INSUNITS
 }
 
 std::optional<DxfFile_c> DxfFile_c::Parse(std::string text) {
+    if (text.starts_with(binaryMark)) text = textOfBinary(text);
     DxfFile_c file;
     file.content = std::make_shared<const std::string>(withAllLetters(os::ReadAsUtf8(text, os::AnsiCodePage())));
     Pairs_c pairs(*file.content);

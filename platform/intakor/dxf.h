@@ -1,7 +1,7 @@
 #pragma once
 
-// Text DXF of any release: entities, blocks, layers, and their geometry as polylines, faces and texts. Files come from outside: nothing
-// in them is trusted, and a broken one is refused as a whole. Of a drawing with sheets, only the model is read.
+// DXF of any release, as text or binary: entities, blocks, layers, and their geometry as polylines, faces and texts. Files come from
+// outside: nothing in them is trusted, and a broken one is refused as a whole. Of a drawing with sheets, only the model is read.
 
 #include <functional>
 #include <map>

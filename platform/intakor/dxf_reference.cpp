@@ -1,4 +1,4 @@
-// Text DXF as a reference file: one object for each entity and each insert.
+// DXF as a reference file: one object for each entity and each insert.
 
 #include <cmath>
 

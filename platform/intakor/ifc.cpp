@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <set>
+#include <span>
 
 #include "fundora/log.h"
 #include "geometry/matrix_math.h"
@@ -96,6 +97,7 @@ public:
         findProducts();
         readOpenings();
         readLayers();
+        readGrids();
         content.objects.reserve(products.size());
         content.placements.reserve(products.size());
         content.meshes.reserve(products.size());
@@ -195,6 +197,13 @@ private:
             if (const auto rel = file.Take(id)) openings[(*rel)[4].Reference()].push_back((*rel)[5].Reference());
     }
 
+    void readGrids() {
+        for (const int id : file.OfType("IFCGRID"))
+            if (const auto grid = file.Take(id))
+                for (const size_t along : {7, 8, 9})
+                    for (const Value_s& axis : (*grid)[along].List()) gridOf[axis.Reference()] = (*grid)[5].Reference();
+    }
+
     void readLayers() {
         for (const char* type : {"IFCPRESENTATIONLAYERASSIGNMENT", "IFCPRESENTATIONLAYERWITHSTYLE"})
             for (const int id : file.OfType(type))
@@ -203,6 +212,47 @@ private:
                     for (const Value_s& one : (*layer)[2].List()) layerOf.try_emplace(one.Reference(), index);
                 }
         for (Layer_s& layer : content.layers) layer.shown = !import.IsLeftOut(layer.name);
+    }
+
+    // An object may stand on the crossing of two grid axes. Newer files have the placement to which it is relative first.
+    std::optional<Entity_s> intersectionOf(const Entity_s& place) const {
+        for (const size_t i : {0, 1})
+            if (auto e = file.Take(place[i].Reference()); e && e->type == "IFCVIRTUALGRIDINTERSECTION") return e;
+        return std::nullopt;
+    }
+    int placementOfGrid(const Entity_s& place) const {
+        const auto crossing = intersectionOf(place);
+        const auto axes = crossing ? (*crossing)[0].List() : std::span<const Value_s>();
+        const auto found = axes.empty() ? gridOf.end() : gridOf.find(axes[0].Reference());
+        return found == gridOf.end() ? 0 : found->second;
+    }
+    // In the system of the grid. The offsets lie to the left of each axis, the third one upwards; x goes along the first axis.
+    std::optional<geoMatrix4x3_t> crossingOf(const Entity_s& place) const {
+        struct Axis_s {
+            Vector_c at, along;
+        };
+        const auto crossing = intersectionOf(place);
+        if (!crossing || (*crossing)[0].List().size() != 2) return std::nullopt;
+        const auto offsets = (*crossing)[1].List();
+        const auto offset = [&](size_t i) { return i < offsets.size() ? offsets[i].Real() * curves.units.length : 0; };
+        std::vector<Axis_s> axes;
+        for (const Value_s& one : (*crossing)[0].List()) {
+            const auto axis = file.Take(one.Reference());  // tag, curve, sense
+            const auto curve = axis ? curves.Curve((*axis)[1].Reference()) : std::nullopt;
+            if (!curve || curve->points.size() != 2) return std::nullopt;  // an arc, say
+            const Vector_c along = geometry::Normalised(curve->points[1] - curve->points[0]) * ((*axis)[2].Text() == "F" ? -1 : 1);
+            axes.push_back({curve->points[0] + Vector_c{-along.y, along.x, 0} * offset(axes.size()), along});
+        }
+        const Axis_s &one = axes[0], &other = axes[1];
+        const double turn = one.along.x * other.along.y - one.along.y * other.along.x;
+        if (std::abs(turn) < 1e-6) return std::nullopt;
+        const Vector_c way = other.at - one.at;
+        Vector_c at = one.at + one.along * ((way.x * other.along.y - way.y * other.along.x) / turn), x = one.along;
+        at.z += offset(2);
+        for (const size_t i : {1, 2})  // the direction: given as such, or by another crossing, which isn't read
+            if (const auto e = file.Take(place[i].Reference()); e && e->type == "IFCDIRECTION")
+                x = geometry::Normalised(curves.Direction(place[i].Reference(), x));
+        return geometry::CoordinateSystem(at, x, {-x.y, x.x, 0}).toGlobal;
     }
 
     std::optional<geoMatrix4x3_t> placement(int id) {  // millimetres
@@ -215,7 +265,7 @@ private:
             }
             chain.push_back(at);
             const auto e = file.Take(at);
-            at = e && e->type == "IFCLOCALPLACEMENT" ? (*e)[0].Reference() : 0;
+            at = !e ? 0 : e->type == "IFCLOCALPLACEMENT" ? (*e)[0].Reference() : e->type == "IFCGRIDPLACEMENT" ? placementOfGrid(*e) : 0;
         }
         for (; !chain.empty(); chain.pop_back()) {
             const size_t missing = file.CountMissing();
@@ -226,6 +276,13 @@ private:
                 place = curves.Axes((*e)[1].Reference());
                 to = (*e)[0].Reference();
                 if (to) place = geometry::After(placements[to], place);
+            }
+            if (e && e->type == "IFCGRIDPLACEMENT") {
+                const auto crossing = crossingOf(*e);
+                const int grid = placementOfGrid(*e);
+                if (crossing) place = grid ? geometry::After(placements[grid], *crossing) : *crossing;
+                if (!crossing) lostPlacements.insert(chain.back());
+                to = grid;
             }
             placements[chain.back()] = place;
             if (file.CountMissing() > missing || lostPlacements.contains(to)) lostPlacements.insert(chain.back());
@@ -440,6 +497,7 @@ private:
     std::vector<Product_s> products;  // parents first
     std::map<int, std::vector<int>> openings;
     std::map<int, int> layerOf;  // representations and items
+    std::map<int, int> gridOf;   // where the grid of an axis stands
     std::map<int, geoMatrix4x3_t> placements;
     std::set<int> lostPlacements;               // that refer to what the file doesn't have
     std::map<int, std::pair<int, int>> meshes;  // by representation: the mesh, and the item that gives its colour

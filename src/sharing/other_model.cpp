@@ -24,6 +24,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "indexa/files.h"
+#include "os/new_file.h"
 #include "sharing/conflict_list.h"
 
 namespace fs = std::filesystem;
@@ -87,6 +88,29 @@ void shrOtherModel_c::TakeOptions() const {
     for (const int id : model::Arrivals())
         objects.push_back({&store::Db(store::Db(store::DB_MODEL).Find(id) ? store::DB_MODEL : store::DB_LIBRARY), id});
     diaTakeOptionsOfModel(folder, objects);
+}
+
+bool shrOtherModel_c::TakeSavedSettings() const {
+    const fs::path there = fs::path(folder) / "attributes", here = fs::path(db_get_project_directory_name()) / "attributes";
+    std::vector<std::string> taken, kept;
+    std::error_code error;
+    for (const auto& entry : fs::recursive_directory_iterator(there, error)) {
+        if (entry.is_symlink(error) || !entry.is_regular_file(error)) continue;
+        const fs::path place = entry.path().lexically_relative(there), own = here / place;
+        if (!fs::exists(fs::symlink_status(own, error))) {
+            if (os::CopyFile(entry.path(), own)) taken.push_back(place.string());
+        } else if (entry.last_write_time(error) > fs::last_write_time(own, error) &&
+                   tools::LoadFile(own.string()) != tools::LoadFile(entry.path().string())) {
+            kept.push_back(place.string());
+        }
+    }
+    for (const auto& [names, text] : {std::pair(&taken, "import_settings"), {&kept, "import_other_settings"}}) {
+        std::ranges::sort(*names);
+        if (!names->empty())
+            msgShowMessageDialogWithArgument("Saved settings dialog", "info", text, msgShortList(*names),
+                                             names == &taken ? msgMessage : msgWarning);
+    }
+    return !taken.empty() || !kept.empty();
 }
 
 bool shrOtherModel_c::TellConflicts() const {

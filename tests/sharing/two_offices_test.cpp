@@ -13,6 +13,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fenestra/drive.h"
+#include "fundora/text.h"
 #include "shell/lifecycle/open_model.h"
 #include "shell/startup/appl_script.h"
 #include "support/folders.h"
@@ -128,6 +129,52 @@ TEST_F(TwoOffices, ChangeOneBeamEachInAnotherFieldAndBothHold) {
     EXPECT_NE(told.find("Profile: HEA"), told.npos) << told;
     EXPECT_EQ(told.find("Material"), told.npos) << told;
     EXPECT_NE(FirstPart().find("GIRDER  S355J2"), std::string::npos) << "only what both have changed is at odds: " << FirstPart();
+}
+
+// Both have a magnetic grid. Theirs has a higher storey, ours a wider bay since: what comes again is known, and stays where it is.
+TEST_F(TwoOffices, TakeNothingInTwice) {
+    const auto grid = [](const std::string& field, const std::string& value) {
+        return "action UnselectAll\naction SelectAll\naction CreateGrid\npush dia_grid_dialog grid_get\nset dia_grid_dialog " + field +
+               ' ' + value + (field == "chkbutMagnetic_1" ? "" : "\nanswer \"New coordinates\" 1") +
+               "\npush dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction UnselectAll";
+    };
+    const auto places = [] {
+        std::multiset<std::string> all;
+        for (const int id : model::store::Db().Ids())
+            if (geometry::Extrema_c box; model::store::Db().Find(id)->type != DB_ASSEMBLY && models().GetExtrema(id, 0, box))
+                all.insert(tools::FormatText("%d: %.0f %.0f %.0f to %.0f %.0f %.0f", model::store::Db().Find(id)->type, box.min.x,
+                                             box.min.y, box.min.z, box.max.x, box.max.y, box.max.z));
+        return all;
+    };
+    Begin(grid("dia_grid_zcoord", "\"0 5000\"") + '\n' + grid("chkbutMagnetic_1", "1") + '\n' +
+          "action CreateConcreteSlab\nkeyin 6000,0,5000\nkeyin 12000,0,5000\nkeyin 12000,6000,5000\nkeyin 6000,6000,5000\n"
+          "keyin 6000,0,5000\naction Interrupt\n"
+          "action CreateContourPlate\nkeyin 6000,0,5000\nkeyin 12000,0,5000\nkeyin 12000,6000,5000\nkeyin 6000,0,5000\naction Interrupt\n"
+          "run acmd_create_part_by_three_points beam pos#6000:0:5000;9000:0:4000;12000:0:5000\n"
+          "run acmd_create_part_by_two_points beam pos#6000:6000:5000;12000:6000:5000\n"
+          "run acmd_create_column \"\" pos#6000:6000:0");
+    Work("theirs", grid("dia_grid_zcoord", "\"0 5400\""));
+    EXPECT_EQ(TakeIn("ours", "theirs"), "");
+    Work("ours", grid("dia_grid_xcoord", "\"0 9000 4*6000\""));
+    const auto before = places();
+    ASSERT_GE(before.size(), 5u);
+    EXPECT_EQ(TakeIn("ours", "theirs", true), "");
+    EXPECT_EQ(places(), before);
+    Work("theirs", "run acmd_create_part_by_two_points beam pos#0:0:0;3000:0:0");
+    EXPECT_EQ(TakeIn("ours", "theirs"), "");
+    const auto after = places();
+    for (const std::string& one : before) EXPECT_TRUE(after.contains(one)) << one;
+}
+
+TEST_F(TwoOffices, GetFiltersThatOnlyOneHasSaved) {
+    Begin(oneBeam);
+    for (const char* file : {"ours/attributes/Own.SObjGrp", "theirs/attributes/Own.SObjGrp", "theirs/attributes/Rail.SObjGrp"}) {
+        fs::create_directories(fs::path(system / file).parent_path());
+        writeFile(system / file, file);
+    }
+    TakeIn("ours", "theirs");
+    EXPECT_EQ(readFile(system / "ours/attributes/Rail.SObjGrp"), "theirs/attributes/Rail.SObjGrp");
+    EXPECT_EQ(readFile(system / "ours/attributes/Own.SObjGrp"), "ours/attributes/Own.SObjGrp") << "each keeps its own";
 }
 
 TEST_F(TwoOffices, KeepTheNumbersOfTheirPhases) {

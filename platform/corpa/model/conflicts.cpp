@@ -4,6 +4,7 @@
 #include <iterator>
 #include <map>
 #include <set>
+#include <sstream>
 #include <type_traits>
 #include <utility>
 
@@ -18,6 +19,7 @@
 #include "corpa/records/service_records.h"
 #include "corpa/records/types.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 
 namespace model {
 
@@ -119,6 +121,19 @@ std::map<std::string, std::string> fieldsOf(const store::Object_s& object, const
     return fields;
 }
 
+// As it was told when the other state came: lines of the grid may have brought it back since.
+bool isStillThere(const Conflict_s& conflict, const Conflict_s::Field_s& field) {
+    const store::Object_s* const row = db().Find(store::Guid_s::Parse(conflict.guid));
+    const auto* const part = row ? dynamic_cast<const db_part_s*>(row->record.get()) : nullptr;
+    const auto* const point = !part                   ? nullptr
+                              : field.name == "start" ? db().Get<db_point_s>(part->start)
+                              : field.name == "end"   ? db().Get<db_point_s>(part->end)
+                                                      : nullptr;
+    std::istringstream text(field.ours);
+    Vector_c before;
+    return point && text >> before.x >> before.y >> before.z && geometry::Distance(point->p, before) < 0.01;
+}
+
 }  // namespace
 
 Conflict_s ReplacedConflict(const store::Store_c& database, const store::Object_s& ours, const NameOf_t& here,
@@ -194,6 +209,13 @@ void TellConflicts(const std::vector<Conflict_s>& conflicts, const std::string& 
     }
 }
 
-std::vector<Conflict_s> TakeConflicts() { return std::exchange(told(), {}).conflicts; }
+std::vector<Conflict_s> TakeConflicts() {
+    std::vector<Conflict_s> conflicts = std::exchange(told(), {}).conflicts;
+    std::erase_if(conflicts, [](Conflict_s& one) {
+        if (one.what != Conflict_s::Replaced) return false;
+        return std::erase_if(one.fields, [&](const Conflict_s::Field_s& field) { return isStillThere(one, field); }) && one.fields.empty();
+    });
+    return conflicts;
+}
 
 }  // namespace model

@@ -734,11 +734,16 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
     parting.areFieldsKnown = fieldHistory().Knows(parting.knownThere) && fields.Knows(lastTaken);
     parting.fieldsHere = changedFields(fieldHistory(), parting.knownThere, parting.takenFromIt);
     parting.fieldsThere = changedFields(fields, lastTaken, takenFromHere);
+    const auto isTaken = [&](int id) {  // by an import here, which may have left something as it was: then that is still to come
+        const store::Object_s *const row = copy.Find(id), *const present = row ? db().Find(row->guid) : nullptr;
+        return row && (present ? stampsOf(present->id).content > parting.stamp : deleted.contains(row->guid));
+    };
     there.stamps.Each([&](int id, const Stamps_s& stamps) {
         const store::Object_s* row = takenFromHere.contains(stamps.content) ? copy.Find(id) : nullptr;
         const bool isFromHere = row && !row->father && !IsComponentType(row->type) &&  // components are built anew there
                                 !parting.fieldsThere.contains(id) && isAsHere(*row);
-        if (stamps.content > settled && !isFromHere) parting.changedThere.insert(id);
+        const bool isKnown = stamps.content <= settled || (stamps.content <= lastTaken && isTaken(id));
+        if (!isKnown && !isFromHere) parting.changedThere.insert(id);
         if (stamps.content > lastTaken && typeIn(id) == DB_DRAWING) parting.drawnThere.insert(id);
         if (stamps.position > parting.stamp && !takenFromHere.contains(stamps.position)) parting.markedThere.insert(id);
     });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <unordered_set>
 #include <utility>
 
 #include "corpa/model/grids_of_both.h"
@@ -91,7 +92,10 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
         const auto was = former.find(id);
         return arrived.contains(id) && (was == former.end() || !IsSamePlace(*was->second.record, *db().Find(id)->record));
     };
+    std::unordered_set<int> there;
+    for (const auto& [foreign, here] : hasWorkHere ? std::map<int, int>() : came.ids) there.insert(here);
     const auto isTheirs = [&](int id) {
+        if (there.contains(id)) return true;  // it has come with its place, or has the same
         const int part = partUnder(id);
         if (!part) return isPlacedThere(id);
         const auto* const record = db().Get<db_part_s>(part);

@@ -3,15 +3,19 @@
 #include <fcntl.h>
 #include <signal.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <sys/sysinfo.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 
 #include "corpa/model/state.h"
 #include "fundora/directory.h"
@@ -47,14 +51,31 @@ LockOwner_s ourselves() {
     return {db_get_username(), hostName(), getpid(), std::chrono::duration_cast<std::chrono::seconds>(now).count()};
 }
 
+// Where files keep their number, and all see the same one. Network drives may give other ones to each computer.
+bool hasLastingNumbers(const std::string& file) {
+    constexpr uint32_t ext = 0xEF53, xfs = 0x58465342, btrfs = 0x9123683E, tmpfs = 0x01021994, overlay = 0x794C7630, zfs = 0x2FC12FC1;
+    struct statfs disk = {};
+    return statfs(file.c_str(), &disk) == 0 &&
+           std::ranges::count(std::array{ext, xfs, btrfs, tmpfs, overlay, zfs}, static_cast<uint32_t>(disk.f_type)) > 0;
+}
+
+bool isCopied(const std::string& file, const std::string& time) {  // from another folder, with the model
+    const size_t blank = time.find(' ');
+    struct stat found = {};
+    return blank != time.npos && stat(file.c_str(), &found) == 0 && std::strtoull(time.c_str() + blank, nullptr, 10) != found.st_ino &&
+           hasLastingNumbers(file);
+}
+
 // A new file beside the lock, whole before anybody sees it under the lock's name.
 std::string writeBeside(const std::string& database, const LockOwners_t& owners) {
     const std::string path = os::MakeBeside(lockFile(database));
-    std::string text;
-    for (const LockOwner_s& owner : owners)
-        text += owner.user + "\n" + owner.host + "\n" + std::to_string(owner.process) + "\n" + std::to_string(owner.since) + "\n";
     const int file = open(path.c_str(), O_WRONLY | O_CLOEXEC);
     if (file < 0) return {};
+    struct stat made = {};
+    std::string text, number = fstat(file, &made) == 0 ? " " + std::to_string(made.st_ino) : "";
+    for (const LockOwner_s& owner : owners)
+        text += owner.user + "\n" + owner.host + "\n" + std::to_string(owner.process) + "\n" + std::to_string(owner.since) +
+                std::exchange(number, {}) + "\n";
     const bool written = write(file, text.data(), text.size()) == static_cast<ssize_t>(text.size());
     if (close(file) == 0 && written) return path;
     unlink(path.c_str());
@@ -105,6 +126,7 @@ LockOwners_t readLocks(const std::string& database) {
     constexpr size_t linesOfOne = 4;
     std::vector<std::string> lines = tool_read_lines(lockFile(database));
     lines.resize(std::max(lines.size() / linesOfOne, size_t(1)) * linesOfOne);
+    if (isCopied(lockFile(database), lines[3])) return {};
     LockOwners_t owners;
     for (size_t i = 0; i < lines.size(); i += linesOfOne)
         owners.push_back({lines[i], lines[i + 1], std::atoi(lines[i + 2].c_str()), std::atoll(lines[i + 3].c_str())});
@@ -124,6 +146,10 @@ bool takeLock(const std::string& database) {
     // A hard link is made by one program only; file systems without links get the next best.
     bool taken = link(ours.c_str(), lockFile(database).c_str()) == 0;
     if (!taken && errno != EEXIST && !tool_exist_file(lockFile(database))) taken = rename(ours.c_str(), lockFile(database).c_str()) == 0;
+    if (!taken && tool_exist_file(lockFile(database)) && readLocks(database).empty()) {  // one that was copied
+        const Turn_c turn(database);
+        taken = readLocks(database).empty() && rename(ours.c_str(), lockFile(database).c_str()) == 0;
+    }
     unlink(ours.c_str());
     return taken;
 }

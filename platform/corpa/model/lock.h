@@ -2,8 +2,9 @@
 
 // The lock file <name>.db1.locked beside a model: who works in it. Its lines are the user, the host, the process and the time
 // (seconds since 1970, UTC); other programs read only the first. The same four lines follow for each program from which the lock was taken
-// over and that still has the model open: it gets the lock back when the one before it closes the model. Only for the sources of this
-// folder.
+// over and that still has the model open: it gets the lock back when the one before it closes the model. Behind the first time stands the
+// number of the lock file on its disk (inode): a lock that was copied with the model's folder holds for nobody. Only for the sources of
+// this folder.
 
 #include <cstdint>
 #include <optional>

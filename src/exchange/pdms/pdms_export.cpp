@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <numbers>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "base/model_library.h"
 #include "corpa/objects/place.h"
@@ -55,13 +56,18 @@ class Sections_c {  // many parts have the same one
 public:
     const Corners_t& Corners(const std::string& profile) {
         const auto [known, isNew] = sections.try_emplace(profile);
-        if (isNew)
-            for (const Vector_c& p : models().GetProfileOutline(profile).outer) known->second.push_back(towards({-p.y, p.x, 0}));
+        if (isNew) {
+            const auto outline = models().GetProfileOutline(profile);
+            for (const Vector_c& p : outline.outer) known->second.push_back(towards({-p.y, p.x, 0}));
+            if (!outline.holes.empty()) hollow.insert(profile);
+        }
         return known->second;
     }
+    bool WasHollow(const std::string& profile) const { return hollow.contains(profile); }  // of those that were asked for
 
 private:
     std::unordered_map<std::string, Corners_t> sections;
+    std::unordered_set<std::string> hollow;
 };
 
 std::string equipment(const db_part_s& part, const std::string& suffix, const Vector_c& origin, qz_conversion_table_t& profiles,
@@ -107,7 +113,7 @@ int pdms_export(int macro) {
     const Vector_c origin = qzOriginParameter(macro);  // of the model, in the file
     Sections_c sections;
     bool isWhole = true;
-    std::vector<int> uncut;
+    std::vector<int> uncut, filled;
     for (const int id : parts) {
         db_part_s part;
         if (!qzReadBody(id, part)) {
@@ -121,8 +127,10 @@ int pdms_export(int macro) {
             out += one;
             isWhole &= !one.empty();
         });
+        if (sections.WasHollow(part.profile)) filled.push_back(id);
     }
     if (!out.Close()) return qzFailToWrite(file);
     qzWarnOf("plates that are exported without their cuts", uncut);
-    return qzOutcomeOf(isWhole, !uncut.empty());
+    qzWarnOf("hollow sections that are exported as solid bars", filled);
+    return qzOutcomeOf(isWhole, !uncut.empty() || !filled.empty());
 }

@@ -118,6 +118,7 @@ void importFrom(const char* folder, bool isAsked) {
     const bool isRead = result == Done || result == Identical;
     if (isRead && isAsked && askAboutDeletedThere()) result = Done;
     const Ids_t added = newObjects(before);
+    const bool haveSettingsCome = isRead && other.TakeSavedSettings();
     switch (result) {
         case Done:
             analysis::TakeIn(added);
@@ -133,7 +134,7 @@ void importFrom(const char* folder, bool isAsked) {
             break;
         case Impossible: ask("warning", "albl_It_is_not_possible_to_import", "albl__OK"); break;
         case Identical:
-            if (!other.TellConflicts()) ask("win_message", "albl_Model_import_file_is_identical", "albl__OK");
+            if (!other.TellConflicts() && !haveSettingsCome) ask("win_message", "albl_Model_import_file_is_identical", "albl__OK");
             break;
         case VersionConflict: msgShowMessageDialog("dialog_err", "version_conflict"); break;
         case Autosaved: ask("win_message", "albl_It_is_not_possible_to_import_a_model_stored_with_autosave_", "albl__OK"); break;

@@ -123,6 +123,16 @@ TEST_F(ModelFiles, AreOpenInOneProgramOnly) {
     EXPECT_EQ(questions, 3);
     EXPECT_FALSE(m->IsModelOpen());
 
+    const std::filesystem::path copy = std::filesystem::path(m.folder + " mailed") / std::filesystem::path(m.folder).filename();
+    std::filesystem::create_directories(copy);
+    std::filesystem::copy(m.folder, copy, std::filesystem::copy_options::recursive);
+    EXPECT_EQ(m->CheckLock(copy), 0) << "nobody works in it";
+    EXPECT_TRUE(openModel(copy / std::filesystem::path(m.path).filename()));
+    EXPECT_EQ(m->CheckLock(copy), 2) << "now we do";
+    EXPECT_TRUE(saveModel());
+    closeModel();
+    EXPECT_FALSE(std::filesystem::exists((copy / std::filesystem::path(m.path).filename()).string() + ".locked"));
+
     other.Kill();  // its lock is left behind
     EXPECT_EQ(m->CheckLock(m.folder), 0);
     EXPECT_TRUE(openModel(m.path));

@@ -311,6 +311,53 @@ TEST(ReferenceFile, ReadsDrawings) {
     }
 }
 
+TEST(ReferenceFile, ReadsDrawingsInTheBinaryForm) {
+    using namespace std::string_literals;
+    const auto number = [](auto value) { return std::string(reinterpret_cast<const char*>(&value), sizeof value); };
+    const TemporaryFolder folder;
+    for (const bool isOld : {false, true}) {  // with codes of one byte
+        const auto code = [&](int16_t value) { return number(value).substr(0, isOld ? 1 : 2); };
+        const auto text = [&](int16_t group, const std::string& value) { return code(group) + value + '\0'; };
+        std::string file = "AutoCAD Binary DXF\r\n\x1a\0"s + text(0, "SECTION") + text(2, "HEADER") + text(9, "$INSUNITS") + code(70) +
+                           number(int16_t(6)) + text(0, "ENDSEC") + text(0, "SECTION") + text(2, "ENTITIES") + text(0, "LINE") +
+                           text(8, "AXES");
+        for (const auto& [group, value] : {std::pair(10, 1.0), {20, 2.0}, {30, 0.0}, {11, 4.25}, {21, -6.0}, {31, 0.5}})
+            file += code(static_cast<int16_t>(group)) + number(value);
+        writeFile(folder / "cut.dxf", file);
+        EXPECT_FALSE(ReferenceFile::Open(folder / "cut.dxf", {.cache = false}));
+        writeFile(folder / "plan.dxf", file + text(0, "ENDSEC") + text(0, "EOF"));
+        const auto plan = ReferenceFile::Open(folder / "plan.dxf", {.cache = false});
+        ASSERT_TRUE(plan) << isOld;
+        EXPECT_EQ(plan->GetBox().min, (Vector_c{1, -6, 0}));
+        EXPECT_EQ(plan->GetBox().max, (Vector_c{4.25, 2, 0.5}));
+    }
+}
+
+// The wall stands 100 above the crossing of two axes, on a grid that is itself 1 m aside.
+TEST(ReferenceFile, PlacesWhatStandsOnAGrid) {
+    const TemporaryFolder folder;
+    for (const bool isRead : {true, false}) {
+        std::string file = ifcHouse;
+        const std::string place = "#22=IFCLOCALPLACEMENT(#13,#21);";
+        const std::string axis = isRead ? "#302=IFCPOLYLINE((#300,#301));" : "#302=IFCNOSUCHCURVE((#300,#301));";
+        file.replace(file.find(place), place.size(),
+                     "#22=IFCGRIDPLACEMENT(#308,$);\n#300=IFCCARTESIANPOINT((0.,4000.));\n#301=IFCCARTESIANPOINT((9000.,4000.));\n" + axis +
+                         "\n#303=IFCCARTESIANPOINT((6000.,0.));\n#304=IFCCARTESIANPOINT((6000.,9000.));\n#305=IFCPOLYLINE((#303,#304));\n"
+                         "#306=IFCGRIDAXIS('A',#302,.T.);\n#307=IFCGRIDAXIS('1',#305,.T.);\n"
+                         "#308=IFCVIRTUALGRIDINTERSECTION((#306,#307),(50.,0.,100.));\n"
+                         "#309=IFCCARTESIANPOINT((1000.,0.,0.));\n#310=IFCAXIS2PLACEMENT3D(#309,$,$);\n#311=IFCLOCALPLACEMENT(#13,#310);\n"
+                         "#312=IFCGRID('3ZvctVUKr0kugbFTf53O9M',#5,'Grid',$,$,#311,$,(#306),(#307),$);");
+        writeFile(folder / "house.ifc", file);
+        const auto house = ReferenceFile::Open(folder / "house.ifc", {.cache = false});
+        ASSERT_TRUE(house);
+        const auto& wall = house->GetObject(named(*house, "Wall 1"));
+        EXPECT_EQ(wall.isIncomplete, !isRead);
+        if (isRead) {
+            EXPECT_LT(geometry::Distance(wall.box.min, {7, 3.95, 0.1}), 1e-6) << wall.box.min.x << ' ' << wall.box.min.y;
+        }
+    }
+}
+
 // A capital "I" is a line of its height.
 TEST(ReferenceFile, DrawsTheTextsOfDxf) {
     const TemporaryFolder folder;
