@@ -260,10 +260,14 @@ void dragToLines(const GridThen_s& then, const db_grid_s& grid, const std::vecto
         for (const Vector_c& p : {line.a, line.b}) area.Add(p);
     GridArea_s steel = AreaOf(then.grid, then.lines);
     dragAlong(others, area, goesAsAWhole ? StandingIn(steel) : Ids_t(), shift, moving);
-    steel.box.Add(AreaOf(grid, lines).box);
+    const GridArea_s now = AreaOf(grid, lines);
+    steel.box.Add(now.box);
     for (const GridLine_s& line : lines)
         for (const Vector_c& p : {line.a, line.b}) area.Add(p);
-    for (const AxisChange_s& change : changes) dragBays(change, then.planes, steel, area, moving);
+    for (const AxisChange_s& change : changes) {
+        dragBays(change, then.planes, steel, area, moving);
+        if (change.axis < 2) steel.plan.at[size_t(change.axis)] = now.plan.at[size_t(change.axis)];
+    }
 }
 
 }  // namespace
@@ -297,7 +301,7 @@ GridCrossing_s CrossingAt(const std::vector<std::vector<GridLine_s>>& grids, con
 }
 
 GridArea_s AreaOf(const db_grid_s& grid, const std::vector<GridLine_s>& lines) {
-    GridArea_s area{grid.id, grid.frame, {}};
+    GridArea_s area{grid.id, grid.frame, {}, PlanOf(grid, lines)};
     for (const GridLine_s& line : lines)
         for (const Vector_c& p : {line.a, line.b}) area.box.Add(area.Of(p));
     area.box.Grow(grid.magneticExtension + 1);
@@ -396,7 +400,11 @@ void DragWithLines(std::vector<std::shared_ptr<const store::Record_s>> before, c
             for (const Vector_c& p : {line.a, line.b}) area.Add(p);
         for (const db_plane_s& plane : planes) area.Add(plane.p[0]);
         GridArea_s steel = AreaOf(grid, lines);
-        for (const db_plane_s& plane : planes) steel.box.Add(steel.Of(plane.p[0]));
+        for (const db_plane_s& plane : planes) {
+            const Vector_c was = steel.Of(plane.p[0]);
+            steel.box.Add(was);
+            if (axis < 2) steel.plan.at[size_t(axis)].push_back(axis == 0 ? was.x : was.y);
+        }
         dragBays({axis, direction, {was, now, InOrder(places.size()), axis == 2}}, planes, steel, area, moving);
         std::erase_if(before, [&](const auto& magnet) { return std::ranges::count(planes, magnet->id, &db_plane_s::id) > 0; });
     }

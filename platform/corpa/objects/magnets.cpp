@@ -8,6 +8,7 @@
 #include <optional>
 #include <ranges>
 #include <span>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 
@@ -15,6 +16,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/objects/kept_on_arches.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
@@ -300,6 +302,28 @@ bool isBetween(const std::vector<GridLine_s>& lines, const std::vector<Vector_c>
     return true;
 }
 
+bool isOver(const geometry::Extrema_c& box, const std::vector<Vector_c>& outline) {  // seen from above, both in the axes of the box
+    const Vector_c middle = (box.min + box.max) / 2;
+    bool isAround = false;
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const Vector_c &a = outline[i], &b = outline[(i + 1) % outline.size()], way = b - a;
+        if ((a.y > middle.y) != (b.y > middle.y) && middle.x < a.x + way.x * (middle.y - a.y) / way.y) isAround = !isAround;
+        double from = 0, to = 1;  // of this side, how much is within
+        for (const auto& [at, by, low, high] :
+             {std::tuple(a.x, way.x, box.min.x, box.max.x), std::tuple(a.y, way.y, box.min.y, box.max.y)}) {
+            if (std::abs(by) < 1e-9) {
+                if (at < low || at > high) to = -1;
+                continue;
+            }
+            const auto [enter, leave] = std::minmax({(low - at) / by, (high - at) / by});
+            from = std::max(from, enter);
+            to = std::min(to, leave);
+        }
+        if (from <= to) return true;
+    }
+    return isAround;
+}
+
 // A member that has got another slope, as it was and as it is.
 struct Slope_s {
     Vector_c a, b, newA, newB;
@@ -376,7 +400,9 @@ bool keepsItsSize(int id, double length) {
     constexpr double thickest = 1000;
     if (read<db_pour_break_s>(id)) return length < thickest;
     const db_part_s* part = read<db_part_s>(id);
-    return part && (typeOf(id) != DB_PART || (part->contour.size() > 2 && isPolybeam(*part) && length < thickest));
+    constexpr double bearing = 500;  // plates under beams, cleats and the like
+    return part && (typeOf(id) != DB_PART || (part->contour.size() > 2 && isPolybeam(*part) && length < thickest) ||
+                    (isPlate(*part) && !isConcretePart(*part) && length < bearing));
 }
 
 std::unordered_set<int>& leftBehind() {
@@ -421,6 +447,7 @@ Ids_t StandingIn(const GridArea_s& area) {
     std::vector<std::vector<GridLine_s>> others;
     for (const int id : db().Ids(DB_RASTER))
         if (id != area.grid) others.push_back(LinesOf(*read<db_grid_s>(id)));
+    const OtherGrids_c otherGrids(area.grid);
     std::unordered_set<int> known;
     Ids_t standing, reachingOut;
     const auto search = [&](const geometry::Extrema_c& box, bool isOutside) {
@@ -429,9 +456,12 @@ Ids_t StandingIn(const GridArea_s& area) {
             if (!id || known.contains(id)) continue;
             const std::vector<Vector_c> points = PointsThatLie(id);
             geometry::Extrema_c reach;
-            for (const Vector_c& p : points) reach.Add(area.Of(p));
+            std::vector<Vector_c> outline;
+            for (const Vector_c& p : points) reach.Add(outline.emplace_back(area.Of(p)));
             const auto isOfAnother = [&](const auto& lines) { return isBetween(lines, points); };
             if (points.empty() || (isOutside ? std::ranges::any_of(others, isOfAnother) : !own.Overlaps(reach))) continue;
+            if (!isOutside && !others.empty() && !isOver(own, outline)) continue;
+            if (otherGrids.HoldAll(points, area.plan)) continue;
             known.insert(id);
             standing.push_back(id);
             if (!own.Contains(reach.min) || !own.Contains(reach.max)) reachingOut.push_back(id);
@@ -522,6 +552,12 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         const double by = isAt(column.low) ? main->second.low : main->second.high;
         return isAt(column.low) || isAt(column.high) ? BayShift_c::Ends_s{by, by} : ways.at(id);
     };
+    const OtherGrids_c others(area.grid);
+    const auto isHeld = [&](const Reach_s& one, const Vector_c& p) {  // a floor that reaches over both stays level
+        const auto isTheirs = [&](const Vector_c& at) { return others.Hold(at, area.plan); };
+        const bool isFloor = isUpright && one.points.size() > 2;
+        return isFloor ? 2 * std::ranges::count_if(one.points, isTheirs) > std::ssize(one.points) : isTheirs(p);
+    };
     std::map<long long, std::pair<double, Ids_t>> whole;  // by their way: what joins two of them moves with both
     std::vector<std::pair<Reach_s, BayShift_c::Ends_s>> reshaped;
     std::unordered_set<int> moved;
@@ -529,7 +565,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         const BayShift_c::Ends_s by = wayOf(one.id);
         if (moving.contains(one.id) || (isShifted(by) && std::abs(by.low) < PointTolerance)) continue;
         moved.insert(one.id);
-        if (isShifted(by) && canMoveWhole(one.id, moving)) {
+        if (isShifted(by) && canMoveWhole(one.id, moving) &&
+            std::ranges::none_of(one.points, [&](const Vector_c& p) { return isHeld(one, p); })) {
             auto& [way, ids] = whole[std::llround(by.low * 10)];
             way = by.low;
             ids.push_back(one.id);
@@ -541,10 +578,14 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         const geometry::SystemScope global{geoTransformation_t()};
         Model_i::Get()->MoveObjects(group.second, direction * group.first);
     }
+    Ids_t bent;
+    for (const auto& [one, by] : reshaped) bent.push_back(one.id);
+    const std::vector<Arch_s> arches = ArchesAmong(bent);
     for (const auto& [one, by] : reshaped) {
         if (PointsThatLie(one.id) != one.points) continue;  // it went along
         const auto own = onStairs.find(one.id);
         const auto placeOf = [&](const Vector_c& p) {
+            if (isHeld(one, p)) return p;
             if (own != onStairs.end()) {
                 const std::vector<double>& each = own->second;
                 const size_t which = size_t(std::ranges::find(one.points, p) - one.points.begin());
@@ -567,6 +608,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     for (const auto& [one, by] : reshaped)
         if (const std::optional<Slope_s> slope = slopeOf(one)) slopes.push_back(*slope);
     if (!slopes.empty()) turnWithSlopes(slopes, all, moving);
+    if (!arches.empty() && !isUpright) KeepOnArches(arches, all, moving);
     return moved;
 }
 

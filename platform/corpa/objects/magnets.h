@@ -8,6 +8,7 @@
 
 #include "corpa/objects/grid_bays.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/objects/other_grids.h"
 #include "corpa/records/grid.h"
 #include "geometry/matrix_math.h"
 
@@ -31,11 +32,13 @@ struct GridArea_s {  // above and below the levels, too
     int grid = 0;
     geoTransformation_t axes;
     geometry::Extrema_c box;  // along them
+    GridPlan_s plan;
     Vector_c Of(const Vector_c& p) const { return geometry::TransformDirection(axes.toLocal, p); }
 };
 GridArea_s AreaOf(const db_grid_s&, const std::vector<GridLine_s>&);
 
-// Parts, loads and components that a grid with all lines magnetic takes along: those in its area, and what hangs on them outside.
+// Parts, loads and components that a grid with all lines magnetic takes along: those in its area, and what hangs on them outside. None that
+// stand on another such grid.
 Ids_t StandingIn(const GridArea_s&);
 void NoteUse(GridPlaces_t&, const Vector_c& direction, const GridArea_s&);  // by the parts that stand there
 

@@ -6,11 +6,12 @@
 #include <map>
 #include <ranges>
 #include <string>
-#include <unordered_set>
 #include <utility>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/grid_lines.h"
+#include "corpa/objects/magnets.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/records/component.h"
@@ -145,6 +146,7 @@ void Stairs_c::FollowLevels() {
         findDoors();
         return;
     }
+    findDoors();
     for (const Reach_s& one : all) {
         if (!isPost(one) || one.high - one.low > Railing || shift.IsOnLine(one.low, OnFloor)) continue;
         const std::optional<double> way = wayOfFoot(std::ranges::min(one.points, {}, &Vector_c::z));
@@ -153,49 +155,95 @@ void Stairs_c::FollowLevels() {
     }
 }
 
-// Two posts and a lintel from one head to the other, which hold nothing else in this direction. Shafts have such frames, too.
+// Two posts and a lintel between them, above which they may go on. They hold nothing else there. Shafts have such frames, too.
 void Stairs_c::findDoors() {
     constexpr double widest = 5000, aboveHead = 300;
-    struct Head_s {
-        int post = 0;
-        double z = 0;
-        int beams = 0;
+    using Spot_t = std::pair<long, long>;  // in plan
+    struct Post_s {
+        int id = 0;
+        Vector_c foot, head;
+        std::vector<Spot_t> joinedTo;
     };
-    std::multimap<std::pair<long, long>, Head_s> heads;  // by their places in plan
-    const auto placeOf = [](const Vector_c& p) { return std::pair(std::lround(p.x), std::lround(p.y)); };
-    for (const Reach_s& one : all)
-        if (isPost(one) && Distance(one.points[0], one.points[1]) > Railing)
-            heads.insert({placeOf(one.points[0]), {one.id, std::max(one.points[0].z, one.points[1].z)}});
-    const auto headAt = [&](const Vector_c& end) {
-        const auto [first, last] = heads.equal_range(placeOf(end));
-        const auto found = std::find_if(first, last, [&](const auto& head) { return std::abs(head.second.z - end.z) < aboveHead; });
+    std::multimap<Spot_t, Post_s> known;
+    const auto spotOf = [](const Vector_c& p) { return Spot_t(std::lround(p.x), std::lround(p.y)); };
+    for (const Reach_s& one : all) {
+        if (!isPost(one) || Distance(one.points[0], one.points[1]) < Railing) continue;
+        const auto [foot, head] = std::ranges::minmax(one.points, {}, &Vector_c::z);
+        known.insert({spotOf(foot), {one.id, foot, head, {}}});
+    }
+    const auto postAt = [&](const Vector_c& end) {
+        const auto [first, last] = known.equal_range(spotOf(end));
+        const auto found = std::find_if(
+            first, last, [&](const auto& post) { return end.z > post.second.foot.z + Railing && end.z < post.second.head.z + aboveHead; });
         return found == last ? nullptr : &found->second;
     };
-    std::unordered_set<int> sloping;
+    std::unordered_map<int, const Reach_s*> sloping;
     const auto carriesRoof = [&sloping](const Vector_c& end) {
         constexpr double near = 50;
         geometry::Extrema_c box;
         box.Add(end);
         box.Grow(near);
-        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) { return sloping.contains(id); });
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
+            const auto there = sloping.find(id);
+            const std::optional<Member_s> member = there == sloping.end() ? std::nullopt : MemberOf(*there->second);
+            return member && member->DistanceTo(end) < near;
+        });
     };
-    std::vector<std::pair<const Reach_s*, std::array<Head_s*, 2>>> lintels;
+    std::vector<std::pair<const Reach_s*, std::array<Post_s*, 2>>> lintels;
     for (const Reach_s& one : all) {
         if (one.points.size() != 2 || !read<db_part_s>(one.id) || isPost(one)) continue;
-        const std::array ends{headAt(one.points[0]), headAt(one.points[1])};
-        if (std::abs(one.points[0].z - one.points[1].z) > PointTolerance) {
-            sloping.insert(one.id);
+        const Vector_c &a = one.points[0], &b = one.points[1];
+        if (std::abs(a.z - b.z) > PointTolerance) {
+            sloping.emplace(one.id, &one);
             continue;
         }
-        if (one.high - one.low < PointTolerance) continue;
-        for (Head_s* end : ends)
-            if (end) ++end->beams;
-        const bool isBetween = shift.IsBetween(one.low) && shift.IsBetween(one.high) && one.high - one.low < widest;
-        if (ends[0] && ends[1] && isBetween) lintels.emplace_back(&one, ends);
+        if (!isUpright && one.high - one.low < PointTolerance) continue;
+        const std::array ends{postAt(a), postAt(b)};
+        if (ends[0]) ends[0]->joinedTo.push_back(spotOf(b));
+        if (ends[1]) ends[1]->joinedTo.push_back(spotOf(a));
+        if (ends[0] && ends[1] && Distance(a, b) < widest && shift.IsBetween(one.low) && shift.IsBetween(one.high))
+            lintels.emplace_back(&one, ends);
     }
-    for (const auto& [lintel, ends] : lintels)
-        if (ends[0]->beams == 1 && ends[1]->beams == 1 && std::ranges::none_of(lintel->points, carriesRoof))
-            for (const int id : {lintel->id, ends[0]->post, ends[1]->post}) posts[id] = shift.At((lintel->low + lintel->high) / 2);
+    std::erase_if(lintels, [&](const auto& lintel) {
+        const auto& [one, ends] = lintel;
+        const auto holdsOther = [](const Post_s& post, const Vector_c& other) {
+            return std::ranges::any_of(
+                post.joinedTo, [there = Spot_t(std::lround(other.x), std::lround(other.y))](const Spot_t& spot) { return spot != there; });
+        };
+        return holdsOther(*ends[0], one->points[1]) || holdsOther(*ends[1], one->points[0]) || carriesRoof(one->points[0]) ||
+               carriesRoof(one->points[1]) || carriesRoof(ends[0]->head) || carriesRoof(ends[1]->head);
+    });
+    if (isUpright && !lintels.empty()) {
+        const std::vector<std::vector<GridLine_s>> grids = AllGrids();
+        std::erase_if(lintels, [&](const auto& lintel) {  // columns of the building, or what carries a floor
+            const auto isOther = [&](const Post_s* post) {
+                return !shift.IsOnLine(post->foot.z, OnFloor) || !CrossingAt(grids, post->foot).x.empty();
+            };
+            return std::ranges::any_of(lintel.second, isOther) || carriesOther(*lintel.first);
+        });
+    }
+    for (const auto& [lintel, ends] : lintels) {
+        const double way = shift.At(isUpright ? ends[0]->foot.z : (lintel->low + lintel->high) / 2);
+        posts[lintel->id] = way;
+        for (const Post_s* post : ends)
+            if (!isUpright || post->head.z < lintel->low + aboveHead) posts[post->id] = way;
+    }
+}
+
+bool Stairs_c::carriesOther(const Reach_s& lintel) const {
+    const std::optional<Member_s> own = MemberOf(lintel);
+    constexpr int globalBox = 3;
+    geometry::Extrema_c box;
+    if (!own || !Model_i::Get()->GetExtrema(lintel.id, globalBox, box)) return true;
+    box.Grow(Joint);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
+        const db_part_s* const part = id != lintel.id && typeOf(id) == DB_PART && !find(id)->father ? read<db_part_s>(id) : nullptr;
+        if (!part) return false;
+        const Reach_s reach{id, PointsThatLie(id), 0, 0};
+        if (isPost(reach)) return false;
+        const std::optional<Member_s> other = MemberOf(reach);
+        return !other || own->Touches(*other);
+    });
 }
 
 void Stairs_c::findFlights() {
@@ -246,8 +294,26 @@ bool Stairs_c::leadsToLevel(const Flight_s& flight, bool isUp) const {
     });
 }
 
+// The last riser of a concrete flight may be the edge of the floor or landing above it.
+void Stairs_c::reachLandings() {
+    for (const auto& [id, own] : inOnePiece)
+        for (size_t i = own.first; i < own.first + own.second; ++i) {
+            Flight_s& flight = flights[i];
+            const Vector_c next = flight.steps.back() * 2 - flight.steps[flight.steps.size() - 2];
+            const auto beginsThere = [&](const Flight_s& other) {
+                const Vector_c& first = other.steps.front();
+                return &other != &flight && std::abs(first.z - next.z) < SameRise && inPlan(first, next) < Landing + other.halfWidth;
+            };
+            const bool isAtLevel = !shift.IsOnLine(flight.steps.back().z, OnFloor) && shift.IsOnLine(next.z, SameRise);
+            if (!isAtLevel && std::ranges::none_of(flights, beginsThere)) continue;
+            flight.steps.push_back(next);
+            flight.around.Add(next);
+        }
+}
+
 // A landing from which flights lead on to both levels keeps its share of the storey, or their steps would differ.
 void Stairs_c::placeFloors() {
+    if (isUpright) reachLandings();
     for (Flight_s& flight : flights) {
         flight.beginsBetween = isUpright && shift.IsBetween(flight.steps.front().z);
         flight.endsBetween = isUpright && shift.IsBetween(flight.steps.back().z);

@@ -49,6 +49,8 @@ private:
     };
     void findFlights();
     void findDoors();
+    bool carriesOther(const Reach_s& lintel) const;
+    void reachLandings();
     void placeFloors();
     bool leadsToLevel(const Flight_s&, bool isUp) const;
     std::optional<Spot_s> onFlight(const Vector_c&) const;

@@ -6,7 +6,9 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/hung_concrete.h"
 #include "corpa/objects/kept_slopes.h"
+#include "corpa/objects/short_pieces.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
@@ -62,7 +64,10 @@ public:
             const solids::PartFrame_s& frame = member->axes.frame;
             BayShift_c::Ends_s& by = ways.at(one.id);
             const std::optional<double> low = isLowBetween ? wayAt(isForward ? frame.start : frame.end, one.id) : by.low;
-            const std::optional<double> high = isHighBetween ? wayAt(isForward ? frame.end : frame.start, one.id) : by.high;
+            const Vector_c& head = isForward ? frame.end : frame.start;
+            std::optional<double> high = isHighBetween ? wayAt(head, one.id) : by.high;
+            constexpr double throughBeam = 100;  // a column may be as high as its end plate needs it
+            if (!high && direction.z > 0.99 && member->IsAlong(direction)) high = wayAt(head - direction * throughBeam, one.id);
             by = {low.value_or(by.low), high.value_or(by.high)};
             if (!low && high && isHighBetween && hangs(*member) && isFree(isForward ? frame.start : frame.end, one.id)) by.low = *high;
         }
@@ -278,10 +283,12 @@ void KeepTouching(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c&
     Touching_c touching(ways, all, direction, shift, fixed);
     if (direction.z > 1 - 1e-9) {
         touching.HangUnderLevels();
+        HangConcrete(ways, all, shift, fixed);
         touching.KeepSlopes();
     }
     touching.EndAtOthers();
     touching.KeepKneeBraces();
+    if (std::abs(direction.z) < 0.01) KeepShortPieces(ways, all, direction, shift, fixed);
     touching.StayAtLocked();
     touching.KeepLoadsOnMembers();
 }

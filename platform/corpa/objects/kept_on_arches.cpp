@@ -1,0 +1,108 @@
+#include "corpa/objects/kept_on_arches.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
+#include "geometry/current_system.h"
+
+using geometry::Cross, geometry::Dot, geometry::Normalised;
+
+namespace model::objects {
+
+namespace {
+
+struct Arc_s {  // seen along its axis
+    Vector_c level, normal;
+    double x = 0, z = 0, radius = 0;  // of its middle, and how far it is away
+
+    double Away(const Vector_c& p) const { return std::hypot(Dot(p, level) - x, p.z - z); }
+    double Angle(const Vector_c& p) const { return std::atan2(Dot(p, level) - x, p.z - z); }  // from its crown
+};
+
+std::array<Vector_c, 3> pointsOn(const db_part_s& arch) {
+    const std::vector<Vector_c> curve = CurvePoints(arch, 2);
+    return {curve.at(0), curve.at(1), curve.at(2)};
+}
+
+std::optional<Arc_s> arcThrough(const std::array<Vector_c, 3>& p) {
+    Arc_s arc;
+    arc.normal = Normalised(Cross(p[1] - p[0], p[2] - p[0]));
+    if (geometry::Length(arc.normal) < 0.5 || std::abs(arc.normal.z) > 1e-6) return std::nullopt;
+    arc.level = Normalised(Cross({0, 0, 1}, arc.normal));
+    const auto flat = [&](const Vector_c& one) { return std::pair(Dot(one - p[0], arc.level), one.z - p[0].z); };
+    const auto [bx, bz] = flat(p[1]);
+    const auto [cx, cz] = flat(p[2]);
+    const double twice = 2 * (bx * cz - bz * cx), b = bx * bx + bz * bz, c = cx * cx + cz * cz;
+    arc.x = Dot(p[0], arc.level) + (cz * b - bz * c) / twice;
+    arc.z = p[0].z + (bx * c - cx * b) / twice;
+    arc.radius = arc.Away(p[0]);
+    return arc;
+}
+
+}  // namespace
+
+std::vector<Arch_s> ArchesAmong(const std::vector<int>& ids) {
+    std::vector<Arch_s> arches;
+    for (const int id : ids) {
+        const db_part_s* const part = read<db_part_s>(id);
+        if (!part || part->radius == 0 || !part->contour.empty()) continue;
+        const Arch_s arch{id, pointsOn(*part), GetProfileSize(part->profile).height};
+        if (arcThrough(arch.through)) arches.push_back(arch);
+    }
+    return arches;
+}
+
+void KeepOnArches(const std::vector<Arch_s>& arches, const std::vector<Reach_s>& before, const std::unordered_set<int>& moving) {
+    struct Row_s {  // of purlins on one line
+        Vector_c at, by, axis;
+        double turn = 0;
+        Ids_t ids;
+    };
+    std::vector<Row_s> rows;
+    std::unordered_set<int> known(moving);
+    for (const Arch_s& arch : arches) {
+        const std::optional<Arc_s> was = arcThrough(arch.through), is = arcThrough(pointsOn(*read<db_part_s>(arch.id)));
+        if (!was || !is) continue;
+        constexpr double beside = 50;
+        const double place = Dot(arch.through[0], was->normal);
+        const auto [first, last] = std::minmax({Dot(arch.through[0], was->level), Dot(arch.through[2], was->level)});
+        for (const Reach_s& one : before) {
+            const db_part_s* const part = one.points.size() == 2 && !known.contains(one.id) ? read<db_part_s>(one.id) : nullptr;
+            PartAxes_s axes;
+            if (!part || part->radius != 0 || !part->contour.empty() || !PlacePart(*part, axes)) continue;
+            const Vector_c& p = one.points[0];
+            const auto [from, to] = std::minmax({Dot(p, was->normal), Dot(one.points[1], was->normal)});
+            const double over = was->Away(p) - was->radius, along = Dot(p, was->level);
+            const bool isThere = from < place + beside && to > place - beside && along > first - beside && along < last + beside;
+            if (!isThere || std::abs(Dot(axes.frame.x, was->normal)) < 1 - 1e-6 || p.z < was->z) continue;
+            if (std::abs(over) > arch.depth / 2 + std::max(axes.height, axes.width) + beside) continue;
+            const double out = Dot(axes.a, is->level) - is->x, radius = is->radius + over;  // it keeps its place in plan
+            if (std::abs(out) >= radius) continue;
+            known.insert(one.id);
+            const Vector_c by{0, 0, is->z + std::sqrt(radius * radius - out * out) - axes.a.z};
+            const Vector_c outwards = was->level * std::sin(was->Angle(p)) + Vector_c{0, 0, std::cos(was->Angle(p))};
+            const double upright = std::abs(Dot(axes.frame.y, outwards));
+            const bool isSquare = upright > 1 - 1e-6 || upright < 1e-3;  // to the arch, else it stands as it did
+            const double turn = isSquare ? is->Angle(axes.a + by) - was->Angle(p) : 0;
+            const auto isOnLine = [&](const Row_s& row) {
+                return geometry::Length(Cross(row.at - axes.a, row.axis)) < PointTolerance && std::abs(row.turn - turn) < 1e-9 &&
+                       geometry::Distance(row.by, by) < PointTolerance;
+            };
+            const auto row = std::ranges::find_if(rows, isOnLine);
+            (row == rows.end() ? rows.emplace_back(axes.a, by, Cross({0, 0, 1}, is->level), turn, Ids_t()) : *row).ids.push_back(one.id);
+        }
+    }
+    const geometry::SystemScope global{geoTransformation_t()};
+    for (const Row_s& row : rows) {
+        if (geometry::Length(row.by) > PointTolerance) Model_i::Get()->MoveObjects(row.ids, row.by);
+        const Vector_c at = row.at + row.by;
+        if (std::abs(row.turn) > 1e-6) Model_i::Get()->RotateMove(row.ids, at, at + row.axis * 1000, row.turn);
+    }
+}
+
+}  // namespace model::objects

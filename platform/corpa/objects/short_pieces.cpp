@@ -1,0 +1,107 @@
+#include "corpa/objects/short_pieces.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/straight_member.h"
+
+using geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+class ShortPieces_c {
+public:
+    ShortPieces_c(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift,
+                  const std::unordered_set<int>& fixed)
+        : ways(ways), all(all), direction(direction), shift(shift), fixed(fixed) {
+        for (const Reach_s& one : all) reaches.emplace(one.id, &one);
+    }
+
+    void Keep() {
+        constexpr double longest = 2000, shortest = 1000;
+        std::vector<Member_s> brackets;
+        for (const Reach_s& one : all) {
+            const bool isLowBetween = shift.IsBetween(one.low), isHighBetween = shift.IsBetween(one.high);
+            const double length = one.high - one.low;
+            if (length < PointTolerance || length > longest || !(isLowBetween || isHighBetween) || fixed.contains(one.id)) continue;
+            const std::optional<Member_s> member = MemberOf(one);
+            if (!member || std::abs(member->axes.frame.x.z) > 0.01) continue;
+            const bool isForward = Dot(member->axes.frame.x, direction) > 0;
+            const Vector_c &low = isForward ? member->axes.frame.start : member->axes.frame.end,
+                           &high = isForward ? member->axes.frame.end : member->axes.frame.start;
+            BayShift_c::Ends_s& by = ways.at(one.id);
+            if (isLowBetween && isHighBetween) {
+                if (length > shortest || !endsFreely(*member, low) || !endsFreely(*member, high)) continue;
+                by.low = by.high = (by.low + by.high) / 2;
+            } else if (member->IsAlong(direction) && endsFreely(*member, isLowBetween ? low : high) &&
+                       isOnColumn(isLowBetween ? high : low, one.id)) {
+                by.low = by.high = isLowBetween ? by.high : by.low;
+                brackets.push_back(*member);
+            }
+        }
+        std::unordered_set<int> known;
+        for (size_t i = 0; i < brackets.size(); ++i) {
+            const Member_s on = brackets[i];
+            constexpr int globalBox = 3;
+            geometry::Extrema_c box;
+            if (!Model_i::Get()->GetExtrema(on.reach->id, globalBox, box)) continue;
+            box.Grow(Joint);
+            for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+                const auto there = fixed.contains(id) ? reaches.end() : reaches.find(id);
+                const std::optional<Member_s> other = there == reaches.end() ? std::nullopt : MemberOf(*there->second);
+                if (!other || !other->IsAcross() || other->IsAlong({0, 0, 1}) || !shift.IsBetween(other->reach->low)) continue;
+                if (!other->Touches(on) || !known.insert(id).second) continue;
+                ways[id] = ways.at(on.reach->id);
+                brackets.push_back(*other);  // with a rail on it
+            }
+        }
+    }
+
+private:
+    // Only what it lies on, or what lies on it, is there.
+    bool endsFreely(const Member_s& piece, const Vector_c& end) const {
+        const Vector_c up{0, 0, 1};
+        geometry::Extrema_c box;
+        box.Add(end);
+        box.Grow(Joint);
+        return std::ranges::none_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
+            const auto known = id == piece.reach->id ? reaches.end() : reaches.find(id);
+            const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
+            if (!other || other->DistanceTo(end) > Joint) return false;
+            const double apart = std::abs(Dot(other->axes.frame.start - piece.axes.frame.start, up));
+            return other->IsAlong(up) || apart < other->HalfDepth(up) + piece.HalfDepth(up) - Joint;
+        });
+    }
+
+    bool isOnColumn(const Vector_c& end, int self) const {
+        geometry::Extrema_c box;
+        box.Add(end);
+        box.Grow(Joint);
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
+            const auto known = id == self ? reaches.end() : reaches.find(id);
+            const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
+            return other && other->IsAlong({0, 0, 1}) && other->DistanceTo(end) < Joint;
+        });
+    }
+
+    Ways_t& ways;
+    const std::vector<Reach_s>& all;
+    const Vector_c direction;
+    const BayShift_c& shift;
+    const std::unordered_set<int>& fixed;
+    std::unordered_map<int, const Reach_s*> reaches;
+};
+
+}  // namespace
+
+void KeepShortPieces(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift,
+                     const std::unordered_set<int>& fixed) {
+    ShortPieces_c(ways, all, direction, shift, fixed).Keep();
+}
+
+}  // namespace model::objects

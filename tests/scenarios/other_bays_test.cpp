@@ -1,0 +1,183 @@
+// Other bays and storeys typed into a magnetic grid: what belongs together stays together.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "corpa/records/types.h"
+#include "corpa/store/store.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
+
+namespace {
+
+class OtherBays : public testing::Test {
+protected:
+    OtherBays() { system.NewModel(); }
+
+    static void Do(const std::vector<std::string>& lines) {
+        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    }
+    static void MakeMagnetic() {
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    }
+    static void Type(const std::string& axis, const std::string& coordinates) {
+        Do({"set dia_grid_dialog dia_grid_" + axis + "coord \"" + coordinates + "\"", "answer \"New coordinates\" 1",
+            "push dia_grid_dialog grid_modify"});
+    }
+    static void Beam(const std::string& profile, const std::string& from, const std::string& to) {
+        Do({"action PartProperties", "set part_attrib profile " + profile, "push part_attrib ok", "action CreateBeam", "keyin !" + from,
+            "keyin !" + to, "action Interrupt"});
+    }
+    static void Wall(const std::string& profile, const std::string& from, const std::string& to) {
+        Do({"action ConcretePanelProperties", "set diaConcretePanel profile " + profile, "push diaConcretePanel ok",
+            "action CreateConcretePanel", "keyin !" + from, "keyin !" + to, "keyin !" + to, "action Interrupt"});
+    }
+    static geometry::Extrema_c Box(size_t part) {
+        constexpr int globalBox = 3;
+        geometry::Extrema_c box;
+        EXPECT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).at(part), globalBox, box));
+        return box;
+    }
+    // The ends of all beams and columns along one axis.
+    static std::vector<int> Ends(double Vector_c::*axis) {
+        std::vector<int> ends;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            for (const Vector_c& p : {models().GetAxisPoints(id).front(), models().GetAxisPoints(id).back()})
+                ends.push_back(int(std::lround(p.*axis)));
+        return ends;
+    }
+    System system;
+};
+
+}  // namespace
+
+TEST_F(OtherBays, WhatStandsOnAnotherMagneticGridStaysWithThat) {
+    MakeMagnetic();
+    Do({"set dia_grid_dialog dia_grid_xcoord \"0 4000\"", "set dia_grid_dialog dia_grid_x0 40000", "push dia_grid_dialog grid_create",
+        "action FitWorkArea"});
+    Beam("HEA300", "40000,0,3600", "40000,5000,3600");     // of a silo
+    Beam("HEA300", "32000,2500,3600", "40000,2500,3600");  // a gallery from the hall to the silo
+    Beam("HEA300", "6000,0,3600", "12000,0,3600");         // of the hall
+    Wall("3600*200", "40000,0,0", "44000,0,0");
+    Do({"pick \"View_01 window_1\" 12000 -1500 0", "set dia_grid_dialog dia_grid_x0 0"});
+    Type("x", "0 6600 4*6000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{40000, 40000, 32600, 40000, 6600, 12600, 40000, 44000}));
+    Type("z", "0 4000 3600");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{3600, 3600, 4000, 3600, 4000, 4000, 0, 0}));
+    EXPECT_NEAR(Box(3).max.z, 3600, 1);
+}
+
+TEST_F(OtherBays, APoolStaysUnderItsDeckWhenTheCellarGetsDeeper) {
+    MakeMagnetic();
+    Type("z", "-5000 5000");
+    const std::string below = "answer \"Objects outside\" 1";  // the work area
+    Do({below});
+    Wall("1200*250", "0,0,-1200", "0,10000,-1200");
+    Do({below});
+    Wall("1800*250", "25000,0,-1800", "25000,10000,-1800");
+    Do({"action ConcreteSlabProperties",
+        "set diaConcreteSlab profile 250",
+        "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok",
+        below,
+        "action CreateConcreteSlab",
+        "keyin !0,0,-1200",
+        "keyin !25000,0,-1800",
+        "keyin !25000,10000,-1800",
+        "keyin !0,10000,-1200",
+        "keyin !0,0,-1200",
+        "action Interrupt",
+        "action ConcreteBeamProperties",
+        "set diaConcreteBeam profile 500*300",
+        "set diaConcreteBeam position_depth Behind",
+        "push diaConcreteBeam ok",
+        below,
+        "action CreateConcreteBeam",
+        "keyin !25000,0,-2050",
+        "keyin !25000,10000,-2050",
+        "action Interrupt"});
+    Do({below});
+    Wall("3600*250", "12000,0,-5000", "12000,4000,-5000");  // in the cellar
+    const auto tops = [] {
+        std::vector<int> all;
+        for (const size_t part : {0, 1, 2, 3}) all.push_back(int(std::lround(Box(part).max.z)));
+        return all;
+    };
+    Type("z", "-5200 5200");
+    EXPECT_EQ(tops(), (std::vector{0, 0, -1200, -2050}));
+    EXPECT_NEAR(Box(4).min.z, -5200, 1);
+    Type("z", "-5200 5400");
+    EXPECT_EQ(tops(), (std::vector{200, 200, -1000, -1850})) << "they go up with the deck, too";
+}
+
+TEST_F(OtherBays, APurlinStaysOnAnArchOfAnotherSpan) {
+    MakeMagnetic();
+    Type("y", "0 12000");
+    Do({"action PartProperties", "set part_attrib profile IPE360", "set part_attrib position_depth Middle", "push part_attrib ok",
+        "run acmd_create_part_by_three_points beam pos#0:0:0;0:6000:3000;0:12000:0"});
+    Beam("IPE140", "0,1200,1588", "6000,1200,1588");
+    Type("y", "0 18000");
+    EXPECT_EQ(Ends(&Vector_c::y).at(2), 1800);
+    EXPECT_NEAR(Ends(&Vector_c::z).at(2), 1444, 2);
+}
+
+TEST_F(OtherBays, ADoorBetweenPostsThatGoOnKeepsItsSize) {
+    MakeMagnetic();
+    Do({"action CreateColumn", "keyin 1500,0", "keyin 4500,0", "action Interrupt"});
+    Beam("HEA120", "1500,0,3000", "4500,0,3000");
+    Type("x", "0 6600 4*6000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{1800, 1800, 4800, 4800, 1800, 4800}));
+    Type("z", "0 4000 3600");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 4000, 0, 4000, 3000, 3000}));
+}
+
+TEST_F(OtherBays, AColumnGoesUpWithTheRafterThatItCarries) {
+    MakeMagnetic();
+    Do({"action ColumnProperties", "set column_attrib top 2840", "push column_attrib ok", "answer \"Objects outside\" 1",
+        "action CreateColumn", "keyin 0,-5000", "action Interrupt"});
+    Beam("HEA300", "0,0,3500", "0,-5000,2800");
+    Type("z", "0 4000 3600");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 3240, 3900, 3200}));
+}
+
+TEST_F(OtherBays, BracketsAndShortPiecesKeepTheirLength) {
+    MakeMagnetic();
+    Do({"action CreateColumn", "keyin 0,0", "action Interrupt"});
+    Beam("HEA300", "0,0,3000", "0,800,3000");       // a bracket
+    Beam("HEA300", "0,600,3300", "6000,600,3300");  // the crane girder on it
+    Beam("HEA300", "6000,2500,0", "6000,3000,0");   // a piece for itself
+    Type("y", "0 6000 2*5000");
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{0, 0, 0, 800, 600, 600, 3050, 3550}));
+}
+
+TEST_F(OtherBays, TheLandingBetweenTwoFlightsSideBySideGoesWithTheirSteps) {
+    MakeMagnetic();
+    const auto flight = [](int x, int from, int going, std::vector<std::string> underside) {  // nine rises of 180
+        const std::string at = "keyin !" + std::to_string(x) + ",";
+        std::vector<std::string> lines{"action CreateConcreteSlab"};
+        for (int i = 0; i < 9; ++i)
+            for (const int step : {i, i + 1})
+                lines.push_back(at + std::to_string((going < 0 ? 5500 : 3070) + going * i) + "," + std::to_string(from + 180 * step));
+        for (const std::string& corner : underside) lines.push_back(at + corner);
+        lines.push_back(at + std::to_string(going < 0 ? 5500 : 3070) + "," + std::to_string(from));
+        lines.push_back("action Interrupt");
+        Do(lines);
+    };
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 1200", "set diaConcreteSlab position_depth Front",
+        "push diaConcreteSlab ok"});
+    flight(0, 0, -270, {"3070,1620", "3070,1420", "5200,0"});
+    flight(1250, 1800, 270, {"5500,3420", "5500,3220", "3370,1800"});
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 200", "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin !0,1870,1800", "keyin !2450,1870,1800", "keyin !2450,3070,1800",
+        "keyin !0,3070,1800", "keyin !0,1870,1800", "action Interrupt"});
+    Type("z", "0 3900 3600");
+    EXPECT_NEAR(Box(0).max.z, 9 * 195, 1);
+    EXPECT_NEAR(Box(1).max.z, 19 * 195, 1);
+    EXPECT_NEAR(Box(2).max.z, 10 * 195, 1);
+}
