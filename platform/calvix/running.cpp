@@ -402,6 +402,7 @@ std::string beyond(AnalysisModel_i& model) {
 }
 
 constexpr int whileOptimising = -1;  // of many runs the log tells the rules once
+Ids_t tried;                         // parts to which the optimisation may give other profiles
 
 Vector_c resultantOf(int load) {
     Vector_c sum;
@@ -868,6 +869,11 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     if (!input.problem.empty()) return fail(input.problem);
     if (isCancelled()) return stop();
     if (data->isTrial) input.input["onlyUtilities"] = combinationsThatCount(*this);
+    if (data->isTrial && runFlag == whileOptimising) {  // what such a frame buckles for may be what was tried
+        json& members = input.input["tried"] = json::array();
+        for (const int part : tried)
+            for (const int member : GetPartMembers(part)) members.push_back(member);
+    }
     if (data->isTrial && data->isOfService) {
         input.input["ofService"] = combinationsOfService(*this);
         input.input["spans"] = spansOf(data->Frame());
@@ -1407,6 +1413,7 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls, bool byGroups) {
         tool_rmdir(GetFolder() + "/trial", true);
         data->isTrial = on;
         data->isOfService = on && sls;
+        tried.clear();
         data->ForgetResults();
     };
     struct Group_s {  // that gets one profile
@@ -1422,7 +1429,9 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls, bool byGroups) {
             if (!found || utility == data->trialUtilities.end()) continue;
             const std::string profile = profileOf(*found);
             if (series.Next(profile, true).empty() && series.Next(profile, false).empty()) continue;  // of no series
-            const db_analysis_part_s& first = before.try_emplace(part, *found).first->second;
+            const auto [known, isNew] = before.try_emplace(part, *found);
+            if (isNew) tried.push_back(part);
+            const db_analysis_part_s& first = known->second;
             Group_s& group = groups[byGroups ? Analysis_i::Get()->GetGroupText(part) + '\n' + profileOf(first) : std::to_string(part)];
             group.parts.push_back(part);
             group.profile = profile;

@@ -88,6 +88,40 @@ TEST(Staad, SizesAreThoseOfTheFileAlsoInInches) {
     optOptions_c::Get().SetBool("QZ_IMPERIAL_INPUT", false);
 }
 
+// No table has them: height at the start, web, height at the end, then width and thickness of each flange
+TEST(Staad, BeamsOfPlatesAreWrittenByTheirSizes) {
+    System system;
+    const struct {
+        const char *profile, *property;
+    } cases[] = {{"HI400-8-12*200", "400 8 400 200 12"},
+                 {"HI600-360-8-12*200", "600 8 360 200 12"},
+                 {"HI400-8-12*200-15*250", "400 8 400 200 12 250 15"}};
+    for (const auto& [profile, property] : cases) {
+        system.NewModel("from" + std::string(property));
+        db_part_s beam = part(profile);
+        models().CreateBeam(beam, {0, 0, 0}, {9000, 0, 0});
+        models().CommitChanges();
+        const std::string file = exportAll(exporting, "filename", {{"type", "2"}});
+        const size_t at = file.find(" TAPERED ");
+        ASSERT_NE(at, file.npos) << file;
+        std::istringstream numbers(file.substr(at + 9, file.find('\n', at) - at - 9)), wanted(property);
+        using Numbers_t = std::istream_iterator<double>;
+        EXPECT_EQ(std::vector<double>(Numbers_t(numbers), {}), std::vector<double>(Numbers_t(wanted), {})) << file;
+        system.NewModel("to" + std::string(property));
+        import(importing, "filename", file, {{ "stype", "4" }});
+        EXPECT_NE(partList().find(profile), std::string::npos) << partList();
+    }
+
+    system.NewModel("split");  // a purlin parts the rafter after a third
+    db_part_s rafter = part("HI600-360-8-12*200"), purlin = part("HEA200");
+    models().CreateBeam(rafter, {0, 0, 0}, {9000, 0, 0});
+    models().CreateBeam(purlin, {3000, 0, 0}, {3000, 5000, 0});
+    models().CommitChanges();
+    const std::string file = exportAll(exporting, "filename", {{"type", "2"}, {"split_members", "1"}});
+    for (const char* piece : {" TAPERED 600.000000 8.000000 520.000000 ", " TAPERED 520.000000 8.000000 360.000000 "})
+        EXPECT_NE(file.find(piece), file.npos) << file;
+}
+
 TEST(Staad, JoinsOnlyMembersOfOneSection) {
     System system;
     for (const char* upper : {"HEA200", "HEA300"}) {

@@ -360,6 +360,45 @@ TEST_F(Structures, GetProfilesProposedThatBendLittleWhenThatIsTicked) {
           "set dia_load_combination_generation_ec kind_7 0", "push dia_load_combination_generation_ec ok", "push dia_all_combinations ok"});
 }
 
+// Two slender columns that sway under 50 kN each: HEA100 buckles before its stresses tell anything.
+TEST_F(Structures, GetProfilesProposedThatDoNotBuckleInSecondOrder) {
+    play({"action ColumnProperties", "set column_attrib profile HEA240", "set column_attrib bottom 0", "set column_attrib top 3500",
+          "push column_attrib ok", "run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#0:5000:0"});
+    play(beam("HEA300", "0:0:3500;0:5000:3500"));
+    play(lineLoad("-20", "0,0,3500", "0,5000,3500"));
+    play({"action SelectAll", "action NewAnalysisModel", "set diaAnalysisModelAttributesNew AnalysisMethod \"Second order (P-delta)\"",
+          "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("HEA240"));
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    Calculate();
+    play({"action OptimiseAll"});
+    ExpectShown("diaAnalysisOptimisation", {"| HEA240 | HEA1"});
+}
+
+// 10 m of HEA300 weigh 8.67 kN.
+TEST_F(Structures, TellInWhichLoadGroupTheirWeightCounts) {
+    play({"action LoadGroups", "push diaLoadMLoadGroups add_group",
+          "cell diaLoadMLoadGroups diaLoadMGroupTable \"Group 1\" Type \"Permanent load\"",
+          "cell diaLoadMLoadGroups diaLoadMGroupTable \"Group 1\" Name Roofing", "push diaLoadMLoadGroups ok"});
+    play(beam("HEA300", "0:0:0;10000:0:0"));
+    Lines_t roofing = lineLoad("-1", "0,0,0", "10000,0,0");
+    roofing[1] = "set diaLoadMLineLoad optmnu_load_group Roofing";
+    play(roofing);
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    play(supported("analysis_part_beam_dialog", 1, "Support fixed"));
+    Calculate();
+    const std::string told = "The weight of the parts, 8.67 kN, counts in the load group \"Roofing\".";
+    ExpectShown("diaAnalysisResults", {told.substr(0, told.find('"'))});
+    play({"action LoadCombinations"});
+    ExpectShown("dia_all_combinations", {told.substr(0, told.find('"'))});
+    play({"push dia_all_combinations cancel"});
+    for (const char* list : {"load_list", "load_combination_list"}) {
+        EXPECT_TRUE(qzRunReportTemplate(list, "./list.qzr", false)) << qzGetReportFailure();
+        const std::string text = tools::LoadFile(qzResolveReportPath("./list.qzr")).value_or("");
+        EXPECT_NE(text.find(told), text.npos) << text;
+    }
+}
+
 // A column of 4.407 kN under wind of 30 kN upwards and a load that comes later: what lifts the footing never depends on which kinds of
 // combinations were ticked when.
 TEST_F(Structures, RenewCombinationsWhenLoadGroupsHaveChanged) {

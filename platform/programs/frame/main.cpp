@@ -157,9 +157,12 @@ frame::Result_s combine(const json& combination, std::span<const frame::Result_s
     return sum;
 }
 
+using Problems_t = std::map<int, std::string>;  // by load case
+
 // What isn't linear is solved for each combination by itself. A load group that can't stand alone is left out where combinations tell what
-// is built. None of these may be missing.
-std::vector<frame::Result_s> solveEach(frame::Model_s model, const json& combinations, const json& secondOrder) {
+// is built. None of these may be missing. Where a frame is only tried (`buckled` is given), those in which it buckles have the results of
+// the first order, which tell what is pressed.
+std::vector<frame::Result_s> solveEach(frame::Model_s model, const json& combinations, const json& secondOrder, Problems_t* buckled) {
     const std::vector<frame::Case_s> groups = model.cases;
     for (const json& combination : combinations) model.cases.push_back(combinedLoads(combination, groups));
     std::vector<std::string> problems;
@@ -169,7 +172,16 @@ std::vector<frame::Result_s> solveEach(frame::Model_s model, const json& combina
     for (size_t i = 0; i < problems.size(); ++i) {
         if (problems[i].empty()) continue;
         const std::string text = "LOAD$" + std::to_string(model.cases[i].id) + ": " + problems[i];
-        if (i >= groups.size() || combinations.empty()) throw std::runtime_error(text);
+        if (i >= groups.size() || combinations.empty()) {
+            if (!buckled || secondOrder.is_null()) throw std::runtime_error(text);
+            frame::Model_s one = model;
+            one.cases = {model.cases[i]};
+            std::vector<std::string> ofFirstOrder;
+            results[i] = frame::SolveOneWay(one, ofFirstOrder, {}).front();
+            if (!ofFirstOrder.front().empty()) throw std::runtime_error(text);
+            buckled->emplace(model.cases[i].id, text);
+            continue;
+        }
         tell(1, 0, "WARNING: " + text + ". It has no results of its own");
     }
     std::erase_if(results, [](const frame::Result_s& result) { return result.forces.empty(); });
@@ -225,6 +237,28 @@ std::vector<Utility_s> utilitiesOf(const frame::Model_s& model, const Design_s& 
     return utilities;
 }
 
+// Of the parts that may still get another profile those that are nearest to giving way are too weak, whatever their stresses.
+void blameForBuckling(const std::string& problem, const frame::Model_s& model, const Design_s& design, const std::set<int>& tried,
+                      const frame::Result_s& result, std::vector<double>& utilities) {
+    std::vector<std::pair<double, const frame::Strut_s*>> pressed;
+    double greatest = 0;
+    for (const frame::Strut_s& strut : design.struts) {
+        const auto isTried = [&](int member) { return tried.contains(model.members[static_cast<size_t>(member)].id); };
+        if (!std::ranges::any_of(strut.members, isTried)) continue;
+        double pressure = 0, slenderness = 0;
+        for (const int member : strut.members)
+            for (const frame::Six_t& forces : result.forces[static_cast<size_t>(member)]) pressure = std::max(pressure, -forces[0]);
+        for (size_t i = 0; i < 2; ++i) slenderness = std::max(slenderness, strut.length[i] * strut.length[i] / strut.inertia[i]);
+        pressed.emplace_back(pressure * slenderness, &strut);
+        greatest = std::max(greatest, pressed.back().first);
+    }
+    if (greatest <= 0) throw std::runtime_error(problem);
+    constexpr double tooMuch = 1.01;
+    for (const auto& [share, strut] : pressed)
+        for (const int member : share < greatest / 2 ? std::vector<int>() : strut->members)
+            utilities[static_cast<size_t>(member)] = std::max(utilities[static_cast<size_t>(member)], tooMuch);
+}
+
 void save(const json& output, const std::string& folder) {
     std::ofstream file(folder + "results.json");
     file << output;
@@ -246,7 +280,10 @@ int main(int count, char** arguments) {
         const json secondOrder = input.value("secondOrder", json());
         const bool isLinear = secondOrder.is_null() &&
                               std::ranges::none_of(model.members, [](const frame::Member_s& member) { return member.onlyCarries != 0; });
-        std::vector<frame::Result_s> results = isLinear ? frame::Solve(model, tellSolved) : solveEach(model, combinations, secondOrder);
+        const auto tried = input.value("tried", std::set<int>());
+        Problems_t buckled;
+        std::vector<frame::Result_s> results =
+            isLinear ? frame::Solve(model, tellSolved) : solveEach(model, combinations, secondOrder, tried.empty() ? nullptr : &buckled);
         tell(102, 70, "");
         if (isLinear)
             for (const json& combination : combinations)
@@ -259,6 +296,8 @@ int main(int count, char** arguments) {
                 if (!wanted.empty() && !wanted.contains(result.id)) continue;
                 const std::vector<Utility_s> utilities = utilitiesOf(model, design, result);
                 for (size_t i = 0; i < most.size(); ++i) most[i] = std::max(most[i], utilities[i].value);
+                if (const auto problem = buckled.find(result.id); problem != buckled.end())
+                    blameForBuckling(problem->second, model, design, tried, result, most);
             }
             const auto ofService = input.value("ofService", std::set<int>());
             for (const frame::Result_s& result : results)

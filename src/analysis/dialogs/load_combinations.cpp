@@ -9,6 +9,7 @@
 #include "analysis/dialogs/table_sorting.h"
 #include "analysis/loads/load_groups_dialog.h"
 #include "analysis/loads/load_types.h"
+#include "analysis/manager/analysis_results.h"
 #include "analysis/manager/model_manager.h"
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
@@ -343,6 +344,7 @@ bool diaReadCombinationsIntoTable(bool keep) {
         kept = all;
         shownModel = of->GetId();
     }
+    diaSetTextLabelText(dialogName, "weight_note", analysisTextOfWeight(of).c_str());
     refreshCount();
     return true;
 }

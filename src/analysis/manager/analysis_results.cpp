@@ -12,6 +12,7 @@
 #include "analysis/manager/member_graph.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_table.h"
+#include "analysis/manager/result_units.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
@@ -146,6 +147,22 @@ std::string analysisTextForSheets() {
     textForSheets = tools::FormatText(diaGetLabelText("albl_Analysis_results_on_sheet"), model->GetName().c_str(),
                                       analysisResultStateText(*model).c_str(), diaGetLabelText(what));
     return *textForSheets;
+}
+
+std::string analysisTextOfWeight(analysis::AnalysisModel_i* model) {
+    constexpr int selfWeight = 1;
+    int in = 0;
+    double sum = 0;
+    for (const int id : model ? model->GetDecomposedLoads(selfWeight) : Ids_t())
+        if (SelfWeightLoad_s load; model->GetSelfWeightLoad(id, load)) {
+            in = load.group;
+            sum -= load.force.z;
+        }
+    LoadGroup_s group;
+    if (!in || !model->GetLoadGroup(in, group)) return {};
+    const std::string size =
+        model->GetAreas().empty() ? ", " + analysisResultText(ANALYSIS_FORCE, sum, 2) + ',' : "";  // slabs aren't in it
+    return tools::FormatText(diaGetLabelText("albl_Weight_of_parts_in_group"), size.c_str(), group.name.c_str());
 }
 
 std::string analysisFactorsOf(analysis::AnalysisModel_i& model, const LoadCombination_c& combination) {

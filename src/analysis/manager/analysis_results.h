@@ -29,6 +29,8 @@ const char* analysisDoubtOfAskedResults();  // since then: the message that tell
 
 std::string analysisTextForSheets();  // the analysis model, whether its results are up to date, and of what they are the greatest
 
+std::string analysisTextOfWeight(analysis::AnalysisModel_i*);  // of the parts: how much, and in which load group; empty: in none
+
 std::string analysisFactorsOf(analysis::AnalysisModel_i&, const LoadCombination_c&);  // "1.35 Permanent + 1.5 Snow"
 
 void analysisResultsAreAsked();  // by others than these

@@ -351,6 +351,7 @@ void fill() {
     empty(memberTable, memberHeadings);
     tools::CopyUtf8(record.upToDate, analysisResultStateText(*model));
     diaSetFieldValue("upToDate", record.upToDate);
+    diaSetTextLabelText(dialog, "weight_note", analysisTextOfWeight(model).c_str());
     std::set<int> nodesOfParts, membersOfParts;
     for (const int part : shownParts) {
         for (const int node : model->GetPartNodes(part)) nodesOfParts.insert(node);
@@ -453,6 +454,7 @@ public:
         });
         if (!isRead) return std::nullopt;
         std::string text = model.GetName() + '\t' + analysisResultStateText(model) + '\n' + diaGetLabelText("albl_Signs_of_results") + '\n';
+        if (const std::string weight = analysisTextOfWeight(&model); !weight.empty()) text += weight + '\n';
         if (!hasExtremes(model)) return Texts_s{"", text + reactions + displacements + forces};
         AddCombinations(text);
         AddExtremes(text);

@@ -9,6 +9,7 @@
 #include "components/commands/environment_queries.h"
 #include "components/commands/object_queries.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/parameters.h"
 #include "exchange/fem/fem_geometry.h"
@@ -164,9 +165,13 @@ int fem_combine_segmented_members(fem_database_c& fem, bool acrossSections) {
     std::unordered_map<int, std::vector<int>> chains;                // by their first member
     for (const fem_member_t& member : fem.members)
         for (const int end : {0, 1}) ends[member.nodes[end]].emplace_back(member.id, end);
+    const auto isTapered = [&fem](const fem_member_t& member) {
+        const fem_name_t* const section = fem.sections.Find(member.section);
+        return section && gdGeometryDataProvider_c(0, 0).GetData(section->name).geometry.data.words[3];
+    };
     const auto isAlike = [&](const fem_member_t& a, const fem_member_t& b) {
-        return (acrossSections || (a.section == b.section && a.material == b.material)) && a.offsetKind == b.offsetKind &&
-               a.depth == b.depth && a.plane == b.plane && Distance(a.offsets[0], b.offsets[0]) < 0.1 &&
+        return (acrossSections || (a.section == b.section && a.material == b.material && (a.part == b.part || !isTapered(a)))) &&
+               a.offsetKind == b.offsetKind && a.depth == b.depth && a.plane == b.plane && Distance(a.offsets[0], b.offsets[0]) < 0.1 &&
                Distance(a.offsets[1], b.offsets[1]) < 0.1;
     };
     int combined = 0;

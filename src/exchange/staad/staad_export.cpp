@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <cmath>
 #include <memory>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "base/catalog_library.h"
@@ -15,6 +17,7 @@
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "indexa/materials.h"
+#include "indexa/profile_manager.h"
 #include "misc/name_conversion.h"
 
 using tools::FormatText;
@@ -103,13 +106,56 @@ private:
 
     void Properties() {
         const bool isNamed = table >= 0 && table < std::ssize(tables);
+        for (const fem_member_t& member : fem.members) membersOfParts[member.part].push_back(&member);
         Block_c lines(text, std::string("MEMBER PROPERTIES") + (isNamed ? " " : "") + (isNamed ? tables[table] : "") + "\n*");
         for (const fem_member_t& member : fem.members)
             if (const std::string* profile = member.segment > 1 ? nullptr : Profile(member))
-                lines += std::to_string(member.id) + " " + Property(*profile) + "\n";
+                lines += std::to_string(member.id) + " " + Property(member, *profile) + "\n";
     }
 
-    std::string Property(const std::string& profile) {
+    double LengthOf(const fem_member_t& member) const {
+        const fem_node_t *start = fem_member_end_node(fem, member, 0), *end = fem_member_end_node(fem, member, 1);
+        return start && end ? geometry::Distance(start->p, end->p) : 0;
+    }
+
+    // Where a member begins and ends along its part, from 0 to 1: purlins split rafters
+    std::array<double, 2> PlacesOf(const fem_member_t& member) const {
+        const std::vector<const fem_member_t*>& pieces = membersOfParts.at(member.part);
+        double whole = 0, before = 0;
+        for (const fem_member_t* piece : pieces) whole += LengthOf(*piece);
+        int start = member.nodes[0];
+        for (size_t i = 0; i < pieces.size(); ++i) {  // no more steps than pieces, also in a ring
+            const auto previous = std::ranges::find_if(pieces, [start](const auto* piece) { return piece->nodes[1] == start; });
+            if (!start || previous == pieces.end() || *previous == &member) break;
+            before += LengthOf(**previous);
+            start = (*previous)->nodes[0];
+        }
+        return whole > 0 ? std::array{before / whole, std::min((before + LengthOf(member)) / whole, 1.0)} : std::array{0.0, 1.0};
+    }
+
+    // No table has sections of plates. Empty: it is none
+    std::string WeldedSection(const fem_member_t& member, const std::string& profile) const {
+        constexpr int iShape = 1, rolled = 1001;
+        int type = 0, subType = 0;
+        if (!::profiles()->GetProfileTypeAndSubType(profile, 1, type, subType) || type != iShape || subType == rolled) return {};
+        const auto size = [&profile](std::initializer_list<const char*> names) {
+            double value = 0;
+            for (const char* name : names)
+                if (::profiles()->GetProfileProperty(profile, name, value) && value > 0) return value;
+            return 0.0;
+        };
+        const double start = size({"HEIGHT", "HEIGHT_1"}), end = size({"HEIGHT", "HEIGHT_2"}), web = size({"WEB_THICKNESS"});
+        const double width = size({"WIDTH", "FLANGE_WIDTH_1"}), flange = size({"FLANGE_THICKNESS", "FLANGE_THICKNESS_1"});
+        const double lowerWidth = size({"FLANGE_WIDTH_2"}), lowerFlange = size({"FLANGE_THICKNESS_2"});
+        if (start <= 0 || end <= 0 || web <= 0 || width <= 0 || flange <= 0) return {};
+        const auto [from, to] = start == end ? std::array{0.0, 1.0} : PlacesOf(member);
+        std::string text = "TAPERED";
+        for (const double value : {std::lerp(start, end, from), web, std::lerp(start, end, to), width, flange, lowerWidth, lowerFlange})
+            if (value > 0) text += FormatText(" %f", value);
+        return text;
+    }
+
+    std::string Property(const fem_member_t& member, const std::string& profile) {
         const auto [type, height, width] = model::GetProfileSize(profile);
         if (type == tube || (bySizes && (type == otherTube || type == box))) {
             const double wall = gdGeometryDataProvider_c(0, 0).GetData(profile).geometry.data.values[2][0];
@@ -118,6 +164,8 @@ private:
         }
         if (bySizes && type == roundBar) return FormatText("PRI YD %f", height);
         if (bySizes && type == flat) return FormatText("PRI YD %f ZD %f", height, width);
+        if (!std::ranges::count(profiles.pairs, profile, &qz_conversion_table_t::Pair_s::program))
+            if (const std::string welded = WeldedSection(member, profile); !welded.empty()) return welded;
         std::string name = profile;
         const bool isConverted = qz_convert_name(name, profiles);
         if (!isConverted && name.find(' ') != name.npos) name = models().ConvertProfileName(name);  // 12 1/4" has blanks, 311.15 has none
@@ -164,6 +212,7 @@ private:
     OutputFile_c& text;
     int& left;
     qz_conversion_table_t profiles;
+    std::unordered_map<int, std::vector<const fem_member_t*>> membersOfParts;
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <limits>
 #include <map>
@@ -416,6 +417,7 @@ private:
             property.profile = words[at++].text;
             while (at < words.size() && !IsLast()) property.profile += "_" + std::string(words[at++].text);
             if (!isOfTable && type.starts_with("PRI")) property.bySizes = Prismatic(first + 1);
+            if (!isOfTable && type.starts_with("TAP")) property.bySizes = Tapered(first + 1);
             return property;
         }
         Expect(++at < words.size());
@@ -457,6 +459,22 @@ private:
             (side == "YD" ? depth : width) = *value * factor;
         }
         return depth <= 0 ? "" : width > 0 ? qz_name_plate_profile(depth, width) : parametric("D", {depth});
+    }
+
+    std::string Tapered(size_t first) const {  // heights at start and end around the web, then the width and thickness of each flange
+        std::vector<double> sizes;
+        for (size_t i = first; i < at; ++i) {
+            const std::optional<double> value = tools::ReadNumber(words[i].text);
+            if (!value || *value <= 0) return {};
+            sizes.push_back(*value * factor);
+        }
+        if (sizes.size() != 5 && sizes.size() != 7) return {};
+        const auto text = [&sizes](size_t i) { return tools::ShortestNumber(std::round(sizes[i] * 1000) / 1000); };
+        std::string name = "HI" + text(0);
+        if (text(2) != text(0)) name += '-' + text(2);
+        name += '-' + text(1) + '-' + text(4) + '*' + text(3);
+        if (sizes.size() == 7 && (text(5) != text(3) || text(6) != text(4))) name += '-' + text(6) + '*' + text(5);
+        return name;
     }
 
     const std::vector<Word_s> words;

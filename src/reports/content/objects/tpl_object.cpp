@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "analysis/manager/analysis_results.h"
+#include "analysis/manager/model_manager.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -95,6 +96,7 @@ const tplFields_c commonValues{
     {"DR_TITLE2", title},
     {"DR_TITLE3", title},
     {"ANALYSIS_RESULTS", [](Q) -> tplAnswer_t { return analysisTextForSheets(); }},
+    {"ANALYSIS_WEIGHT", [](Q) -> tplAnswer_t { return analysisTextOfWeight(analysisGetReportedModel()); }},
     {"MODEL_PATH", [](Q) -> tplAnswer_t { return db_get_project_directory_name(); }},
     {"CURRENT_USER", currentUser},
     {"PROGRAM_VERSION", [](Q) -> tplAnswer_t { return unx_get_version_label_text(); }},
