@@ -1058,6 +1058,26 @@ bool passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
 
 }  // namespace
 
+namespace {
+
+// Walls of concrete that are drawn as an outline are read as they stand, however the foot slopes with which that begins.
+bool isReadUpright(int object, const drDrawing_s& d) {
+    constexpr int ownAxes = 2;
+    const int part = mainPartOf(object);
+    const auto* record = model().Get<db_part_s>(part);
+    return record && !record->topFace && d.views.coord_sys < ownAxes && state().modelLibrary->IsContourPlate(part) &&
+           state().modelLibrary->IsConcrete(part);
+}
+
+drCoordinateSystem_s uprighted(const drCoordinateSystem_s& wall) {  // as it is where it doesn't stand
+    const geoTransformation_t system = systemOf(wall);
+    const Vector_c face = geometry::TransformDirection(system.toGlobal, {0, 0, 1}), up{0, 0, 1};
+    if (std::abs(face.z) > 0.01) return wall;
+    return {wall.origin, wall.origin + geometry::Normalised(geometry::Cross(up, face)), wall.origin + up};
+}
+
+}  // namespace
+
 void anchorViews(DrawingDb_c& db) {
     if (!state().modelLibrary) return;
     const geometry::SystemScope global{geoTransformation_t()};
@@ -1094,7 +1114,8 @@ void anchorViews(DrawingDb_c& db) {
         if (isSame(was.xPoint - was.origin, now->xPoint - now->origin) && isSame(was.yPoint - was.origin, now->yPoint - now->origin) &&
             isSame(end, line.back()))
             continue;  // only its start has moved: all else is where it was
-        const geoTransformation_t from = systemOf(was), to = systemOf(*now);
+        const bool isWall = isReadUpright(object, d);
+        const geoTransformation_t from = systemOf(isWall ? uprighted(was) : was), to = systemOf(isWall ? uprighted(*now) : *now);
         for (const int id : ids) {
             drView_s view = *db.ViewById(id);
             for (drCoordinateSystem_s* system : {&view.system, &view.display_system})

@@ -264,9 +264,9 @@ Rect_s paperOf(const drSheet_s& sheet) { return {0, 0, sheet.width, sheet.height
 Rect_s roomOn(const drSheet_s& sheet, const Margins_s& m) { return {m.x, m.y, sheet.width - m.x, sheet.height - m.y}; }
 
 // Views of one object lie around the front one, each in line with it, so that they can be read together. `inGroups`: so do those of each
-// drawing that they were taken from. `air`: around views that stay.
+// drawing that they were taken from. `inLine`: also those beside the front one. `air`: around views that stay.
 bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vector<Rect_s>& tables, const Margins_s& margins,
-             const drLayoutSet_s& settings, bool inGroups, double air) {
+             const drLayoutSet_s& settings, bool inGroups, bool inLine, double air) {
     const bool thirdAngle = settings.projection_type == 1;
     const Rect_s room = roomOn(sheet, margins);
     std::vector<Rect_s> taken = tables;
@@ -314,9 +314,11 @@ bool arrange(std::vector<View_s>& views, const drSheet_s& sheet, const std::vect
         put(GR_V_UP, thirdAngle ? 0 : 1);
         put(GR_V_DOWN, thirdAngle ? 1 : 0);
         put(GR_V_BACK, 1);
-        put(GR_V_LEFT, thirdAngle ? 2 : 3);
-        put(GR_V_RIGHT, thirdAngle ? 3 : 2);
-        if (settings.CutViewsInLineWithMain)
+        if (inLine) {
+            put(GR_V_LEFT, thirdAngle ? 2 : 3);
+            put(GR_V_RIGHT, thirdAngle ? 3 : 2);
+        }
+        if (inLine && settings.CutViewsInLineWithMain)
             for (View_s& view : views)
                 if (!view.placed && view.record.view_type == GR_V_SECTION && view.record.father_drawing == front->record.father_drawing) {
                     const geoTransformation_t system = systemOf(front->record.system);
@@ -471,8 +473,8 @@ Places_t placesOfViews() {
     return places;
 }
 
-bool haveRoom(const Places_t& places, int only) {
-    const Rect_s paper = paperOf(sheetOf(*state().current));
+bool haveRoom(const Places_t& places, int only, double fromEdge = 0) {
+    const Rect_s paper = paperOf(sheetOf(*state().current)).Grown(-fromEdge);
     for (auto view = places.begin(); view != places.end(); ++view) {
         if ((!only || view->first == only) && !paper.Holds(view->second)) return false;
         for (auto other = places.begin(); other != view; ++other)
@@ -672,7 +674,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         return std::ranges::any_of(sizes, [&](const auto& size) { return Rect_s{0, 0, size.first, size.second}.Holds(view.Place()); });
     };
 
-    bool inGroups = true;
+    bool inGroups = true, inLine = true;
     TableSizes_t tableSizes;
     if (resize) withRoomForTables(sizes, sheet, tableSizes);
     std::map<std::pair<double, double>, Margins_s> known;
@@ -702,7 +704,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         if (before && (!areAsFree(kept, sheet, *before, margins) || (before->areClear && std::ranges::any_of(kept, isCovered))))
             return false;
         if (!before && std::ranges::any_of(views, isLeftOut)) return false;
-        const auto arrangeWith = [&](double air) { return arrange(views, sheet, around, margins, d.layout, inGroups, air); };
+        const auto arrangeWith = [&](double air) { return arrange(views, sheet, around, margins, d.layout, inGroups, inLine, air); };
         return arrangeWith(margins.spaceX / 2) || (std::ranges::any_of(views, &View_s::stays) && arrangeWith(0));
     };
 
@@ -842,6 +844,11 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         inGroups = false;
         done = search(sizes);
     }
+    if (!done && !before && !only && resize) {  // each is far longer than high, and the row too long for any sheet
+        inLine = false;
+        current = 0;
+        done = search(sizes);
+    }
     if (!done && before) return false;
     if (!done && !only) {  // one beside the other, beyond the border
         double x = margins.x;
@@ -892,9 +899,9 @@ bool keepArrangement(const drDrawing_s& d, bool resize, const Arrangement_s& bef
     return isKept;
 }
 
-void makeRoom(const drDrawing_s& d, const Arrangement_s& before, bool hasNewViews) {
-    const bool haveRoom = !haveComeClose(before) && (viewsHaveRoom() || haveRoomAsBefore(before));
-    if (!hasNewViews && haveRoom && (!before.areClear || areViewsClearOfTables())) return;
+void makeRoom(const drDrawing_s& d, const Arrangement_s& before, bool hasNewViews, double fromEdge) {
+    const bool mayStay = !haveComeClose(before) && (haveRoom(placesOfViews(), 0, fromEdge) || haveRoomAsBefore(before));
+    if (!hasNewViews && mayStay && (!before.areClear || areViewsClearOfTables())) return;
     const bool isEdited = all().GetDrawingStatus(state().current->drawing) & STATUS_EDITED;  // earlier releases don't tell which views
     if ((isEdited || isArrangedByHand()) && (keepArrangement(d, false, before) || keepArrangement(d, true, before))) return;
     arrangeViews(d, true);

@@ -8,6 +8,7 @@
 #include "corpa/model/model.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "plana/making/features.h"
@@ -62,6 +63,24 @@ double topShownOf(const drView_s& view, int object) {
     const auto looksDown = [&view] { return geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1}).z > 0.99; };
     if (!isWall || hasCutPlane(view) || !isOfBuilding(view) || !looksDown() || !extentIn(view, object, box)) return top;
     return box.min.z < top && box.max.z > throughWindows + 1 ? throughWindows : top;
+}
+
+double bottomShownOf(const drView_s& view, int object) {
+    constexpr double gentle = 0.1, bottom = 1;  // a floor that drains, no ramp from storey to storey
+    const double depth = view.box.min.z;
+    const auto* bars = model().Get<db_rebar_s>(object);
+    const int part = bars ? bars->part : object;
+    if (hasCutPlane(view) || !isOfBuilding(view) || !model().Get<db_part_s>(part) || !state().modelLibrary->IsContourPlate(part))
+        return depth;
+    geometry::Extrema_c box;
+    if (!extentIn(view, part, box) || box.min.z > depth - bottom || box.max.z < depth) return depth;
+    const geometry::SystemScope scope(systemOf(view.system));
+    const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(part);
+    if (corners.size() < 3) return depth;
+    Vector_c normal;
+    for (size_t i = 2; i < corners.size(); ++i)
+        normal = normal + geometry::Cross(corners[i - 1].p - corners[0].p, corners[i].p - corners[0].p);
+    return std::hypot(normal.x, normal.y) < gentle * std::abs(normal.z) ? box.min.z - bottom : depth;
 }
 
 bool hasCutPlane(const drView_s& view) { return isSection(view) || view.placement & DR_VIEW_OF_SECTION; }

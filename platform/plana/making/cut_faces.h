@@ -10,6 +10,8 @@ namespace drawings {
 
 // Plans end half a metre above their floor or so. Walls are cut higher up, where one sees their windows.
 double topShownOf(const drView_s&, int object);
+// How deep it is drawn: a floor that falls a little is shown wholly, though its low end lies deeper than the view reaches
+double bottomShownOf(const drView_s&, int object);
 bool hasCutPlane(const drView_s&);  // a section, or a detail of one
 // An elevation on a grid line reaches some way out in front of it. What runs through the line is cut there, so that its openings are seen.
 bool isCutOnGridLine(const drView_s&, int object);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdlib>
 #include <iomanip>
 #include <optional>
 #include <ranges>
@@ -276,7 +277,7 @@ void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& mark) {
 
 namespace {
 
-using Boxes_t = std::map<int, Extrema_c>;  // of parts, as their view sees them
+using Boxes_t = std::map<int, Extrema_c>;  // of parts, as their view sees them; below 0: of openings in them
 
 Boxes_t boxesOfParts(const drView_s& view) {  // and of the groups of bolts and holes in them
     Boxes_t boxes;
@@ -288,6 +289,9 @@ Boxes_t boxesOfParts(const drView_s& view) {  // and of the groups of bolts and 
         if (!part || part->kind != GR_K_PART || part->neighbour) continue;
         add(part->model);
         for (const int bolts : state().modelLibrary->GetBolts(part->model)) add(bolts);
+        if (!state().modelLibrary->IsConcrete(part->model)) continue;
+        for (const Cut_s& cut : cutsOf(part->model, view.system))
+            if (cut.name.starts_with('c')) boxes[-std::atoi(cut.name.c_str() + 1)] = cut.box;
     }
     return boxes;
 }
@@ -313,18 +317,20 @@ void noteBoxes(DrawingDb_c& db, int view, const Boxes_t& boxes) {
 // What ends within the view tells it by its ends; where nothing does, what runs through it and has moved as a whole.
 double wayOfEnds(const drView_s& view, const Boxes_t& before, const Boxes_t& now, double Vector_c::*axis) {
     constexpr double same = 0.5;
-    std::vector<double> ways, through;
+    std::vector<double> ways, ofOpenings, through;
     for (const auto& [part, box] : now) {
         const auto old = before.find(part);
         if (old == before.end()) continue;
         const double low = box.min.*axis - old->second.min.*axis, high = box.max.*axis - old->second.max.*axis;
         const auto isInside = [&](double end) { return end > view.box.min.*axis && end < view.box.max.*axis; };
         const bool hasLow = isInside(old->second.min.*axis), hasHigh = isInside(old->second.max.*axis);
-        const bool isMoved = !hasLow && !hasHigh && std::abs(low - high) < same;
-        if (hasLow) ways.push_back(low);
-        if (hasHigh) ways.push_back(high);
+        const bool isMoved = part > 0 && !hasLow && !hasHigh && std::abs(low - high) < same;
+        std::vector<double>& ends = part < 0 ? ofOpenings : ways;
+        if (hasLow) ends.push_back(low);
+        if (hasHigh) ends.push_back(high);
         if (isMoved) through.push_back(low);
     }
+    if (ways.empty()) ways = ofOpenings;
     if (ways.empty()) ways = through;
     if (ways.empty()) return 0;
     const auto [least, most] = std::ranges::minmax(ways);

@@ -12,6 +12,7 @@
 #include "plana/making/levels.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/places.h"
 #include "plana/making/shapes.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
@@ -92,9 +93,10 @@ void tieLevel(int id) {
         if (text.model) db->store.Update(text);
     }
     if (!view || !text.model || geometry::TransformDirection(systemOf(view->system).toGlobal, {0, 1, 0}).z < 0.999) return;
-    std::vector<Feature_s> edges = featuresOf(text.model, *view);
-    std::erase_if(edges, [&text](const Feature_s& f) { return std::abs(f.point.y - text.first.y) > 0.5; });
-    const Feature_s edge = nearestOf(edges, text.first, 1e9);
+    std::vector<Feature_s> edges = db == state().current ? featuresAt(*view, {text.first}) : featuresOf(text.model, *view);
+    std::erase_if(edges, [&text](const Feature_s& f) { return f.object != text.model || std::abs(f.point.y - text.first.y) > 0.5; });
+    Feature_s edge = nearestOf(edges, text.first, 1e9);
+    if (!edge.object) edge = placeOn(text.model, text.first, *view);  // on the axis of a beam, say
     if (!edge.object) return;
     db->store.SetAttribute(id, edgeName, edge.word);
     db->store.SetAttribute(id, heightName, text.first.y);

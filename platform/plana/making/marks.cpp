@@ -738,6 +738,36 @@ bool isUnderFloor(int bars, const drView_s& view) {
     });
 }
 
+// In a plan: those of the storey below stand right under those of this one, which is all that it shows there.
+class WallsBelow_c {
+public:
+    explicit WallsBelow_c(const drView_s& view) {
+        if (!isPlan(view) || geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1}).z < 0.99) return;
+        for (const int part : partsIn(view))
+            if (geometry::Extrema_c box; isWall(part) && extentIn(view.system, part, box)) walls[part] = box;
+    }
+    bool Has(int part) const {
+        const auto own = walls.find(part);
+        return own != walls.end() && std::ranges::any_of(walls, [&](const auto& other) { return Covers(other.second, own->second); });
+    }
+
+private:
+    static bool isWall(int id) {
+        constexpr int wall = 7;  // tens of its kind
+        const auto* part = model().Get<db_part_s>(id);
+        return part && part->kind / 10 == wall && isConcrete(id);
+    }
+    static bool Covers(const geometry::Extrema_c& above, const geometry::Extrema_c& below) {
+        constexpr double same = 1, thick = 1000;
+        if (above.min.z < below.max.z - same) return false;
+        const Vector_c low = below.min - above.min, high = above.max - below.max, size = above.max - above.min;
+        const bool isWithin = std::min({low.x, low.y, high.x, high.y}) > -same;
+        const bool isAlike = std::max({low.x, low.y, high.x, high.y}) < same;
+        return isWithin && (isAlike || std::min(size.x, size.y) < thick);  // else it runs round a room, or askew
+    }
+    std::map<int, geometry::Extrema_c> walls;
+};
+
 bool goThroughNothing(const db_bolt_s& bolts) {
     const auto isAlone = [](const model::objects::BoltStack_s& stack) { return stack.parts == 0; };
     return !model::objects::SizesOf(bolts, 0).stud && std::ranges::all_of(model::objects::StacksOf(bolts.id), isAlone);
@@ -1397,6 +1427,7 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         else if (std::ranges::any_of(bolts.parts, [&](int holed) { return all().ReadPartRecord(holed, view.world, part); }))
             make(part.id, set, 1, holes.bolts);
     }
+    const WallsBelow_c wallsBelow(view);
     for (const int id : all().GetObjectIds(0, view.world)) {
         drPart_s part;
         if (isMakingCancelled()) return;
@@ -1413,7 +1444,8 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (isLeaf && set.create && !isAsked && !isBestViewOfLeaf(view, part)) continue;
         const bool isTreatment = view.part_id && part.kind == GR_K_SURFACING && !set.in_all_views && model().Get<db_surface_s>(part.model);
         if (isTreatment && set.create && !isAsked && !isBestViewOfTreatment(view, part.model)) continue;
-        if (set.create && !isAsked && (isUnderFloor(part.model, view) || showsOnlyASliver(part.model, view))) continue;
+        if (set.create && !isAsked && (isUnderFloor(part.model, view) || wallsBelow.Has(part.model) || showsOnlyASliver(part.model, view)))
+            continue;
         if (isWanted(part.model, set) && !isToldInFront(part.model))
             make(id, set, isNeighbour(part) && part.kind == GR_K_PART ? 3 : kind, 0);
     }

@@ -622,6 +622,24 @@ std::vector<Line_s> takeSteps(std::vector<Feature_s>& points, Axis_t axis) {
     return flights;
 }
 
+// What lies askew may reach out of the depth of a view, or of its border: chains end at what is drawn.
+void leaveOutUnseen(std::vector<Feature_s>& points, const drView_s& view) {
+    constexpr double beside = 300;  // ends of beams and columns are measured on their lines
+    std::map<int, geometry::Extrema_c> shown;
+    std::erase_if(points, [&](const Feature_s& f) {
+        const auto [piece, isNew] = shown.try_emplace(f.object);
+        geometry::Extrema_c whole;
+        if (isNew && (!model().Get<db_part_s>(f.object) || !extentIn(view, f.object, whole) || isFromAbove(view) ||
+                      !extentBetween(view, f.object, piece->second)))
+            piece->second = view.box;
+        return std::ranges::any_of(std::array{X, Y}, [&](Axis_t way) {
+            const double low = std::max(piece->second.min.*way, view.box.min.*way),
+                         high = std::min(piece->second.max.*way, view.box.max.*way);
+            return f.point.*way < low - beside || f.point.*way > high + beside;
+        });
+    });
+}
+
 // `isFull`: there is no room for another line beyond the view.
 std::vector<Line_s> linesOf(std::vector<Feature_s> points, const drView_s& view, const drObjectDimensioning_s& s, const Vector_c& up,
                             bool isFull) {
@@ -741,7 +759,7 @@ std::vector<int> numbersOf(const std::string& list) {
 
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
-               withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p';
+               withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -879,6 +897,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                     withGrid.insert(withGrid.end(), grid.begin(), grid.end());
                     if (!isCrowded(withGrid, view, axis)) points = all;
                 }
+                if (has(onlyShown)) leaveOutUnseen(points, view);
                 const std::vector<Line_s> flights = has(withSteps) ? takeSteps(points, axis) : std::vector<Line_s>();
                 auto walls = hasOwnLines ? wallChains(view, parts, axis, up) : std::vector<WallChain_s>();
                 if (!has(ofBentWalls))
@@ -898,7 +917,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
             for (const char sort : {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines,
-                                    ofBentWalls, withCorners, withSteps})
+                                    ofBentWalls, withCorners, withSteps, onlyShown})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);

@@ -13,6 +13,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/records/grid.h"
 #include "corpa/records/part.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -304,7 +305,9 @@ void followGridPlanes() {
         const auto* label = std::get_if<std::string>(db.store.Find(id)->Attribute(labelOfPlane));
         const auto isOwn = [&](const GridLine_s& line) { return noted && line.plane == *noted && isParallel(line); };
         const auto here = std::ranges::find_if(lines, isHere), own = std::ranges::find_if(lines, isOwn);
-        const bool isReplaced = here != lines.end() && label && here->label == *label;  // by another line of its name, as levels are
+        const auto gridOf = [](int plane) { return model().Find(plane) ? model().Get<db_plane_s>(plane)->grid : 0; };
+        const bool isReplaced = here != lines.end() && label && here->label == *label &&  // by another line of its name, as levels are
+                                (own == lines.end() || gridOf(here->plane) == gridOf(own->plane));
         const auto line = own == lines.end() || isReplaced ? here : own;
         if (line == lines.end()) continue;
         const bool isNoted = noted && *noted == line->plane && label && *label == line->label;

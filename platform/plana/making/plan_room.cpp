@@ -258,6 +258,10 @@ std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, cons
     return Along(object, shape, allowed, [this](const Rect_s& own) { return IsFree(own); });
 }
 
+namespace {
+constexpr size_t asBadAsLines = 20;  // is a text that is covered
+}
+
 std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, const Allowed_s& allowed) const {
     std::optional<Vector_c> best;
     size_t least = SIZE_MAX;
@@ -269,12 +273,15 @@ std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, cons
         }
         return covered == 0;
     };
-    const auto clear = Along(object, shape, allowed, isClear);
-    return clear ? clear : best;
+    if (const auto clear = Along(object, shape, allowed, isClear)) return clear;
+    constexpr int rows = 3;  // beams right above each other: their marks read as a list
+    const auto isFree = [this](const Rect_s& own) { return IsFree(own); };
+    for (int row = 1; least >= asBadAsLines && row <= rows; ++row)
+        if (const auto at = Along(object, shape, allowed, isFree, row)) return at;
+    return best;
 }
 
 size_t PlanRoom_c::CountCovered(const Rect_s& own) const {
-    constexpr size_t text = 20;  // as bad as so many lines
     std::set<std::array<double, 4>> covered;
     size_t texts = 0;
     ForCells(own, [&](int64_t key) {
@@ -284,11 +291,11 @@ size_t PlanRoom_c::CountCovered(const Rect_s& own) const {
         for (const Segment_s& s : cell->second.lines)
             if (own.IsCrossedBy(s.a, s.b)) covered.insert({s.a.x, s.a.y, s.b.x, s.b.y});
     });
-    return texts * text + covered.size();
+    return texts * asBadAsLines + covered.size();
 }
 
 std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const Allowed_s& allowed,
-                                          const std::function<bool(const Rect_s&)>& isFree) const {
+                                          const std::function<bool(const Rect_s&)>& isFree, int row) const {
     if (allowed.from > Allowed_s().from) return {};  // it is wanted farther away
     const std::vector<Segment_s>& outline = EdgesOf(object);
     if (outline.empty()) return {};
@@ -335,16 +342,17 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
     const double farthest = wanted == middle ? reach : 2 * reach;
     const auto isBeside = [&](double alongAt) { return std::abs(alongAt - middle) <= reach; };
     const bool hasFace = high - low > 2 * height && to - from > 2 * width;  // a plate or slab bears its mark
-    for (double shift = 0; hasFace && shift <= farthest; shift += step)
+    for (double shift = 0; hasFace && !row && shift <= farthest; shift += step)
         for (const double place : {wanted + shift, wanted - shift})
             if (const auto at = isBeside(place) ? placeAt(place, (low + high) / 2) : std::nullopt) return at;
     const bool isWall = hasFace && !isFromAbove(view) && start && end && state().modelLibrary->IsConcrete(object);
     if (isWall) return {};  // above it stands the next one, or a slab with a mark of its own
+    const double away = apart + halfAlong(across) + row * (apart + 2 * halfAlong(across));
     for (double shift = 0; shift <= farthest; shift += step)
-        for (const double side : {high + apart + halfAlong(across), low - apart - halfAlong(across)})
+        for (const double side : {high + away, low - away})
             for (const double place : {wanted + shift, wanted - shift})
                 if (const auto at = isBeside(place) ? placeAt(place, side) : std::nullopt) return at;
-    if (reach > 0) return {};
+    if (reach > 0 || row) return {};
     for (const double side : {high + apart + halfAlong(across), low - apart - halfAlong(across)})  // at its corners
         for (const double place : {to + apart + halfAlong(along), from - apart - halfAlong(along)})
             if (const auto at = placeAt(place, side)) return at;

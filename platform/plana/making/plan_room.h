@@ -42,8 +42,8 @@ private:
     bool MeetsText(const Vector_c& a, const Vector_c& b) const;
     size_t CountCovered(const Rect_s&) const;  // lines, and texts for several of them
     bool IsOnAnother(const Rect_s& text, const Rect_s& body) const;
-    std::optional<Vector_c> Along(int object, const Rect_s& shape, const Allowed_s&,
-                                  const std::function<bool(const Rect_s&)>& isFree) const;
+    std::optional<Vector_c> Along(int object, const Rect_s& shape, const Allowed_s&, const std::function<bool(const Rect_s&)>& isFree,
+                                  int row = 0) const;  // away from the part
     std::unordered_map<int64_t, Cell_s> cells;
     mutable std::unordered_map<int, std::vector<Segment_s>> edges;  // of each part, which its mark asks for several times
     std::vector<Rect_s> faces;                                      // of walls and slabs, large enough for a mark

@@ -26,6 +26,7 @@
 #include "plana/firm_options.h"
 #include "plana/list.h"
 #include "plana/making/curve.h"
+#include "plana/making/cut_faces.h"
 #include "plana/making/details.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -629,7 +630,8 @@ bool isSlope(int id) {  // a ramp, a stair or a brace: most of it may lie beyond
 
 void limitBox(drView_s& view, const std::vector<int>& objects) {
     geometry::Extrema_c content, references;  // what others have drawn may reach far beyond
-    const bool isOfBuilding = !view.part_id && view.curve.empty(), isThroughBuilding = isSection(view) && isOfBuilding;
+    const bool isOfBuilding = !view.part_id && view.curve.empty(),
+               isThroughBuilding = isOfBuilding && (isSection(view) || !isFromAbove(view));
     const auto standsOut = [&view](const geometry::Extrema_c& box) { return box.min.z < view.box.min.z || box.max.z > view.box.max.z; };
     std::vector<int> slopes;
     const bool isStorey = isOfBuilding && !isThroughBuilding && isFromAbove(view);
@@ -649,7 +651,8 @@ void limitBox(drView_s& view, const std::vector<int>& objects) {
         extentIn(view, object, own);
         const bool isWithin = !content.IsEmpty() && own.min.x >= content.min.x && own.min.y >= content.min.y &&
                               own.max.x <= content.max.x && own.max.y <= content.max.y;
-        content.Add(!isWithin && extentBetween(view, object, piece) ? piece : own);
+        const bool isWhole = own.min.z > bottomShownOf(view, object) && own.max.z < view.box.max.z;
+        content.Add(!isWithin && !isWhole && extentBetween(view, object, piece) ? piece : own);
     }
     if (!content.IsEmpty() && isOfBuilding) content = withPiecesBeside(view, objects, content);
     if (content.IsEmpty()) content = references;

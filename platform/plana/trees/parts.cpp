@@ -172,6 +172,19 @@ void leaveOpenAtBorder(std::vector<solids::HiddenEdge_s>& edges, const drView_s&
     });
 }
 
+// Nor does a plan show an edge where a stair or a brace goes on to the storey below.
+void leaveOpenBelow(std::vector<solids::HiddenEdge_s>& edges, const drView_s& view, const geoTransformation_t& system) {
+    constexpr double same = 0.02;
+    geometry::Extrema_c whole;
+    if (edges.empty() || !extentIn(view, edges.front().object, whole) || whole.min.z > view.box.min.z - 1) return;
+    std::erase_if(edges, [&](const solids::HiddenEdge_s& edge) {
+        const auto isAtDepth = [&](const Vector_c& p) {
+            return std::abs(geometry::TransformPoint(system.toLocal, p).z - view.box.min.z) < same;
+        };
+        return isAtDepth(edge.a) && isAtDepth(edge.b);
+    });
+}
+
 ViewSolids_s& solidsOf(const drView_s& view) {
     constexpr double spoiled = 50;
     const DrawingDb_c& db = *state().current;
@@ -213,6 +226,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     const Curve_c curve(view);
     std::vector<solids::Solid_t>& seen = known.seen;
     std::vector<Hiding_s::Body_s> bodies;  // the same
+    const bool isStorey = !view.part_id && view.view_type == GR_V_MODEL && !curve && isFromAbove(view);
     Patience_c patience;
     size_t looked = 0;
     for (const int object : shown) {
@@ -232,6 +246,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         for (const Vector_c& p : solid->vertices) own.Add(geometry::TransformPoint(system.toLocal, p));
         geometry::Extrema_c box = view.box;
         box.max.z = isCutOnGridLine(view, object) ? 0 : topShownOf(view, object);
+        box.min.z = bottomShownOf(view, object);
         if (!own.Overlaps(box)) continue;
         if (!box.Contains(own.min) || !box.Contains(own.max)) {  // what stands out of the view is cut off
             if (view.part_id && isAnchor(object)) continue;      // a workshop needs its holes alone
@@ -267,6 +282,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         own.insert(own.end(), edges.begin(), edges.end());
         if (std::ranges::any_of(edges, &solids::HiddenEdge_s::visible)) known.seenObjects.insert(object);
         if (cutsOut(view)) leaveOpenAtBorder(own, view, system);
+        if (isStorey) leaveOpenBelow(own, view, system);
     };
     solids::HiddenLinesBetween(seen, system, settings, rules, keep, isCancelled);
     if ((known.isCutShort = patience.HasEnded())) {
