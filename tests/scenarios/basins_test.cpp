@@ -176,6 +176,13 @@ TEST_F(Basins, DrawingsTellTheRadiiOfARoundWallAndCutItSquare) {
     for (const char* told : {"R 4500", "R 4800", "40"}) EXPECT_TRUE(tells(all, told)) << told << '\n' << all;
 }
 
+TEST_F(Basins, ASectionTellsTheCoverAtTheInnerFaceOfARoundWall) {
+    Quarter({"14650,10000,0", "10000,14650,0"});
+    Rings({"14500,10000", "13181.98,13181.98", "10000,14500"});
+    const std::string all = Drawn();
+    for (const char* told : {"40", "248"}) EXPECT_TRUE(tells(all, told)) << told << '\n' << all;
+}
+
 TEST_F(Basins, TheBarListNamesAMeshThatIsLongerThanItsSheet) {
     const Lines_t outline{"keyin !0,0,0", "keyin !5560,0,0", "keyin !5560,2300,0", "keyin !0,2300,0", "keyin !0,0,0"};
     Play({"action CreateConcreteSlab"});

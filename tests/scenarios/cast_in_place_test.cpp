@@ -26,6 +26,7 @@
 #include "shell/startup/appl_script.h"
 #include "support/list_text.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
 
@@ -289,6 +290,27 @@ TEST_F(CastInPlace, BarsAlongTheEdgesOfAnOpeningGoWithItWhenItIsWidened) {
     EXPECT_EQ(DrawnPoints(lintel), (Points_t{{1500, -100, 2100}, {3900, -100, 2100}}));
     EXPECT_EQ(DrawnPoints(sill), (Points_t{{0, -100, 900}, {6000, -100, 900}}));
     EXPECT_EQ(DrawnPoints(others), (Points_t{{4500, -100, 0}, {4500, -100, 3000}}));
+}
+
+TEST_F(CastInPlace, BarsThatEndAtAnOpeningFollowItWhicheverEndOfTheirRangeIsThere) {
+    const int slab = Create("Slab", {"profile 250"}, {"0,0,0", "10000,0,0", "10000,6000,0", "0,6000,0", "0,0,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) + " posc#4000:2000:0;5200:2000:0;5200:2800:0;4000:2800:0"});
+    const int opening = models().db_last_object_id(DB_ANTIMATERIAL);
+    const char *from = "0,0,0", *to = "0,6000,0";
+    const int left = Bars("9000 5000 125", {from, to, to, from, "4000,0,0"}),
+              turned = Bars("9000 5000 125", {"4000,0,0", "4000,6000,0", "4000,6000,0", "4000,0,0", from}),
+              trimmer = Bars("9000 5000 125", {"3000,2000,0", "6200,2000,0", "6200,2000,0", "3000,2000,0", "3000,1800,0"});
+    play({"objects " + std::to_string(opening), "action MoveTranslate", "push Move dia_move_clear", "set Move dx 400",
+          "push Move dia_move_apply", "push Move dia_move_ok"});
+    const auto reach = [](int bars) {
+        geometry::Extrema_c box;
+        for (const db_polygon_s& polygon : model::store::Db().Get<db_rebar_s>(bars)->polygons)
+            for (const Vector_c& p : polygon.points) box.Add(p);
+        return std::pair(box.min.x, box.max.x);
+    };
+    EXPECT_EQ(reach(left), std::pair(0.0, 4400.0));
+    EXPECT_EQ(reach(turned), std::pair(0.0, 4400.0));
+    EXPECT_EQ(reach(trimmer), std::pair(3400.0, 6600.0));
 }
 
 TEST_F(CastInPlace, BarsFillTheLegOfASlabWithAnInwardCornerThatMoves) {
@@ -729,6 +751,40 @@ TEST_F(CastInPlace, BarsInAnOpeningAndBarsOfAnotherPartAreNamed) {
     Bars("3000 3800 -300", line);
     EXPECT_TRUE(says("None of the bars lies in the part"));
     EXPECT_TRUE(listed());
+}
+
+TEST_F(CastInPlace, BarsOfASlabThatWereGivenToASlopingBeamBelowAreNamed) {
+    Create("Beam", {}, {"5000,0,0", "5000,6000,3000"});
+    Create("Slab", {"profile 250"}, {"0,0,1500", "5000,0,1500", "5000,1000,1500", "0,1000,1500", "0,0,1500"});
+    printed.clear();
+    Bars("5000 4500 2250", {"0,0,1500", "5000,0,1500", "5000,0,1500", "0,0,1500", "0,1000,1500"});
+    EXPECT_NE(printed.find("None of the bars lies in the part"), std::string::npos) << printed;
+    Bars("5000 4500 2250", {"0,9000,1500", "5000,9000,1500", "5000,9000,1500", "0,9000,1500", "0,9500,1500"});
+    EXPECT_NE(printed.find("None of the bars lies in concrete"), std::string::npos) << printed;
+}
+
+TEST_F(CastInPlace, WhoAsksForMoreCoverThanBarsHaveIsTold) {
+    const int footing = Create("PadFooting", {"profile 1200*1200", "bottom -1000", "top 0"}, {"0,0"});
+    const Lines_t line{"-600,-600,-1000", "600,-600,-1000", "600,-600,-1000", "-600,-600,-1000", "-600,600,-1000"};
+    const auto isTold = [](const auto& deed) {
+        printed.clear();
+        deed();
+        return printed.find("less concrete cover than their part asks for") != std::string::npos;
+    };
+    const auto change = [&](const char* value) { return [=] { Change("PadFooting", footing, {value}); }; };
+    const auto draw = [&] { Bars("0 -600 0", line); };
+    EXPECT_FALSE(isTold(draw)) << printed;
+    EXPECT_FALSE(isTold(change("CoverThicknessBottom 30"))) << printed;
+    EXPECT_TRUE(isTold(change("CoverThicknessBottom 55"))) << printed;
+    EXPECT_FALSE(isTold(change("name FOOTING"))) << "it is known";
+    EXPECT_TRUE(isTold(draw)) << printed;
+}
+
+TEST_F(CastInPlace, AStepDrawnByItsSectionIsSelectedByItsMiddle) {
+    const int step = Create("Slab", {"profile 4980", "position_depth Front"},
+                            {"10,2000,0", "10,2000,400", "10,1100,400", "10,1100,280", "10,1880,280", "10,1880,0", "10,2000,0"});
+    play({"action UnselectAll", "pick \"View_01 window_1\" 2500 1500 400"});
+    EXPECT_EQ(selt_get_selected_ids(), Ids_t{step});
 }
 
 TEST_F(CastInPlace, WhoGivesBarsMoreCoverThanTheyHaveRoomForIsTold) {

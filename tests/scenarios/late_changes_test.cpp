@@ -127,7 +127,7 @@ TEST_F(LateChanges, StairsGetEvenStepsInAHigherStoreyAndRailingsKeepTheirHeight)
     for (int i = 1; i <= 20; ++i)
         for (const int step : {i - 1, i})
             flight.push_back("keyin !" + std::to_string(1000 + 250 * step) + ",9000," + std::to_string(180 * i));
-    flight.insert(flight.end(), {"keyin !6000,9000,3400", "keyin !1000,9000,0"});
+    flight.insert(flight.end(), {"keyin !7200,9000,3600", "keyin !7200,9000,3400", "keyin !6000,9000,3400", "keyin !1000,9000,0"});
     Do(flight);
 
     Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"0 4000\"", "answer \"New coordinates\" 1",
@@ -141,6 +141,7 @@ TEST_F(LateChanges, StairsGetEvenStepsInAHigherStoreyAndRailingsKeepTheirHeight)
     }
     const std::vector<db_corner_s>& corners = model::store::Db().Get<db_part_s>(parts.back())->contour;
     for (size_t i = 1; i <= 40; ++i) EXPECT_NEAR(corners.at(i).p.z, newRise * double((i + 1) / 2), 0.01) << i;
+    for (size_t i = 42; i <= 43; ++i) EXPECT_NEAR(corners.at(i).p.z, 3800, 0.01) << "the underside of its landing stays level";
 }
 
 TEST_F(LateChanges, WallsGrowWithTheirStorey) {

@@ -556,7 +556,7 @@ public:
                 if (trims(line[i - 1]) || trims(line[i]) || trims(besideOpening(line[i - 1], line[i]))) return true;
             return false;
         };
-        if (std::ranges::none_of(bars.polygons, isOnEdge)) return false;
+        if (std::ranges::none_of(bars.polygons, isOnEdge) && !isOnEdge(lastOf(bars))) return false;
         bool isMoved = false;
         for (db_polygon_s& polygon : bars.polygons)
             for (Vector_c& p : polygon.points) {
@@ -568,7 +568,7 @@ public:
     }
 
 private:
-    static constexpr double onFace = 0.5, anchorage = 1000;
+    static constexpr double onFace = 0.5, anchorage = 1000 + onFace;
     using Axis_t = double Vector_c::*;
     static constexpr std::array<Axis_t, 3> axes{&Vector_c::x, &Vector_c::y, &Vector_c::z};
 
@@ -589,6 +589,15 @@ private:
         const Shape_s& leg = part[nearestLeg(part, p)];
         const Vector_c at = leg.ToLocal(p);
         return {leg, at, {leg.From(at), leg.low.y, leg.low.z}, {leg.To(at), leg.high.y, leg.high.z}};
+    }
+    static db_polygon_s lastOf(const db_rebar_s& bars) {  // of a row of equal bars, where its range ends
+        if (bars.form != 0 || bars.polygons.size() != 2 || bars.polygons[0].points.empty() || bars.polygons[1].points.size() != 2)
+            return {};
+        db_polygon_s last = bars.polygons[0];
+        const Vector_c &from = bars.polygons[1].points[0], &to = bars.polygons[1].points[1], along = geometry::Normalised(to - from),
+                       by = along * Dot(to - last.points[0], along);
+        for (Vector_c& p : last.points) p = p + by;
+        return last;
     }
     Vector_c besideOpening(const Vector_c& a, const Vector_c& b) const {  // the nearest place of a long bar
         const Vector_c middle = before.origin + before.DirectionToGlobal((before.low + before.high) / 2), along = b - a;

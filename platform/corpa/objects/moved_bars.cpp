@@ -12,6 +12,7 @@
 #include "geometry/current_system.h"
 #include "geometry/polygons.h"
 #include "geometry/vector_math.h"
+#include "voluma/queries.h"
 #include "voluma/query_interface.h"
 
 namespace model::objects {
@@ -93,7 +94,7 @@ int OtherConcreteAround(int id) {
         const solids::Solid_t other = solids::GetQueryInterface()->sol_create(part);
         const double inside = other ? lengthIn(lines, other) : 0;
         if (inside <= touching) continue;
-        if (isBesideOwn(other->box) && !areOfOneKind(bars->GetFather(), part))
+        if (isBesideOwn(other->box) && solids::Distance(own, other) <= touching && !areOfOneKind(bars->GetFather(), part))
             return 0;  // as the upper bars of a beam lie in the slab on it
         if (inside <= longest) continue;
         longest = inside;

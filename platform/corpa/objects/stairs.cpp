@@ -381,13 +381,24 @@ std::optional<double> Stairs_c::wayOfPosts(const Reach_s& rail) const {
 
 std::vector<double> Stairs_c::waysInOnePiece(const Reach_s& stair, std::span<const Flight_s> own) const {
     std::vector<double> ways;
+    std::vector<bool> ofLanding;
     for (const Vector_c& p : stair.points) {
         const auto away = [&p](const Flight_s& flight) {
             return std::min(inPlan(p, flight.steps.front()), inPlan(p, flight.steps.back()));
         };
         const Flight_s& flight = *std::ranges::min_element(own, {}, away);
         ways.push_back(isUpright || !flight.IsBeyond(p) ? flight.Way(flight.StepOf(p, isUpright)) : shift.At(Dot(p, direction)));
+        ofLanding.push_back(flight.IsBeyond(p));
     }
+    if (!isUpright) return ways;
+    const size_t count = ways.size();  // the underside of a landing is level up to where that of the flight begins
+    for (const size_t step : {size_t(1), count - 1})
+        for (size_t i = 0; i < 2 * count; ++i) {
+            const size_t from = i * step % count, to = (from + step) % count;
+            if (!ofLanding[from] || ofLanding[to] || std::abs(stair.points[from].z - stair.points[to].z) > PointTolerance) continue;
+            ways[to] = ways[from];
+            ofLanding[to] = true;
+        }
     return ways;
 }
 

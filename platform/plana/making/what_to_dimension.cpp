@@ -9,8 +9,10 @@
 #include <optional>
 #include <set>
 
+#include "armora/bars.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/co_rebar.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
@@ -932,6 +934,7 @@ private:
             Extrema_c own;
             if (!all().ReadRecord(id, bars) || bars.kind != GR_K_REBAR || bars.neighbour || !extentIn(view.system, bars.model, own))
                 continue;
+            if (const Extrema_c cut = WhereRoundBarsAreCut(bars.model); !cut.IsEmpty()) own = cut;
             for (Vector_c* const corner : {&own.min, &own.max})  // the chords of a bend reach a little beyond it
                 for (double* const place : {&corner->x, &corner->y, &corner->z})
                     if (const double whole = std::round(*place); std::abs(*place - whole) < 0.15) *place = whole;
@@ -939,6 +942,27 @@ private:
             found.emplace_back(bars.model, own);
         }
         return found;
+    }
+
+    Extrema_c WhereRoundBarsAreCut(int bars) const {  // by a section: beyond it they lead away from the faces that it shows
+        Extrema_c cut;
+        const auto* record = model().Get<db_rebar_s>(bars);
+        const bool isRound = record && (record->kind == REBAR_CURVE || record->kind == REBAR_CIRCLE);
+        if (!isRound || !isSection(view) || !view.curve.empty()) return cut;
+        constexpr double chordError = 0.01;
+        for (const reinforcement::Bar_s& bar : model::objects::MakeBars(*record).longitudinal) {
+            std::vector<Vector_c> line = reinforcement::CentreLine(bar, chordError);
+            for (Vector_c& p : line) p = geometry::TransformPoint(systemOf(view.system).toLocal, p);
+            for (size_t i = 1; i < line.size(); ++i) {
+                const double before = line[i - 1].z - view.box.max.z, behind = line[i].z - view.box.max.z;
+                if ((before > 0) == (behind > 0)) continue;
+                const Vector_c at = line[i - 1] + (line[i] - line[i - 1]) * (before / (before - behind));
+                const Vector_c aside{bar.diameter / 2, bar.diameter / 2, 0};
+                cut.Add(at - aside);
+                cut.Add(at + aside);
+            }
+        }
+        return cut;
     }
 
     // Where bars end near a face, only the cover is told: once, in the section if there is one. All other ends are measured, those of a

@@ -114,12 +114,15 @@ int dia_part_dialog_apply(dia_part_dialog_entry_t& row) {
 int dia_part_dialog_modify(dia_part_dialog_entry_t& row) {
     if (!passesCheck(row, true)) return 1;
     const dia_part_attr_t values = dia_part_dialog_read_fields(row);
-    const cmdBarsOfParts_c bars(values.profile_enable ? model::Model_i::Get()->MapSelection(selt_get_selected_ids()) : Ids_t());
+    const Ids_t parts = model::Model_i::Get()->MapSelection(selt_get_selected_ids());
+    const cmdBarsOfParts_c bars(values.profile_enable ? parts : Ids_t());
+    const cmdCoverOfParts_c cover(parts);
     mopChangeWhole({}, [&] {
         dia_modify_selected_parts(row, values);
         model::Model_i::Get()->CommitChanges();
     });
     bars.Tell();
+    cover.Tell();
     return 0;
 }
 

@@ -342,6 +342,46 @@ std::optional<double> smallestShortCover(const Face_s& face, const Bars_s& bars,
     return smallest;
 }
 
+using Covers_t = std::array<double, 6>;  // by side
+
+bool readCovers(int part, Covers_t& required) {
+    double stored[6] = {};  // right, left, bottom, top, end, start
+    if (!models().GetRequiredCover(part, stored)) return false;
+    required = {stored[5], stored[4], stored[1], stored[0], stored[3], stored[2]};
+    return true;
+}
+
+std::vector<Bars_s> allBarsOf(int part) {
+    std::vector<Bars_s> bars;
+    for (const int rebar : models().GetRebars(part)) bars.push_back(barsOf(rebar));
+    return bars;
+}
+
+struct Short_s {
+    double cover;
+    int side;
+};
+constexpr int atOpening = 0;                                   // a round one has many faces
+using Shortest_t = std::map<std::pair<size_t, int>, Short_s>;  // of each bar on each side
+
+// `leaving`: those that are known to leave the concrete.
+Shortest_t shortestCovers(int part, const std::vector<Bars_s>& rebars, const Covers_t& required, Concrete_c& concrete,
+                          const std::set<size_t>& leaving) {
+    Shortest_t shortest;
+    for (const Face_s& face : facesOf(part))
+        for (size_t i = 0; i < rebars.size(); ++i) {
+            if (cncl_cancel_pressed()) break;
+            const bool isEnd = face.side == 1 || face.side == 2;
+            if (face.side < 1 || (rebars[i].isStrand && isEnd)) continue;
+            const auto cover = smallestShortCover(face, rebars[i], required[size_t(face.side - 1)], concrete);
+            const bool isToldAlready = cover && *cover <= 0 && face.isOfCut && leaving.contains(i);
+            if (!cover || isToldAlready) continue;
+            Short_s& known = shortest.try_emplace({i, face.isOfCut ? atOpening : face.side}, *cover, face.side).first->second;
+            if (*cover < known.cover) known = {*cover, face.side};
+        }
+    return shortest;
+}
+
 std::string textOf(const char* content, int id, const char* field) {
     const auto value = model::GetContentValue(content, id, field);
     const auto* const text = value ? std::get_if<std::string>(&*value) : nullptr;
@@ -370,13 +410,25 @@ bool coverCheckIsConcretePart(int object) {
     return kind >= 3 && kind <= 8;
 }
 
-coverVerdict_e coverCheckPart(int part) {
-    double stored[6] = {};  // right, left, bottom, top, end, start
-    if (!models().GetRequiredCover(part, stored)) return coverIsEnough;
-    const double required[6] = {stored[5], stored[4], stored[1], stored[0], stored[3], stored[2]};
+Ids_t coverCheckBarsTooNear(int part) {
+    Covers_t required;
+    if (!asksForCover(part) || !readCovers(part, required)) return {};
     const geometry::SystemScope global({});
-    std::vector<Bars_s> rebars;
-    for (const int rebar : models().GetRebars(part)) rebars.push_back(barsOf(rebar));
+    const std::vector<Bars_s> rebars = allBarsOf(part);
+    if (rebars.empty()) return {};
+    const solids::SolidMode mode(checkedMode);
+    Concrete_c concrete(part, rebars);
+    Ids_t found;
+    for (const auto& [where, cover] : shortestCovers(part, rebars, required, concrete, {}))
+        if (cover.cover > 0 && !std::ranges::count(found, rebars[where.first].id)) found.push_back(rebars[where.first].id);
+    return found;
+}
+
+coverVerdict_e coverCheckPart(int part) {
+    Covers_t required;
+    if (!readCovers(part, required)) return coverIsEnough;
+    const geometry::SystemScope global({});
+    const std::vector<Bars_s> rebars = allBarsOf(part);
     if (rebars.empty()) return coverIsEnough;
 
     const solids::SolidMode mode(checkedMode);
@@ -403,27 +455,12 @@ coverVerdict_e coverCheckPart(int part) {
             verdict = coverIsShort;
         }
     }
-    struct Short_s {
-        double cover;
-        int side;
-    };
-    constexpr int atOpening = 0;                         // a round one has many faces
-    std::map<std::pair<size_t, int>, Short_s> shortest;  // of each bar on each side
-    for (const Face_s& face : facesOf(part))
-        for (size_t i = 0; i < rebars.size(); ++i) {
-            if (cncl_cancel_pressed()) break;
-            const bool isEnd = face.side == 1 || face.side == 2;
-            if (face.side < 1 || (rebars[i].isStrand && isEnd)) continue;
-            const auto cover = smallestShortCover(face, rebars[i], required[face.side - 1], concrete);
-            const bool isToldAlready = cover && *cover <= 0 && face.isOfCut && leaving.contains(i);
-            if (!cover || isToldAlready) continue;
-            Short_s& known = shortest.try_emplace({i, face.isOfCut ? atOpening : face.side}, *cover, face.side).first->second;
-            if (*cover < known.cover) known = {*cover, face.side};
-        }
+    const Shortest_t shortest = shortestCovers(part, rebars, required, concrete, leaving);
     for (const auto& [where, found] : shortest) {
         const std::string place = where.second == atOpening ? " at an opening" : "";
-        write(lineOf("Failing", rebars[where.first].id,
-                     tools::FormatText("%s - %.1f < %.1f", coverCheckSideName(found.side), found.cover, required[found.side - 1]) + place));
+        write(lineOf(
+            "Failing", rebars[where.first].id,
+            tools::FormatText("%s - %.1f < %.1f", coverCheckSideName(found.side), found.cover, required[size_t(found.side - 1)]) + place));
         verdict = coverIsShort;
     }
     for (const std::string& line : starters) write(line);

@@ -3,6 +3,7 @@
 // Do the bars of concrete parts lie deep enough behind each face, and inside at all? What is missing goes into a log, and into the history
 // of all checks.
 
+#include "corpa/records/object.h"
 #include "geometry/plain.h"
 
 int coverCheckRun();  // the selected parts; 1 when a bar lacks cover or goes on beyond the concrete
@@ -17,6 +18,7 @@ enum coverVerdict_e {
     coverIsShort,
 };
 coverVerdict_e coverCheckPart(int part);
+Ids_t coverCheckBarsTooNear(int part);  // to a face, for the cover that the part asks for. Logs nothing
 
 // For the clash check
 bool coverCheckRebarExtent(int object, geometry::Extrema_c& box);  // of the bars themselves, with room around them

@@ -19,6 +19,7 @@
 #include "dialogs/object/rebar_warnings.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "model/components/cover_check.h"
 #include "voluma/query_interface.h"
 
 namespace {
@@ -185,6 +186,24 @@ void cmdBarsOfParts_c::Tell() const {
     tell(outside, "bars_left_outside");
 }
 
+cmdCoverOfParts_c::cmdCoverOfParts_c(const Ids_t& parts) {
+    for (const int part : parts)
+        if (std::array<double, 6> cover{}; models().GetRequiredCover(part, cover.data())) before.emplace(part, cover);
+}
+
+void cmdCoverOfParts_c::Tell() const {
+    std::set<int> bars;
+    for (const auto& [part, was] : before) {
+        std::array<double, 6> is{};
+        if (!models().GetRequiredCover(part, is.data()) || is == was) continue;
+        const Ids_t tooNear = coverCheckBarsTooNear(part);
+        bars.insert(tooNear.begin(), tooNear.end());
+    }
+    tell(bars, "bars_have_less_cover");
+}
+
+bool cmdBarsOfParts_c::AreOutside(int bars) { return stateOf(bars).outside > 0.99; }
+
 bool cmdStandInOpening(int bars) {
     const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(bars));
     const int part = models().GetFatherOfType(DB_REBAR, bars);
@@ -205,6 +224,10 @@ void cmdTellBarsWithoutPart(const Ids_t& made) {
 void cmdTellMisplacedBars(int bars) {
     if (cmdLieInOtherConcrete(bars))
         msgShowWarning("bars_lie_in_other_concrete", textOf(models().GetFatherOfType(DB_REBAR, bars), "PART", "NAME"));
+    else if (cmdBarsOfParts_c::AreOutside(bars))
+        msgShowWarning("bars_lie_in_no_concrete", textOf(models().GetFatherOfType(DB_REBAR, bars), "PART", "NAME"));
     else if (cmdStandInOpening(bars))
         tell({bars});
+    else if (std::ranges::count(coverCheckBarsTooNear(models().GetFatherOfType(DB_REBAR, bars)), bars))
+        tell({bars}, "bars_have_less_cover");
 }

@@ -3,6 +3,7 @@
 // Bars don't follow an opening: nobody can tell a trimmer from a bar that happens to end near. So the status line tells which ones stand in
 // it when it has been made, moved or given another shape.
 
+#include <array>
 #include <map>
 #include <set>
 
@@ -25,6 +26,7 @@ class cmdBarsOfParts_c {
 public:
     explicit cmdBarsOfParts_c(const Ids_t& parts);  // before they get another form
     void Tell() const;                              // of those that now stand outside the concrete, or are gone
+    static bool AreOutside(int bars);               // of all concrete
 
 private:
     struct State_s {
@@ -35,7 +37,17 @@ private:
     std::map<int, State_s> before;
 };
 
+// The cover that a part asks for doesn't move its bars: who asks for more is told which have less.
+class cmdCoverOfParts_c {
+public:
+    explicit cmdCoverOfParts_c(const Ids_t& parts);  // before it is changed
+    void Tell() const;
+
+private:
+    std::map<int, std::array<double, 6>> before;
+};
+
 bool cmdStandInOpening(int bars);                // of their part, where no other concrete fills it
 bool cmdLieInOtherConcrete(int bars);            // none of them in their own part or beside it: another one was picked by mistake
-void cmdTellMisplacedBars(int bars);             // either of it, when they have been made
+void cmdTellMisplacedBars(int bars);             // either of it, or too near to a face, when they have been made
 void cmdTellBarsWithoutPart(const Ids_t& made);  // copies that lie beside all concrete

@@ -79,13 +79,18 @@ void dglDrawPartChamferMarks(const db_part_s& polybeam, glObject_t& object, int 
 void dglDrawProfileChamferMarks(const db_part_s& plate, glObject_t& object, int material, int layerType) {
     const geometry::SystemScope restored(geometry::Current());
     if (!dglDisplayChamfers() || !models().MakeCurrent(plate.id)) return;
-    const double width = model::GetProfileSize(plate.profile).Thickness();
+    double width = model::GetProfileSize(plate.profile).Thickness();
     std::vector<OutlinePoint_s> outline = chamferedOutline(plate.id);
+    const double fraction = markFraction();
     if (model::objects::PlateFrame_s placed; model::objects::PlacePlate(plate, placed)) {  // which may lie on one side of its outline
         const Vector_c middle = geometry::ToLocal(placed.origin + placed.normal * ((placed.from + placed.to) / 2));
-        for (OutlinePoint_s& point : outline) point.at.z = middle.z;
+        geometry::Extrema_c around;
+        for (const OutlinePoint_s& point : outline) around.Add(point.at);
+        const double size = geometry::Distance(around.min, around.max), whole = width;
+        if (whole > size) width = size * std::min(fraction, 1.0);  // drawn as a section: its marks stay at its corners
+        const double room = (whole - width) / 2;
+        for (OutlinePoint_s& point : outline) point.at.z = std::clamp(point.at.z, middle.z - room, middle.z + room);
     }
-    const double fraction = markFraction();
     for (size_t i = 0; i < outline.size(); ++i) {
         const OutlinePoint_s &point = outline[i], &before = outline[(i + outline.size() - 1) % outline.size()];
         const OutlinePoint_s& next = outline[(i + 1) % outline.size()];
