@@ -1700,8 +1700,8 @@ public:
         if (const std::optional<bool> isRunReplaced = runOf(present)) return *isRunReplaced;
         const bool isOurs = isOwnHere(present), isTheirs = isOwnThere(incoming);
         if (isOurs != isTheirs) return isTheirs;
-        if (isChangedHere(present) && !isChangedThere(incoming)) return false;           // by lines that have moved here since
-        const bool hasOurs = hasOwnValues(present), hasTheirs = hasOwnValues(incoming);  // the connection gives the others anew
+        if (isChangedHere(present) != isChangedThere(incoming)) return isChangedThere(incoming);  // by the lines of a grid
+        const bool hasOurs = hasOwnValues(present), hasTheirs = hasOwnValues(incoming);           // the connection gives the others anew
         return isOurs && present.father && hasOurs != hasTheirs ? hasTheirs : isNewer(present, incoming);
     }
 

@@ -92,10 +92,11 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
         const auto was = former.find(id);
         return arrived.contains(id) && (was == former.end() || !IsSamePlace(*was->second.record, *db().Find(id)->record));
     };
-    std::unordered_set<int> there;
-    for (const auto& [foreign, here] : hasWorkHere ? std::map<int, int>() : came.ids) there.insert(here);
+    std::unordered_set<int> arches;  // with their ends: nobody has worked here, and they have come as they are bent there
+    for (const auto& [foreign, here] : hasWorkHere ? std::map<int, int>() : came.ids)
+        if (const auto* const part = db().Get<db_part_s>(here); part && part->radius != 0) arches.insert({here, part->start, part->end});
     const auto isTheirs = [&](int id) {
-        if (there.contains(id)) return true;  // it has come with its place, or has the same
+        if (arches.contains(id)) return true;
         const int part = partUnder(id);
         if (!part) return isPlacedThere(id);
         const auto* const record = db().Get<db_part_s>(part);
