@@ -299,7 +299,7 @@ TEST(ModelImport, EndsWithTheSameMarksInBothOffices) {
 TEST(ModelImport, TellsWhatBothHaveChangedAndWhatTheOtherHasDeleted) {
     System system;
     system.NewModel("office");
-    const Ids_t beams = makeBeams(), more = makeBeams();
+    const Ids_t beams = makeBeams(), more = makeBeams(), others = makeBeams();
     ASSERT_TRUE(system.SaveModel());
     const std::string office = db_get_project_directory_name(), mailed = system / "office, back", kept = system / "kept";
     const auto changeProfile = [&](int beam, const char* profile) {
@@ -315,6 +315,7 @@ TEST(ModelImport, TellsWhatBothHaveChangedAndWhatTheOtherHasDeleted) {
     ASSERT_TRUE(system.OpenModel("office"));
     changeProfile(beams[0], "IPE360");
     changeProfile(more[0], "IPE200");
+    changeProfile(others[0], "IPE240");
     ASSERT_TRUE(models().DeleteObject(beams[1]));
     const model::store::Guid_s stiffener = model::store::Db().Find(more[1])->guid;
     const std::string attach = "run acmdAttachToPart \"\" obj#" + std::to_string(more[0]) + " obj#" + std::to_string(more[1]);
@@ -330,6 +331,7 @@ TEST(ModelImport, TellsWhatBothHaveChangedAndWhatTheOtherHasDeleted) {
 
     ASSERT_TRUE(system.OpenModel("office"));
     changeProfile(beams[0], "IPE400");
+    changeProfile(others[0], "IPE270");
     const auto setTime = [](int beam, int64_t modified) {
         model::store::HeaderChange_s header;
         header.modified = modified;
@@ -338,6 +340,7 @@ TEST(ModelImport, TellsWhatBothHaveChangedAndWhatTheOtherHasDeleted) {
     };
     constexpr int64_t early = 1, late = 4'000'000'000;
     setTime(beams[0], late);
+    setTime(others[0], early);
     const auto import = [&](int answer) {
         system.Answer("deleted from the other model", answer);
         fenestra::drive::AnswerFile("Browse for the model folder", mailed);
@@ -346,7 +349,8 @@ TEST(ModelImport, TellsWhatBothHaveChangedAndWhatTheOtherHasDeleted) {
     };
     enum { Yes = 1, No = 2 };
     system.Answer("After an import", Yes);
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "IPE400 -> IPE360", import(No));
+    const std::string told = import(No);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "IPE400 -> IPE360", told);
     EXPECT_EQ(profileOf(beams[0]), "IPE400") << "which was later";
     EXPECT_EQ(profileOf(more[0]), "IPE200") << "nobody has changed it here";
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "THEIRS", drive::Dump("Unknown names dialog")) << "the catalog has no such material";
@@ -354,10 +358,12 @@ TEST(ModelImport, TellsWhatBothHaveChangedAndWhatTheOtherHasDeleted) {
     EXPECT_FALSE(model::store::Db().Find(more[1])) << "it is no part any more";
     EXPECT_TRUE(model::store::Db().Find(beams[1]));
 
-    setTime(beams[0], early);
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "what came in its place", import(Yes));
-    EXPECT_EQ(profileOf(beams[0]), "IPE360");
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "IPE400", tools::LoadFile(office + "/conflict.log").value_or(""));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "what came in its place", told);
+    EXPECT_EQ(profileOf(others[0]), "IPE240") << "which was later";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "IPE270", tools::LoadFile(office + "/conflict.log").value_or(""));
+
+    import(Yes);
+    EXPECT_EQ(profileOf(beams[0]), "IPE400") << "nothing new has come";
     EXPECT_FALSE(model::store::Db().Find(beams[1]));
 }
 

@@ -73,11 +73,11 @@ protected:
 TEST_F(LateConcrete, KeepAWallUprightWhoseFootSlopesMore) {
     Play(
         "action CreateConcreteSlab\n"
-        "keyin 0,0,3000\n"
-        "keyin 25000,0,2400\n"
+        "keyin 0,0,2500\n"
+        "keyin 25000,0,0\n"
         "keyin 25000,0,3600\n"
         "keyin 0,0,3600\n"
-        "keyin 0,0,3000\n"
+        "keyin 0,0,2500\n"
         "action Interrupt\n"
         "action SelectAll\n"
         "action NumberModified\n"
