@@ -23,9 +23,11 @@
 #include "exchange/api/catalog_names.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/log.h"
 #include "indexa/files.h"
 #include "os/new_file.h"
 #include "sharing/conflict_list.h"
+#include "sharing/sharing_log.h"
 
 namespace fs = std::filesystem;
 namespace store = model::store;
@@ -95,10 +97,15 @@ bool shrOtherModel_c::TakeSavedSettings() const {
     std::vector<std::string> taken, kept;
     std::error_code error;
     for (const auto& entry : fs::recursive_directory_iterator(there, error)) {
+        const auto isOf = [file = entry.path().string()](const auto& renamed) { return file.ends_with(".p_" + renamed.second); };
         if (entry.is_symlink(error) || !entry.is_regular_file(error)) continue;
+        if (std::ranges::any_of(model::FormerNames(), isOf)) continue;  // taken under the name that their component has here
         const fs::path place = entry.path().lexically_relative(there), own = here / place;
         if (!fs::exists(fs::symlink_status(own, error))) {
-            if (os::CopyFile(entry.path(), own)) taken.push_back(place.string());
+            if (os::CopyFile(entry.path(), own))
+                taken.push_back(place.string());
+            else
+                logger::LogPrintToFileInModelFolder(shrLogFile, "%s cannot be written\n", own.c_str());
         } else if (entry.last_write_time(error) > fs::last_write_time(own, error) &&
                    tools::LoadFile(own.string()) != tools::LoadFile(entry.path().string())) {
             kept.push_back(place.string());

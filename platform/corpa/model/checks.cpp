@@ -374,7 +374,7 @@ bool MeetByRounding(int a, int b, int solidOptions) {
         const solids::Solid_t first = solids::GetQueryInterface()->sol_create(a), second = solids::GetQueryInterface()->sol_create(b);
         const auto isSheet = [](const solids::Solid_t& solid) {  // which goes through others with all of its thickness
             const solids::Mass_s mass = solids::GetMass(solid);
-            return 2 * mass.volume < 2 * thickness * mass.area;
+            return 2 * mass.volume < thickness * mass.area;
         };
         return int(first && second && !isSheet(first) && !isSheet(second) && haveOnlySheetsInCommon(first, second, thickness));
     });

@@ -72,7 +72,7 @@ std::string writeBeside(const std::string& database, const LockOwners_t& owners)
     const int file = open(path.c_str(), O_WRONLY | O_CLOEXEC);
     if (file < 0) return {};
     struct stat made = {};
-    std::string text, number = fstat(file, &made) == 0 ? " " + std::to_string(made.st_ino) : "";
+    std::string text, number = hasLastingNumbers(path) && fstat(file, &made) == 0 ? " " + std::to_string(made.st_ino) : "";
     for (const LockOwner_s& owner : owners)
         text += owner.user + "\n" + owner.host + "\n" + std::to_string(owner.process) + "\n" + std::to_string(owner.since) +
                 std::exchange(number, {}) + "\n";

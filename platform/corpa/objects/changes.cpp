@@ -311,7 +311,8 @@ void markWhereCut(int component, const Planes_t& before, std::set<int>& marked) 
         const auto isNear = [&](const std::array<Vector_c, 3>& plane) {
             return std::abs(geometry::Dot(place - plane[0], normalOf(plane))) < near;
         };
-        if (id != component && std::ranges::any_of(now, isNear) && marked.insert(id).second) MarkForRun(id);
+        const bool isBeside = std::ranges::any_of(before, isNear) || std::ranges::any_of(now, isNear);
+        if (id != component && isBeside && marked.insert(id).second) MarkForRun(id);
     }
 }
 

@@ -568,7 +568,7 @@ bool ObjectComponents_i::RunComponent(int id) {
             ends.LetGo();
         else
             TakeLeftBehindAlong(id, gone);
-        if (FollowsInputs(id)) MarkBeside(id);  // they keep clear of what ends there as it was drawn
+        if (FollowsInputs(id) && !isTold) MarkBeside(id);  // they keep clear of what ends there as it was drawn
         const std::string name = fieldsOf(id) ? fieldsOf(id)->name : std::string();
         if (!isTold) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});
         if (joinsOthers) {

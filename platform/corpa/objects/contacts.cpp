@@ -7,11 +7,13 @@
 #include <utility>
 
 #include "corpa/model/model.h"
+#include "corpa/model/state.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/ties.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
+#include "geometry/segments.h"
 #include "voluma/overlap.h"
 #include "voluma/query_interface.h"
 
@@ -37,8 +39,7 @@ Range_s rangeOf(const Points_t& then, const Points_t& now, double Vector_c::*axi
 // How far a place of the part has gone along with it.
 Vector_c wayOf(const Vector_c& p, const Points_t& then, const Points_t& now) {
     if (then.size() == 2) {
-        const Vector_c along = then[1] - then[0];
-        const double square = Dot(along, along), share = square > 0 ? std::clamp(Dot(p - then[0], along) / square, 0.0, 1.0) : 0;
+        const double share = geometry::PlaceOnSegment(p, then[0], then[1]);
         return (now[0] - then[0]) * (1 - share) + (now[1] - then[1]) * share;
     }
     Vector_c way;
@@ -94,10 +95,7 @@ bool isConnected(int a, int b) {  // the connection tells by itself when it no l
                                [b](int id) { return IsComponentType(typeOf(id)) && has(TiedTo(*find(id)->record, Role_e::Joins), b); });
 }
 
-std::optional<Contacts_c>& noted() {
-    static std::optional<Contacts_c> contacts;
-    return contacts;
-}
+std::optional<Contacts_c>& noted() { return perModel<std::optional<Contacts_c>>(); }
 
 }  // namespace
 

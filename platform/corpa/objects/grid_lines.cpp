@@ -361,7 +361,7 @@ void FollowPlane(const db_plane_s& before) {
 }
 
 void DragWithLines(std::vector<std::shared_ptr<const store::Record_s>> before, const std::unordered_set<int>& moving) {
-    const bool areOfGrid = std::ranges::all_of(before, [](const auto& magnet) {
+    const bool areOfGrid = !before.empty() && std::ranges::all_of(before, [](const auto& magnet) {
         const auto* const plane = dynamic_cast<const db_plane_s*>(magnet.get());
         return plane && plane->grid;
     });

@@ -9,6 +9,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "geometry/current_system.h"
+#include "voluma/unroll.h"
 
 using geometry::Cross, geometry::Dot, geometry::Normalised;
 
@@ -30,18 +31,10 @@ std::array<Vector_c, 3> pointsOn(const db_part_s& arch) {
 }
 
 std::optional<Arc_s> arcThrough(const std::array<Vector_c, 3>& p) {
-    Arc_s arc;
-    arc.normal = Normalised(Cross(p[1] - p[0], p[2] - p[0]));
-    if (geometry::Length(arc.normal) < 0.5 || std::abs(arc.normal.z) > 1e-6) return std::nullopt;
-    arc.level = Normalised(Cross({0, 0, 1}, arc.normal));
-    const auto flat = [&](const Vector_c& one) { return std::pair(Dot(one - p[0], arc.level), one.z - p[0].z); };
-    const auto [bx, bz] = flat(p[1]);
-    const auto [cx, cz] = flat(p[2]);
-    const double twice = 2 * (bx * cz - bz * cx), b = bx * bx + bz * bz, c = cx * cx + cz * cz;
-    arc.x = Dot(p[0], arc.level) + (cz * b - bz * c) / twice;
-    arc.z = p[0].z + (bx * c - cx * b) / twice;
-    arc.radius = arc.Away(p[0]);
-    return arc;
+    solids::Arc_s arc;
+    if (!solids::ArcThrough(p[0], p[1], p[2], arc) || std::abs(arc.up.z) > 1e-6) return std::nullopt;
+    const Vector_c level = Normalised(Cross({0, 0, 1}, arc.up)), centre = arc.middle - arc.out * arc.radius;
+    return Arc_s{level, arc.up, Dot(centre, level), centre.z, arc.radius};
 }
 
 }  // namespace

@@ -31,6 +31,7 @@
 #include "corpa/records/load.h"
 #include "corpa/records/pour.h"
 #include "geometry/current_system.h"
+#include "geometry/polygons.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
 
@@ -303,11 +304,8 @@ bool isBetween(const std::vector<GridLine_s>& lines, const std::vector<Vector_c>
 }
 
 bool isOver(const geometry::Extrema_c& box, const std::vector<Vector_c>& outline) {  // seen from above, both in the axes of the box
-    const Vector_c middle = (box.min + box.max) / 2;
-    bool isAround = false;
     for (size_t i = 0; i < outline.size(); ++i) {
         const Vector_c &a = outline[i], &b = outline[(i + 1) % outline.size()], way = b - a;
-        if ((a.y > middle.y) != (b.y > middle.y) && middle.x < a.x + way.x * (middle.y - a.y) / way.y) isAround = !isAround;
         double from = 0, to = 1;  // of this side, how much is within
         for (const auto& [at, by, low, high] :
              {std::tuple(a.x, way.x, box.min.x, box.max.x), std::tuple(a.y, way.y, box.min.y, box.max.y)}) {
@@ -321,7 +319,7 @@ bool isOver(const geometry::Extrema_c& box, const std::vector<Vector_c>& outline
         }
         if (from <= to) return true;
     }
-    return isAround;
+    return geometry::IsInPlan((box.min + box.max) / 2, outline);
 }
 
 // A member that has got another slope, as it was and as it is.

@@ -7,6 +7,7 @@
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/place.h"
+#include "geometry/segments.h"
 
 using geometry::Dot;
 
@@ -44,11 +45,7 @@ std::optional<Wall_s> wallOf(const Reach_s& one, const Vector_c& direction) {
 
 double distanceTo(const std::vector<Vector_c>& line, const Vector_c& p) {
     double least = geometry::Extrema_c::big;
-    for (size_t i = 1; i < line.size(); ++i) {
-        const Vector_c way = line[i] - line[i - 1];
-        const double square = Dot(way, way), along = square < 1 ? 0 : std::clamp(Dot(p - line[i - 1], way) / square, 0.0, 1.0);
-        least = std::min(least, geometry::Distance(p, line[i - 1] + way * along));
-    }
+    for (size_t i = 1; i < line.size(); ++i) least = std::min(least, geometry::DistanceToSegment(p, line[i - 1], line[i]));
     return least;
 }
 

@@ -128,6 +128,11 @@ double Stairs_c::Flight_s::StepOf(const Vector_c& ofItself, bool isUpright) cons
 Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift)
     : all(all), shift(shift), direction(direction), isUpright(direction.z > 1 - 1e-9) {
     findFlights();
+    if (isUpright) reachLandings();
+    for (Flight_s& flight : flights) {
+        flight.beginsBetween = isUpright && shift.IsBetween(flight.steps.front().z);
+        flight.endsBetween = isUpright && shift.IsBetween(flight.steps.back().z);
+    }
     if (!flights.empty())
         for (const Reach_s& one : all) reaches.emplace(one.id, &one);
 }
@@ -142,11 +147,8 @@ bool Stairs_c::IsAlongFlight(const Reach_s& one) const {
 
 void Stairs_c::FollowLevels() {
     placeFloors();
-    if (!isUpright) {
-        findDoors();
-        return;
-    }
     findDoors();
+    if (!isUpright) return;
     for (const Reach_s& one : all) {
         if (!isPost(one) || one.high - one.low > Railing || shift.IsOnLine(one.low, OnFloor)) continue;
         const std::optional<double> way = wayOfFoot(std::ranges::min(one.points, {}, &Vector_c::z));
@@ -313,11 +315,6 @@ void Stairs_c::reachLandings() {
 
 // A landing from which flights lead on to both levels keeps its share of the storey, or their steps would differ.
 void Stairs_c::placeFloors() {
-    if (isUpright) reachLandings();
-    for (Flight_s& flight : flights) {
-        flight.beginsBetween = isUpright && shift.IsBetween(flight.steps.front().z);
-        flight.endsBetween = isUpright && shift.IsBetween(flight.steps.back().z);
-    }
     for (Flight_s& flight : flights) {
         const bool isWhole = isUpright && leadsToLevel(flight, true) && leadsToLevel(flight, false);
         const auto wayOf = [&](const Vector_c& floor, bool isLanding) {

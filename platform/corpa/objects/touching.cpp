@@ -123,9 +123,10 @@ public:
         std::unordered_map<int, Member_s> locked;
         std::unordered_set<int> beside;
         for (const Reach_s& one : all) {
-            const store::Value_t* const lock = find(one.id)->Attribute("OBJECT_LOCKED");
+            bool isLocked = false;
+            Model_i::Get()->IsObjectLocked(one.id, isLocked);
             const BayShift_c::Ends_s& by = ways.at(one.id);
-            if (!lock || *lock != store::Value_t(1) || std::max(std::abs(by.low), std::abs(by.high)) < PointTolerance) continue;
+            if (!isLocked || std::max(std::abs(by.low), std::abs(by.high)) < PointTolerance) continue;
             const std::optional<Member_s> member = MemberOf(one);
             geometry::Extrema_c box;
             constexpr int globalBox = 3;

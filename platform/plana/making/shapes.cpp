@@ -18,6 +18,7 @@
 #include "geometry/vector_math.h"
 #include "indexa/bolts.h"
 #include "plana/making/clip.h"
+#include "plana/making/cut_faces.h"
 #include "plana/making/making.h"
 #include "plana/making/ring.h"
 #include "plana/making/round_walls.h"
@@ -460,7 +461,7 @@ std::vector<Feature_s> sectionOf(int part, const drView_s& view) {
     const solids::Solid_t solid = isSection(view) && view.curve.empty() ? plainSolid(part) : nullptr;
     if (!solid) return {};
     const geometry::SystemScope scope(systemOf(view.system));
-    const double z = view.box.max.z - 0.01;  // just behind the plane of the cut
+    const double z = view.box.max.z - behindCut;
     const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
     std::vector<Vector_c> corners;
     for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(solid, plane).polygons)

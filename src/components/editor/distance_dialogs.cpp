@@ -25,6 +25,7 @@
 #include "dialogs/object/distances.h"
 #include "dialogs/object/object_openers.h"
 #include "dialogs/questions/question.h"
+#include "expression/expression.h"
 #include "fundora/log.h"
 #include "model/components/component_editor.h"
 #include "view/selection/object_kinds.h"
@@ -153,6 +154,7 @@ private:
                 msgShowInfoLabel(fault);
                 return false;
             }
+            if (expression::IsReservedName(name)) msgShowInfoLabel("albl_ConstantAsParameterName");
             distance->Record().name = name;
         }
         if (record.valueEnable && record.value != distance->Record().value) {

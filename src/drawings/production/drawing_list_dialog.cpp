@@ -40,6 +40,7 @@ bool isReloadNeeded = true;  // the next opening lists all drawings
 bool isSuspended = false;
 std::set<int> changed;  // drawings whose rows are no longer right
 std::set<int> added;    // those of them that are new
+std::set<int> ahead;    // rows that the table shows newer than they are in "listed"
 size_t checked = 0;     // rows that have been compared since the model has changed
 bool isChecking = false;
 std::string profile;
@@ -82,10 +83,12 @@ void showSortArrows() {
 void updateCommandStates();
 
 void fillTable(gr_drawing_list_t list) {
+    const std::set<int> newer = std::exchange(ahead, {});
     gr_drawing_list_sort(list);
     if (idsOf(list) == idsOf(listed) && !list.empty()) {  // most changes touch a few rows
         for (size_t i = 0; i < list.size(); ++i)
-            if (!isSame(list[i], listed[i])) diaTableSetRow(drawingListTable, list[i].id, FNK_BY_KEY, &list[i]);
+            if (!isSame(list[i], listed[i]) || newer.contains(list[i].id))
+                diaTableSetRow(drawingListTable, list[i].id, FNK_BY_KEY, &list[i]);
         listed = std::move(list);
         return;
     }
@@ -143,7 +146,7 @@ void checkSome(std::chrono::milliseconds time) {
         const bool isThere = plana().ReadDrawingEntry(row.id, entry) && gr_drawing_list_fill_row(entry, now);
         if (isThere && isSame(row, now)) continue;
         changed.insert(row.id);
-        if (isThere && scope) diaTableSetRow(drawingListTable, row.id, FNK_BY_KEY, &now);
+        if (isThere && scope && diaTableSetRow(drawingListTable, row.id, FNK_BY_KEY, &now)) ahead.insert(row.id);
     }
 }
 void checkWhenIdle() {
