@@ -315,7 +315,8 @@ std::string propertyOf(const std::string& name, int object, const drMarkElement_
         return all().FormatDimension(look, length);
     }
     if (std::string quantity = as.unit || as.precision ? "" : quantityText(name, object); !quantity.empty()) return quantity;
-    if (name == "PROFILE" && model().Get<db_part_s>(object)) return profileOf(object);
+    if (name == "PROFILE" || name.ends_with(".PROFILE"))
+        if (const std::string profile = profileOf(object, name); !profile.empty()) return profile;
     if (!all().GetReportProperty(name, object, text)) return {};
     return name.ends_with("PROFILE") ? profileText(text) : toSetOutBy(name, text);
 }

@@ -99,11 +99,11 @@ std::string profileText(const std::string& profile) {
     return catalogs::PrintedProfile(profile, times.empty() ? "X" : times);
 }
 
-std::string profileOf(int part) {
-    const std::string decimals =
-        option(boolOption("QZ_IMPERIAL") ? "QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME" : "QZ_MAX_DECIMALS_IN_PROFILE_NAME");
-    const auto value =
-        model::GetContentValue("PART", part, "PROFILE", 0, {.decimals = decimals.empty() ? -1 : std::atoi(decimals.c_str())});
+std::string profileOf(int object, std::string_view field) {
+    const int decimals =
+        intOption(boolOption("QZ_IMPERIAL") ? "QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME" : "QZ_MAX_DECIMALS_IN_PROFILE_NAME", -1);
+    const char* content = model::GetContentType(object);
+    const auto value = content ? model::GetContentValue(content, object, field, 0, {.decimals = decimals}) : std::nullopt;
     const auto* name = value ? std::get_if<std::string>(&*value) : nullptr;
     return name ? profileText(*name) : std::string();
 }

@@ -13,8 +13,8 @@ std::string lengthText(double length, const drMarkElement_s& as = {});  // usual
 
 constexpr char beforeDistance[] = " c/c ", beforeDistanceInInches[] = " @ ";  // of spread bars
 
-std::string profileText(const std::string& profile);  // "PL12.7*304.8" as the user writes it: PL1/2X12
-std::string profileOf(int part);                      // with as many decimals as in lists
+std::string profileText(const std::string& profile);                    // "PL12.7*304.8" as the user writes it: PL1/2X12
+std::string profileOf(int object, std::string_view field = "PROFILE");  // with as many decimals as in lists
 
 std::string camberOf(int part, const drMarkElement_s& as);  // as typed for the workshop, else what the part is modelled with
 std::string sizeOf(int part);                               // figures of its profile: "300", "10*200"

@@ -18,18 +18,12 @@
 #include "plana/presentation.h"
 #include "plana/records/list_entry.h"
 #include "plana/records/objects.h"
-#include "shell/startup/appl_script.h"
-#include "support/system.h"
+#include "support/steps.h"
 
 namespace {
 
-class FollowingSheets : public testing::Test {
+class FollowingSheets : public Steps {
 protected:
-    FollowingSheets() { system.NewModel(); }
-
-    static void Do(std::initializer_list<std::string> lines) {
-        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
-    }
     static drawings::Drawings_i& All() { return *drawings::Drawings_i::Get(); }
 
     static void SetGrid(std::initializer_list<std::string> fields, const std::string& question = "", bool isMagnetic = false) {
@@ -71,7 +65,6 @@ protected:
                 told.push_back(int(std::lround(drToldLength(d))));
         return told;
     }
-    System system;
 };
 
 struct Box_s {

@@ -14,20 +14,21 @@
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "shell/startup/appl_script.h"
-#include "support/system.h"
+#include "support/steps.h"
 
 namespace {
 
-class LateChanges : public testing::Test {
+class LateChanges : public Steps {
 protected:
-    LateChanges() { system.NewModel(); }
-
-    static void Do(const std::vector<std::string>& lines) {
-        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
-    }
     static void Beam(const std::string& profile, const std::string& from, const std::string& to) {
         Do({"action PartProperties", "set part_attrib profile " + profile, "push part_attrib ok", "action CreateBeam", "keyin " + from,
             "keyin " + to, "action Interrupt"});
+    }
+    static double EndOfFirst() {  // as it is built, with what is cut off
+        constexpr int solid = 0;
+        geometry::Extrema_c part;
+        EXPECT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).at(0), solid, part));
+        return part.max.x;
     }
     static void Connect() {
         Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
@@ -37,7 +38,6 @@ protected:
         EXPECT_EQ(joints.size(), connections);
         for (const int id : joints) EXPECT_EQ(models().GetJointStatus(id), 0) << id;
     }
-    System system;
 };
 
 }  // namespace
@@ -355,10 +355,7 @@ TEST_F(LateChanges, ARafterThatEndsAboveItsPostKeepsItsConnectionInANarrowerBay)
     Do({"action SelectAll", "action AutoConnection", "expect \"could not be built\"", "push diaAutoConnection connect",
         "push diaAutoConnection close", "action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 4825\"",
         "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
-    constexpr int solid = 0;
-    geometry::Extrema_c rafter;
-    ASSERT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).at(0), solid, rafter));
-    EXPECT_NEAR(rafter.max.x, 3930, 5);
+    EXPECT_NEAR(EndOfFirst(), 3930, 5);
 }
 
 TEST_F(LateChanges, ABeamKeepsItsFittingWhenItsAxisComesToLieThere) {
@@ -367,10 +364,7 @@ TEST_F(LateChanges, ABeamKeepsItsFittingWhenItsAxisComesToLieThere) {
     Do({"action FitPartEnd", "pick \"View_01 window_1\" 3000 0 0", "keyin 5850,-500", "keyin 5850,500", "action Interrupt",
         "action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 5850 4*6000\"", "answer \"New coordinates\" 1",
         "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
-    constexpr int solid = 0;
-    geometry::Extrema_c beam;
-    ASSERT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).at(0), solid, beam));
-    EXPECT_NEAR(beam.max.x, 5700, 0.1);
+    EXPECT_NEAR(EndOfFirst(), 5700, 0.1);
 }
 
 TEST_F(LateChanges, PartsThatNoLongerTouchAreNamed) {

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 #include <set>
-#include <sstream>
 #include <string>
 #include <vector>
 
@@ -14,19 +13,12 @@
 #include "plana/drawings.h"
 #include "plana/presentation.h"
 #include "plana/records/objects.h"
-#include "shell/startup/appl_script.h"
-#include "support/system.h"
+#include "support/steps.h"
 
 namespace {
 
-class LateConcrete : public testing::Test {
+class LateConcrete : public Steps {
 protected:
-    LateConcrete() { system.NewModel(); }
-
-    static void Play(const std::string& script) {
-        std::istringstream lines(script);
-        for (std::string line; std::getline(lines, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
-    }
     static void OpenDrawingOf(const std::string& view) {
         Play(
             "action NumberModified\n"
@@ -65,7 +57,6 @@ protected:
         EXPECT_TRUE(All().ReadRecord(All().GetViews().at(number), view));
         return view;
     }
-    System system;
 };
 
 }  // namespace

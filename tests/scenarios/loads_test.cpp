@@ -14,8 +14,7 @@
 #include "calvix/result_store.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/load.h"
-#include "shell/startup/appl_script.h"
-#include "support/system.h"
+#include "support/steps.h"
 
 namespace drive = fenestra::drive;
 
@@ -23,13 +22,8 @@ namespace {
 
 constexpr char table[] = "dia_all_combinations", point[] = "diaLoadMPointLoad", groups[] = "diaLoadMLoadGroups";
 
-class Loads : public testing::Test {
+class Loads : public Steps {
 protected:
-    Loads() { system.NewModel(); }
-
-    static void Do(std::initializer_list<const char*> lines) {
-        for (const char* line : lines) EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
-    }
     static Ids_t All(int type) { return productmodel::Structural().ObjectIds(type); }
 
     static size_t Count() {
@@ -80,8 +74,6 @@ protected:
         }
         return most / 1e6;
     }
-
-    System system;
 };
 
 }  // namespace

@@ -11,18 +11,12 @@
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
-#include "shell/startup/appl_script.h"
-#include "support/system.h"
+#include "support/steps.h"
 
 namespace {
 
-class OtherBays : public testing::Test {
+class OtherBays : public Steps {
 protected:
-    OtherBays() { system.NewModel(); }
-
-    static void Do(const std::vector<std::string>& lines) {
-        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
-    }
     static void MakeMagnetic() {
         Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
     }
@@ -52,7 +46,6 @@ protected:
                 ends.push_back(int(std::lround(p.*axis)));
         return ends;
     }
-    System system;
 };
 
 }  // namespace

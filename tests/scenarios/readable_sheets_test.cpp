@@ -26,17 +26,12 @@
 #include "plana/records/objects.h"
 #include "shell/startup/appl_script.h"
 #include "support/folders.h"
-#include "support/system.h"
+#include "support/steps.h"
 
 namespace {
 
-class ReadableSheets : public testing::Test {
+class ReadableSheets : public Steps {
 protected:
-    ReadableSheets() { system.NewModel(); }
-
-    static void Do(std::initializer_list<std::string> lines) {
-        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
-    }
     static void SetGrid(const std::string& x, const std::string& y) {
         Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"" + x + '"',
             "set dia_grid_dialog dia_grid_ycoord \"" + y + '"', "set dia_grid_dialog dia_grid_zcoord 0", "answer \"New coordinates\" 1",
@@ -67,7 +62,6 @@ protected:
                 });
         return texts;
     }
-    System system;
 };
 
 }  // namespace
@@ -504,28 +498,28 @@ TEST_F(ReadableSheets, TellTheAngleOfAPlateThatSlantsFromItsColumn) {
 }
 
 namespace {
-void drawOuterWalls() {  // 5 by 6 m, in one go, with a door
-    for (const char* line : {"action ConcretePanelProperties",
-                             "set diaConcretePanel profile 3000*240",
-                             "set diaConcretePanel position_plane Right",
-                             "push diaConcretePanel ok",
-                             "action CreateConcretePanel",
-                             "keyin 0,0",
-                             "keyin 0,5000",
-                             "keyin 6000,5000",
-                             "keyin 6000,0",
-                             "keyin 0,0",
-                             "keyin 0,0",
-                             "view3d 0 0",
-                             "action CutWithPolygon",
-                             "pick \"View_02 window_1\" 5000 0 1500",
-                             "keyin 1000,0,0",
-                             "keyin 2260,0,0",
-                             "keyin 2260,0,2135",
-                             "keyin 1000,0,2135",
-                             "keyin 1000,0,0",
-                             "action Interrupt"})
-        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+void drawOuterWalls(const std::string& from = "1000", const std::string& to = "2260") {  // 5 by 6 m, in one go, with a door
+    const std::vector<std::string> lines{"action ConcretePanelProperties",
+                                         "set diaConcretePanel profile 3000*240",
+                                         "set diaConcretePanel position_plane Right",
+                                         "push diaConcretePanel ok",
+                                         "action CreateConcretePanel",
+                                         "keyin 0,0",
+                                         "keyin 0,5000",
+                                         "keyin 6000,5000",
+                                         "keyin 6000,0",
+                                         "keyin 0,0",
+                                         "keyin 0,0",
+                                         "view3d 0 0",
+                                         "action CutWithPolygon",
+                                         "pick \"View_02 window_1\" 5000 0 1500",
+                                         "keyin " + from + ",0,0",
+                                         "keyin " + to + ",0,0",
+                                         "keyin " + to + ",0,2135",
+                                         "keyin " + from + ",0,2135",
+                                         "keyin " + from + ",0,0",
+                                         "action Interrupt"};
+    for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
 }
 }  // namespace
 
@@ -645,30 +639,9 @@ TEST_F(ReadableSheets, MeasureAnArchToItsCrown) {
 }
 
 TEST_F(ReadableSheets, PointToAWallAndNotToItsDoor) {
-    Do({"action CreateConcretePanel",
-        "keyin 0,0",
-        "keyin 0,5000",
-        "keyin 6000,5000",
-        "keyin 6000,0",
-        "keyin 0,0",
-        "keyin 0,0",
-        "view3d 0 0",
-        "action CutWithPolygon",
-        "pick \"View_02 window_1\" 5000 0 1500",
-        "keyin 2400,0,0",
-        "keyin 3600,0,0",
-        "keyin 3600,0,2100",
-        "keyin 2400,0,2100",
-        "keyin 2400,0,0",
-        "view3d 180 0",
-        "action CutWithPolygon",
-        "pick \"View_03 window_1\" 5000 5000 1500",
-        "keyin 2400,5000,0",
-        "keyin 3600,5000,0",
-        "keyin 3600,5000,2100",
-        "keyin 2400,5000,2100",
-        "keyin 2400,5000,0",
-        "action Interrupt"});
+    drawOuterWalls("2400", "3600");
+    Do({"view3d 180 0", "action CutWithPolygon", "pick \"View_03 window_1\" 5000 5000 1500", "keyin 2400,5000,0", "keyin 3600,5000,0",
+        "keyin 3600,5000,2100", "keyin 2400,5000,2100", "keyin 2400,5000,0", "action Interrupt"});
     OpenDrawingOf("PLAN +0");
     drMark_s mark;
     for (const int id : All().GetObjectIds(GR_O_MARK)) ASSERT_TRUE(All().ReadRecord(id, mark));

@@ -18,19 +18,14 @@
 #include "plana/making/room.h"
 #include "plana/presentation.h"
 #include "plana/records/objects.h"
-#include "shell/startup/appl_script.h"
-#include "support/system.h"
+#include "support/steps.h"
 
 namespace {
 
-class RoofPlans : public testing::Test {
+class RoofPlans : public Steps {
 protected:
-    RoofPlans() { system.NewModel(); }
     ~RoofPlans() override { All().CloseBackgroundDrawing(); }
 
-    static void Do(const std::vector<std::string>& lines) {
-        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
-    }
     static void SetGrid(const std::string& x, const std::string& y, const std::string& z, const std::string& levels) {
         Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"" + x + '"',
             "set dia_grid_dialog dia_grid_ycoord \"" + y + '"', "set dia_grid_dialog dia_grid_zcoord \"" + z + '"',
@@ -80,7 +75,6 @@ protected:
         const auto box = grprGetExtrema(piece);
         return {box.min.x, box.min.y, box.max.x, box.max.y};
     }
-    System system;
 };
 
 }  // namespace

@@ -66,27 +66,14 @@ private:
     // Only what it lies on, or what lies on it, is there.
     bool endsFreely(const Member_s& piece, const Vector_c& end) const {
         const Vector_c up{0, 0, 1};
-        geometry::Extrema_c box;
-        box.Add(end);
-        box.Grow(Joint);
-        return std::ranges::none_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
-            const auto known = id == piece.reach->id ? reaches.end() : reaches.find(id);
-            const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
-            if (!other || other->DistanceTo(end) > Joint) return false;
-            const double apart = std::abs(Dot(other->axes.frame.start - piece.axes.frame.start, up));
-            return other->IsAlong(up) || apart < other->HalfDepth(up) + piece.HalfDepth(up) - Joint;
+        return std::ranges::none_of(MembersAt(end, reaches, piece.reach->id), [&](const Member_s& other) {
+            const double apart = std::abs(Dot(other.axes.frame.start - piece.axes.frame.start, up));
+            return other.IsAlong(up) || apart < other.HalfDepth(up) + piece.HalfDepth(up) - Joint;
         });
     }
 
     bool isOnColumn(const Vector_c& end, int self) const {
-        geometry::Extrema_c box;
-        box.Add(end);
-        box.Grow(Joint);
-        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
-            const auto known = id == self ? reaches.end() : reaches.find(id);
-            const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
-            return other && other->IsAlong({0, 0, 1}) && other->DistanceTo(end) < Joint;
-        });
+        return std::ranges::any_of(MembersAt(end, reaches, self), [](const Member_s& other) { return other.IsAlong({0, 0, 1}); });
     }
 
     Ways_t& ways;

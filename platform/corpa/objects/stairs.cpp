@@ -182,14 +182,7 @@ void Stairs_c::findDoors() {
     std::unordered_map<int, const Reach_s*> sloping;
     const auto carriesRoof = [&sloping](const Vector_c& end) {
         constexpr double near = 50;
-        geometry::Extrema_c box;
-        box.Add(end);
-        box.Grow(near);
-        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
-            const auto there = sloping.find(id);
-            const std::optional<Member_s> member = there == sloping.end() ? std::nullopt : MemberOf(*there->second);
-            return member && member->DistanceTo(end) < near;
-        });
+        return !MembersAt(end, sloping, 0, near).empty();
     };
     std::vector<std::pair<const Reach_s*, std::array<Post_s*, 2>>> lintels;
     for (const Reach_s& one : all) {
@@ -414,27 +407,14 @@ bool Stairs_c::holdsOther(const Reach_s& post) const {
     };
     if (std::ranges::any_of(Model_i::Get()->ObjectsInBox(whole), isOfStair)) return false;
     const Vector_c head = std::ranges::max(post.points, {}, &Vector_c::z);
-    geometry::Extrema_c atHead;
-    atHead.Add(head);
-    atHead.Grow(Joint);
-    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(atHead), [&](int id) {
-        const auto known = id == post.id ? reaches.end() : reaches.find(id);
-        const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
-        return other && !isPost(*known->second) && other->DistanceTo(head) < Joint;
-    });
+    return std::ranges::any_of(MembersAt(head, reaches, post.id), [](const Member_s& other) { return !isPost(*other.reach); });
 }
 
 // As ties and purlins between the rafters of a roof beside it.
 bool Stairs_c::endsAtSlopes(const Reach_s& beam) const {
     return std::ranges::all_of(beam.points, [&](const Vector_c& end) {
-        geometry::Extrema_c box;
-        box.Add(end);
-        box.Grow(Joint);
-        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
-            const auto known = reaches.find(id);
-            const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
-            if (!other || isPost(*known->second) || std::abs(other->axes.frame.x.z) < 0.01 || other->DistanceTo(end) > Joint) return false;
-            return WaysOf(*known->second, {}).empty();
+        return std::ranges::any_of(MembersAt(end, reaches), [this](const Member_s& other) {
+            return !isPost(*other.reach) && std::abs(other.axes.frame.x.z) > 0.01 && WaysOf(*other.reach, {}).empty();
         });
     });
 }

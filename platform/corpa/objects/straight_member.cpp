@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 
 using geometry::Distance, geometry::Dot;
@@ -47,6 +48,19 @@ std::optional<Member_s> MemberOf(const Reach_s& one) {
     if (!part || part->radius != 0 || !part->contour.empty() || !PlacePart(*part, member.axes)) return std::nullopt;
     member.length = Distance(member.axes.frame.start, member.axes.frame.end);
     return member;
+}
+
+std::vector<Member_s> MembersAt(const Vector_c& p, const std::unordered_map<int, const Reach_s*>& among, int self, double near) {
+    geometry::Extrema_c box;
+    box.Add(p);
+    box.Grow(near);
+    std::vector<Member_s> found;
+    for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+        const auto known = id == self ? among.end() : among.find(id);
+        const std::optional<Member_s> member = known == among.end() ? std::nullopt : MemberOf(*known->second);
+        if (member && member->DistanceTo(p) <= near) found.push_back(*member);
+    }
+    return found;
 }
 
 }  // namespace model::objects

@@ -3,6 +3,8 @@
 // Straight parts as they stand to each other when the bays and storeys of a grid get another size.
 
 #include <optional>
+#include <unordered_map>
+#include <vector>
 
 #include "corpa/objects/place.h"
 #include "corpa/objects/stairs.h"
@@ -23,5 +25,7 @@ struct Member_s {
     bool Touches(const Member_s&) const;                // end to end, or where they cross
 };
 std::optional<Member_s> MemberOf(const Reach_s&);  // none: bent, curved, a plate or no part
+// Those that come within `near` of a point, but for one of them
+std::vector<Member_s> MembersAt(const Vector_c&, const std::unordered_map<int, const Reach_s*>& among, int self = 0, double near = Joint);
 
 }  // namespace model::objects

@@ -78,15 +78,10 @@ public:
         for (const Reach_s& one : all) {
             if (one.high - one.low < PointTolerance || inOnePiece.contains(one.id) || !read<db_load_s>(one.id)) continue;
             for (const Vector_c& p : one.points) {
-                geometry::Extrema_c box;
-                box.Add(p);
-                box.Grow(Joint);
-                for (const int id : Model_i::Get()->ObjectsInBox(box)) {
-                    const auto known = reaches.find(id);
-                    const std::optional<Member_s> member = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
-                    if (!member || !member->IsAlong(direction) || member->DistanceTo(p) > Joint) continue;
-                    const Reach_s& reach = *member->reach;
-                    const BayShift_c::Ends_s& its = ways.at(id);
+                for (const Member_s& member : MembersAt(p, reaches)) {
+                    if (!member.IsAlong(direction)) continue;
+                    const Reach_s& reach = *member.reach;
+                    const BayShift_c::Ends_s& its = ways.at(reach.id);
                     const double at = Dot(p, direction);
                     for (const auto& [end, way] : {std::pair(reach.low, its.low), std::pair(reach.high, its.high)}) {
                         if (std::abs(at - end) > Joint) continue;
@@ -156,18 +151,8 @@ public:
 private:
     // The only member at this end; none: it is a node of braces or of a truss.
     std::optional<Member_s> heldAt(const Vector_c& end, int self) const {
-        std::optional<Member_s> holding;
-        geometry::Extrema_c box;
-        box.Add(end);
-        box.Grow(Joint);
-        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
-            const auto known = id == self ? reaches.end() : reaches.find(id);
-            const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
-            if (!other || other->DistanceTo(end) > Joint) continue;
-            if (holding) return std::nullopt;
-            holding = other;
-        }
-        return holding;
+        const std::vector<Member_s> there = MembersAt(end, reaches, self);
+        return there.size() == 1 ? std::optional(there.front()) : std::nullopt;
     }
 
     double wayOfCorner(const Member_s& column, const Member_s& beam) const {

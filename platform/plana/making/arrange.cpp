@@ -899,7 +899,8 @@ bool keepArrangement(const drDrawing_s& d, bool resize, const Arrangement_s& bef
     return isKept;
 }
 
-void makeRoom(const drDrawing_s& d, const Arrangement_s& before, bool hasNewViews, double fromEdge) {
+void makeRoom(const drDrawing_s& d, const Arrangement_s& before, bool hasNewViews) {
+    constexpr double fromEdge = 2;  // else the frame runs through their figures
     const bool mayStay = !haveComeClose(before) && (haveRoom(placesOfViews(), 0, fromEdge) || haveRoomAsBefore(before));
     if (!hasNewViews && mayStay && (!before.areClear || areViewsClearOfTables())) return;
     const bool isEdited = all().GetDrawingStatus(state().current->drawing) & STATUS_EDITED;  // earlier releases don't tell which views

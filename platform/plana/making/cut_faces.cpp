@@ -77,9 +77,7 @@ double bottomShownOf(const drView_s& view, int object) {
     const geometry::SystemScope scope(systemOf(view.system));
     const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(part);
     if (corners.size() < 3) return depth;
-    Vector_c normal;
-    for (size_t i = 2; i < corners.size(); ++i)
-        normal = normal + geometry::Cross(corners[i - 1].p - corners[0].p, corners[i].p - corners[0].p);
+    const Vector_c normal = normalOfOutline(corners);
     return std::hypot(normal.x, normal.y) < gentle * std::abs(normal.z) ? box.min.z - bottom : depth;
 }
 

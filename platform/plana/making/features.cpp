@@ -17,6 +17,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "geometry/current_system.h"
+#include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
@@ -31,6 +32,7 @@
 #include "plana/view_map.h"
 #include "voluma/queries.h"
 #include "voluma/query_interface.h"
+#include "voluma/unroll.h"
 
 namespace drawings {
 
@@ -65,13 +67,9 @@ void widenToArch(int part, geometry::Extrema_c& box) {
     const db_part_s& record = *model().Get<db_part_s>(part);
     const std::vector<Vector_c> line =
         record.radius != 0 && record.contour.empty() ? state().modelLibrary->GetReferenceLine(part) : std::vector<Vector_c>();
-    if (line.size() < 3) return;
-    const Vector_c &first = line.front(), &middle = line[line.size() / 2], &last = line.back();
-    const Vector_c a = first - middle, b = last - middle, normal = geometry::Cross(a, b);
-    const double area = geometry::Dot(normal, normal);
-    if (area < 1) return;
-    const Vector_c centre = middle + geometry::Cross(b * geometry::Dot(a, a) - a * geometry::Dot(b, b), normal) * (0.5 / area);
-    const Vector_c axis = geometry::Normalised(normal) * -1.0;  // the arch turns left around it
+    solids::Arc_s arc;
+    if (line.size() < 3 || !solids::ArcThrough(line.front(), line[line.size() / 2], line.back(), arc)) return;
+    const Vector_c centre = arc.middle - arc.out * arc.radius, &axis = arc.up;
     double inner = 1e300, outer = 0;
     for (const Vector_c& p : state().modelLibrary->GetVertices(part)) {
         const double away = geometry::Length(geometry::Cross(p - centre, axis));
@@ -79,11 +77,7 @@ void widenToArch(int part, geometry::Extrema_c& box) {
         outer = std::max(outer, away);
     }
     if (model::isRoundProfile(record.profile)) outer = (inner + outer + model::GetProfileSize(record.profile).height) / 2;
-    const auto turnTo = [&](const Vector_c& way) {  // from its start
-        const double turn = std::atan2(geometry::Dot(geometry::Cross(first - centre, way), axis), geometry::Dot(first - centre, way));
-        return turn < 0 ? turn + 2 * std::numbers::pi : turn;
-    };
-    const auto isOnArch = [&](const Vector_c& way) { return turnTo(way) < turnTo(last - centre); };
+    const auto isOnArch = [&arc](const Vector_c& way) { return geometry::Dot(way, arc.out) > std::cos(arc.half / arc.radius); };
     for (const auto side : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
         if (std::abs(axis.*side) > 1e-4) continue;
         Vector_c way;
@@ -94,6 +88,12 @@ void widenToArch(int part, geometry::Extrema_c& box) {
 }
 
 }  // namespace
+
+Vector_c normalOfOutline(const std::vector<db_corner_s>& outline) {
+    std::vector<Vector_c> points;
+    for (const db_corner_s& corner : outline) points.push_back(corner.p);
+    return geometry::NormalOf(points);
+}
 
 bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_c& box) {
     if (!state().modelLibrary || !model().Find(object)) return false;

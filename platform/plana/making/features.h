@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "corpa/records/part.h"
 #include "plana/records.h"
 
 namespace drawings {
@@ -67,6 +68,7 @@ std::string gridDistances(const drCoordinateSystem_s&, const drBox_s&, double Ve
 
 // A cambered beam is cut and drilled while it is straight, and so it is drawn. Joined to the mode of solids: 0 for all others
 unsigned straightened(int object);
+Vector_c normalOfOutline(const std::vector<db_corner_s>&);                     // of length 1; null: it has no area
 bool extentIn(const drCoordinateSystem_s&, int object, geometry::Extrema_c&);  // of its solid; false: it has none
 bool extentIn(const drView_s&, int object, geometry::Extrema_c&);              // as the view shows it
 // On a side of the view, beyond which the object goes on. With two points: on the same side

@@ -221,10 +221,7 @@ std::string slopeOfSlab(int slab, const drView_s& plan) {
     const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(slab);
     const solids::Solid_t solid = corners.size() > 2 ? plainSolid(slab) : nullptr;
     if (!solid) return {};
-    Vector_c normal;
-    for (size_t i = 2; i < corners.size(); ++i)
-        normal = normal + geometry::Cross(corners[i - 1].p - corners[0].p, corners[i].p - corners[0].p);
-    normal = geometry::Normalised(normal);
+    Vector_c normal = normalOfOutline(corners);
     if (normal.z < 0) normal = normal * -1.0;
     if (normal.z < steepest) return {};
     double low = 1e300, high = -1e300;  // of its faces, from the plane in which it was drawn

@@ -45,8 +45,8 @@ bool haveRoomAsBefore(const Arrangement_s& before, int only = 0);
 // sheet, or at a smaller scale, if it must be. False: that can't be, and nothing has changed.
 bool isArrangedByHand();  // at least one view
 bool keepArrangement(const drDrawing_s&, bool resize, const Arrangement_s& before);
-// In the drawing of an object, where it must be: also where something has come nearer to the edge of the sheet than this
-void makeRoom(const drDrawing_s&, const Arrangement_s& before, bool hasNewViews, double fromEdge = 0);
+// In the drawing of an object, where it must be: also where something has come to the frame of the sheet
+void makeRoom(const drDrawing_s&, const Arrangement_s& before, bool hasNewViews);
 bool rearrangeViews(const drDrawing_s&, int only = 0);  // all that may move, or one, on the sheet as it is. False: there is no room
 
 struct Margins_s {

@@ -1024,9 +1024,8 @@ void update() {
     signChangedBases(dimensionsBefore, bases);
     for (const int id : all().GetViews()) tellNew(id, d, dimensions);
     moreViews |= !addSinglePartViews(d).empty();
-    constexpr double fromEdge = 2;  // else the frame runs through their figures
     if (d.object)
-        makeRoom(d, before, moreViews, fromEdge);
+        makeRoom(d, before, moreViews);
     else if (hasGrown && !haveRoomAsBefore(before))
         makeRoomInPlan(d, before);
     const auto isPlaced = [&db](int view) { return !(db.ViewById(view)->origin == Vector_c()) && viewsHaveRoom(view); };
