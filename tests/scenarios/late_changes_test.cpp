@@ -200,7 +200,11 @@ TEST_F(LateChanges, AnArchKeepsItsRiseInALongerBay) {
     const int arch = productmodel::Structural().ObjectIds(DB_PART).at(0);
     for (const char* bay : {"30000", "28000"}) {
         Do({"action SelectAll", "action CreateGrid", std::string("set dia_grid_dialog dia_grid_xcoord \"0 ") + bay + '"',
-            "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+            "answer \"New coordinates\" 1"});
+        static std::string printed;
+        EXPECT_TRUE(vgRunScriptLine("push dia_grid_dialog grid_modify", [](const char* text) { printed = text; }));
+        EXPECT_NE(printed.find("another radius now: 1. BEAM"), printed.npos) << printed;
+        Do({"push dia_grid_dialog grid_close"});
         EXPECT_NEAR(models().GetAxisPoints(arch).back().x, std::stod(bay), 0.01);
         double highest = 0;
         for (const Vector_c& p : models().GetReferenceLine(arch)) highest = std::max(highest, p.z);

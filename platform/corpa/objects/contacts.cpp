@@ -104,7 +104,7 @@ Contacts_c::Contacts_c() {
     std::vector<geometry::Extrema_c> all;
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
         if (IsComponentType(typeOf(find(id)->father))) continue;
-        Body_s body{id, {}, PointsThatLie(id)};
+        Body_s body{id, {}, PointsThatLie(id), read<db_part_s>(id)->radius};
         if (body.points.size() < 2 || !Model_i::Get()->GetExtrema(id, global, body.box)) continue;
         all.push_back(body.box);
         bodies.push_back(std::move(body));
@@ -146,16 +146,25 @@ std::vector<std::pair<int, int>> Contacts_c::Parted() const {
     return found;
 }
 
+Ids_t Contacts_c::CurvedAnew() const {
+    Ids_t found;
+    for (const Body_s& body : bodies) {
+        const auto* const part = body.radius != 0 ? read<db_part_s>(body.id) : nullptr;
+        if (part && std::abs(part->radius - body.radius) > touching) found.push_back(body.id);
+    }
+    return found;
+}
+
 void NoteContacts() {
     if (!noted()) noted().emplace();
 }
 
 bool AreContactsNoted() { return noted().has_value(); }
 
-std::vector<std::pair<int, int>> TakeParted() {
+Parted_s TakeParted() {
     const std::optional<Contacts_c> contacts = std::exchange(noted(), std::nullopt);
     const geometry::SystemScope global{geoTransformation_t()};
-    return contacts ? contacts->Parted() : std::vector<std::pair<int, int>>();
+    return contacts ? Parted_s{contacts->Parted(), contacts->CurvedAnew()} : Parted_s();
 }
 
 }  // namespace model::objects

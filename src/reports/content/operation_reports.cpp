@@ -57,23 +57,32 @@ void qzReportModifiedLockedObjects(const Ids_t& objects) {
     tell("albl__LockedObjectsModified");
 }
 
-// "COLUMN and WALL at 1/A/+0, ..."
-void tellOfParted(const std::vector<std::pair<int, int>>& pairs) {
+// "2. COLUMN, WALL, 1/A/+0; COLUMN, WALL, 2/A/+0"
+void warnOf(const char* message, const std::vector<Ids_t>& groups) {
+    if (groups.empty()) return;
     constexpr size_t most = 3;
     std::string all;
-    for (size_t i = 0; i < std::min(pairs.size(), most); ++i) {
-        const auto [a, b] = pairs[i];
-        const auto nameOf = [](int part) {
+    for (size_t i = 0; i < std::min(groups.size(), most); ++i) {
+        all += i ? "; " : "";
+        for (const int part : groups[i]) {
             model::Value_t value;
-            const auto* known = models().GetReportValue(part, "NAME", value) ? std::get_if<std::string>(&value) : nullptr;
-            return known ? *known : std::string();
-        };
+            const auto* name = models().GetReportValue(part, "NAME", value) ? std::get_if<std::string>(&value) : nullptr;
+            all += name ? *name + ", " : "";
+        }
         geometry::Extrema_c at;
-        models().GetExtrema(a, 3, at);
-        all += (i ? "; " : "") + nameOf(a) + ", " + nameOf(b) + ", " + model::inquire::PositionCode(at, true);
+        models().GetExtrema(groups[i].front(), 3, at);
+        all += model::inquire::PositionCode(at, true);
     }
-    if (pairs.size() > most) all += "; ...";
-    msgShowWarning("parts_parted", std::to_string(pairs.size()) + ". " + all);
+    if (groups.size() > most) all += "; ...";
+    msgShowWarning(message, std::to_string(groups.size()) + ". " + all);
+}
+
+void tellOfGrid(const model::objects::Parted_s& parted) {
+    std::vector<Ids_t> apart, curved;
+    for (const auto& [a, b] : parted.pairs) apart.push_back({a, b});
+    for (const int id : parted.curvedAnew) curved.push_back({id});
+    warnOf("parts_parted", apart);
+    warnOf("parts_curved_anew", curved);
 }
 
 }  // namespace
@@ -85,7 +94,7 @@ bool qzReportOperationProblems() {
     if (!failed.empty()) qzReportFailedComponents(failed);
     if (const Ids_t worse = model::objects::TakeWorsened(); !worse.empty())
         msgShowWarning("connections_worse", std::to_string(worse.size()) + ". " + jointWarningsOf(worse));
-    if (const auto parted = model::objects::TakeParted(); !parted.empty()) tellOfParted(parted);
+    tellOfGrid(model::objects::TakeParted());
     const Ids_t locked = models().TakeModifiedLocked();
     if (!locked.empty()) qzReportModifiedLockedObjects(locked);
     return !failed.empty() || !locked.empty();
