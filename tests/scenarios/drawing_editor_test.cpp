@@ -298,7 +298,7 @@ TEST_F(DrawingEditor, OtherDistancesLeaveALineWhereItWasPutByHand) {
     for (const char* line :
          {"action SinglePartDrawingProperties", "push wdraw_dial get",
           "tree wdraw_dial gratCastUnitDrawingAttributesMenuTree select \"Single drawing properties/View creation\"",
-          "push wdraw_dial gr_wdraw_dim", "set wdd_dial DimensionLinesSpacing 40", "push wdd_dial ok", "push wdraw_dial modify"})
+          "push wdraw_dial gr_wdraw_dim", "set wdd_dial DimensionLinesSpacing 30", "push wdd_dial ok", "push wdraw_dial modify"})
         Do(line);
     ExpectMoved("DIMENSION", dragged, 0, 0);
     EXPECT_NE(applGetDrawingObjects(), before) << "the others follow";

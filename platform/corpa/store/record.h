@@ -32,6 +32,7 @@ struct Record_s {
 // A struct that serves several types names its base and then the others: RecordOf<db_cut_s, 9, db_object_s, 12>.
 template <class T, int32_t Type, class Base = Record_s, int32_t... More>
 struct RecordOf : Base {
+    static constexpr int32_t storedTypes[] = {Type, More...};
     RecordOf() { this->type = Type; }
     std::shared_ptr<Record_s> Clone() const override { return std::make_shared<T>(static_cast<const T&>(*this)); }
     const Record_s& Blank() const override {
@@ -43,10 +44,7 @@ struct RecordOf : Base {
         if (same) static_cast<T&>(*this) = *same;
         return same;
     }
-    std::span<const int32_t> Types() const override {
-        static constexpr int32_t types[] = {Type, More...};
-        return types;
-    }
+    std::span<const int32_t> Types() const override { return storedTypes; }
     size_t Size() const override { return sizeof(T); }
 };
 

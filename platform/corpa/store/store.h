@@ -6,6 +6,7 @@
 // It is raw: global millimetres, no rules about what belongs together. The record interface ("corpa/records/crud.h") stands on top.
 // User-interface thread only.
 
+#include <algorithm>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -145,6 +146,8 @@ template <class R>
 const R* Store_c::Get(int32_t id) const {
     const Object_s* object = Find(id);
     if (!object) return nullptr;
+    if constexpr (requires { R::storedTypes; })  // the row tells at once; its record would have to come from memory
+        if (!std::ranges::count(R::storedTypes, object->type)) return nullptr;
     if (const Record_s& record = *object->record; typeid(record) == typeid(R)) return static_cast<const R*>(&record);
     static const R blank;
     return dynamic_cast<const R*>(&Known(*object, blank));
