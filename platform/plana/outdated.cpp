@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iomanip>
+#include <numbers>
 #include <optional>
 #include <set>
 #include <sstream>
@@ -1076,6 +1077,31 @@ drCoordinateSystem_s uprighted(const drCoordinateSystem_s& wall) {  // as it is 
     return {wall.origin, wall.origin + geometry::Normalised(geometry::Cross(up, face)), wall.origin + up};
 }
 
+constexpr double quarter = std::numbers::pi / 2;
+
+// Views of plates and slabs lie square to their sides, whichever way the edge runs with which they begin: their turn against that,
+// to within a quarter.
+double turnAgainst(const drCoordinateSystem_s& own, const drCoordinateSystem_s& shown) {
+    const geoTransformation_t to = systemOf(own), from = systemOf(shown);
+    for (const Vector_c& axis : {Vector_c{1, 0, 0}, Vector_c{0, 1, 0}}) {
+        const Vector_c way = geometry::TransformDirection(to.toLocal, geometry::TransformDirection(from.toGlobal, axis));
+        if (std::abs(way.z) < 0.01) return std::remainder(std::atan2(way.y, way.x), quarter);
+    }
+    return 0;
+}
+
+drCoordinateSystem_s turned(const drCoordinateSystem_s& own, double angle) {
+    const geoTransformation_t system = systemOf(own);
+    const auto at = [&](double x, double y) { return geometry::TransformPoint(system.toGlobal, {x, y, 0}); };
+    return {at(0, 0), at(std::cos(angle), std::sin(angle)), at(-std::sin(angle), std::cos(angle))};
+}
+
+// `turn` of the plate as it is now; where its edges have turned against each other, its views turn as little as they can.
+double leastTurn(const drCoordinateSystem_s& before, const drCoordinateSystem_s& own, double turn) {
+    const Vector_c way = geometry::TransformDirection(systemOf(turned(own, turn)).toLocal, before.xPoint - before.origin);
+    return turn + quarter * std::round(std::atan2(way.y, way.x) / quarter);
+}
+
 }  // namespace
 
 void anchorViews(DrawingDb_c& db) {
@@ -1098,24 +1124,39 @@ void anchorViews(DrawingDb_c& db) {
         if (db.ViewById(ids.front())->placement & DR_VIEW_SINGLE_PART)
             if (const std::string mark = all().GetPositionText(object, 2); mark != metaText(db, markKey(object)))
                 db.store.SetMeta(markKey(object), mark);
-        const std::string key = placeKey(object);
-        std::istringstream in(metaText(db, key));
+        const std::string key = placeKey(object), noted = metaText(db, key);
         std::ostringstream out;
         out << std::setprecision(17);
         for (const Vector_c& p : {now->origin, now->xPoint, now->yPoint, line.back()}) out << p.x << ' ' << p.y << ' ' << p.z << ' ';
-        if (out.str() == in.str()) continue;
-        db.store.SetMeta(key, out.str());
+        if (noted.starts_with(out.str())) continue;
 
+        std::istringstream in(noted);
         drCoordinateSystem_s was;
         Vector_c end;
         for (Vector_c* p : {&was.origin, &was.xPoint, &was.yPoint, &end}) in >> p->x >> p->y >> p->z;
-        if (!in) continue;
+        const bool isNoted = !in.fail();
+        double turnWas = 0;
+        const bool isTurnNoted = isNoted && in >> turnWas;
         const auto isSame = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1e-7; };
-        if (isSame(was.xPoint - was.origin, now->xPoint - now->origin) && isSame(was.yPoint - was.origin, now->yPoint - now->origin) &&
-            isSame(end, line.back()))
+        if (isNoted && isSame(was.xPoint - was.origin, now->xPoint - now->origin) &&
+            isSame(was.yPoint - was.origin, now->yPoint - now->origin) && isSame(end, line.back())) {
+            if (isTurnNoted) out << turnWas << ' ';
+            db.store.SetMeta(key, out.str());
             continue;  // only its start has moved: all else is where it was
+        }
         const bool isWall = isReadUpright(object, d);
-        const geoTransformation_t from = systemOf(isWall ? uprighted(was) : was), to = systemOf(isWall ? uprighted(*now) : *now);
+        drCoordinateSystem_s before = isWall ? uprighted(was) : was, after = isWall ? uprighted(*now) : *now;
+        if (d.views.coord_sys == 0 && state().modelLibrary->IsContourPlate(mainPartOf(object))) {
+            const double turn = turnAgainst(after, mainSystem(object, drViews_s()));
+            out << turn << ' ';
+            if (isNoted && !isTurnNoted) turnWas = turnAgainst(before, db.ViewById(ids.front())->system);  // in older drawings
+            before = turned(before, turnWas);
+            const bool hasKeptShape = std::abs(std::remainder(turn - turnWas, quarter)) < 1e-6;
+            after = turned(after, hasKeptShape ? turnWas : leastTurn(before, after, turn));
+        }
+        db.store.SetMeta(key, out.str());
+        if (!isNoted) continue;
+        const geoTransformation_t from = systemOf(before), to = systemOf(after);
         for (const int id : ids) {
             drView_s view = *db.ViewById(id);
             for (drCoordinateSystem_s* system : {&view.system, &view.display_system})

@@ -6,8 +6,10 @@
 #include <cmath>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
+#include "corpa/model/model.h"
 #include "geometry/vector_math.h"
 #include "plana/dimension_line.h"
 #include "plana/drawings.h"
@@ -155,29 +157,30 @@ TEST_F(LateConcrete, TakeLevelsAndDetailsAlongWithAWindow) {
     EXPECT_NEAR(levels[0], 1000, 0.1);
 }
 
-TEST_F(LateConcrete, ShowAFloorThatFallsOutOfTheDepthOfThePlanWholly) {
-    Play(
-        "action CreateConcreteSlab\n"
-        "keyin 0,0,2400\n"
-        "keyin 25000,0,1200\n"
-        "keyin 25000,10000,1200\n"
-        "keyin 0,10000,2400\n"
-        "keyin 0,0,2400\n"
-        "action Interrupt");
-    OpenDrawingOf("PLAN +3600");
-    const double scale = View(0).scale;
-    std::set<long> upright;  // where lines run across it
-    for (const int id : All().GetObjectIds(GR_O_DRAWING_PART))
-        if (const auto tree = All().CreatePresentation(*All().GetObjectById(id)))
-            grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
-                const auto box = grprGetExtrema(piece);
-                if (box.max.x - box.min.x < 0.1 && box.max.y - box.min.y > 1) upright.insert(std::lround(box.min.x * scale / 100));
-            });
-    ASSERT_EQ(upright.size(), 2u) << "both ends alone";
-    EXPECT_NEAR(double(*upright.rbegin() - *upright.begin()), 250, 2);
+TEST_F(LateConcrete, ShowAFloorThatFallsOrRisesOutOfThePlanWholly) {
+    for (const auto& [near, far] : {std::pair("2400", "1200"), std::pair("3600", "4800")}) {
+        system.NewModel("floor" + std::string(far));
+        std::string slab = "action CreateConcreteSlab\n";
+        for (const auto& [place, level] : {std::pair("0,0,", near), std::pair("25000,0,", far), std::pair("25000,10000,", far),
+                                           std::pair("0,10000,", near), std::pair("0,0,", near)})
+            slab += "keyin " + std::string(place) + level + '\n';
+        Play(slab + "action Interrupt");
+        OpenDrawingOf("PLAN +3600");
+        const double scale = View(0).scale;
+        std::set<long> upright;  // where lines run across it
+        for (const int id : All().GetObjectIds(GR_O_DRAWING_PART))
+            if (const auto tree = All().CreatePresentation(*All().GetObjectById(id)))
+                grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                    const auto box = grprGetExtrema(piece);
+                    if (box.max.x - box.min.x < 0.1 && box.max.y - box.min.y > 1) upright.insert(std::lround(box.min.x * scale / 100));
+                });
+        ASSERT_EQ(upright.size(), 2u) << "both ends alone, to " << far;
+        EXPECT_NEAR(double(*upright.rbegin() - *upright.begin()), 250, 2);
+        Play("action CloseDrawing");
+    }
 }
 
-TEST_F(LateConcrete, MarkOnlyTheWallsOfTheStoreyThatAPlanShows) {
+TEST_F(LateConcrete, MarkOnlyTheWallsAndColumnsOfTheStoreyThatAPlanShows) {
     Play(
         "action ConcretePanelProperties\n"
         "set diaConcretePanel profile 3400*240\n"
@@ -189,11 +192,107 @@ TEST_F(LateConcrete, MarkOnlyTheWallsOfTheStoreyThatAPlanShows) {
         "keyin 3000,1000,3600\n"
         "keyin 3000,9000,3600\n"
         "keyin 3000,9000,3600\n"
+        "action Interrupt\n"
+        "action ConcreteSlabProperties\n"
+        "set diaConcreteSlab profile 240\n"
+        "set diaConcreteSlab assembly_number_prefix W\n"
+        "push diaConcreteSlab ok\n"
+        "action CreateConcreteSlab\n"
+        "keyin 0,1000,0\n"
+        "keyin 0,5000,0\n"
+        "keyin 0,5000,3600\n"
+        "keyin 0,1000,3600\n"
+        "keyin 0,1000,0\n"
+        "keyin 0,1000,3600\n"
+        "keyin 0,5000,3600\n"
+        "keyin 0,5000,6600\n"
+        "keyin 0,1000,6600\n"
+        "keyin 0,1000,3600\n"
+        "action Interrupt\n"
+        "action ConcreteColumnProperties\n"
+        "set diaConcreteColumn profile 400*400\n"
+        "set diaConcreteColumn bottom 0\n"
+        "set diaConcreteColumn top 3600\n"
+        "push diaConcreteColumn apply\n"
+        "action CreateConcreteColumn\n"
+        "keyin 6000,0\n"
+        "action Interrupt\n"
+        "set diaConcreteColumn profile 300*300\n"
+        "set diaConcreteColumn bottom 3600\n"
+        "set diaConcreteColumn top 6600\n"
+        "push diaConcreteColumn ok\n"
+        "action CreateConcreteColumn\n"
+        "keyin 6000,0\n"
         "action Interrupt");
     OpenDrawingOf("PLAN +3600");
     const Ids_t marks = All().GetObjectIds(GR_O_MARK);
-    ASSERT_EQ(marks.size(), 1u);
-    drMark_s mark;
-    ASSERT_TRUE(All().ReadRecord(marks[0], mark));
-    EXPECT_TRUE(mark.merged.empty());
+    EXPECT_EQ(marks.size(), 3u);
+    for (const int id : marks) {
+        drMark_s mark;
+        ASSERT_TRUE(All().ReadRecord(id, mark));
+        EXPECT_TRUE(mark.merged.empty());
+        const auto box = model::Model_i::Get()->GetReferenceLine(mark.model);
+        EXPECT_GE(std::ranges::max(box, {}, &Vector_c::z).z, 3600);
+    }
+}
+
+TEST_F(LateConcrete, AndSteelKeepAPlateSquareWhoseFirstCornerIsClippedMore) {
+    struct Case_s {
+        std::string name, create, drawings, pickOne, pickTwo, way;
+        int length, width;
+    };
+    for (const Case_s& c :
+         {Case_s{"plate", "CreateContourPlate\nkeyin 0,300\nkeyin 300,0\nkeyin 1200,0\nkeyin 1200,800\nkeyin 0,800\nkeyin 0,300",
+                 "CreateSinglePartDrawings", "600 0 0", "300 0 0", "200", 1200, 800},
+          Case_s{"slab", "CreateConcreteSlab\nkeyin 0,900\nkeyin 600,0\nkeyin 6000,0\nkeyin 6000,3000\nkeyin 0,3000\nkeyin 0,900",
+                 "CreateCastUnitDrawings", "3000 0 0", "600 0 0", "300", 6000, 3000}}) {
+        system.NewModel(c.name);
+        Play("action " + c.create + "\naction Interrupt\naction SelectAll\naction NumberModified\naction " + c.drawings +
+             "\nplan\npick \"View_02 window_1\" " + c.pickOne + "\npick \"View_02 window_1\" " + c.pickTwo +
+             "\naction MoveTranslate\nset Move dx " + c.way + "\npush Move dia_move_apply\nclose Move");
+        Update();
+        const std::multiset<int> told = Told();
+        EXPECT_TRUE(told.contains(c.length) && told.contains(c.width)) << c.name << testing::PrintToString(told);
+        EXPECT_EQ(*told.rbegin(), c.length) << c.name;
+        Play("action CloseDrawing");
+    }
+}
+
+TEST_F(LateConcrete, AndSteelTakeADetailAlongWithAnOpening) {
+    Play(
+        "action PartProperties\n"
+        "set part_attrib profile HEB1000\n"
+        "push part_attrib ok\n"
+        "action CreateBeam\n"
+        "keyin 0,0,1000\n"
+        "keyin 12000,0,1000\n"
+        "action Interrupt\n"
+        "view3d 0 0\n"
+        "action CutWithPolygon\n"
+        "pick \"View_02 window_1\" 5000 0 500\n"
+        "keyin 2000,0,300\n"
+        "keyin 3000,0,300\n"
+        "keyin 3000,0,700\n"
+        "keyin 2000,0,700\n"
+        "keyin 2000,0,300\n"
+        "action Interrupt");
+    OpenDrawingOf("GRID A");
+    Play(
+        "action DetailView\n"
+        "pick \"View_10 window_1\" 99.6 237.5 0\n"
+        "pick \"View_10 window_1\" 106 237.5 0\n"
+        "pick \"View_10 window_1\" 88 225 0\n"
+        "pick \"View_10 window_1\" 340 120 0\n"
+        "action Interrupt");
+    const Vector_c before = View(1).system.origin;
+    Play(
+        "action SaveDrawing\n"
+        "action CloseDrawing\n"
+        "pick \"View_02 window_1\" 2000 0 500\n"
+        "action MoveTranslate\n"
+        "set Move dx 500\n"
+        "push Move dia_move_apply\n"
+        "close Move");
+    Update();
+    EXPECT_NEAR((View(1).system.origin - before).x, 500, 0.1);
 }

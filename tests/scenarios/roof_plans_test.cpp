@@ -219,3 +219,25 @@ TEST_F(RoofPlans, TellTheLevelOfEachPurlinAndNoneOfASlope) {
     EXPECT_TRUE(told.contains("(+5.000 / +5.800)")) << "the rafter" << testing::PrintToString(told);
     EXPECT_FALSE(std::ranges::any_of(told, [](const std::string& text) { return text.starts_with("Top of steel"); }));
 }
+
+TEST_F(RoofPlans, TellTheLevelsOfSteepRaftersButOfNoBraceOrStringer) {
+    Use("RAFTER", "IPE200", "Middle");
+    Beam("0:0:3600", "0:3000:5000");
+    Use("STRINGER", "IPE240", "Middle");
+    for (const std::string x : {"3000", "4000"}) Beam(x + ":0:3600", x + ":3000:5100");
+    Use("TREAD", "PL10*250", "Middle");
+    for (int i = 1; i < 10; ++i) {
+        const std::string place = ':' + std::to_string(300 * i) + ':' + std::to_string(3600 + 150 * i);
+        Beam("3000" + place, "4000" + place);
+    }
+    Use("BRACE", "L60*60*6", "Middle");
+    Beam("6000:0:3600", "6000:3000:4800");
+    Use("EAVES", "IPE140", "Middle");
+    Beam("6000:0:4800", "6000:3000:4800");
+    OpenDrawingOf("PLAN +3600");
+    std::vector<std::string> slopes;
+    EachPiece<grprTextPrimitive_ci>(GR_O_MARK, [&](int, const grprTextPrimitive_ci& text) {
+        if (text.m_Text.find(" / +") != std::string::npos) slopes.push_back(text.m_Text);
+    });
+    EXPECT_EQ(slopes, std::vector<std::string>{"(+3.710 / +5.110)"});
+}

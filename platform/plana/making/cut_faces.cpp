@@ -53,6 +53,30 @@ bool isCutOnGridLine(const drView_s& view, int object) {
            extentIn(view, part, box) && box.min.z < -beyond && box.max.z > beyond && standsOnGridLine(view);
 }
 
+namespace {
+
+bool looksDown(const drView_s& view) { return geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1}).z > 0.99; }
+
+// Of a floor or a roof that drains, and of its bars; none: a ramp from storey to storey, or no floor
+std::optional<geometry::Extrema_c> extentOfGentleFloor(const drView_s& view, int object) {
+    constexpr double gentle = 0.1;
+    const auto* bars = model().Get<db_rebar_s>(object);
+    const int part = bars ? bars->part : object;
+    geometry::Extrema_c box;
+    if (hasCutPlane(view) || !isOfBuilding(view) || !model().Get<db_part_s>(part) || !state().modelLibrary->IsContourPlate(part) ||
+        !extentIn(view, part, box) || (box.min.z >= view.box.min.z && box.max.z <= view.box.max.z))
+        return {};
+    const geometry::SystemScope scope(systemOf(view.system));
+    const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(part);
+    if (corners.size() < 3) return {};
+    const Vector_c normal = normalOfOutline(corners);
+    return std::hypot(normal.x, normal.y) < gentle * std::abs(normal.z) ? std::optional(box) : std::nullopt;
+}
+
+constexpr double beyondFloor = 1;
+
+}  // namespace
+
 double topShownOf(const drView_s& view, int object) {
     constexpr int wall = 7;                  // tens of its kind
     constexpr double throughWindows = 1100;  // above the floor
@@ -60,25 +84,19 @@ double topShownOf(const drView_s& view, int object) {
     const auto* part = model().Get<db_part_s>(object);
     geometry::Extrema_c box;
     const bool isWall = part && part->kind / 10 == wall && top > 0 && top < throughWindows && state().modelLibrary->IsConcrete(object);
-    const auto looksDown = [&view] { return geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1}).z > 0.99; };
-    if (!isWall || hasCutPlane(view) || !isOfBuilding(view) || !looksDown() || !extentIn(view, object, box)) return top;
+    if (!isWall) {
+        const auto floor = looksDown(view) ? extentOfGentleFloor(view, object) : std::nullopt;
+        const bool isOfStorey = floor && floor->min.z < std::min(top, throughWindows);  // else one walks below it
+        return isOfStorey ? std::max(top, floor->max.z + beyondFloor) : top;
+    }
+    if (hasCutPlane(view) || !isOfBuilding(view) || !looksDown(view) || !extentIn(view, object, box)) return top;
     return box.min.z < top && box.max.z > throughWindows + 1 ? throughWindows : top;
 }
 
 double bottomShownOf(const drView_s& view, int object) {
-    constexpr double gentle = 0.1, bottom = 1;  // a floor that drains, no ramp from storey to storey
     const double depth = view.box.min.z;
-    const auto* bars = model().Get<db_rebar_s>(object);
-    const int part = bars ? bars->part : object;
-    if (hasCutPlane(view) || !isOfBuilding(view) || !model().Get<db_part_s>(part) || !state().modelLibrary->IsContourPlate(part))
-        return depth;
-    geometry::Extrema_c box;
-    if (!extentIn(view, part, box) || box.min.z > depth - bottom || box.max.z < depth) return depth;
-    const geometry::SystemScope scope(systemOf(view.system));
-    const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(part);
-    if (corners.size() < 3) return depth;
-    const Vector_c normal = normalOfOutline(corners);
-    return std::hypot(normal.x, normal.y) < gentle * std::abs(normal.z) ? box.min.z - bottom : depth;
+    const auto floor = extentOfGentleFloor(view, object);
+    return floor && floor->max.z >= depth ? std::min(depth, floor->min.z - beyondFloor) : depth;
 }
 
 bool hasCutPlane(const drView_s& view) { return isSection(view) || view.placement & DR_VIEW_OF_SECTION; }

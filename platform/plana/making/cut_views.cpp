@@ -284,12 +284,19 @@ Boxes_t boxesOfParts(const drView_s& view) {  // and of the groups of bolts and 
     const auto add = [&](int object) {
         if (Extrema_c box; extentIn(view.system, object, box)) boxes[object] = box;
     };
+    const auto runsThrough = [&](int part) {  // else steel tells its place by its ends
+        const auto own = boxes.find(part);
+        const auto isLonger = [&](const auto axis) {
+            return own->second.min.*axis < view.box.min.*axis && own->second.max.*axis > view.box.max.*axis;
+        };
+        return own != boxes.end() && own->second.Overlaps(view.box) && (isLonger(&Vector_c::x) || isLonger(&Vector_c::y));
+    };
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const auto* part = state().current->store.Get<drPart_s>(id);
         if (!part || part->kind != GR_K_PART || part->neighbour) continue;
         add(part->model);
         for (const int bolts : state().modelLibrary->GetBolts(part->model)) add(bolts);
-        if (!state().modelLibrary->IsConcrete(part->model)) continue;
+        if (!state().modelLibrary->IsConcrete(part->model) && !runsThrough(part->model)) continue;
         for (const Cut_s& cut : cutsOf(part->model, view.system))
             if (cut.name.starts_with('c')) boxes[-std::atoi(cut.name.c_str() + 1)] = cut.box;
     }

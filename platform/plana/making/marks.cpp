@@ -738,24 +738,44 @@ bool isUnderFloor(int bars, const drView_s& view) {
     });
 }
 
-// In a plan: those of the storey below stand right under those of this one, which is all that it shows there.
+// In a plan: walls and columns of the storey below stand right under those of this one, which is all that it shows there.
 class WallsBelow_c {
 public:
     explicit WallsBelow_c(const drView_s& view) {
         if (!isPlan(view) || geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1}).z < 0.99) return;
-        for (const int part : partsIn(view))
-            if (geometry::Extrema_c box; isWall(part) && extentIn(view.system, part, box)) walls[part] = box;
+        for (const int part : partsIn(view)) {
+            geometry::Extrema_c box;
+            const bool isPost = isColumn(part);
+            if ((isPost || isWall(part)) && extentIn(view.system, part, box)) (isPost ? columns : walls)[part] = box;
+        }
     }
     bool Has(int part) const {
-        const auto own = walls.find(part);
-        return own != walls.end() && std::ranges::any_of(walls, [&](const auto& other) { return Covers(other.second, own->second); });
+        const auto isBelow = [part](const std::map<int, geometry::Extrema_c>& all, auto covers) {
+            const auto own = all.find(part);
+            return own != all.end() && std::ranges::any_of(all, [&](const auto& other) { return covers(other.second, own->second); });
+        };
+        return isBelow(walls, Covers) || isBelow(columns, StandsOn);
     }
 
 private:
-    static bool isWall(int id) {
-        constexpr int wall = 7;  // tens of its kind
+    static int kindOf(int id) {  // tens
         const auto* part = model().Get<db_part_s>(id);
-        return part && part->kind / 10 == wall && isConcrete(id);
+        return part && isConcrete(id) ? part->kind / 10 : 0;
+    }
+    static bool isColumn(int id) { return kindOf(id) == 5; }
+    static bool isWall(int id) {  // also drawn as an outline
+        constexpr int wall = 7;
+        if (!kindOf(id) || !state().modelLibrary->IsContourPlate(id)) return kindOf(id) == wall;
+        const auto normal = normalOf(id, {{}, {1, 0, 0}, {0, 1, 0}});
+        return normal && std::abs(normal->z) < 0.01;
+    }
+    static bool StandsOn(const geometry::Extrema_c& above, const geometry::Extrema_c& below) {  // which may be wider
+        constexpr double same = 1;
+        const Vector_c a = (above.min + above.max) / 2, b = (below.min + below.max) / 2;
+        const auto holds = [](const geometry::Extrema_c& box, const Vector_c& p) {
+            return p.x > box.min.x && p.x < box.max.x && p.y > box.min.y && p.y < box.max.y;
+        };
+        return above.min.z > below.max.z - same && holds(above, b) && holds(below, a);
     }
     static bool Covers(const geometry::Extrema_c& above, const geometry::Extrema_c& below) {
         constexpr double same = 1, thick = 1000;
@@ -765,7 +785,7 @@ private:
         const bool isAlike = std::max({low.x, low.y, high.x, high.y}) < same;
         return isWithin && (isAlike || std::min(size.x, size.y) < thick);  // else it runs round a room, or askew
     }
-    std::map<int, geometry::Extrema_c> walls;
+    std::map<int, geometry::Extrema_c> walls, columns;
 };
 
 bool goThroughNothing(const db_bolt_s& bolts) {

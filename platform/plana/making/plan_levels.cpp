@@ -188,9 +188,37 @@ bool isFirstOfRow(int rafter, const drView_s& plan) {
     });
 }
 
+// As steep as the stringers of stairs, which have steps beside them, and as braces, which have a beam over them.
+bool isSteepRafter(int part) {
+    constexpr double beam = 500, near = 150;  // beams above it
+    constexpr double least = 300, widest = 3500, beside = 400, most = 450;
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+    const auto [foot, head] = std::ranges::minmax(line, {}, &Vector_c::z);
+    const Vector_c way = head - foot;
+    const double run = std::hypot(way.x, way.y);
+    const drCoordinateSystem_s along{foot, foot + Vector_c{way.x / run, way.y / run, 0}, foot + Vector_c{0, 0, 1}};
+    std::set<long> steps;        // where they lie along it
+    geometry::Extrema_c around;  // the plan shows little of what lies above
+    for (const Vector_c& p : line) around.Add(p);
+    around.Grow(beside);
+    for (const int id : state().modelLibrary->ObjectsInBox(around)) {
+        geometry::Extrema_c box;
+        if (id == part || !model().Get<db_part_s>(id) || !extentIn(along, id, box)) continue;
+        const Vector_c size = box.max - box.min, middle = (box.min + box.max) / 2;
+        const bool isOver = box.min.x < run / 4 && box.max.x > run * 3 / 4 && box.min.y > way.z / 2;
+        if (isOver && size.z < beam && box.min.z < near && box.max.z > -near) return false;
+        const bool isBeside = box.min.z < beside && box.max.z > -beside && std::abs(middle.y - middle.x * way.z / run) < beside;
+        if (isBeside && size.z > least && size.z < widest && size.x < most && size.y < most) steps.insert(std::lround(middle.x));
+    }
+    const std::vector<long> places(steps.begin(), steps.end());
+    for (size_t i = 2; i < places.size(); ++i)
+        if (double(places[i] - places[i - 2]) < 2 * most) return false;
+    return true;
+}
+
 // The tops of both ends, as one reads the plan. Stairs and braces aren't told.
 std::string levelsOfSlope(int part, const drView_s& plan) {
-    constexpr double level = 2, steepest = 0.36, askew = 0.05;  // 20 and 3 degrees
+    constexpr double level = 2, steep = 0.36, steepest = 1, askew = 0.05;  // 20, 45 and 3 degrees
     model::Model_i* library = state().modelLibrary;
     if (library->IsConcrete(part) || library->IsPlate(part) || library->IsContourPlate(part)) return {};
     const geometry::SystemScope global{geoTransformation_t()};
@@ -204,6 +232,7 @@ std::string levelsOfSlope(int part, const drView_s& plan) {
     const bool isRoof = !usual || !usual->part;
     if (isRoof && std::min(std::abs(way.x), std::abs(way.y)) > askew * run) return {};  // it braces the roof
     if (isRoof && !isFirstOfRow(part, plan)) return {};
+    if (std::abs(slope) > steep && (!isRoof || !isSteepRafter(part))) return {};
     double above = -1e300;  // its top face over the line
     for (const Vector_c& p : solid->vertices) {
         const double place = ((p.x - line.front().x) * way.x + (p.y - line.front().y) * way.y) / run;

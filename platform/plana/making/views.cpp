@@ -651,7 +651,7 @@ void limitBox(drView_s& view, const std::vector<int>& objects) {
         extentIn(view, object, own);
         const bool isWithin = !content.IsEmpty() && own.min.x >= content.min.x && own.min.y >= content.min.y &&
                               own.max.x <= content.max.x && own.max.y <= content.max.y;
-        const bool isWhole = own.min.z > bottomShownOf(view, object) && own.max.z < view.box.max.z;
+        const bool isWhole = own.min.z > bottomShownOf(view, object) && own.max.z < topShownOf(view, object);
         content.Add(!isWithin && !isWhole && extentBetween(view, object, piece) ? piece : own);
     }
     if (!content.IsEmpty() && isOfBuilding) content = withPiecesBeside(view, objects, content);
