@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iomanip>
+#include <iterator>
 #include <numbers>
 #include <optional>
 #include <set>
@@ -1102,6 +1103,63 @@ double leastTurn(const drCoordinateSystem_s& before, const drCoordinateSystem_s&
     return turn + quarter * std::round(std::atan2(way.y, way.x) / quarter);
 }
 
+struct Place_s {  // of an object, when its views were last tied to it
+    drCoordinateSystem_s own;
+    Vector_c end;
+    std::vector<Vector_c> corners;  // only of plates and slabs
+    std::optional<double> turn;     // of their views against their own system
+};
+
+std::string textOf(const Place_s& place) {
+    std::ostringstream out;
+    const auto add = [&out](const Vector_c& p) { out << p.x << ' ' << p.y << ' ' << p.z << ' '; };
+    out << std::setprecision(17);
+    for (const Vector_c& p : {place.own.origin, place.own.xPoint, place.own.yPoint, place.end}) add(p);
+    out << std::setprecision(12);
+    std::ranges::for_each(place.corners, add);
+    if (place.turn) out << *place.turn << ' ';
+    return out.str();
+}
+
+std::optional<Place_s> placeFrom(const std::string& text) {
+    std::istringstream in(text);
+    const std::vector<double> numbers{std::istream_iterator<double>(in), {}};
+    std::vector<Vector_c> points;
+    for (size_t i = 0; i + 2 < numbers.size(); i += 3) points.push_back({numbers[i], numbers[i + 1], numbers[i + 2]});
+    constexpr int first = 4;  // corner
+    if (points.size() < first) return {};
+    Place_s place{{points[0], points[1], points[2]}, points[3], {points.begin() + first, points.end()}, {}};
+    if (numbers.size() > 3 * points.size()) place.turn = numbers.back();
+    return place;
+}
+
+// Of a plate of which two corners are where they were: an edge has moved, and the plate has not.
+std::optional<Vector_c> heldCorner(const Place_s& was, const Place_s& now) {
+    const auto isSame = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 0.01; };
+    std::vector<Vector_c> held;
+    if (was.corners.size() == now.corners.size()) {
+        for (size_t i = 0; i < now.corners.size(); ++i)
+            if (isSame(was.corners[i], now.corners[i])) held.push_back(now.corners[i]);
+    } else {
+        std::ranges::copy_if(now.corners, std::back_inserter(held), [&](const Vector_c& p) {
+            return std::ranges::any_of(was.corners, [&](const Vector_c& other) { return isSame(p, other); });
+        });
+    }
+    if (was.corners.empty() && isSame(was.end, now.end)) return now.end;  // older drawings have noted no other
+    return held.size() > 1 ? std::optional(held.front()) : std::nullopt;
+}
+
+// The systems to which the views of a plate were tied before, and are now
+void tieToSides(const Place_s& was, const Place_s& now, const drView_s& view, drCoordinateSystem_s& before, drCoordinateSystem_s& after) {
+    const double turnWas = was.turn ? *was.turn : turnAgainst(before, view.system);
+    const bool hasKeptShape = std::abs(std::remainder(*now.turn - turnWas, quarter)) < 1e-6;
+    before = turned(before, turnWas);
+    after = turned(after, hasKeptShape ? turnWas : leastTurn(before, after, *now.turn));
+    const auto corner = heldCorner(was, now);
+    for (drCoordinateSystem_s* system : {&before, &after})
+        if (corner) *system = {*corner, *corner + system->xPoint - system->origin, *corner + system->yPoint - system->origin};
+}
+
 }  // namespace
 
 void anchorViews(DrawingDb_c& db) {
@@ -1124,38 +1182,24 @@ void anchorViews(DrawingDb_c& db) {
         if (db.ViewById(ids.front())->placement & DR_VIEW_SINGLE_PART)
             if (const std::string mark = all().GetPositionText(object, 2); mark != metaText(db, markKey(object)))
                 db.store.SetMeta(markKey(object), mark);
-        const std::string key = placeKey(object), noted = metaText(db, key);
-        std::ostringstream out;
-        out << std::setprecision(17);
-        for (const Vector_c& p : {now->origin, now->xPoint, now->yPoint, line.back()}) out << p.x << ' ' << p.y << ' ' << p.z << ' ';
-        if (noted.starts_with(out.str())) continue;
-
-        std::istringstream in(noted);
-        drCoordinateSystem_s was;
-        Vector_c end;
-        for (Vector_c* p : {&was.origin, &was.xPoint, &was.yPoint, &end}) in >> p->x >> p->y >> p->z;
-        const bool isNoted = !in.fail();
-        double turnWas = 0;
-        const bool isTurnNoted = isNoted && in >> turnWas;
-        const auto isSame = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1e-7; };
-        if (isNoted && isSame(was.xPoint - was.origin, now->xPoint - now->origin) &&
-            isSame(was.yPoint - was.origin, now->yPoint - now->origin) && isSame(end, line.back())) {
-            if (isTurnNoted) out << turnWas << ' ';
-            db.store.SetMeta(key, out.str());
-            continue;  // only its start has moved: all else is where it was
-        }
         const bool isWall = isReadUpright(object, d);
-        drCoordinateSystem_s before = isWall ? uprighted(was) : was, after = isWall ? uprighted(*now) : *now;
-        if (d.views.coord_sys == 0 && state().modelLibrary->IsContourPlate(mainPartOf(object))) {
-            const double turn = turnAgainst(after, mainSystem(object, drViews_s()));
-            out << turn << ' ';
-            if (isNoted && !isTurnNoted) turnWas = turnAgainst(before, db.ViewById(ids.front())->system);  // in older drawings
-            before = turned(before, turnWas);
-            const bool hasKeptShape = std::abs(std::remainder(turn - turnWas, quarter)) < 1e-6;
-            after = turned(after, hasKeptShape ? turnWas : leastTurn(before, after, turn));
-        }
-        db.store.SetMeta(key, out.str());
-        if (!isNoted) continue;
+        const drCoordinateSystem_s own = isWall ? uprighted(*now) : *now;
+        Place_s place{*now, line.back(), {}, {}};
+        const int part = mainPartOf(object);
+        if (d.views.coord_sys == 0 && state().modelLibrary->IsContourPlate(part))
+            for (const db_corner_s& corner : state().modelLibrary->GetContour(part)) place.corners.push_back(corner.p);
+        const std::string key = placeKey(object), noted = metaText(db, key), text = textOf(place);
+        const std::optional<Place_s> was = placeFrom(noted);
+        if (was && (noted.starts_with(text) || text.starts_with(noted))) continue;  // older notes have no corners
+        if (!place.corners.empty()) place.turn = turnAgainst(own, mainSystem(object, drViews_s()));
+        db.store.SetMeta(key, textOf(place));
+        if (!was) continue;
+        const auto isSame = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1e-7; };
+        const bool isParallel = isSame(was->own.xPoint - was->own.origin, now->xPoint - now->origin) &&
+                                isSame(was->own.yPoint - was->own.origin, now->yPoint - now->origin);
+        if (isParallel && isSame(was->end, line.back()) && !was->turn) continue;  // only its start has moved: all else is where it was
+        drCoordinateSystem_s before = isWall ? uprighted(was->own) : was->own, after = own;
+        if (place.turn) tieToSides(*was, place, *db.ViewById(ids.front()), before, after);
         const geoTransformation_t from = systemOf(before), to = systemOf(after);
         for (const int id : ids) {
             drView_s view = *db.ViewById(id);

@@ -157,14 +157,20 @@ TEST_F(LateConcrete, TakeLevelsAndDetailsAlongWithAWindow) {
     EXPECT_NEAR(levels[0], 1000, 0.1);
 }
 
-TEST_F(LateConcrete, ShowAFloorThatFallsOrRisesOutOfThePlanWholly) {
-    for (const auto& [near, far] : {std::pair("2400", "1200"), std::pair("3600", "4800")}) {
-        system.NewModel("floor" + std::string(far));
-        std::string slab = "action CreateConcreteSlab\n";
-        for (const auto& [place, level] : {std::pair("0,0,", near), std::pair("25000,0,", far), std::pair("25000,10000,", far),
-                                           std::pair("0,10000,", near), std::pair("0,0,", near)})
-            slab += "keyin " + std::string(place) + level + '\n';
-        Play(slab + "action Interrupt");
+TEST_F(LateConcrete, ShowFloorsAndBeamsThatFallOrRiseOutOfThePlanWholly) {
+    struct Case_s {
+        std::string name, kind;
+        int length, near, far;
+    };
+    for (const Case_s& c : {Case_s{"falls", "Slab", 25000, 2400, 1200}, Case_s{"rises", "Slab", 25000, 3600, 4800},
+                            Case_s{"roof", "Slab", 5000, 3600, 4600}, Case_s{"beam", "Beam", 25000, 3600, 4800}}) {
+        system.NewModel(c.name);
+        const auto keyin = [&c](int x, int y) {
+            return "keyin " + std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(x ? c.far : c.near) + '\n';
+        };
+        const std::string back = c.kind == "Slab" ? keyin(c.length, 10000) + keyin(0, 10000) + keyin(0, 0) : "";
+        Play("action CreateConcrete" + c.kind + '\n' + keyin(0, 0) + keyin(c.length, 0) + back + "action Interrupt");
+        if (c.name == "rises") Play("plan\naction CreateSurfacingByPart\npick \"View_02 window_1\" 5000 0 0\naction Interrupt");
         OpenDrawingOf("PLAN +3600");
         const double scale = View(0).scale;
         std::set<long> upright;  // where lines run across it
@@ -174,8 +180,8 @@ TEST_F(LateConcrete, ShowAFloorThatFallsOrRisesOutOfThePlanWholly) {
                     const auto box = grprGetExtrema(piece);
                     if (box.max.x - box.min.x < 0.1 && box.max.y - box.min.y > 1) upright.insert(std::lround(box.min.x * scale / 100));
                 });
-        ASSERT_EQ(upright.size(), 2u) << "both ends alone, to " << far;
-        EXPECT_NEAR(double(*upright.rbegin() - *upright.begin()), 250, 2);
+        ASSERT_EQ(upright.size(), 2u) << "both ends alone: " << c.name;
+        EXPECT_NEAR(double(*upright.rbegin() - *upright.begin()), c.length / 100.0, 2);
         Play("action CloseDrawing");
     }
 }
@@ -223,10 +229,25 @@ TEST_F(LateConcrete, MarkOnlyTheWallsAndColumnsOfTheStoreyThatAPlanShows) {
         "push diaConcreteColumn ok\n"
         "action CreateConcreteColumn\n"
         "keyin 6000,0\n"
+        "action Interrupt\n"
+        "action ColumnProperties\n"
+        "set column_attrib profile HEA300\n"
+        "set column_attrib bottom 0\n"
+        "set column_attrib top 3600\n"
+        "push column_attrib apply\n"
+        "action CreateColumn\n"
+        "keyin 6000,5000\n"
+        "action Interrupt\n"
+        "set column_attrib profile HEA200\n"
+        "set column_attrib bottom 3600\n"
+        "set column_attrib top 6600\n"
+        "push column_attrib ok\n"
+        "action CreateColumn\n"
+        "keyin 6000,5000\n"
         "action Interrupt");
     OpenDrawingOf("PLAN +3600");
     const Ids_t marks = All().GetObjectIds(GR_O_MARK);
-    EXPECT_EQ(marks.size(), 3u);
+    EXPECT_EQ(marks.size(), 4u);
     for (const int id : marks) {
         drMark_s mark;
         ASSERT_TRUE(All().ReadRecord(id, mark));
@@ -236,29 +257,53 @@ TEST_F(LateConcrete, MarkOnlyTheWallsAndColumnsOfTheStoreyThatAPlanShows) {
     }
 }
 
+TEST_F(LateConcrete, MarkPedestalsWhichNoOtherPlanShows) {
+    Play(
+        "action CreateColumn\n"
+        "keyin 0,0\n"
+        "action Interrupt\n"
+        "action ConcreteColumnProperties\n"
+        "set diaConcreteColumn profile 500*500\n"
+        "set diaConcreteColumn bottom -1200\n"
+        "set diaConcreteColumn top 0\n"
+        "push diaConcreteColumn ok\n"
+        "action CreateConcreteColumn\n"
+        "answer \"Objects outside\" 1\n"
+        "keyin 0,0\n"
+        "action Interrupt");
+    OpenDrawingOf("PLAN +0");
+    EXPECT_EQ(All().GetObjectIds(GR_O_MARK).size(), 2u);
+}
+
 TEST_F(LateConcrete, AndSteelKeepAPlateSquareWhoseFirstCornerIsClippedMore) {
     struct Case_s {
         std::string name, create, drawings, pickOne, pickTwo, way;
         int length, width;
+        size_t views;
     };
-    for (const Case_s& c :
-         {Case_s{"plate", "CreateContourPlate\nkeyin 0,300\nkeyin 300,0\nkeyin 1200,0\nkeyin 1200,800\nkeyin 0,800\nkeyin 0,300",
-                 "CreateSinglePartDrawings", "600 0 0", "300 0 0", "200", 1200, 800},
-          Case_s{"slab", "CreateConcreteSlab\nkeyin 0,900\nkeyin 600,0\nkeyin 6000,0\nkeyin 6000,3000\nkeyin 0,3000\nkeyin 0,900",
-                 "CreateCastUnitDrawings", "3000 0 0", "600 0 0", "300", 6000, 3000}}) {
+    const std::string plate = "CreateContourPlate\nkeyin 0,300\nkeyin 300,0\nkeyin 1200,0\nkeyin 1200,800\nkeyin 0,800\nkeyin 0,300",
+                      rib =
+                          "\naction Interrupt\naction PartProperties\nset part_attrib profile PL10*100\npush part_attrib ok\n"
+                          "action CreateBeam\nkeyin 600,100\nkeyin 600,700\naction Interrupt\n"
+                          "action CreateWeld\npick \"View_02 window_1\" 900 0 0\npick \"View_02 window_1\" 600 400 0",
+                      slab = "CreateConcreteSlab\nkeyin 0,900\nkeyin 600,0\nkeyin 6000,0\nkeyin 6000,3000\nkeyin 0,3000\nkeyin 0,900";
+    for (const Case_s& c : {Case_s{"plate", plate, "CreateSinglePartDrawings", "900 0 0", "300 0 0", "200", 1200, 800, 1},
+                            Case_s{"bracket", plate + rib, "CreateAssemblyDrawings", "900 0 0", "300 0 0", "200", 1200, 800, 2},
+                            Case_s{"slab", slab, "CreateCastUnitDrawings", "3000 0 0", "600 0 0", "300", 6000, 3000, 2}}) {
         system.NewModel(c.name);
-        Play("action " + c.create + "\naction Interrupt\naction SelectAll\naction NumberModified\naction " + c.drawings +
-             "\nplan\npick \"View_02 window_1\" " + c.pickOne + "\npick \"View_02 window_1\" " + c.pickTwo +
+        Play("plan\naction " + c.create + "\naction Interrupt\naction SelectAll\naction NumberModified\naction " + c.drawings +
+             "\npick \"View_02 window_1\" " + c.pickOne + "\npick \"View_02 window_1\" " + c.pickTwo +
              "\naction MoveTranslate\nset Move dx " + c.way + "\npush Move dia_move_apply\nclose Move");
         Update();
         const std::multiset<int> told = Told();
         EXPECT_TRUE(told.contains(c.length) && told.contains(c.width)) << c.name << testing::PrintToString(told);
         EXPECT_EQ(*told.rbegin(), c.length) << c.name;
+        EXPECT_EQ(All().GetViews().size(), c.views) << "the section stays at the rib: " << c.name;
         Play("action CloseDrawing");
     }
 }
 
-TEST_F(LateConcrete, AndSteelTakeADetailAlongWithAnOpening) {
+TEST_F(LateConcrete, AndSteelTakeDetailsAndTextsAlongWithAnOpening) {
     Play(
         "action PartProperties\n"
         "set part_attrib profile HEB1000\n"
@@ -283,8 +328,16 @@ TEST_F(LateConcrete, AndSteelTakeADetailAlongWithAnOpening) {
         "pick \"View_10 window_1\" 106 237.5 0\n"
         "pick \"View_10 window_1\" 88 225 0\n"
         "pick \"View_10 window_1\" 340 120 0\n"
+        "action Interrupt\n"
+        "action CreateTextWithLeader\n"
+        "pick \"View_10 window_1\" 119.6 245.5 0\n"
         "action Interrupt");
-    const Vector_c before = View(1).system.origin;
+    const auto placeOfText = [] {
+        drText_s text;
+        EXPECT_TRUE(All().ReadRecord(All().GetObjectIds(GR_O_TEXT).at(0), text));
+        return text.position;
+    };
+    const Vector_c before = View(1).system.origin, text = placeOfText();
     Play(
         "action SaveDrawing\n"
         "action CloseDrawing\n"
@@ -295,4 +348,5 @@ TEST_F(LateConcrete, AndSteelTakeADetailAlongWithAnOpening) {
         "close Move");
     Update();
     EXPECT_NEAR((View(1).system.origin - before).x, 500, 0.1);
+    EXPECT_NEAR(placeOfText().x - text.x, 500, 0.1);
 }

@@ -35,6 +35,12 @@ bool isFooting(int id) {
 
 constexpr double onLine = 0;
 
+int partUnder(int object) {  // of bars and treatments; else it is the part itself
+    const auto* bars = model().Get<db_rebar_s>(object);
+    const auto* treatment = model().Get<db_surface_s>(object);
+    return bars ? bars->part : treatment ? treatment->part : object;
+}
+
 bool standsOnGridLine(const drView_s& view) {
     return std::ranges::any_of(gridPlaces(view.system, &Vector_c::z), [](const GridPlace_s& place) { return std::abs(place.at) < 1; });
 }
@@ -45,9 +51,7 @@ bool isCutOnGridLine(const drView_s& view, int object) {
     constexpr double beyond = 500,
                      facade = 2000;  // columns and beams stand on their line; who looks from farther out wants to see the front
     if (hasCutPlane(view) || !isOfBuilding(view) || isFromAbove(view) || view.box.max.z < 1 || view.box.max.z > facade) return false;
-    const auto* bars = model().Get<db_rebar_s>(object);
-    const auto* treatment = model().Get<db_surface_s>(object);
-    const int part = bars ? bars->part : treatment ? treatment->part : object;
+    const int part = partUnder(object);
     geometry::Extrema_c box;
     return model().Get<db_part_s>(part) && hatchOfMaterial(part) != std::string_view("steel") && !isFooting(part) &&
            extentIn(view, part, box) && box.min.z < -beyond && box.max.z > beyond && standsOnGridLine(view);
@@ -57,23 +61,45 @@ namespace {
 
 bool looksDown(const drView_s& view) { return geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1}).z > 0.99; }
 
-// Of a floor or a roof that drains, and of its bars; none: a ramp from storey to storey, or no floor
-std::optional<geometry::Extrema_c> extentOfGentleFloor(const drView_s& view, int object) {
-    constexpr double gentle = 0.1;
-    const auto* bars = model().Get<db_rebar_s>(object);
-    const int part = bars ? bars->part : object;
-    geometry::Extrema_c box;
-    if (hasCutPlane(view) || !isOfBuilding(view) || !model().Get<db_part_s>(part) || !state().modelLibrary->IsContourPlate(part) ||
-        !extentIn(view, part, box) || (box.min.z >= view.box.min.z && box.max.z <= view.box.max.z))
-        return {};
-    const geometry::SystemScope scope(systemOf(view.system));
-    const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(part);
-    if (corners.size() < 3) return {};
-    const Vector_c normal = normalOfOutline(corners);
-    return std::hypot(normal.x, normal.y) < gentle * std::abs(normal.z) ? std::optional(box) : std::nullopt;
+bool endsWithinStorey(const drView_s& view, const geometry::Extrema_c& box) {
+    constexpr double shown = 500;  // by the plans of other levels
+    return std::ranges::none_of(gridPlaces(view.system, &Vector_c::z), [&box](const GridPlace_s& level) {
+        return std::abs(level.at) > 1 && level.at > box.min.z - shown && level.at < box.max.z + shown;
+    });
 }
 
-constexpr double beyondFloor = 1;
+// Of a floor or a beam of concrete against the plane of the view. 0: it is none; without its purlins a rafter of steel would mislead
+double slopeIn(const drView_s& view, int part) {
+    constexpr int wall = 7;  // tens of its kind
+    const geometry::SystemScope scope(systemOf(view.system));
+    if (state().modelLibrary->IsContourPlate(part)) {
+        const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(part);
+        const Vector_c normal = corners.size() < 3 ? Vector_c() : normalOfOutline(corners);
+        return std::hypot(normal.x, normal.y) / std::abs(normal.z);
+    }
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+    if (line.size() != 2 || !state().modelLibrary->IsConcrete(part) || model().Get<db_part_s>(part)->kind / 10 == wall) return 0;
+    const Vector_c way = line.back() - line.front();
+    return std::abs(way.z) / std::hypot(way.x, way.y);
+}
+
+// Where it reaches out of the depth of the view: the extent of a floor that drains, of a roof or beam that no other plan shows, and of what
+// lies in and on them. None: a ramp from storey to storey, stairs, and all else
+std::optional<geometry::Extrema_c> extentOfGentleSlope(const drView_s& view, int object) {
+    constexpr double level = 0.003, gentle = 0.1, steep = 0.36;
+    const int part = partUnder(object);
+    if (hasCutPlane(view) || !isOfBuilding(view) || !model().Get<db_part_s>(part)) return {};
+    const double slope = slopeIn(view, part);
+    const bool isDrained = slope < gentle && state().modelLibrary->IsContourPlate(part),
+               isRoof = slope > level && slope < steep && looksDown(view);
+    geometry::Extrema_c box;
+    if ((!isDrained && !isRoof) || !extentIn(view, part, box)) return {};
+    if (geometry::Extrema_c own; model().Get<db_surface_s>(object) && extentIn(view, object, own)) box.Add(own);
+    const bool reachesOut = box.min.z < view.box.min.z || box.max.z > view.box.max.z;
+    return reachesOut && (isDrained || endsWithinStorey(view, box)) ? std::optional(box) : std::nullopt;
+}
+
+constexpr double beyondSlope = 1;
 
 }  // namespace
 
@@ -85,9 +111,9 @@ double topShownOf(const drView_s& view, int object) {
     geometry::Extrema_c box;
     const bool isWall = part && part->kind / 10 == wall && top > 0 && top < throughWindows && state().modelLibrary->IsConcrete(object);
     if (!isWall) {
-        const auto floor = looksDown(view) ? extentOfGentleFloor(view, object) : std::nullopt;
-        const bool isOfStorey = floor && floor->min.z < std::min(top, throughWindows);  // else one walks below it
-        return isOfStorey ? std::max(top, floor->max.z + beyondFloor) : top;
+        const auto slope = looksDown(view) ? extentOfGentleSlope(view, object) : std::nullopt;
+        const bool isOfStorey = slope && slope->min.z < std::min(top, throughWindows);  // else one walks below it
+        return isOfStorey ? std::max(top, slope->max.z + beyondSlope) : top;
     }
     if (hasCutPlane(view) || !isOfBuilding(view) || !looksDown(view) || !extentIn(view, object, box)) return top;
     return box.min.z < top && box.max.z > throughWindows + 1 ? throughWindows : top;
@@ -95,8 +121,8 @@ double topShownOf(const drView_s& view, int object) {
 
 double bottomShownOf(const drView_s& view, int object) {
     const double depth = view.box.min.z;
-    const auto floor = extentOfGentleFloor(view, object);
-    return floor && floor->max.z >= depth ? std::min(depth, floor->min.z - beyondFloor) : depth;
+    const auto slope = extentOfGentleSlope(view, object);
+    return slope && slope->max.z >= depth ? std::min(depth, slope->min.z - beyondSlope) : depth;
 }
 
 bool hasCutPlane(const drView_s& view) { return isSection(view) || view.placement & DR_VIEW_OF_SECTION; }

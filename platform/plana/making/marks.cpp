@@ -743,6 +743,7 @@ class WallsBelow_c {
 public:
     explicit WallsBelow_c(const drView_s& view) {
         if (!isPlan(view) || geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1}).z < 0.99) return;
+        if (const std::vector<GridPlace_s> levels = gridPlaces(view.system, &Vector_c::z); !levels.empty()) lowest = levels.front().at;
         for (const int part : partsIn(view)) {
             geometry::Extrema_c box;
             const bool isPost = isColumn(part);
@@ -754,20 +755,28 @@ public:
             const auto own = all.find(part);
             return own != all.end() && std::ranges::any_of(all, [&](const auto& other) { return covers(other.second, own->second); });
         };
-        return isBelow(walls, Covers) || isBelow(columns, StandsOn);
+        const auto column = columns.find(part);
+        return isBelow(walls, Covers) || (column != columns.end() && hasOwnPlan(column->second) && isBelow(columns, StandsOn));
     }
 
 private:
     static int kindOf(int id) {  // tens
         const auto* part = model().Get<db_part_s>(id);
-        return part && isConcrete(id) ? part->kind / 10 : 0;
+        return part ? part->kind / 10 : 0;
     }
-    static bool isColumn(int id) { return kindOf(id) == 5; }
+    static bool isColumn(int id) {
+        constexpr int padFooting = 3;
+        return model().Get<db_part_s>(id) && kindOf(id) != padFooting && state().modelLibrary->IsColumn(id);
+    }
     static bool isWall(int id) {  // also drawn as an outline
         constexpr int wall = 7;
-        if (!kindOf(id) || !state().modelLibrary->IsContourPlate(id)) return kindOf(id) == wall;
+        if (!isConcrete(id) || !state().modelLibrary->IsContourPlate(id)) return isConcrete(id) && kindOf(id) == wall;
         const auto normal = normalOf(id, {{}, {1, 0, 0}, {0, 1, 0}});
         return normal && std::abs(normal->z) < 0.01;
+    }
+    bool hasOwnPlan(const geometry::Extrema_c& column) const {  // else it is a pedestal, or spliced above the floor
+        constexpr double floor = 250, shortest = 1000;
+        return (column.min.z + column.max.z) / 2 > lowest && column.max.z < floor && column.max.z - column.min.z > shortest;
     }
     static bool StandsOn(const geometry::Extrema_c& above, const geometry::Extrema_c& below) {  // which may be wider
         constexpr double same = 1;
@@ -786,6 +795,7 @@ private:
         return isWithin && (isAlike || std::min(size.x, size.y) < thick);  // else it runs round a room, or askew
     }
     std::map<int, geometry::Extrema_c> walls, columns;
+    double lowest = 0;  // level with a plan
 };
 
 bool goThroughNothing(const db_bolt_s& bolts) {

@@ -10,6 +10,7 @@
 #include "geometry/vector_math.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
@@ -78,9 +79,24 @@ int partBeside(int text, const drView_s& view) {
     return smallestOf(parts.empty() ? beside : parts, view);
 }
 
-// Plans tie to the openings of slabs, too; the cuts of steel lie at its ends, and are made anew with each connection.
+std::vector<Feature_s> cornersOfOpening(int part, const Vector_c& tip, const drView_s& view) {  // that is there; none: no opening is
+    constexpr double beside = 1;
+    geometry::Extrema_c own;
+    const auto holds = [](const geometry::Extrema_c& box, const Vector_c& p, double margin) {
+        return p.x > box.min.x - margin && p.x < box.max.x + margin && p.y > box.min.y - margin && p.y < box.max.y + margin;
+    };
+    for (const Cut_s& cut : extentIn(view.system, part, own) ? cutsOf(part, view.system) : std::vector<Cut_s>())
+        if (holds(own, cut.box.min, -beside) && holds(own, cut.box.max, -beside) && holds(cut.box, tip, beside)) return cut.corners;
+    return {};
+}
+
+// Plans tie to the openings of parts, too; the other cuts of steel lie at its ends, and are made anew with each connection.
 std::vector<Feature_s> cornersOf(int object, const Vector_c& tip, const drView_s& view) {
-    if (view.part_id || !model().Get<db_part_s>(object) || !state().modelLibrary->IsConcrete(object)) return featuresOf(object, view);
+    if (view.part_id || !model().Get<db_part_s>(object)) return featuresOf(object, view);
+    if (!state().modelLibrary->IsConcrete(object)) {
+        const std::vector<Feature_s> corners = cornersOfOpening(object, tip, view);
+        return corners.empty() ? featuresOf(object, view) : corners;
+    }
     std::vector<Feature_s> corners = featuresAt(view, {tip});
     std::erase_if(corners, [object](const Feature_s& f) { return f.object != object; });
     return corners;
