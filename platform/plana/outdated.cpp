@@ -1133,31 +1133,68 @@ std::optional<Place_s> placeFrom(const std::string& text) {
     return place;
 }
 
-// Of a plate of which two corners are where they were: an edge has moved, and the plate has not.
-std::optional<Vector_c> heldCorner(const Place_s& was, const Place_s& now) {
-    const auto isSame = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 0.01; };
-    std::vector<Vector_c> held;
-    if (was.corners.size() == now.corners.size()) {
-        for (size_t i = 0; i < now.corners.size(); ++i)
-            if (isSame(was.corners[i], now.corners[i])) held.push_back(now.corners[i]);
-    } else {
+bool isSamePlace(const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 0.01; }
+
+drCoordinateSystem_s broughtTo(const Vector_c& p, const drCoordinateSystem_s& system) {
+    return {p, p + system.xPoint - system.origin, p + system.yPoint - system.origin};
+}
+
+drCoordinateSystem_s alongEdge(const Place_s& plate, size_t i) {
+    const Vector_c &from = plate.corners[i], &to = plate.corners[(i + 1) % plate.corners.size()];
+    const Vector_c normal = geometry::Cross(plate.own.xPoint - plate.own.origin, plate.own.yPoint - plate.own.origin);
+    const Vector_c along = geometry::Normalised(to - from);
+    return {from, from + along, from + geometry::Cross(geometry::Normalised(normal), along)};
+}
+
+struct Motion_s {
+    drCoordinateSystem_s before, after;
+};
+
+// Of a plate that maybe has other edges, too: it goes with those of its corners that have kept their distances, or stays with two of them.
+std::optional<Motion_s> motionOf(const Place_s& was, const Place_s& now) {
+    const auto stayingAt = [&now](const Vector_c& p) { return Motion_s{broughtTo(p, now.own), broughtTo(p, now.own)}; };
+    const size_t count = now.corners.size();
+    if (was.corners.empty() && isSamePlace(was.end, now.end)) return stayingAt(now.end);  // older drawings have noted no other
+    if (was.corners.size() != count) {
+        std::vector<Vector_c> held;
         std::ranges::copy_if(now.corners, std::back_inserter(held), [&](const Vector_c& p) {
-            return std::ranges::any_of(was.corners, [&](const Vector_c& other) { return isSame(p, other); });
+            return std::ranges::any_of(was.corners, [&p](const Vector_c& other) { return isSamePlace(p, other); });
         });
+        return held.size() > 1 ? std::optional(stayingAt(held.front())) : std::nullopt;
     }
-    if (was.corners.empty() && isSame(was.end, now.end)) return now.end;  // older drawings have noted no other
-    return held.size() > 1 ? std::optional(held.front()) : std::nullopt;
+    std::optional<Motion_s> best;
+    for (size_t i = 0, most = 2; i < count; ++i) {
+        const size_t next = (i + 1) % count;
+        if (isSamePlace(now.corners[i], now.corners[next]) || isSamePlace(was.corners[i], was.corners[next])) continue;
+        const Motion_s motion{alongEdge(was, i), alongEdge(now, i)};
+        const geoTransformation_t from = systemOf(motion.before), to = systemOf(motion.after);
+        size_t kept = isSamePlace(was.corners[i], now.corners[i]) && isSamePlace(was.corners[next], now.corners[next]);
+        for (size_t k = 0; k < count; ++k)
+            kept +=
+                isSamePlace(geometry::TransformPoint(from.toLocal, was.corners[k]), geometry::TransformPoint(to.toLocal, now.corners[k]));
+        if (kept <= most) continue;
+        most = kept;
+        best = motion;
+    }
+    return best;
 }
 
 // The systems to which the views of a plate were tied before, and are now
 void tieToSides(const Place_s& was, const Place_s& now, const drView_s& view, drCoordinateSystem_s& before, drCoordinateSystem_s& after) {
     const double turnWas = was.turn ? *was.turn : turnAgainst(before, view.system);
-    const bool hasKeptShape = std::abs(std::remainder(*now.turn - turnWas, quarter)) < 1e-6;
     before = turned(before, turnWas);
-    after = turned(after, hasKeptShape ? turnWas : leastTurn(before, after, *now.turn));
-    const auto corner = heldCorner(was, now);
-    for (drCoordinateSystem_s* system : {&before, &after})
-        if (corner) *system = {*corner, *corner + system->xPoint - system->origin, *corner + system->yPoint - system->origin};
+    const std::optional<Motion_s> motion = motionOf(was, now);
+    if (!motion) {
+        const bool hasKeptShape = std::abs(std::remainder(*now.turn - turnWas, quarter)) < 1e-6;
+        after = turned(after, hasKeptShape ? turnWas : leastTurn(before, after, *now.turn));
+        return;
+    }
+    const geoTransformation_t from = systemOf(motion->before), to = systemOf(motion->after);
+    drCoordinateSystem_s there = before;
+    for (Vector_c* p : {&there.origin, &there.xPoint, &there.yPoint})
+        *p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, *p));
+    after = broughtTo(motion->after.origin, turned(after, leastTurn(there, after, *now.turn)));
+    before = broughtTo(motion->before.origin, before);
 }
 
 }  // namespace

@@ -294,6 +294,13 @@ TEST_F(LateConcrete, AndSteelKeepAPlateSquareWhoseFirstCornerIsClippedMore) {
         Play("plan\naction " + c.create + "\naction Interrupt\naction SelectAll\naction NumberModified\naction " + c.drawings +
              "\npick \"View_02 window_1\" " + c.pickOne + "\npick \"View_02 window_1\" " + c.pickTwo +
              "\naction MoveTranslate\nset Move dx " + c.way + "\npush Move dia_move_apply\nclose Move");
+        if (c.name == "bracket")
+            Play(
+                "action SelectAll\n"
+                "action MoveRotate\n"
+                "set Move/rotate rot_angle 90\n"
+                "push Move/rotate dia_move_rotate_apply\n"
+                "push Move/rotate dia_move_rotate_ok");
         Update();
         const std::multiset<int> told = Told();
         EXPECT_TRUE(told.contains(c.length) && told.contains(c.width)) << c.name << testing::PrintToString(told);
