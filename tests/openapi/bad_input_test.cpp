@@ -482,6 +482,34 @@ TEST(NetCalls, LeaveTheirProgramItsWorkingFolder) {
     std::filesystem::current_path(before);
 }
 
+TEST(NetCalls, OpenACopyOfATemplateUnderItsNewName) {
+    System system;
+    system.NewModel("Template");
+    const int beam = createBeam();
+    ASSERT_TRUE(system.SaveModel());
+    const std::filesystem::path folder = db_get_jobname().folder, copy = folder.parent_path() / "Order 17";
+    std::filesystem::copy(folder, copy, std::filesystem::copy_options::recursive);
+    auto open = std::make_unique<dotSaveOperationRecord_s>();
+    open->operation = 1;
+    dotWrite(open->folder, copy.string());
+    EXPECT_TRUE(dotExportSaveOperation(open.get()));
+    EXPECT_TRUE(models().dbGetObjectType(beam));
+    EXPECT_EQ(db_get_jobname().folder, copy);
+}
+
+TEST(NetCalls, GiveNoHalfLetterBack) {  // at which the marshaller of a .NET program fails
+    System system;
+    system.NewModel();
+    dotPropertyEntry_t entry{};
+    entry.id = createBeam();
+    entry.type = DOT_TEXT;
+    dotWrite(entry.name, "comment");
+    for (size_t i = 0; i < std::size(entry.text); ++i) entry.text[i] = i % 2 ? '\xBC' : '\xC3';
+    entry.text[std::size(entry.text) - 1] = 0;
+    EXPECT_TRUE(dotExportSetProperty(&entry));
+    EXPECT_EQ(std::string_view(entry.text).size() % 2, 0u);
+}
+
 TEST(NetCalls, HarmNothingWhenTheyAreWrong) {
     System system;
     system.NewModel();

@@ -46,6 +46,7 @@ std::set<int> changed;                                // those of them that are 
 int following = 0;                                    // the one that runs for its inputs
 Ids_t unlucky;                                        // those to run once more
 std::set<int> rejoined;                               // parts that have other connections than before
+std::set<int> besideMoved;                            // connections of braces that keep clear of a beam which has followed a change
 std::set<int> formulas;                               // equations to evaluate
 std::unordered_map<int, int> runs;                    // since the last commit
 std::map<int, tables::Scattered_c<uint64_t>> stamps;  // by database and object; 0: changed since, or never asked for
@@ -189,6 +190,7 @@ public:
         solids::ClearErrors();
         waiting.clear();
         rejoined.clear();
+        besideMoved.clear();
         ForgetUnplacedBolts();
         formulas.clear();
         runs.clear();
@@ -316,12 +318,31 @@ void markWhereCut(int component, const Planes_t& before, std::set<int>& marked) 
     }
 }
 
+bool isBuiltBeside(int other, const db_joint_c_tag& joint) {
+    constexpr double reach = 1000;  // of a gusset
+    const store::Store_c& model = store::Db(store::DB_MODEL);
+    const auto& beside = *model.Get<db_joint_c_tag>(other);
+    const bool isBuilt = !beside.secondaries.empty() && !model.Children(other).empty();
+    return other != joint.id && isBuilt && geometry::Distance(beside.frame[0], joint.frame[0]) < reach;
+}
+
+// Gussets keep clear of a beam that lies elsewhere now, or is deeper.
+void noteBracesBeside(int component) {
+    const auto* const joint = read<db_joint_c_tag>(component);
+    if (!joint || joint->secondaries.empty() || LeansAgainst(joint->secondaries[0], joint->main)) return;
+    for (const int id : db().Referrers(joint->main, DB_JOINT)) {
+        const bool isOther = isBuiltBeside(id, *joint) && !trussJoint(id);
+        if (isOther && LeansAgainst(db().Get<db_joint_c_tag>(id)->secondaries[0], joint->main)) besideMoved.insert(id);
+    }
+}
+
 void followUp() {
     running = true;
     size_t done = 0;
     std::set<int> besideCuts;
     Ids_t again;
-    while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || (done > 1 && !unlucky.empty())) {
+    while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() ||
+           (done > 1 && !unlucky.empty())) {
         if (!formulas.empty()) {
             applying = true;
             if (!Apply(std::exchange(formulas, {}))) logText(2, "Warning: formulas that depend on each other keep their values\n");
@@ -337,6 +358,10 @@ void followUp() {
             MoveCutsAndBars();
             continue;
         }
+        if (waiting.empty() && !besideMoved.empty()) {
+            for (const int id : std::exchange(besideMoved, {})) MarkForRun(id);
+            continue;
+        }
         if (waiting.empty()) {
             again = std::exchange(unlucky, {});
             for (const int id : again) MarkForRun(id);
@@ -344,11 +369,13 @@ void followUp() {
         }
         if (CancellableChange_c::IsCancelled(done, done + waiting.size())) {  // all of it will be taken back
             waiting.clear();
+            besideMoved.clear();
             continue;
         }
         ++done;
         const int id = nextToRun();
         waiting.erase(id);
+        besideMoved.erase(id);
         if (++runs[id] > MostRuns) {
             Model_i::Get()->ReportFailedComponent({id, {}, "it changes its own input"});
             continue;
@@ -357,6 +384,7 @@ void followUp() {
         const Planes_t planes = planesOfMain(id);
         if (Model_i::Get()->RunComponent(id) && has(again, id)) ForgetFailure(id);
         if (following && find(id)) markWhereCut(id, planes, besideCuts);
+        if (following) noteBracesBeside(id);
         following = 0;
     }
     unlucky.clear();
@@ -424,14 +452,9 @@ void MarkNeighbours(int component) {
 }
 
 void MarkBeside(int component) {
-    constexpr double reach = 1000;  // of a gusset
-    const store::Store_c& model = store::Db(store::DB_MODEL);
     const auto* const joint = read<db_joint_c_tag>(component);
-    for (const int id : joint ? model.Referrers(joint->main, DB_JOINT) : Ids_t()) {
-        const auto& other = *model.Get<db_joint_c_tag>(id);
-        const bool isBuilt = !other.secondaries.empty() && !model.Children(id).empty();
-        if (id != component && isBuilt && geometry::Distance(other.frame[0], joint->frame[0]) < reach) MarkForRun(id);
-    }
+    for (const int id : joint ? store::Db(store::DB_MODEL).Referrers(joint->main, DB_JOINT) : Ids_t())
+        if (isBuiltBeside(id, *joint)) MarkForRun(id);
 }
 
 bool FollowsInputs(int component) { return component == following; }

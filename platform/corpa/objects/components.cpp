@@ -48,7 +48,7 @@ constexpr const char* reasonAttribute = "__reason";    // why it warns or failed
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 27;
+constexpr int32_t usualValues = 28;
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
 const db_component_fields_s* fieldsOf(int id) {
@@ -816,7 +816,10 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
         const Choice_s choice = Choose(meeting);
         const Ids_t outdated = objects::OutdatedBetween(meeting);
         const auto isOfChoice = [&](int id) { return fieldsOf(id)->joint_no == choice.component && !HasLetGo(id); };
-        if (!outdated.empty() && (!choice.component || std::ranges::any_of(outdated, isOfChoice))) continue;  // no other would be better
+        if (!outdated.empty() && (!choice.component || std::ranges::any_of(outdated, isOfChoice))) {  // no other would be better
+            for (const int id : outdated) addOnce(result.kept, id);
+            continue;
+        }
         for (const int id : outdated) releaseFrom(id, meeting.secondaries);
         if (!choice.component) {
             for (const int id : meeting.secondaries)

@@ -56,11 +56,22 @@ bool isOfConnection(int id) {  // an upright end plate is no column, and carries
     return row && row->father && typeOf(row->father) == DB_JOINT;
 }
 
+// A tube is the same however it was turned about its axis: the side that looks that way is its height.
+void turnTube(int id, PartAxes_s& tube, const Vector_c& way) {
+    constexpr double noise = 0.01;
+    solids::PartFrame_s& frame = tube.frame;
+    if (std::abs(Dot(frame.z, way)) < std::abs(Dot(frame.y, way)) + noise || !IsTube(id)) return;
+    frame.y = std::exchange(frame.z, -frame.y);
+    std::swap(tube.height, tube.width);
+}
+
 bool isBar(int id, PartAxes_s& axes) {
     const db_part_s* part = read<db_part_s>(id);
     const bool isOne = part && !isOfConnection(id) && part->type == DB_PART && !isPlate(*part) && !isItem(*part) && PlacePart(*part, axes);
-    if (isOne) ReachToFittings(id, axes);
-    return isOne;
+    if (!isOne) return false;
+    ReachToFittings(id, axes);
+    turnTube(id, axes, {0, 0, 1});
+    return true;
 }
 
 // Of a curved beam, or one with corners, what it is like near that place: a straight one that lies along it, and is as long.
@@ -102,6 +113,15 @@ bool isColumn(const PartAxes_s& axes) { return std::abs(axes.frame.x.z) > std::c
 bool isBrace(const PartAxes_s& bar, const Vector_c& supportAxis) {  // it leans against its support
     const double along = std::abs(Dot(bar.frame.x, supportAxis));
     return along > std::sin(20 * M_PI / 180) && along < std::cos(20 * M_PI / 180);
+}
+
+// Angles, flats and rods between two columns brace them however little they rise.
+bool isFlatBrace(int id, const PartAxes_s& bar, const PartAxes_s& column) {
+    constexpr double flattest = 8 * M_PI / 180;
+    constexpr int types[] = {2, 5, 6};
+    const db_part_s* part = read<db_part_s>(id);
+    const bool leans = isColumn(column) && std::abs(bar.frame.x.z) > std::sin(flattest) && !isColumn(bar);
+    return leans && part && std::ranges::count(types, GetProfileSize(part->profile).type);
 }
 
 Ids_t heldWith(int part) {  // by its bolts and welds
@@ -233,12 +253,13 @@ double liftOf(const PartAxes_s& own) {
 
 // Does the end of a beam lie on the other one, or hang right under it? Flat, or turned about its axis: then it is told so. It may also
 // rise over the other one: then a tapered plate lies between them.
-bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier, double mostSunk = 1, double mostGap = 5,
+bool isSeated(int bar, PartAxes_s own, const Vector_c& end, int id, const PartAxes_s& carrier, double mostSunk = 1, double mostGap = 5,
               double steepest = 0.21) {
     constexpr double mostAskew = 0.82, rounding = 0.01, level = 0.001, mostUnderTaper = 30, leastCrossing = 0.7;
     const double away = std::abs(Dot(end - carrier.frame.start, carrier.frame.z));
     if (isColumn(own) || isColumn(carrier) || away > carrier.width / 2 + Gap + rounding) return false;
     const PartAxes_s other = likeThere(id, carrier, end);
+    turnTube(bar, own, other.frame.y);  // on a steep roof
     const Vector_c& x = own.frame.x;
     const double rise = Dot(x, other.frame.y), run = std::sqrt(1 - rise * rise), crossing = Dot(x, other.frame.z);
     const bool rises = std::abs(rise) > level && std::abs(crossing) > leastCrossing;
@@ -262,7 +283,7 @@ bool isSeated(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes
 bool isEndSeated(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& carrier) {
     const double toCarrier = Dot(carrier.frame.start - end, own.frame.y);
     const PartAxes_s there = likeThere(id, own, end + own.frame.y * std::copysign(own.height, toCarrier));
-    return isSeated(there, there.frame.start + there.frame.x * Dot(end - there.frame.start, there.frame.x), other, carrier);
+    return isSeated(id, there, there.frame.start + there.frame.x * Dot(end - there.frame.start, there.frame.x), other, carrier);
 }
 
 // Does the end of a rafter lie under a purlin, but beside it? Then that rests on the rafter, which ends at something else.
@@ -549,8 +570,8 @@ bool risesFromHead(int id, const Meeting_s& meeting) {
 // A purlin that hangs over a beam, as over a tapered one that is lower there, is told so.
 constexpr double highestAbove = 80;
 
-bool hangsOver(const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier) {
-    return isSeated(own, end, id, carrier, 1, highestAbove) && Dot(end - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
+bool hangsOver(int bar, const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier) {
+    return isSeated(bar, own, end, id, carrier, 1, highestAbove) && Dot(end - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
 }
 
 // Does a hand rail run past that column, in front of it?
@@ -597,7 +618,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
         const bool isUnder = !bends && isEndSeated(id, own, end, other, main), touches = bends || isUnder;
         if (!touches && (!meets(end, outward, main, face) || (isOfColumn && liesOnHead(own, end, main)))) continue;
-        if (!touches && hangsOver(own, end, other, main)) face = 2;
+        if (!touches && hangsOver(id, own, end, other, main)) face = 2;
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
         const bool isSplice = bends || isInLine;
@@ -642,13 +663,10 @@ bool restsOn(const PartAxes_s& own, int id, int other, const Vector_c& near) {  
     return support && support->id == other;
 }
 
-// Does the end of a post stand on a flange of that beam, or under it? Tubes have one on each side.
-bool standsAt(const PartAxes_s& post, const Vector_c& end, int id, const PartAxes_s& beam) {
-    const bool isTurned = std::abs(beam.frame.y.z) < std::abs(beam.frame.z.z) && IsTube(id);
-    const Vector_c &up = isTurned ? beam.frame.z : beam.frame.y, &aside = isTurned ? beam.frame.y : beam.frame.z;
-    const double width = isTurned ? beam.height : beam.width;
-    if (!isColumn(post) || std::abs(up.z) < 0.8) return false;
-    return std::abs(Dot(end - beam.frame.start, aside)) < (width + std::min(post.width, post.height)) / 4;
+// Does the end of a post stand on a flange of that beam, or under it?
+bool standsAt(const PartAxes_s& post, const Vector_c& end, const PartAxes_s& beam) {
+    if (!isColumn(post) || std::abs(beam.frame.y.z) < 0.8) return false;
+    return std::abs(Dot(end - beam.frame.start, beam.frame.z)) < (beam.width + std::min(post.width, post.height)) / 4;
 }
 
 // Tubes hold posts of tube. Under another section there is a plate, on a round one a fin: if it is wide enough and runs on beyond that.
@@ -676,7 +694,7 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
         if (!isOther || outside(end, main) >= reach) continue;
         const double along = Dot(end - main.frame.start, main.frame.x), length = Distance(main.frame.start, main.frame.end);
         const bool endsHere = along < Gap || along > length - Gap;  // small beams beside a girder don't carry the post on it
-        const int holds = !standsAt(own, end, other, main) ? 1 : IsTube(other) && holdsEnd(other, main, id, own, end) ? 3 : 2;
+        const int holds = !standsAt(own, end, main) ? 1 : IsTube(other) && holdsEnd(other, main, id, own, end) ? 3 : 2;
         const bool hasHeadPlate = isColumn(main) && areJoined(other, main, endNear(main, end), id),
                    isJoined = hasHeadPlate || areJoined(id, own, end, other);
         if (isJoined && (holds > 1 || isColumn(main))) return 0;  // it needs no other
@@ -708,8 +726,9 @@ int bentAt(int id, const PartAxes_s& own, const Vector_c& end, const std::functi
 }
 
 // Does a rail run along a flange of that column, outside of it?
-bool runsAlongside(const PartAxes_s& own, const Vector_c& at, int id, const PartAxes_s& column) {
+bool runsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s column) {
     constexpr double mostSunk = 1, mostGap = 5;
+    turnTube(id, column, Cross(column.frame.x, own.frame.x));
     const Vector_c &out = column.frame.y, p = at - column.frame.start;
     const bool isOfColumn = isColumn(column) || isLeaningColumn(id, column, own);
     if (isColumn(own) || !isOfColumn || std::abs(Dot(own.frame.x, out)) > 0.01) return false;
@@ -742,7 +761,7 @@ int hungUnder(int id, const PartAxes_s& own, const Vector_c& end) {
     around.Grow(own.height / 2 + highestAbove);
     for (const int other : isColumn(own) || IsTube(id) ? Ids_t() : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s carrier;
-        if (other != id && isBar(other, carrier) && hangsOver(own, end, other, carrier)) return other;
+        if (other != id && isBar(other, carrier) && hangsOver(id, own, end, other, carrier)) return other;
     }
     return 0;
 }
@@ -766,7 +785,7 @@ std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own
         const std::optional<Vector_c> at = CrossingOf(own, carrier, 0),
                                       inside = CrossingOf(own, carrier, carrier.width / 2 + Gap, slanting);
         if (at && endsAsBraceAt(other, carrier, *at)) continue;  // whose gusset holds it there
-        const bool isSeat = inside && isSeated(own, *inside, other, carrier, sunk, told, steepest) &&
+        const bool isSeat = inside && isSeated(id, own, *inside, other, carrier, sunk, told, steepest) &&
                             Dot(*inside - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
         const bool endsThere = runsAlongside(own, own.frame.start, other, carrier) || runsAlongside(own, own.frame.end, other, carrier);
         if (isSeat || (at && !endsThere && runsAlongside(own, *at, other, carrier))) crossed.emplace_back(other, isSeat ? *inside : *at);
@@ -1053,6 +1072,11 @@ bool IsTube(int id) {
     return part && std::ranges::count(types, GetProfileSize(part->profile).type);
 }
 
+bool LeansAgainst(int part, int support) {
+    PartAxes_s own, carrier;
+    return isBar(part, own) && isBar(support, carrier) && (isBrace(own, carrier.frame.x) || isFlatBrace(part, own, carrier));
+}
+
 bool HasFailed(int component) { return Model_i::Get()->GetJointStatus(component) == 2 && db().Children(component).empty(); }
 
 std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& other, double fromEnds, double leastAngle) {
@@ -1089,7 +1113,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             PartAxes_s carrier;
             if (const int other = support ? 0 : unframedAt(id, own, end, mayCarry)) {
                 const bool isPost =
-                    isBarAt(other, end, carrier) && standsAt(own, end, other, carrier) && mayHoldPost(other, carrier, id, own, end);
+                    isBarAt(other, end, carrier) && standsAt(own, end, carrier) && mayHoldPost(other, carrier, id, own, end);
                 meetings.push_back({other, {id}, isPost ? BEAM_TO_BEAM_FLANGE : UNFRAMED, end, false, isPost});
             } else if (const int bent = support ? 0 : bentAt(id, own, end, mayCarry)) {
                 meetings.push_back({bent, {id}, UNFRAMED, end});
@@ -1104,7 +1128,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                 continue;  // a little farther on
             const bool isLoneHalf = support->framing >= BEAM_SPLICE && !chosen.contains(support->id);
             if (!support->isMain && !isLoneHalf && restsOn(carrier, support->id, id, end)) continue;
-            const bool leans = isBrace(own, carrier.frame.x);
+            const bool leans = isBrace(own, carrier.frame.x) || isFlatBrace(id, own, carrier);
             // Beams that meet it from both sides share one connection.
             std::vector<size_t>& known = ofMain[support->id];
             const auto same = std::ranges::find_if(known, [&](size_t i) {

@@ -40,6 +40,7 @@ struct Meeting_s {
 // for it among all that may support it.
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
 bool IsTube(int part);                                                     // where nobody gets at nuts
+bool LeansAgainst(int part, int support);                                  // as a brace does
 bool HasFailed(int component);                                             // and has made nothing
 Ids_t OutdatedBetween(const Meeting_s&);                                   // connections that can't be made any more as they were
 bool TakesToo(int connection, const Ids_t& parts);                         // as secondary ones; false: it is as it was
@@ -74,6 +75,7 @@ Choice_s Choose(const Meeting_s&);  // by the current settings and rules
 
 struct AutoConnected_s {
     Ids_t made;      // components
+    Ids_t kept;      // those that can't be made any more as their parts are now, nor another one in their place
     Ids_t unruled;   // parts that meet others, but the rules name no component for them
     Ids_t unframed;  // that stand on others or carry them in a way that the rules don't know
     Ids_t crossed;   // that go on where others are spliced

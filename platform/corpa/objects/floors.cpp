@@ -17,7 +17,8 @@ namespace model::objects {
 
 namespace {
 
-constexpr const char* floorAttribute = "__floor";
+constexpr const char *floorAttribute = "__floor", *belowAttribute = "__below";
+constexpr int splice = 33;
 
 bool maybeFloor(int id) {
     const db_part_s* part = read<db_part_s>(id);
@@ -62,6 +63,38 @@ bool hasFloor(int beam, const PartAxes_s& main) {
     return false;
 }
 
+// Does the head of a column, or a rafter, lie right under two beams that are spliced there?
+bool liesOnOther(const db_joint_c_tag& joint, const PartAxes_s& main) {
+    constexpr double reach = 60, touching = 1;  // of the plates
+    PartAxes_s next;
+    const db_part_s* part = joint.secondaries.empty() ? nullptr : read<db_part_s>(joint.secondaries[0]);
+    if (!part || !PlacePart(*part, next) || std::abs(main.frame.x.z) > 0.5) return false;
+    const auto toNext = [&](const Vector_c& end) { return std::min(Distance(end, next.frame.start), Distance(end, next.frame.end)); };
+    const Vector_c& end = toNext(main.frame.start) < toNext(main.frame.end) ? main.frame.start : main.frame.end;
+    const bool isUpright = std::abs(main.frame.y.z) > std::abs(main.frame.z.z);
+    const Vector_c up = isUpright ? main.frame.y : main.frame.z, down = up.z > 0 ? -up : up,
+                   bottom = end + down * ((isUpright ? main.height : main.width) / 2 - touching);
+    geometry::Extrema_c below;
+    below.Add(bottom);
+    below.Add(bottom + down * reach);
+    below.Grow(reach);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(below), [&](int id) {
+        const store::Object_s* row = find(id);
+        if (!row || row->type != DB_PART || id == joint.main || has(joint.secondaries, id) || typeOf(row->father) == DB_JOINT) return false;
+        PartAxes_s column;
+        geometry::Extrema_c box;
+        const db_part_s& other = *read<db_part_s>(id);
+        const bool isColumn = !isPlate(other) && !isItem(other) && PlacePart(other, column) && std::abs(column.frame.x.z) > 0.999;
+        if (isColumn) return Model_i::Get()->GetExtrema(id, 0, box) && box.Contains(bottom + down * (reach / 2));  // a tube is hollow there
+        return std::ranges::any_of(std::array{-reach / 2, 0.0, reach / 2}, [&](double aside) {
+            std::vector<Vector_c> met;
+            const Vector_c from = bottom + main.frame.x * aside;
+            Model_i::Get()->IntersectLine(id, from, from + down * reach, met);
+            return std::ranges::any_of(met, [&](const Vector_c& p) { return Dot(p - from, down) >= 0 && Dot(p - from, down) < reach; });
+        });
+    });
+}
+
 }  // namespace
 
 void NoteFloor(int connection) {
@@ -74,6 +107,8 @@ void NoteFloor(int connection) {
     const geometry::SystemScope global{geoTransformation_t()};
     const bool isThere = std::ranges::any_of(joint->secondaries, [&](int beam) { return hasFloor(beam, main); });
     db().SetAttribute(connection, floorAttribute, isThere ? std::optional<store::Value_t>(1) : std::nullopt);
+    const bool isSupported = joint->joint_no == splice && liesOnOther(*joint, main);
+    db().SetAttribute(connection, belowAttribute, isSupported ? std::optional<store::Value_t>(1) : std::nullopt);
 }
 
 }  // namespace model::objects

@@ -870,12 +870,24 @@ bool runOnAtCorner(Workshop_c& shop) {
     return false;
 }
 
-void makeEndPlates(Workshop_c& shop) {
+// At a column's head there may be no steel for the upper row. Small rafters hang on one row anyway as soon as they are a little steeper.
+bool takeOneRow(Workshop_c& shop, BoltSpan_s& span) {
+    const double small = shop.Usual(90, 3.5);
+    if (span.rows != 2 || span.columns != 2 || span.fromTop || span.height > small || shop.HasOrderedRows()) return false;
+    span.rows = 1;
+    span.height = 0;
+    return true;
+}
+
+enum Rows_e { AllRows, OneRow };
+void makeEndPlates(Workshop_c& shop, Rows_e rowsAtHead = AllRows) {
     const component::qz_joint_t& joint = shop.order.joint;
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
     std::vector<End_s> ends(count);
     for (int i = 0; i < count; ++i) ends[i].plate = plateFor(shop, joint.Get(joint.secondaries[i]), i, ends[i].span);
+    if (rowsAtHead == OneRow && !std::ranges::all_of(ends, [&](End_s& end) { return takeOneRow(shop, end.span); }))
+        throw Refused_s{"bolts_miss_part"};
     const std::vector<HeldRows_s> atTwoLevels = rowsAtTwoLevels(shop, ends);
     if (atTwoLevels.empty()) lengthenOne(shop, ends);
     for (End_s& end : ends) end.id = shop.MakePlate(end.plate, "END PLATE");
@@ -917,7 +929,9 @@ void MakeEndPlates(Workshop_c& shop) {
     } catch (const Refused_s& refused) {
         if (std::string_view(refused.reason) != "bolts_miss_part") throw;
         shop.TakeBack();
-        if (!runOnAtCorner(shop)) throw;
-        makeEndPlates(shop);
+        if (runOnAtCorner(shop)) return makeEndPlates(shop);
+        if (!shop.HasNewValues(HoweverDrawn)) throw;
+        shop.TakeBack();
+        makeEndPlates(shop, OneRow);
     }
 }

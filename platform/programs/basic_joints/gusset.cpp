@@ -123,6 +123,14 @@ void followTaper(Workshop_c& shop, Brace_s& brace, double share) {
     brace.wallAt = share;
 }
 
+// Both lie on one side of the brace: above it, or to the left of who looks up along it.
+Vector_c sideOfLugs(Workshop_c& shop, const std::vector<Vector_c>& line, const Section_s& section, const Vector_c& z) {
+    constexpr double level = 0.1;
+    const Vector_c along = line[1] - line[0], upwards = shop.Upwards();
+    if (!shop.HasNewValues(HoweverDrawn)) return std::abs(Dot(section.up, z)) > 0.7 ? section.up : Cross(along, section.up);
+    return std::abs(Dot(upwards, z)) > level ? upwards : Cross(upwards, Dot(along, upwards) < 0 ? -along : along);
+}
+
 Brace_s braceOf(Workshop_c& shop, int id) {
     constexpr double inLine = 0.99999, mostTurned = 0.94;  // cosines; the second one of 20 degrees
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
@@ -163,9 +171,7 @@ Brace_s braceOf(Workshop_c& shop, int id) {
     }
     if (brace.diameter > 0) {
         brace.width = lugWidth(shop, brace.diameter, brace.isTube);
-        const Vector_c aside = Cross(line[1] - line[0], section.up);
-        const Vector_c& facing = std::abs(Dot(section.up, brace.z)) > 0.7 ? section.up : aside;  // so both lugs lie on one side of it
-        brace.side = Dot(facing, brace.z) < 0 ? -1 : 1;
+        brace.side = Dot(sideOfLugs(shop, line, section, brace.z), brace.z) < 0 ? -1 : 1;
         return brace;
     }
     brace.width = std::abs(Dot(section.up, aside)) * section.height + std::abs(Dot(side, aside)) * section.width;
@@ -532,7 +538,7 @@ void MakeBraceGussets(Workshop_c& shop) {
 }
 
 bool AreBraces(Workshop_c& shop, bool maybeSquareTubes) {
-    constexpr double level = 0.2;
+    constexpr double level = 0.2, upright = 0.999;
     const double least = std::sin(std::numbers::pi / 9), most = std::cos(std::numbers::pi / 9);
     const component::qz_joint_t& joint = shop.order.joint;
     try {
@@ -543,6 +549,9 @@ bool AreBraces(Workshop_c& shop, bool maybeSquareTubes) {
             // A rafter or a hip may be a square tube, a chevron under a beam is a brace.
             const bool isUpright = std::abs(Dot(brace.x, shop.Upwards())) < level && std::abs(Dot(brace.z, shop.Upwards())) < level;
             const bool hasLug = brace.isSquare ? maybeSquareTubes && isUpright : brace.diameter > 0;
+            const Vector_c back = brace.x * brace.way.x + brace.y * brace.way.y;
+            const bool isPostOfRailing = brace.isTube && Dot(back, shop.Upwards()) > upright && shop.HasNewValues(HoweverDrawn);
+            if (isPostOfRailing) return false;  // on a stringer: a lug has no stiffness sideways
             if (leans && (hasLug || brace.isTurnedTee || (!brace.isSquare && webOf(shop, brace).isOfTee))) continue;
             if (!leans || brace.isSquare || shop.IsEnclosed(brace.id, inside, brace.z * brace.width)) return false;
         }

@@ -24,8 +24,8 @@ std::optional<Rail_s> railOf(Workshop_c& shop, int beam, double mostSunk = 1, do
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
     if (carrier.size() != 2 || line.size() != 2) return {};
-    const Section_s post = shop.SectionOf(main), own = shop.SectionOf(beam);
     const Vector_c along = Normalised(carrier[1] - carrier[0]), way = Normalised(line[1] - line[0]), off = line[0] - carrier[0];
+    const Section_s post = shop.Towards(Cross(along, way), main, shop.SectionOf(main)), own = shop.SectionOf(beam);
     const Vector_c outwards = Dot(off, post.up) > 0 ? post.up : -post.up;
     const double lean = Dot(way, along), gap = Dot(off, outwards) - (post.height + own.width) / 2;
     if (std::abs(lean) > 0.7 || std::abs(Dot(way, outwards)) > 0.01 || std::abs(Dot(Cross(way, own.up), outwards)) < flat) return {};

@@ -72,7 +72,7 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, do
     const auto toAxis = [&](const Vector_c& p) { return std::abs(Dot(off(p), Cross(along, below.up))); };
     const bool atStart = toAxis(line[0]) < toAxis(line[1]);
     const Vector_c &end = line[atStart ? 0 : 1], back = Normalised(line[atStart ? 1 : 0] - end);
-    const Section_s own = shop.SectionAt(beam, end, back);
+    Section_s own = shop.SectionAt(beam, end, back);
     Seat_s seat{beam, own, end, back};
     // Where the axes cross: a beam that rises over the other one is farther from it at its end.
     const Vector_c side = Cross(along, below.up), across = Dot(seat.back, side) < 0 ? -side : side;
@@ -83,6 +83,7 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, do
     const bool rises = shop.HasNewValues(TaperedPlates) && std::abs(rise) > level;
     if (std::abs(rise) > (rises ? steepestPurlin : 0.01)) return {};
     const Vector_c over = rises ? (flange.outwards - seat.back * rise) / run : flange.outwards;
+    own = seat.section = shop.Towards(over, beam, own);
     const double flat = std::abs(Dot(own.up, over)), slack = flat > 0.999 ? 0 : own.width / 2 * std::sqrt(1 - flat * flat);
     const double gap = Dot((rises ? crossing : seat.end) - flange.at, flange.outwards) - own.height / 2 / (rises ? run : 1);
     const double slant = std::abs(Dot(seat.back, along));

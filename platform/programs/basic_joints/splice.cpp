@@ -138,15 +138,19 @@ void MakeSplice(Workshop_c& shop) {
     const Vector_c inside = other.at + other.inwards * 100 + side * (other.section.width / 4);
     const bool isTube = shop.IsEnclosed(other.member, inside, side * other.section.width);
     const double overhang = isTube ? shop.Usual(60, 2.5) : shop.Usual(10, 0.375), step = shop.Usual(10, 0.5),
-                 underFloor = !isTube && shop.HasNewValues(LevelUnderNuts) && shop.Ordered("__floor") > 0 ? overhang : 0;
+                 underFloor = !isTube && shop.HasNewValues(LevelUnderNuts) && shop.Ordered("__floor") > 0 ? overhang : 0,
+                 onOther = shop.HasNewValues(HoweverDrawn) && shop.Ordered("__below") > 0 ? overhang : 0;  // which has no room for plates
     const Vector_c down = Dot(up, shop.Upwards()) > 0 ? -up : up;
+    const bool liesFlat = std::abs(Dot(side, shop.Upwards())) > std::abs(Dot(up, shop.Upwards()));
+    const double fromHeight = liesFlat ? 0 : onOther, fromWidth = liesFlat ? onOther : 0;
+    const Vector_c above = liesFlat ? side * std::copysign(1, Dot(side, shop.Upwards())) : -down;
     const Plate_s usual{other.member,
-                        middle + up * all[0].Middle() + side * all[1].Middle() + down * (underFloor / 2),
+                        middle + up * all[0].Middle() + side * all[1].Middle() + down * (underFloor / 2) + above * (onOther / 2),
                         normal,
                         up,
                         shop.Usual(20, 0.75),
-                        shop.RoundedUp(all[1].Size()) + 2 * overhang,
-                        shop.RoundedUp(all[0].Size()) + 2 * overhang - underFloor};
+                        shop.RoundedUp(all[1].Size()) + 2 * overhang - fromWidth,
+                        shop.RoundedUp(all[0].Size()) + 2 * overhang - underFloor - fromHeight};
     Plate_s counterpart = usual;
     counterpart.member = main.member;
     counterpart.normal = -normal;
@@ -155,7 +159,8 @@ void MakeSplice(Workshop_c& shop) {
     counterpart = shop.AsOrdered(counterpart);
     const int plates[] = {shop.MakePlate(plate, "SPLICE PLATE"), shop.MakePlate(counterpart, "SPLICE PLATE")};
     if (isTube) {
-        shop.MakeBolts(plate, {all[0].Size() + overhang, all[1].Size() + overhang}, {plates[0], plates[1]}, shop.UsualBolts());
+        shop.MakeBolts(plate, {all[0].Size() + overhang - fromHeight, all[1].Size() + overhang - fromWidth}, {plates[0], plates[1]},
+                       shop.UsualBolts());
         return;
     }
     Plate_s field = plate;

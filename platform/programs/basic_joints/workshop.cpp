@@ -201,28 +201,51 @@ std::vector<double> Workshop_c::PlacesOf(int count, Double_t distances, double s
     return places;
 }
 
-Section_s Workshop_c::SectionOf(int member) {
+Section_s Workshop_c::DrawnSectionOf(int member) {
     const auto frame = system.CoordinateSystem(member);
     const double height = system.Value(member, "HEIGHT"), width = system.Value(member, "WIDTH");
     if (!frame || !(height > 0) || !(width > 0)) throw Refused_s();
     return {height, width, geometry::Normalised((*frame)[2] - (*frame)[0])};
 }
 
+Section_s Workshop_c::Towards(const Vector_c& way, int member, Section_s section) {
+    using namespace geometry;
+    constexpr double noise = 0.01;
+    const std::vector<Vector_c> axis = HasNewValues(HoweverDrawn) ? system.CenterLine(member) : std::vector<Vector_c>();
+    if (axis.size() != 2) return section;
+    const Vector_c side = Cross(Normalised(axis[1] - axis[0]), section.up);
+    const bool looksThere = std::abs(Dot(side, way)) > std::abs(Dot(section.up, way)) + noise;
+    if (!looksThere || !IsEnclosed(member, (axis[0] + axis[1]) / 2 + side * (section.width / 4), side * section.width)) return section;
+    std::swap(section.height, section.width);
+    section.up = side;
+    return section;
+}
+
+Section_s Workshop_c::AsItLies(int member, Section_s section) {
+    constexpr double level = 0.01;
+    if (!HasNewValues(HoweverDrawn)) return section;
+    section = Towards(Upwards(), member, section);
+    if (geometry::Dot(section.up, Upwards()) < -level) section.up = -section.up;
+    return section;
+}
+
+Section_s Workshop_c::SectionOf(int member) { return AsItLies(member, DrawnSectionOf(member)); }
+
 Section_s Workshop_c::SectionAt(int member, const Vector_c& end, const Vector_c& inwards) {
     constexpr double inside = 100;
-    Section_s section = SectionOf(member);
+    Section_s section = DrawnSectionOf(member);
     const std::vector<Vector_c> line = system.CenterLine(member);
-    if (line.size() != 2) return section;
+    if (line.size() != 2) return AsItLies(member, section);
     const auto sizeAt = [&](const Vector_c& at) {
         const double length = geometry::Distance(line[0], line[1]), along = geometry::Dot(at - line[0], line[1] - line[0]) / length;
         return system.SizeAt(member, std::clamp(along / length, 0.0, 1.0));
     };
     const std::optional<component::SectionSize_s> here = sizeAt(end), behind = here ? sizeAt(end + inwards * inside) : std::nullopt;
-    if (!here || !behind || !(here->height > 0) || !(here->width > 0)) return section;
+    if (!here || !behind || !(here->height > 0) || !(here->width > 0)) return AsItLies(member, section);
     section.height = here->height;
     section.width = here->width;
     section.growth = (behind->height - here->height) / inside;
-    return section;
+    return AsItLies(member, section);
 }
 
 std::array<Vector_c, 4> Section_s::CornersOn(const Vector_c& normal, const Vector_c& inwards, const Vector_c& across) const {

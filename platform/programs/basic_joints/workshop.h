@@ -108,6 +108,7 @@ enum Usual_e {                  // values of our own that older connections don'
     SquareAnywhere = 25,        // posts of square tube get one plate, whichever way the beam runs; base plates lie at the foot
     LevelUnderNuts = 26,        // bevelled washers on sloping flanges; plates end where a floor lies on the beam
     WholeFlanges = 27,          // copes leave none of their thickness; rafters take ordered top bolts; climbing chords reach over end posts
+    HoweverDrawn = 28,  // the same steel gets the same joint, whichever end or side was its first; posts of round tube stand on plates
 };
 
 class Workshop_c {
@@ -150,6 +151,7 @@ public:
     bool HasOrderedRows();                                      // by their distances or their number
     Section_s SectionOf(int member);                            // of a tapered one at its start
     Section_s SectionAt(int member, const Vector_c& end, const Vector_c& inwards);
+    Section_s Towards(const Vector_c& way, int member, Section_s);           // of a tube: its height is what looks that way
     Plate_s AsOrdered(Plate_s);                                              // with the sizes that the user gave
     double FitAcross(BoltSpan_s&, double width);                             // chooses bolts for a plate; answers the width that they need
     double FlangeGauge(double width);                                        // between bolts on both sides of a web
@@ -192,6 +194,8 @@ public:
 
 private:
     std::optional<Rows_s> RowsOfTheTrade(double depth);  // the first one below the top of a beam; none: it is too low for them
+    Section_s DrawnSectionOf(int member);
+    Section_s AsItLies(int member, Section_s);                                  // with its top above, however it was turned about its axis
     void Weld(int main, int part, std::optional<bool> inShop, bool allAround);  // else as ordered
     bool Reaches(int part, const Plate_s&, const Vector_c& at, double size);    // a bolt, from the back of the plate
     std::optional<double> BeforeNextWalls(const std::vector<int>& parts, const Plate_s&, const Vector_c& at, double size);

@@ -127,7 +127,9 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_
     add("no_connection_on_heads", connected.unframed);
     add("others_spliced_there", connected.crossed);
     add("flat_bars_left_out", flats);
-    if (const std::string warnings = jointWarningsOf(connected.made); !warnings.empty()) text += (text.empty() ? "" : ". ") + warnings;
+    Ids_t components = connected.made;
+    components.insert(components.end(), connected.kept.begin(), connected.kept.end());
+    if (const std::string warnings = jointWarningsOf(components); !warnings.empty()) text += (text.empty() ? "" : ". ") + warnings;
     if (text.empty()) return;
     msgShowInfoRaw(text);
     msgTellWarningListener(text);

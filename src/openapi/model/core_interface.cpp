@@ -68,6 +68,7 @@ void keepUnsavedChanges() {
 bool openModel(const std::string& typed, bool autosaved) {
     if (typed.empty()) return dotRefuse("it takes the folder of a model");
     const std::string folder = cmdModelFolderPath(typed), database = databaseOf(folder);
+    cmdTakeNameOfFolder(folder);                                                           // it may be a copy of a template
     if (!tool_exist_file(database)) return dotRefuse("there is no model in this folder");  // the open one stays open
     if (!isOpen(database) && !cmdMayTakeOver(folder)) return dotRefuse("another program has this model open");
     keepUnsavedChanges();

@@ -154,6 +154,8 @@ std::optional<model::Value_t> asDefined(const std::string& name, const std::stri
 
 int setProperty(dotPropertyEntry_t& entry) {
     const std::string name = tools::CutUtf8(dotRead(entry.name), longestName);
+    if (entry.type == DOT_TEXT)
+        dotWrite(entry.text, dotRead(entry.text));  // without half a letter at its end, at which the caller would fail
     if (entry.type < DOT_INTEGER || entry.type > DOT_TEXT) {
         std::printf("Erroneous property type encountered in SetProperty\n");
         return dotRefuse("attributes are whole numbers (0), numbers (1) or texts (2)");

@@ -1,0 +1,149 @@
+// The same steel gets the same connections, however it was drawn or came to be as it is.
+
+#include <cmath>
+#include <numbers>
+#include <tuple>
+
+#include "corpa/records/part.h"
+#include "fundora/text.h"
+#include "scenarios/connected_steel.h"
+
+using model::store::Db;
+
+namespace {
+
+class HoweverDrawn : public ConnectedSteel {
+protected:
+    HoweverDrawn() { LieInTheMiddle(); }
+
+    void Begin(const std::string& model) {
+        system.NewModel(model);
+        LieInTheMiddle();
+    }
+    static void Turn(const std::string& rotation) {
+        Play("action PartProperties\nset part_attrib rotation " + rotation + "\npush part_attrib ok");
+    }
+    static void Give(const std::string& name, const std::string& profile) {
+        for (const int id : Named(name))
+            Play("objects " + std::to_string(id) + "\naction PartProperties\npush part_attrib get\nset part_attrib profile " + profile +
+                 "\npush part_attrib modify\npush part_attrib cancel");
+    }
+    static Ids_t Named(const std::string& name) {
+        Ids_t found;
+        for (const int id : Db().Ids(DB_PART))
+            if (Db().Get<db_part_s>(id)->name == name) found.push_back(id);
+        return found;
+    }
+    static geometry::Extrema_c BoxOf(const std::string& name) {  // of all that are called so
+        geometry::Extrema_c all;
+        for (const int id : Named(name)) {
+            geometry::Extrema_c box;
+            if (models().GetExtrema(id, 0, box)) all.Add(box);
+        }
+        return all;
+    }
+};
+
+}  // namespace
+
+TEST_F(HoweverDrawn, SquareAndRoundTubesThatLieOnARafterAreWeldedToIt) {
+    const std::pair<const char*, int> tubes[] = {{"SHS80*4", 80}, {"CHS88.9*4", 89}};
+    for (const auto& [profile, height] : tubes)
+        for (const char* rotation : {"Front", "Top", "Back", "Below"}) {
+            Begin(std::string(rotation) + " " + std::to_string(height));
+            Beams("RAFTER", "IPE200", "0,0,0 3000,0,0");
+            Turn(rotation);
+            const std::string level = std::to_string(100 + height / 2) + " ";
+            Beams("PURLIN", profile, "1000,-2500," + level + "1000,0," + level + "1000,0," + level + "1000,2500," + level);
+            Beams("PURLIN", profile, "2000,-2500," + level + "2000,2500," + level);
+            Connect();
+            EXPECT_EQ(Db().Count(DB_WELDING), 3u) << profile << ' ' << rotation;
+            EXPECT_EQ(Db().Count(DB_SCREW), 0u) << profile << ' ' << rotation;
+        }
+}
+
+TEST_F(HoweverDrawn, GuttersThatMeetOnTheHeadOfAColumnAreSplicedAboveIt) {
+    const std::tuple<const char*, const char*, int> gutters[] = {
+        {"SHS100*5", "Top", 100}, {"SHS100*5", "Front", 100}, {"UPE200", "Front", 80}};
+    for (const auto& [profile, rotation, height] : gutters) {
+        Begin(std::string(rotation) + " " + std::to_string(height));
+        Columns("HEA120", 0, 3000, "4000,0");
+        Turn(rotation);
+        const std::string level = std::to_string(3000 + height / 2) + " ";
+        Beams("GUTTER", profile, "0,0," + level + "4000,0," + level + "4000,0," + level + "8000,0," + level);
+        vgRunScriptLine("action SelectAll", nullptr);
+        vgRunScriptLine("action AutoConnection", nullptr);
+        vgRunScriptLine("push diaAutoConnection connect", nullptr);  // which names the column, as nothing holds that
+        Play("push diaAutoConnection close");
+        EXPECT_EQ(Components()[33], 1) << profile;
+        EXPECT_NEAR(BoxOf("SPLICE PLATE").min.z, 3000, 0.1) << profile;
+        EXPECT_EQ(Clashes(), "") << profile;
+    }
+}
+
+TEST_F(HoweverDrawn, GussetsFollowTheBeamBesideThemThatGetsAnotherDepth) {
+    double lengths[2] = {};
+    for (const bool isChanged : {true, false}) {
+        Begin(isChanged ? "changed" : "anew");
+        Columns("HEA120", 0, 3000, "0,0 0,4000");
+        Beams("GUTTER", isChanged ? "UPE140" : "UPE240", "0,0,2700 0,4000,2700");
+        Beams("BRACE", "L50*50*5", "0,0,0 0,4000,2700");
+        Connect();
+        if (isChanged) Give("GUTTER", "UPE240");
+        EXPECT_EQ(Clashes(), "") << isChanged;
+        const geometry::Extrema_c box = BoxOf("BRACE");
+        lengths[isChanged] = std::hypot(box.max.y - box.min.y, box.max.z - box.min.z);
+    }
+    EXPECT_NEAR(lengths[0], lengths[1], 0.1);
+}
+
+TEST_F(HoweverDrawn, RaftersOfAllSlopesEndOnTheHeadOfTheirColumn) {
+    Columns("HEA120", 0, 3000, "0,0 0,2000 0,4000 0,6000 0,8000 0,10000 0,12000");
+    int y = -2000;
+    for (const int slope : {16, 18, 19, 20, 21, 22, 26}) {
+        y += 2000;
+        Beams("RAFTER", "IPE120",
+              tools::FormatText("0,%d,2940 3200,%d,%.6f", y, y, 2940 + 3200 * std::tan(slope * std::numbers::pi / 180)));
+    }
+    Connect();
+    EXPECT_EQ(Named("END PLATE").size(), 7u);
+}
+
+TEST_F(HoweverDrawn, AnglesBetweenColumnsAreBracesThoughTheyRiseLittle) {
+    for (const int rise : {500, 1000, 1100}) {
+        Begin("rise " + std::to_string(rise));
+        Columns("HEA120", 0, 4000, "0,0 3000,0");
+        Beams("SIDE", "UPE140", tools::FormatText("0,0,%d 3000,0,%d", rise + 500, rise + 500));
+        Beams("BRACE", "L60*60*6", tools::FormatText("0,0,500 3000,0,%d", rise + 500));
+        Connect();
+        EXPECT_EQ(Named("GUSSET").size(), 2u) << rise;
+        EXPECT_EQ(Clashes(), "") << rise;
+    }
+}
+
+TEST_F(HoweverDrawn, PostsOfARailingStandOnPlatesWhetherTheyAreRoundOrSquare) {
+    for (const char* profile : {"CHS48.3*3.2", "SHS50*4"}) {
+        Begin(profile);
+        const double slope = 0.6, below = 100 * std::sqrt(1 + slope * slope);
+        Beams("STRINGER", "UPE200", tools::FormatText("0,0,%.6f 3000,0,%.6f", -below, 3000 * slope - below));
+        for (const int x : {700, 1700}) Beams("POST", profile, tools::FormatText("%d,0,%.6f %d,0,%.6f", x, x * slope, x, 1000 + x * slope));
+        Connect();
+        EXPECT_EQ(Named("END PLATE").size(), 2u) << profile;
+        EXPECT_EQ(Named("LUG").size(), 0u) << profile;
+    }
+}
+
+TEST_F(HoweverDrawn, AConnectionThatCannotFollowIsNamedEachTimeItIsAskedFor) {
+    Columns("HEA120", 0, 3000, "0,0");
+    Beams("RAFTER", "IPE120", "0,0,2900 3000,0,2900");
+    Connect();
+    const std::string change = "objects " + std::to_string(Named("RAFTER")[0]) + "\naction PartProperties\npush part_attrib get\n";
+    Play(change + "set part_attrib profile IPE330\nexpect \"too low for it\"\npush part_attrib modify\npush part_attrib cancel");
+    Play("action SelectAll\naction AutoConnection");
+    static std::string told;
+    for (int i = 0; i < 2; ++i) {
+        told.clear();
+        vgRunScriptLine("push diaAutoConnection connect", [](const char* text) { told += text; });
+        EXPECT_NE(told.find("too low for it"), told.npos) << told;
+    }
+}
