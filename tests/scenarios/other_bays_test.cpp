@@ -110,14 +110,26 @@ TEST_F(OtherBays, APoolStaysUnderItsDeckWhenTheCellarGetsDeeper) {
 }
 
 TEST_F(OtherBays, APurlinStaysOnAnArchOfAnotherSpan) {
-    MakeMagnetic();
-    Type("y", "0 12000");
-    Do({"action PartProperties", "set part_attrib profile IPE360", "set part_attrib position_depth Middle", "push part_attrib ok",
-        "run acmd_create_part_by_three_points beam pos#0:0:0;0:6000:3000;0:12000:0"});
-    Beam("IPE140", "0,1200,1588", "6000,1200,1588");
-    Type("y", "0 18000");
-    EXPECT_EQ(Ends(&Vector_c::y).at(2), 1800);
-    EXPECT_NEAR(Ends(&Vector_c::z).at(2), 1444, 2);
+    for (const std::string kind : {"curved", "polybeam"}) {
+        system.NewModel(kind);
+        MakeMagnetic();
+        Type("y", "0 12000");
+        Do({"action PartProperties", "set part_attrib profile IPE360", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        const std::string points = "0:0:0;0:6000:3000;0:12000:0";
+        if (kind == "curved") {
+            Do({"run acmd_create_part_by_three_points beam pos#" + points});
+        } else {
+            Do({"run acmd_create_polygon_profile \"\" poso#" + points});
+            const std::string arch = std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0));
+            Do({"action ChamferProperties", "set dia_chamfer_dialog chamfer_type \"Arc point\"", "push dia_chamfer_dialog ok",
+                "run acmd_chamfer_polygon_vertex \"\" obj#" + arch + ":2"});
+        }
+        Beam("IPE140", "0,1200,1588", "6000,1200,1588");
+        Type("y", "0 18000");
+        const std::vector<Vector_c> purlin = models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).at(1));
+        EXPECT_NEAR(purlin.at(0).y, 1800, 1) << kind;
+        EXPECT_NEAR(purlin.at(0).z, 1444, 2) << kind;
+    }
 }
 
 TEST_F(OtherBays, ADoorBetweenPostsThatGoOnKeepsItsSize) {

@@ -8,6 +8,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
 #include "voluma/unroll.h"
 
@@ -25,7 +26,13 @@ struct Arc_s {  // seen along its axis
     double Angle(const Vector_c& p) const { return std::atan2(Dot(p, level) - x, p.z - z); }  // from its crown
 };
 
+bool isArch(const db_part_s& part) {  // bent, or drawn along three points
+    const std::vector<db_corner_s>& line = part.contour;
+    return line.empty() ? part.radius != 0 : line.size() == 3 && line[1].chamfer == geometry::CornerArcPoint && !isPlate(part);
+}
+
 std::array<Vector_c, 3> pointsOn(const db_part_s& arch) {
+    if (!arch.contour.empty()) return {arch.contour.at(0).p, arch.contour.at(1).p, arch.contour.at(2).p};
     const std::vector<Vector_c> curve = CurvePoints(arch, 2);
     return {curve.at(0), curve.at(1), curve.at(2)};
 }
@@ -43,7 +50,7 @@ std::vector<Arch_s> ArchesAmong(const std::vector<int>& ids) {
     std::vector<Arch_s> arches;
     for (const int id : ids) {
         const db_part_s* const part = read<db_part_s>(id);
-        if (!part || part->radius == 0 || !part->contour.empty()) continue;
+        if (!part || !isArch(*part)) continue;
         const Arch_s arch{id, pointsOn(*part), GetProfileSize(part->profile).height};
         if (arcThrough(arch.through)) arches.push_back(arch);
     }
