@@ -255,6 +255,13 @@ private:
         return geometry::CoordinateSystem(at, x, {-x.y, x.x, 0}).toGlobal;
     }
 
+    // What stands along a curve says for readers like this one where that is, in its third value or, in older files, in its fifth. 0: not
+    int positionAlong(const Entity_s& place) const {
+        for (const size_t i : {2, 4})
+            if (const auto e = file.Take(place[i].Reference()); e && e->type == "IFCAXIS2PLACEMENT3D") return place[i].Reference();
+        return 0;
+    }
+
     std::optional<geoMatrix4x3_t> placement(int id) {  // millimetres
         std::vector<int> chain;
         std::set<int> isInChain;
@@ -265,15 +272,18 @@ private:
             }
             chain.push_back(at);
             const auto e = file.Take(at);
-            at = !e ? 0 : e->type == "IFCLOCALPLACEMENT" ? (*e)[0].Reference() : e->type == "IFCGRIDPLACEMENT" ? placementOfGrid(*e) : 0;
+            at = !e ? 0 : e->type == "IFCGRIDPLACEMENT" ? placementOfGrid(*e) : (*e)[0].Reference();
         }
         for (; !chain.empty(); chain.pop_back()) {
             const size_t missing = file.CountMissing();
             const auto e = file.Take(chain.back());
             geoMatrix4x3_t place;
             int to = 0;
-            if (e && e->type == "IFCLOCALPLACEMENT") {
-                place = curves.Axes((*e)[1].Reference());
+            if (e && e->type != "IFCGRIDPLACEMENT") {
+                const bool isLocal = e->type == "IFCLOCALPLACEMENT";
+                const int axes = isLocal ? (*e)[1].Reference() : positionAlong(*e);
+                if (isLocal || axes) place = curves.Axes(axes);
+                if (!isLocal && !axes) lostPlacements.insert(chain.back());
                 to = (*e)[0].Reference();
                 if (to) place = geometry::After(placements[to], place);
             }

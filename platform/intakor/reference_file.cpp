@@ -50,7 +50,7 @@ bool Import_s::IsLeftOut(const std::string& layer) const {
 
 namespace {
 
-constexpr const char* importerVersion = "9";  // raised when a file would be read differently
+constexpr const char* importerVersion = "10";  // raised when a file would be read differently
 constexpr uint64_t largest = 2ull << 30;
 constexpr uint64_t mostPacked = 100;  // how many times smaller an archive makes what a program writes
 

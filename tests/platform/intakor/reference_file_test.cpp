@@ -358,6 +358,28 @@ TEST(ReferenceFile, PlacesWhatStandsOnAGrid) {
     }
 }
 
+TEST(ReferenceFile, PlacesWhatStandsAlongACurve) {
+    const TemporaryFolder folder;
+    const std::string place = "#22=IFCLOCALPLACEMENT(#13,#21);";
+    for (const auto& [values, isRead] : {std::pair("#13,#300,#310", true), {"#13,#302,#301,$,#310", true}, {"#13,#300,$", false}}) {
+        std::string file = ifcHouse;
+        file.replace(
+            file.find(place), place.size(),
+            "#22=IFCLINEARPLACEMENT(" + std::string(values) +
+                ");\n#300=IFCAXIS2PLACEMENTLINEAR(#301,$,$);\n#301=IFCPOINTBYDISTANCEEXPRESSION(IFCLENGTHMEASURE(6000.),$,$,$,#302);\n"
+                "#302=IFCPOLYLINE((#303,#304));\n#303=IFCCARTESIANPOINT((0.,4000.));\n#304=IFCCARTESIANPOINT((9000.,4000.));\n"
+                "#309=IFCCARTESIANPOINT((6000.,4000.,100.));\n#310=IFCAXIS2PLACEMENT3D(#309,$,$);");
+        writeFile(folder / "house.ifc", file);
+        const auto house = ReferenceFile::Open(folder / "house.ifc", {.cache = false});
+        ASSERT_TRUE(house);
+        const auto& wall = house->GetObject(named(*house, "Wall 1"));
+        EXPECT_EQ(wall.isIncomplete, !isRead) << values;
+        if (isRead) {
+            EXPECT_LT(geometry::Distance(wall.box.min, {6, 3.9, 0.1}), 1e-6) << wall.box.min.x << ' ' << wall.box.min.y;
+        }
+    }
+}
+
 // A capital "I" is a line of its height.
 TEST(ReferenceFile, DrawsTheTextsOfDxf) {
     const TemporaryFolder folder;
