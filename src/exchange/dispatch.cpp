@@ -185,7 +185,7 @@ int macro_7(const qz_macro_t& macro) {
     switch (const int type = typeOf(macro)) {
         case 0: {
             const bool hasNotches = qzIntParameter("export_cut_parts", idOf(macro), 0) != 0;
-            return finish(pml_hli_export(idOf(macro)), "PML", hasNotches ? notOfParts & ~qzLacksNotches : notOfParts);
+            return finish(pml_hli_export(idOf(macro)), "PML", (hasNotches ? notOfParts & ~qzLacksNotches : notOfParts) | qzLacksTapers);
         }
         case 1: return finish(pml_hli_export(idOf(macro)), "HLI", qzLacksPlates | notStraight | notOfParts);
         case 2:

@@ -5,6 +5,7 @@
 
 #include "base/messages/error_listener.h"
 #include "exchange/exchange_run.h"
+#include "geometry/polygons.h"
 
 namespace {
 
@@ -78,6 +79,40 @@ TEST(PartFiles, ItemsThatAreLeftOutAreTold) {  // none of these formats can hold
         told.clear();
         run(macro, {{"type", type}, {parameter, "/dev/null/out.txt"}});
         EXPECT_TRUE(told.starts_with("Nothing was exported: /dev/null/out.txt could not be written.")) << macro << " " << type << told;
+    }
+    msgSetErrorListener(before);
+}
+
+TEST(PartFiles, ABoxOfPlatesStaysHollowOrIsNamed) {
+    System system;
+    system.NewModel();
+    db_part_s box = part("HK400-10-20*300"), rafter = part("HI300-600-8-12*200");
+    const int id = models().CreateBeam(box, {0, 0, 0}, {3000, 0, 0});
+    models().CreateBeam(rafter, {0, 5000, 0}, {3000, 5000, 0});
+    models().CommitChanges();
+    system.Run("acmd_partnumbers_all");
+    const std::string scia = exportAll(exporting, "file", {{"type", "2"}});
+    const size_t from = scia.find("   O ", scia.find("tp \"HK\"")), end = scia.find("ln ", from);
+    ASSERT_NE(end, scia.npos) << scia;
+    std::istringstream lines(scia.substr(from, end - from));
+    std::vector<Vector_c> loops[2], closing;
+    for (auto [letter, p] = std::pair(' ', Vector_c()); lines >> letter >> p.x >> p.y;)
+        (letter == 'N' ? closing : loops[letter == 'I' || !loops[1].empty()]).push_back(p);
+    const auto area = [](const std::vector<Vector_c>& loop) { return geometry::AreaVector(loop).z; };
+    EXPECT_NEAR(std::abs(area(loops[0])), 400 * 300, 1) << scia;
+    EXPECT_NEAR(std::abs(area(loops[0]) + area(loops[1])), 400 * 300 - 360 * 280, 1) << "a hole turns the other way";
+    EXPECT_EQ(closing, std::vector{loops[0][0]});
+
+    std::string told;
+    const msgErrorListener_t before = msgSetErrorListener([&](const std::string& text) { told += text; });
+    for (const char* type : {"0", "5"}) {  // PML, PDMS
+        told.clear();
+        system.TakeLog();
+        exportAll(exporting, "file", {{"type", type}});
+        const std::string log = system.TakeLog();
+        EXPECT_NE(log.find("as solid bars: " + std::to_string(id) + "\n"), log.npos) << type << log;
+        EXPECT_TRUE(told.starts_with("All parts were exported, but some lack ")) << told;
+        EXPECT_NE(told.find("tapers"), told.npos) << told;
     }
     msgSetErrorListener(before);
 }

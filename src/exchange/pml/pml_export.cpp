@@ -71,12 +71,14 @@ public:
         hasBearer = true;
         if (type != pml) return true;
         if (qzIsCutPlate(part, !withCutters)) uncut.push_back(id);
+        if (IsFilled(part)) filled.push_back(id);
         if (withCutters)
             for (const int child : models().GetChildren(id, DB_ANTIMATERIAL))
                 if (db_part_s cut; models().ReadObjectRecord(child, DB_ANTIMATERIAL, cut)) Body(cut, true);
         return true;
     }
     const std::vector<int>& Uncut() const { return uncut; }  // plates that lack some of their cuts
+    const std::vector<int>& Filled() const { return filled; }
 
     void Pass(OutputFile_c& out) {
         out += text;
@@ -124,6 +126,11 @@ private:
     }
 
     bool ConvertProfile(std::string& name) { return Convert(name, profiles, "profile", "Profile will be converted to plate."); }
+
+    bool IsFilled(const db_part_s& part) {  // what is written by its outline has no hollow
+        std::string name = part.profile;
+        return !model::objects::isPlate(part) && !models().GetProfileOutline(name).holes.empty() && !ConvertProfile(name);
+    }
 
     void Record(const db_part_s& part, bool isCutter) {
         const bool isPlate = model::objects::isPlate(part);
@@ -236,7 +243,7 @@ private:
     std::string text;
     int mergeId = 0;         // a part, what is attached to it and what cuts it share one
     bool hasBearer = false;  // the part that the next attached one belongs to has been written
-    std::vector<int> uncut;
+    std::vector<int> uncut, filled;
 };
 
 }  // namespace
@@ -260,5 +267,6 @@ int pml_hli_export(int macro) {
     if (!out.Close()) return qzFailToWrite(file);
     qzWarnOf("parts that are not exported", leftOut);
     qzWarnOf("plates that are exported without some of their cuts", writer.Uncut());
-    return qzOutcomeOf(leftOut.empty(), !writer.Uncut().empty());
+    qzWarnOf("hollow sections that are exported as solid bars", writer.Filled());
+    return qzOutcomeOf(leftOut.empty(), !writer.Uncut().empty() || !writer.Filled().empty());
 }

@@ -109,9 +109,18 @@ std::string outlineOf(const std::string& profile) {
         std::reverse(inner.begin() + 1, inner.end());  // a hole turns the other way
         return loop(rectangle(width, height), "   O ") + loop(inner, "   I ") + pointLine("   N ", -width / 2, -height / 2);
     }
-    std::vector<Vector_c> points = models().GetProfileOutline(profile).outer;
-    for (Vector_c& p : points) std::swap(p.x, p.y);  // its height comes second
-    return loop(points, "   O ");
+    model::ProfileOutline_s section = models().GetProfileOutline(profile);
+    const auto turned = [](std::vector<Vector_c>& points) {
+        for (Vector_c& p : points) std::swap(p.x, p.y);  // its height comes second
+        return geometry::AreaVector(points).z > 0;
+    };
+    const bool isLeft = turned(section.outer);
+    std::string text = loop(section.outer, "   O ");
+    for (std::vector<Vector_c>& hole : section.holes) {
+        if (turned(hole) == isLeft) std::reverse(hole.begin() + 1, hole.end());
+        text += loop(hole, "   I ") + pointLine("   N ", section.outer[0].x, section.outer[0].y);
+    }
+    return text;
 }
 
 class Writer_c {
