@@ -1,3 +1,4 @@
+#include "base/messages/error_listener.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/profile_data.h"
 #include "exchange/exchange_run.h"
@@ -111,15 +112,49 @@ TEST(Staad, BeamsOfPlatesAreWrittenByTheirSizes) {
         import(importing, "filename", file, {{ "stype", "4" }});
         EXPECT_NE(partList().find(profile), std::string::npos) << partList();
     }
+}
 
-    system.NewModel("split");  // a purlin parts the rafter after a third
+TEST(AnalysisFiles, ARafterThatPurlinsPartGoesOnTapering) {
+    System system;
+    system.NewModel();
     db_part_s rafter = part("HI600-360-8-12*200"), purlin = part("HEA200");
     models().CreateBeam(rafter, {0, 0, 0}, {9000, 0, 0});
-    models().CreateBeam(purlin, {3000, 0, 0}, {3000, 5000, 0});
+    for (const double x : {3000.0, 6000.0}) models().CreateBeam(purlin, {x, 0, 0}, {x, 5000, 0});
     models().CommitChanges();
-    const std::string file = exportAll(exporting, "filename", {{"type", "2"}, {"split_members", "1"}});
-    for (const char* piece : {" TAPERED 600.000000 8.000000 520.000000 ", " TAPERED 520.000000 8.000000 360.000000 "})
-        EXPECT_NE(file.find(piece), file.npos) << file;
+    const struct {
+        const char *type, *pieces[3];
+    } cases[] = {{"0", {"'HI600-520-8-12*200'", "'HI520-440-8-12*200'", "'HI440-360-8-12*200'"}},
+                 {"1", {"HI600-520-8-12*200  ", "HI520-440-8-12*200  ", "HI440-360-8-12*200  "}},
+                 {"2",
+                  {" TAPERED 600.000000 8.000000 520.000000 ", " TAPERED 520.000000 8.000000 440.000000 ",
+                   " TAPERED 440.000000 8.000000 360.000000 "}}};
+    for (const auto& [type, pieces] : cases) {
+        const std::string file = exportAll(exporting, "filename", {{"type", type}, {"split_members", "1"}});
+        for (const char* piece : pieces) EXPECT_NE(file.find(piece), file.npos) << piece << "\n" << file;
+        EXPECT_EQ(file.find("HI600-360"), file.npos) << file;
+    }
+}
+
+TEST(Staad, NamesThePartsWhoseSectionsItCannotHold) {
+    System system;
+    system.NewModel();
+    std::vector<std::string> ids;
+    for (const char* profile :
+         {"HEA300", "UPN200", "L100*100*10", "PD200*5", "P200*100*5", "HI600-360-8-12*200", "PD300*100*5", "HK400-10-20*300"}) {
+        db_part_s beam = part(profile);
+        const double y = 1000.0 * double(ids.size());
+        ids.push_back(std::to_string(models().CreateBeam(beam, {0, y, 0}, {9000, y, 0})));
+    }
+    models().CommitChanges();
+    std::string told;
+    const msgErrorListener_t before = msgSetErrorListener([&](const std::string& text) { told += text; });
+    system.TakeLog();
+    exportAll(exporting, "filename", {{"type", "2"}, {"proftable", "2"}});
+    msgSetErrorListener(before);
+    const std::string log = system.TakeLog();
+    EXPECT_NE(log.find("with the section of their start: " + ids[6] + "\n"), log.npos) << log;
+    EXPECT_NE(log.find("give their values there: " + ids[7] + "\n"), log.npos) << log;
+    EXPECT_TRUE(told.starts_with("All parts were exported, but some lack ")) << told;
 }
 
 TEST(Staad, JoinsOnlyMembersOfOneSection) {

@@ -24,6 +24,7 @@
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
 #include "corpa/objects/taken_in.h"
+#include "corpa/objects/tapered_profiles.h"
 #include "corpa/objects/ties.h"
 #include "corpa/objects/treated_faces.h"
 #include "corpa/records/assembly.h"
@@ -488,75 +489,13 @@ int splitSurface(const db_surface_s& surface, const std::vector<Vector_c>& point
     return made;
 }
 
-std::vector<std::pair<size_t, size_t>> numbersIn(const std::string& profile) {  // where they begin, how long they are
-    constexpr const char* digits = "0123456789.";
-    std::vector<std::pair<size_t, size_t>> numbers;
-    for (size_t from = profile.find_first_of(digits), end; from != profile.npos; from = profile.find_first_of(digits, end)) {
-        end = std::min(profile.find_first_not_of(digits, from), profile.size());
-        numbers.emplace_back(from, end - from);
-    }
-    return numbers;
-}
-
-std::string withNumbers(std::string profile, size_t at, const std::vector<std::string>& values) {
-    const auto numbers = numbersIn(profile);
-    for (size_t i = values.size(); i-- > 0;)  // from behind: the places before stay right
-        profile.replace(numbers[at + i].first, numbers[at + i].second, values[i]);
-    return profile;
-}
-
-constexpr size_t sizesOfAnEnd[] = {1, 2};  // its height, or height and width
-
-// A section that changes along the part, such as HI300-600-8-12*200, goes on doing so in its pieces: their names say from where to where.
-// False: there are no such names.
-bool divideProfile(const std::string& whole, double share, std::string& first, std::string& second) {
-    ::catalogs::ProfileManager_i* catalog = ::catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
-    std::vector<double> places;
-    if (!catalog || !catalog->GetCrossSectionLocations(whole, places) || places.size() < 2) return true;  // the same all along
-    const auto isSame = [&](const std::string& piece, double at, double there) {
-        ::catalogs::Outlines_t a, b;
-        return catalog->GetCrossSections(piece, at, 0, 1, a) && catalog->GetCrossSections(whole, there, 0, 1, b) && a.size() == b.size() &&
-               std::ranges::equal(a, b, [](const auto& one, const auto& other) {
-                   return std::ranges::equal(one, other,
-                                             [](const auto& p, const auto& q) { return std::hypot(p.y - q.y, p.z - q.z) < 0.1; });
-               });
-    };
-    if (std::ranges::all_of(places, [&](double place) { return isSame(whole, 0, place); })) return true;
-    const auto numbers = numbersIn(whole);
-    const auto sizeAt = [&](size_t i) { return std::atof(whole.c_str() + numbers[i].first); };
-    for (const size_t count : sizesOfAnEnd)
-        for (size_t at = 0; at + 2 * count <= numbers.size(); ++at) {
-            std::vector<std::string> middle;
-            for (size_t i = at; i < at + count; ++i) {
-                const double size = std::lerp(sizeAt(i), sizeAt(i + count), share);
-                middle.push_back(Model_i::Get()->FormatList(std::vector{std::round(size * 10) / 10}));
-            }
-            first = withNumbers(whole, at + count, middle);
-            second = withNumbers(whole, at, middle);
-            if (isSame(first, 0, 0) && isSame(first, 1, share) && isSame(second, 0, share) && isSame(second, 1, 1)) return true;
-        }
-    return false;
-}
-
 // The way back: the profile of which two parts that follow each other are pieces; empty: there is none.
 std::string joinedProfile(const db_part_s& one, const PartAxes_s& first, const db_part_s& other, const PartAxes_s& second) {
     const Vector_c way = first.b - first.a;
     if (Dot(way, second.b - second.a) < 0) return {};
     const bool isBehind = Dot(way, second.a - first.a) > 0;  // the other one
-    const std::string &start = (isBehind ? one : other).profile, &end = (isBehind ? other : one).profile;
     const double lengths[] = {Distance(first.frame.start, first.frame.end), Distance(second.frame.start, second.frame.end)};
-    const double share = lengths[!isBehind] / (lengths[0] + lengths[1]);
-    const auto numbers = numbersIn(end);
-    const size_t common = std::min(numbers.size(), numbersIn(start).size());
-    for (const size_t count : sizesOfAnEnd)
-        for (size_t at = 0; at + count <= common; ++at) {
-            std::vector<std::string> last;
-            for (size_t i = at; i < at + count; ++i) last.push_back(end.substr(numbers[i].first, numbers[i].second));
-            const std::string whole = withNumbers(start, at, last);
-            std::string head, tail;
-            if (divideProfile(whole, share, head, tail) && head == start && tail == end) return whole;
-        }
-    return {};
+    return JoinProfiles((isBehind ? one : other).profile, (isBehind ? other : one).profile, lengths[!isBehind] / (lengths[0] + lengths[1]));
 }
 
 // Which part of its body lies before the joint? `before` and `behind` it: the lengths of its axis.
@@ -719,7 +658,7 @@ int split(int id, const Vector_c& at) {
     db_part_s first = part, second = part;
     const Vector_c end = axis.points.back();
     const double share = shareAt(part, joint, axis.Length() - joint);
-    if (!divideProfile(part.profile, share, first.profile, second.profile)) return 0;
+    if (!DivideProfile(part.profile, share, first.profile, second.profile)) return 0;
     second.start = second.end = 0;
     shareAlong(part, share, first, second);
     const TreatedFaces_c faces(id);

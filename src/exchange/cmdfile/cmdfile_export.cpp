@@ -186,5 +186,6 @@ int cmdfile_export(int macro) {
     return fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, OutputFile_c& out, int& left) {
         if (qzIntParameter("combine_segmented", macro, 0)) fem_combine_segmented_members(fem, true);
         Writer_c(fem, macro, out, left).Write(file);
+        return true;
     });
 }

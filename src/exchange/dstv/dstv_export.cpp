@@ -248,5 +248,6 @@ int dstv_export(int macro) {
         Writer_c writer(fem, macro, file, version, out);
         writer.Write();
         left = writer.NotTransferred();
+        return true;
     });
 }

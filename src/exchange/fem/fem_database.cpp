@@ -1,6 +1,7 @@
 #include "exchange/fem/fem_database.h"
 
 #include <cmath>
+#include <unordered_set>
 
 namespace {
 
@@ -48,3 +49,12 @@ int fem_database_c::NodeAt(const Vector_c& p) {
 
 int fem_database_c::SectionOf(const std::string& name) { return idOf(name, sections, sectionsByName, *this); }
 int fem_database_c::MaterialOf(const std::string& name) { return idOf(name, materials, materialsByName, *this); }
+
+void fem_database_c::DropUnusedSections() {
+    std::unordered_set<int> used;
+    for (const fem_member_t& member : members) used.insert(member.section);
+    std::vector<bool> isUnused;
+    for (const fem_name_t& section : sections) isUnused.push_back(!used.contains(section.id));
+    sections.Remove(isUnused);
+    std::erase_if(sectionsByName, [&](const auto& known) { return !used.contains(known.second); });
+}

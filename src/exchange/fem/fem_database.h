@@ -107,6 +107,7 @@ struct fem_database_c {
     int NodeAt(const Vector_c&);        // the one within 0.0001 in each direction, or a new one
     int SectionOf(const std::string&);  // by the model's name, or a new one
     int MaterialOf(const std::string&);
+    void DropUnusedSections();
 
 private:
     std::unordered_multimap<uint64_t, int> nodesByPlace;

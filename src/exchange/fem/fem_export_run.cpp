@@ -45,7 +45,7 @@ int fem_run_export(int macro, const femWriter_t& write) {
     if (!count) return qzFailWithoutSelection();
     looseMembers = fem_loose_members(fem);
     OutputFile_c out(file);
-    write(fem, file, out, left);
+    const bool areAlike = write(fem, file, out, left);
     left += shapes;
     const bool isSaved = out.Close(), isWhole = isSaved && !left;
     if (isWhole)
@@ -53,7 +53,7 @@ int fem_run_export(int macro, const femWriter_t& write) {
     else
         std::printf("Warning: %d parts not transferred\n", isSaved ? left : int(fem.members.size()));
     if (!isSaved) return qzFailToWrite(file);
-    return qzOutcomeOf(isWhole);
+    return qzOutcomeOf(isWhole, !areAlike);
 }
 
 std::string fem_project_lines(const std::string& comment) {

@@ -2,6 +2,8 @@
 
 #include <array>
 #include <cstdio>
+#include <numeric>
+#include <utility>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -10,6 +12,7 @@
 #include "components/commands/object_queries.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/objects/tapered_profiles.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/parameters.h"
 #include "exchange/fem/fem_geometry.h"
@@ -26,12 +29,28 @@ namespace {
 
 constexpr double nearLine = 0.1, nearEnd = 1;
 
-std::string profileOf(const db_part_s& part) {
-    if (!optOptions_c::Get().GetBool("QZ_IMPERIAL_INPUT")) return part.profile;
+bool isInInches() { return optOptions_c::Get().GetBool("QZ_IMPERIAL_INPUT"); }
+
+std::string shownProfile(const std::string& profile) {
+    if (!isInInches()) return profile;
     std::array<char, 256> name{};
-    component::PutText(name, part.profile);
+    component::PutText(name, profile);
     ucmdFormatParametricProfileNameToImperial(64, name);
     return name.data();
+}
+
+// A section that changes along the whole goes on doing so in its pieces.
+std::vector<std::string> profilesOfPieces(std::string rest, const std::vector<double>& lengths) {
+    double left = std::accumulate(lengths.begin(), lengths.end(), 0.0);
+    std::vector<std::string> profiles;
+    for (size_t i = 0; i + 1 < lengths.size(); left -= lengths[i++]) {
+        std::string piece = rest, next = rest;
+        if (!model::objects::DivideProfile(rest, lengths[i] / left, piece, next)) piece = next = rest;
+        profiles.push_back(std::move(piece));
+        rest = std::move(next);
+    }
+    profiles.push_back(std::move(rest));
+    return profiles;
 }
 
 std::string positionOf(int part, int kind) {
@@ -43,10 +62,10 @@ std::string positionOf(int part, int kind) {
 // The position code that a point of the section stands for
 int codeOf(int third) { return third == 0 ? FEM_LEFT : third == 2 ? FEM_RIGHT : FEM_MIDDLE; }
 
-void addMember(const db_part_s& part, const qzMemberAxis_s& axis, fem_database_c& fem) {
+void addMember(const db_part_s& part, const std::string& profile, const qzMemberAxis_s& axis, fem_database_c& fem) {
     tools::PrepareHeap();
     fem_member_t member;
-    member.section = fem.SectionOf(profileOf(part));
+    member.section = fem.SectionOf(shownProfile(profile));
     member.material = fem.MaterialOf(part.material);
     const Vector_c start = geometry::ToLocal(axis.start - axis.Offset()), end = geometry::ToLocal(axis.end - axis.Offset());
     member.nodes = {fem.NodeAt(start), fem.NodeAt(end)};
@@ -97,7 +116,10 @@ int fem_prepare_export(int macro, fem_database_c& fem, int& shapes) {
             });
         }
         if (axes.empty() && models().IsConcrete(id)) ++shapes;  // a floor; nobody misses a gusset in a frame
-        for (const qzMemberAxis_s& axis : axes) addMember(part, axis, fem);
+        std::vector<double> lengths;
+        for (const qzMemberAxis_s& axis : axes) lengths.push_back(Distance(axis.start, axis.end));
+        const std::vector<std::string> profiles = profilesOfPieces(part.profile, lengths);
+        for (size_t i = 0; i < axes.size(); ++i) addMember(part, profiles[i], axes[i], fem);
     }
     if (qzIntParameter("split_members", macro, 0)) fem_split_members(fem);
     return int(fem.members.size());
@@ -124,23 +146,32 @@ int fem_split_members(fem_database_c& fem) {
             if (const Vector_c& p = points[found]; Distance(p, b) > nearEnd && geo_point_near_segment(a, b, p, nearLine))
                 between.emplace_back(Distance(a, p), ids[found]);
         std::ranges::sort(between);
-        int piece = whole.id;
+        std::vector<int> pieces{whole.id};
+        std::vector<double> lengths;
         double last = 0;
         for (const auto& [distance, node] : between) {
             if (distance - last <= nearEnd) continue;
-            last = distance;
+            lengths.push_back(distance - std::exchange(last, distance));
             fem_member_t next = whole;
             next.id = next.number = fem.NextFreeId();
             next.nodes[0] = node;
-            fem.members.Find(piece)->nodes[1] = node;
-            std::printf("Split: Member #%d, splitted member #%d\n", piece, next.id);
-            piece = fem.members.Insert(next).id;
+            fem.members.Find(pieces.back())->nodes[1] = node;
+            std::printf("Split: Member #%d, splitted member #%d\n", pieces.back(), next.id);
+            pieces.push_back(fem.members.Insert(next).id);
             ++made;
         }
+        const fem_name_t* const section = fem.sections.Find(whole.section);
+        if (pieces.size() == 1 || !section) continue;
+        lengths.push_back(Distance(a, b) - last);
+        const std::string profile = isInInches() ? models().ProfileToInternal(section->name) : section->name;
+        const std::vector<std::string> profiles = profilesOfPieces(profile, lengths);
+        for (size_t k = 0; k < pieces.size(); ++k)
+            if (profiles[k] != profile) fem.members.Find(pieces[k])->section = fem.SectionOf(shownProfile(profiles[k]));
     }
     for (fem_member_t& member : fem.members)
         if (const auto* start = fem_member_end_node(fem, member, 0), *end = fem_member_end_node(fem, member, 1); made && start && end)
             member.length = Distance(start->p, end->p);
+    fem.DropUnusedSections();
     std::printf("Splitting members done. %d members splitted.\n", made);
     return made;
 }

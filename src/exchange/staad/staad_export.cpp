@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -8,6 +9,7 @@
 #include "base/model_library.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/service_records.h"
+#include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/exchange_formats.h"
 #include "exchange/fem/fem_export_run.h"
@@ -52,7 +54,7 @@ public:
         qz_read_conversion_file(macro, staadFormat, profiles, "profile");
     }
 
-    void Write(const std::string& file) {
+    bool Write(const std::string& file) {  // false: some sections aren't those of the model
         db_project_c_tag project;
         const std::string title = models().GetProject(project) ? project.text[1].substr(0, project.text[1].find('\n')) : "";
         text += "STAAD SPACE " + title + "\n" + stars + "* START file: " + file + "\n" + stars + fem_project_lines("*") + stars +
@@ -63,6 +65,9 @@ public:
         Offsets();
         Constants();
         text += std::string("\n") + stars + "* END file: " + file + "\n" + stars + "FINISH\n";
+        qzWarnOf("tapered parts that are exported with the section of their start", {even.begin(), even.end()});
+        qzWarnOf("parts whose sections no table of STAAD has: give their values there", {unknown.begin(), unknown.end()});
+        return even.empty() && unknown.empty();
     }
 
 private:
@@ -106,35 +111,18 @@ private:
 
     void Properties() {
         const bool isNamed = table >= 0 && table < std::ssize(tables);
-        for (const fem_member_t& member : fem.members) membersOfParts[member.part].push_back(&member);
         Block_c lines(text, std::string("MEMBER PROPERTIES") + (isNamed ? " " : "") + (isNamed ? tables[table] : "") + "\n*");
         for (const fem_member_t& member : fem.members)
-            if (const std::string* profile = member.segment > 1 ? nullptr : Profile(member))
-                lines += std::to_string(member.id) + " " + Property(member, *profile) + "\n";
-    }
-
-    double LengthOf(const fem_member_t& member) const {
-        const fem_node_t *start = fem_member_end_node(fem, member, 0), *end = fem_member_end_node(fem, member, 1);
-        return start && end ? geometry::Distance(start->p, end->p) : 0;
-    }
-
-    // Where a member begins and ends along its part, from 0 to 1: purlins split rafters
-    std::array<double, 2> PlacesOf(const fem_member_t& member) const {
-        const std::vector<const fem_member_t*>& pieces = membersOfParts.at(member.part);
-        double whole = 0, before = 0;
-        for (const fem_member_t* piece : pieces) whole += LengthOf(*piece);
-        int start = member.nodes[0];
-        for (size_t i = 0; i < pieces.size(); ++i) {  // no more steps than pieces, also in a ring
-            const auto previous = std::ranges::find_if(pieces, [start](const auto* piece) { return piece->nodes[1] == start; });
-            if (!start || previous == pieces.end() || *previous == &member) break;
-            before += LengthOf(**previous);
-            start = (*previous)->nodes[0];
-        }
-        return whole > 0 ? std::array{before / whole, std::min((before + LengthOf(member)) / whole, 1.0)} : std::array{0.0, 1.0};
+            if (const std::string* profile = member.segment > 1 ? nullptr : Profile(member)) {
+                const Property_s& property = Property(*profile);
+                lines += std::to_string(member.id) + " " + property.text + "\n";
+                if (property.isEven) even.insert(member.part);
+                if (property.isUnknown) unknown.insert(member.part);
+            }
     }
 
     // No table has sections of plates. Empty: it is none
-    std::string WeldedSection(const fem_member_t& member, const std::string& profile) const {
+    static std::string WeldedSection(const std::string& profile) {
         constexpr int iShape = 1, rolled = 1001;
         int type = 0, subType = 0;
         if (!::profiles()->GetProfileTypeAndSubType(profile, 1, type, subType) || type != iShape || subType == rolled) return {};
@@ -148,28 +136,40 @@ private:
         const double width = size({"WIDTH", "FLANGE_WIDTH_1"}), flange = size({"FLANGE_THICKNESS", "FLANGE_THICKNESS_1"});
         const double lowerWidth = size({"FLANGE_WIDTH_2"}), lowerFlange = size({"FLANGE_THICKNESS_2"});
         if (start <= 0 || end <= 0 || web <= 0 || width <= 0 || flange <= 0) return {};
-        const auto [from, to] = start == end ? std::array{0.0, 1.0} : PlacesOf(member);
         std::string text = "TAPERED";
-        for (const double value : {std::lerp(start, end, from), web, std::lerp(start, end, to), width, flange, lowerWidth, lowerFlange})
+        for (const double value : {start, web, end, width, flange, lowerWidth, lowerFlange})
             if (value > 0) text += FormatText(" %f", value);
         return text;
     }
 
-    std::string Property(const fem_member_t& member, const std::string& profile) {
+    struct Property_s {
+        std::string text;
+        bool isEven = false;     // though it tapers
+        bool isUnknown = false;  // a name that no table has
+    };
+    const Property_s& Property(const std::string& profile) {  // many members have the same one
+        const auto [known, isNew] = properties.try_emplace(profile);
+        if (isNew) known->second = PropertyOf(profile);
+        return known->second;
+    }
+
+    Property_s PropertyOf(const std::string& profile) {
         const auto [type, height, width] = model::GetProfileSize(profile);
-        if (type == tube || (bySizes && (type == otherTube || type == box))) {
-            const double wall = gdGeometryDataProvider_c(0, 0).GetData(profile).geometry.data.values[2][0];
-            return type == box ? FormatText("TABLE ST TUBE DT %f WT %f TH %f", height, width, wall)
-                               : FormatText("TABLE ST PIPE OD %f ID %f", height, height - 2 * wall);
-        }
-        if (bySizes && type == roundBar) return FormatText("PRI YD %f", height);
-        if (bySizes && type == flat) return FormatText("PRI YD %f ZD %f", height, width);
-        if (!std::ranges::count(profiles.pairs, profile, &qz_conversion_table_t::Pair_s::program))
-            if (const std::string welded = WeldedSection(member, profile); !welded.empty()) return welded;
+        const auto& sizes = gdGeometryDataProvider_c(0, 0).GetData(profile).geometry.data.values;
+        const bool isTapered = std::ranges::any_of(sizes, [](const auto& size) { return std::abs(size[0] - size[1]) > 0.01; });
+        const double wall = sizes[2][0];
+        if (bySizes && type == box) return {FormatText("TABLE ST TUBE DT %f WT %f TH %f", height, width, wall), isTapered};
+        if (type == tube || (bySizes && type == otherTube))
+            return {FormatText("TABLE ST PIPE OD %f ID %f", height, height - 2 * wall), isTapered};
+        if (bySizes && type == roundBar) return {FormatText("PRI YD %f", height), isTapered};
+        if (bySizes && type == flat) return {FormatText("PRI YD %f ZD %f", height, width), isTapered};
+        const bool isGiven = std::ranges::count(profiles.pairs, profile, &qz_conversion_table_t::Pair_s::program);
+        if (const std::string welded = isGiven ? "" : WeldedSection(profile); !welded.empty()) return {welded};
         std::string name = profile;
         const bool isConverted = qz_convert_name(name, profiles);
         if (!isConverted && name.find(' ') != name.npos) name = models().ConvertProfileName(name);  // 12 1/4" has blanks, 311.15 has none
-        return "TABLE ST " + name.substr(0, name.find(' '));
+        const bool isKnown = isGiven || ::profiles()->IsLibraryProfile(profile);
+        return {"TABLE ST " + name.substr(0, name.find(' ')), false, !isKnown};
     }
 
     void Offsets() {  // from the joints to the middle of the section
@@ -212,7 +212,8 @@ private:
     OutputFile_c& text;
     int& left;
     qz_conversion_table_t profiles;
-    std::unordered_map<int, std::vector<const fem_member_t*>> membersOfParts;
+    std::unordered_map<std::string, Property_s> properties;
+    std::set<int> even, unknown;  // parts
 };
 
 }  // namespace
@@ -220,6 +221,6 @@ private:
 int staad_export(int macro) {
     return fem_run_export(macro, [macro](fem_database_c& fem, const std::string& file, OutputFile_c& out, int& left) {
         if (qzIntParameter("combine_segmented", macro, 0)) fem_combine_segmented_members(fem, false);  // its members have one section each
-        Writer_c(fem, macro, out, left).Write(file);
+        return Writer_c(fem, macro, out, left).Write(file);
     });
 }
