@@ -118,6 +118,8 @@ TEST(AnalysisFiles, ARafterThatPurlinsPartGoesOnTapering) {
     System system;
     system.NewModel();
     db_part_s rafter = part("HI600-360-8-12*200"), purlin = part("HEA200");
+    rafter.place.rotation = 1;
+    rafter.place.depth = 2;  // upright, below its line
     models().CreateBeam(rafter, {0, 0, 0}, {9000, 0, 0});
     for (const double x : {3000.0, 6000.0}) models().CreateBeam(purlin, {x, 0, 0}, {x, 5000, 0});
     models().CommitChanges();
@@ -132,6 +134,9 @@ TEST(AnalysisFiles, ARafterThatPurlinsPartGoesOnTapering) {
         const std::string file = exportAll(exporting, "filename", {{"type", type}, {"split_members", "1"}});
         for (const char* piece : pieces) EXPECT_NE(file.find(piece), file.npos) << piece << "\n" << file;
         EXPECT_EQ(file.find("HI600-360"), file.npos) << file;
+        size_t level = 0;  // its axis has no steps
+        for (size_t at = 0; (at = file.find(" START 0.000000 -300.000000 0.000000\n", at)) != file.npos; ++at) ++level;
+        EXPECT_EQ(level, *type == '2' ? 3u : 0u) << file;
     }
 }
 

@@ -6,6 +6,7 @@
 #include "base/messages/error_listener.h"
 #include "exchange/exchange_run.h"
 #include "geometry/polygons.h"
+#include "support/arcs.h"
 
 namespace {
 
@@ -115,6 +116,35 @@ TEST(PartFiles, ABoxOfPlatesStaysHollowOrIsNamed) {
         EXPECT_NE(told.find("tapers"), told.npos) << told;
     }
     msgSetErrorListener(before);
+}
+
+TEST(PartFiles, AnArcIsOneInPmlFilesHoweverItWasDrawn) {
+    System system;
+    std::string files[2];
+    for (const bool isPolybeam : {false, true}) {
+        system.NewModel(isPolybeam ? "polybeam" : "curved beam");
+        EXPECT_TRUE(vgRunScriptLine("action PartProperties", nullptr));
+        EXPECT_TRUE(vgRunScriptLine("set part_attrib profile HEA300", nullptr));
+        EXPECT_TRUE(vgRunScriptLine("push part_attrib ok", nullptr));
+        drawArc(isPolybeam, "0,0,0", "6000,0,2000", "12000,0,0");
+        files[isPolybeam] = exportAll(exporting, "file", {{"type", "0"}});
+    }
+    EXPECT_NE(files[0].find("plc_arc"), std::string::npos) << files[0];
+    EXPECT_EQ(files[0], files[1]);
+}
+
+// Its legs would each begin with the depth of the whole.
+TEST(PartFiles, ABentPartGoesOnTaperingBehindItsCorner) {
+    System system;
+    system.NewModel();
+    db_part_s knee = part("HI600-360-8-12*200");
+    models().CreatePolybeam(knee, {{0, 0, 0}, {6000, 0, 0}, {6000, 3000, 0}});
+    models().CommitChanges();
+    system.Run("acmd_partnumbers_all");
+    for (const char* type : {"1", "3", "4"}) {  // HLI, text, SDNF
+        const std::string file = exportAll(exporting, "file", {{"type", type}});
+        expectPieces(file, {"HI600-440-8-12*200", "HI440-360-8-12*200"});
+    }
 }
 
 TEST(PartFiles, WhatIsAttachedToAPartIsWrittenBesideIt) {

@@ -11,6 +11,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
+#include "support/arcs.h"
 #include "support/steps.h"
 
 namespace {
@@ -110,25 +111,20 @@ TEST_F(OtherBays, APoolStaysUnderItsDeckWhenTheCellarGetsDeeper) {
 }
 
 TEST_F(OtherBays, APurlinStaysOnAnArchOfAnotherSpan) {
-    for (const std::string kind : {"curved", "polybeam"}) {
-        system.NewModel(kind);
+    for (const bool isPolybeam : {false, true}) {
+        system.NewModel(isPolybeam ? "polybeam" : "curved beam");
         MakeMagnetic();
         Type("y", "0 12000");
         Do({"action PartProperties", "set part_attrib profile IPE360", "set part_attrib position_depth Middle", "push part_attrib ok"});
-        const std::string points = "0:0:0;0:6000:3000;0:12000:0";
-        if (kind == "curved") {
-            Do({"run acmd_create_part_by_three_points beam pos#" + points});
-        } else {
-            Do({"run acmd_create_polygon_profile \"\" poso#" + points});
-            const std::string arch = std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0));
-            Do({"action ChamferProperties", "set dia_chamfer_dialog chamfer_type \"Arc point\"", "push dia_chamfer_dialog ok",
-                "run acmd_chamfer_polygon_vertex \"\" obj#" + arch + ":2"});
-        }
+        drawArc(isPolybeam, "0,0,0", "0,6000,3000", "0,12000,0");
         Beam("IPE140", "0,1200,1588", "6000,1200,1588");
-        Type("y", "0 18000");
+        static std::string told;
+        Do({"set dia_grid_dialog dia_grid_ycoord \"0 18000\"", "answer \"New coordinates\" 1"});
+        EXPECT_TRUE(vgRunScriptLine("push dia_grid_dialog grid_modify", [](const char* text) { told = text; }));
+        EXPECT_NE(told.find("another radius now: 1. BEAM"), told.npos) << told;
         const std::vector<Vector_c> purlin = models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).at(1));
-        EXPECT_NEAR(purlin.at(0).y, 1800, 1) << kind;
-        EXPECT_NEAR(purlin.at(0).z, 1444, 2) << kind;
+        EXPECT_NEAR(purlin.at(0).y, 1800, 1) << isPolybeam;
+        EXPECT_NEAR(purlin.at(0).z, 1446.3, 0.5) << isPolybeam;  // as far outside of the new circle as of the former one
     }
 }
 

@@ -6,6 +6,7 @@
 #include "corpa/model/number_run.h"
 #include "corpa/model/position_index.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/assembly.h"
@@ -374,7 +375,11 @@ constexpr Field_s partFields[] = {
     {"END_X_IN_WORK_PLANE", endPoint<1, 0, true>},
     {"END_Y_IN_WORK_PLANE", endPoint<1, 1, true>},
     {"END_Z_IN_WORK_PLANE", endPoint<1, 2, true>},
-    {"RADIUS", [](const Asked_s& a) -> Answer_t { return part(a).radius != 0 ? Answer_t(std::abs(part(a).radius)) : std::nullopt; }},
+    {"RADIUS",
+     [](const Asked_s& a) -> Answer_t {
+         const double radius = RadiusOf(part(a));
+         return radius != 0 ? Answer_t(radius) : std::nullopt;
+     }},
     {"CURVED_SEGMENTS",
      [](const Asked_s& a) -> Answer_t { return part(a).radius != 0 ? Answer_t(int32_t(part(a).segments)) : std::nullopt; }},
     {"CURVED_DIR", [](const Asked_s& a) -> Answer_t { return part(a).radius != 0 ? Answer_t(int32_t(part(a).curvePlane)) : std::nullopt; }},

@@ -9,6 +9,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/state.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/ties.h"
 #include "geometry/current_system.h"
@@ -77,7 +78,7 @@ geoMatrix4x3_t backTo(const Points_t& then, const Points_t& now) {
     return back;
 }
 
-bool isCurved(int id) { return read<db_part_s>(id)->radius != 0; }
+bool isCurved(int id) { return RadiusOf(*read<db_part_s>(id)) != 0; }
 
 struct Contact_s {
     double gap = 0, depth = 0;  // between them; of the one in the other
@@ -104,7 +105,7 @@ Contacts_c::Contacts_c() {
     std::vector<geometry::Extrema_c> all;
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
         if (IsComponentType(typeOf(find(id)->father))) continue;
-        Body_s body{id, {}, PointsThatLie(id), read<db_part_s>(id)->radius};
+        Body_s body{id, {}, PointsThatLie(id), RadiusOf(*read<db_part_s>(id))};
         if (body.points.size() < 2 || !Model_i::Get()->GetExtrema(id, global, body.box)) continue;
         all.push_back(body.box);
         bodies.push_back(std::move(body));
@@ -150,7 +151,7 @@ Ids_t Contacts_c::CurvedAnew() const {
     Ids_t found;
     for (const Body_s& body : bodies) {
         const auto* const part = body.radius != 0 ? read<db_part_s>(body.id) : nullptr;
-        if (part && std::abs(part->radius - body.radius) > touching) found.push_back(body.id);
+        if (part && std::abs(RadiusOf(*part) - body.radius) > touching) found.push_back(body.id);
     }
     return found;
 }

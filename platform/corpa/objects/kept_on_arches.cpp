@@ -6,9 +6,9 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
-#include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
 #include "voluma/unroll.h"
 
@@ -25,11 +25,6 @@ struct Arc_s {  // seen along its axis
     double Away(const Vector_c& p) const { return std::hypot(Dot(p, level) - x, p.z - z); }
     double Angle(const Vector_c& p) const { return std::atan2(Dot(p, level) - x, p.z - z); }  // from its crown
 };
-
-bool isArch(const db_part_s& part) {  // bent, or drawn along three points
-    const std::vector<db_corner_s>& line = part.contour;
-    return line.empty() ? part.radius != 0 : line.size() == 3 && line[1].chamfer == geometry::CornerArcPoint && !isPlate(part);
-}
 
 std::array<Vector_c, 3> pointsOn(const db_part_s& arch) {
     if (!arch.contour.empty()) return {arch.contour.at(0).p, arch.contour.at(1).p, arch.contour.at(2).p};
@@ -50,7 +45,7 @@ std::vector<Arch_s> ArchesAmong(const std::vector<int>& ids) {
     std::vector<Arch_s> arches;
     for (const int id : ids) {
         const db_part_s* const part = read<db_part_s>(id);
-        if (!part || !isArch(*part)) continue;
+        if (!part || !ArcOf(*part)) continue;
         const Arch_s arch{id, pointsOn(*part), GetProfileSize(part->profile).height};
         if (arcThrough(arch.through)) arches.push_back(arch);
     }

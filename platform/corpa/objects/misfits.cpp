@@ -7,6 +7,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
@@ -265,7 +266,7 @@ const char* MisfitOf(int component) {
         if (std::any_of(parts.begin() + long(i) + 1, parts.end(), [&](int other) { return overlap(parts[i], other); }))
             return "parts_overlap";
     const auto isRolled = [](int part) {
-        return read<db_part_s>(part)->radius != 0;
+        return RadiusOf(*read<db_part_s>(part)) != 0;
     };  // heads lie on the flats of its solid, but not square
     const auto hasNoRoom = [&](int group) {
         return std::ranges::any_of(parts, [&](int part) {

@@ -658,9 +658,11 @@ int split(int id, const Vector_c& at) {
     db_part_s first = part, second = part;
     const Vector_c end = axis.points.back();
     const double share = shareAt(part, joint, axis.Length() - joint);
-    if (!DivideProfile(part.profile, share, first.profile, second.profile)) return 0;
-    second.start = second.end = 0;
+    std::string rest = part.profile;
+    if (!DivideProfile(part.profile, share, first.profile, rest)) return 0;
     shareAlong(part, share, first, second);
+    GiveProfile(second, rest);
+    second.start = second.end = 0;
     const TreatedFaces_c faces(id);
     if (part.contour.size() > 1) {
         first.contour.resize(leg + 1);

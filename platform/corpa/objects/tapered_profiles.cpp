@@ -6,6 +6,8 @@
 #include <vector>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/place.h"
+#include "geometry/vector_math.h"
 #include "indexa/profile_manager.h"
 
 namespace model::objects {
@@ -60,6 +62,19 @@ bool DivideProfile(const std::string& whole, double share, std::string& first, s
             if (isSame(first, 0, 0) && isSame(first, 1, share) && isSame(second, 0, share) && isSame(second, 1, 1)) return true;
         }
     return false;
+}
+
+void GiveProfile(db_part_s& piece, const std::string& profile) {
+    PartAxes_s whole, own;
+    const bool isPlaced = profile != piece.profile && PlacePart(piece, whole);
+    piece.profile = profile;
+    if (!isPlaced || !PlacePart(piece, own)) return;
+    const Vector_c by = whole.frame.start - own.frame.start;
+    const solids::PartFrame_s plain = solids::PlacePart(own.a, own.b, piece.up, {}, 0, 0);
+    for (std::array<double, 3>* const offset : {&piece.place.d1, &piece.place.d2}) {
+        (*offset)[1] += std::round(geometry::Dot(by, plain.y) * 1e6) / 1e6;
+        (*offset)[2] += std::round(geometry::Dot(by, plain.z) * 1e6) / 1e6;
+    }
 }
 
 std::string JoinProfiles(const std::string& start, const std::string& end, double share) {

@@ -3,16 +3,14 @@
 #include "base/messages/message.h"
 #include "base/model_library.h"
 #include "corpa/inquire/figures.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/part.h"
-#include "geometry/corner_chamfer.h"
 #include "model/operations/selected_objects.h"
 
 namespace {
 
-bool isArc(const db_part_s& part) {
-    return part.radius != 0 || (part.contour.size() == 3 && part.contour[1].chamfer == geometry::CornerArcPoint);
-}
+bool isArc(const db_part_s& part) { return model::objects::RadiusOf(part) != 0; }
 
 unsigned featuresOf(const db_part_s& part, unsigned wanted) {
     const bool isPlate = model::objects::isPlate(part), isBent = !isPlate && model::objects::isPolybeam(part);

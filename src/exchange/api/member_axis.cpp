@@ -2,15 +2,18 @@
 
 #include <cmath>
 #include <numbers>
+#include <numeric>
+#include <utility>
 
 #include "base/model_library.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/tapered_profiles.h"
 #include "exchange/api/bodies.h"
 #include "exchange/api/points.h"
 #include "geometry/corner_chamfer.h"
 #include "geometry/vector_math.h"
 
-using geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised;
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
 
 namespace {
 
@@ -108,6 +111,19 @@ std::array<qzCutEnd_s, 2> qzFindCutEnds(const db_part_s& part, const std::array<
 
 bool qzIsPiece(const db_part_s& part) { return part.contour.size() == 2; }
 
+std::vector<std::string> qzProfilesOfPieces(std::string rest, const std::vector<double>& lengths) {
+    double left = std::accumulate(lengths.begin(), lengths.end(), 0.0);
+    std::vector<std::string> profiles;
+    for (size_t i = 0; i + 1 < lengths.size(); left -= lengths[i++]) {
+        std::string piece = rest, next = rest;
+        if (!model::objects::DivideProfile(rest, lengths[i] / left, piece, next)) piece = next = rest;
+        profiles.push_back(std::move(piece));
+        rest = std::move(next);
+    }
+    profiles.push_back(std::move(rest));
+    return profiles;
+}
+
 std::vector<db_part_s> qzStraightPieces(const db_part_s& part) {
     constexpr int arcPieces = 8;
     model::objects::PartAxes_s axes;
@@ -138,6 +154,11 @@ std::vector<db_part_s> qzStraightPieces(const db_part_s& part) {
         piece.place.d2[0] = 0;
         if (i) piece.place.d1[0] = 0;
     }
-    if (!pieces.empty()) pieces.back().place.d2[0] = part.place.d2[0];
+    if (pieces.empty()) return pieces;
+    pieces.back().place.d2[0] = part.place.d2[0];
+    std::vector<double> lengths;
+    for (const db_part_s& piece : pieces) lengths.push_back(Distance(piece.contour[0].p, piece.contour[1].p));
+    const std::vector<std::string> profiles = qzProfilesOfPieces(part.profile, lengths);
+    for (size_t i = 0; i < pieces.size(); ++i) model::objects::GiveProfile(pieces[i], profiles[i]);
     return pieces;
 }

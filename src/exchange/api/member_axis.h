@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <string>
 #include <vector>
 
 #include "corpa/records/part.h"
@@ -31,6 +32,8 @@ std::array<qzCutEnd_s, 2> qzFindCutEnds(const db_part_s&, const std::array<Vecto
 // For files that know no bent parts: straight ones from corner to corner, or along the arc.
 std::vector<db_part_s> qzStraightPieces(const db_part_s&);  // none: the part itself is straight, or a plate
 bool qzIsPiece(const db_part_s&);                           // a plane cuts it only where it meets it
+// A section that changes along the whole goes on doing so in its pieces: HI600-520-8-12*200, HI520-360-8-12*200.
+std::vector<std::string> qzProfilesOfPieces(std::string whole, const std::vector<double>& lengths);
 template <class Work>
 void qzEachStraightPiece(const db_part_s& part, Work work) {
     const std::vector<db_part_s> pieces = qzStraightPieces(part);

@@ -3,7 +3,9 @@
 #include <cmath>
 #include <numbers>
 
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/place.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -18,17 +20,35 @@ bool qz_cut_circle(const Vector_c& centre, const Vector_c& normal, double radius
     return true;
 }
 
-bool pml_member_arc(const db_part_s& part, const std::array<Vector_c, 2>& ends, const pmlCuts_s& cuts, pmlArc_s& arc) {
+namespace {
+
+double findCurve(const db_part_s& part, pmlArc_s& arc) {  // its radius; 0: there is none
     model::objects::PartAxes_s axes;
-    if (std::abs(part.radius) <= 0.01 || !model::objects::PlacePart(part, axes)) return false;
+    if (model::objects::isPolybeam(part)) {
+        const geometry::SystemScope global{geoTransformation_t()};
+        const std::vector<Vector_c> line = model::objects::MiddleLineOf(part.id);
+        solids::Arc_s middle;
+        if (line.size() < 3 || !solids::ArcThrough(line.front(), line[line.size() / 2], line.back(), middle)) return 0;
+        arc = {line.front(), line.back(), middle.middle - middle.out * middle.radius, middle.up};
+        return middle.radius;
+    }
+    if (std::abs(part.radius) <= 0.01 || !model::objects::PlacePart(part, axes)) return 0;
     const Vector_c &a = axes.frame.start, &b = axes.frame.end,
                    side = (part.curvePlane ? axes.frame.z : axes.frame.y) * (part.radius < 0 ? -1 : 1);
     const double half = Distance(a, b) / 2, radius = std::max(std::abs(axes.radius), half);
-    if (half < 0.05) return false;
+    if (half < 0.05) return 0;
     arc.centre = (a + b) / 2 - side * std::sqrt(std::max(0.0, radius * radius - half * half));
     arc.normal = Normalised(Cross(a - arc.centre, side));
     arc.start = a;
     arc.end = b;
+    return radius;
+}
+
+}  // namespace
+
+bool pml_member_arc(const db_part_s& part, const std::array<Vector_c, 2>& ends, const pmlCuts_s& cuts, pmlArc_s& arc) {
+    const double radius = findCurve(part, arc);
+    if (radius == 0) return false;
     if (cuts.isCut)
         for (const int end : {0, 1}) {
             const Vector_c tangent = Cross(arc.normal, ends[end] - arc.centre);  // an end without a fitting is square to the arc

@@ -5,6 +5,7 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/place.h"
 #include "exchange/api/bodies.h"
 #include "exchange/api/member_axis.h"
@@ -42,6 +43,17 @@ bool findPiece(const db_part_s& piece, bool atCardinalPoint, pmlLine_s& line) {
     return true;
 }
 
+bool findArc(const db_part_s& part, pmlLine_s& line) {  // of a polybeam
+    const geometry::SystemScope scope(global);
+    const std::vector<Vector_c> middle = model::objects::MiddleLineOf(part.id);
+    model::objects::PartAxes_s axes;
+    if (middle.size() < 2 || !model::objects::PlacePart(part, axes)) return false;
+    model::objects::LayOnChord(part, axes.frame.x, axes.frame.y, axes.frame.z);
+    line.ends = {middle.front(), middle.back()};
+    line.up = axes.frame.y;
+    return true;
+}
+
 double additionalCut() { return optOptions_c::Get().GetBool("QZ_PML_EXPORT_USE_ADDITIONAL_CUT_DIST") ? 1 : 0; }
 
 }  // namespace
@@ -50,6 +62,7 @@ bool pml_member_line(const db_part_s& part, bool atCardinalPoint, pmlLine_s& lin
     OwnBox_s own;
     qzMemberAxis_s axis;
     if (qzIsPiece(part)) return findPiece(part, atCardinalPoint, line);
+    if (model::objects::isPolybeam(part) && model::objects::RadiusOf(part) != 0) return findArc(part, line);
     if (!findBox(part, own)) return false;
     double y = 0, z = 0;
     if (const geometry::SystemScope scope(global);

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdio>
-#include <numeric>
 #include <utility>
 
 #include "base/model_library.h"
@@ -12,7 +11,6 @@
 #include "components/commands/object_queries.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
-#include "corpa/objects/tapered_profiles.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/parameters.h"
 #include "exchange/fem/fem_geometry.h"
@@ -37,20 +35,6 @@ std::string shownProfile(const std::string& profile) {
     component::PutText(name, profile);
     ucmdFormatParametricProfileNameToImperial(64, name);
     return name.data();
-}
-
-// A section that changes along the whole goes on doing so in its pieces.
-std::vector<std::string> profilesOfPieces(std::string rest, const std::vector<double>& lengths) {
-    double left = std::accumulate(lengths.begin(), lengths.end(), 0.0);
-    std::vector<std::string> profiles;
-    for (size_t i = 0; i + 1 < lengths.size(); left -= lengths[i++]) {
-        std::string piece = rest, next = rest;
-        if (!model::objects::DivideProfile(rest, lengths[i] / left, piece, next)) piece = next = rest;
-        profiles.push_back(std::move(piece));
-        rest = std::move(next);
-    }
-    profiles.push_back(std::move(rest));
-    return profiles;
 }
 
 std::string positionOf(int part, int kind) {
@@ -85,6 +69,17 @@ void addMember(const db_part_s& part, const std::string& profile, const qzMember
     fem.members.Insert(std::move(member));
 }
 
+// Of a piece of it. Its middle stays where it is.
+void giveSection(fem_member_t& member, const std::string& whole, const std::string& profile, fem_database_c& fem) {
+    const model::ProfileSize_s size = model::GetProfileSize(whole), own = model::GetProfileSize(profile);
+    const auto shift = [](int code, double less) { return code == FEM_LEFT ? less / 2 : code == FEM_RIGHT ? -less / 2 : 0; };
+    const Vector_c by{0, shift(member.plane, size.height - own.height), shift(member.depth, size.width - own.width)};
+    member.section = fem.SectionOf(shownProfile(profile));
+    if (by == Vector_c()) return;
+    member.offsetKind = FEM_LOCAL_OFFSETS;
+    for (Vector_c& offset : member.offsets) offset += by;
+}
+
 std::vector<int> nodesInUse(const fem_database_c& fem) {
     std::vector<int> ids;
     for (const fem_member_t& member : fem.members) ids.insert(ids.end(), member.nodes.begin(), member.nodes.end());
@@ -103,7 +98,7 @@ int fem_prepare_export(int macro, fem_database_c& fem, int& shapes) {
     for (const int id : selected) {
         if (!progress.Next()) return 0;
         db_part_s part;
-        std::vector<qzMemberAxis_s> axes;  // of its pieces
+        std::vector<std::pair<qzMemberAxis_s, std::string>> pieces;  // with their profiles
         {
             const geometry::SystemScope global{geoTransformation_t()};
             if (models().dbGetObjectType(id) != DB_PART || !models().ReadObjectRecord(id, DB_PART, part)) continue;
@@ -112,14 +107,11 @@ int fem_prepare_export(int macro, fem_database_c& fem, int& shapes) {
                 continue;
             }
             qzEachStraightPiece(part, [&](const db_part_s& piece) {
-                if (qzMemberAxis_s axis; qzFindMemberAxis(piece, axis)) axes.push_back(axis);
+                if (qzMemberAxis_s axis; qzFindMemberAxis(piece, axis)) pieces.emplace_back(axis, piece.profile);
             });
         }
-        if (axes.empty() && models().IsConcrete(id)) ++shapes;  // a floor; nobody misses a gusset in a frame
-        std::vector<double> lengths;
-        for (const qzMemberAxis_s& axis : axes) lengths.push_back(Distance(axis.start, axis.end));
-        const std::vector<std::string> profiles = profilesOfPieces(part.profile, lengths);
-        for (size_t i = 0; i < axes.size(); ++i) addMember(part, profiles[i], axes[i], fem);
+        if (pieces.empty() && models().IsConcrete(id)) ++shapes;  // a floor; nobody misses a gusset in a frame
+        for (const auto& [axis, profile] : pieces) addMember(part, profile, axis, fem);
     }
     if (qzIntParameter("split_members", macro, 0)) fem_split_members(fem);
     return int(fem.members.size());
@@ -164,9 +156,9 @@ int fem_split_members(fem_database_c& fem) {
         if (pieces.size() == 1 || !section) continue;
         lengths.push_back(Distance(a, b) - last);
         const std::string profile = isInInches() ? models().ProfileToInternal(section->name) : section->name;
-        const std::vector<std::string> profiles = profilesOfPieces(profile, lengths);
+        const std::vector<std::string> profiles = qzProfilesOfPieces(profile, lengths);
         for (size_t k = 0; k < pieces.size(); ++k)
-            if (profiles[k] != profile) fem.members.Find(pieces[k])->section = fem.SectionOf(shownProfile(profiles[k]));
+            if (profiles[k] != profile) giveSection(*fem.members.Find(pieces[k]), profile, profiles[k], fem);
     }
     for (fem_member_t& member : fem.members)
         if (const auto* start = fem_member_end_node(fem, member, 0), *end = fem_member_end_node(fem, member, 1); made && start && end)

@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <numbers>
+#include <optional>
 #include <set>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "components/commands/object_queries.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/place.h"
 #include "exchange/api/bodies.h"
 #include "exchange/api/member_axis.h"
@@ -119,7 +122,9 @@ private:
 
     void Body(const db_part_s& part, bool isCutter) {
         std::string name = part.profile;
-        if (type == pml && part.radius != 0 && !model::objects::isPlate(part) && ConvertProfile(name))
+        const std::optional<solids::Arc_s> arc = model::objects::ArcOf(part);
+        const bool isArc = arc && arc->half < (std::numbers::pi / 2 + 1e-6) * arc->radius;  // the file has none beyond a half circle
+        if (type == pml && isArc && ConvertProfile(name))
             Record(part, isCutter);  // it knows arcs, but only of sections
         else
             qzEachStraightPiece(part, [&](const db_part_s& piece) { type == hli ? HliMember(piece) : Record(piece, isCutter); });
@@ -142,7 +147,7 @@ private:
         if (!pml_member_line(part, hasCardinals, line)) return;
         if (!isSection)
             Plate(part, names, line, isPlate);
-        else if (std::abs(part.radius) > 0.01)
+        else if (model::objects::RadiusOf(part) > 0.01)
             Arc(part, names, line);
         else
             Member(part, names, line);

@@ -1914,14 +1914,18 @@ TEST_F(Objects, PiecesOfAPartAreTogetherWhatItWas) {
     const struct {
         const char *profile, *ofSecond;
         double offset;  // of its start
-    } haunches[] = {{"HI300-600-8-12*200", "HI420-600-8-12*200", 0},
-                    {"HI300-600-8-12*200", "HI450-600-8-12*200", -1000},
-                    {"P200*100-100*50*5", "P160*80-100*50*5", 0}};
+        int plane, depth;
+    } haunches[] = {{"HI300-600-8-12*200", "HI420-600-8-12*200", 0, 0, 0},
+                    {"HI300-600-8-12*200", "HI450-600-8-12*200", -1000, 0, 0},
+                    {"HI300-600-8-12*200", "HI420-600-8-12*200", 0, 0, 2},
+                    {"P200*100-100*50*5", "P160*80-100*50*5", 0, 1, 2}};
     for (const auto& row : haunches) {
         db_part_s given;
         given.profile = row.profile;
         given.material = "S235JR";
         given.place.d1[0] = row.offset;
+        given.place.plane = row.plane;
+        given.place.depth = row.depth;
         const int tapered = m->CreateBeam(given, {0, 0, 0}, {5000, 0, 0});
         const solids::Mass_s haunch = Together({tapered});
         const int deep = m->Split(tapered, {2000, 0, 0});
