@@ -504,9 +504,12 @@ TEST(NetDrawings, AreMadeOfPartsAndChangedWhileClosed) {
     property.object.id = drawing.id;
     property.mode = 1;
     property.type = 2;
-    dotWrite(property.name, "CHECKED_BY");
+    dotWrite(property.name, "comment");
     dotWrite(property.text, "Ann");
     EXPECT_EQ(dotGrExportModelDatabaseUserPropertyHandler(&property), 1u);
+    property.type = 0;
+    EXPECT_EQ(dotGrExportModelDatabaseUserPropertyHandler(&property), 0u) << "a number over a text";
+    property.type = 2;
     property.mode = 0;
     property.text[0] = 0;
     EXPECT_EQ(dotGrExportModelDatabaseUserPropertyHandler(&property), 1u);

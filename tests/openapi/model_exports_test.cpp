@@ -233,8 +233,16 @@ TEST(NetCalls, WriteNcFilesOfNumberedParts) {
     order.listType = -1;
     dotWrite(order.settings, "DSTV files");
     dotWrite(order.folder, system / "nc");
-    EXPECT_EQ(dotExportCreateNC(&order), 0) << "no numbers yet";
+    const auto refusal = [&] {
+        system.TakeLog();
+        return dotExportCreateNC(&order) == 0 ? system.TakeLog() : "It was done";
+    };
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "The numbering is not up to date", refusal());
     system.Run("acmd_partnumbers_all");
+    writeFile(system / "file", "in place of a folder");
+    dotWrite(order.folder, system / "file/nc");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "_1.nc1 can't be written", refusal());
+    dotWrite(order.folder, system / "nc");
     EXPECT_EQ(dotExportCreateNC(&order), 1);
     EXPECT_FALSE(std::filesystem::is_empty(system / "nc"));
 }

@@ -149,6 +149,14 @@ TEST(NetPhases, AreMadeGivenToObjectsAndDeletedUnlessInUse) {
     property.isWriting = property.integer = 0;
     EXPECT_EQ(dotExportSetGetPhaseProperty(&property), 1);
     EXPECT_EQ(property.integer, 4);
+
+    property = {"comment", 2, 1, 1, 0, 0, "by crane"};
+    EXPECT_EQ(dotExportSetGetPhaseProperty(&property), 1);
+    property.type = 0;
+    EXPECT_EQ(dotExportSetGetPhaseProperty(&property), 0) << "a number over a text";
+    property = {"comment", 2, 0, 1, 0, 0, ""};
+    EXPECT_EQ(dotExportSetGetPhaseProperty(&property), 1);
+    EXPECT_EQ(dotRead(property.text), "by crane");
 }
 
 TEST(NetClashes, TellWhereTwoObjectsAreInEachOther) {

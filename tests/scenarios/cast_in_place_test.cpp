@@ -775,6 +775,16 @@ TEST_F(CastInPlace, WhoAsksForMoreCoverThanBarsHaveIsTold) {
     const auto draw = [&] { Bars("0 -600 0", line); };
     EXPECT_FALSE(isTold(draw)) << printed;
     EXPECT_FALSE(isTold(change("CoverThicknessBottom 30"))) << printed;
+    const int bars = models().db_last_object_id(DB_REBAR);
+    const auto give = [bars](const char* cover) {
+        return [=] {
+            play({"objects " + std::to_string(bars), "action RebarGroupProperties", "push rebar_group get",
+                  std::string("set rebar_group txtFldOffsetXY ") + cover, "push rebar_group modify", "push rebar_group cancel"});
+        };
+    };
+    EXPECT_TRUE(isTold(give("10"))) << printed;
+    EXPECT_FALSE(isTold(give("12"))) << "it is known";
+    EXPECT_FALSE(isTold(give("50"))) << printed;
     EXPECT_TRUE(isTold(change("CoverThicknessBottom 55"))) << printed;
     EXPECT_FALSE(isTold(change("name FOOTING"))) << "it is known";
     EXPECT_TRUE(isTold(draw)) << printed;

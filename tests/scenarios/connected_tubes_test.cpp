@@ -5,13 +5,17 @@
 #include <numbers>
 
 #include "corpa/records/part.h"
+#include "fabrication/dialogs/nc_dialogs.h"
 #include "fenestra/drive.h"
 #include "fenestra/frames.h"
 #include "fundora/text.h"
+#include "openapi/model/core_interface.h"
 #include "plana/drawings.h"
 #include "scenarios/connected_steel.h"
 
 using model::store::Db;
+
+VG_EXPORT int dotExportCreateNC(dotNCRecord_s*);  // as programs call it
 
 namespace {
 
@@ -180,6 +184,30 @@ TEST_F(ConnectedTubes, ShallowBracesGetNCFilesWithoutAWarning) {
     Connect();
     for (const char* line : {"action NumberModified", "action SelectAll", "action CreateNCFiles", "push diaNCFilesDialog create"})
         EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+}
+
+TEST_F(ConnectedTubes, GetTheSamePopMarksFromTheDialogAndFromAProgram) {
+    Beams("CHORD", "SHS120*5", "0,0,0 6000,0,0");
+    Beams("POST", "SHS60*4", "2000,0,0 2000,0,1000");
+    Connect();
+    const std::string create = "action CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\n",
+                      close = "push diaNCFilesDialog close";
+    Play("action CreateNCFiles\ncell diaNCFilesDialog tableNCFileSettings 1 \"Pop marks\" 1\n" + close);
+    Play("action NumberModified\n" + create + close);
+    const std::string file = db_get_project_directory_name() + "/DSTV_Profiles/P_1.nc1", made = readFile(file);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "\nBO\n", made);
+    dotNCRecord_s order{};
+    order.listType = -1;
+    dotWrite(order.settings, "DSTV files");
+    EXPECT_EQ(dotExportCreateNC(&order), 1);
+    EXPECT_EQ(readFile(file), made);
+
+    *diaGetNcFilesRecord() = {};  // as when the model is opened again
+    EXPECT_EQ(dotExportCreateNC(&order), 1);
+    EXPECT_EQ(readFile(file), made);
+    Play(create + close);
+    EXPECT_EQ(readFile(file), made);
+    *diaGetNcFilesRecord() = {};
 }
 
 TEST_F(ConnectedTubes, ThatOverlapOnAChordAreWeldedWhereOneGetsAtThem) {

@@ -43,6 +43,7 @@ std::string_view usualReason(std::string_view call) {
         {"Snap", "there is no such view"},
         {"View", "there is no such view"},
         {"Phase", "there is no such object or phase"},
+        {"Report", "there is no such report template, or the file can't be written"},
         {"PluginInput", "no plug-in asks for input"},
         {"DefineInput", "no plug-in asks for input"},
         {"SetInput", "it has no objects or points, or no plug-in asks for them"},

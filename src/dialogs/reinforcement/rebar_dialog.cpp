@@ -31,6 +31,7 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "indexa/reinforcement.h"
+#include "model/copy_move/bars_in_openings.h"
 #include "model/operations/interaction.h"
 #include "model/operations/splice_laps.h"
 #include "view/selection/selection_table.h"
@@ -238,6 +239,7 @@ bool diaRebarCommon_ci::CanModify() {
     if (!AreValuesFine(false)) return false;
     Ids_t modified;
     bool areValid = true, keepsLaps = false;
+    const cmdCoverOfBars_c cover(selected);
     {
         const geometry::SystemScope global{geoTransformation_t()};
         const model::ChangeBracket bracket;
@@ -259,6 +261,7 @@ bool diaRebarCommon_ci::CanModify() {
         if (HasUserAttributesOn()) modifyUserAttributes(m_Name.String(), modified);
     }
     diaTellOtherObjects(modified);
+    cover.Tell();
     if (keepsLaps) msgShowInfo("info", "spliced_ends_keep_laps");
     if (!areValid) dia_warn_invalid_rebar_geometry();
     return !modified.empty();

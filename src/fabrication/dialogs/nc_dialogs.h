@@ -3,6 +3,7 @@
 // The dialogs of the NC output, and the records that their sets of values hold.
 
 #include <cstdint>
+#include <string>
 
 #include "base/attributes/attribute_resources.h"
 
@@ -14,6 +15,7 @@ struct dia_nc_files_t {
 dia_nc_files_t* diaGetNcFilesRecord();
 bool diaMakesPopMarks();  // with any of the entries
 bool diaMakesScribing();
+int diaMarksOf(const std::string& settings);  // model::Marks_e of the entry with this name
 gr_resource_t diaNcFilesLayout();
 
 struct dia_nc_header_settings_t {

@@ -18,7 +18,6 @@
 #include "dialogs/questions/questions.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fabrication/dialogs/nc_tables.h"
-#include "fabrication/nc/nc_hole_changes.h"
 #include "fabrication/nc/nc_run.h"
 #include "fabrication/nc/nc_settings.h"
 #include "fundora/directory.h"
@@ -101,10 +100,12 @@ private:
                 return rows.size() == 1 || (NcReadFileSettings(row.settings_name, entry) &&
                                             !os::LiesInside(sysSystemDirectories_c::GetModelDirectory(), entry.path));
             };
-            if (const auto usual = std::ranges::find_if(rows, isUsual); usual != rows.end()) {
-                usual->create = 1;
-                table->ApplyRows(rows);
+            for (dia_nc_file_settings_table_t& row : rows) {
+                row.pop_marks = (diaMarksOf(row.settings_name) & model::POP_MARKS) != 0;
+                row.scribing = (diaMarksOf(row.settings_name) & model::SCRIBING_LINES) != 0;
             }
+            if (const auto usual = std::ranges::find_if(rows, isUsual); usual != rows.end()) usual->create = 1;
+            table->ApplyRows(rows);
         }
         return UpdateButtons();
     }
@@ -163,11 +164,7 @@ private:
                 continue;
             }
             if (!mayWrite(entry)) continue;
-            ncRunRecord_t run;
-            entry.ToRecord(run);
-            run.popMarkHoles = NcMarkSettings().marksHoles;
-            run.popMarksOn = row.pop_marks;
-            run.scribingOn = row.scribing;
+            const ncRunRecord_t run = NcRunOf(entry);
             result = all ? NcCreateAll(run) : NcCreateSelected(run);
             if (result != NC_DONE) break;
         }
@@ -200,8 +197,7 @@ dia_nc_files_t* diaGetNcFilesRecord() { return &record; }
 
 namespace {
 
-bool makes(int32_t dia_nc_file_settings_table_t::*marks, int numbered) {  // numbering asks for each part
-    if (!*record.settings) return model::MarksOfNumbering() & numbered;   // nobody has chosen anything since the model was opened
+const ncSettingsRows_t& savedRows() {  // numbering asks for each part
     static std::string read;
     static ncSettingsRows_t rows;
     if (read != record.settings) {
@@ -209,13 +205,27 @@ bool makes(int32_t dia_nc_file_settings_table_t::*marks, int numbered) {  // num
         read = record.settings;
         rows = saved.ParseText(read) ? saved.GetRows() : ncSettingsRows_t();
     }
-    return std::ranges::any_of(rows, marks);
+    return rows;
+}
+
+bool hasNobodyChosen() { return !*record.settings; }  // since the model was opened
+
+bool makes(int32_t dia_nc_file_settings_table_t::*marks, int numbered) {
+    return hasNobodyChosen() ? model::MarksOfNumbering() & numbered : std::ranges::any_of(savedRows(), marks);
 }
 
 }  // namespace
 
 bool diaMakesPopMarks() { return makes(&dia_nc_file_settings_table_t::pop_marks, model::POP_MARKS); }
 bool diaMakesScribing() { return makes(&dia_nc_file_settings_table_t::scribing, model::SCRIBING_LINES); }
+
+int diaMarksOf(const std::string& settings) {
+    if (hasNobodyChosen()) return model::MarksOfNumbering();
+    const ncSettingsRows_t& rows = savedRows();
+    const auto row = std::ranges::find(rows, settings, [](const auto& one) { return std::string(one.settings_name); });
+    if (row == rows.end()) return 0;
+    return (row->pop_marks ? model::POP_MARKS : 0) | (row->scribing ? model::SCRIBING_LINES : 0);
+}
 
 gr_resource_t diaNcFilesLayout() {
     static constexpr gr_resource_field_t layout[] = {GR_FIELD(dia_nc_files_t, PartsOption), GR_FIELD(dia_nc_files_t, settings)};

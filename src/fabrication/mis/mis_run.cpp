@@ -2,10 +2,12 @@
 
 #include <cstdio>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/refusals.h"
 #include "corpa/records/crud.h"
 #include "dialogs/questions/replacing.h"
 #include "fabrication/mis/mis_writers.h"
@@ -75,7 +77,10 @@ int MisRunListFromApi(int type, const std::string& file, int all) {
     if (all != 0 && all != 1) return 0;
     nc_mis_list_settings_t settings{.MIS_type = type, .kiss_type = 1};
     tools::CopyUtf8(settings.list_file, file);
-    return MisRunList(settings, !all);
+    const misRunResult_e result = MisRunList(settings, !all);
+    if (result == MIS_NOT_NUMBERED) dotRefuse(diaGetLabelText("albl_Numbering_not_up_to_date_2"));
+    if (result == MIS_NOT_WRITTEN) dotSuspect("no assembly for it is there, or a file of another job stays in its place");
+    return result;
 }
 
 std::string MisListPath(const std::string& name) {
@@ -94,6 +99,7 @@ bool MisSaveList(const std::string& path, const std::string& text) {
     }
     if (!tool_exist_directory(folder)) tool_mkdir(folder);
     if (tools::SaveFile(path, text)) return true;
+    dotRefuse(path + " can't be written");
     msgClearPrompt();
     msgShowMessageDialogWithArgument("mis_not_saved", "dstv", "mis_list_not_saved", path, msgError);
     return false;

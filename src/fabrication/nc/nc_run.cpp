@@ -15,6 +15,7 @@
 #include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/refusals.h"
 #include "base/tools/former_files.h"
 #include "base/tools/progress.h"
 #include "corpa/model/likeness.h"
@@ -22,7 +23,9 @@
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
 #include "dialogs/questions/replacing.h"
+#include "fabrication/dialogs/nc_dialogs.h"
 #include "fabrication/mis/mis_run.h"
+#include "fabrication/nc/nc_hole_changes.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_names.h"
 #include "fabrication/nc/nc_profile_names.h"
@@ -39,6 +42,7 @@ namespace {
 ncRunRecord_t current;
 std::set<ncWrittenPart_t> written;
 int faults = 0;                  // since the list was reset
+std::string unsaved;             // a file that can't be written
 std::set<std::string> folders;   // with files of the workshop
 std::set<std::string> lost;      // files there whose marks no longer exist
 std::set<std::string> putAside;  // those of them that this program had written
@@ -337,7 +341,8 @@ private:
         for (const size_t i : tools::SaveFiles(folder, files)) {
             --count;
             written.erase(keyOf(entries[i], record));
-            NcLogFault(tool_create_full_filename(folder, files[i].name) + " can't be written\n");
+            unsaved = tool_create_full_filename(folder, files[i].name);
+            NcLogFault(unsaved + " can't be written\n");
         }
         files.clear();
         entries.clear();
@@ -389,6 +394,7 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     if (!reasonToNumber.empty()) return NC_NOT_NUMBERED;
     if (parts.empty() && !all) {  // "Select objects first."
         msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
+        dotRefuse("no part is selected");
         return NC_STOPPED;
     }
 
@@ -404,7 +410,10 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     if (record.misListMode != NC_LIST_ONLY) {
         Run_c writing(current, parts, all, record.misListMode == NC_ALL_IN_LIST ? &list : nullptr);
         count = writing.Write(progress);
-        if (writing.IsRefused()) return NC_STOPPED;
+        if (writing.IsRefused()) {
+            dotRefuse("files of another job stay as they are in " + NcFolderOf(record));
+            return NC_STOPPED;
+        }
         if (count && record.misListMode != NC_ALL_IN_LIST) clearOfOtherRevisions(NcFolderOf(record), writing.OtherRevisions());
         if (count && record.misListMode != NC_ALL_IN_LIST && !all && toolIsInModel(NcFolderOf(record))) {
             faults += NcTakeFaults();
@@ -444,6 +453,15 @@ std::string textOfFiles(const char* message, const std::set<std::string>& files,
 
 }  // namespace
 
+ncRunRecord_t NcRunOf(const ncFileSettings_t& entry) {
+    ncRunRecord_t record;
+    entry.ToRecord(record);
+    const int marks = diaMarksOf(entry.name);
+    record.popMarkHoles = NcMarkSettings().marksHoles;
+    record.popMarksOn = marks & model::POP_MARKS;
+    record.scribingOn = marks & model::SCRIBING_LINES;
+    return record;
+}
 const ncRunRecord_t& NcCurrentRun() { return current; }
 void NcResetWrittenList() {
     written.clear();
@@ -456,6 +474,7 @@ void NcResetWrittenList() {
     areFormersKept = false;
     areOthersCounted = false;
     faults = 0;
+    unsaved.clear();
 }
 
 void NcTellWritten(ncRunResult_e ofTheLast) {
@@ -482,17 +501,21 @@ const std::string& NcReasonToNumber() { return reasonToNumber; }
 ncRunResult_e NcCreateAll(const ncRunRecord_t& record) { return run(record, true); }
 ncRunResult_e NcCreateSelected(const ncRunRecord_t& record) { return run(record, false); }
 
-ncRunResult_e NcCreateFilesFromApi(const std::string& name, int all, const std::string& outputFolder) {
+bool NcCreateFilesFromApi(const std::string& name, int all, const std::string& outputFolder) {
     ncFileSettings_t entry;
-    if ((all != 0 && all != 1) || !NcReadFileSettings(name, entry)) return NC_NO_SETTINGS;
-    ncRunRecord_t record;
-    entry.ToRecord(record);
+    if ((all != 0 && all != 1) || !NcReadFileSettings(name, entry)) return dotRefuse("there are no NC file settings " + dotQuoted(name));
+    ncRunRecord_t record = NcRunOf(entry);
     if (!outputFolder.empty()) record.outputFolder = outputFolder;
     NcResetWrittenList();
     const ncRunResult_e result = run(record, all);
     NcTellWritten(result);
+    const bool isDone = result == NC_DONE && unsaved.empty() && (!faults || !folders.empty());
+    if (result == NC_NOT_NUMBERED) dotRefuse(reasonToNumber.empty() ? diaGetLabelText("albl_Numbering_not_up_to_date_2") : reasonToNumber);
+    if (!unsaved.empty()) dotRefuse(unsaved + " can't be written");
+    if (result == NC_DONE && folders.empty()) (isDone ? dotNotice : dotSuspect)(msgGetText("dstv", "dstv_not_written"));
+    if (isDone && faults) dotNotice(textOfFiles("dstv_faults", {std::to_string(faults)}));
     NcResetWrittenList();
-    return result;
+    return isDone;
 }
 
 bool NcPartIsWritable(int part) {

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "fabrication/nc/nc_run_record.h"
+#include "fabrication/nc/nc_settings.h"
 
 enum ncRunResult_e {
     NC_NO_SETTINGS = 0,
@@ -20,13 +20,15 @@ struct ncWrittenPart_t {
     auto operator<=>(const ncWrittenPart_t&) const = default;
 };
 
-const ncRunRecord_t& NcCurrentRun();  // of the run body that is working, or the last one
+ncRunRecord_t NcRunOf(const ncFileSettings_t&);  // with the marks that the dialog has for this entry
+const ncRunRecord_t& NcCurrentRun();             // of the run body that is working, or the last one
 
 // One entry of the settings. NC_NOT_NUMBERED: nothing was written, and NcReasonToNumber says why when the numbers themselves are up to
 // date.
 ncRunResult_e NcCreateAll(const ncRunRecord_t&);
 ncRunResult_e NcCreateSelected(const ncRunRecord_t&);
-ncRunResult_e NcCreateFilesFromApi(const std::string& settings, int all, const std::string& outputFolder);  // all 1, selected 0
+// All 1, selected 0. The log of the caller's session tells why it failed, and what is missing.
+bool NcCreateFilesFromApi(const std::string& settings, int all, const std::string& outputFolder);
 const std::string& NcReasonToNumber();
 // Around the runs of several entries: a part that one of them has written is done, and the user hears of all of them at once.
 void NcResetWrittenList();

@@ -202,6 +202,24 @@ void cmdCoverOfParts_c::Tell() const {
     tell(bars, "bars_have_less_cover");
 }
 
+std::set<int> cmdCoverOfBars_c::tooNear(int part) {
+    const Ids_t bars = coverCheckBarsTooNear(part);
+    return {bars.begin(), bars.end()};
+}
+
+cmdCoverOfBars_c::cmdCoverOfBars_c(const Ids_t& bars) {
+    for (const int id : bars) {
+        const int part = models().dbGetObjectType(id) == DB_REBAR ? models().GetFatherOfType(DB_REBAR, id) : 0;
+        if (part && !before.contains(part)) before.emplace(part, tooNear(part));
+    }
+}
+
+void cmdCoverOfBars_c::Tell() const {
+    std::set<int> added;
+    for (const auto& [part, were] : before) std::ranges::set_difference(tooNear(part), were, std::inserter(added, added.end()));
+    tell(added, "bars_have_less_cover");
+}
+
 bool cmdBarsOfParts_c::AreOutside(int bars) { return stateOf(bars).outside > 0.99; }
 
 bool cmdStandInOpening(int bars) {

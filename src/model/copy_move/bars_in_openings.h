@@ -47,6 +47,17 @@ private:
     std::map<int, std::array<double, 6>> before;
 };
 
+// The same for who gives bars less cover. Those that had too little already are known.
+class cmdCoverOfBars_c {
+public:
+    explicit cmdCoverOfBars_c(const Ids_t& bars);  // before they are changed
+    void Tell() const;
+
+private:
+    static std::set<int> tooNear(int part);
+    std::map<int, std::set<int>> before;  // parts, with their bars that are too near to a face
+};
+
 bool cmdStandInOpening(int bars);                // of their part, where no other concrete fills it
 bool cmdLieInOtherConcrete(int bars);            // none of them in their own part or beside it: another one was picked by mistake
 void cmdTellMisplacedBars(int bars);             // either of it, or too near to a face, when they have been made

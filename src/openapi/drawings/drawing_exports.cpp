@@ -15,6 +15,7 @@
 #include "drawings/properties/layout_attributes.h"
 #include "openapi/drawings/client_lists.h"
 #include "openapi/drawings/type_conversions.h"
+#include "openapi/model/properties_by_name.h"
 #include "plana/records.h"
 #include "plana/visits.h"
 
@@ -379,11 +380,8 @@ bool transfer(dotGrUserPropertyRecord& record, Get get, Set set) {
     const std::string name = dotRead(record.name);
     const int id = record.object.id;
     if (record.mode == 1) {
-        switch (record.type) {
-            case 0: return set(id, name, record.integer);
-            case 1: return dotAreNumbers({&record.number, 1}) && set(id, name, record.number);
-            default: return set(id, name, tools::CutUtf8(dotRead(record.text), 80));
-        }
+        const auto value = dotAttributeValue(name, record.type, record.integer, record.number, tools::CutUtf8(dotRead(record.text), 80));
+        return value && set(id, name, *value);
     }
     drawings::PropertyValue_t value;
     if (!get(id, name, value) || value.index() != size_t(record.type)) return false;

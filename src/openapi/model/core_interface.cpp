@@ -504,5 +504,5 @@ int dotPluginInterface_ci::CreateNC(dotNCRecord_s& record) {
     constexpr int files = -1;  // else a list of materials
     if (!models().IsModelOpen()) return 0;
     if (record.listType != files) return MisRunListFromApi(record.listType, dotRead(record.file), !record.isOfSelected) == MIS_DONE;
-    return NcCreateFilesFromApi(dotRead(record.settings), !record.isOfSelected, dotRead(record.folder)) == NC_DONE;
+    return NcCreateFilesFromApi(dotRead(record.settings), !record.isOfSelected, dotRead(record.folder));
 }

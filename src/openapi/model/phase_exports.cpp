@@ -8,6 +8,7 @@
 #include "corpa/records/crud.h"
 #include "dialogs/model/phase_manager.h"
 #include "geometry/current_system.h"
+#include "openapi/model/properties_by_name.h"
 
 namespace {
 
@@ -111,11 +112,8 @@ int getOrSetProperty(dotPhaseProperty_s& record) {
     const int id = idOf(record.number);
     if (!id || name.empty() || record.type < 0 || record.type > 2) return 0;
     if (record.isWriting == 1) {
-        if (record.type == 1 && !dotAreNumbers({&record.real, 1})) return 0;
-        const model::Value_t value = record.type == 0   ? model::Value_t(record.integer)
-                                     : record.type == 1 ? model::Value_t(record.real)
-                                                        : model::Value_t(dotRead(record.text));
-        return model::store::Db().SetAttribute(id, name, value);
+        const auto value = dotAttributeValue(name, record.type, record.integer, record.real, dotRead(record.text));
+        return value && model::store::Db().SetAttribute(id, name, value);
     }
     model::Value_t value;
     if (record.isWriting != 0 || !models().GetPhaseAttribute(record.number, name, value) || int(value.index()) != record.type) return 0;

@@ -161,14 +161,9 @@ int setProperty(dotPropertyEntry_t& entry) {
         return dotRefuse("attributes are whole numbers (0), numbers (1) or texts (2)");
     }
     if (name.empty()) return dotRefuse("the attribute has no name");
-    if (entry.type == DOT_DOUBLE && !std::isfinite(entry.number)) return dotRefuse("the value is no number");
-    if (entry.type != DOT_TEXT && environment::Attributes() && environment::Attributes()->SelectString(name).found)
-        return dotRefuse("it is an attribute for texts (2), and a number would take the place of its text");
+    const std::optional<model::Value_t> value = dotAttributeValue(name, entry.type, entry.integer, entry.number, dotRead(entry.text));
+    if (!value) return 0;
     if (!ownInner(entry)) return dotRefuse("there is no such object inside this one");
-    const std::optional<model::Value_t> value = entry.type == DOT_INTEGER  ? model::Value_t(entry.integer)
-                                                : entry.type == DOT_DOUBLE ? model::Value_t(entry.number)
-                                                                           : asDefined(name, dotRead(entry.text));
-    if (!value) return dotRefuse("it is an attribute for numbers or dates, and can't hold " + dotQuoted(dotRead(entry.text)));
     if (environment::Attributes() && !environment::Attributes()->Exists(name))
         dotNotice("no attribute " + dotQuoted(name) + " is defined; it is kept, but no dialog shows it");
     const int answer = models().SetAttribute(entry.id, name, *value);
@@ -182,6 +177,22 @@ int setProperty(dotPropertyEntry_t& entry) {
 }
 
 }  // namespace
+
+std::optional<model::Value_t> dotAttributeValue(const std::string& name, int type, int32_t integer, double number,
+                                                const std::string& text) {
+    std::optional<model::Value_t> value;
+    if (type == DOT_TEXT) {
+        value = asDefined(name, text);
+        if (!value) dotRefuse("it is an attribute for numbers or dates, and can't hold " + dotQuoted(text));
+    } else if (type == DOT_DOUBLE && !std::isfinite(number)) {
+        dotRefuse("the value is no number");
+    } else if (environment::Attributes() && environment::Attributes()->SelectString(name).found) {
+        dotRefuse("it is an attribute for texts (2), and a number would take the place of its text");
+    } else {
+        value = type == DOT_INTEGER ? model::Value_t(integer) : model::Value_t(number);
+    }
+    return value;
+}
 
 int dotExportGetProperties(dotPropertyQuery_t* query) { return dotServeModel(getProperties, query); }
 int dotExportSetProperty(dotPropertyEntry_t* entry) { return dotServeModel(setProperty, entry); }

@@ -2,6 +2,9 @@
 
 // Values of objects by name: user-defined attributes, and what reports know of an object ("WEIGHT", "ASSEMBLY.MAINPART.PROFILE").
 
+#include <optional>
+#include <string>
+
 #include "openapi/model/record.h"
 
 class DString_c;
@@ -33,6 +36,10 @@ struct dotPropertyEntry_t {
     char text[80];
 };
 static_assert(sizeof(dotPropertyEntry_t) == 256);
+
+// What an attribute of this name gets when a program writes one of these, by the type. Nothing: it can't hold that, and the caller was
+// told.
+std::optional<model::Value_t> dotAttributeValue(const std::string& name, int type, int32_t integer, double number, const std::string& text);
 
 VG_EXPORT int dotExportGetProperties(dotPropertyQuery_t*);  // whether there was one
 VG_EXPORT int dotExportGetProperty(int id, const char* name, int kind, int type, DString_c* text, double* number,
