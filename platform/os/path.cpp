@@ -123,7 +123,11 @@ FILE* os::Fopen(std::string_view path, const char* mode) {
     return reading || KeepOtherNames(file) ? std::fopen(file.c_str(), (native + "e").c_str()) : nullptr;
 }
 
-bool os::ReplaceFile(const std::string& from, const std::string& to) { return rename(from.c_str(), to.c_str()) == 0; }
+bool os::ReplaceFile(const std::string& from, const std::string& to) {
+    struct stat there;  // devices and pipes are no files that another could stand for
+    const bool isOther = stat(to.c_str(), &there) == 0 && !S_ISREG(there.st_mode) && !S_ISDIR(there.st_mode);
+    return !isOther && rename(from.c_str(), to.c_str()) == 0;
+}
 
 bool os::SyncFile(const std::string& path) {
     const std::string folder = folderOf(path);

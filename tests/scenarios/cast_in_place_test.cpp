@@ -785,9 +785,36 @@ TEST_F(CastInPlace, WhoAsksForMoreCoverThanBarsHaveIsTold) {
     EXPECT_TRUE(isTold(give("10"))) << printed;
     EXPECT_FALSE(isTold(give("12"))) << "it is known";
     EXPECT_FALSE(isTold(give("50"))) << printed;
+    give("-900")();
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "None of these bars lies in concrete any more", printed);
+    give("50")();
     EXPECT_TRUE(isTold(change("CoverThicknessBottom 55"))) << printed;
     EXPECT_FALSE(isTold(change("name FOOTING"))) << "it is known";
     EXPECT_TRUE(isTold(draw)) << printed;
+}
+
+TEST_F(CastInPlace, WhoMovesBarsOutOfTheirConcreteIsTold) {
+    const int footing = Create("PadFooting", {"profile 1200*1200", "bottom 1000", "top 2000", "CoverThicknessBottom 30"}, {"0,0"});
+    Bars("0 -600 2000", {"-600,-600,1000", "600,-600,1000", "600,-600,1000", "-600,-600,1000", "-600,600,1000"});
+    const std::string bars = std::to_string(models().db_last_object_id(DB_REBAR)), both = bars + ' ' + std::to_string(footing);
+    const struct {
+        std::string objects, deed, dz;
+        const char* told;
+    } cases[] = {{bars, "Move", "-20", "less concrete cover"},
+                 {bars, "Copy", "-20", "less concrete cover"},
+                 {bars, "Move", "3000", "None of these bars lies in concrete any more"},
+                 {bars, "Move", "300", nullptr},
+                 {bars, "Copy", "300", nullptr},
+                 {both, "Move", "3000", nullptr},
+                 {both, "Copy", "3000", nullptr}};
+    for (const auto& [objects, deed, dz, told] : cases) {
+        const std::string button = "push " + deed + (deed == "Move" ? " dia_move_" : " dia_copy_");
+        printed.clear();
+        play({"objects " + objects, "action " + deed + "Translate", button + "clear", "set " + deed + " dz " + dz, button + "apply",
+              button + "ok", "action Undo"});
+        const bool isAsExpected = told ? printed.find(told) != printed.npos : printed.find("bars") == printed.npos;
+        EXPECT_TRUE(isAsExpected) << deed << ' ' << objects << ' ' << dz << ": " << printed;
+    }
 }
 
 TEST_F(CastInPlace, AStepDrawnByItsSectionIsSelectedByItsMiddle) {

@@ -44,6 +44,8 @@ std::string_view usualReason(std::string_view call) {
         {"View", "there is no such view"},
         {"Phase", "there is no such object or phase"},
         {"Report", "there is no such report template, or the file can't be written"},
+        {"PrintDrawing", "there is no such drawing or printer, the drawing is open, or the file can't be written"},
+        {"WebModel", "its folder is missing, or the file can't be written"},
         {"PluginInput", "no plug-in asks for input"},
         {"DefineInput", "no plug-in asks for input"},
         {"SetInput", "it has no objects or points, or no plug-in asks for them"},

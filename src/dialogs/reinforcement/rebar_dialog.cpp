@@ -239,7 +239,7 @@ bool diaRebarCommon_ci::CanModify() {
     if (!AreValuesFine(false)) return false;
     Ids_t modified;
     bool areValid = true, keepsLaps = false;
-    const cmdCoverOfBars_c cover(selected);
+    const cmdChangedBars_c bars(selected);
     {
         const geometry::SystemScope global{geoTransformation_t()};
         const model::ChangeBracket bracket;
@@ -261,7 +261,7 @@ bool diaRebarCommon_ci::CanModify() {
         if (HasUserAttributesOn()) modifyUserAttributes(m_Name.String(), modified);
     }
     diaTellOtherObjects(modified);
-    cover.Tell();
+    bars.Tell();
     if (keepsLaps) msgShowInfo("info", "spliced_ends_keep_laps");
     if (!areValid) dia_warn_invalid_rebar_geometry();
     return !modified.empty();

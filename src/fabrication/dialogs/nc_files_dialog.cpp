@@ -1,7 +1,6 @@
 // The dialog from which NC files are made: which entries of the settings, for which parts.
 
 #include <algorithm>
-#include <array>
 #include <optional>
 
 #include "base/attributes/attribute_lists.h"
@@ -15,7 +14,6 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/dialog_factories.h"
 #include "dialogs/framework/dialog_manager.h"
-#include "dialogs/questions/questions.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fabrication/dialogs/nc_tables.h"
 #include "fabrication/nc/nc_run.h"
@@ -49,10 +47,8 @@ int send(const char* dialog, const char* command) {
 
 int show(const char* dialog) { return diaShowDialogByName(dialog) ? FNK_ERROR_OK : FNK_ERROR_REFUSED; }
 
-bool mayWrite(const ncFileSettings_t& entry) {
-    if (!os::LiesInside(sysSystemDirectories_c::GetModelDirectory(), entry.path)) return true;  // those of the firm or project
-    return std::ranges::all_of(std::array{entry.outputFolder, entry.misListFolder, tool_get_dir_from_filename(entry.misListFileName)},
-                               diaMayWriteForModel);
+int marksOf(const dia_nc_file_settings_table_t& row) {
+    return (row.pop_marks ? model::POP_MARKS : 0) | (row.scribing ? model::SCRIBING_LINES : 0);
 }
 
 class diaNCFiles_ci : public diaCommonDialog_ci {
@@ -101,8 +97,8 @@ private:
                                             !os::LiesInside(sysSystemDirectories_c::GetModelDirectory(), entry.path));
             };
             for (dia_nc_file_settings_table_t& row : rows) {
-                row.pop_marks = (diaMarksOf(row.settings_name) & model::POP_MARKS) != 0;
-                row.scribing = (diaMarksOf(row.settings_name) & model::SCRIBING_LINES) != 0;
+                row.pop_marks = diaMakesPopMarks();
+                row.scribing = diaMakesScribing();
             }
             if (const auto usual = std::ranges::find_if(rows, isUsual); usual != rows.end()) usual->create = 1;
             table->ApplyRows(rows);
@@ -163,8 +159,8 @@ private:
                 msgShowMessage1Dialog("dstv", "dstv_settings_not_read", row.settings_name, msgError);
                 continue;
             }
-            if (!mayWrite(entry)) continue;
-            const ncRunRecord_t run = NcRunOf(entry);
+            if (!NcMayWrite(entry)) continue;
+            const ncRunRecord_t run = NcRunOf(entry, marksOf(row));
             result = all ? NcCreateAll(run) : NcCreateSelected(run);
             if (result != NC_DONE) break;
         }
@@ -223,8 +219,7 @@ int diaMarksOf(const std::string& settings) {
     if (hasNobodyChosen()) return model::MarksOfNumbering();
     const ncSettingsRows_t& rows = savedRows();
     const auto row = std::ranges::find(rows, settings, [](const auto& one) { return std::string(one.settings_name); });
-    if (row == rows.end()) return 0;
-    return (row->pop_marks ? model::POP_MARKS : 0) | (row->scribing ? model::SCRIBING_LINES : 0);
+    return row == rows.end() ? 0 : marksOf(*row);
 }
 
 gr_resource_t diaNcFilesLayout() {

@@ -1,6 +1,7 @@
 #include "fabrication/nc/nc_run.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <filesystem>
 #include <iterator>
@@ -22,6 +23,7 @@
 #include "corpa/model/marks.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
+#include "dialogs/questions/questions.h"
 #include "dialogs/questions/replacing.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fabrication/mis/mis_run.h"
@@ -35,6 +37,7 @@
 #include "fundora/file.h"
 #include "fundora/text.h"
 #include "model/operations/selected_objects.h"
+#include "os/inside.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -453,15 +456,21 @@ std::string textOfFiles(const char* message, const std::set<std::string>& files,
 
 }  // namespace
 
-ncRunRecord_t NcRunOf(const ncFileSettings_t& entry) {
+bool NcMayWrite(const ncFileSettings_t& entry) {
+    if (!os::LiesInside(sysSystemDirectories_c::GetModelDirectory(), entry.path)) return true;  // those of the firm or project
+    return std::ranges::all_of(std::array{entry.outputFolder, entry.misListFolder, tool_get_dir_from_filename(entry.misListFileName)},
+                               diaMayWriteForModel);
+}
+
+ncRunRecord_t NcRunOf(const ncFileSettings_t& entry, int marks) {
     ncRunRecord_t record;
     entry.ToRecord(record);
-    const int marks = diaMarksOf(entry.name);
     record.popMarkHoles = NcMarkSettings().marksHoles;
     record.popMarksOn = marks & model::POP_MARKS;
     record.scribingOn = marks & model::SCRIBING_LINES;
     return record;
 }
+
 const ncRunRecord_t& NcCurrentRun() { return current; }
 void NcResetWrittenList() {
     written.clear();
@@ -504,7 +513,9 @@ ncRunResult_e NcCreateSelected(const ncRunRecord_t& record) { return run(record,
 bool NcCreateFilesFromApi(const std::string& name, int all, const std::string& outputFolder) {
     ncFileSettings_t entry;
     if ((all != 0 && all != 1) || !NcReadFileSettings(name, entry)) return dotRefuse("there are no NC file settings " + dotQuoted(name));
-    ncRunRecord_t record = NcRunOf(entry);
+    if (!outputFolder.empty()) entry.outputFolder.clear();  // it isn't used
+    if (!NcMayWrite(entry)) return dotRefuse("these settings came with the model and write outside it; nobody has allowed that");
+    ncRunRecord_t record = NcRunOf(entry, diaMarksOf(entry.name));
     if (!outputFolder.empty()) record.outputFolder = outputFolder;
     NcResetWrittenList();
     const ncRunResult_e result = run(record, all);

@@ -20,8 +20,9 @@ struct ncWrittenPart_t {
     auto operator<=>(const ncWrittenPart_t&) const = default;
 };
 
-ncRunRecord_t NcRunOf(const ncFileSettings_t&);  // with the marks that the dialog has for this entry
-const ncRunRecord_t& NcCurrentRun();             // of the run body that is working, or the last one
+bool NcMayWrite(const ncFileSettings_t&);                   // the user is asked where they came with the model and write outside it
+ncRunRecord_t NcRunOf(const ncFileSettings_t&, int marks);  // model::Marks_e
+const ncRunRecord_t& NcCurrentRun();                        // of the run body that is working, or the last one
 
 // One entry of the settings. NC_NOT_NUMBERED: nothing was written, and NcReasonToNumber says why when the numbers themselves are up to
 // date.

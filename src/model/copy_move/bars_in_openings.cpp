@@ -202,24 +202,6 @@ void cmdCoverOfParts_c::Tell() const {
     tell(bars, "bars_have_less_cover");
 }
 
-std::set<int> cmdCoverOfBars_c::tooNear(int part) {
-    const Ids_t bars = coverCheckBarsTooNear(part);
-    return {bars.begin(), bars.end()};
-}
-
-cmdCoverOfBars_c::cmdCoverOfBars_c(const Ids_t& bars) {
-    for (const int id : bars) {
-        const int part = models().dbGetObjectType(id) == DB_REBAR ? models().GetFatherOfType(DB_REBAR, id) : 0;
-        if (part && !before.contains(part)) before.emplace(part, tooNear(part));
-    }
-}
-
-void cmdCoverOfBars_c::Tell() const {
-    std::set<int> added;
-    for (const auto& [part, were] : before) std::ranges::set_difference(tooNear(part), were, std::inserter(added, added.end()));
-    tell(added, "bars_have_less_cover");
-}
-
 bool cmdBarsOfParts_c::AreOutside(int bars) { return stateOf(bars).outside > 0.99; }
 
 bool cmdStandInOpening(int bars) {
@@ -239,13 +221,72 @@ void cmdTellBarsWithoutPart(const Ids_t& made) {
     if (std::ranges::any_of(made, isWithoutPart)) msgShowWarning("copied_bars_lie_in_no_part");
 }
 
+namespace {
+
+enum Misplaced_e { InPlace, InOtherConcrete, OutsideConcrete, InOpening, TooNearToFace };
+
+class Places_c {
+public:
+    Misplaced_e Of(int bars) {
+        if (cmdLieInOtherConcrete(bars)) return InOtherConcrete;
+        if (cmdBarsOfParts_c::AreOutside(bars)) return OutsideConcrete;
+        if (cmdStandInOpening(bars)) return InOpening;
+        const auto [known, isNew] = tooNear.try_emplace(models().GetFatherOfType(DB_REBAR, bars));
+        if (isNew) known->second = coverCheckBarsTooNear(known->first);
+        return std::ranges::count(known->second, bars) ? TooNearToFace : InPlace;
+    }
+
+private:
+    std::map<int, Ids_t> tooNear;  // by part
+};
+
+int partOfBars(int id) { return models().dbGetObjectType(id) == DB_REBAR ? models().GetFatherOfType(DB_REBAR, id) : 0; }
+
+void tellChanged(const std::map<Misplaced_e, std::set<int>>& bars) {
+    for (const auto& [how, ids] : bars)
+        tell(ids, how == TooNearToFace ? "bars_have_less_cover" : how == InOpening ? "bars_stand_in_opening" : "bars_left_concrete");
+}
+
+}  // namespace
+
 void cmdTellMisplacedBars(int bars) {
-    if (cmdLieInOtherConcrete(bars))
-        msgShowWarning("bars_lie_in_other_concrete", textOf(models().GetFatherOfType(DB_REBAR, bars), "PART", "NAME"));
-    else if (cmdBarsOfParts_c::AreOutside(bars))
-        msgShowWarning("bars_lie_in_no_concrete", textOf(models().GetFatherOfType(DB_REBAR, bars), "PART", "NAME"));
-    else if (cmdStandInOpening(bars))
-        tell({bars});
-    else if (std::ranges::count(coverCheckBarsTooNear(models().GetFatherOfType(DB_REBAR, bars)), bars))
-        tell({bars}, "bars_have_less_cover");
+    switch (Places_c().Of(bars)) {
+        case InPlace: break;
+        case InOtherConcrete: msgShowWarning("bars_lie_in_other_concrete", textOf(partOfBars(bars), "PART", "NAME")); break;
+        case OutsideConcrete: msgShowWarning("bars_lie_in_no_concrete", textOf(partOfBars(bars), "PART", "NAME")); break;
+        case InOpening: tell({bars}); break;
+        case TooNearToFace: tell({bars}, "bars_have_less_cover"); break;
+    }
+}
+
+cmdChangedBars_c::cmdChangedBars_c(Ids_t selected) {
+    std::ranges::sort(selected);
+    Places_c places;
+    for (const int id : selected)
+        if (const int part = partOfBars(id); part && !std::ranges::binary_search(selected, part)) before.emplace(id, places.Of(id));
+}
+
+cmdChangedBars_c::cmdChangedBars_c(const drSelection_t& selected)
+    : cmdChangedBars_c([&] {
+          Ids_t ids;
+          for (const drSelected_s& entry : selected) ids.push_back(entry.id);
+          return ids;
+      }()) {}
+
+void cmdChangedBars_c::Tell() const {
+    Places_c places;
+    std::map<Misplaced_e, std::set<int>> changed;
+    for (const auto& [id, was] : before)
+        if (const Misplaced_e is = partOfBars(id) ? places.Of(id) : InPlace; is != InPlace && is != was) changed[is].insert(id);
+    tellChanged(changed);
+}
+
+void cmdChangedBars_c::TellCopies(const Ids_t& copies) const {
+    if (before.empty()) return;
+    Places_c places;
+    std::map<Misplaced_e, std::set<int>> misplaced;
+    for (const int id : copies)
+        if (const Misplaced_e is = partOfBars(id) ? places.Of(id) : InPlace; is != InPlace) misplaced[is].insert(id);
+    for (const auto& [id, was] : before) misplaced.erase(Misplaced_e(was));
+    tellChanged(misplaced);
 }

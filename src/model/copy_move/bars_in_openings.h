@@ -47,15 +47,17 @@ private:
     std::map<int, std::array<double, 6>> before;
 };
 
-// The same for who gives bars less cover. Those that had too little already are known.
-class cmdCoverOfBars_c {
+// The same for bars that are moved or changed themselves: out of the concrete, into an opening or too near to a face. What was so before is
+// known, and whoever moves them with their part changes nothing.
+class cmdChangedBars_c {
 public:
-    explicit cmdCoverOfBars_c(const Ids_t& bars);  // before they are changed
+    explicit cmdChangedBars_c(Ids_t selected);  // before that
+    explicit cmdChangedBars_c(const drSelection_t& selected);
     void Tell() const;
+    void TellCopies(const Ids_t&) const;
 
 private:
-    static std::set<int> tooNear(int part);
-    std::map<int, std::set<int>> before;  // parts, with their bars that are too near to a face
+    std::map<int, int> before;  // what was wrong with each of them
 };
 
 bool cmdStandInOpening(int bars);                // of their part, where no other concrete fills it

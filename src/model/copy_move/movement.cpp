@@ -105,6 +105,7 @@ public:
     cmdCopyMoveResult_t Do(const drSelection_t& selected, const Transform_t& transform) {
         int before = models().CreateSavepoint();
         const cmdBarsInOpenings_c barsInOpenings(result.isMove ? selected : drSelection_t());
+        const cmdChangedBars_c bars(selected);
         if (!changeOrTakeBack(selected, transform, before)) {
             tellWhyNot();
             result.isChanged = false;
@@ -112,6 +113,10 @@ public:
             dia_warn_invalid_rebar_geometry();
         } else {
             barsInOpenings.Tell();
+            if (result.isMove)
+                bars.Tell();
+            else
+                bars.TellCopies(copies);
             cmdBarsInOpenings_c::TellNew(copies);
             cmdTellBarsWithoutPart(copies);
             cmdTellConnectorsLeftOut(whole, copies);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/mount.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 
 #include <random>
@@ -32,6 +33,14 @@ TEST(File, ThatOnlyItsUserMayReadStaysSo) {
     std::filesystem::permissions(path, std::filesystem::perms(0600));
     ASSERT_TRUE(tools::SaveFile(path, "new"));
     EXPECT_EQ(std::filesystem::status(path).permissions(), std::filesystem::perms(0600));
+}
+
+TEST(File, TakesNoPlaceOfAPipeOrDevice) {
+    const TemporaryFolder folder;
+    const std::string pipe = folder / "pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    EXPECT_FALSE(tools::SaveFile(pipe, "x"));
+    EXPECT_TRUE(std::filesystem::is_fifo(pipe));
 }
 
 TEST(File, ReadsBackWhatWasWrittenPlainOrCompressed) {
