@@ -21,6 +21,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "openapi/model/core_interface.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
 #include "shell/startup/appl_script.h"
@@ -28,6 +29,8 @@
 #include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
+
+VG_EXPORT int dotExportCreateNC(dotNCRecord_s*);  // as programs call it
 
 namespace {
 
@@ -362,6 +365,23 @@ TEST_F(NcFiles, AreMadeBySettingsThatShipUntilSomebodyChooses) {
     play("action CreateNCFiles");
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Yes | No | No | DSTV files", drive::Dump(dialog));
     system.Press(dialog, "close");
+}
+
+TEST_F(NcFiles, AreMadeElsewhereBySettingsOfAModelOnlyWhereSomebodyAllowsIt) {
+    const std::string outside = system / "outside";
+    for (const std::string& line :
+         {std::string("action NumberModified"), std::string("action CreateNCFiles"),
+          std::string("push diaNCFilesDialog nc_files_pushbutton_add"), "set diaNCFileSettingsDialog FileLocationField " + outside,
+          std::string("push diaNCFileSettingsDialog ok"), std::string("push diaNCFilesDialog close")})
+        play(line);
+    dotNCRecord_s order{};
+    order.listType = -1;
+    dotWrite(order.settings, "NC file settings 1");
+    EXPECT_EQ(dotExportCreateNC(&order), 0);
+    EXPECT_FALSE(std::filesystem::exists(outside));
+    dotWrite(order.folder, outside);  // the program's own wish
+    EXPECT_EQ(dotExportCreateNC(&order), 1);
+    EXPECT_TRUE(std::filesystem::exists(outside));
 }
 
 TEST_F(NcFiles, NeedNumbersAndAFolder) {
