@@ -39,6 +39,7 @@ struct Shape_s {
     std::string code;
     size_t legs = 1;
     std::vector<Condition_s> angles, twists;  // empty: any
+    std::vector<Condition_s> withinHooks;     // legs by their number: hooks that are bent in two have nothing straight there
     double tolerance = 1;
     std::optional<double> turn;  // of all bends together: 0 when the last leg runs as the first one does
     bool isRound = false;        // nothing of it is straight
@@ -51,6 +52,7 @@ struct RuleFile_s {
     std::filesystem::file_time_type time;
     uintmax_t size = 0;
     std::vector<Shape_s> shapes;
+    std::string others;  // the code of all that none of them fits, which have their sides in order; empty: the next file knows them
 };
 
 struct Container_s {
@@ -135,6 +137,10 @@ Shape_s readShape(const tinyxml2::XMLElement& element) {
     shape.legs = size_t(legs);
     shape.angles = conditions(match->Attribute("angles"));
     shape.twists = conditions(match->Attribute("twists"));
+    shape.withinHooks = conditions(match->Attribute("withinHooks"));
+    for (const Condition_s& leg : shape.withinHooks)
+        if (!(leg.value >= 1 && leg.value <= double(legs)))
+            throw std::runtime_error("shape " + shape.code + " has no such leg in its hooks");
     shape.tolerance = match->DoubleAttribute("tolerance", 1);
     if (match->Attribute("turn")) shape.turn = match->DoubleAttribute("turn");
     shape.isRound = match->BoolAttribute("round");
@@ -181,6 +187,9 @@ bool readRules(RuleFile_s& file) {  // false, with the reason in the log, and th
         for (const auto* element = root->FirstChildElement("Shape"); element; element = element->NextSiblingElement("Shape"))
             shapes.push_back(readShape(*element));
         file.shapes = std::move(shapes);
+        const tinyxml2::XMLElement* others = root->FirstChildElement("Others");
+        const char* code = others ? others->Attribute("code") : nullptr;
+        file.others = code ? code : "";
     } catch (const std::exception& e) {
         logText(2, "Error: rebar shape rules " + file.path + ": " + e.what() + "\n");
         return false;
@@ -214,7 +223,9 @@ std::optional<BarShape_s> matching(const Shape_s& shape, const BarShape_s& bar) 
     };
     const auto matches = [&](const BarShape_s& b) {
         return b.legs.size() == shape.legs && fits(shape.angles, b.angles, shape.tolerance) && turnsAsFar(b) &&
-               fits(shape.twists, b.twists, shape.tolerance) && shape.isSpiral == (b.rise > 0) && (!shape.isRound || bendra::IsArc(b));
+               fits(shape.twists, b.twists, shape.tolerance) && shape.isSpiral == (b.rise > 0) && (!shape.isRound || bendra::IsArc(b)) &&
+               std::ranges::all_of(shape.withinHooks,
+                                   [&](const Condition_s& leg) { return std::fabs(b.legs[size_t(leg.value) - 1]) < 0.5; });
     };
     const BarShape_s back = reversed(bar);
     const bool forward = matches(bar), backward = matches(back);
@@ -445,20 +456,26 @@ bool IsArc(const BarShape_s& bar) {
 }
 
 BarShape_s AsLettered(const BarShape_s& bar) {
-    for (const RuleFile_s& file : container().files)
+    for (const RuleFile_s& file : container().files) {
         for (const Shape_s& shape : file.shapes)
             if (const auto read = matching(shape, bar))
                 return std::ranges::any_of(shape.values, [](const Value_s& value) { return isLetter(value.name); }) ? *read : bar;
+        if (!file.others.empty()) break;
+    }
     return bar;
 }
 
 std::optional<double> Evaluate(const BarShape_s& bar, std::string_view quantity) {
-    for (const RuleFile_s& file : container().files)
+    for (const RuleFile_s& file : container().files) {
+        bool isKnown = false;
         for (const Shape_s& shape : file.shapes)
             if (const auto read = matching(shape, bar)) {
                 if (const auto value = valueOf(shape, *read, quantity)) return value;
+                isKnown = true;
                 break;  // the first matching shape of a file speaks for it
             }
+        if (!isKnown && !file.others.empty()) break;
+    }
     if (!container().builtIn || bar.legs.empty()) return std::nullopt;
     return builtInValue(quantity.starts_with("ANG_") ? AsLettered(bar) : bar, quantity);
 }
@@ -487,9 +504,11 @@ std::optional<double> EvaluateGroup(std::span<const BarShape_s> bars, std::strin
 }
 
 std::string ShapeCode(const BarShape_s& bar) {
-    for (const RuleFile_s& file : container().files)
+    for (const RuleFile_s& file : container().files) {
         for (const Shape_s& shape : file.shapes)
             if (matching(shape, bar)) return shape.code;
+        if (!file.others.empty()) return file.others;
+    }
     return container().builtIn && !bar.legs.empty() ? builtInShape(bar) : "UNKNOWN";
 }
 

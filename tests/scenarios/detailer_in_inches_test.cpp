@@ -2,7 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <cstdio>
+#include <iomanip>
 #include <regex>
+#include <set>
+#include <sstream>
 
 #include "support/host_program.h"
 
@@ -138,4 +143,95 @@ TEST_F(InFeetAndInches, AnchorsGetPlateWashersThatCoverTheirHoles) {
          "action CreateReport\nset qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list bolt_list\n"
          "push qz_report_dialog create_all\ndiscard\n");
     EXPECT_TRUE(std::regex_search(readFile(program.home / "VorskGirdexModels/Piers/bolt_list.qzr"), std::regex("Washer +A36-PLATE +3/4")));
+}
+
+namespace {
+
+const std::string withShearTabs =
+    "action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\n"
+    "push diaAutoConnection connect\n";
+
+std::string beam(const std::string& fields, const std::string& from, const std::string& to) {
+    std::string script = "action PartProperties\n";
+    std::istringstream each(fields);
+    for (std::string field, value; each >> field >> std::quoted(value);) script += "set part_attrib " + field + " \"" + value + "\"\n";
+    return script + "push part_attrib ok\naction CreateBeam\nkeyin " + from + "\nkeyin " + to + "\naction Interrupt\n";
+}
+
+}  // namespace
+
+TEST_F(InFeetAndInches, AColumnGetsItsPlateUnderTheBeamThoughBeamsGetShearTabs) {
+    const std::string told =
+        Play(begin + "action CreateColumn\nkeyin 10',0\naction Interrupt\n" +
+             beam("profile W16X31 position_depth Front", "0,0,12'", "20',0,12'") + withShearTabs + "parts\nmodel\ndiscard\n");
+    EXPECT_NE(told.find("END PLATE"), std::string::npos) << told;
+    EXPECT_EQ(told.find("FIN PLATE"), std::string::npos) << told;
+    EXPECT_NE(told.find("Bolts: 4,"), std::string::npos) << told;
+}
+
+TEST_F(InFeetAndInches, ASlopingTubeIsWeldedToACurvedBeamHoweverCoarselyThatIsDrawn) {
+    const std::string told =
+        Play(begin + "answer \"Objects outside\" 1\n" +
+             beam("profile W10X22 radius 60' beam_curve \"Plane XZ\" no_of_segments 20", "25',0,10'", "75',0,10'") +
+             beam("profile HSS4X4X1/4 radius 0", "50',0,11'", "50',-5'-5-1/2,9'-10") + withShearTabs + "model\ndiscard\n");
+    EXPECT_NE(told.find("welds: 1,"), std::string::npos) << told;
+}
+
+TEST_F(InFeetAndInches, TheFirstRowOfAnExtendedPlateStandsAboveTheBeam) {
+    Play(begin + "action CreateColumn\nkeyin 0,0\naction Interrupt\n" + beam("profile W12X26", "0,0,10'", "20',0,10'") + R"(view3d 0 0
+action ComponentCatalog
+activate ElementCatalogDialog tableElements 2
+set joint_101 over_top 4
+set joint_101 hpl1 24
+set joint_101 first_row -2
+push joint_101 OK_button
+action "Joint 101"
+pick "View_02 window_1" 0 0 1500
+pick "View_02 window_1" 3000 0 2950
+pick "View_02 window_1" 0 0 0 2
+action Interrupt
+)" +
+         "action NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption \"All parts\"\npush diaNCFilesDialog "
+         "create\ndiscard\n");
+    std::istringstream plate(readFile(program.home / "VorskGirdexModels/Piers/DSTV_Profiles/P_1001.nc1"));
+    std::set<int> rows;  // in inches below the top of the plate, which stands 4" above the beam
+    for (std::string line; std::getline(plate, line);)
+        if (double x = 0, y = 0, hole = 0;
+            std::sscanf(line.c_str(), " v %lf%*c %lf %lf", &x, &y, &hole) == 3 && std::abs(hole - 20.64) < 0.1)
+            rows.insert(int(std::lround(24 - x / 25.4)));
+    EXPECT_EQ(rows, (std::set{2, 7, 10, 13}));
+}
+
+TEST_F(InFeetAndInches, BarsAreListedByTheBendTypesThatBarShopsKnow) {
+    const auto bar = [](const char* start, const char* end) {
+        return std::string("action RebarGroupProperties\nset rebar_group optMnuStartHook \"") + start +
+               "\"\nset rebar_group optMnuEndHook \"" + end +
+               R"("
+push rebar_group ok
+action CreateRebarGroup
+pick "View_02 window_1" 0 -609 -300
+keyin -1'-10,0,-1'
+keyin 1'-10,0,-1'
+pick "View_02 window_1" 0 0 -300 2
+keyin -1'-10,0,-1'
+keyin -1'-10,1',-1'
+action Interrupt
+)";
+    };
+    Play(begin + "action CreatePadFooting\nkeyin 0,0\naction Interrupt\nview3d 0 0\n" + bar("Hook of 90°", "No hook") +
+         bar("Hook of 90°", "Hook of 90°") + bar("Hook of 180°", "No hook") +
+         "action NumberModified\naction CreateReport\nset qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list "
+         "rebar_list\n"
+         "push qz_report_dialog create_all\ndiscard\n");
+    const std::string list = readFile(program.home / "VorskGirdexModels/Piers/rebar_list.qzr");
+    // As the table of standard hooks has them for #4: 8" with 90 degrees, 6" with 180, which are 4" wide. A is the first one, G the second.
+    for (const char* row : {R"(A615-60 +2 [^\n]* 8" +3'-\d[^\n]* 0" [^\n]*90\n)", R"(A615-60 +2 [^\n]* 8" +3'-6"[^\n]*90 90  G 8")",
+                            R"(A615-60 +1 [^\n]* 6" +3'-\d[^\n]*180  J 4")"})
+        EXPECT_TRUE(std::regex_search(list, std::regex(row))) << row << '\n' << list;
+}
+
+TEST_F(InFeetAndInches, SteelThatNothingHoldsOnConcreteIsNamed) {
+    const std::string told = Play(begin + "action CreateConcreteColumn\nkeyin 0,0\nkeyin 20',0\naction Interrupt\n" +
+                                  beam("profile W12X26 position_depth Front", "0,0,12'", "20',0,12'") + withShearTabs + "discard\n");
+    EXPECT_NE(told.find("Nothing holds these on the concrete"), std::string::npos) << told;
 }

@@ -147,6 +147,17 @@ TEST_F(OtherBays, AColumnGoesUpWithTheRafterThatItCarries) {
     EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 3240, 3900, 3200}));
 }
 
+TEST_F(OtherBays, ACurvedHeaderGoesUpWithTheArmThatEndsAtIt) {
+    MakeMagnetic();
+    Beam("HEA300", "0,0,3250", "12000,0,3250");  // the head of a window
+    Do({"action PartProperties", "set part_attrib beam_curve \"Plane XZ\"", "set part_attrib radius 18000", "push part_attrib ok"});
+    Beam("HEA300", "0,0,3000", "12000,0,3000");
+    Do({"action PartProperties", "set part_attrib radius 0", "push part_attrib ok"});
+    Beam("HEA300", "6000,0,3250", "6000,-1030,3000");
+    Type("z", "0 3800 3600");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{3450, 3450, 3200, 3200, 3450, 3200}));
+}
+
 TEST_F(OtherBays, BracketsAndShortPiecesKeepTheirLength) {
     MakeMagnetic();
     Do({"action CreateColumn", "keyin 0,0", "action Interrupt"});

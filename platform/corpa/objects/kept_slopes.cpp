@@ -13,6 +13,7 @@
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "geometry/polygons.h"
+#include "geometry/segments.h"
 
 using geometry::Dot;
 
@@ -196,12 +197,25 @@ private:
             return read<db_load_s>(one.id) && one.points.size() == 2 ? std::ranges::all_of(one.points, isThere)
                                                                      : std::ranges::any_of(one.points, isThere);
         };
+        PartAxes_s axes;
+        const bool isCurved = part && part->radius != 0 && one.high - one.low < PointTolerance && PlacePart(*part, axes);
+        const std::vector<Vector_c> arc = isCurved ? MiddleOfCurve(*part) : std::vector<Vector_c>();
+        const double half = std::max(axes.height, axes.width) / 2;
+        const auto endsAtArc = [&](const Member_s& member) {
+            const auto isAtArc = [&](const Vector_c& end) {
+                for (size_t i = 1; i < arc.size(); ++i)
+                    if (geometry::DistanceToSegment(end, arc[i - 1], arc[i]) < half + Joint) return true;
+                return false;
+            };
+            return isAtArc(member.axes.frame.start) || isAtArc(member.axes.frame.end);
+        };
         geometry::Extrema_c box;
         for (const Vector_c& p : one.points) box.Add(p);
-        box.Grow(2 * Joint);
+        for (const Vector_c& p : arc) box.Add(p);
+        box.Grow(2 * Joint + half);
         for (const int id : inOnePiece.empty() ? Ids_t() : Model_i::Get()->ObjectsInBox(box)) {
             const Member_s* const member = inOnePiece.contains(id) ? memberOf(id) : nullptr;
-            if (!member || !(isFlat ? isOnPlate(*member) : isAt(*member))) continue;
+            if (!member || !(isFlat ? isOnPlate(*member) : isAt(*member) || endsAtArc(*member))) continue;
             ways[one.id] = ways.at(id);
             return;
         }

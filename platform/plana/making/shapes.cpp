@@ -1189,7 +1189,8 @@ std::string slantText(const db_bolt_s& record, int bolts, const std::vector<int>
         const std::optional<Vector_c> face = faceAt(part, places.front());  // of a tapered beam, it leans against the axis
         const double lean = face ? geometry::Dot(*face, axis) * (geometry::Dot(*face, way) < 0 ? -1 : 1) : 0;
         const double slant = std::abs(std::asin(along) - std::asin(lean)) * 180 / std::numbers::pi;
-        if (slant > 1) return ", " + callbacks().GetLabelString("albl_drilled_at") + tools::FormatText(" %.1f°", 90 - slant);
+        const double unseen = shape->radius != 0 ? 3 : 1;  // the solid of a rolled beam has flats
+        if (slant > unseen) return ", " + callbacks().GetLabelString("albl_drilled_at") + tools::FormatText(" %.1f°", 90 - slant);
     }
     return {};
 }

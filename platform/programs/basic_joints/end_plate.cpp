@@ -185,10 +185,28 @@ constexpr double behindCope = 300;  // there a member has its whole section
 
 double slopeOf(const Plate_s& plate, const Vector_c& back) { return std::abs(Dot(back, plate.up) / Dot(back, plate.normal)); }
 
+bool meetFlange(Workshop_c& shop, const Plate_s& plate, const Vector_c& back, const BoltSpan_s& span) {
+    const std::vector<double> rows = shop.BoltRows(span);
+    const Vector_c beside = plate.centre + back * behindCope + Cross(plate.normal, plate.up) * (span.columns > 1 ? span.width / 2 : 0);
+    return std::ranges::any_of(shop.system.PiercingPoints(plate.member, beside, beside + plate.up), [&](const Vector_c& p) {
+        return std::ranges::any_of(rows, [&](double row) { return std::abs(Dot(p - beside, plate.up) - row) < nutOf(shop, span.size); });
+    });
+}
+
+// An extended plate has its first row above the beam. The others lie as usual, unless the user has ordered their distances, too.
+void takeRowOverBeam(Workshop_c& shop, const Plate_s& plate, double top, BoltSpan_s& span) {
+    const component::qz_screw_parameters_t& given = shop.order.screws;
+    const double over = -shop.Given("first_row").value_or(0), size = shop.BoltSize(span.size > 0 ? span.size : shop.Usual(20, 0.75));
+    const bool hasRoom = over >= nutOf(shop, size) && top + over + shop.LeastEdgeOf(size) < plate.height / 2;
+    if (hasRoom && given.Get(given.lbd[0]) == component::UnsetDouble && shop.HasNewValues(PlatesOverColumns)) span.overBeam = top + over;
+}
+
 // Beside a cope, and of a lower beam on the other side of a web, the bolts are not in the middle: a flange, with its root, may be near.
 // That of a sloping beam comes nearer towards the ends of the bolts.
 void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back, BoltSpan_s& span) {
     constexpr double closest = 50, endOfBolt = 40;
+    const bool startsOverBeam = shop.Given("first_row").value_or(0) < 0 && shop.HasNewValues(PlatesOverColumns);
+    if (startsOverBeam && !span.overBeam && shop.HasOrderedRows() && !meetFlange(shop, plate, back, span)) return;
     const double nut = nutOf(shop, span.size);
     const Vector_c y = Cross(plate.normal, plate.up);
     const double column = span.columns > 1 ? span.width / 2 : 0;
@@ -203,7 +221,7 @@ void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
     const double taken = nut + endOfBolt * slopeOf(plate, back), step = shop.Usual(10, 0.5);
     if (span.fromTop) {
         Rows_s& rows = *span.fromTop;
-        if (shop.HasNewValues(OffRolledRoots) && !shop.Given("first_row")) {  // a deep cope begins where the first row would be
+        if (shop.HasNewValues(OffRolledRoots) && !shop.HasOrderedFirst(span)) {  // a deep cope begins where the first row would be
             const double inPlate = plate.height / 2 + taken - shop.EdgeOf(shop.BoltSize(span.size > 0 ? span.size : shop.Usual(20, 0.75)));
             above = std::min(above, inPlate);
             below = std::min(below, inPlate);
@@ -272,14 +290,6 @@ void holdOrderedRows(Workshop_c& shop, Plate_s& plate, const BoltSpan_s& span) {
     const double outermost = std::max(-rows.front(), rows.back()), size = span.size > 0 ? span.size : shop.Usual(20, 0.75);
     if (outermost + shop.EdgeOf(size) > plate.height / 2) plate.height = 2 * (outermost + 2 * size);
     plate = shop.AsOrdered(plate);
-}
-
-void warnOfFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back, const BoltSpan_s& span) {
-    const std::vector<double> rows = shop.BoltRows(span);
-    const Vector_c beside = plate.centre + back * behindCope + Cross(plate.normal, plate.up) * (span.columns > 1 ? span.width / 2 : 0);
-    for (const Vector_c& p : shop.system.PiercingPoints(plate.member, beside, beside + plate.up))
-        if (std::ranges::any_of(rows, [&](double row) { return std::abs(Dot(p - beside, plate.up) - row) < nutOf(shop, span.size); }))
-            return shop.system.Warn("bolts_meet_flange");
 }
 
 // Whether the plate lies on a flange of the main part, with its height or its width across it. Not on the wall of a tube.
@@ -609,7 +619,13 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         span.size = atHead->size;
     }
     if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope, y, span.width)) span.columns = 1;
-    if (aroundTube == 0 && isLevel) shop.SetOutFromTop(span, Dot(meeting.at - plate.centre, x) + section.height / 2, section.height);
+    if (aroundTube == 0 && isLevel) {
+        const double topOfBeam = Dot(meeting.at - plate.centre, x) + section.height / 2;
+        takeRowOverBeam(shop, plate, topOfBeam, span);
+        shop.SetOutFromTop(span, topOfBeam, section.height);
+        if (span.overBeam && !span.fromTop)
+            span.fromTop = {topOfBeam - (section.height - span.height) / 2, span.rows, span.height / std::max(span.rows - 1, 1)};
+    }
     if (aroundTube == 0 && !isLevel) shop.SetOutEvenly(span, section.height);
     if (aroundTube == 0 && !isLevel && shop.Given("first_row") && shop.HasNewValues(WholeFlanges)) {
         const Vector_c axisInFront = meeting.at + meeting.back * (plate.thickness / Dot(meeting.back, normal));
@@ -631,7 +647,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     }
     if (shop.HasOrderedRows() && aroundTube == 0) {
         if (!above.overhang && !below.overhang) holdOrderedRows(shop, plate, span);
-        warnOfFlanges(shop, plate, meeting.back, span);
+        if (meetFlange(shop, plate, meeting.back, span)) shop.system.Warn("bolts_meet_flange");
     }
     const bool startsOnFlange = shop.HasNewValues(SawnAndDrilled);  // which may be narrower than the member
     if (!startsOnFlange) keepOffRoot(shop, flange, plate, span);
@@ -642,7 +658,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     if (rise < 0.7 && flange.width == 0 && !above.overhang && !below.overhang) keepOffFlangesBehind(shop, plate, span);
     takeSecondBolt(shop, plate, meeting.back, span);
     const bool isAsOrdered = ordered && span.fromTop && std::abs(span.fromTop->first - ordered->first) < 0.1;
-    if (!isAsOrdered && shop.Given("first_row") && shop.HasNewValues(ClearOfAll)) shop.system.Warn("first_row_has_no_room");
+    if (!isAsOrdered && shop.HasOrderedFirst(span) && shop.HasNewValues(ClearOfAll)) shop.system.Warn("first_row_has_no_room");
     return plate;
 }
 
@@ -844,6 +860,7 @@ void lengthenOne(Workshop_c& shop, std::vector<End_s>& ends) {
     lower.plate.centre -= lower.plate.up * (more / 2);
     lower.plate.height += more;
     lower.span.fromTop->first += more / 2;
+    if (lower.span.overBeam) *lower.span.overBeam += more / 2;
     lower.ownRow = beyond - lower.plate.height / 2;
 }
 

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 #include <utility>
 
 #include "geometry/vector_math.h"
@@ -55,14 +56,16 @@ std::optional<Web_s> webOf(Workshop_c& shop, int member, const Meeting_s& meetin
     return web;
 }
 
-// How far the wall of the tube goes straight on, to that side of the axis.
+// How far the wall of the tube goes straight on, to that side of the axis. That of a rolled beam has flats, which turn from one to the
+// next.
 double wallAlong(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& way, double most, double depth = 50) {
     constexpr double step = 5, uneven = 0.5;
+    const double betweenFlats = shop.arc ? 0.05 : 0;  // a slope
     double reached = 0;
     while (reached < most) {
         const double next = std::min(reached + step, most);
         const auto met = FirstPiercing(shop, meeting.at + way * next, meeting.back, depth);
-        if (!met || std::abs(Dot(*met - meeting.at, normal)) > uneven) break;
+        if (!met || std::abs(Dot(*met - meeting.at, normal)) > uneven + betweenFlats * next) break;
         reached = next;
     }
     return reached;
@@ -404,6 +407,16 @@ bool saddleOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Sect
     return true;
 }
 
+// The solid of a rolled beam has flats: how far the next one stands before this one, at the edges of what is welded there
+double risesBefore(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, std::span<const std::pair<Vector_c, double>> ways) {
+    constexpr double depth = 50, steepest = 0.05;
+    double highest = 0;
+    for (const auto& [way, size] : ways)
+        if (const auto met = FirstPiercing(shop, meeting.at + way * (size / 2), meeting.back, depth))
+            if (const double height = Dot(*met - meeting.at, normal); height < steepest * size) highest = std::max(highest, height);
+    return highest;
+}
+
 void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up, const Section_s& section) {
     constexpr double needed = 0.35;  // of the section, on each side of its axis
     const Vector_c aside = Cross(meeting.back, up);
@@ -416,7 +429,8 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
             if (isOfTruss) reachOver(shop, meeting, normal, way, size / 2, depth);
             if (wallAlong(shop, meeting, normal, way, needed * size, depth) < needed * size) throw Refused_s{"too_little_wall"};
         }
-        shop.EndAt(member, meeting.at, normal);
+        const double before = shop.arc ? risesBefore(shop, meeting, normal, ways) : 0;
+        shop.EndAt(member, meeting.at + meeting.back * (before / Dot(meeting.back, normal)), normal);
     }
     if (isOfTruss || shop.HasNewValues(TightCorners)) cutAlongOthers(shop, member, meeting, section.height + section.width, isOfTruss);
     const bool leans = Dot(meeting.back, normal) < 0.98, isBracing = shop.HasNewValues(BracingOnSite) && liesFlat(shop, meeting.back),
@@ -517,10 +531,24 @@ void joinToTube(Workshop_c& shop, int member) {
         weldOn(shop, member, meeting, FaceNormal(shop, meeting, up, flattestWeld), up, section);
 }
 
+// A column under a beam, or a post on one: its flange takes the bolts of a plate on that end.
+bool standsAtFlange(Workshop_c& shop, int member) {
+    constexpr double upright = 0.999, steepest = 0.5;
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main), post = shop.system.CenterLine(member);
+    if (!shop.HasNewValues(PlatesOverColumns) || post.size() != 2 || shop.IsTube(member) || shop.IsTube(main)) return false;
+    const Vector_c up = shop.Upwards(), along = Normalised(axis.back() - axis.front());
+    const Section_s beam = shop.SectionOf(main);
+    const bool isInMiddle = std::abs(Dot(post[0] - axis.front(), Normalised(Cross(along, up)))) < beam.width / 4;
+    return isInMiddle && std::abs(Dot(Normalised(post[1] - post[0]), up)) > upright && std::abs(Dot(along, up)) < steepest &&
+           std::abs(Dot(beam.up, up)) > steepest;
+}
+
 // A tube has no web for a tab. On a column or beam whose back can be reached it is bolted as well, by a plate on its end.
 enum End_e { InPlate, InPlateWhereNotWelded, Welded };
 End_e endOf(Workshop_c& shop, int member) {
     constexpr double level = 0.2, nearlySquare = 0.98;  // it may run askew, but no tie or diagonal
+    if (standsAtFlange(shop, member)) return InPlate;
     if (shop.Ordered("__truss") > 0 || shop.IsTube(shop.order.joint.Get(component::qz_joint_t::main)) || !shop.IsTube(member))
         return Welded;
     const Meeting_s meeting = MeetingOf(shop, member);

@@ -343,8 +343,10 @@ void Workshop_c::SetOutEvenly(BoltSpan_s& span, double depth) {
     span.height = rows->pitch * (rows->count - 1);
 }
 
+bool Workshop_c::HasOrderedFirst(const BoltSpan_s& span) { return !span.overBeam && Given("first_row"); }
+
 void Workshop_c::SetOutFromTop(BoltSpan_s& span, double top, double depth) {
-    const std::optional<double> ordered = Given("first_row");
+    const std::optional<double> ordered = span.overBeam ? std::nullopt : Given("first_row");
     if (const auto rows = RowsOfTheTrade(depth))
         span.fromTop = {top - ordered.value_or(rows->first), rows->count, rows->pitch};
     else if (ordered)
@@ -362,12 +364,15 @@ void Workshop_c::KeepAbove(BoltSpan_s& span, double lowest) {
 std::vector<double> Workshop_c::BoltRows(const BoltSpan_s& span) {
     if (span.isOwn) return {0};
     const qz_screw_parameters_t& given = order.screws;
-    const int rows = orElse(given.Get(given.nb), span.fromTop ? span.fromTop->count : span.rows);
+    const int ordered = given.Get(given.nb), others = span.overBeam && ordered > 0 ? ordered - 1 : ordered,
+              rows = orElse(others, span.fromTop ? span.fromTop->count : span.rows);
     if (rows < 0 || rows > int(given.MostDistances)) throw Refused_s();
+    if (span.overBeam && rows == 0) return {*span.overBeam};
     const double height = span.fromTop ? span.fromTop->pitch * (rows - 1) : span.height;
     std::vector<double> places = PlacesOf(rows, given.lbd, height, span.fromTop ? span.fromTop->count : span.rows, span.size);
     const double shift = span.fromTop && rows > 0 ? span.fromTop->first - places.back() : 0;
     for (double& place : places) place += shift;
+    if (span.overBeam) places.push_back(*span.overBeam);
     return places;
 }
 

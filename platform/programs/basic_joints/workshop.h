@@ -68,12 +68,13 @@ struct Rows_s {    // set out from the uppermost one down
 
 struct BoltSpan_s {  // between the outermost bolts, where the order gives no distances
     double height, width;
-    int rows = 2, columns = 2;        // where it gives no number
-    double size = 0;                  // 0: the usual one
-    std::optional<Rows_s> fromTop{};  // else all rows lie evenly about the middle
-    bool isOwn = false;               // besides those that the order tells of
-    bool isOutside = false;           // beside or above and below the member, not between its flanges
-    double aside = 0;                 // how far their middle lies from the plate's
+    int rows = 2, columns = 2;         // where it gives no number
+    double size = 0;                   // 0: the usual one
+    std::optional<Rows_s> fromTop{};   // else all rows lie evenly about the middle
+    bool isOwn = false;                // besides those that the order tells of
+    bool isOutside = false;            // beside or above and below the member, not between its flanges
+    double aside = 0;                  // how far their middle lies from the plate's
+    std::optional<double> overBeam{};  // one more row, so far above the middle of the plate
 };
 
 struct Arc_s {  // along which a member is rolled
@@ -108,7 +109,8 @@ enum Usual_e {                  // values of our own that older connections don'
     SquareAnywhere = 25,        // posts of square tube get one plate, whichever way the beam runs; base plates lie at the foot
     LevelUnderNuts = 26,        // bevelled washers on sloping flanges; plates end where a floor lies on the beam
     WholeFlanges = 27,          // copes leave none of their thickness; rafters take ordered top bolts; climbing chords reach over end posts
-    HoweverDrawn = 28,  // the same steel gets the same joint, whichever end or side was its first; posts of round tube stand on plates
+    HoweverDrawn = 28,       // the same steel gets the same joint, whichever end or side was its first; posts of round tube stand on plates
+    PlatesOverColumns = 29,  // also where beams get shear tabs; bolts above a beam, where the order has them
 };
 
 class Workshop_c {
@@ -149,6 +151,7 @@ public:
     void SetOutEvenly(BoltSpan_s&, double depth);               // the same rows about the middle, of a beam that slopes
     void KeepAbove(BoltSpan_s&, double lowest);                 // closer rows, where the user has ordered where they begin
     bool HasOrderedRows();                                      // by their distances or their number
+    bool HasOrderedFirst(const BoltSpan_s&);                    // row, of those beside the beam's web
     Section_s SectionOf(int member);                            // of a tapered one at its start
     Section_s SectionAt(int member, const Vector_c& end, const Vector_c& inwards);
     Section_s Towards(const Vector_c& way, int member, Section_s);           // of a tube: its height is what looks that way

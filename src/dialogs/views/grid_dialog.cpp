@@ -276,6 +276,10 @@ Members_t members() {  // without what connections make. None where nothing is m
     return ends;
 }
 
+void tellOfPartsLeft() {
+    if (!productmodel::Structural().ObjectIds(DB_PART).empty()) msgShowInfo("info", "grid_left_parts");
+}
+
 void tellOfMovedParts(const Members_t& before, bool haveCoinciding) {
     int moved = 0, longer = 0, shorter = 0;
     const auto length = [](const std::vector<Vector_c>& ends) { return ends.empty() ? 0 : geometry::Distance(ends.front(), ends.back()); };
@@ -323,13 +327,15 @@ public:
         std::string labels[] = {values.xtext, values.ytext, values.ztext};
         const Members_t before = members();
         std::vector<Grid_t> changed;  // all questions come before the work
-        bool haveCoinciding = false;
+        bool haveCoinciding = false, leavesParts = false;
         for (const int id : grids) {
             Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id));
             if (!grid) continue;
             const std::string &coordinates = grid->Record().coordinates[2], &texts = grid->Record().labels[2];
             const Levels_s former{coordinates, texts};
+            const auto lines = std::to_array(grid->Record().coordinates);
             if (!diaGridApplyToObject(*grid, values, true)) continue;
+            leavesParts |= !grid->Record().magnetic && !std::ranges::equal(lines, grid->Record().coordinates);
             if (const std::string now = followed({coordinates, texts}, former); now != texts) {
                 grid->Record().labels[2] = now;
                 labels[2] = fitted(now);
@@ -351,6 +357,7 @@ public:
         if (!isKept) return false;
         for (const int i : {0, 1, 2}) showLabels(i, labels[i]);
         levels = values.zcoord;
+        if (leavesParts && !haveCoinciding) tellOfPartsLeft();
         tellOfMovedParts(before, haveCoinciding);
         return true;
     }

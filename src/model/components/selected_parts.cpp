@@ -13,6 +13,7 @@
 #include "base/tools/tool_scan.h"
 #include "corpa/inquire/figures.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/on_concrete.h"
 #include "corpa/records/component.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
@@ -114,7 +115,7 @@ std::map<std::string, Ids_t> connectedWithWarning(const Ids_t& components) {  //
     return parts;
 }
 
-void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_t& flats) {
+void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_t& flats, const Ids_t& onConcrete) {
     std::string text;
     const auto add = [&text](const char* reason, const Ids_t& parts) {
         if (parts.empty()) return;
@@ -127,9 +128,11 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_
     add("no_connection_on_heads", connected.unframed);
     add("others_spliced_there", connected.crossed);
     add("flat_bars_left_out", flats);
+    add("loose_on_concrete", onConcrete);
     Ids_t components = connected.made;
     components.insert(components.end(), connected.kept.begin(), connected.kept.end());
     if (const std::string warnings = jointWarningsOf(components); !warnings.empty()) text += (text.empty() ? "" : ". ") + warnings;
+    if (text.empty() && !connected.made.empty()) msgShowInfoText("info", "connections_made", std::to_string(connected.made.size()));
     if (text.empty()) return;
     msgShowInfoRaw(text);
     msgTellWarningListener(text);
@@ -192,7 +195,7 @@ int jointAutoConnectSelection() {
         if (!connected.made.empty()) models().CommitChanges();
     });
     if (!isKept) return 0;
-    tellAfterwards(connected, flatBarsLeftOut(selected));
+    tellAfterwards(connected, flatBarsLeftOut(selected), model::objects::LooseOnConcrete(jointConnectableParts(selected)));
     return static_cast<int>(connected.made.size());
 }
 

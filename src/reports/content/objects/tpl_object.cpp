@@ -342,8 +342,9 @@ tplAnswer_t tplField::Level(Q q) {
     if (!level || q.name.ends_with("_UNFORMATTED")) return level;
     const double height = tplTypedValueToDouble(*level);
     const char* sign = height <= -0.5 ? "-" : "+";
-    return sign + (conversion::get_use_imperial_units() ? conversion::auto_create_value_text(1, std::abs(height), 0, 0)
-                                                        : tools::FormatText("%.3f", std::abs(height) / 1000));
+    if (!conversion::get_use_imperial_units()) return sign + tools::FormatText("%.3f", std::abs(height) / 1000);
+    const std::string text = conversion::auto_create_value_text(1, std::abs(height), 0, 0);
+    return sign + text + (text.ends_with('\'') ? "-0\"" : "");  // as figures beside it are written
 }
 
 tplAnswer_t tplField::BuildingArea(Q q) { return tplGetHierarchicObjectValue(q.id, "Logical building area", q.rest); }

@@ -1,0 +1,86 @@
+#include "corpa/objects/on_concrete.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
+#include "geometry/current_system.h"
+
+namespace model::objects {
+
+namespace {
+
+constexpr double Apart = 100;  // grout, plates and play between steel and concrete
+
+// By a bolt, a weld, a connection or a plate that reaches out of the bar there, whatever that is fixed to.
+bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
+    constexpr int globalBox = 3;
+    constexpr double surface = 1;
+    Model_i& model = *Model_i::Get();
+    const Ids_t ofConcrete = model.GetComponents(concrete);
+    if (std::ranges::any_of(model.GetComponents(bar), [&](int id) { return has(ofConcrete, id); })) return true;
+    geometry::Extrema_c there, own;
+    there.Add(end);
+    there.Grow(half + Apart);
+    if (!model.GetExtrema(bar, globalBox, own)) return true;
+    own.Grow(surface);
+    const auto reachesOut = [&](int id) {
+        geometry::Extrema_c box;
+        return id != bar && model.GetExtrema(id, globalBox, box) && box.Overlaps(there) &&
+               !(own.Contains(box.min) && own.Contains(box.max));
+    };
+    for (const int type : {DB_SCREW, DB_WELDING})
+        for (const int connector : db().Referrers(bar, type)) {
+            const Ids_t held = model.GetConnection(connector).parts;
+            if (has(held, concrete) || std::ranges::any_of(held, reachesOut)) return true;
+        }
+    return false;
+}
+
+// Whether the way leads from outside into concrete.
+bool meetsFace(int concrete, const Vector_c& from, const Vector_c& to) {
+    std::vector<Vector_c> met, atStart;
+    double inside = 0;
+    Model_i::Get()->IntersectLine(concrete, from, to, met);
+    Model_i::Get()->IntersectLine(concrete, from, from + geometry::Normalised(to - from), atStart, &inside);
+    return !met.empty() && inside < 0.5;
+}
+
+bool isLooseAt(int bar, const PartAxes_s& axes, bool atEnd) {
+    constexpr double upright = 0.98;
+    const Vector_c &end = atEnd ? axes.frame.end : axes.frame.start, outwards = atEnd ? axes.frame.x : -axes.frame.x;
+    const double half = (std::abs(axes.frame.y.z) * axes.height + std::abs(axes.frame.z.z) * axes.width) / 2;
+    if (outwards.z > upright) return false;  // a floor lies on the head of a column
+    constexpr double drawnToAxis = 500;      // of a concrete column, as beams are that meet one of steel
+    const bool isUpright = std::abs(outwards.z) > upright;
+    const double length = geometry::Distance(axes.frame.start, axes.frame.end);
+    const Vector_c inside = end - outwards * (Apart / 2), before = isUpright ? inside : end - outwards * std::min(drawnToAxis, length / 2);
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(half + Apart);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        if (typeOf(id) != DB_PART || !Model_i::Get()->IsConcrete(id)) return false;
+        const bool isOnIt = !isUpright && meetsFace(id, inside, inside - Vector_c{0, 0, half + Apart / 2});
+        return (isOnIt || meetsFace(id, before, end + outwards * Apart)) && !isHeldAt(bar, end, half, id);
+    });
+}
+
+}  // namespace
+
+Ids_t LooseOnConcrete(const Ids_t& parts) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    Ids_t loose;
+    for (const int id : parts) {
+        const db_part_s* part = read<db_part_s>(id);
+        PartAxes_s axes;
+        const bool isBar =
+            part && part->type == DB_PART && !find(id)->father && !isPlate(*part) && !isItem(*part) && !isConcretePart(*part);
+        if (!isBar || part->radius != 0 || !part->contour.empty() || !PlacePart(*part, axes)) continue;
+        if (isLooseAt(id, axes, false) || isLooseAt(id, axes, true)) loose.push_back(id);
+    }
+    return loose;
+}
+
+}  // namespace model::objects
