@@ -221,11 +221,13 @@ Section_s Workshop_c::Towards(const Vector_c& way, int member, Section_s section
     return section;
 }
 
-Section_s Workshop_c::AsItLies(int member, Section_s section) {
+Section_s Workshop_c::AsItLies(int member, Section_s section, const Vector_c& inwards) {
     constexpr double level = 0.01;
     if (!HasNewValues(HoweverDrawn)) return section;
     section = Towards(Upwards(), member, section);
-    if (geometry::Dot(section.up, Upwards()) < -level) section.up = -section.up;
+    const double rise = geometry::Dot(section.up, Upwards());
+    const bool liesOnOtherSide = std::abs(rise) <= level && geometry::Dot(geometry::Cross(inwards, section.up), Upwards()) < -level;
+    if (rise < -level || liesOnOtherSide) section.up = -section.up;
     return section;
 }
 
@@ -235,17 +237,17 @@ Section_s Workshop_c::SectionAt(int member, const Vector_c& end, const Vector_c&
     constexpr double inside = 100;
     Section_s section = DrawnSectionOf(member);
     const std::vector<Vector_c> line = system.CenterLine(member);
-    if (line.size() != 2) return AsItLies(member, section);
+    if (line.size() != 2) return AsItLies(member, section, inwards);
     const auto sizeAt = [&](const Vector_c& at) {
         const double length = geometry::Distance(line[0], line[1]), along = geometry::Dot(at - line[0], line[1] - line[0]) / length;
         return system.SizeAt(member, std::clamp(along / length, 0.0, 1.0));
     };
     const std::optional<component::SectionSize_s> here = sizeAt(end), behind = here ? sizeAt(end + inwards * inside) : std::nullopt;
-    if (!here || !behind || !(here->height > 0) || !(here->width > 0)) return AsItLies(member, section);
+    if (!here || !behind || !(here->height > 0) || !(here->width > 0)) return AsItLies(member, section, inwards);
     section.height = here->height;
     section.width = here->width;
     section.growth = (behind->height - here->height) / inside;
-    return AsItLies(member, section);
+    return AsItLies(member, section, inwards);
 }
 
 std::array<Vector_c, 4> Section_s::CornersOn(const Vector_c& normal, const Vector_c& inwards, const Vector_c& across) const {

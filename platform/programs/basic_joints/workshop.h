@@ -198,7 +198,7 @@ public:
 private:
     std::optional<Rows_s> RowsOfTheTrade(double depth);  // the first one below the top of a beam; none: it is too low for them
     Section_s DrawnSectionOf(int member);
-    Section_s AsItLies(int member, Section_s);                                  // with its top above, however it was turned about its axis
+    Section_s AsItLies(int member, Section_s, const Vector_c& inwards = {});    // with its top above, however it was turned about its axis
     void Weld(int main, int part, std::optional<bool> inShop, bool allAround);  // else as ordered
     bool Reaches(int part, const Plate_s&, const Vector_c& at, double size);    // a bolt, from the back of the plate
     std::optional<double> BeforeNextWalls(const std::vector<int>& parts, const Plate_s&, const Vector_c& at, double size);
