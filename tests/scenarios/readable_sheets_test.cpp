@@ -25,6 +25,7 @@
 #include "plana/records/grids.h"
 #include "plana/records/objects.h"
 #include "shell/startup/appl_script.h"
+#include "support/arcs.h"
 #include "support/folders.h"
 #include "support/steps.h"
 
@@ -627,15 +628,36 @@ TEST_F(ReadableSheets, TellBothLevelsOfASlopingRoofSlab) {
               "200 (+3.400 / +3.650)");
 }
 
-TEST_F(ReadableSheets, MeasureAnArchToItsCrown) {
+TEST_F(ReadableSheets, MeasureAnArchToItsCrownAndTellItsRadiusHoweverItWasDrawn) {
+    for (const bool isPolybeam : {false, true}) {
+        system.NewModel(isPolybeam ? "polybeam" : "curved beam");
+        Do({"action PartProperties", "set part_attrib profile CHS139.7*8", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        drawArc(isPolybeam, "0,0,3000", "4500,0,6200", "9000,0,3000");
+        Do({"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
+        Open("A [A\\1]");
+        const std::string texts = Texts(GR_O_DIMENSION);
+        const double ofFacets = isPolybeam ? 2 : 0.2;  // its ends are square to the first and the last one
+        EXPECT_TRUE(std::ranges::any_of(All().GetObjectIds(GR_O_DIMENSION), [&](int id) {
+            drDimension_s d;
+            return All().ReadRecord(id, d) && std::abs(drToldLength(d) - 3292.8) < ofFacets;
+        })) << texts;
+        EXPECT_NE(texts.find("R 4764"), texts.npos) << texts;
+        EXPECT_EQ(texts.find("°"), texts.npos) << "it has no corner: " << texts;
+    }
+}
+
+TEST_F(ReadableSheets, TellTheRadiusAndNoAnglesOfAnArchThatGoesOnInItsPosts) {
     Do({"action PartProperties", "set part_attrib profile CHS139.7*8", "set part_attrib position_depth Middle", "push part_attrib ok",
-        "action CreateCurvedBeam", "keyin 0,0,3000", "keyin 4500,0,6200", "keyin 9000,0,3000", "action Interrupt", "action NumberModified",
-        "action SelectAll", "action CreateAssemblyDrawings"});
+        "action CreatePolybeam", "keyin 0,0,0", "keyin 0,0,4000", "keyin 3000,0,7000", "keyin 6000,0,4000", "keyin 6000,0,0",
+        "keyin 6000,0,0", "action Interrupt"});
+    const std::string frame = std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0));
+    Do({"action ChamferProperties", "set dia_chamfer_dialog chamfer_type \"Arc point\"", "push dia_chamfer_dialog ok",
+        "run acmd_chamfer_polygon_vertex \"\" obj#" + frame + ":3", "action NumberModified", "action SelectAll",
+        "action CreateAssemblyDrawings"});
     Open("A [A\\1]");
-    EXPECT_TRUE(std::ranges::any_of(All().GetObjectIds(GR_O_DIMENSION), [](int id) {
-        drDimension_s d;
-        return All().ReadRecord(id, d) && std::abs(drToldLength(d) - 3292.8) < 0.2;
-    })) << Texts(GR_O_DIMENSION);
+    const std::string texts = Texts(GR_O_DIMENSION);
+    EXPECT_NE(texts.find("R 3000"), texts.npos) << texts;
+    EXPECT_EQ(texts.find("°"), texts.npos) << texts;
 }
 
 TEST_F(ReadableSheets, PointToAWallAndNotToItsDoor) {

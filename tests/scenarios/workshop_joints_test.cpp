@@ -1,12 +1,14 @@
 // What a workshop makes of connections: no member loses its end, no bolt or weld is left to the site without need.
 
 #include <cmath>
+#include <utility>
 
 #include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fundora/text.h"
 #include "scenarios/connected_steel.h"
+#include "support/arcs.h"
 
 using model::store::Db;
 
@@ -226,20 +228,20 @@ TEST_F(WorkshopJoints, TwoAnglesThatAreDrawnOneByOneTakeTheirGussetBetweenThem) 
 }
 
 TEST_F(WorkshopJoints, BracketsEndAtTheWebOfARingFromBothSides) {
-    for (const char* ring : {"UPE160", "HEA200", "SHS150*8"}) {
-        system.NewModel(tools::FormatText("ring %s", ring));
+    for (const auto& [ring, isPolybeam] :
+         {std::pair("UPE160", false), {"HEA200", false}, {"SHS150*8", false}, {"UPE160", true}, {"HEA200", true}, {"SHS150*8", true}}) {
+        system.NewModel(tools::FormatText("ring %s %d", ring, isPolybeam));
         LieInTheMiddle();
-        Play(std::string("action PartProperties\nset part_attrib name RING\nset part_attrib profile ") + ring +
-             "\npush part_attrib ok\naction CreateCurvedBeam\nkeyin 10500,7000,1000\nkeyin 9250,9165.064,1000\nkeyin 6750,9165.064,1000\n"
-             "action Interrupt");
+        Play(std::string("action PartProperties\nset part_attrib name RING\nset part_attrib profile ") + ring + "\npush part_attrib ok");
+        drawArc(isPolybeam, "10500,7000,1000", "9250,9165.064,1000", "6750,9165.064,1000");
         const auto at = [](double degrees, double radius) {
             const double angle = degrees * M_PI / 180;
             return tools::FormatText("%.3f,%.3f,1000 ", 8000 + radius * std::cos(angle), 7000 + radius * std::sin(angle));
         };
         Beams("BRACKET", "IPE140", at(10, 1100) + at(10, 2500) + at(35, 1100) + at(35, 2500) + at(95, 3500) + at(95, 2500));
         Connect();
-        EXPECT_EQ(Components(), (std::map<int, int>{{*ring == 'S' ? 146 : 101, 3}})) << ring;
-        EXPECT_EQ(Clashes(), "") << ring;
+        EXPECT_EQ(Components(), (std::map<int, int>{{*ring == 'S' ? 146 : 101, 3}})) << ring << isPolybeam;
+        EXPECT_EQ(Clashes(), "") << ring << isPolybeam;
     }
 }
 

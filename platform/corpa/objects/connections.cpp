@@ -11,6 +11,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/place.h"
@@ -80,7 +81,7 @@ bool isBarAt(int id, const Vector_c& place, PartAxes_s& axes) {
     const db_part_s& part = *read<db_part_s>(id);
     if (part.radius == 0 && !isPolybeam(part)) return true;
     const geometry::SystemScope global{geoTransformation_t()};
-    const std::vector<Vector_c> line = Model_i::Get()->GetCenterLine(id);
+    const std::vector<Vector_c> line = MiddleLineOf(id);
     std::optional<Vector_c> nearest;
     Vector_c x;
     double length = 0, along = 0;
@@ -718,7 +719,7 @@ int bentAt(int id, const PartAxes_s& own, const Vector_c& end, const std::functi
         const bool isBent = part && (part->radius != 0 || isPolybeam(*part));
         if (!isBent || other == id || !mayCarry(other) || !isBar(other, main) || areJoined(id, own, end, other)) continue;
         const geometry::SystemScope global{geoTransformation_t()};
-        const std::vector<Vector_c> line = Model_i::Get()->GetCenterLine(other);
+        const std::vector<Vector_c> line = MiddleLineOf(other);
         for (size_t i = 1; i < line.size(); ++i)
             if (geometry::DistanceToSegment(end, line[i - 1], line[i]) < std::max(main.height, main.width) / 2 + closeBy) return other;
     }

@@ -19,6 +19,7 @@
 #include "geometry/current_system.h"
 #include "geometry/polygons.h"
 #include "geometry/vector_math.h"
+#include "plana/making/along_arc.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
 #include "plana/making/places.h"
@@ -65,8 +66,7 @@ void widenToRound(int part, geometry::Extrema_c& box) {
 // The solid of an arch has corners, between which it reaches further.
 void widenToArch(int part, geometry::Extrema_c& box) {
     const db_part_s& record = *model().Get<db_part_s>(part);
-    const std::vector<Vector_c> line =
-        record.radius != 0 && record.contour.empty() ? state().modelLibrary->GetReferenceLine(part) : std::vector<Vector_c>();
+    const std::vector<Vector_c> line = isAlongArc(part) ? state().modelLibrary->GetReferenceLine(part) : std::vector<Vector_c>();
     solids::Arc_s arc;
     if (line.size() < 3 || !solids::ArcThrough(line.front(), line[line.size() / 2], line.back(), arc)) return;
     const Vector_c centre = arc.middle - arc.out * arc.radius, &axis = arc.up;

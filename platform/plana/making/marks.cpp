@@ -28,6 +28,7 @@
 #include "plana/drawer.h"
 #include "plana/firm_options.h"
 #include "plana/making/alike.h"
+#include "plana/making/along_arc.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
 #include "plana/making/cut_faces.h"
@@ -593,11 +594,11 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     if (model().Find(object)->type == DB_REBAR && view.part_id && features.size() >= 4)
         at = placeOfBars(object, view, features[0].point, features[2].point);
     if (model().Find(object)->type == DB_REBAR) at = onBars(object, view, at);
-    const bool isPolybeam = state().modelLibrary->IsPolybeam(object) && !isFlat(object);
-    if (!isCurved && !piece && (isPolybeam || state().modelLibrary->IsCurvedBeam(object))) {  // the middle of its box may be beside it
+    const bool isArc = isAlongArc(object), isBent = !isFlat(object) && (isArc || state().modelLibrary->IsPolybeam(object));
+    if (!isCurved && !piece && isBent) {  // the middle of its box may be beside it
         const geometry::SystemScope scope(systemOf(view.system));
         const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(object);
-        if (!line.empty()) at = isPolybeam ? middleOfLongestLeg(object, view, line) : line[line.size() / 3];
+        if (!line.empty()) at = isArc ? line[line.size() / 3] : middleOfLongestLeg(object, view, line);
     }
     if (const auto corner = piece ? std::nullopt : cornerOfFooting(object, view, at)) at = *corner;
     for (const drGap_s& gap : view.cuts_x)

@@ -15,6 +15,7 @@
 #include "plana/classes/dimensions.h"
 #include "plana/firm_options.h"
 #include "plana/making/alike.h"
+#include "plana/making/along_arc.h"
 #include "plana/making/chain_texts.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
@@ -578,7 +579,7 @@ private:
     double InnerDistance(const Figure_s& figure, double leg) const {
         const Turn_s& turn = figure.turn;
         const auto* part = model().Get<db_part_s>(figure.part);
-        if (turn.IsAngle() || !part || !state().modelLibrary->IsPolybeam(figure.part)) return 0;
+        if (turn.IsAngle() || !part || !state().modelLibrary->IsPolybeam(figure.part) || isAlongArc(figure.part)) return 0;
         const model::ProfileSize_s& size = model::GetProfileSize(part->profile);
         const double body = std::max(size.height, size.width) / 2 * leg / geometry::Distance(turn.centre, turn.points[0]);
         constexpr double figureWidth = 5;  // in heights of its letters

@@ -9,6 +9,7 @@
 #include <tuple>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/records/connectors.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -179,7 +180,7 @@ void PlanRoom_c::AddPart(const drPart_s& part) {
     if (part.kind != GR_K_PART || !(part.switches & centreLine) || !state().modelLibrary) return;
     const geometry::SystemScope scope(systemOf(view.system));
     const ViewMap_c map(view);
-    const std::vector<Vector_c> line = state().modelLibrary->GetCenterLine(part.model);
+    const std::vector<Vector_c> line = model::objects::MiddleLineOf(part.model);
     for (size_t i = 1; i < line.size(); ++i)
         if (const auto shown = within(frameOf(view), line[i - 1], line[i])) Add({map.ToPaper(shown->first), map.ToPaper(shown->second)});
 }

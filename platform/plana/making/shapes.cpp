@@ -14,9 +14,11 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/records/connectors.h"
 #include "fundora/text.h"
+#include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "indexa/bolts.h"
+#include "plana/making/along_arc.h"
 #include "plana/making/clip.h"
 #include "plana/making/cut_faces.h"
 #include "plana/making/making.h"
@@ -28,6 +30,7 @@
 #include "plana/state.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
+#include "voluma/unroll.h"
 
 namespace drawings {
 
@@ -136,7 +139,7 @@ std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
     for (size_t i = 0; i + !isRing < legs.size(); ++i) {
         const auto& [a, u] = legs[i];
         const auto& [b, v] = legs[(i + 1) % legs.size()];
-        if (!showsCorner(u, v)) continue;
+        if (!showsCorner(u, v) || corners[(i + 1) % corners.size()].chamfer == geometry::CornerArcPoint) continue;
         const Vector_c normal = geometry::Cross(u, v);
         const Vector_c kink = a + u * (geometry::Dot(geometry::Cross(b - a, v), normal) / geometry::Dot(normal, normal));
         const double half = std::acos(std::clamp(-geometry::Dot(u, v), -1.0, 1.0)) / 2;  // between the legs
@@ -148,7 +151,8 @@ std::vector<Vector_c> kinksOf(int part, const drCoordinateSystem_s& view) {
 }  // namespace
 
 std::vector<Feature_s> legEndsOf(int part, const drCoordinateSystem_s& view) {
-    if (!state().modelLibrary->IsPolybeam(part) || state().modelLibrary->IsConcrete(part) || !hasCornerIn(part, view)) return {};
+    const bool hasLegs = state().modelLibrary->IsPolybeam(part) && !isAlongArc(part);
+    if (!hasLegs || state().modelLibrary->IsConcrete(part) || !hasCornerIn(part, view)) return {};
     const solids::Solid_t solid = plainSolid(part);
     const geometry::SystemScope scope(systemOf(view));
     const std::vector<Vector_c> line = state().modelLibrary->GetCenterLine(part);
@@ -419,7 +423,7 @@ bool isSection(const drView_s& view) { return view.view_type == GR_V_SECTION || 
 
 bool isRoundAcross(const drView_s& view, int part, const Vector_c& toward) {
     const auto* record = model().Get<db_part_s>(part);
-    if (record && record->radius != 0) return true;
+    if (isAlongArc(part)) return true;
     if (!record || !isRoundBar(part)) return false;
     const geometry::SystemScope scope(systemOf(view.system));
     const std::vector<Vector_c> axis = state().modelLibrary->GetReferenceLine(part);
@@ -589,6 +593,7 @@ Turn_s skewedEnd(const std::vector<Vector_c>& line, const geometry::Extrema_c& w
 
 struct Kink_s {  // of a bent part, where both legs lie in the plane of the view
     size_t corner = 0;
+    std::optional<Vector_c> centre;                                              // of the arc on which it lies: then it is no corner
     Vector_c at, before, after;                                                  // the last two of length 1, along its legs
     double half = 0, reach = 0;                                                  // of the angle between them; half of the shorter leg
     double radius = 0;                                                           // 0: it is not rounded
@@ -600,6 +605,18 @@ struct Kink_s {  // of a bent part, where both legs lie in the plane of the view
 
 std::vector<Kink_s> kinksIn(const std::vector<db_corner_s>& corners) {
     std::vector<Kink_s> kinks;
+    const auto arcAt = [&corners](size_t i) -> std::optional<solids::Arc_s> {
+        solids::Arc_s arc;
+        const bool isOnArc = i > 0 && i + 1 < corners.size() && corners[i].chamfer == geometry::CornerArcPoint;
+        return isOnArc && solids::ArcThrough(corners[i - 1].p, corners[i].p, corners[i + 1].p, arc) ? std::optional(arc) : std::nullopt;
+    };
+    const auto legTo = [&](size_t i, size_t other) {  // an arc leaves its end along its tangent
+        const auto arc = arcAt(other);
+        const Vector_c chord = corners[other].p - corners[i].p;
+        if (!arc) return geometry::Normalised({chord.x, chord.y, 0});
+        const Vector_c tangent = geometry::Normalised(geometry::Cross(arc->up, corners[i].p - (arc->middle - arc->out * arc->radius)));
+        return other > i ? tangent : tangent * -1.0;
+    };
     constexpr size_t most = 49;  // that have words
     for (size_t i = 1; i + 1 < corners.size() && i < most; ++i) {
         const auto [low, high] = std::minmax({corners[i - 1].p.z, corners[i].p.z, corners[i + 1].p.z});
@@ -609,10 +626,11 @@ std::vector<Kink_s> kinksIn(const std::vector<db_corner_s>& corners) {
         kink.at = {corners[i].p.x, corners[i].p.y, 0};
         const Vector_c before = Vector_c{corners[i - 1].p.x, corners[i - 1].p.y, 0} - kink.at,
                        after = Vector_c{corners[i + 1].p.x, corners[i + 1].p.y, 0} - kink.at;
-        kink.before = geometry::Normalised(before);
-        kink.after = geometry::Normalised(after);
+        kink.before = legTo(i, i - 1);
+        kink.after = legTo(i, i + 1);
+        if (const auto arc = arcAt(i)) kink.centre = arc->middle - arc->out * arc->radius;
         kink.half = std::acos(std::clamp(geometry::Dot(kink.before, kink.after), -1.0, 1.0)) / 2;
-        if (kink.half < 0.01 || kink.half > std::numbers::pi / 2 - 0.001) continue;  // straight on, or back
+        if (!kink.centre && (kink.half < 0.01 || kink.half > std::numbers::pi / 2 - 0.001)) continue;  // straight on, or back
         kink.reach = std::min(geometry::Length(before), geometry::Length(after)) / 2;
         if (corners[i].chamfer == 2) kink.radius = std::max(corners[i].x, 0.0);
         kinks.push_back(kink);
@@ -626,8 +644,8 @@ std::vector<Turn_s> bendsOf(const std::vector<Kink_s>& kinks) {
     for (const Kink_s& kink : kinks) {
         Turn_s& turn = turns.emplace_back();
         turn.word = wordOf("bend", firstTurn + kink.corner);
-        turn.centre = kink.at;
-        turn.points = kink.Between(kink.before, kink.after);
+        turn.centre = kink.centre ? Vector_c{kink.centre->x, kink.centre->y, 0} : kink.at;
+        turn.points = kink.centre ? std::vector{kink.at} : kink.Between(kink.before, kink.after);
         if (kink.radius <= 0) continue;
         const Vector_c middle = geometry::Normalised(kink.before + kink.after);
         turn.centre = kink.at + middle * (kink.radius / std::sin(kink.half));
@@ -750,7 +768,7 @@ void addFacesOfCurve(std::vector<Turn_s>& turns, const std::vector<Round_s>& rou
 bool isTurn(int word) { return word >= FIRST_CUT_CORNER && size_t((word - FIRST_CUT_CORNER) % cornersOfACut) >= firstTurn; }
 
 RadiusOf_e radiusOf(int part, const Turn_s& turn) {
-    if (!state().modelLibrary->IsCurvedBeam(part) || !state().modelLibrary->IsConcrete(part)) return RADIUS_OF_OTHERS;
+    if (!isAlongArc(part) || !state().modelLibrary->IsConcrete(part)) return RADIUS_OF_OTHERS;
     const int line = wordOf("bend", firstTurn);
     return turn.word == line ? RADIUS_OF_LINE : turn.word == line + 1 || turn.word == line + 2 ? RADIUS_OF_FACE : RADIUS_OF_OTHERS;
 }
@@ -759,7 +777,7 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
     std::vector<Turn_s> turns;
     model::Model_i* library = state().modelLibrary;
     const geoTransformation_t system = systemOf(view);
-    if (library->IsCurvedBeam(part) && !isFlat(part)) {
+    if (isAlongArc(part) && !isFlat(part)) {
         const geometry::SystemScope scope(system);
         std::vector<Vector_c> line = library->GetReferenceLine(part);
         const auto depth = std::ranges::minmax(line, {}, &Vector_c::z);
@@ -773,7 +791,7 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
             }
         }
     }
-    if (library->IsPolybeam(part) && !isFlat(part)) {
+    if (library->IsPolybeam(part) && !isAlongArc(part) && !isFlat(part)) {
         const geometry::SystemScope scope(system);
         const std::vector<Kink_s> kinks = kinksIn(library->GetContour(part));
         std::vector<Turn_s> bends = bendsOf(kinks);

@@ -11,6 +11,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/model/reference_shapes.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
@@ -169,6 +170,7 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
     Vector_c x = Normalised(p[1] - p[0]);
     Vector_c z = Normalised(Cross(x, p[2] - p[0]));
     Vector_c y = Cross(z, x);
+    if (const auto* part = model().Get<db_part_s>(of); part && settings.coord_sys == 0) model::objects::LayOnChord(*part, x, y, z);
     const bool isBuiltUpright = isPadFooting(of) || isCastWhereItStands(of);
     const bool plate = !isBuiltUpright && (state().modelLibrary->IsPlate(of) || state().modelLibrary->IsContourPlate(of));
     if (settings.coord_sys == 1) {

@@ -18,6 +18,7 @@
 #include "corpa/records/rebar.h"
 #include "geometry/vector_math.h"
 #include "plana/firm_options.h"
+#include "plana/making/along_arc.h"
 #include "plana/making/making.h"
 #include "plana/making/ring.h"
 #include "plana/making/round_walls.h"
@@ -809,7 +810,7 @@ private:
     }
     bool IsBarAskew(int part) const {
         const std::vector<Feature_s> ends = EndsOf(part);
-        if (ends.size() < 2 || normalOf(part, view.system) || state().modelLibrary->IsCurvedBeam(part)) return false;
+        if (ends.size() < 2 || normalOf(part, view.system) || isAlongArc(part)) return false;
         const Vector_c along = geometry::Normalised(ends[1].point - ends[0].point);
         return std::min(std::abs(along.x), std::abs(along.y)) > askew && std::abs(along.z) < askew;
     }

@@ -11,6 +11,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/model/reference_shapes.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/tiles.h"
@@ -1049,7 +1050,7 @@ Tree_t drawModelObject(const drObject_c& object) {
         tree.InterruptLinesAt(figures);
         const bool isPicture = view->view_type == GR_V_3D && !view->part_id;  // of a building
         if (part.switches & centreLine && !isPicture)
-            drawAxis(tree, part, *view, library->GetCenterLine(part.model), intOption("QZ_CENTER_LINE_TYPE", 0));
+            drawAxis(tree, part, *view, model::objects::MiddleLineOf(part.model), intOption("QZ_CENTER_LINE_TYPE", 0));
         if (part.switches & referenceLine)
             drawAxis(tree, part, *view, library->GetReferenceLine(part.model),
                      std::atoi(option("QZ_DRAWING_PART_REFERENCE_LINE_TYPE").c_str()));

@@ -6,6 +6,7 @@
 
 #include "components/commands/library_access.h"
 #include "components/rpc/command.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
@@ -40,7 +41,8 @@ bool getExtrema(int id, int mode, double& minX, double& maxX, double& minY, doub
 }  // namespace
 
 int ucmdGetPartCenterLine(int id, int cuts, int& count, std::span<Vector_c> points) {
-    return putLine(models().GetCenterLine(id, cuts != 0), count, points);
+    const bool isPolybeam = models().IsPolybeam(id);  // which may have arcs
+    return putLine(isPolybeam ? model::objects::MiddleLineOf(id) : models().GetCenterLine(id, cuts != 0), count, points);
 }
 
 int ucmdGetPartReferenceLine(int id, int cuts, int& count, std::span<Vector_c> points) {

@@ -7,6 +7,7 @@
 
 #include "base/kit/callback.h"
 #include "base/model_library.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -44,7 +45,7 @@ enum Line_e { CENTRE_LINE, REFERENCE_LINE, FITTED_REFERENCE_LINE };
 
 std::vector<Vector_c> pointsOf(int id, Line_e line) {
     std::vector<Vector_c> points;
-    if (line == CENTRE_LINE) points = models().GetCenterLine(id);
+    if (line == CENTRE_LINE) points = model::objects::MiddleLineOf(id);
     if (points.size() > 1) return points;
     points = models().GetReferenceLine(id, line == FITTED_REFERENCE_LINE);  // that needs no profile
     if (points.size() > 2 && models().IsContourPlate(id)) points.push_back(Vector_c(points.front()));

@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/model/sketch_figures.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_object.h"
 #include "corpa/objects/co_rebar.h"
@@ -249,7 +250,7 @@ seltLineItems_t io_get_geometry_lines(int id) {
     for (const glToleratedEdges_t& piece : glGetToleratedEdges(id))
         for (const auto& [a, b] : piece.segments) lines.push_back({{ToLocal(a), ToLocal(b)}});
     switch (models().dbGetObjectType(id)) {
-        case DB_PART: addPolyline(lines, models().GetCenterLine(id)); break;
+        case DB_PART: addPolyline(lines, model::objects::MiddleLineOf(id)); break;
         case DB_SCREW:
             for (const model::BoltPlace_s& bolt : models().GetBoltPositions(id))
                 lines.push_back({{bolt.at + bolt.axis * bolt.front, bolt.at - bolt.axis * bolt.back}});

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "corpa/objects/arcs.h"
+#include "plana/state.h"
+
+namespace drawings {
+
+inline bool isAlongArc(int part) {  // a curved beam, or a polybeam that is drawn through a point on its arc
+    const auto* record = model().Get<db_part_s>(part);
+    return record && model::objects::RadiusOf(*record) != 0;
+}
+
+}  // namespace drawings
