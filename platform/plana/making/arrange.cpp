@@ -450,7 +450,15 @@ private:
 
 }  // namespace
 
-void followScale(const drView_s& before, const drView_s& now, const std::set<int>& marks) {
+void followScale(const drView_s& before, const drView_s& now, const std::set<int>& free) {
+    std::set<int> marks = free;
+    if (now.scale > before.scale) leaveOutMarks(now, marks);
+    if (isOfLargeBuilding(before) != isOfLargeBuilding(now))  // marks say something else there, which is no change of the model
+        for (const int id : all().GetObjectIds(GR_O_MARK, now.world))
+            if (drMark_s mark; all().ReadRecord(id, mark) && !mark.shown.empty()) {
+                mark.shown = markText(mark);
+                state().current->store.Update(mark);
+            }
     keepLinesClear(now, ViewMap_c(before));
     closeUpChains(now.id);
     placeGridLabels(now, state().current->Properties());
@@ -461,6 +469,7 @@ void followScale(const drView_s& before, const drView_s& now, const std::set<int
     dimensionGroups(now.id, state().current->Properties());  // there may be room now
     keepChainsApart(now.id);
     if (isOverview(before)) markView(now.id, true);
+    markWhatWasLeftOut(now);
 }
 
 namespace {
@@ -747,16 +756,13 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
             });
         });
     };
-    const auto isCrowded = [&](double scale) {  // by its marks
-        constexpr double roomOfMark = 130;      // mm², with air around it
-        return std::ranges::any_of(views, [&](const View_s& view) {
-            const drBox_s box = ViewMap_c(scaledTo(*db.ViewById(view.id), scale)).PaperBox();
-            return (box.max.x - box.min.x) * (box.max.y - box.min.y) < roomOfMark * double(marksIn(view.id).size());
-        });
+    const auto isCrowdedAt = [&](double scale) {  // by its marks
+        return std::ranges::any_of(
+            views, [&](const View_s& view) { return isCrowded(scaledTo(*db.ViewById(view.id), scale), marksIn(view.id).size()); });
     };
     if (d.kind == KIND_GENERAL && !before && !isScaleChosen(d)) {  // the plan of a plant takes a larger sheet, where it can be read
-        const auto isReadable = [&](double scale) { return !isCrowded(scale) && !isBeyond(scale, sizes); };
-        if (std::ranges::any_of(scales, isReadable)) std::erase_if(scales, isCrowded);
+        const auto isReadable = [&](double scale) { return !isCrowdedAt(scale) && !isBeyond(scale, sizes); };
+        if (std::ranges::any_of(scales, isReadable)) std::erase_if(scales, isCrowdedAt);
     }
     std::vector<double> ofOverviews;  // the last resort
     std::ranges::copy_if(scales, std::back_inserter(ofOverviews), [first](double scale) { return scale >= 1000 && scale > first; });

@@ -175,10 +175,11 @@ bool DrawingCreation_i::PostCreation(bool) {
     return true;
 }
 
-void finishView(int id, const drDrawing_s& d) {
+namespace {
+
+void dimensionAll(int id, const drDrawing_s& d) {  // and its grids
     const Unfolded_c flat(*state().current->ViewById(id));
-    const std::set<int> known = marksIn(id), own = ownPlaces(id);
-    if (Curve_c(*state().current->ViewById(id))) return markView(id, true);  // lines of the grid would cross it askew
+    if (Curve_c(*state().current->ViewById(id))) return;  // lines of the grid would cross it askew
     addGrids(id, d);
     if (d.kind != KIND_GENERAL)
         dimensionView(id, d);
@@ -186,11 +187,24 @@ void finishView(int id, const drDrawing_s& d) {
         state().current->ViewById(id)->view_type == GR_V_BOLT ? dimensionBase(id, d) : dimensionGroups(id, d);
     keepChainsApart(id);
     noteDimensioned({id});
+}
+
+void markAll(int id) {
+    const Unfolded_c flat(*state().current->ViewById(id));
+    if (Curve_c(*state().current->ViewById(id))) return markView(id, true);
+    const std::set<int> known = marksIn(id), own = ownPlaces(id);
     leaveToGroupingMarks(id);
     markView(id, true);
     std::set<int> now = marksIn(id);
     std::erase_if(now, [&](int mark) { return known.contains(mark) && !own.contains(mark); });  // the user has placed them
     noteOwnPlaces(id, now);
+}
+
+}  // namespace
+
+void finishView(int id, const drDrawing_s& d) {
+    dimensionAll(id, d);
+    markAll(id);
 }
 
 std::vector<int> addSinglePartViews(const drDrawing_s& d) {
@@ -218,13 +232,69 @@ void forgetContent(int id) {
         }
 }
 
+namespace {
+// What fits on no sheet at its scale would get its marks and dimensions for nothing.
+void takeScaleThatFits(const drDrawing_s& d) {
+    std::vector<double> scales = d.layout.autoscale ? scalesIn(d.layout.view_scales) : std::vector<double>();
+    std::ranges::sort(scales);
+    if (scales.empty()) return;
+    const std::vector<std::pair<double, double>> sizes = d.layout.size_searching_mode == 1
+                                                             ? std::vector{std::pair(d.layout.width, d.layout.height)}
+                                                             : sizesOf(d.layout.layout, d.layout.take);
+    const auto paperOf = [](drView_s view, double scale) {
+        view.scale = scale;
+        const drBox_s box = ViewMap_c(view).PaperBox();
+        return Rect_s{box.min.x, box.min.y, box.max.x, box.max.y};
+    };
+    double least = 0;
+    for (const int id : all().GetViews()) {
+        const drView_s view = *state().current->ViewById(id);
+        if (view.view_type != GR_V_MODEL) continue;
+        const Rect_s own = paperOf(view, view.scale), whole = annotatedBox(view);  // dimensions keep their size on paper
+        const auto fits = [&](double scale) {
+            const Rect_s box = paperOf(view, scale);
+            return std::ranges::any_of(sizes, [&](const std::pair<double, double>& size) {
+                return box.Width() + whole.Width() - own.Width() <= size.first &&
+                       box.Height() + whole.Height() - own.Height() <= size.second;
+            });
+        };
+        if (fits(view.scale)) continue;
+        const auto fitting = std::ranges::find_if(scales, [&](double scale) { return scale > view.scale && fits(scale); });
+        if (fitting != scales.end()) least = std::max(least, *fitting);
+    }
+    for (const int id : least > 0 ? all().GetViews() : std::vector<int>()) {
+        const drView_s was = *state().current->ViewById(id);
+        if (was.view_type != GR_V_MODEL || was.scale >= least) continue;
+        drView_s view = was;
+        view.scale = least;
+        state().current->store.Update(view);
+        followScale(was, view, freeMarks(was));
+    }
+}
+}  // namespace
+
 void DrawingCreation_i::FinishContent() {
     DrawingDb_c* db = state().current;
     if (!db) return;
     const drDrawing_s d = db->Properties();
-    for (const int id : all().GetViews()) {
+    std::vector<int> views = all().GetViews();
+    std::erase_if(views, [db](int id) {
         const drView_s* view = db->ViewById(id);
-        if (view && all().GetObjectIds(GR_O_DIMENSION, view->world).empty()) finishView(id, d);
+        return !view || !all().GetObjectIds(GR_O_DIMENSION, view->world).empty();
+    });
+    if (d.kind != KIND_GENERAL) {
+        for (const int id : views) finishView(id, d);
+        return;
+    }
+    std::map<int, double> scales;
+    for (const int id : views) {
+        dimensionAll(id, d);
+        scales[id] = db->ViewById(id)->scale;
+    }
+    takeScaleThatFits(d);  // before thousands of marks look for their places
+    for (const auto& [id, scale] : scales) {
+        if (db->ViewById(id)->scale != scale && db->ViewById(id)->view_type == GR_V_MODEL) dimensionGroupsAnew(id, d);
+        markAll(id);
     }
 }
 
@@ -320,37 +390,6 @@ int addModelView(const applView_t& row, drView_s view) {
     if (const drDrawing_s d = state().current->Properties(); id && d.views.IsAnchorPlanDrawing) addBaseViews(id, d);
     return id;
 }
-
-namespace {
-// What fits on no sheet at its scale would get its marks and dimensions for nothing.
-void takeScaleThatFits(const drDrawing_s& d) {
-    std::vector<double> scales = d.layout.autoscale ? scalesIn(d.layout.view_scales) : std::vector<double>();
-    std::ranges::sort(scales);
-    const std::vector<std::pair<double, double>> sizes = d.layout.size_searching_mode == 1
-                                                             ? std::vector{std::pair(d.layout.width, d.layout.height)}
-                                                             : sizesOf(d.layout.layout, d.layout.take);
-    const auto fits = [&](drView_s view, double scale) {
-        view.scale = scale;
-        const drBox_s box = ViewMap_c(view).PaperBox();
-        return std::ranges::any_of(sizes, [&](const std::pair<double, double>& size) {
-            return box.max.x - box.min.x <= size.first && box.max.y - box.min.y <= size.second;
-        });
-    };
-    double least = 0;
-    for (const int id : all().GetViews()) {
-        const drView_s& view = *state().current->ViewById(id);
-        if (view.view_type != GR_V_MODEL || fits(view, view.scale)) continue;
-        const auto fitting = std::ranges::find_if(scales, [&](double scale) { return scale > view.scale && fits(view, scale); });
-        if (fitting != scales.end()) least = std::max(least, *fitting);
-    }
-    for (const int id : least > 0 ? all().GetViews() : std::vector<int>()) {
-        drView_s view = *state().current->ViewById(id);
-        if (view.view_type != GR_V_MODEL || view.scale >= least) continue;
-        view.scale = least;
-        state().current->store.Update(view);
-    }
-}
-}  // namespace
 
 bool DrawingCreation_i::AddModelViews(const std::vector<int>& views, grclaView_c& pattern) {
     if (!state().current || !state().modelLibrary) return false;

@@ -619,6 +619,8 @@ void keepLabelsApart(drGridLine_s& line, const std::vector<drGridLine_s>& others
         if (other.places & 16) line.offset.Take(std::max(line.offset.value, other.offset + length));
         if (other.places & 32) line.offset2.Take(std::max(line.offset2.value, other.offset2 + length));
     }
+    if (line.places & 16) line.offset.Take(offsetBesideTurned(line, 0, others));
+    if (line.places & 32) line.offset2.Take(offsetBesideTurned(line, 1, others));
 }
 
 int labelsOf(const drGridSet_s& s, bool level) { return (s.places & (level ? 2 : 1) ? 16 : 0) + (s.places & (level ? 8 : 4) ? 32 : 0); }
@@ -764,15 +766,21 @@ void dimensionGrids(const drView_s& view, const drDrawing_s& d, const std::funct
     if (!chains.each && !chains.overall) return;
     const drDimension_s pattern = patternOf(d.dimensions);
     const std::vector<GridChain_s> kept = chainsIn(view.world, true);
-    std::map<std::pair<long, long>, std::array<std::vector<Vector_c>, 2>> directions;  // the starts and the ends of their lines
+    struct Parallel_s {
+        Vector_c along;
+        std::array<std::vector<Vector_c>, 2> ends;  // the starts and the ends of their lines
+    };
+    std::map<std::pair<long, long>, Parallel_s> directions;
     for (const drGridLine_s& line : gridLinesIn(view.world)) {
         const Vector_c along = geometry::Normalised(line.points[1] - line.points[0]);
-        auto& ends = directions[{std::lround(along.x * 1e4), std::lround(along.y * 1e4)}];
+        const auto [known, isNew] = directions.try_emplace({std::lround(along.x * 1e4), std::lround(along.y * 1e4)});
+        auto& [own, ends] = known->second;
+        if (isNew) own = along;  // to the last digit, as the lines are long
         if (line.places & GRID_SHOWN)
             for (size_t end = 0; end < 2; ++end) ends[end].push_back(line.points[end]);
     }
-    for (const auto& [direction, ends] : directions) {
-        const Vector_c along = geometry::Normalised({double(direction.first), double(direction.second), 0});
+    for (const auto& [direction, lines] : directions) {
+        const auto& [along, ends] = lines;
         const bool level = std::abs(along.x) > std::abs(along.y);
         const Vector_c across = level ? Vector_c{-along.y, along.x, 0} : Vector_c{along.y, -along.x, 0};
         const auto dimension = [&](const std::vector<Vector_c>& points, const Vector_c& out) {

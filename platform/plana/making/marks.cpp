@@ -25,6 +25,7 @@
 #include "plana/cast_units.h"
 #include "plana/commands/helpers.h"
 #include "plana/contents.h"
+#include "plana/cut_off.h"
 #include "plana/drawer.h"
 #include "plana/firm_options.h"
 #include "plana/making/alike.h"
@@ -799,6 +800,15 @@ private:
     double lowest = 0;  // level with a plan
 };
 
+// In the crowded plan of a large building, what is smaller than its text gets no mark: views of parts of the building have room for it.
+bool isSmallerThanText(int object, const drView_s& view) {
+    constexpr double text = 3;  // on paper
+    geometry::Extrema_c box;
+    if (!model().Get<db_part_s>(object) || !extentIn(view.system, object, box)) return false;
+    const Vector_c size = box.max - box.min;
+    return std::max({size.x, size.y, size.z}) < text * view.scale;
+}
+
 bool goThroughNothing(const db_bolt_s& bolts) {
     const auto isAlone = [](const model::objects::BoltStack_s& stack) { return stack.parts == 0; };
     return !model::objects::SizesOf(bolts, 0).stud && std::ranges::all_of(model::objects::StacksOf(bolts.id), isAlone);
@@ -1368,6 +1378,48 @@ std::set<int> unmarkedElsewhere(Note_e note, int viewId, const std::function<boo
     return unmarked;
 }
 
+namespace {
+
+constexpr const char* leavesOutMarks = "__leaves out marks";  // of a view: those of small parts
+
+void leaveOut(const std::set<int>& objects, const drView_s& view) {  // as if they had never been seen there
+    if (objects.empty()) return;
+    Store_c& store = state().current->store;
+    std::string known;
+    for (const int object : numbersIn(store.Meta(knownMarks(view.id))))
+        if (!objects.contains(object)) known += std::to_string(object) + ' ';
+    store.SetMeta(knownMarks(view.id), known);
+    if (!isOverview(view)) store.SetAttribute(view.id, leavesOutMarks, int32_t(1));
+}
+
+}  // namespace
+
+void leaveOutMarks(const drView_s& view, std::set<int>& marks) {
+    if (view.part_id || marks.empty() || (!isOverview(view) && !isCrowded(view, marksIn(view.id).size()))) return;
+    std::set<int> objects;
+    std::erase_if(marks, [&](int id) {
+        const auto* mark = state().current->store.Get<drMark_s>(id);
+        if (!mark || (!isOverview(view) && !isSmallerThanText(mark->model, view))) return false;
+        objects.insert(mark->model);
+        objects.insert(mark->merged.begin(), mark->merged.end());
+        all().DeleteObjectById(id);
+        return true;
+    });
+    leaveOut(objects, view);
+}
+
+namespace {
+bool doesLeaveOutMarks(int view) { return state().current->store.Find(view)->Attribute(leavesOutMarks) != nullptr; }
+}  // namespace
+
+bool AreSmallPartsWithoutMarks() { return state().current && std::ranges::any_of(all().GetViews(), doesLeaveOutMarks); }
+
+void markWhatWasLeftOut(const drView_s& view) {
+    if (!doesLeaveOutMarks(view.id)) return;
+    state().current->store.SetAttribute(view.id, leavesOutMarks, std::nullopt);
+    markView(view.id, true);
+}
+
 void markView(int viewId, bool onlyNew, bool isAsked) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D) return;
@@ -1458,6 +1510,11 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         else if (std::ranges::any_of(bolts.parts, [&](int holed) { return all().ReadPartRecord(holed, view.world, part); }))
             make(part.id, set, 1, holes.bolts);
     }
+    struct Wanted_s {
+        int id, kind, object;
+        drMarkSet_s set;
+    };
+    std::vector<Wanted_s> wanted;
     const WallsBelow_c wallsBelow(view);
     for (const int id : all().GetObjectIds(0, view.world)) {
         drPart_s part;
@@ -1478,7 +1535,15 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (set.create && !isAsked && (isUnderFloor(part.model, view) || wallsBelow.Has(part.model) || showsOnlyASliver(part.model, view)))
             continue;
         if (isWanted(part.model, set) && !isToldInFront(part.model))
-            make(id, set, isNeighbour(part) && part.kind == GR_K_PART ? 3 : kind, 0);
+            wanted.push_back({id, isNeighbour(part) && part.kind == GR_K_PART ? 3 : kind, part.model, set});
+    }
+    std::set<int> tooSmall;
+    const bool mayLeaveOut = !isAsked && !view.part_id && isCrowded(view, marksIn(viewId).size() + wanted.size());
+    for (const Wanted_s& one : wanted) {
+        if (mayLeaveOut && isSmallerThanText(one.object, view))
+            tooSmall.insert(one.object);
+        else
+            make(one.id, one.set, one.kind, 0);
     }
     const std::set<int> merged = equal.MergeNew(made, single);
     for (const auto& [mark, texts] : places)
@@ -1492,6 +1557,7 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
     }
     untangle(made, view);
     store.SetMeta(key, seen);
+    leaveOut(tooSmall, view);
     markWelds(viewId, onlyNew);
 }
 

@@ -20,6 +20,7 @@
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/round_walls.h"
 #include "plana/making/settings.h"
 #include "plana/making/single_parts.h"
 #include "plana/making/source_settings.h"
@@ -74,6 +75,8 @@ int setOfOne(int world, drDimension_s& d) {
     return set.id;
 }
 
+}  // namespace
+
 int figureSet(int world, int part, const Turn_s& turn, drDimension_s d) {
     d.centre = d.reference = turn.centre;
     d.points = turn.points;
@@ -85,6 +88,8 @@ int figureSet(int world, int part, const Turn_s& turn, drDimension_s d) {
     if (set && !turn.IsAngle()) state().current->store.SetAttribute(d.id, turnCountName, turn.count);
     return set;
 }
+
+namespace {
 
 std::array<int, 3> lineInModel(const drView_s& view, const Vector_c& along) {  // the same whichever way it is followed
     Vector_c way = geometry::TransformDirection(systemOf(view.system).toGlobal, along) * 1000;

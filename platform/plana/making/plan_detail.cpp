@@ -1,6 +1,7 @@
 #include "plana/making/plan_detail.h"
 
 #include "plana/view_bits.h"
+#include "plana/view_map.h"
 #include "voluma/query_interface.h"
 
 namespace drawings {
@@ -13,6 +14,17 @@ bool isLessThanDot(double diameter, const drView_s& view) {
 bool isOverview(const drView_s& view) {
     constexpr double smallest = 1000;
     return !view.part_id && view.scale >= smallest;
+}
+
+bool isOfLargeBuilding(const drView_s& view) {
+    constexpr double largest = 250;
+    return !view.part_id && view.scale > largest;
+}
+
+bool isCrowded(const drView_s& view, size_t marks) {
+    constexpr double roomOfMark = 130;  // mm², with air around it
+    const drBox_s box = ViewMap_c(view).PaperBox();
+    return (box.max.x - box.min.x) * (box.max.y - box.min.y) < roomOfMark * double(marks);
 }
 
 unsigned solidModeIn(const drView_s& view) {

@@ -24,9 +24,11 @@
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/round_walls_in_plans.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sides.h"
+#include "plana/making/turned_grids.h"
 #include "plana/making/wall_chains.h"
 #include "plana/mark_words.h"
 #include "plana/resources.h"
@@ -331,6 +333,13 @@ bool isAmong(const std::string& places, const Feature_s& f, Axis_t axis) {
     return (',' + places.substr(hasGridMoved(places))).find(',' + std::to_string(std::lround(f.point.*axis)) + ',') != std::string::npos;
 }
 
+// That the lines of other walls tell them, too, doesn't count: then the wall itself was told by its middle.
+bool areAmong(const std::string& places, const std::vector<Feature_s>& faces, Axis_t axis) {
+    if (!std::ranges::all_of(faces, [&](const Feature_s& face) { return isAmong(places, face, axis); })) return false;
+    const auto [low, high] = std::ranges::minmax(faces, {}, [axis](const Feature_s& face) { return face.point.*axis; });
+    return faces.size() != 2 || !isAmong(places, {0, 0, (low.point + high.point) / 2}, axis);
+}
+
 struct Wanted_s {  // in a chain; those of earlier releases have not all of it
     bool partialParts = false;
     bool faces = false;
@@ -417,8 +426,7 @@ std::vector<Feature_s> facesOfBentWall(const drView_s& view, int id, Axis_t axis
             else
                 ends.insert(ends.end(), {a, b});
         }
-        const bool areTold = std::ranges::all_of(own, [&](const Feature_s& face) { return isAmong(told, face, axis); });
-        if (areTold || areReadable(own, view, axis)) faces.insert(faces.end(), own.begin(), own.end());
+        if (own.empty() || areAmong(told, own, axis) || areReadable(own, view, axis)) faces.insert(faces.end(), own.begin(), own.end());
     }
     const auto isInCorner = [&](const Feature_s& end) {
         return std::ranges::count_if(ends, [&](const Feature_s& f) { return std::abs(f.point.*axis - end.point.*axis) < 1; }) < 2;
@@ -462,8 +470,7 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
             continue;
         }
         const auto faces = wanted.faces ? facesOf(view, part, axis, up, wanted.levels) : std::vector<Feature_s>();
-        const bool areTold =
-            faces.size() > 1 && std::ranges::all_of(faces, [&](const Feature_s& face) { return isAmong(wanted.told, face, axis); });
+        const bool areTold = faces.size() > 1 && areAmong(wanted.told, faces, axis);
         if (!faces.empty() && (areTold || areReadable(faces, view, axis))) {
             places.insert(places.end(), faces.begin(), faces.end());
             continue;
@@ -759,7 +766,7 @@ std::vector<int> numbersOf(const std::string& list) {
 
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
-               withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v';
+               withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v', byOwnGrid = 'g';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -844,6 +851,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
     int row = 0;
     const auto onAnchors = isFromAbove(view) ? columnsOnAnchors(view) : std::map<int, Feature_s>();
     const std::vector<LostPoint_s> lost = lostPoints(viewId);
+    const TurnedGrids_c turned(view);
     std::set<std::tuple<bool, bool, std::string>> told;  // across or up, on which side, where
     std::vector<drObjectGroupRule_s> rules = rulesOf(d);
     const bool isDetail = isDetailOfModel(view) && (before.str().empty() || before.str().find(ofDetail) != std::string::npos);
@@ -854,7 +862,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
     for (const drObjectGroupRule_s& rule : rules) {
         ++row;
         int known = 0;
-        const std::vector<int> parts =
+        const std::vector<int> ofGroup =
             partsOfGroup(view, callbacks().GetDrawingFilterText(rule.group, ".SObjGrp", "diaGADrawingObjectGroup", &known));
         pattern.tags[2].kind = rule.tag.empty() ? 0 : 1;
         pattern.tags[2].text = rule.tag;
@@ -866,6 +874,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             const bool wasThere = bool(before >> sets >> last);
             const auto has = [&](char sort) { return !wasThere || last.find(sort) != std::string::npos; };
             const bool hasOwnLines = has(withOwnLines) && isFromAbove(view) && !isDetail;
+            std::vector<int> parts = ofGroup;
+            if (has(byOwnGrid)) std::erase_if(parts, [&turned](int part) { return turned.Hold(part); });
             std::vector<Feature_s> grid, points;
             addGridPoints(grid, view, axis);
             std::vector<Line_s> lines;
@@ -917,7 +927,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
             for (const char sort : {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines,
-                                    ofBentWalls, withCorners, withSteps, onlyShown})
+                                    ofBentWalls, withCorners, withSteps, onlyShown, byOwnGrid})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);
@@ -991,6 +1001,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
         }
     }
     state().current->store.SetMeta(groupsKey(viewId), now);
+    if (rows && !isDetail) dimensionRoundWalls(view, d, before.str().empty());
     if (!view.part_id) state().current->store.SetMeta(keyOf(Note_e::LostPoints, viewId), std::nullopt);
 }
 

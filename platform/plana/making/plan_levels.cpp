@@ -23,6 +23,7 @@
 #include "plana/making/cut_views.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/plan_detail.h"
 #include "plana/making/shapes.h"
 #include "plana/mark_words.h"
 #include "plana/state.h"
@@ -296,6 +297,7 @@ std::string placeInPlan(int object, int world) {
     if (const int plate = basePlateOf(object, world)) return '(' + valueFor("BOTTOM_LEVEL_GLOBAL", plate, world) + ')';
     const int kind = part->kind / 10;
     const auto level = [&] { return '(' + valueFor("TOP_LEVEL_GLOBAL", object, world) + ')'; };
+    if (kind == padFooting && isOfLargeBuilding(*plan)) return level();
     if (kind == padFooting) {
         const std::string profile = valueFor("PROFILE", object, world);
         const char* by = profile.find('*') == std::string::npos ? " x " : "*";  // inches by feet

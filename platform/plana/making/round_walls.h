@@ -12,4 +12,6 @@ bool isRoundAcross(const drView_s&, int part, const Vector_c& toward);  // only 
 enum RadiusOf_e { RADIUS_OF_OTHERS, RADIUS_OF_LINE, RADIUS_OF_FACE };
 RadiusOf_e radiusOf(int part, const Turn_s&);
 
+int figureSet(int world, int part, const Turn_s&, drDimension_s pattern);  // an angle or a radius, as a set of its own
+
 }  // namespace drawings

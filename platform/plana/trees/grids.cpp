@@ -14,6 +14,7 @@
 #include "plana/trees/blocks.h"
 #include "plana/trees/tree.h"
 #include "plana/view_bits.h"
+#include "plana/view_map.h"
 #include "voluma/unroll.h"
 
 using geometry::Normalised;
@@ -171,6 +172,38 @@ bool areInOneLine(const drGridLine_s& a, const drGridLine_s& b) {
 
 bool doLabelsMeet(const drGridLine_s& a, const drGridLine_s& b) {
     return areInOneLine(a, b) || distanceOnPaper(a, b) < (gridLabelHeight(a) + gridLabelHeight(b)) / 2;
+}
+
+double offsetBesideTurned(const drGridLine_s& line, int end, const std::vector<drGridLine_s>& others) {
+    constexpr double apart = 1, step = 2, farthest = 60;
+    const double wanted = end ? line.offset2 : line.offset;
+    const drView_s* view = state().current ? state().current->View(line.view) : nullptr;
+    if (!view) return wanted;
+    const ViewMap_c map(*view);
+    const auto outOf = [&map](const drGridLine_s& g, int at) {
+        return Normalised(map.ToPaper(g.points[size_t(at)]) - map.ToPaper(g.points[size_t(1 - at)]));
+    };
+    const auto centreOf = [&](const drGridLine_s& g, int at, double offset) {
+        return map.ToPaper(g.points[size_t(at)]) + outOf(g, at) * (offset + gridLabelLength(g) / 2);
+    };
+    const auto isTurned = [&](const drGridLine_s& other) {
+        constexpr double same = 0.005;
+        const Vector_c a = outOf(line, 1), b = outOf(other, 1);
+        return std::min(std::abs(geometry::Dot(a, b)), std::abs(geometry::Cross(a, b).z)) > same;
+    };
+    std::vector<std::pair<Vector_c, double>> labels;
+    for (const drGridLine_s& other : others)
+        for (const int at : {0, 1})
+            if (other.places & GRID_SHOWN && other.places & (at ? 32 : 16) && isTurned(other))
+                labels.emplace_back(centreOf(other, at, at ? other.offset2 : other.offset), gridLabelLength(other));
+    const double length = gridLabelLength(line);
+    for (double offset = wanted; offset < wanted + farthest; offset += step) {
+        const Vector_c centre = centreOf(line, end, offset);
+        if (std::ranges::none_of(
+                labels, [&](const auto& label) { return geometry::Distance(label.first, centre) < (length + label.second) / 2 + apart; }))
+            return offset;
+    }
+    return wanted;
 }
 
 Tree_t drawGridLine(const drObject_c& object) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <string>
+#include <utility>
 
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
@@ -93,6 +94,7 @@ bool addModelViews(const std::vector<int>& views) {
 }
 
 std::string takenInstead;
+std::string withoutSmallMarks;  // views
 
 std::string scaleInstead(const drDrawing_s& d) {  // of the first view that has another one
     const bool canGrow = !d.views.main_scale_chosen && !d.layout.size_searching_mode;
@@ -144,6 +146,16 @@ std::string gr_left_out_beside() {
     return text;
 }
 
+std::string gr_left_out_marks() {
+    const std::string names = std::exchange(withoutSmallMarks, {});
+    if (names.empty()) return {};
+    std::string text = msgGetText("drawing", "no_room_for_small_marks");
+    size_t at = 0;
+    msgPutArgument(text, at, names);
+    logPrintf(1, "%s\n", text.c_str());
+    return text;
+}
+
 int gr_make_general_drawing(const std::vector<int>& views) {
     const drawings::CreationScope scope;
     const drawings::TableScope tables;
@@ -162,6 +174,8 @@ int gr_make_general_drawing(const std::vector<int>& views) {
         if (drawing) uda_apply_to_new_drawing(drawing);
         if (drawing) grNoteViewsBeyondSheet(drawing);
         if (drawing && properties) takenInstead = scaleInstead(properties->Fields());
+        if (drawing && drawings::AreSmallPartsWithoutMarks())
+            withoutSmallMarks += (withoutSmallMarks.empty() ? "" : ", ") + namesOf(views);
     }
     return drawing;
 }

@@ -1,0 +1,141 @@
+// Plans of large buildings, and of those with wings that stand askew: what a site reads on them.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "fenestra/frames.h"
+#include "geometry/vector_math.h"
+#include "plana/classes/view.h"
+#include "plana/dimension_line.h"
+#include "plana/drawings.h"
+#include "plana/making/room.h"
+#include "plana/presentation.h"
+#include "plana/records/objects.h"
+#include "support/steps.h"
+
+namespace {
+
+using drawings::Rect_s;
+
+class LargePlans : public Steps {
+protected:
+    static drawings::Drawings_i& All() { return *drawings::Drawings_i::Get(); }
+
+    static void MakePlan(int scale = 0) {
+        Play(
+            "action NumberModified\naction GridViews\npush dia_grid_views_dialog grid_views_create\n"
+            "push dia_grid_views_dialog grid_views_cancel");
+        if (scale)
+            Play("action GADrawingProperties\npush gdraw_dial gr_gdraw_view\nset gdv_dial gr_dv_main_scale " + std::to_string(scale) +
+                 "\npush gdv_dial ok\npush gdraw_dial ok");
+        Play(
+            "action CreateGADrawing\nselect \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"\n"
+            "set \"Create GA-drawing\" dia_open_drawing 1\npush \"Create GA-drawing\" create");
+    }
+    template <class Piece>
+    static std::vector<std::pair<int, Rect_s>> PiecesOf(int type) {
+        std::vector<std::pair<int, Rect_s>> pieces;
+        for (const int id : All().GetObjectIds(type))
+            if (const auto tree = All().CreatePresentation(*All().GetObjectById(id)))
+                grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                    const auto box = grprGetExtrema(piece);
+                    if (dynamic_cast<const Piece*>(&piece)) pieces.emplace_back(id, Rect_s{box.min.x, box.min.y, box.max.x, box.max.y});
+                });
+        return pieces;
+    }
+    static std::multiset<std::string> Figures() {
+        std::multiset<std::string> figures;
+        for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+            if (const auto tree = All().CreatePresentation(*All().GetObjectById(id)))
+                grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                    if (const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece)) figures.insert(text->m_Text);
+                });
+        return figures;
+    }
+    static std::map<std::string, int> Marked() {  // names of parts
+        std::map<std::string, int> marked;
+        for (const int id : All().GetObjectIds(GR_O_MARK))
+            if (drMark_s mark; All().ReadRecord(id, mark)) {
+                const auto nameOf = [](int part) { return model::store::Db().Get<db_part_s>(part)->name; };
+                ++marked[nameOf(mark.model)];
+                for (const int part : mark.merged) ++marked[nameOf(part)];
+            }
+        return marked;
+    }
+};
+
+}  // namespace
+
+TEST_F(LargePlans, MarksOfARowOfFootingsCanBeRead) {
+    Play(
+        "action CreatePadFooting\nkeyin 0,0\naction Interrupt\naction SelectAll\naction CopyTranslate\nset Copy dx 12000\n"
+        "set Copy no_of_copies 25\nanswer \"outside\" 1\npush Copy dia_copy_apply\npush Copy dia_copy_ok");
+    MakePlan();
+    const auto texts = PiecesOf<grprTextPrimitive_ci>(GR_O_MARK);
+    std::set<int> marks;
+    for (const auto& [id, text] : texts) marks.insert(id);
+    ASSERT_EQ(marks.size(), 26u);
+    for (const auto& [id, text] : texts) {
+        for (const auto& [other, its] : texts) EXPECT_TRUE(id == other || !text.Grown(-0.3).Touches(its)) << text.x0 << ' ' << text.y0;
+    }
+}
+
+TEST_F(LargePlans, LeaveOutMarksOfSmallPartsUntilThereIsRoom) {
+    Play(
+        "action PartProperties\nset part_attrib name BRACKET\nset part_attrib profile L60*60*6\npush part_attrib ok\n"
+        "run acmd_create_part_by_two_points beam pos#500:1000:0;500:1300:0\naction SelectAll\naction CopyTranslate\n"
+        "set Copy dx 1500\nset Copy no_of_copies 19\npush Copy dia_copy_apply\naction SelectAll\n"
+        "push Copy dia_copy_clear\nset Copy dy 2000\nset Copy no_of_copies 9\nanswer \"outside\" 1\npush Copy dia_copy_apply\n"
+        "push Copy dia_copy_ok\naction UnselectAll\n"
+        "action PartProperties\nset part_attrib name PURLIN\nset part_attrib profile IPE240\npush part_attrib ok");
+    for (const std::string y : {"0", "6000", "12000"}) Play("run acmd_create_part_by_two_points beam pos#0:" + y + ":0;30000:" + y + ":0");
+    MakePlan(500);
+    EXPECT_EQ(Marked(), (std::map<std::string, int>{{"PURLIN", 3}}));
+
+    grclaView_c view;
+    ASSERT_TRUE(view.Select(All().GetViews().at(0)));
+    view.SetScale(50);
+    ASSERT_TRUE(view.Modify());
+    EXPECT_EQ(Marked(), (std::map<std::string, int>{{"BRACKET", 200}, {"PURLIN", 3}}));
+}
+
+TEST_F(LargePlans, AWingIsSetOutByItsOwnGrid) {
+    Play(
+        "action CreateConcretePanel\nkeyin 0,0,0\nkeyin 12000,0,0\nkeyin 12000,0,0\naction WorkPlaneByThreePoints\n"
+        "keyin !-16889,3882,0\nkeyin !-15923,3623,0\nkeyin !-16630,4848,0\naction CreateGrid\n"
+        "set dia_grid_dialog dia_grid_xcoord \"0 3*5000\"\nset dia_grid_dialog dia_grid_xtext \"11 12 13 14\"\n"
+        "set dia_grid_dialog dia_grid_ycoord \"0 7000\"\nset dia_grid_dialog dia_grid_ytext \"M N\"\n"
+        "push dia_grid_dialog grid_create\nanswer \"Objects outside work area\" 1\naction CreateConcretePanel\n"
+        "keyin 0,7000,0\nkeyin 15000,7000,0\nkeyin 15000,7000,0\naction Interrupt\naction WorkPlaneByThreePoints\n"
+        "keyin !0,0,0\nkeyin !1000,0,0\nkeyin !0,1000,0\nplan\npick \"View_02 window_1\" 6000 3000 0");
+    MakePlan();
+    const std::multiset<std::string> figures = Figures();
+    EXPECT_GE(figures.count("5000"), 3u) << testing::PrintToString(figures);
+    EXPECT_EQ(figures.count("15000"), 1u);
+    for (const std::string& figure : figures) EXPECT_EQ(figure.find('.'), std::string::npos) << figure;
+
+    const auto labels = PiecesOf<grprTextPrimitive_ci>(GR_O_GRID_LINE);
+    for (const auto& [id, label] : labels)
+        for (const auto& [other, its] : labels) EXPECT_TRUE(id == other || !label.Grown(2).Touches(its)) << label.x0 << ' ' << label.y0;
+}
+
+TEST_F(LargePlans, ARoundWallIsSetOutByItsRadii) {
+    Play(
+        "action ConcretePanelProperties\nset diaConcretePanel profile 3000*240\nset diaConcretePanel beam_curve \"Plane XZ\"\n"
+        "set diaConcretePanel radius 6000\npush diaConcretePanel ok\naction CreateConcretePanel\nkeyin 6000,0,0\nkeyin 0,0,0\n"
+        "keyin 0,0,0\naction Interrupt");
+    MakePlan();
+    const std::multiset<std::string> figures = Figures();
+    for (const std::string figure : {"5880", "6120"})
+        EXPECT_TRUE(std::ranges::any_of(figures, [&](const std::string& told) { return told.ends_with(figure); }))
+            << figure << testing::PrintToString(figures);
+}
