@@ -35,6 +35,7 @@
 #include "plana/making/reference_bodies.h"
 #include "plana/making/roles.h"
 #include "plana/making/shapes.h"
+#include "plana/making/whole_flights.h"
 #include "plana/object_fields.h"
 #include "plana/state.h"
 #include "plana/trees/signs.h"
@@ -281,7 +282,7 @@ std::vector<int> objectsIn(const Source_s& source) {
             if (model().Find(id)) objects.push_back(id);
         return objects;
     }
-    return objectsInArea(source.system, source.box, source.filter);
+    return withWholeFlights(objectsInArea(source.system, source.box, source.filter), source.system, source.box, source.filter);
 }
 
 void addRecords(Hash_c& hash, int id, const std::vector<std::string>& attributes, int depth = 0) {

@@ -225,6 +225,41 @@ TEST_F(ConnectedTubes, ThatOverlapOnAChordAreWeldedWhereOneGetsAtThem) {
     EXPECT_NEAR(lengths[1], 2 * (170 + 120), 20);
 }
 
+TEST_F(ConnectedTubes, OfEqualTrussesAreEqualWhicheverWayTheseWereDrawn) {
+    std::vector<int> lower;
+    for (const std::string y : {"0", "3000"}) {
+        const bool isTurned = y != "0";
+        const auto place = [&](int x, int z) { return std::to_string(isTurned ? 9000 - x : x) + ',' + y + ',' + std::to_string(z) + ' '; };
+        Beams("CHORD", "SHS120*5", place(0, isTurned ? 1500 : 0) + place(9000, isTurned ? 1500 : 0));
+        Beams("CHORD", "SHS120*5", place(0, isTurned ? 0 : 1500) + place(9000, isTurned ? 0 : 1500));
+        const Ids_t all = Db().Ids(DB_PART);
+        lower.push_back(all.at(all.size() - (isTurned ? 1 : 2)));
+        std::vector<std::pair<int, int>> nodes{{1000, 2500}, {4000, 2500}, {4000, 5500}, {7200, 5500}, {7200, 8600}};
+        if (isTurned) std::ranges::reverse(nodes);
+        std::string diagonals;
+        for (const auto& [low, high] : nodes) diagonals += isTurned ? place(high, 1500) + place(low, 0) : place(low, 0) + place(high, 1500);
+        Beams("DIAGONAL", "SHS70*4", diagonals);
+    }
+    Connect();
+    for (const int chord : lower) EXPECT_EQ(models().GetMainPart(models().GetAssemblyOf(chord)), chord) << "the lower chord leads";
+    Play(
+        "action NumberModified\naction SelectAll\naction CreateNCFiles\ncell diaNCFilesDialog tableNCFileSettings 1 \"Pop marks\" 1\n"
+        "push diaNCFilesDialog create\npush run_numbering_selected numbering_run");
+    const auto markOf = [](int part) { return drawings::Drawings_i::Get()->GetPositionText(part, 2); };
+    EXPECT_EQ(markOf(lower.at(0)), markOf(lower.at(1)));
+    Play("push diaNCFilesDialog create\ncell diaNCFilesDialog tableNCFileSettings 1 \"Pop marks\" 0\npush diaNCFilesDialog close");
+}
+
+TEST_F(ConnectedTubes, ThatGoOnAStepHigherAreNamed) {
+    Beams("BEAM", "SHS200*8", "0,0,3000 3000,0,3000 3000,0,3150 6000,0,3150");
+    Beams("LAP", "SHS200*8", "0,3000,3000 3000,3000,3000 3000,3210,3000 6000,3210,3000");  // side by side, as purlins
+    system.TakeLog();
+    Connect();
+    const std::string log = system.TakeLog();
+    EXPECT_NE(log.find("No connection is known for how these stand on others"), log.npos) << log;
+    EXPECT_EQ(log.find("LAP"), log.npos) << log;
+}
+
 TEST_F(ConnectedTubes, ThatAreEqualGetEqualPopMarksAndWhoseDifferIsToldBeforeTheyAreNumbered) {
     Beams("CHORD", "SHS120*5", "0,0,0 6000,0,0 0,3000,0 6000,3000,0 0,6000,0 6000,6000,0");
     const Ids_t chords = Db().Ids(DB_PART);

@@ -72,6 +72,26 @@ TEST_F(LateChanges, PurlinsThatComeWhereTheirNeighboursWereAreConnectedAsThose) 
     ExpectSound(2);
 }
 
+TEST_F(LateChanges, ADiagonalKeepsBothGussetsInAWiderBay) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "set dia_grid_dialog dia_grid_xcoord \"0 3600\"",
+        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("SHS100*5", "!360,1000,2000", "!3240,1000,2000");
+    Beam("SHS100*5", "!360,1000,2900", "!3240,1000,2900");
+    Beam("L80*80*8", "!1080,1000,2900", "!1800,1000,2000");
+    Connect();
+    const auto gussets = [] {
+        size_t count = 0;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) count += model::store::Db().Get<db_part_s>(id)->name == "GUSSET";
+        return count;
+    };
+    EXPECT_EQ(gussets(), 2u);
+    Do({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 8700\"", "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    EXPECT_EQ(gussets(), 2u);
+    ExpectSound(2);
+}
+
 TEST_F(LateChanges, WindowsKeepTheirSizeInAnotherBayAndTheirSillInAHigherStorey) {
     Do({"action ConcretePanelProperties", "set diaConcretePanel profile 3000*200", "push diaConcretePanel ok", "action CreateConcretePanel",
         "keyin 0,0", "keyin 0,10000", "pick \"View_01 window_1\" 0 0 0 2"});

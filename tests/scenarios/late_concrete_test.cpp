@@ -357,3 +357,43 @@ TEST_F(LateConcrete, AndSteelTakeDetailsAndTextsAlongWithAnOpening) {
     EXPECT_NEAR((View(1).system.origin - before).x, 500, 0.1);
     EXPECT_NEAR(placeOfText().x - text.x, 500, 0.1);
 }
+
+TEST_F(LateConcrete, SectionsEndTheLinesOfDimensionsAtWhatTheyShowOfSlopingBars) {
+    Play(
+        "action ConcreteSlabProperties\n"
+        "set diaConcreteSlab profile 1200\n"
+        "push diaConcreteSlab ok\n"
+        "action CreateConcreteSlab\n"
+        "keyin 0,0,0\n"
+        "keyin 4000,0,2500\n"
+        "keyin 4000,0,2700\n"
+        "keyin 0,0,200\n"
+        "keyin 0,0,0\n"
+        "action Interrupt\n"
+        "action CreateRebarGroup\n"
+        "pick \"View_01 window_1\" 2000 -600 1350\n"
+        "keyin 0,-600,0\n"
+        "keyin 4000,-600,2500\n"
+        "keyin 4000,-600,2500\n"
+        "keyin 0,-600,0\n"
+        "keyin 0,600,0\n"
+        "action SelectAll\n"
+        "action NumberModified\n"
+        "action CreateCastUnitDrawings\n"
+        "action DrawingList\n"
+        "activate Drawing_selection dia_draw_select_list 1");
+    size_t lines = 0;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION)) {
+        drDimension_s d;
+        const bool isOfBars = All().ReadRecord(id, d) && std::abs(drToldLength(d) - 600) < 10;  // from the edges to the bar
+        const auto tree = isOfBars ? All().CreatePresentation(*All().GetObjectById(id)) : nullptr;
+        if (!tree) continue;
+        grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+            const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece);
+            if (!line || std::abs(line->m_Start.x - line->m_End.x) > 0.1) return;
+            ++lines;
+            EXPECT_LT(std::abs(line->m_Start.y - line->m_End.y), 30);
+        });
+    }
+    EXPECT_GE(lines, 2u);
+}

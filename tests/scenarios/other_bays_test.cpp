@@ -138,6 +138,45 @@ TEST_F(OtherBays, ADoorBetweenPostsThatGoOnKeepsItsSize) {
     EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 4000, 0, 4000, 3000, 3000}));
 }
 
+TEST_F(OtherBays, AGateWhosePostsReachTheRafterKeepsItsWidth) {
+    MakeMagnetic();
+    Beam("IPE300", "0,0,4000", "6000,0,5000");
+    for (const std::string place : {"1500,4250", "4500,4750"}) {
+        const size_t comma = place.find(',');
+        Do({"action ColumnProperties", "set column_attrib top " + place.substr(comma + 1), "push column_attrib ok", "action CreateColumn",
+            "keyin " + place.substr(0, comma) + ",0", "action Interrupt"});
+    }
+    Beam("HEA120", "1500,0,3000", "4500,0,3000");
+    Type("x", "0 7200 4*6000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 7200, 2100, 2100, 5100, 5100, 2100, 5100}));
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{4000, 5000, 0, 4292, 0, 4708, 3000, 3000})) << "their heads stay at the rafter";
+}
+
+TEST_F(OtherBays, ADeckStaysOnItsBeamsWhenAStoreyComesAboveThem) {
+    MakeMagnetic();
+    Type("z", "0 4500 4400");
+    Do({"action FitWorkArea"});
+    Beam("IPE300", "0,0,4500", "6000,0,4500");
+    Do({"action CreateContourPlate", "keyin !1000,500,4800", "keyin !5000,500,4800", "keyin !5000,4500,4800", "keyin !1000,4500,4800",
+        "keyin !1000,500,4800", "action Interrupt"});
+    Beam("IPE300", "0,0,8900", "6000,0,8900");
+    Type("z", "0 4500 4500 4400");
+    EXPECT_NEAR(Box(1).max.z - Box(0).max.z, 300, 160);
+}
+
+TEST_F(OtherBays, BeamsOfARoofAboveAStairGoWithTheRoof) {
+    MakeMagnetic();
+    for (const std::string step : {"2880", "3060", "3240"}) {
+        const std::string x = std::to_string(1000 + (std::stoi(step) - 2880) * 250 / 180);
+        Beam("PL250*40", x + ",1000," + step, x + ",2000," + step);
+    }
+    Do({"action ColumnProperties", "set column_attrib profile SHS40*4", "set column_attrib bottom 3060", "set column_attrib top 4060",
+        "push column_attrib ok", "action CreateColumn", "keyin 1250,2000", "action Interrupt"});
+    Beam("IPE200", "0,0,4000", "6000,5000,4000");  // askew: the post is within the box around it
+    Type("z", "0 4000 3600");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{3205, 3205, 3410, 3410, 3615, 3615, 3410, 4410, 4400, 4400}));
+}
+
 TEST_F(OtherBays, AColumnGoesUpWithTheRafterThatItCarries) {
     MakeMagnetic();
     Do({"action ColumnProperties", "set column_attrib top 2840", "push column_attrib ok", "answer \"Objects outside\" 1",

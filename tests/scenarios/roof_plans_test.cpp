@@ -241,3 +241,46 @@ TEST_F(RoofPlans, TellTheLevelsOfSteepRaftersButOfNoBraceOrStringer) {
     });
     EXPECT_EQ(slopes, std::vector<std::string>{"(+3.710 / +5.110)"});
 }
+
+TEST_F(RoofPlans, ShowAllStepsOfAStairWhoseStringersTheyShow) {
+    SetGrid("0 6000", "0 6000", "0 3600", "+0 +3600");
+    Use("STRINGER", "UPE200", "Middle");
+    Beam("0:0:0", "4500:0:3600");
+    Beam("0:1000:0", "4500:1000:3600");
+    Use("TREAD", "PL250*40", "Middle");
+    for (int i = 1; i < 18; ++i) {
+        const std::string x = std::to_string(250 * i), z = std::to_string(200 * i);
+        Beam(x + ":0:" + z, x + ":1000:" + z);
+    }
+    OpenDrawingOf("PLAN +3600", 50);
+    EXPECT_EQ(Shown().size(), 19u);
+    std::set<std::string> told;
+    EachPiece<grprTextPrimitive_ci>(GR_O_DIMENSION, [&](int, const grprTextPrimitive_ci& text) { told.insert(text.m_Text); });
+    EXPECT_TRUE(told.contains("16x250=4000")) << testing::PrintToString(told);
+}
+
+TEST_F(RoofPlans, ListTheMarksOfBeamsThatLieAboveEachOther) {
+    SetGrid("0 6000", "0 6000", "0 3600", "+0 +3600");
+    Use("BEAM", "HEA300", "Behind");
+    for (const std::string z : {"3600", "3200", "2800", "2400", "2000"}) Beam("0:0:" + z, "2000:0:" + z);
+    OpenDrawingOf("PLAN +3600", 50);
+    std::vector<std::pair<int, drawings::Rect_s>> texts;
+    EachPiece<grprTextPrimitive_ci>(GR_O_MARK, [&](int id, const auto& text) { texts.emplace_back(id, RectOf(text)); });
+    EXPECT_GE(texts.size(), 5u);
+    for (const auto& [id, text] : texts)
+        for (const auto& [other, its] : texts) EXPECT_TRUE(id == other || !text.Touches(its)) << text.y0 << ' ' << its.y0;
+}
+
+TEST_F(RoofPlans, AndElevationsSetOutTheHeadOfAColumnThatLeansOutwards) {
+    SetGrid("0 6000", "0 5000", "0 5000", "+0 +5000");
+    Use("COLUMN", "HEA300", "Middle");
+    Beam("0:0:0", "0:-882:5000");
+    Beam("0:5000:0", "0:5000:5000");
+    Use("EDGE", "HEA300", "Middle");
+    Beam("0:-1500:0", "6000:-1500:0");  // stands farther out
+    OpenDrawingOf("GRID 1");
+    std::multiset<long> told;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+        if (drDimension_s d; All().ReadRecord(id, d)) told.insert(std::lround(drToldLength(d)));
+    EXPECT_TRUE(told.contains(882) && told.contains(1500 - 882)) << testing::PrintToString(told);
+}

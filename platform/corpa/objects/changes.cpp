@@ -336,6 +336,22 @@ void noteBracesBeside(int component) {
     }
 }
 
+// Does the connection at the other end of a member still cut it where that was? Then there is nothing here to be joined.
+bool isCutAway(int component) {
+    constexpr int solid = 0;
+    constexpr double beside = 300;  // its axis
+    const auto* const joint = read<db_joint_c_tag>(component);
+    const auto isToRun = [&](int id) { return id != component && waiting.contains(id); };
+    return joint && std::ranges::any_of(joint->secondaries, [&](int id) {
+               const db_part_s* const part = read<db_part_s>(id);
+               if (!part || std::ranges::none_of(db().Referrers(id, DB_JOINT), isToRun)) return false;
+               geometry::Extrema_c box;
+               if (!Model_i::Get()->GetExtrema(id, solid, box)) return true;
+               box.Grow(beside);
+               return !box.Contains((pointAt(part->start) + pointAt(part->end)) / 2);
+           });
+}
+
 void followUp() {
     running = true;
     size_t done = 0;
@@ -382,6 +398,7 @@ void followUp() {
         }
         following = changed.erase(id) ? 0 : id;
         const Planes_t planes = planesOfMain(id);
+        if (following && again.empty() && isCutAway(id)) addOnce(unlucky, id);
         if (Model_i::Get()->RunComponent(id) && has(again, id)) ForgetFailure(id);
         if (following && find(id)) markWhereCut(id, planes, besideCuts);
         if (following) noteBracesBeside(id);

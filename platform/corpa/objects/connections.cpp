@@ -767,6 +767,28 @@ int hungUnder(int id, const PartAxes_s& own, const Vector_c& end) {
     return 0;
 }
 
+// A beam that goes on as this one a step higher or lower, and touches it. Purlins that lap lie beside each other.
+int goesOnAtStep(int id, const PartAxes_s& own, const Vector_c& end, const Vector_c& outward) {
+    constexpr double beside = 20, touching = 5, parallel = 0.999;
+    const Vector_c up{0, 0, 1};
+    const auto half = [&up](const PartAxes_s& bar) {
+        return (std::abs(Dot(bar.frame.y, up)) * bar.height + std::abs(Dot(bar.frame.z, up)) * bar.width) / 2;
+    };
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(half(own) + Gap);
+    for (const int other : isColumn(own) ? Ids_t() : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s next;
+        if (other == id || !isBar(other, next) || std::abs(Dot(next.frame.x, own.frame.x)) < parallel) continue;
+        const Vector_c off = endNear(next, end) - end;
+        const double step = std::abs(off.z - own.frame.x.z * Dot(off, own.frame.x));
+        const bool isInLine = std::abs(Dot(off, Normalised(Cross(up, own.frame.x)))) < beside && std::abs(Dot(off, own.frame.x)) < Gap;
+        const bool goesOn = Dot((next.frame.start + next.frame.end) * 0.5 - end, outward) > 0;
+        if (isInLine && goesOn && step > Gap && step < half(own) + half(next) + touching && !areJoined(id, own, end, other)) return other;
+    }
+    return 0;
+}
+
 // The beams on which this one lies between its ends, the columns along which it runs, and where it crosses them.
 std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own, bool isHeldAtEnds) {
     constexpr double near = 10;  // so high above: such a purlin is meant to lie there
@@ -1121,6 +1143,9 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             } else if (const int below = support ? 0 : hungUnder(id, own, end);
                        below && mayCarry(below) && !areJoined(id, own, end, below)) {
                 meetings.push_back({below, {id}, BEAM_TO_BEAM_FLANGE, end});
+            } else if (const int next = support || below ? 0 : goesOnAtStep(id, own, end, atEnd ? own.frame.x : -own.frame.x);
+                       next && mayCarry(next)) {
+                meetings.push_back({next, {id}, UNFRAMED, end});
             }
             endsHeld += support && support->framing != BEAM_TO_BEAM_FLANGE;
             if (!support || !isBarAt(support->id, end, carrier) || areJoined(id, own, end, support->id)) continue;

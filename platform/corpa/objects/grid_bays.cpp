@@ -196,7 +196,7 @@ BayShift_c::BayShift_c(const GridPlaces_t& before, const GridPlaces_t& now, cons
     : isUpright(isUpright) {
     const auto way = [&](size_t i, size_t j) { return now[j].at - before[i].at; };
     for (size_t i = 0; i < before.size(); ++i)
-        lines.push_back({before[i].at, reading.line[i] ? way(i, *reading.line[i]) : 0, {}, {}, {}, {Beside, Beside}});
+        lines.push_back({before[i].at, reading.line[i] ? way(i, *reading.line[i]) : 0, {}, {}, {}, {Beside, Beside}, !reading.line[i]});
     for (const GridBay_s& bay : reading.bays) {
         const double by = way(bay.from, bay.newFrom);
         lines[bay.from].beginning = by;
@@ -299,8 +299,9 @@ BayShift_c::Ends_s BayShift_c::Of(double low, double high) const {
     Ends_s by{At(low), At(high)};
     if (first) by.low = first->beginning ? *first->beginning : first->ending.value_or(first->by);
     if (last) by.high = last->ending ? *last->ending : last->beginning.value_or(last->by);
-    if (const Line_s* floor = floorOfSplice(low, high)) by.low = floor->by;
-    if (const Line_s* floor = floorOfSplice(high, low)) by.high = floor->by;
+    const auto wayOf = [](const Line_s& floor) { return floor.isGone ? floor.beginning.value_or(floor.by) : floor.by; };
+    if (const Line_s* floor = floorOfSplice(low, high)) by.low = wayOf(*floor);
+    if (const Line_s* floor = floorOfSplice(high, low)) by.high = wayOf(*floor);
     if (high - low > PointTolerance && high + by.high - low - by.low < PointTolerance) return {};  // its bay has gone
     return by;
 }
@@ -315,7 +316,8 @@ std::optional<double> BayShift_c::OfWhole(double low, double high) const {
         on = &line;
     }
     if (on && on != first && on != last) return on->by;
-    if (first) return first->beginning.value_or(first->by);
+    const bool isLevel = high - low < PointTolerance;  // a deck belongs to the beams under it, not to the storey above
+    if (first) return isLevel ? first->by : first->beginning.value_or(first->by);
     const auto above = std::ranges::upper_bound(lines, low, {}, &Line_s::at);
     if (isUpright && above != lines.begin() && above != lines.end()) return std::prev(above)->bay.value_or(Ends_s()).low;
     if (last) return last->ending.value_or(last->by);

@@ -61,6 +61,7 @@ private:
         std::optional<double> ending, beginning;  // what ends here, what begins here
         std::optional<Ends_s> bay;                // what stands between this line and the next
         double reach[2] = {};                     // how far from here it still counts as standing on this line
+        bool isGone = false;
     };
     const Line_s* lineNear(double) const;
     const Line_s* floorOfSplice(double place, double otherEnd) const;

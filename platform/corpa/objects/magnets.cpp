@@ -393,6 +393,34 @@ void turnWithSlopes(const std::vector<Slope_s>& slopes, const std::vector<Reach_
     }
 }
 
+// The posts of a gate under a rafter go on ending there.
+void endUnderSlopes(const std::vector<Slope_s>& slopes, const std::vector<int>& posts,
+                    const std::unordered_map<int, const Reach_s*>& before, const std::unordered_set<int>& moving) {
+    const auto shareOf = [](const Vector_c& p, const Vector_c& from, const Vector_c& to) {  // seen from above
+        const Vector_c run{to.x - from.x, to.y - from.y, 0}, out{p.x - from.x, p.y - from.y, 0};
+        return Dot(out, run) / Dot(run, run);
+    };
+    for (const int id : posts) {
+        const Vector_c was = std::ranges::max(before.at(id)->points, {}, &Vector_c::z);
+        for (const Slope_s& slope : slopes) {
+            constexpr double beside = 50;
+            const double share = shareOf(was, slope.a, slope.b);
+            const Vector_c on = slope.a + (slope.b - slope.a) * share;
+            const bool isThere = share > 0 && share < 1 && std::hypot(on.x - was.x, on.y - was.y) < slope.height / 2 + beside;
+            if (!isThere || std::abs(on.z - was.z) > slope.height + beside) continue;
+            const Vector_c is = std::ranges::max(PointsThatLie(id), {}, &Vector_c::z);
+            const double height = slope.newA.z + (slope.newB.z - slope.newA.z) * shareOf(is, slope.newA, slope.newB) + was.z - on.z;
+            dragPoints(
+                id,
+                [&](const Vector_c& p) {
+                    return p == is ? Vector_c{p.x, p.y, height} : p;
+                },
+                moving);
+            break;
+        }
+    }
+}
+
 // Openings are as large as the doors and windows in them, folded plates as their section, and the joint in a wall is as wide as that.
 bool keepsItsSize(int id, double length) {
     constexpr double thickest = 1000;
@@ -489,7 +517,9 @@ void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, BayS
         if (one.points.size() != 2) continue;
         const Vector_c &a = one.points[0], &b = one.points[1];
         if (one.high - one.low > PointTolerance) {
-            const bool isUpright = std::hypot(b.x - a.x, b.y - a.y) < PointTolerance, isBrace = !isUpright && !stairs.IsAlongFlight(one);
+            constexpr double flat = 0.15;  // as the roof of a lean-to
+            const double run = std::hypot(b.x - a.x, b.y - a.y);
+            const bool isBrace = run > PointTolerance && std::abs(b.z - a.z) > flat * run && !stairs.IsAlongFlight(one);
             for (const double end : {one.low, one.high})
                 if (isBrace) shift.KeepInMiddle(end);
             continue;
@@ -606,6 +636,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     for (const auto& [one, by] : reshaped)
         if (const std::optional<Slope_s> slope = slopeOf(one)) slopes.push_back(*slope);
     if (!slopes.empty()) turnWithSlopes(slopes, all, moving);
+    if (!slopes.empty()) endUnderSlopes(slopes, stairs.PostsUnderRafters(), reaches, moving);
     if (!arches.empty() && !isUpright) KeepOnArches(arches, all, moving);
     return moved;
 }

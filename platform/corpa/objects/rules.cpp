@@ -1,8 +1,10 @@
 #include "corpa/objects/rules.h"
 
+#include <cmath>
 #include <optional>
 #include <sstream>
 #include <unordered_set>
+#include <utility>
 
 #include "ambra/attributes.h"
 #include "corpa/model/callbacks.h"
@@ -39,6 +41,7 @@
 #include "corpa/records/schedule.h"
 #include "corpa/records/sketch.h"
 #include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 
 namespace model::objects {
 
@@ -73,14 +76,39 @@ double volumeOf(int part) { return model().GetMass(part).volume; }
 
 bool isCastUnit(const db_assembly_s* assembly) { return assembly && assembly->kind != ASSEMBLY_STEEL; }
 
+std::ptrdiff_t partsIn(int assembly) {
+    return std::ranges::count_if(MembersOf(assembly), [](int id) { return typeOf(id) == DB_PART; });
+}
+
 // The part that a weld or bolt names first stays or becomes the main part. But an assembly of several parts keeps its own, unless that is
 // the smaller one, and what lies in concrete or belongs to a larger assembly stays there.
 bool takesIn(const db_assembly_s* own, const db_assembly_s* next) {
     if (!own || !next) return own;
     if (isCastUnit(own) != isCastUnit(next)) return isCastUnit(own);
     if (!own->parent != !next->parent) return own->parent;
-    const auto isPart = [](int id) { return typeOf(id) == DB_PART; };
-    return std::ranges::count_if(MembersOf(next->id), isPart) < 2 || volumeOf(own->mainObject) > volumeOf(next->mainObject) * 1.001;
+    return partsIn(next->id) < 2 || volumeOf(own->mainObject) > volumeOf(next->mainObject) * 1.001;
+}
+
+// Of two equal chords right above each other the lower one leads their truss, whichever was welded first: equal trusses have equal parts.
+// What has its number keeps its main part.
+void letLowerChordLead(int one, int other) {
+    constexpr double level = 0.7, least = 50;  // up to 45 degrees
+    const db_part_s *a = read<db_part_s>(one), *b = read<db_part_s>(other);
+    const db_assembly_s* whole = a && b && a->assembly == b->assembly ? read<db_assembly_s>(a->assembly) : nullptr;
+    if (!whole || whole->kind != ASSEMBLY_STEEL || whole->number.number || a->profile != b->profile) return;
+    const auto lineOf = [](const db_part_s& part) { return std::pair(pointAt(part.start), pointAt(part.end)); };
+    const auto [a0, a1] = lineOf(*a);
+    const auto [b0, b1] = lineOf(*b);
+    const Vector_c along = a1 - a0, off = (b0 + b1 - a0 - a1) / 2;
+    const double length = geometry::Length(along), run = std::hypot(along.x, along.y);
+    if (run < level * length || std::abs(off.z) < least || std::abs(geometry::Length(b1 - b0) - length) > 1) return;
+    if (std::abs(geometry::Cross(along, off).z) > least * run) return;  // one beside the other
+    const db_part_s& lower = off.z < 0 ? *b : *a;
+    if (whole->mainObject == lower.id || partsIn(whole->id) < 3) return;
+    db_assembly_s changed = *whole;
+    changed.mainObject = lower.id;
+    changed.series = lower.assemblyNumber;
+    db().Update(changed);
 }
 
 void join(const Ids_t& parts) {
@@ -89,8 +117,11 @@ void join(const Ids_t& parts) {
     for (size_t i = 1; i < parts.size(); ++i) {
         if (topOf(parts[0]) == topOf(parts[i])) continue;
         const int own = assemblyOf(parts[0]), next = assemblyOf(parts[i]);
-        const bool isFirst = takesIn(read<db_assembly_s>(own), read<db_assembly_s>(next));
+        const db_assembly_s *first = read<db_assembly_s>(own), *second = read<db_assembly_s>(next);
+        const bool isFirst = takesIn(first, second);
+        const int chords[] = {first ? first->mainObject : 0, second ? second->mainObject : 0};
         ConnectAssemblies(parts[isFirst ? 0 : i], {parts[isFirst ? i : 0]});
+        letLowerChordLead(chords[0], chords[1]);
     }
 }
 

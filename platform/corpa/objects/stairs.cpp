@@ -133,8 +133,7 @@ Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, c
         flight.beginsBetween = isUpright && shift.IsBetween(flight.steps.front().z);
         flight.endsBetween = isUpright && shift.IsBetween(flight.steps.back().z);
     }
-    if (!flights.empty())
-        for (const Reach_s& one : all) reaches.emplace(one.id, &one);
+    for (const Reach_s& one : all) reaches.emplace(one.id, &one);
 }
 
 bool Stairs_c::IsAlongFlight(const Reach_s& one) const {
@@ -149,8 +148,16 @@ void Stairs_c::FollowLevels() {
     placeFloors();
     findDoors();
     if (!isUpright) return;
+    std::unordered_map<int, const Reach_s*> diagonals;  // of trusses, whose posts are no railing
+    for (const Reach_s& one : all)
+        if (one.points.size() == 2 && one.high - one.low > LeastRise && !isPost(one) && !IsAlongFlight(one))
+            diagonals.emplace(one.id, &one);
+    const auto isOfTruss = [&diagonals](const Reach_s& post) {
+        return std::ranges::all_of(post.points, [&](const Vector_c& end) { return !MembersAt(end, diagonals, post.id).empty(); });
+    };
     for (const Reach_s& one : all) {
         if (!isPost(one) || one.high - one.low > Railing || shift.IsOnLine(one.low, OnFloor)) continue;
+        if (!diagonals.empty() && isOfTruss(one)) continue;
         const std::optional<double> way = wayOfFoot(std::ranges::min(one.points, {}, &Vector_c::z));
         if (way || (shift.IsBetween(one.low) && !shift.IsOnLine(one.high, UnderFloor)))
             posts.emplace(one.id, way.value_or(shift.At(one.low)));
@@ -159,7 +166,7 @@ void Stairs_c::FollowLevels() {
 
 // Two posts and a lintel between them, above which they may go on. They hold nothing else there. Shafts have such frames, too.
 void Stairs_c::findDoors() {
-    constexpr double widest = 5000, aboveHead = 300;
+    constexpr double widest = 5000, aboveHead = 300, near = 50;
     using Spot_t = std::pair<long, long>;  // in plan
     struct Post_s {
         int id = 0;
@@ -180,9 +187,13 @@ void Stairs_c::findDoors() {
         return found == last ? nullptr : &found->second;
     };
     std::unordered_map<int, const Reach_s*> sloping;
-    const auto carriesRoof = [&sloping](const Vector_c& end) {
-        constexpr double near = 50;
-        return !MembersAt(end, sloping, 0, near).empty();
+    const auto carriesRoof = [&sloping](const Vector_c& end) { return !MembersAt(end, sloping, 0, near).empty(); };
+    const auto endsAtRoof = [&](const Post_s& post) {  // else it may reach a rafter that passes, and whose slope it follows
+        constexpr double fromEnd = 300, steepest = 0.6;
+        return std::ranges::any_of(MembersAt(post.head, sloping, 0, near), [&](const Member_s& member) {
+            const double along = Dot(post.head - member.axes.frame.start, member.axes.frame.x);
+            return along < fromEnd || along > member.length - fromEnd || std::abs(member.axes.frame.x.z) > steepest;
+        });
     };
     std::vector<std::pair<const Reach_s*, std::array<Post_s*, 2>>> lintels;
     for (const Reach_s& one : all) {
@@ -206,7 +217,7 @@ void Stairs_c::findDoors() {
                 post.joinedTo, [there = Spot_t(std::lround(other.x), std::lround(other.y))](const Spot_t& spot) { return spot != there; });
         };
         return holdsOther(*ends[0], one->points[1]) || holdsOther(*ends[1], one->points[0]) || carriesRoof(one->points[0]) ||
-               carriesRoof(one->points[1]) || carriesRoof(ends[0]->head) || carriesRoof(ends[1]->head);
+               carriesRoof(one->points[1]) || endsAtRoof(*ends[0]) || endsAtRoof(*ends[1]);
     });
     if (isUpright && !lintels.empty()) {
         const std::vector<std::vector<GridLine_s>> grids = AllGrids();
@@ -220,8 +231,10 @@ void Stairs_c::findDoors() {
     for (const auto& [lintel, ends] : lintels) {
         const double way = shift.At(isUpright ? ends[0]->foot.z : (lintel->low + lintel->high) / 2);
         posts[lintel->id] = way;
-        for (const Post_s* post : ends)
+        for (const Post_s* post : ends) {
             if (!isUpright || post->head.z < lintel->low + aboveHead) posts[post->id] = way;
+            if (!isUpright && carriesRoof(post->head)) underRafters.push_back(post->id);
+        }
     }
 }
 
@@ -364,8 +377,13 @@ std::optional<double> Stairs_c::wayOfPosts(const Reach_s& rail) const {
     constexpr int globalBox = 3;
     geometry::Extrema_c box;
     if (posts.empty() || !Model_i::Get()->GetExtrema(rail.id, globalBox, box)) return std::nullopt;
-    for (const int id : Model_i::Get()->ObjectsInBox(box))
-        if (const auto post = posts.find(id); post != posts.end()) return post->second;
+    const std::optional<Member_s> own = MemberOf(rail);
+    for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+        const auto post = posts.find(id);
+        const auto known = post == posts.end() ? reaches.end() : reaches.find(id);
+        const std::optional<Member_s> member = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
+        if (post != posts.end() && (!own || !member || own->Touches(*member))) return post->second;
+    }
     return std::nullopt;
 }
 

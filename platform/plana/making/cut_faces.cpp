@@ -14,6 +14,7 @@
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
+#include "plana/making/whole_flights.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
 #include "plana/view_map.h"
@@ -121,6 +122,9 @@ double topShownOf(const drView_s& view, int object) {
 
 double bottomShownOf(const drView_s& view, int object) {
     const double depth = view.box.min.z;
+    geometry::Extrema_c box;
+    if (isOfBuilding(view) && !hasCutPlane(view) && extentIn(view, object, box) && box.min.z < depth && isOfDeepFlight(view, object))
+        return box.min.z - beyondSlope;
     const auto slope = extentOfGentleSlope(view, object);
     return slope && slope->max.z >= depth ? std::min(depth, slope->min.z - beyondSlope) : depth;
 }

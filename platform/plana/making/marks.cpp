@@ -1131,7 +1131,18 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
         }
     }
     if (!mayStay) return {};
-    const auto across = room.Across(mark->model, mayTurn ? *own.turned : own.shape, allowed);
+    const Rect_s& text = mayTurn ? *own.turned : own.shape;
+    const auto across = room.Across(mark->model, text, own.margin, allowed);
+    const auto isCovering = [&](const Vector_c& at) {
+        return room.CoversText({at.x + text.x0, at.y + text.y0, at.x + text.x1, at.y + text.y1});
+    };
+    if (across && isCovering(*across)) {
+        constexpr double farther = 45;
+        Allowed_s far = allowed;
+        far.from = std::max(allowed.from, near.to);
+        far.to = std::min(allowed.to, farther);
+        if (const auto at = around(far)) return {at};
+    }
     return {across.value_or(own.tip), true, mayTurn && across};  // less than a dot
 }
 

@@ -349,6 +349,7 @@ struct Wanted_s {  // in a chain; those of earlier releases have not all of it
     bool formwork = false;  // of walls and floors in sections; and where strip footings end
     bool slopes = false;    // by their ends, not by what lies on them; and what overhangs
     bool bentWalls = false;
+    bool heads = false;  // of columns that lean outwards
 };
 
 // Rafters, chords and stringers, with the purlins or steps that the view shows from their end. These lie along the slope, and a level line
@@ -410,6 +411,28 @@ void addOverhangs(std::vector<Feature_s>& places, const std::vector<Feature_s>& 
     const auto [lowest, highest] = std::ranges::minmax(tips, {}, at);
     if (at(lowest) < at(first)) places.push_back(lowest);
     if (at(highest) > at(last)) places.push_back(highest);
+}
+
+// Columns that lean outwards are set out by their heads, also where something stands farther out.
+void addLeaningHeads(std::vector<Feature_s>& places, const std::vector<Feature_s>& grid, const drView_s& view,
+                     const std::vector<int>& parts) {
+    constexpr double outside = 100, steep = 1.75, same = 1;
+    if (grid.empty() || !isFromSide(view)) return;
+    const auto at = [](const Feature_s& f) { return f.point.x; };
+    const auto [first, last] = std::ranges::minmax(grid, {}, at);
+    std::vector<Feature_s> heads;
+    for (const int part : parts) {
+        const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
+        if (!start || !end) continue;
+        const double run = std::abs(end->x - start->x), rise = std::abs(end->y - start->y);
+        if (run < same || rise < steep * run) continue;
+        const bool isEndAbove = end->y > start->y;
+        const Feature_s head{part, isEndAbove ? WORK_END : WORK_START, isEndAbove ? *end : *start};
+        if (at(head) < at(first) - outside || at(head) > at(last) + outside) heads.push_back(head);
+    }
+    for (const Feature_s& head : heads)
+        if (std::ranges::none_of(places, [&](const Feature_s& told) { return std::abs(at(told) - at(head)) < same; }))
+            places.push_back(head);
 }
 
 // Each of its sides as a wall of its own; and where it ends, if it doesn't close.
@@ -488,6 +511,7 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         places.push_back(levels && levels->Enclose(place.point) && !isSetOut ? levels->top : place);
     }
     if (wanted.slopes) addOverhangs(places, grid, view, parts, axis);
+    if (wanted.heads && axis == X) addLeaningHeads(places, grid, view, parts);
     return places;
 }
 
@@ -766,7 +790,8 @@ std::vector<int> numbersOf(const std::string& list) {
 
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
-               withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v', byOwnGrid = 'g';
+               withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v', byOwnGrid = 'g',
+               withHeads = 'h';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -895,7 +920,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                                       has(withLevels),
                                       has(ofFormwork),
                                       has(ofSlopes),
-                                      has(ofBentWalls)};
+                                      has(ofBentWalls),
+                                      has(withHeads)};
                 points = placesOf(view, parts, axis, up, wanted);
                 if (wanted.stairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
                 if (wanted.levels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
@@ -927,7 +953,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
             for (const char sort : {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines,
-                                    ofBentWalls, withCorners, withSteps, onlyShown, byOwnGrid})
+                                    ofBentWalls, withCorners, withSteps, onlyShown, byOwnGrid, withHeads})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);

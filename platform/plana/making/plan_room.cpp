@@ -263,7 +263,7 @@ namespace {
 constexpr size_t asBadAsLines = 20;  // is a text that is covered
 }
 
-std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, const Allowed_s& allowed) const {
+std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, double margin, const Allowed_s& allowed) const {
     std::optional<Vector_c> best;
     size_t least = SIZE_MAX;
     const auto isClear = [&](const Rect_s& own) {
@@ -275,12 +275,14 @@ std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, cons
         return covered == 0;
     };
     if (const auto clear = Along(object, shape, allowed, isClear)) return clear;
-    constexpr int rows = 3;  // beams right above each other: their marks read as a list
+    constexpr int rows = 5;  // beams right above each other: their marks read as a list
     const auto isFree = [this](const Rect_s& own) { return IsFree(own); };
     for (int row = 1; least >= asBadAsLines && row <= rows; ++row)
-        if (const auto at = Along(object, shape, allowed, isFree, row)) return at;
+        if (const auto at = Along(object, shape.Grown(margin), allowed, isFree, row)) return at;
     return best;
 }
+
+bool PlanRoom_c::CoversText(const Rect_s& own) const { return CountCovered(own) >= asBadAsLines; }
 
 size_t PlanRoom_c::CountCovered(const Rect_s& own) const {
     std::set<std::array<double, 4>> covered;
@@ -347,7 +349,9 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
         for (const double place : {wanted + shift, wanted - shift})
             if (const auto at = isBeside(place) ? placeAt(place, (low + high) / 2) : std::nullopt) return at;
     const bool isWall = hasFace && !isFromAbove(view) && start && end && state().modelLibrary->IsConcrete(object);
-    if (isWall) return {};  // above it stands the next one, or a slab with a mark of its own
+    if (isWall) return {};            // above it stands the next one, or a slab with a mark of its own
+    constexpr double mostOfRow = 12;  // texts side by side are no list
+    if (row && 2 * halfAlong(across) > mostOfRow) return {};
     const double away = apart + halfAlong(across) + row * (apart + 2 * halfAlong(across));
     for (double shift = 0; shift <= farthest; shift += step)
         for (const double side : {high + away, low - away})

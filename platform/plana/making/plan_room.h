@@ -23,10 +23,12 @@ public:
     void AddPicture(int id);  // the lines of an object of the drawing
 
     bool IsFree(const Rect_s&) const;
+    bool CoversText(const Rect_s&) const;
     // `shape`: what the mark covers around its position.
     std::optional<Vector_c> Beside(int object, const Rect_s& shape, const Allowed_s&) const;  // so near that it needs no leader line
-    // The same where no room is: over as few texts and lines as possible. None: it has no body, or may not stand there.
-    std::optional<Vector_c> Across(int object, const Rect_s& shape, const Allowed_s&) const;
+    // The same where no room is: in a list with the marks that stand there, else over as few texts and lines as possible. None: it has no
+    // body, or may not stand there. `margin`: between the rows.
+    std::optional<Vector_c> Across(int object, const Rect_s& shape, double margin, const Allowed_s&) const;
     std::optional<Vector_c> Around(const Vector_c& tip, const Rect_s& shape, double leader, const Allowed_s&) const;  // as findRoomAround
 
 private:

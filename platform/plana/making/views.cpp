@@ -40,6 +40,7 @@
 #include "plana/making/stirrups.h"
 #include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
+#include "plana/making/whole_flights.h"
 #include "plana/making_progress.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
@@ -905,8 +906,9 @@ std::vector<int> shownIn(const drView_s& view, int kind) {
         return objects;
     }
     if (!view.part_id) {
+        const std::string rules = all().GetStoredText(view.filter);
         const std::vector<int> found =
-            seenWithin(objectsInArea(view.system, view.box, all().GetStoredText(view.filter)), view.system, view.box);
+            withWholeFlights(seenWithin(objectsInArea(view.system, view.box, rules), view.system, view.box), view.system, view.box, rules);
         const auto* d = state().current->store.Get<drDrawing_s>(state().current->PropertiesId());
         if (d && d->views.IsAnchorPlanDrawing) {
             std::vector<int> ofBases = ofAnchorPlan(found);
@@ -914,7 +916,7 @@ std::vector<int> shownIn(const drView_s& view, int kind) {
             return ofBases;
         }
         std::vector<int> shown = found;
-        std::ranges::copy(referencesIn(view, all().GetStoredText(view.filter)), std::back_inserter(shown));
+        std::ranges::copy(referencesIn(view, rules), std::back_inserter(shown));
         return shown;
     }
     std::vector<int> objects = objectsOf(model().Get<db_part_s>(view.part_id) ? static_cast<int>(KIND_SINGLE_PART) : kind, view.part_id);

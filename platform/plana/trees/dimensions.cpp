@@ -15,6 +15,7 @@
 #include "plana/contents.h"
 #include "plana/dimension_line.h"
 #include "plana/making/alike.h"
+#include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/making/turn_count.h"
 #include "plana/making/unfolded.h"
@@ -155,8 +156,9 @@ Vector_c onPart(const drDimension_s& d, size_t i) {
     const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
     if (!view || i >= d.objects.size() || i >= d.bases.size()) return p;
     const auto movedInto = [&](double low, double high) { return p + up * (std::clamp(Dot(p, up), low, high) - Dot(p, up)); };
-    const bool isOfBuilding = !view->part_id && view->curve.empty() && model().Get<db_part_s>(d.objects[i]);
-    if (isOfBuilding && std::max(std::abs(up.x), std::abs(up.y)) > 0.9999) {
+    const bool isOfBuilding = !view->part_id && model().Get<db_part_s>(d.objects[i]);
+    const bool isOfSection = view->part_id && cutsOut(*view) && model().Get<db_rebar_s>(d.objects[i]);  // bars go on beyond it
+    if ((isOfBuilding || isOfSection) && view->curve.empty() && std::max(std::abs(up.x), std::abs(up.y)) > 0.9999) {
         const double a = Dot(view->box.min, up), b = Dot(view->box.max, up);
         return movedInto(std::min(a, b), std::max(a, b));
     }

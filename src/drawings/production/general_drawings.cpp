@@ -174,8 +174,7 @@ int gr_make_general_drawing(const std::vector<int>& views) {
         if (drawing) uda_apply_to_new_drawing(drawing);
         if (drawing) grNoteViewsBeyondSheet(drawing);
         if (drawing && properties) takenInstead = scaleInstead(properties->Fields());
-        if (drawing && drawings::AreSmallPartsWithoutMarks())
-            withoutSmallMarks += (withoutSmallMarks.empty() ? "" : ", ") + namesOf(views);
+        if (drawing && drawings::AreSmallPartsWithoutMarks()) withoutSmallMarks += (withoutSmallMarks.empty() ? "" : ", ") + namesOf(views);
     }
     return drawing;
 }
