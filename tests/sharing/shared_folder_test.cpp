@@ -1442,6 +1442,22 @@ TEST_F(SharedFolder, WhatOneHasLockedStaysThoughAnotherHadChangedOrDeletedIt) {
     EXPECT_NE(listOf("udo").find("eva had changed it before your lock"), std::string::npos) << listOf("udo");
 }
 
+TEST_F(SharedFolder, WhoReadsInIsToldOfConnectionsThatCanNoLongerBeMade) {
+    play(
+        "action ColumnProperties\nset column_attrib profile HEA240\nset column_attrib top 3600\npush column_attrib ok\n"
+        "action CreateColumn\nkeyin 0,9000\naction PartProperties\nset part_attrib name BEAM\nset part_attrib profile IPE300\n"
+        "push part_attrib ok\naction CreateBeam\nkeyin 0,9000,3000\nkeyin 5000,9000,3000\naction Interrupt\naction SelectAll\n"
+        "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    WriteOut();
+    play("objects " + std::to_string(partNamed("BEAM")) +
+         "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 1500\nexpect \"could not be built\"\npush Move dia_move_apply\n"
+         "push Move dia_move_ok");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    play("expect \"COLUMN, P(?) BEAM, 1/\"\naction FileSynchIn");
+}
+
 TEST_F(SharedFolder, WhoReadsInSeesWhatOthersHaveDoneAndMayTakeBackHisOwnWork) {
     change("ONE", "ONE", "IPE300");
     play("objects " + std::to_string(partNamed("TWO")) + "\naction DeleteSelected");

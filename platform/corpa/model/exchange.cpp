@@ -46,6 +46,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_component.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/divided_bars.h"
 #include "corpa/objects/divisions.h"
 #include "corpa/objects/modify.h"
@@ -148,6 +149,7 @@ struct Waiting_s {
     std::optional<GridsHere_s> grids;
     std::string writer;                   // who has changed a grid last
     std::set<int> toRun, newConnections;  // components
+    std::map<int, int> states;            // of connections that have come, as they were here; 0 of new ones
     bool isNextToCome = false;
 };
 Waiting_s& waiting() { return perModel<Waiting_s>(); }
@@ -1450,6 +1452,22 @@ void followGrids() {
     if (together.grids && HaveGridsToFollow(*together.grids)) TellConflicts(ChangeGridsAgain(*together.grids), together.writer);
 }
 
+// Who has changed something is told what has become of the connections there. So is whoever reads it in.
+bool tellWorsened(const std::map<int, int>& states) {
+    enum { Warns = 1, Failed = 2 };
+    bool any = false;
+    for (const auto& [id, before] : states) {
+        const auto* const connection = recordOf<db_component_fields_s>(db().Find(id));
+        if (!connection || connection->status <= before || db().Find(id)->father) continue;
+        any = true;
+        if (connection->status == Warns)
+            objects::ReportWorsened(id);
+        else
+            Model_i::Get()->ReportFailedComponent({id, connection->name, objects::ReasonOfStatus(id)});
+    }
+    return any;
+}
+
 }  // namespace
 
 void SharingHandler_c::CommitReadIn(bool success) {
@@ -1501,6 +1519,13 @@ void SharingHandler_c::CommitReadIn(bool success) {
     TellConflicts(BarsAndOpeningsOfBoth(done.changed, isOurs), done.writer);
     for (const int id : done.changed)
         if (db().Get<db_joint_c_tag>(id) && !done.sides.ours.contains(id)) together.newConnections.insert(id);
+    for (const int id : done.changed) {
+        const auto ours = done.sides.ours.find(id);
+        const auto* const before =
+            ours == done.sides.ours.end() ? nullptr : dynamic_cast<const db_component_fields_s*>(ours->second.record.get());
+        if (recordOf<db_component_fields_s>(db().Find(id))) together.states.try_emplace(id, before ? before->status : 0);
+    }
+    std::map<int, int> states = std::exchange(together.states, {});
     const Ids_t crosswise = attachedCrosswise(done.changed);
     const MadeTwice_s twice = FindMadeTwice(done.changed);
     TellConflicts(twice.conflicts, done.writer);
@@ -1508,6 +1533,10 @@ void SharingHandler_c::CommitReadIn(bool success) {
         done.headless.empty() && done.unknown.empty() && done.renamed.empty() && done.merged.empty() && together.toRun.empty() &&
         twice.superfluous.empty() && together.newConnections.empty() && !haveDetailsMoved && !haveGridsToFollow) {
         together = {};
+        if (isNextToCome)
+            together.states = std::move(states);
+        else if (tellWorsened(states))
+            reportOperation();
         return;
     }
     {
@@ -1531,6 +1560,10 @@ void SharingHandler_c::CommitReadIn(bool success) {
         for (const int id : done.headless) objects::DropEmptyAssembly(id);  // gets another one
         if (!isNextToCome || !haveGridsToFollow) followGrids();
     }
+    if (isNextToCome)
+        waiting().states = std::move(states);
+    else
+        tellWorsened(states);
     Model_i::Get()->CommitChanges();
     // So that the next packet has them. A component that has been built anew in the same step would take the mark away again.
     for (const int id : withMembers(db(store::DB_LIBRARY), done.unknown)) db(store::DB_LIBRARY).SetHeader(id, {});

@@ -12,6 +12,8 @@
 #include "corpa/model/open_elsewhere.h"
 #include "corpa/model/privileges.h"
 #include "corpa/model/state.h"
+#include "corpa/objects/connections.h"
+#include "corpa/objects/modify.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 
@@ -148,7 +150,12 @@ void ModelUsers_i::LoadPrivileges() {
 void ModelUsers_i::RefreshPrivileges() { LoadPrivileges(); }
 
 bool ModelUsers_i::LockObject(int id) { return db().SetAttribute(id, "OBJECT_LOCKED", 1); }
-bool ModelUsers_i::UnlockObject(int id) { return db().SetAttribute(id, "OBJECT_LOCKED", std::nullopt); }
+bool ModelUsers_i::UnlockObject(int id) {
+    const ChangeBracket bracket;
+    if (!db().SetAttribute(id, "OBJECT_LOCKED", std::nullopt)) return false;
+    objects::RunHeldBy(id);
+    return true;
+}
 bool ModelUsers_i::IsObjectLocked(int id, bool& locked) {
     const store::Object_s* row = db().Find(id);
     if (!row) return false;

@@ -51,6 +51,9 @@ public:
 
     void GoBack() {
         const objects::Quiet_c quiet;
+        std::set<int> assemblies;  // plates that have come off a part here have one of their own
+        for (const int id : pieces)
+            if (const auto* const part = db().Get<db_part_s>(id)) assemblies.insert(part->assembly);
         for (const int id : pieces)
             if (db().Find(id) && isContentChangedHere(id) && !agreedOn(id)) objects::Erase(id);
         for (const int id : pieces) agreed.Put(id);
@@ -58,6 +61,7 @@ public:
             const int father = agreedOn(id)->father;
             if (father == component || std::ranges::find(pieces, father) != pieces.end()) agreed.Bring(id);
         }
+        for (const int id : assemblies) objects::DropEmptyAssembly(id);
     }
 
 private:

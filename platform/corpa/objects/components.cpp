@@ -46,6 +46,7 @@ namespace {
 enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
+constexpr const char* heldAttribute = "__held";        // it failed as a part is locked
 constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
 constexpr int32_t usualValues = 29;
@@ -532,7 +533,11 @@ bool ObjectComponents_i::RunComponent(int id) {
         PutInOrder(id, order);
         done = build();
     }
-    done = done && !locked.RefuseReshaping();
+    const bool isHeld = done && locked.RefuseReshaping();
+    if (isHeld) {
+        callbacks().AddStateWarning("part_is_locked");
+        done = false;
+    }
     if (const char* loss = done && !isCancelled() ? ends.LossOf() : nullptr) {
         callbacks().AddStateWarning(loss);
         done = false;
@@ -570,7 +575,7 @@ bool ObjectComponents_i::RunComponent(int id) {
             TakeLeftBehindAlong(id, gone);
         if (FollowsInputs(id) && !isTold) MarkBeside(id);  // they keep clear of what ends there as it was drawn
         const std::string name = fieldsOf(id) ? fieldsOf(id)->name : std::string();
-        if (!isTold) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});
+        if (!isTold || isHeld) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});
         if (joinsOthers) {
             ends.LeaveOthers();
             const int outer = std::exchange(builtWithRest, id);
@@ -586,6 +591,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     if (misfit || ofNeighbours) callbacks().AddStateWarning(misfit ? misfit : ofNeighbours);
     LeaveSeries();
     if (ofNeighbours && !FollowsInputs(id)) MarkBesideInTruss(id);  // it may be theirs to give way
+    db().SetAttribute(id, heldAttribute, isHeld ? std::optional<store::Value_t>(1) : std::nullopt);
     db().SetAttribute(id, crowdedAttribute, ofNeighbours ? std::optional<store::Value_t>(1) : std::nullopt);
     MarkNeighbours(id);
     const bool isSound = !callbacks().GetStateFlags(), isLost = objects::TakeLostValues() && done && FollowsInputs(id);
@@ -698,6 +704,11 @@ std::string objects::ReasonOfStatus(int id) {
     const Value_t* value = row ? row->Attribute(reasonAttribute) : nullptr;
     const auto* text = value ? std::get_if<std::string>(value) : nullptr;
     return text ? *text : std::string();
+}
+
+void objects::RunHeldBy(int part) {
+    for (const int id : db().Referrers(part, DB_JOINT))
+        if (find(id)->Attribute(heldAttribute)) MarkForRun(id);
 }
 
 void objects::ForgetLoss(int component) {

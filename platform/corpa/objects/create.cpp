@@ -14,6 +14,7 @@
 #include "corpa/objects/cut_depths.h"
 #include "corpa/objects/fitted_ends.h"
 #include "corpa/objects/fitting.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/part_forms.h"
 #include "corpa/objects/place.h"
@@ -104,7 +105,7 @@ std::vector<Vector_c> flattened(const std::vector<Vector_c>& points) {
 
 bool isValidPart(int id) {
     const db_part_s* part = read<db_part_s>(id);
-    return part && !productmodel::RefuseLocked(id) && !productmodel::RefuseLocked(part->part);  // what it is added to, or cut from
+    return part && !RefuseCutting(id) && !RefuseCutting(part->part);  // what it is added to, or cut from
 }
 
 bool isPlane(const Vector_c p[3]) {

@@ -111,6 +111,11 @@ bool RefuseShape(int part, int by) {
     return !RunningComponent() && isLocked(part) && IsShapedBy(part, by) && productmodel::RefuseLocked(part);
 }
 
+bool RefuseCutting(int part) {
+    const store::Object_s* const component = find(RunningComponent());
+    return !(component && has(TiedTo(*component->record, Role_e::Joins), part)) && productmodel::RefuseLocked(part);
+}
+
 bool RefuseErasing(const Ids_t& going) {
     if (RunningComponent()) return false;
     bool isRefused = false;

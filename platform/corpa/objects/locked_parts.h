@@ -16,6 +16,7 @@ bool RefuseReshaping(const store::Record_s* before, const store::Record_s* after
 bool RefuseReshaping(int object);        // when it goes elsewhere
 bool RefuseShape(int part, int by);      // when the part gets a copy of the object
 bool IsShapedBy(int part, int object);   // locked or not
+bool RefuseCutting(int part);            // a component that runs may cut what it joins
 bool RefuseErasing(const Ids_t& going);  // together; also when one of them is locked itself
 
 // Both ends of an object. False: there are no such points, or a locked part would get another shape.

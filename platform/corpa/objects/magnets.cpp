@@ -565,13 +565,15 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     const auto onStairsIds = std::views::keys(onStairs);
     std::unordered_set<int> fixed(onStairsIds.begin(), onStairsIds.end());
     for (const auto& [id, way] : inShafts) fixed.insert(id);
-    KeepTouching(ways, all, direction, shift, fixed);
+    std::unordered_map<int, std::vector<double>> byPoint = KeepTouching(ways, all, direction, shift, fixed);
+    for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
     std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
+    byPoint.merge(onStairs);
     const auto isShifted = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };
     const auto wayOf = [&](int id) {  // what is fastened to a column in the workshop stays on it, plates at its ends go with these
         const db_part_s* part = read<db_part_s>(id);
         const db_assembly_s* assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
-        const auto main = assembly && !onStairs.contains(id) ? ways.find(assembly->mainObject) : ways.end();
+        const auto main = assembly && !byPoint.contains(id) ? ways.find(assembly->mainObject) : ways.end();
         if (main == ways.end() || main->first == id) return ways.at(id);
         if (isShifted(main->second)) return main->second;
         constexpr double thick = 60;
@@ -611,10 +613,10 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     const std::vector<Arch_s> arches = ArchesAmong(bent);
     for (const auto& [one, by] : reshaped) {
         if (PointsThatLie(one.id) != one.points) continue;  // it went along
-        const auto own = onStairs.find(one.id);
+        const auto own = byPoint.find(one.id);
         const auto placeOf = [&](const Vector_c& p) {
             if (isHeld(one, p)) return p;
-            if (own != onStairs.end()) {
+            if (own != byPoint.end()) {
                 const std::vector<double>& each = own->second;
                 const size_t which = size_t(std::ranges::find(one.points, p) - one.points.begin());
                 return p + direction * (which < each.size() ? each[which] : (each.front() + each.back()) / 2);  // else the crown of an arc

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -113,42 +114,87 @@ public:
         }
     }
 
-    // What ends at locked columns alone, or stands under one.
+    // What ends at locked columns and steel. A beam stays level, and a column as high as it has to be for it.
     void StayAtLocked() {
-        std::unordered_map<int, Member_s> locked;
         std::unordered_set<int> beside;
         for (const Reach_s& one : all) {
-            bool isLocked = false;
-            Model_i::Get()->IsObjectLocked(one.id, isLocked);
-            const BayShift_c::Ends_s& by = ways.at(one.id);
-            if (!isLocked || std::max(std::abs(by.low), std::abs(by.high)) < PointTolerance) continue;
-            const std::optional<Member_s> member = MemberOf(one);
-            geometry::Extrema_c box;
-            constexpr int globalBox = 3;
-            if (!member || !member->IsAlong({0, 0, 1}) || !Model_i::Get()->GetExtrema(one.id, globalBox, box)) continue;
-            locked.emplace(one.id, *member);
-            box.Grow(Joint);
-            for (const int id : Model_i::Get()->ObjectsInBox(box))
-                if (reaches.contains(id)) beside.insert(id);
+            const std::optional<Member_s> member = isLocked(one.id) ? MemberOf(one) : std::nullopt;
+            if (!member || !(member->IsAlong({0, 0, 1}) || !isConcretePart(*read<db_part_s>(one.id)))) continue;
+            held.insert(one.id);
+            addBeside(one.id, beside);
         }
-        const auto isAtLocked = [&](const Vector_c& end) {
-            return std::ranges::any_of(locked, [&](const auto& one) { return one.second.DistanceTo(end) < Joint; });
-        };
+        std::vector<Member_s> level;
         for (const int id : beside) {
-            const std::optional<Member_s> member = locked.contains(id) ? std::nullopt : MemberOf(*reaches.at(id));
+            const std::optional<Member_s> member = held.contains(id) ? std::nullopt : MemberOf(*reaches.at(id));
             if (!member) continue;
-            const bool isForward = Dot(member->axes.a, direction) < Dot(member->axes.b, direction);
-            const bool staysLow = isAtLocked(isForward ? member->axes.a : member->axes.b);
-            const bool staysHigh = isAtLocked(isForward ? member->axes.b : member->axes.a);
+            const bool staysA = isHeldAt(member->axes.a, *member), staysB = isHeldAt(member->axes.b, *member);
             BayShift_c::Ends_s& by = ways.at(id);
+            if (!(staysA || staysB) || std::max(std::abs(by.low), std::abs(by.high)) < PointTolerance) continue;
+            const bool isForward = Dot(member->axes.a, direction) < Dot(member->axes.b, direction);
             if (!member->IsAcross())
-                by = {staysLow ? 0 : by.low, staysHigh ? 0 : by.high};
-            else if (member->IsAlong({0, 0, 1}) ? staysLow || staysHigh : staysLow && staysHigh)
+                by = {(isForward ? staysA : staysB) ? 0 : by.low, (isForward ? staysB : staysA) ? 0 : by.high};
+            else if (isUpright())
+                level.push_back(*member);
+            else if ((staysA && staysB) || member->IsAlong({0, 0, 1}))
                 by = {};
+            else
+                turned.emplace(id, std::vector{staysA ? 0 : by.low, staysB ? 0 : by.low});
+        }
+        for (const Member_s& beam : level) stayLevel(beam);
+    }
+
+    std::unordered_map<int, std::vector<double>> turned;  // beams of which one end stays at a locked part: the way of each end
+
+private:
+    static bool isLocked(int id) {
+        bool isLocked = false;
+        return Model_i::Get()->IsObjectLocked(id, isLocked) && isLocked;
+    }
+
+    bool isUpright() const { return std::abs(direction.z) > 0.99; }
+
+    void addBeside(int id, std::unordered_set<int>& beside) const {
+        geometry::Extrema_c box;
+        constexpr int globalBox = 3;
+        if (!Model_i::Get()->GetExtrema(id, globalBox, box)) return;
+        box.Grow(Joint);
+        for (const int there : Model_i::Get()->ObjectsInBox(box))
+            if (reaches.contains(there)) beside.insert(there);
+    }
+
+    // Locked columns hold whatever ends there, other parts only beams that no free column carries. Two beams that meet at a corner
+    // hold each other by a column.
+    bool isHeldAt(const Vector_c& end, const Member_s& self) const {
+        const Vector_c up{0, 0, 1};
+        bool isAtBeam = false, isAtFreeColumn = false;
+        for (const Member_s& there : MembersAt(end, reaches, self.reach->id)) {
+            const bool isHeld = held.contains(there.reach->id), isColumn = there.IsAlong(up);
+            if (isHeld && isColumn) return true;
+            const bool isCorner =
+                std::min(Distance(end, there.axes.a), Distance(end, there.axes.b)) < Joint && !self.IsAlong(there.axes.frame.x);
+            isAtBeam |= isHeld && !isCorner;
+            isAtFreeColumn |= isColumn;
+        }
+        return isAtBeam && !isAtFreeColumn && !self.IsAlong(up);
+    }
+
+    void stayLevel(const Member_s& beam) {
+        if (!held.insert(beam.reach->id).second) return;
+        const double way = std::exchange(ways.at(beam.reach->id), {}).low;
+        for (const Vector_c& end : {beam.axes.a, beam.axes.b})
+            for (const Member_s& column : MembersAt(end, reaches, beam.reach->id)) {
+                BayShift_c::Ends_s& by = ways.at(column.reach->id);
+                const double head = column.reach->high, least = std::min(head, Dot(end, direction)) - head;
+                if (way < 0 && column.IsAlong(direction)) by.high = std::max(by.high, least);
+            }
+        std::unordered_set<int> beside;
+        addBeside(beam.reach->id, beside);
+        for (const int id : beside) {  // between two that stay
+            const std::optional<Member_s> other = held.contains(id) ? std::nullopt : MemberOf(*reaches.at(id));
+            if (other && other->IsAcross() && isHeldAt(other->axes.a, *other) && isHeldAt(other->axes.b, *other)) stayLevel(*other);
         }
     }
 
-private:
     // The only member at this end; none: it is a node of braces or of a truss.
     std::optional<Member_s> heldAt(const Vector_c& end, int self) const {
         const std::vector<Member_s> there = MembersAt(end, reaches, self);
@@ -260,12 +306,13 @@ private:
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_set<int> hanging;     // under a level, though far from it
     std::unordered_set<int> inOnePiece;  // roofs and trusses
+    std::unordered_set<int> held;        // locked, or level beams that stay at these
 };
 
 }  // namespace
 
-void KeepTouching(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift,
-                  std::unordered_set<int>& fixed) {
+std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction,
+                                                          const BayShift_c& shift, std::unordered_set<int>& fixed) {
     Touching_c touching(ways, all, direction, shift, fixed);
     if (direction.z > 1 - 1e-9) {
         touching.HangUnderLevels();
@@ -277,6 +324,7 @@ void KeepTouching(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c&
     if (std::abs(direction.z) < 0.01) KeepShortPieces(ways, all, direction, shift, fixed);
     touching.StayAtLocked();
     touching.KeepLoadsOnMembers();
+    return std::move(touching.turned);
 }
 
 }  // namespace model::objects

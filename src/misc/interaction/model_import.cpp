@@ -16,6 +16,7 @@
 #include "base/options/opt_options.h"
 #include "base/plugins/dotnet_calls.h"
 #include "calvix/model_set.h"
+#include "corpa/inquire/figures.h"
 #include "corpa/model/conflicts.h"
 #include "corpa/model/model.h"
 #include "corpa/model/packets.h"
@@ -50,7 +51,10 @@ void lockAll(const Ids_t& objects) {  // so that nobody changes by mistake what 
 }
 
 std::string nameOf(int id, const char* changed) {  // who answers for it may want to know
-    const std::string name = models().GetIdentificationText(id);
+    geometry::Extrema_c box;
+    constexpr int globalBox = 3;
+    const std::string place = models().GetExtrema(id, globalBox, box) ? model::inquire::PositionCode(box) : "",
+                      name = models().GetIdentificationText(id) + (place.empty() ? "" : ", ") + place;
     return model::IsDeletedAndChanged(id) ? name + " (" + diaGetLabelText(changed) + ')' : name;
 }
 

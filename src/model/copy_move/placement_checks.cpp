@@ -10,8 +10,11 @@
 #include "catalogs/sketch/sketch_editor.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/duplicates.h"
+#include "corpa/records/component.h"
+#include "corpa/store/store.h"
 #include "dialogs/views/expand_questions.h"
 #include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 #include "plana/drawings.h"
 #include "shell/lifecycle/undo_redo.h"
 #include "view/libio/highlight.h"
@@ -39,6 +42,22 @@ bool getExtremaInView(int object, const applView_t& view, geometry::Extrema_c& b
 bool isInside(const geometry::Extrema_c& box, const applView_t& view) {
     const Vector_c &min = view.box_min, &max = view.box_max;
     return box.min.x >= min.x && box.min.y >= min.y && box.min.z >= min.z && box.max.x <= max.x && box.max.y <= max.y && box.max.z <= max.z;
+}
+
+// Another one of its kind joins the same parts at the same place. They have made room for each other, so their plates are not alike.
+bool isMadeTwice(int component) {
+    const auto* const made = model::store::Db().Get<db_joint_c_tag>(component);
+    const auto partsOf = [](const db_joint_c_tag& joint) {
+        Ids_t parts = joint.secondaries;
+        std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) == DB_POINT; });
+        std::ranges::sort(parts);
+        return parts;
+    };
+    return made && std::ranges::any_of(models().GetComponents(made->main), [&](int id) {
+               const auto* const other = id == component ? nullptr : model::store::Db().Get<db_joint_c_tag>(id);
+               return other && other->main == made->main && other->joint_no == made->joint_no && other->name == made->name &&
+                      partsOf(*other) == partsOf(*made) && geometry::Distance(other->frame[0], made->frame[0]) < 1;
+           });
 }
 
 }  // namespace
@@ -75,7 +94,7 @@ int cmdAskDuplicateAction(int placing) {
 
 int cmdKeepUnlessDouble(int component) {
     const Ids_t parts = component ? models().GetChildren(component, DB_PART) : Ids_t();
-    if (parts.empty() || !cmdCheckDuplicates(parts, CMD_CREATING, nullptr)) return component;
+    if (parts.empty() || !(isMadeTwice(component) || cmdCheckDuplicates(parts, CMD_CREATING, nullptr))) return component;
     if (cmdAskDuplicateAction(CMD_CREATING) == CMD_KEEP_DUPLICATES) return component;
     models().DeleteObject(component);
     return 0;

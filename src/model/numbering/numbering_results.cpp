@@ -81,24 +81,30 @@ void logMarks(const char* what, const std::vector<std::string>& marks) {
     if (!marks.empty()) logPrintf(1, "%s:%s\n", what, all.c_str());
 }
 
-// Parts that a weld, in the workshop or on site, only seems to hold together. Those of components are told with these.
+// Those of connections are told with these, but what is left of one that can't be made any more is in the model like any other part.
+bool isToBeNamed(int connector) {
+    constexpr int failed = 2;
+    const int father = model::store::Db().Find(connector)->father;
+    return !father || models().GetJointStatus(father) == failed;
+}
+
+// Parts that a weld, in the workshop or on site, only seems to hold together.
 std::vector<std::string> marksOfLooseWelds() {
     std::set<std::string> marks;
     for (const int id : model::store::Db().Ids(DB_WELDING)) {
         const db_weld_s* weld = model::store::Db().Get<db_weld_s>(id);
-        const bool isOfUser = weld && !model::store::Db().Find(id)->father && weld->main != weld->secondary;
-        if (!isOfUser || !model::objects::LieApart(weld->main, weld->secondary)) continue;
+        const bool joinsTwo = weld && weld->main != weld->secondary;
+        if (!joinsTwo || !isToBeNamed(id) || !model::objects::LieApart(weld->main, weld->secondary)) continue;
         for (const int part : {weld->main, weld->secondary}) marks.insert(drawings::Drawings_i::Get()->GetPositionText(part, 1));
     }
     return {marks.begin(), marks.end()};
 }
 
-// Parts that bolts no longer join, or drill, after a change: all of a group where some bolts stay alone, else those that it misses. Of
-// components these are told with them, too.
+// Parts that bolts no longer join, or drill, after a change: all of a group where some bolts stay alone, else those that it misses.
 std::vector<std::string> marksOfLooseBolts() {
     std::set<std::string> marks;
     for (const int id : model::store::Db().Ids(DB_SCREW)) {
-        if (model::store::Db().Find(id)->father) continue;
+        if (!isToBeNamed(id)) continue;
         const bool areAlone = model::objects::HoldOnePart(id) || model::objects::MissTheirOnlyPart(id);
         for (const int part : areAlone ? model::store::Db().Get<db_bolt_s>(id)->parts : model::objects::PartsMissedBy(id))
             marks.insert(drawings::Drawings_i::Get()->GetPositionText(part, 1));

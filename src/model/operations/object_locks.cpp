@@ -5,6 +5,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/modify.h"
 #include "fundora/text.h"
 #include "model/operations/selected_objects.h"
 
@@ -28,6 +29,7 @@ bool changeWhole(int id, Operation_t operation) {  // a component or an assembly
 int change(const char* report, Operation_t operation) {
     int done = 0, failed = 0;
     const Ids_t selected = mopGetSelectedObjects();
+    const model::ChangeBracket bracket;  // a connection may have waited for several parts
     for (const int id : selected) {
         if (model::CancellableChange_c::IsCancelled(done + failed, selected.size())) return 0;
         ++(changeWhole(id, operation) ? done : failed);

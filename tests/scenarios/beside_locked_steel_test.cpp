@@ -1,0 +1,86 @@
+// A factory is locked, and its extension goes on changing: what is joined to locked steel stays joined, or is named.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/types.h"
+#include "support/steps.h"
+
+namespace {
+
+enum { ColumnOne, ColumnTwo, ColumnThree, FactoryGirder, NewGirder };
+
+class BesideLockedSteel : public Steps {  // two columns and the girder between them
+protected:
+    BesideLockedSteel() {
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+        for (const char* place : {"pos#0:0:0", "pos#6000:0:0", "pos#12000:0:0"}) system.Run("acmd_create_column", "", {place});
+        for (const char* ends : {"pos#0:0:3600;6000:0:3600", "pos#6000:0:3600;12000:0:3600"})
+            Do({std::string("run acmd_create_part_by_two_points beam ") + ends});
+        parts = productmodel::Structural().ObjectIds(DB_PART);
+        Connect();
+        for (const int part : {ColumnOne, ColumnTwo, FactoryGirder}) models().LockObject(parts[size_t(part)]);
+    }
+    static void Connect() {
+        Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+            "action UnselectAll"});
+    }
+    static void Type(const std::string& field, const std::string& text, const std::vector<std::string>& expected = {}) {
+        Do({"action SelectAll", "set dia_grid_dialog " + field + " \"" + text + '"', "answer \"New coordinates\" 1"});
+        Do(expected);
+        Do({"push dia_grid_dialog grid_modify", "action UnselectAll"});
+    }
+    int HeightOf(int part) const { return int(std::lround(models().GetAxisPoints(parts[size_t(part)]).back().z)); }
+    static void ExpectSound() {
+        for (const int id : productmodel::Structural().ObjectIds(DB_JOINT)) EXPECT_EQ(models().GetJointStatus(id), 0) << id;
+    }
+    Ids_t parts;
+};
+
+}  // namespace
+
+TEST_F(BesideLockedSteel, GirdersOfTheExtensionStayAtLockedColumns) {
+    const struct {
+        const char* levels;
+        int column, girder;
+    } storeys[] = {{"0 4000 3600", 4000, 3600}, {"0 3400 3600", 3600, 3600}};
+    for (const auto& [levels, column, girder] : storeys) {
+        Type("dia_grid_zcoord", levels, {"expect \"Some objects are locked\""});
+        EXPECT_EQ(HeightOf(ColumnThree), column) << levels;
+        EXPECT_EQ(HeightOf(NewGirder), girder) << levels;
+        ExpectSound();
+    }
+}
+
+TEST_F(BesideLockedSteel, JointsAtTheSeamFollowAWiderBay) {
+    Type("dia_grid_xcoord", "0 6000 7000 3*6000");
+    EXPECT_EQ(std::lround(models().GetAxisPoints(parts[NewGirder]).back().x), 13000);
+    ExpectSound();
+}
+
+TEST_F(BesideLockedSteel, JointsThatWouldDrillALockedColumnAreNamedEachTime) {
+    Do({"action PartProperties", "push part_attrib all_values", "objects " + std::to_string(parts[NewGirder]),
+        "set part_attrib profile_enable 1"});
+    for (const char* profile : {"HEA400", "HEA450"}) {
+        Do({std::string("set part_attrib profile ") + profile, "expect \"2/A/+3600. A locked part would get other holes or cuts\"",
+            "expect \"Some objects are locked\"", "push part_attrib modify"});
+    }
+    Do({"action SelectAll", "action UnlockObjects"});
+    ExpectSound();
+}
+
+TEST_F(BesideLockedSteel, ASecondBasePlateIsAskedAbout) {
+    const int column = parts[ColumnThree];
+    const std::string pick = "pick \"View_01 window_1\" 12000 0 1000", place = "keyin 12000,0,0";
+    Do({"action \"Detail 1101\"", pick, place});
+    const size_t plates = productmodel::Structural().ObjectIds(DB_PART).size();
+    const double length = models().GetLength(column);
+    Do({"answer \"Similar objects\" 2", pick, place, "action Interrupt"});
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), plates);
+    EXPECT_EQ(models().GetLength(column), length);
+}
