@@ -107,10 +107,19 @@ Options_s readOptions(int argc, char** argv) {
     return options;
 }
 
-// The path that belongs to a name. Without a name, or with an unknown one, the first; "" when there is none.
+// The path that belongs to a name, or to a piece of it that no other one has. Without a name, or with an unknown one, the first; "" when
+// there is none.
 std::string choose(const char* what, const std::string& name, const tool_strlist_t& names, const tool_strlist_t& paths) {
     for (int i = 0; i < paths.count; ++i)
         if (name.empty() || name == names.items[i]) return paths.items[i];
+    int found = 0;
+    std::string path;
+    for (int i = 0; i < paths.count; ++i)
+        if (strcasestr(names.items[i], name.c_str())) {
+            path = paths.items[i];
+            ++found;
+        }
+    if (found == 1) return path;
     std::string message = std::string("There is no ") + what + (name.empty() ? "" : " \"" + name + '"');
     for (int i = 0; i < names.count; ++i) message += (i == 0 ? ", only: " : ", ") + std::string(names.items[i]);
     print((message + ".\n").c_str());

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <set>
 
 #include "corpa/records/part.h"
 #include "fabrication/dialogs/nc_dialogs.h"
@@ -125,6 +126,26 @@ TEST_F(ConnectedTubes, HoldABeamThoughTheOneOnTheirOtherSideFindsNoWall) {
     std::vector<std::string> reasons;
     for (const int id : Db().Ids(DB_JOINT)) reasons.push_back(model::objects::ReasonOfStatus(id).substr(0, 25));
     EXPECT_EQ(reasons, (std::vector<std::string>{"", "Where the two parts meet,"}));
+}
+
+TEST_F(ConnectedTubes, HoldThePostsOfARailingHoweverSteepTheStair) {
+    for (const char* profile : {"CHS48.3*4", "SHS50*4"})
+        for (const int rise : {1000, 2400, 3500}) {  // over 3 m
+            system.NewModel(tools::FormatText("%s up %d", profile, rise));
+            LieInTheMiddle();
+            const int stringer = 1000, foot = stringer + rise / 2, rail = foot + 1100;
+            Beams("STRINGER", "UPE200", tools::FormatText("0,0,%d 3000,0,%d", stringer - 200, stringer - 200 + rise));
+            Beams("RAIL", profile, tools::FormatText("0,0,%d 3000,0,%d", stringer + 1100, stringer + 1100 + rise));
+            Beams("POST", profile, tools::FormatText("1500,0,%d 1500,0,%d", foot + 50, rail));
+            Play("action SelectAll\naction AutoConnection");
+            vgRunScriptLine("push diaAutoConnection connect", nullptr);
+            Play("push diaAutoConnection close");
+            const int post = Db().Ids(DB_PART).back();
+            std::set<int> held;
+            for (const int id : Db().Ids(DB_WELDING))
+                for (const int part : models().GetConnection(id).parts) held.insert(part);
+            EXPECT_TRUE(held.contains(post)) << profile << " up " << rise;
+        }
 }
 
 TEST_F(ConnectedTubes, PostsOfOpenSectionsStandOnThemAndUnderThemByPlates) {

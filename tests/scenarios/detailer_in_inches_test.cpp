@@ -177,13 +177,15 @@ TEST_F(InFeetAndInches, ASlopingTubeIsWeldedToACurvedBeamHoweverCoarselyThatIsDr
     EXPECT_NE(told.find("welds: 1,"), std::string::npos) << told;
 }
 
-TEST_F(InFeetAndInches, TheFirstRowOfAnExtendedPlateStandsAboveTheBeam) {
+TEST_F(InFeetAndInches, TheFirstRowOfAnExtendedPlateStandsAboveTheBeamAndTheOthersAreSpacedFromBelow) {
     Play(begin + "action CreateColumn\nkeyin 0,0\naction Interrupt\n" + beam("profile W12X26", "0,0,10'", "20',0,10'") + R"(view3d 0 0
 action ComponentCatalog
 activate ElementCatalogDialog tableElements 2
 set joint_101 over_top 4
 set joint_101 hpl1 24
 set joint_101 first_row -2
+set joint_101 nb 4
+set joint_101 lbd "2 4"
 push joint_101 OK_button
 action "Joint 101"
 pick "View_02 window_1" 0 0 1500
@@ -199,7 +201,7 @@ action Interrupt
         if (double x = 0, y = 0, hole = 0;
             std::sscanf(line.c_str(), " v %lf%*c %lf %lf", &x, &y, &hole) == 3 && std::abs(hole - 20.64) < 0.1)
             rows.insert(int(std::lround(24 - x / 25.4)));
-    EXPECT_EQ(rows, (std::set{2, 7, 10, 13}));
+    EXPECT_EQ(rows, (std::set{2, 7, 11, 13}));
 }
 
 TEST_F(InFeetAndInches, BarsAreListedByTheBendTypesThatBarShopsKnow) {
@@ -234,4 +236,50 @@ TEST_F(InFeetAndInches, SteelThatNothingHoldsOnConcreteIsNamed) {
     const std::string told = Play(begin + "action CreateConcreteColumn\nkeyin 0,0\nkeyin 20',0\naction Interrupt\n" +
                                   beam("profile W12X26 position_depth Front", "0,0,12'", "20',0,12'") + withShearTabs + "discard\n");
     EXPECT_NE(told.find("Nothing holds these on the concrete"), std::string::npos) << told;
+}
+
+TEST_F(InFeetAndInches, ABraceIsHeldAtTheFootOfItsColumnWhateverThatStandsOn) {
+    std::string script = begin;
+    int y = 0;
+    for (const char* pier : {"0", "-1.5", "-6"}) {  // grout below the base plate
+        const std::string line = "," + std::to_string(y) + "'";
+        script += "action CreateColumn\nkeyin 0" + line + "\nkeyin 20'" + line + "\naction Interrupt\n" +
+                  beam("profile HSS4X4X1/4 position_depth Middle", "0" + line + ",0", "20'" + line + ",12'") +
+                  "action ConcreteColumnProperties\nset diaConcreteColumn bottom -36\nset diaConcreteColumn top " + pier +
+                  "\npush diaConcreteColumn ok\naction CreateConcreteColumn\nkeyin 0" + line + "\naction Interrupt\n";
+        y += 16;
+    }
+    const std::string told = Play(script + "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\nparts\ndiscard\n");
+    const std::regex gusset("\nGUSSET ");
+    EXPECT_EQ(std::distance(std::sregex_iterator(told.begin(), told.end(), gusset), {}), 6) << told;
+    EXPECT_TRUE(std::regex_search(told, std::regex(R"(Nothing holds these[^\n]*: COLUMN \d+, COLUMN \d+\n)"))) << told;
+}
+
+TEST_F(InFeetAndInches, BasePlatesHaveRoomForLargeAnchors) {
+    std::string script = begin + "view3d -30 20\n";
+    int x = 0;
+    for (const char* anchor : {"1", "1 1/4", "1 1/2"}) {
+        const std::string at = std::to_string(x) + "',0";
+        script += "action CreateColumn\nkeyin " + at +
+                  "\naction Interrupt\naction ComponentCatalog\nactivate ElementCatalogDialog tableElements 1\nset joint_1101 diameter \"" +
+                  anchor + "\\\"\"\npush joint_1101 OK_button\naction \"Detail 1101\"\npick \"View_02 window_1\" " +
+                  std::to_string(x * 304.8) + " -120 1000\nkeyin " + at + ",0\naction Interrupt\n";
+        x += 20;
+    }
+    Play(script +
+         "action NumberModified\naction CreateReport\nset qz_report_dialog show_report 0\n"
+         "select qz_report_dialog qz_report_list connection_list\npush qz_report_dialog create_all\ndiscard\n");
+    const std::string list = readFile(program.home / "VorskGirdexModels/Piers/connection_list.qzr");
+    EXPECT_TRUE(std::regex_search(list, std::regex("Connections +3\n"))) << list;
+    EXPECT_EQ(list.find("warning"), std::string::npos) << list;
+}
+
+TEST_F(InFeetAndInches, BoltsOfAMonorailAreAlikeWhereItEndsAndWhereItPasses) {
+    Play(begin + beam("profile W18X50", "0,0,12'", "0,20',12'") + beam("profile W18X50", "10',0,12'", "10',20',12'") +
+         beam("profile S12X31.8 position_depth Behind", "0,10',10'-6", "20',10',10'-6") +
+         "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\naction NumberModified\naction CreateReport\n"
+         "set qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list bolt_list\npush qz_report_dialog create_all\n"
+         "discard\n");
+    const std::string list = readFile(program.home / "VorskGirdexModels/Piers/bolt_list.qzr");
+    EXPECT_TRUE(std::regex_search(list, std::regex(R"(Bolt +A325N-BEVEL +3/4" +2 1/2" +A325 +Site +6 )"))) << list;
 }

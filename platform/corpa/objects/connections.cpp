@@ -587,6 +587,19 @@ bool runsPast(const PartAxes_s& rail, const Vector_c& end, const PartAxes_s& col
     return std::abs(Dot(end - column.frame.start, normal)) > half(rail) + half(column) + clear;
 }
 
+// What rises from the foot of a steel column is held by that, not by the pier on which it stands.
+bool isPierBelow(int pier, const PartAxes_s& axes, const PartAxes_s& own, const Vector_c& end, const Vector_c& outward,
+                 const Ids_t& around) {
+    constexpr double flattest = 10 * M_PI / 180;
+    const bool mayBe = outward.z < -std::sin(flattest) && !isColumn(own) && isColumn(axes) && Model_i::Get()->IsConcrete(pier);
+    const double head = std::max(axes.frame.start.z, axes.frame.end.z);
+    return mayBe && std::ranges::any_of(around, [&](int id) {
+               PartAxes_s column;
+               return id != pier && isBar(id, column) && isColumn(column) && !Model_i::Get()->IsConcrete(id) &&
+                      outside(end, column) < Gap && std::min(column.frame.start.z, column.frame.end.z) > head - Gap;
+           });
+}
+
 struct Support_s {  // what the end of a bar rests on
     int id, framing;
     double size;  // of its section
@@ -615,6 +628,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         if (isOfColumn && isOfTube && isPostOfGirder(other, main, inReach)) continue;
         if (isOfColumn && isHeldBesidePost(own, end, other, main, inReach)) continue;
         if (isOfColumn && isOfTube && !IsTube(other) && runsPast(own, end, main)) continue;
+        if (isOfColumn && isPierBelow(other, main, own, end, outward, inReach)) continue;
         if (isOfTube && isColumn(own) && endsAtChord(id, own, end, inReach)) continue;  // which the column below carries
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
         const bool isUnder = !bends && isEndSeated(id, own, end, other, main), touches = bends || isUnder;
@@ -664,9 +678,11 @@ bool restsOn(const PartAxes_s& own, int id, int other, const Vector_c& near) {  
     return support && support->id == other;
 }
 
+constexpr double SteepestFlange = 37 * M_PI / 180, SteepestRail = 60 * M_PI / 180;  // of stairs and ladders
+
 // Does the end of a post stand on a flange of that beam, or under it?
-bool standsAt(const PartAxes_s& post, const Vector_c& end, const PartAxes_s& beam) {
-    if (!isColumn(post) || std::abs(beam.frame.y.z) < 0.8) return false;
+bool standsAt(const PartAxes_s& post, const Vector_c& end, const PartAxes_s& beam, double steepest = SteepestFlange) {
+    if (!isColumn(post) || std::abs(beam.frame.y.z) < std::cos(steepest)) return false;
     return std::abs(Dot(end - beam.frame.start, beam.frame.z)) < (beam.width + std::min(post.width, post.height)) / 4;
 }
 
@@ -689,16 +705,21 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     around.Grow(reach);
     int found = 0;
     std::tuple<int, bool, double> best;
+    const auto isSteepRail = [&](int beam, const PartAxes_s& axes) {
+        return IsTube(id) && IsTube(beam) && standsAt(own, end, axes, SteepestRail);
+    };
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s main;
         const bool isOther = other != id && mayCarry(other) && isBarAt(other, end, main) && isColumn(own) != isColumn(main);
         if (!isOther || outside(end, main) >= reach) continue;
         const double along = Dot(end - main.frame.start, main.frame.x), length = Distance(main.frame.start, main.frame.end);
         const bool endsHere = along < Gap || along > length - Gap;  // small beams beside a girder don't carry the post on it
-        const int holds = !standsAt(own, end, main) ? 1 : IsTube(other) && holdsEnd(other, main, id, own, end) ? 3 : 2;
+        const int holds = !standsAt(own, end, main)                              ? isSteepRail(other, main) ? 2 : 1
+                          : IsTube(other) && holdsEnd(other, main, id, own, end) ? 4
+                                                                                 : 3;
         const bool hasHeadPlate = isColumn(main) && areJoined(other, main, endNear(main, end), id),
                    isJoined = hasHeadPlate || areJoined(id, own, end, other);
-        if (isJoined && (holds > 1 || isColumn(main))) return 0;  // it needs no other
+        if (isJoined && (holds > 2 || isColumn(main))) return 0;  // it needs no other
         const std::tuple rank(holds, !endsHere, main.height);
         if (rank <= best) continue;
         found = isJoined ? 0 : other;
@@ -1135,8 +1156,9 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             const std::optional<Support_s> support = supportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
             PartAxes_s carrier;
             if (const int other = support ? 0 : unframedAt(id, own, end, mayCarry)) {
+                const double steepest = IsTube(id) && IsTube(other) ? SteepestRail : SteepestFlange;
                 const bool isPost =
-                    isBarAt(other, end, carrier) && standsAt(own, end, carrier) && mayHoldPost(other, carrier, id, own, end);
+                    isBarAt(other, end, carrier) && standsAt(own, end, carrier, steepest) && mayHoldPost(other, carrier, id, own, end);
                 meetings.push_back({other, {id}, isPost ? BEAM_TO_BEAM_FLANGE : UNFRAMED, end, false, isPost});
             } else if (const int bent = support ? 0 : bentAt(id, own, end, mayCarry)) {
                 meetings.push_back({bent, {id}, UNFRAMED, end});

@@ -62,11 +62,18 @@ std::array<double, waysAround> thicknessAround(const db_bolt_s& bolts, int part,
     return thickness;
 }
 
+// By which edges are judged. That of an anchor is much wider, as the concrete lets it stand, but it pulls no more there than another bolt.
+double holeOf(const db_bolt_s& bolts) {
+    constexpr double clearance = 3.2;
+    const bool isAnchor = bolts.parts.size() == 1 && bolts.extraLength > 0;
+    return isAnchor ? std::min(bolts.hole, bolts.size + clearance) : bolts.hole;
+}
+
 // Steel all around the hole, as far as an edge has to be away.
 bool isNearEdge(const db_bolt_s& bolts, int part, const Vector_c& at, const BoltStack_s& stack) {
     constexpr double least = 1;  // from the middle, in diameters of the hole
     constexpr double thinnest = 1;
-    return std::ranges::min(thicknessAround(bolts, part, at, stack, least * bolts.hole)) < thinnest;
+    return std::ranges::min(thicknessAround(bolts, part, at, stack, least * holeOf(bolts))) < thinnest;
 }
 
 // Bolts tear out at the end of a bar sooner than at its long edges, where the trade sets them nearer.
@@ -79,7 +86,7 @@ bool isNearEnd(const db_bolt_s& bolts, int part, const Vector_c& at, const BoltS
     if (std::abs(geometry::Dot(axis, axes.frame.x)) > square) return false;
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
     return std::ranges::any_of(std::array{axes.frame.x, -axes.frame.x}, [&](const Vector_c& way) {
-        const Vector_c p = at + way * (least * bolts.hole - rounding);
+        const Vector_c p = at + way * (least * holeOf(bolts) - rounding);
         std::vector<Vector_c> faces;
         double thickness = 0;
         solids::IntersectLine(solid, geometry::ToLocal(p + axis * stack.bottom), geometry::ToLocal(p + axis * stack.top), faces,

@@ -5,7 +5,9 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/place.h"
+#include "corpa/records/component.h"
 #include "geometry/current_system.h"
 
 namespace model::objects {
@@ -20,10 +22,18 @@ bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
     constexpr double surface = 1;
     Model_i& model = *Model_i::Get();
     const Ids_t ofConcrete = model.GetComponents(concrete);
-    if (std::ranges::any_of(model.GetComponents(bar), [&](int id) { return has(ofConcrete, id); })) return true;
+    const Ids_t components = model.GetComponents(bar);
+    if (std::ranges::any_of(components, [&](int id) { return has(ofConcrete, id); })) return true;
     geometry::Extrema_c there, own;
     there.Add(end);
     there.Grow(half + Apart);
+    const auto carriesItThere = [&](int id) {  // as a column does a brace that ends well before its axis
+        const auto* joint = read<db_joint_c_tag>(id);
+        geometry::Extrema_c box;
+        return joint && has(joint->secondaries, bar) && !HasFailed(id) && model.GetExtrema(joint->main, globalBox, box) &&
+               box.Overlaps(there);
+    };
+    if (std::ranges::any_of(components, carriesItThere)) return true;
     if (!model.GetExtrema(bar, globalBox, own)) return true;
     own.Grow(surface);
     const auto reachesOut = [&](int id) {

@@ -277,6 +277,11 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     std::vector<int> parts{shop.order.joint.Get(component::qz_joint_t::main), seat.beam};
     if (const std::optional<int> taper = taperedPlate(shop, seat, from, to)) parts.insert(parts.begin() + 1, *taper);
     if (seat.rise != 0) field.centre -= seat.up * seat.gap;
+    if (parts.size() == 2 && Dot(seat.up, shop.Upwards()) < -0.5 && shop.HasNewValues(HeadsOnTop)) {  // also where it hangs
+        field.normal = -field.normal;
+        span.aside = -span.aside;
+        std::ranges::reverse(parts);
+    }
     shop.MakeBolts(field, span, parts, shop.UsualBolts());
 }
 

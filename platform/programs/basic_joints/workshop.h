@@ -111,6 +111,7 @@ enum Usual_e {                  // values of our own that older connections don'
     WholeFlanges = 27,          // copes leave none of their thickness; rafters take ordered top bolts; climbing chords reach over end posts
     HoweverDrawn = 28,       // the same steel gets the same joint, whichever end or side was its first; posts of round tube stand on plates
     PlatesOverColumns = 29,  // also where beams get shear tabs; bolts above a beam, where the order has them
+    HeadsOnTop = 30,         // of bolts between two beams, whichever hangs from the other
 };
 
 class Workshop_c {

@@ -84,6 +84,13 @@ TEST(Start, GoesOnWithWhatIsSound) {
     }
 }
 
+TEST(Start, FindsAnEnvironmentByAPieceOfItsName) {
+    HostProgram program;
+    const auto told = program.Run("action FileNew\npush NewModelDialog NewModelOkButton\nmodel\ndiscard\n", {"--environment", "imperial"});
+    EXPECT_TRUE(has(told.output, "+12' at 12'")) << told.output;
+    EXPECT_FALSE(has(told.output, "There is no")) << told.output;
+}
+
 TEST(Start, ASecondSessionKeepsItsOwnLog) {
     HostProgram program;
     const std::string orders = program.home / "orders", ready = program.home / "ready";
