@@ -177,31 +177,39 @@ TEST_F(InFeetAndInches, ASlopingTubeIsWeldedToACurvedBeamHoweverCoarselyThatIsDr
     EXPECT_NE(told.find("welds: 1,"), std::string::npos) << told;
 }
 
-TEST_F(InFeetAndInches, TheFirstRowOfAnExtendedPlateStandsAboveTheBeamAndTheOthersAreSpacedFromBelow) {
-    Play(begin + "action CreateColumn\nkeyin 0,0\naction Interrupt\n" + beam("profile W12X26", "0,0,10'", "20',0,10'") + R"(view3d 0 0
+class ExtendedPlate : public InFeetAndInches {  // which stands 4" above its beam
+protected:
+    std::set<int> Rows(const std::string& ordered) {  // in inches below the top of the plate
+        Play(begin + "action CreateColumn\nkeyin 0,0\naction Interrupt\n" + beam("profile W12X26", "0,0,10'", "20',0,10'") + R"(view3d 0 0
 action ComponentCatalog
 activate ElementCatalogDialog tableElements 2
 set joint_101 over_top 4
 set joint_101 hpl1 24
 set joint_101 first_row -2
-set joint_101 nb 4
-set joint_101 lbd "2 4"
-push joint_101 OK_button
+)" + ordered +
+             R"(push joint_101 OK_button
 action "Joint 101"
 pick "View_02 window_1" 0 0 1500
 pick "View_02 window_1" 3000 0 2950
 pick "View_02 window_1" 0 0 0 2
 action Interrupt
 )" +
-         "action NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption \"All parts\"\npush diaNCFilesDialog "
-         "create\ndiscard\n");
-    std::istringstream plate(readFile(program.home / "VorskGirdexModels/Piers/DSTV_Profiles/P_1001.nc1"));
-    std::set<int> rows;  // in inches below the top of the plate, which stands 4" above the beam
-    for (std::string line; std::getline(plate, line);)
-        if (double x = 0, y = 0, hole = 0;
-            std::sscanf(line.c_str(), " v %lf%*c %lf %lf", &x, &y, &hole) == 3 && std::abs(hole - 20.64) < 0.1)
-            rows.insert(int(std::lround(24 - x / 25.4)));
-    EXPECT_EQ(rows, (std::set{2, 7, 11, 13}));
+             "action NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption \"All parts\"\npush diaNCFilesDialog "
+             "create\ndiscard\n");
+        std::istringstream plate(readFile(program.home / "VorskGirdexModels/Piers/DSTV_Profiles/P_1001.nc1"));
+        std::set<int> rows;
+        for (std::string line; std::getline(plate, line);)
+            if (double x = 0, y = 0, hole = 0;
+                std::sscanf(line.c_str(), " v %lf%*c %lf %lf", &x, &y, &hole) == 3 && std::abs(hole - 20.64) < 0.1)
+                rows.insert(int(std::lround(24 - x / 25.4)));
+        return rows;
+    }
+};
+
+TEST_F(ExtendedPlate, HasItsFirstRowAboveTheBeam) { EXPECT_EQ(Rows(""), (std::set{2, 7, 10, 13})); }
+
+TEST_F(ExtendedPlate, HasItsRowsSpacedFromBelowAsTheDialogSays) {
+    EXPECT_EQ(Rows("set joint_101 nb 4\nset joint_101 lbd \"2 4\"\n"), (std::set{2, 6, 10, 12}));
 }
 
 TEST_F(InFeetAndInches, BarsAreListedByTheBendTypesThatBarShopsKnow) {
