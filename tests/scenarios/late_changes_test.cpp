@@ -13,6 +13,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
+#include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
 #include "support/steps.h"
 
@@ -162,6 +163,26 @@ TEST_F(LateChanges, StairsGetEvenStepsInAHigherStoreyAndRailingsKeepTheirHeight)
     const std::vector<db_corner_s>& corners = model::store::Db().Get<db_part_s>(parts.back())->contour;
     for (size_t i = 1; i <= 40; ++i) EXPECT_NEAR(corners.at(i).p.z, newRise * double((i + 1) / 2), 0.01) << i;
     for (size_t i = 42; i <= 43; ++i) EXPECT_NEAR(corners.at(i).p.z, 3800, 0.01) << "the underside of its landing stays level";
+}
+
+TEST_F(LateChanges, AConcreteFlightStaysAsThickInAHigherStorey) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    std::vector<std::string> flight{"action CreateContourPlate", "keyin !0,9000,0"};
+    for (int i = 0; i < 19; ++i)
+        for (const int step : {i, i + 1})
+            flight.push_back("keyin !" + std::to_string(270 * step) + ",9000," + std::to_string(180 * (i + 1)));
+    flight.insert(flight.end(), {"keyin !5130,9000,3240", "keyin !270,9000,0", "keyin !0,9000,0"});
+    Do(flight);
+    Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"0 4000 3600\"", "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    const std::vector<db_corner_s>& corners =
+        model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART).at(0))->contour;
+    ASSERT_EQ(corners.size(), 41u);
+    const Vector_c &inner = corners[2].p, &head = corners[39].p, &foot = corners[40].p, along = head - foot, up = inner - foot;
+    EXPECT_NEAR(std::abs(along.x * up.z - along.z * up.x) / std::hypot(along.x, along.z), 180 * std::cos(std::atan(180.0 / 270)), 0.1);
+    EXPECT_NEAR(along.z / along.x, 200.0 / 270, 1e-4);
+    EXPECT_NEAR(head.x, 5130, 0.1);
+    EXPECT_NEAR(foot.z, 0, 0.1);
 }
 
 TEST_F(LateChanges, WallsGrowWithTheirStorey) {

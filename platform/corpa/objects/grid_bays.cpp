@@ -214,6 +214,14 @@ bool BayShift_c::IsNone() const {
     return std::ranges::all_of(lines, [&](const Line_s& line) { return isNone(line.by) && isNone(line.ending) && isNone(line.beginning); });
 }
 
+bool BayShift_c::HaveGoneTo(const std::vector<double>& levels) const {
+    const auto first = std::ranges::find_if(lines, [](const Line_s& line) { return std::abs(line.by) > SameWidth; });
+    const auto isThere = [&levels](double at) {
+        return std::ranges::any_of(levels, [at](double one) { return std::abs(one - at) < SameWidth; });
+    };
+    return first != lines.end() && isThere(first->at + first->by) && !isThere(first->at);
+}
+
 const BayShift_c::Line_s* BayShift_c::lineNear(double place) const {
     const auto isNear = [place](const Line_s& line) {
         const double out = place - line.at;

@@ -39,6 +39,7 @@ class BayShift_c {
 public:
     BayShift_c(const GridPlaces_t& before, const GridPlaces_t& now, const GridReading_s&, bool isUpright);
     bool IsNone() const;
+    bool HaveGoneTo(const std::vector<double>& levels) const;  // of another grid: these have changed alike before
 
     struct Ends_s {
         double low = 0, high = 0;

@@ -217,13 +217,12 @@ Vector_c shiftOf(const db_grid_s& before, const db_grid_s& grid, const std::vect
 }
 
 // The planes as they were.
-void dragAlong(std::vector<db_plane_s> planes, geometry::Extrema_c area, Ids_t standingIn, const Vector_c& shift,
+void dragAlong(std::vector<db_plane_s> planes, geometry::Extrema_c area, Ids_t standingIn, const Vector_c& shift, const GridArea_s& steel,
                const std::unordered_set<int>& moving) {
     std::erase_if(planes, [](const db_plane_s& was) { return !read<db_plane_s>(was.id); });
     std::erase_if(standingIn, [&](int id) { return moving.contains(id); });
     if (!standingIn.empty()) {
-        const geometry::SystemScope global{geoTransformation_t()};
-        Model_i::Get()->MoveObjects(standingIn, shift);
+        MoveWithGrid(standingIn, shift, steel, moving);
         Settle();
         for (db_plane_s& plane : planes)
             for (Vector_c& p : plane.p) p += shift;
@@ -244,7 +243,7 @@ void dragBays(const AxisChange_s& change, const std::vector<db_plane_s>& before,
         moving.merge(DragBays(change.by, change.direction, steel, moving));
         for (db_plane_s& plane : planes) plane.magnetic = 0;
     }
-    dragAlong(planes, area, {}, {}, moving);
+    dragAlong(planes, area, {}, {}, steel, moving);
 }
 
 void dragToLines(const GridThen_s& then, const db_grid_s& grid, const std::vector<GridLine_s>& lines,
@@ -259,7 +258,7 @@ void dragToLines(const GridThen_s& then, const db_grid_s& grid, const std::vecto
     for (const GridLine_s& line : then.lines)
         for (const Vector_c& p : {line.a, line.b}) area.Add(p);
     GridArea_s steel = AreaOf(then.grid, then.lines);
-    dragAlong(others, area, goesAsAWhole ? StandingIn(steel) : Ids_t(), shift, moving);
+    dragAlong(others, area, goesAsAWhole ? StandingIn(steel) : Ids_t(), shift, steel, moving);
     const GridArea_s now = AreaOf(grid, lines);
     steel.box.Add(now.box);
     for (const GridLine_s& line : lines)

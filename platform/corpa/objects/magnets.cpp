@@ -485,7 +485,8 @@ Ids_t StandingIn(const GridArea_s& area) {
             std::vector<Vector_c> outline;
             for (const Vector_c& p : points) reach.Add(outline.emplace_back(area.Of(p)));
             const auto isOfAnother = [&](const auto& lines) { return isBetween(lines, points); };
-            if (points.empty() || (isOutside ? std::ranges::any_of(others, isOfAnother) : !own.Overlaps(reach))) continue;
+            if (points.empty() || (!isOutside && !own.Overlaps(reach))) continue;
+            if (isOutside && std::ranges::any_of(others, isOfAnother) && !otherGrids.Share(points, area.plan)) continue;
             if (!isOutside && !others.empty() && !isOver(own, outline)) continue;
             if (otherGrids.HoldAll(points, area.plan)) continue;
             known.insert(id);
@@ -502,6 +503,27 @@ Ids_t StandingIn(const GridArea_s& area) {
         search(box, true);
     }
     return standing;
+}
+
+void MoveWithGrid(const Ids_t& standing, const Vector_c& by, const GridArea_s& area, const std::unordered_set<int>& moving) {
+    const OtherGrids_c others(area.grid);
+    Ids_t whole;
+    std::vector<std::pair<int, std::vector<Vector_c>>> reshaped;
+    for (const int id : standing) {
+        std::vector<Vector_c> points = PointsThatLie(id);
+        const bool isFloor = std::abs(by.z) > PointTolerance && points.size() > 2;  // it stays level
+        const auto goesAlong = [&](const Vector_c& p) { return Distance(others.Place(p, by, points, area.plan), p + by) < PointTolerance; };
+        if (isFloor || std::ranges::all_of(points, goesAlong))
+            whole.push_back(id);
+        else
+            reshaped.emplace_back(id, std::move(points));
+    }
+    const geometry::SystemScope global{geoTransformation_t()};
+    Model_i::Get()->MoveObjects(whole, by);
+    for (const auto& [id, points] : reshaped) {
+        const auto placeOf = [&](const Vector_c& p) { return others.Place(p, by, points, area.plan); };
+        if (PointsThatLie(id) == points) dragPoints(id, placeOf, moving);  // else it went along
+    }
 }
 
 void NoteUse(GridPlaces_t& places, const Vector_c& direction, const GridArea_s& area) {
@@ -533,12 +555,15 @@ void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, BayS
 
 std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& direction, const GridArea_s& area,
                                  const std::unordered_set<int>& moving) {
-    const std::vector<Reach_s> all = reachesIn(area, direction);
+    std::vector<Reach_s> all = reachesIn(area, direction);
+    const OtherGrids_c others(area.grid);
+    const bool isUpright = std::abs(direction.z) > 1 - 1e-9;
+    const auto staysLevel = [&](const Reach_s& one) { return isUpright && (one.points.size() > 2 || IsUprightWall(one.id, direction)); };
+    if (isUpright) std::erase_if(all, [&](const Reach_s& one) { return others.KeepLevelOf(one.points, staysLevel(one), area.plan, bays); });
     BayShift_c shift = bays;
     Stairs_c stairs(all, direction, shift);
     shareOutRails(all, stairs, shift);
     stairs.FollowLevels();
-    const bool isUpright = std::abs(direction.z) > 1 - 1e-9;
     const std::unordered_map<int, double> inShafts = isUpright ? std::unordered_map<int, double>() : WaysOfShafts(all, direction, shift);
     Ways_t ways;
     std::unordered_map<int, const Reach_s*> reaches;
@@ -582,11 +607,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         const double by = isAt(column.low) ? main->second.low : main->second.high;
         return isAt(column.low) || isAt(column.high) ? BayShift_c::Ends_s{by, by} : ways.at(id);
     };
-    const OtherGrids_c others(area.grid);
-    const auto isHeld = [&](const Reach_s& one, const Vector_c& p) {  // a floor that reaches over both stays level
-        const auto isTheirs = [&](const Vector_c& at) { return others.Hold(at, area.plan); };
-        const bool isFloor = isUpright && one.points.size() > 2;
-        return isFloor ? 2 * std::ranges::count_if(one.points, isTheirs) > std::ssize(one.points) : isTheirs(p);
+    const auto taken = [&](const Reach_s& one, const Vector_c& p, const Vector_c& by) {
+        return staysLevel(one) ? p + by : others.Place(p, by, one.points, area.plan);
     };
     std::map<long long, std::pair<double, Ids_t>> whole;  // by their way: what joins two of them moves with both
     std::vector<std::pair<Reach_s, BayShift_c::Ends_s>> reshaped;
@@ -596,7 +618,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         if (moving.contains(one.id) || (isShifted(by) && std::abs(by.low) < PointTolerance)) continue;
         moved.insert(one.id);
         if (isShifted(by) && canMoveWhole(one.id, moving) &&
-            std::ranges::none_of(one.points, [&](const Vector_c& p) { return isHeld(one, p); })) {
+            std::ranges::all_of(
+                one.points, [&, way = direction * by.low](const Vector_c& p) { return Distance(taken(one, p, way), p + way) < 1e-6; })) {
             auto& [way, ids] = whole[std::llround(by.low * 10)];
             way = by.low;
             ids.push_back(one.id);
@@ -614,16 +637,16 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     for (const auto& [one, by] : reshaped) {
         if (PointsThatLie(one.id) != one.points) continue;  // it went along
         const auto own = byPoint.find(one.id);
+        const std::vector<Vector_c> there = own == byPoint.end() ? std::vector<Vector_c>() : stairs.PointsOf(one, own->second);
         const auto placeOf = [&](const Vector_c& p) {
-            if (isHeld(one, p)) return p;
             if (own != byPoint.end()) {
-                const std::vector<double>& each = own->second;
                 const size_t which = size_t(std::ranges::find(one.points, p) - one.points.begin());
-                return p + direction * (which < each.size() ? each[which] : (each.front() + each.back()) / 2);  // else the crown of an arc
+                const Vector_c crown = direction * ((own->second.front() + own->second.back()) / 2);  // of an arc
+                return taken(one, p, which < there.size() ? there[which] - p : crown);
             }
             const double at = Dot(p, direction);
             const bool isLow = isShifted(by) || at<one.low + PointTolerance, isHigh = at> one.high - PointTolerance;
-            return p + direction * (isLow ? by.low : isHigh ? by.high : shift.At(at));
+            return taken(one, p, direction * (isLow ? by.low : isHigh ? by.high : shift.At(at)));
         };
         dragPoints(one.id, placeOf, moving);
     }

@@ -40,6 +40,8 @@ GridArea_s AreaOf(const db_grid_s&, const std::vector<GridLine_s>&);
 // Parts, loads and components that a grid with all lines magnetic takes along: those in its area, and what hangs on them outside. None that
 // stand on another such grid.
 Ids_t StandingIn(const GridArea_s&);
+// These go with the whole grid, by so much. What reaches to another grid goes on ending there.
+void MoveWithGrid(const Ids_t&, const Vector_c& by, const GridArea_s&, const std::unordered_set<int>& moving);
 void NoteUse(GridPlaces_t&, const Vector_c& direction, const GridArea_s&);  // by the parts that stand there
 
 // They move with the bays in which they stand. Answers what has moved.

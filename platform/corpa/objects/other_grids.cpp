@@ -6,6 +6,8 @@
 #include "corpa/objects/access.h"
 #include "geometry/matrix_math.h"
 
+using geometry::Dot;
+
 namespace model::objects {
 
 namespace {
@@ -15,7 +17,9 @@ struct Place_s {  // of a point in the plan of a grid
     int lines = 0;  // on which it lies
 };
 
-Place_s placeIn(const GridPlan_s& plan, const Vector_c& p) {
+constexpr double DrawnBeyond = 2000;  // lines go on after the last one across
+
+Place_s placeIn(const GridPlan_s& plan, const Vector_c& p, double onLines = 0) {
     const Vector_c own = geometry::TransformDirection(plan.axes.toLocal, p);
     const double along[] = {own.x, own.y};
     double beyond[2] = {};
@@ -25,10 +29,74 @@ Place_s placeIn(const GridPlan_s& plan, const Vector_c& p) {
         if (at.empty()) return {geometry::Extrema_c::big, 0};
         const auto [low, high] = std::ranges::minmax(at);
         beyond[axis] = std::max({low - along[axis], along[axis] - high, 0.0});
-        place.lines += std::ranges::any_of(at, [&](double line) { return std::abs(line - along[axis]) < PointTolerance; });
+    }
+    for (const size_t axis : {0, 1}) {
+        const auto isThere = [&](double line) { return std::abs(line - along[axis]) < PointTolerance; };
+        if (std::ranges::none_of(plan.at[axis], isThere)) continue;
+        ++place.lines;
+        if (beyond[1 - axis] < onLines) beyond[1 - axis] = 0;
     }
     place.beyond = std::hypot(beyond[0], beyond[1]);
     return place;
+}
+
+struct Sides_s {
+    Place_s here, there;
+    bool IsSame() const { return std::abs(there.beyond - here.beyond) < 1 && there.lines == here.lines; }
+    bool IsTheirs() const { return std::abs(there.beyond - here.beyond) < 1 ? there.lines > here.lines : there.beyond < here.beyond; }
+    bool IsOpen() const { return IsSame() && there.lines == 0; }  // between the lines of both
+};
+
+bool isSkew(const GridPlan_s& a, const GridPlan_s& b) {
+    const Vector_c x{1, 0, 0};
+    const double turn = Dot(geometry::TransformDirection(a.axes.toGlobal, x), geometry::TransformDirection(b.axes.toGlobal, x));
+    return std::abs(turn) > 0.01 && std::abs(turn) < 0.9999;
+}
+
+Sides_s sidesOf(const Vector_c& p, const GridPlan_s& own, const GridPlan_s& other) {
+    const double onLines = isSkew(own, other) ? DrawnBeyond : 0;  // where their outermost lines cross
+    return {placeIn(own, p, onLines), placeIn(other, p, onLines)};
+}
+
+struct LineInPlan_s {
+    Vector_c across;
+    double at = 0;
+    Vector_c ends[2];
+
+    bool Holds(const Vector_c& p) const { return std::abs(Dot(p, across) - at) < PointTolerance; }
+    bool IsAlong(const LineInPlan_s& other) const { return std::abs(Dot(across, other.across)) > 1 - 1e-6; }
+    bool ReachesOutOf(const GridPlan_s& plan) const {
+        return std::ranges::any_of(ends, [&](const Vector_c& end) { return placeIn(plan, end).beyond > 1; });
+    }
+    bool OnlyTouches(const GridPlan_s& plan, const Vector_c& at) const {
+        return std::ranges::all_of(ends, [&](const Vector_c& end) { return placeIn(plan, end).beyond > 1 || inPlan(end, at) < 1; });
+    }
+    static double inPlan(const Vector_c& a, const Vector_c& b) { return std::hypot(b.x - a.x, b.y - a.y); }
+};
+
+std::vector<LineInPlan_s> linesAt(const Vector_c& p, const GridPlan_s& plan) {
+    std::vector<LineInPlan_s> lines;
+    if (plan.at[0].empty() || plan.at[1].empty()) return lines;
+    const auto inModel = [&plan](size_t axis, double at, double along) {
+        return geometry::TransformDirection(plan.axes.toGlobal, axis == 0 ? Vector_c{at, along, 0} : Vector_c{along, at, 0});
+    };
+    for (const size_t axis : {0, 1}) {
+        const auto [low, high] = std::ranges::minmax(plan.at[1 - axis]);
+        for (const double at : plan.at[axis]) {
+            const LineInPlan_s line{inModel(axis, 1, 0), at, {inModel(axis, at, low), inModel(axis, at, high)}};
+            const Vector_c own = geometry::TransformDirection(plan.axes.toLocal, p);
+            const double along = axis == 0 ? own.y : own.x;
+            if (line.Holds(p) && along > low - DrawnBeyond && along < high + DrawnBeyond) lines.push_back(line);
+        }
+    }
+    return lines;
+}
+
+bool runsAlong(const LineInPlan_s& line, const Vector_c& p, const std::vector<Vector_c>& outline) {
+    const size_t count = outline.size(), at = size_t(std::ranges::find(outline, p) - outline.begin());
+    if (at == count || count < 2) return false;
+    return std::ranges::any_of(std::array{outline[(at + 1) % count], outline[(at + count - 1) % count]},
+                               [&](const Vector_c& next) { return LineInPlan_s::inPlan(p, next) > 1 && line.Holds(next); });
 }
 
 }  // namespace
@@ -37,7 +105,7 @@ GridPlan_s PlanOf(const db_grid_s& grid, const std::vector<GridLine_s>& lines) {
     GridPlan_s plan{grid.frame, {}};
     for (const GridLine_s& line : lines) {
         const Vector_c own = geometry::TransformDirection(grid.frame.toLocal, line.a);
-        if (line.axis < 2) plan.at[size_t(line.axis)].push_back(line.axis == 0 ? own.x : own.y);
+        plan.at[size_t(line.axis)].push_back(line.axis == 0 ? own.x : line.axis == 1 ? own.y : own.z);
     }
     return plan;
 }
@@ -52,16 +120,78 @@ OtherGrids_c::OtherGrids_c(int grid) {
 }
 
 bool OtherGrids_c::Hold(const Vector_c& p, const GridPlan_s& own) const {
-    if (magnetic.empty()) return false;
-    const Place_s here = placeIn(own, p);
+    return std::ranges::any_of(magnetic, [&](const GridPlan_s& other) { return sidesOf(p, own, other).IsTheirs(); });
+}
+
+bool OtherGrids_c::Share(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
     return std::ranges::any_of(magnetic, [&](const GridPlan_s& other) {
-        const Place_s there = placeIn(other, p);
-        return std::abs(there.beyond - here.beyond) < 1 ? there.lines > here.lines : there.beyond < here.beyond;
+        return isSkew(own, other) && std::ranges::all_of(points, [&](const Vector_c& p) {
+                   const Sides_s sides = sidesOf(p, own, other);
+                   return sides.IsSame() && sides.here.lines > 0;
+               });
     });
 }
 
+bool OtherGrids_c::KeepLevelOf(const std::vector<Vector_c>& points, bool isInOnePiece, const GridPlan_s& own,
+                               const BayShift_c& levels) const {
+    return std::ranges::any_of(magnetic, [&](const GridPlan_s& other) {
+        ptrdiff_t theirs = 0, ours = 0;
+        for (const Vector_c& p : points) {
+            const Sides_s sides = sidesOf(p, own, other);
+            theirs += sides.IsTheirs();
+            ours += !sides.IsTheirs() && !sides.IsSame();
+        }
+        if (!isInOnePiece && theirs && ours) return false;  // from one building to the other: each end has its own level
+        return theirs == ours ? levels.HaveGoneTo(other.at[2]) : theirs > ours;
+    });
+}
+
+Vector_c OtherGrids_c::Place(const Vector_c& p, const Vector_c& by, const std::vector<Vector_c>& outline, const GridPlan_s& own) const {
+    if (Hold(p, own)) return p;
+    if (magnetic.empty() || std::hypot(by.x, by.y) < PointTolerance) return p + by;
+    const std::vector<LineInPlan_s> ours = linesAt(p, own);
+    std::vector<LineInPlan_s> theirs;  // that it would leave
+    for (const GridPlan_s& other : magnetic)
+        for (const LineInPlan_s& line : linesAt(p, other)) {
+            const bool goesOn = line.OnlyTouches(own, p) && std::ranges::any_of(ours, [&](const auto& one) { return one.IsAlong(line); });
+            if (std::abs(Dot(line.across, by)) > PointTolerance && line.ReachesOutOf(own) && !goesOn) theirs.push_back(line);
+        }
+    if (theirs.empty()) return p + by;
+    std::vector<std::pair<Vector_c, double>> kept;  // how far it goes across two lines
+    const auto keep = [&](const std::vector<LineInPlan_s>& lines, bool areTheirs, auto test) {
+        for (const LineInPlan_s& line : lines)
+            if (kept.size() < 2 && test(line) && (kept.empty() || std::abs(Dot(kept[0].first, line.across)) < 0.99))
+                kept.emplace_back(line.across, areTheirs ? 0 : Dot(line.across, by));
+    };
+    const auto isEdge = [&](const LineInPlan_s& line) { return runsAlong(line, p, outline); };
+    const auto isAny = [](const LineInPlan_s&) { return true; };
+    const auto leadsOut = [&](const LineInPlan_s& line) {
+        return std::ranges::any_of(magnetic,
+                                   [&](const GridPlan_s& other) { return placeIn(other, p).beyond < 1 && line.ReachesOutOf(other); });
+    };
+    keep(theirs, true, isEdge);
+    keep(ours, false, isEdge);
+    keep(theirs, true, isAny);
+    keep(ours, false, [&](const LineInPlan_s& line) { return std::abs(Dot(line.across, by)) < PointTolerance; });
+    keep(ours, false, leadsOut);
+    keep(ours, false, isAny);
+    const auto& [a, wayA] = kept[0];
+    if (kept.size() < 2) return p + by - a * (Dot(a, by) - wayA);
+    const auto& [b, wayB] = kept[1];
+    const double turn = a.x * b.y - a.y * b.x;
+    const Vector_c way{(wayA * b.y - wayB * a.y) / turn, (wayB * a.x - wayA * b.x) / turn, by.z};
+    constexpr double farthest = 4;  // lines that hardly cross
+    return std::hypot(way.x, way.y) < farthest * std::hypot(by.x, by.y) ? p + way : p;
+}
+
 bool OtherGrids_c::HoldAll(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
-    if (std::ranges::all_of(points, [&](const Vector_c& p) { return Hold(p, own); })) return true;
+    const auto hold = [&](const GridPlan_s& other) {  // what ends between the lines of both belongs to that on which its other end stands
+        const auto isTheirs = [&](const Vector_c& p) { return sidesOf(p, own, other).IsTheirs(); };
+        const auto isOpen = [&](const Vector_c& p) { return sidesOf(p, own, other).IsOpen(); };
+        return std::ranges::any_of(points, isTheirs) &&
+               std::ranges::all_of(points, [&](const Vector_c& p) { return isTheirs(p) || isOpen(p); });
+    };
+    if (std::ranges::any_of(magnetic, hold) || std::ranges::all_of(points, [&](const Vector_c& p) { return Hold(p, own); })) return true;
     if (others.empty() || std::ranges::any_of(points, [&](const Vector_c& p) { return placeIn(own, p).beyond < 1; })) return false;
     return std::ranges::any_of(others, [&](const GridPlan_s& other) {
         const auto linesAt = [&](const Vector_c& p) {

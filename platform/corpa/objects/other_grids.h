@@ -5,13 +5,14 @@
 #include <array>
 #include <vector>
 
+#include "corpa/objects/grid_bays.h"
 #include "corpa/objects/grid_lines.h"
 
 namespace model::objects {
 
-struct GridPlan_s {  // its lines as seen from above
+struct GridPlan_s {
     geoTransformation_t axes;
-    std::array<std::vector<double>, 2> at;  // along these
+    std::array<std::vector<double>, 3> at;  // along these: its lines as seen from above, and its levels
 };
 GridPlan_s PlanOf(const db_grid_s&, const std::vector<GridLine_s>&);
 
@@ -20,6 +21,17 @@ public:
     explicit OtherGrids_c(int grid);
     bool Hold(const Vector_c&, const GridPlan_s& own) const;  // a magnetic one does, nearer to its lines than to those of the own one
     bool HoldAll(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // also one that isn't magnetic
+
+    bool Share(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // where a line of the one crosses one of the other, askew
+
+    // In another storey, what lies over two grids goes with the one on which most of it stands. Where that is neither, the first one whose
+    // levels change takes it along, and the other one leaves it there. A beam may slope from the one to the other, if it isn't in one
+    // piece.
+    bool KeepLevelOf(const std::vector<Vector_c>&, bool isInOnePiece, const GridPlan_s& own, const BayShift_c&) const;
+
+    // Where the own one takes a corner of this outline, by so much. On a line that leads on to the other one it stays on that line, too:
+    // walls and edges go on running along their lines.
+    Vector_c Place(const Vector_c&, const Vector_c& by, const std::vector<Vector_c>& outline, const GridPlan_s& own) const;
 
 private:
     std::vector<GridPlan_s> magnetic, others;

@@ -410,6 +410,44 @@ std::vector<double> Stairs_c::waysInOnePiece(const Reach_s& stair, std::span<con
     return ways;
 }
 
+std::vector<Vector_c> Stairs_c::PointsOf(const Reach_s& one, const std::vector<double>& ways) const {
+    std::vector<Vector_c> points;
+    for (size_t i = 0; i < one.points.size(); ++i) points.push_back(one.points[i] + direction * ways[i]);
+    const auto piece = isUpright ? inOnePiece.find(one.id) : inOnePiece.end();
+    if (piece == inOnePiece.end()) return points;
+    const std::vector<Vector_c> stretched = points;
+    const size_t count = points.size();
+    for (const Flight_s& flight : std::span(flights).subspan(piece->second.first, piece->second.second)) {
+        // Its thickness is that under the inner corners, which lie a riser below the outer ones. The floor lies under the first riser.
+        const Vector_c first = flight.steps[1], run = flight.steps.back() - first;
+        const double going = std::hypot(run.x, run.y), by = flight.Way(1), newRun = run.z + flight.to - by;
+        const double risers = double(flight.steps.size() - 2), pitch = run.z / going, newPitch = newRun / going;
+        const double corner = first.z - run.z / risers, newCorner = first.z + by - newRun / risers;
+        const auto along = [&](const Vector_c& p) {
+            const Vector_c out = p - first;
+            return (out.x * run.x + out.y * run.y) / going;
+        };
+        const auto newHeight = [&](double at, double below) { return newCorner + at * newPitch - below; };
+        for (size_t i = 0; i < count; ++i) {  // its underside
+            const size_t next = (i + 1) % count;
+            const Vector_c &a = one.points[i], &b = one.points[next];
+            const double length = along(b) - along(a), middle = (along(a) + along(b)) / 2;
+            constexpr double alike = 0.02;
+            if (std::abs(length) < MostGoing || std::abs((b.z - a.z) / length - pitch) > alike * pitch || middle < 0 || middle > going)
+                continue;
+            const double below = corner + along(a) * pitch - a.z;
+            const double newBelow = below * std::hypot(1, newPitch) / std::hypot(1, pitch);
+            for (const auto& [end, before] : {std::pair(i, (i + count - 1) % count), std::pair(next, (next + 1) % count)}) {
+                const Vector_c &from = stretched[before], way = stretched[end] - from;  // the edge that ends there
+                const double over = way.z - (along(stretched[end]) - along(from)) * newPitch;
+                if (std::abs(over) > 0.1 * geometry::Length(way))
+                    points[end] = from + way * ((newHeight(along(from), newBelow) - from.z) / over);
+            }
+        }
+    }
+    return points;
+}
+
 // A post or hanger beside a stair that ends at a beam of the floor, and touches nothing of the stair.
 bool Stairs_c::holdsOther(const Reach_s& post) const {
     const std::optional<Member_s> own = MemberOf(post);

@@ -22,6 +22,11 @@ std::optional<double> footOf(const db_part_s& part, const Vector_c& up) {  // no
     return Dot(axes.frame.start, up) - axes.height / 2;
 }
 
+const db_part_s* concreteMember(int id) {  // null: another object
+    const db_part_s* const part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
+    return part && isConcretePart(*part) && !isPlate(*part) && !isItem(*part) ? part : nullptr;
+}
+
 std::string withHeight(const std::string& profile, double height) {  // "3000*300"; empty: of another kind
     const size_t star = profile.find('*');
     char* end = nullptr;
@@ -40,10 +45,16 @@ bool HasGrown(const db_part_s& wall, const db_part_s& before) {
            withHeight(before.profile, GetProfileSize(wall.profile).height) == wall.profile;
 }
 
+bool IsUprightWall(int id, const Vector_c& up) {
+    const db_part_s* const part = concreteMember(id);
+    if (!part || !footOf(*part, up)) return false;
+    const ProfileSize_s& size = GetProfileSize(part->profile);
+    return size.height > 3 * size.width;
+}
+
 std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const Vector_c& up) {
-    const db_part_s* const part = read<db_part_s>(id);
-    if (!part || typeOf(id) != DB_PART || !isConcretePart(*part) || isPlate(*part) || isItem(*part)) return std::nullopt;
-    const std::optional<double> foot = footOf(*part, up);
+    const db_part_s* const part = concreteMember(id);
+    const std::optional<double> foot = part ? footOf(*part, up) : std::nullopt;
     if (!foot) return std::nullopt;
     const double height = GetProfileSize(part->profile).height;
     if (shift.IsBetween(*foot) || shift.IsBetween(*foot + height)) return std::nullopt;  // a parapet, or a beam

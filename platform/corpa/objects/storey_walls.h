@@ -13,6 +13,8 @@ namespace model::objects {
 
 class BayShift_c;
 
+bool IsUprightWall(int id, const Vector_c& up);  // drawn by a line, with its height in its profile
+
 struct StoreyWall_s {
     std::string profile;  // that it gets
     double by = 0;        // how far its line goes up

@@ -1,0 +1,106 @@
+// A building of two legs, each on a magnetic grid of its own: other bays and storeys typed into the one and the other leave it whole.
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "corpa/records/types.h"
+#include "corpa/store/store.h"
+#include "geometry/vector_math.h"
+#include "support/steps.h"
+
+namespace {
+
+using Lines_t = std::vector<std::string>;
+
+class TwoGrids : public Steps {
+protected:
+    enum Leg_e { Straight, Turned };  // the second one begins at the last line of the first, turned by 60 degrees
+
+    TwoGrids() {
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1"});
+        for (const char* value : {"xcoord \"0 4000 4500 3500\"", "ycoord \"0 7000\"", "zcoord \"0 2*3200\""}) Set(value);
+        Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "action WorkPlaneByThreePoints", "keyin !12000,0,0",
+            "keyin !12500,866.0254,0", "keyin !11133.9746,500,0"});
+        for (const char* value : {"xcoord \"0 5000 2*4500\"", "ycoord \"0 6000\""}) Set(value);
+        Do({"push dia_grid_dialog grid_create", "action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,1000,0",
+            "action FitWorkArea", "view3d 0 90"});
+    }
+    static void Set(const std::string& value) { Do({"set dia_grid_dialog dia_grid_" + value}); }
+    static void Type(Leg_e leg, const std::string& value) {
+        Do({leg == Turned ? "pick \"View_02 window_1\" 19750 13423.4 0" : "pick \"View_02 window_1\" -1500 0 0",
+            "push dia_grid_dialog grid_get"});
+        Set(value);
+        if (value.find("coord") != value.npos) Do({"answer \"New coordinates\" 1"});
+        Do({"push dia_grid_dialog grid_modify"});
+    }
+    static void Draw(const std::string& dialog, const std::string& kind, const std::string& profile, const Lines_t& points) {
+        const std::string properties = kind == "Beam" ? "Part" : kind;
+        Do({"action " + properties + "Properties", "set " + dialog + " profile " + profile, "push " + dialog + " ok",
+            "action Create" + kind});
+        for (const std::string& point : points) Do({"keyin !" + point});
+        Do({"action Interrupt"});
+    }
+    static void DrawRound(const std::string& dialog, const std::string& kind, const std::string& profile, const std::string& level) {
+        Lines_t points;
+        for (const char* corner : {"0,0", "0,7000", "9113.2487,7000", "13803.8476,15124.3557", "19000,12124.3557", "12000,0", "0,0"})
+            points.push_back(corner + ("," + level));
+        if (kind == "ConcretePanel") points.push_back(points.back());
+        Draw(dialog, kind, profile, points);
+    }
+    static int Part(size_t number) { return productmodel::Structural().ObjectIds(DB_PART).at(number); }
+    static void ExpectCorners(size_t part, const std::vector<Vector_c>& expected) {
+        const std::vector<db_corner_s>& corners = model::store::Db().Get<db_part_s>(Part(part))->contour;
+        ASSERT_GE(corners.size(), expected.size());
+        for (size_t i = 0; i < expected.size(); ++i)
+            EXPECT_LT(geometry::Distance(corners[i].p, expected[i]), 0.1)
+                << part << ", " << i << ": " << corners[i].p.x << ", " << corners[i].p.y;
+    }
+};
+
+}  // namespace
+
+TEST_F(TwoGrids, AHigherStoreyTypedIntoBothLiftsWhatLiesOverBothOnce) {
+    DrawRound("diaConcreteSlab", "ConcreteSlab", "220", "3200");
+    DrawRound("diaConcretePanel", "ConcretePanel", "2980*300", "0");
+    for (const char* z : {"0", "3200"})
+        Draw("diaConcretePanel", "ConcretePanel", "2980*175",
+             {"4187.5,4000," + std::string(z), "8000,4000," + std::string(z), "8000,4000," + std::string(z)});
+    Draw("part_attrib", "Beam", "IPE300", {"12000,0,3200", "9113.2487,7000,3200"});
+    const auto expectStorey = [](double height, const std::string& when) {
+        constexpr int globalBox = 3;
+        const std::pair<double, double> expected[] = {
+            {height - 110, height + 110}, {0, height - 220}, {0, height - 220}, {height, height + 2980}};
+        for (size_t i = 0; i < std::size(expected); ++i) {
+            geometry::Extrema_c box;
+            ASSERT_TRUE(models().GetExtrema(Part(i), globalBox, box));
+            EXPECT_NEAR(box.min.z, expected[i].first, 0.1) << when << ": " << i;
+            EXPECT_NEAR(box.max.z, expected[i].second, 0.1) << when << ": " << i;
+        }
+        for (const Vector_c& end : models().GetAxisPoints(Part(4))) EXPECT_NEAR(end.z, height, 0.1) << when;
+    };
+    for (const Leg_e leg : {Straight, Turned}) Type(leg, "zcoord \"0 3450 3200\"");
+    expectStorey(3450, "the straight leg first");
+    for (const Leg_e leg : {Turned, Straight}) Type(leg, "zcoord \"0 3000 3200\"");
+    expectStorey(3000, "the turned leg first");
+}
+
+TEST_F(TwoGrids, WallsStayOnTheLinesOfTheOtherLeg) {
+    DrawRound("diaConcretePanel", "ConcretePanel", "2980*300", "0");
+    DrawRound("diaConcreteSlab", "ConcreteSlab", "220", "3200");
+    const auto expect = [](std::vector<Vector_c> corners) {
+        ExpectCorners(0, corners);
+        for (Vector_c& corner : corners) corner.z = 3200;
+        ExpectCorners(1, corners);
+    };
+    Type(Straight, "xcoord \"0 4000 4500 4500\"");
+    expect({{0, 0, 0}, {0, 7000, 0}, {9113.249, 7000, 0}, {13803.848, 15124.356, 0}, {19000, 12124.356, 0}, {12000, 0, 0}});
+    Type(Turned, "ycoord \"0 6500\"");
+    expect({{0, 0, 0}, {0, 7000, 0}, {8535.898, 7000, 0}, {13370.835, 15374.356, 0}, {19000, 12124.356, 0}, {12000, 0, 0}});
+    Type(Turned, "x0 13000");  // it follows the longer leg
+    expect({{0, 0, 0}, {0, 7000, 0}, {9535.898, 7000, 0}, {14370.835, 15374.356, 0}, {20000, 12124.356, 0}, {13000, 0, 0}});
+}
