@@ -863,6 +863,62 @@ TEST_F(ConnectedFloor, AGussetKeepsClearOfASlopingRafterWhereThatIs) {
     }
 }
 
+TEST_F(ConnectedFloor, AGussetKeepsClearOfTheBeamsThatAreThere) {
+    const auto columnsAndBrace = [] {
+        Columns("HEA160", 0, 3750, "0,0 0,3500 0,7000");
+        LieInTheMiddle();
+        Beams("BRACE", "L60*60*6", "0,0,200 0,3500,3570");
+    };
+    const auto lowerBeam = [] {
+        Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("LOWER", "IPE160", "0,3500,3250 0,7000,3250");
+        return models().db_last_object_id(DB_PART);
+    };
+    const auto upperGusset = [] {
+        geometry::Extrema_c highest;
+        for (const int id : Db().Ids(DB_PART)) {
+            geometry::Extrema_c box;
+            if (Db().Get<db_part_s>(id)->name == "GUSSET" && models().GetExtrema(id, 0, box) && box.max.z > 1000) highest = box;
+        }
+        return tools::FormatText("%.0f x %.0f", highest.max.y - highest.min.y, highest.max.z - highest.min.z);
+    };
+    columnsAndBrace();
+    Connect();
+    const std::string alone = upperGusset();
+    system.NewModel("with the beam");
+    columnsAndBrace();
+    const int beam = lowerBeam();
+    Connect();
+    const std::string beside = upperGusset();
+    EXPECT_NE(beside, alone);
+    Play("objects " + std::to_string(beam) + "\naction DeleteSelected");
+    EXPECT_EQ(upperGusset(), alone);
+    lowerBeam();
+    Connect();
+    EXPECT_EQ(upperGusset(), beside);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, EndPlatesStandInNoneOfTheGratingsThatMeetOnTheirBeam) {
+    for (const int joint : {0, 4}) {
+        system.NewModel("joint of " + std::to_string(joint));
+        Columns("HEA180", 0, 3000, "0,0 5000,0");
+        Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("BEAM", "IPE300", "0,0,3000 5000,0,3000");
+        Play(
+            "action ContourPlateProperties\nset contour_plate_dialog profile PL30\nset contour_plate_dialog position_depth Front\n"
+            "push contour_plate_dialog ok");
+        for (const int side : {1, -1}) {
+            const std::string near = "," + std::to_string(side * joint / 2) + ",3000", far = "," + std::to_string(side * 1000) + ",3000";
+            Play("action CreateContourPlate");
+            Type("2" + near + " 4998" + near + " 4998" + far + " 2" + far + " 2" + near);
+        }
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
+        EXPECT_EQ(Clashes(), "");
+    }
+}
+
 TEST_F(ConnectedFloor, ABraceIsHeldWhereverItMeetsItsColumnButNotBeyond) {
     Columns("HEA200", 0, 5000, "0,0 6000,0 9000,0");
     LieInTheMiddle();

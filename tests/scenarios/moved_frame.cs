@@ -69,6 +69,17 @@ static class MovedFrame {
         Move(girders[0], 0, -400);
         dotExportCommitChanges("a post that leaves one of its girders above it");
         Tell("lowered: {0}", string.Join(" and ", girders.Select(id => Length(id).ToString("0"))));
+        var posts = new[] { Beam("HEA160", new Point(40000, 0, 0), new Point(40000, 0, 3000)),
+                            Beam("HEA160", new Point(45000, 0, 0), new Point(45000, 0, 3000)) };
+        int girder = Beam("IPE240", new Point(40000, 0, 2880), new Point(45000, 0, 2880));
+        dotExportCommitChanges("a girder between posts");
+        foreach (var line in new[] { "action SelectAll", "action AutoConnection", "push diaAutoConnection connect" })
+            vgRunScriptLine(line, IntPtr.Zero);
+        Tell("girder: {0:0}", Length(girder));
+        foreach (int id in posts) Move(id, 0, 500);
+        Move(girder, 6000, 500);
+        dotExportCommitChanges("higher posts, and the girder leaves them");
+        Tell("beside its higher posts: {0:0}", Length(girder));
         Move(column, 2000);  // and then something fails
         Must(vgRunScriptLine("action Undo", IntPtr.Zero), "take back what isn't committed");
         Tell("taken back: {0}", lengths());

@@ -47,6 +47,7 @@ int following = 0;                                    // the one that runs for i
 Ids_t unlucky;                                        // those to run once more
 std::set<int> rejoined;                               // parts that have other connections than before
 std::set<int> besideMoved;                            // connections of braces that keep clear of a beam which has followed a change
+std::vector<db_joint_c_tag> gone;                     // connections that were deleted: their neighbours may have room again
 std::set<int> formulas;                               // equations to evaluate
 std::unordered_map<int, int> runs;                    // since the last commit
 std::map<int, tables::Scattered_c<uint64_t>> stamps;  // by database and object; 0: changed since, or never asked for
@@ -162,6 +163,7 @@ public:
                 DropRun(change.id);
                 noteRejoined(*before);
                 markCutInTruss(*change.before);
+                if (const auto* joint = dynamic_cast<const db_joint_c_tag*>(before)) gone.push_back(*joint);
             }
             if (change.kind == store::Change_s::Updated && !objects::SameBody(*before, *after)) {
                 MarkForRun(change.id);
@@ -174,8 +176,8 @@ public:
         if (!objects::SameBody(*before, *after)) MarkUsers(change.id);
     }
     void BeforeCommit() override {  // changes that were made without a bracket
-        const bool isAllDone =
-            waiting.empty() && formulas.empty() && rejoined.empty() && !HasNotedShapes() && !HasNotedEnds() && !HasUnplacedBolts();
+        const bool isAllDone = waiting.empty() && formulas.empty() && rejoined.empty() && gone.empty() && besideMoved.empty() &&
+                               !HasNotedShapes() && !HasNotedEnds() && !HasUnplacedBolts();
         if (!brackets && !running && !isAllDone) ChangeBracket last;
         runs.clear();
         ForgetShapes();
@@ -191,6 +193,7 @@ public:
         waiting.clear();
         rejoined.clear();
         besideMoved.clear();
+        gone.clear();
         ForgetUnplacedBolts();
         formulas.clear();
         runs.clear();
@@ -326,14 +329,14 @@ bool isBuiltBeside(int other, const db_joint_c_tag& joint) {
     return other != joint.id && isBuilt && geometry::Distance(beside.frame[0], joint.frame[0]) < reach;
 }
 
-// Gussets keep clear of a beam that lies elsewhere now, or is deeper.
-void noteBracesBeside(int component) {
-    const auto* const joint = read<db_joint_c_tag>(component);
-    if (!joint || joint->secondaries.empty() || LeansAgainst(joint->secondaries[0], joint->main)) return;
-    for (const int id : db().Referrers(joint->main, DB_JOINT)) {
-        const bool isOther = isBuiltBeside(id, *joint) && !trussJoint(id);
-        if (isOther && LeansAgainst(db().Get<db_joint_c_tag>(id)->secondaries[0], joint->main)) besideMoved.insert(id);
-    }
+// Gussets keep clear of a beam that lies elsewhere now, is deeper, new or gone.
+void noteBracesBeside(const db_joint_c_tag& joint) {
+    const auto leans = [](const db_joint_c_tag& one) {
+        return read<db_part_s>(one.secondaries[0]) && LeansAgainst(one.secondaries[0], one.main);
+    };
+    if (joint.secondaries.empty() || !read<db_part_s>(joint.main) || leans(joint)) return;
+    for (const int id : db().Referrers(joint.main, DB_JOINT))
+        if (isBuiltBeside(id, joint) && !trussJoint(id) && leans(*db().Get<db_joint_c_tag>(id))) besideMoved.insert(id);
 }
 
 // Does the connection at the other end of a member still cut it where that was? Then there is nothing here to be joined.
@@ -357,7 +360,7 @@ void followUp() {
     size_t done = 0;
     std::set<int> besideCuts;
     Ids_t again;
-    while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() ||
+    while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
            (done > 1 && !unlucky.empty())) {
         if (!formulas.empty()) {
             applying = true;
@@ -372,6 +375,10 @@ void followUp() {
         }
         if (waiting.empty() && (HasNotedShapes() || HasNotedEnds())) {
             MoveCutsAndBars();
+            continue;
+        }
+        if (!gone.empty()) {
+            for (const db_joint_c_tag& joint : std::exchange(gone, {})) noteBracesBeside(joint);
             continue;
         }
         if (waiting.empty() && !besideMoved.empty()) {
@@ -401,7 +408,7 @@ void followUp() {
         if (following && again.empty() && isCutAway(id)) addOnce(unlucky, id);
         if (Model_i::Get()->RunComponent(id) && has(again, id)) ForgetFailure(id);
         if (following && find(id)) markWhereCut(id, planes, besideCuts);
-        if (following) noteBracesBeside(id);
+        if (following) NoteBracesBeside(id);
         following = 0;
     }
     unlucky.clear();
@@ -472,6 +479,10 @@ void MarkBeside(int component) {
     const auto* const joint = read<db_joint_c_tag>(component);
     for (const int id : joint ? store::Db(store::DB_MODEL).Referrers(joint->main, DB_JOINT) : Ids_t())
         if (isBuiltBeside(id, *joint)) MarkForRun(id);
+}
+
+void NoteBracesBeside(int component) {
+    if (const auto* const joint = read<db_joint_c_tag>(component)) noteBracesBeside(*joint);
 }
 
 bool FollowsInputs(int component) { return component == following; }

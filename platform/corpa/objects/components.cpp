@@ -426,7 +426,10 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     joint.id = id;
     joint.main = main;
     joint.secondaries = secondaries;
-    if (RunComponent(id)) EraseReplacedBy(id);
+    if (RunComponent(id)) {
+        EraseReplacedBy(id);
+        NoteBracesBeside(id);
+    }
     return id;
 }
 

@@ -28,19 +28,21 @@ bool maybeFloor(int id) {
     return part && part->type == DB_PART && isPlate(*part) && !isOfConnection && !(isConcretePart(*part) && part->castUnitType == inPlace);
 }
 
-// Of what stands upright on the beam only one edge is above its middle.
+// Over the middle of the beam, or over one half where the next floor begins. Of what stands upright there only an edge is above one of two.
 bool liesOn(int id, const PartAxes_s& beam, const Vector_c& inside, const Vector_c& up) {
     constexpr double mostSunk = 2, highest = 9;
     const Vector_c side = Cross(beam.frame.x, up) * (std::abs(Dot(up, beam.frame.y)) > 0.7 ? beam.width : beam.height) / 4;
     const double top = (std::abs(Dot(up, beam.frame.y)) > 0.7 ? beam.height : beam.width) / 2;
-    return std::ranges::all_of(std::array{side, -side}, [&](const Vector_c& aside) {
+    const auto isAbove = [&](const Vector_c& aside) {
         std::vector<Vector_c> met;
         const Vector_c from = inside + aside;
         Model_i::Get()->IntersectLine(id, from, from + up * (top + 2 * highest), met);
         double lowest = highest;
         for (const Vector_c& p : met) lowest = std::min(lowest, Dot(p - from, up) - top);
         return lowest > -mostSunk && lowest < highest;
-    });
+    };
+    const auto coversHalf = [&](const Vector_c& half) { return isAbove(half * 0.5) && isAbove(half * 1.5); };
+    return (isAbove(side) && isAbove(-side)) || coversHalf(side) || coversHalf(-side);
 }
 
 bool hasFloor(int beam, const PartAxes_s& main) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
@@ -68,6 +69,39 @@ double pastFarSide(const Ends_t& ends, size_t which, int other, double cutOff) {
     return (Dot(ends[which] - frame.start, across) - side) / (share * share);
 }
 
+double awayFrom(const Vector_c& end, const Ends_t& axis) {
+    const Vector_c x = geometry::Normalised(axis[1] - axis[0]);
+    const double along = std::clamp(Dot(end - axis[0], x), 0.0, geometry::Distance(axis[0], axis[1]));
+    return geometry::Distance(end, axis[0] + x * along);
+}
+
+struct Left_s {
+    size_t which;
+    Vector_c by;
+};
+
+// Has an end left those that it was joined to, which have moved as well? Not where it has gone with one of them or along it.
+std::optional<Left_s> leftMoved(int part, const Ids_t& others) {
+    constexpr double smallShift = 50;
+    const Ends_t &before = *EndsBefore(part), now = endsOf(part);
+    const auto toNearest = [&](const Vector_c& end) {
+        double least = 1e9;
+        for (const int other : others) least = std::min(least, awayFrom(end, *EndsBefore(other)));
+        return least;
+    };
+    const size_t which = toNearest(before[1]) < toNearest(before[0]) ? 1 : 0;
+    std::optional<Left_s> left;
+    for (const int other : others) {
+        const Ends_t &otherBefore = *EndsBefore(other), otherNow = endsOf(other);
+        if (awayFrom(now[which], otherNow) <= awayFrom(before[which], otherBefore) + smallShift) return {};
+        for (const size_t end : {0, 1}) {  // it may have been made longer at one of them
+            const Vector_c by = now[which] - before[which] - (otherNow[end] - otherBefore[end]);
+            if (!left || geometry::Length(by) < geometry::Length(left->by)) left = {which, by};
+        }
+    }
+    return left;
+}
+
 // Was the end moved sideways until it lies wholly beside the other part?
 bool hasPassedBeside(int part, const Vector_c& end, const Vector_c& by, int other) {
     constexpr double acrossAtLeast = 0.5;
@@ -85,23 +119,39 @@ bool hasPassedBeside(int part, const Vector_c& end, const Vector_c& by, int othe
 
 }  // namespace
 
-JoinedEnds_c::JoinedEnds_c(int id) : component(id), isNew(db().Children(id).empty()) {
+JoinedEnds_c::JoinedEnds_c(int id)
+    : component(id),
+      isNew(db().Children(id).empty()),
+      haveAllMoved(std::ranges::all_of(partsOf(id), [](int part) { return EndsBefore(part) != nullptr; })) {
     const Ids_t parts = partsOf(id);
     std::ranges::copy_if(parts, std::back_inserter(cutBefore), [&](int part) { return !ownOf(id, PlanesOf(part)).empty(); });
-    if (std::ranges::all_of(parts, [](int part) { return EndsBefore(part) != nullptr; })) return;  // they have moved together
+    const auto othersOf = [&](int part) {
+        Ids_t others = parts;
+        const int main = read<db_joint_c_tag>(id)->main;
+        std::erase_if(others, [&](int other) { return part == main ? other == main : other != main; });
+        return others;
+    };
     const store::Value_t* const known = find(id)->Attribute(cutOffAttribute);
     const auto* const before = known ? std::get_if<double>(known) : nullptr;
     for (const int part : parts) {
         const Ends_t* const former = EndsBefore(part);
         const Ends_t now = endsOf(part), at = former ? *former : now;
         const Ids_t planes = ownOf(id, PlanesOf(part));
+        const std::optional<Left_s> left = haveAllMoved && !planes.empty() ? leftMoved(part, othersOf(part)) : std::nullopt;
         for (const int plane : planes) {
             const auto& cut = *read<db_cut_s>(plane);
+            if (haveAllMoved) {
+                const auto lesser = [](double a, double b) { return std::abs(a) < std::abs(b) ? a : b; };
+                if (left)
+                    ends.push_back(
+                        {part, left->which, left->by, lesser(cutOff(cut, at, left->which), cutOff(cut, now, left->which)), true});
+                continue;
+            }
             const Ends_t& asCut = HasChanged(plane) ? now : at;  // it goes along with a whole part, but not with one end
             const size_t which = std::abs(cutOff(cut, asCut, 0)) < std::abs(cutOff(cut, asCut, 1)) ? 0 : 1;
-            ends.push_back({part, which, at, cutOff(cut, asCut, which), former != nullptr});
+            ends.push_back({part, which, now[which] - at[which], cutOff(cut, asCut, which), former != nullptr});
         }
-        if (planes.empty() && before) ends.push_back({part, 0, at, *before, false, true});
+        if (planes.empty() && before && !haveAllMoved) ends.push_back({part, 0, {}, *before, false, true});
     }
 }
 
@@ -123,12 +173,13 @@ bool JoinedEnds_c::HasParted(const End_s& end, bool isBuilt) const {
     if (!isBuilt && IsBackInPlace(component, end.part)) return false;
     const Ends_t now = endsOf(end.part);
     if (!isBuilt) {
-        const Vector_c by = now[end.which] - end.before[end.which];
-        const double along = Dot(by, geometry::Normalised(now[end.which] - now[1 - end.which]));
+        const double along = Dot(end.by, geometry::Normalised(now[end.which] - now[1 - end.which]));
         const auto& joint = *read<db_joint_c_tag>(component);
-        const auto isBeside = [&] { return end.part != joint.main && hasPassedBeside(end.part, now[end.which], by, joint.main); };
-        return end.isMoved && (geometry::Length(by) > beyondItsOwn || HasLeftJoint(end, now, end.which, end.cutOff + along) || isBeside());
+        const auto isBeside = [&] { return end.part != joint.main && hasPassedBeside(end.part, now[end.which], end.by, joint.main); };
+        return end.isMoved &&
+               (geometry::Length(end.by) > beyondItsOwn || HasLeftJoint(end, now, end.which, end.cutOff + along) || isBeside());
     }
+    if (haveAllMoved && geometry::Length(end.by) <= beyondItsOwn) return false;  // as what keeps its share of a wider bay
     const bool isPartsDoing = end.isMoved || end.isFree;
     if (!isPartsDoing && !FollowsInputs(component)) return false;  // by a value of its own it may cut wherever it likes
     const Ids_t planes = ownOf(component, PlanesOf(end.part));

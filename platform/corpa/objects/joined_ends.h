@@ -25,8 +25,8 @@ public:
 private:
     struct End_s {
         int part = 0;
-        size_t which = 0;  // 0 start, 1 end
-        std::array<Vector_c, 2> before{};
+        size_t which = 0;   // 0 start, 1 end
+        Vector_c by{};      // how it has moved; where the others have moved, too, as seen from them
         double cutOff = 0;  // how much the component took off there
         bool isMoved = false;
         bool isFree = false;  // the component had let go of it, at whichever end
@@ -36,7 +36,8 @@ private:
     bool HasLeftJoint(const End_s&, const std::array<Vector_c, 2>& now, size_t which, double cutOff) const;
 
     const int component;
-    const bool isNew;  // it has made nothing yet
+    const bool isNew;         // it has made nothing yet
+    const bool haveAllMoved;  // since its last run, though perhaps not together
     Ids_t cutBefore;
     std::vector<End_s> ends;
     std::vector<End_s> parted;
