@@ -291,3 +291,31 @@ TEST_F(InFeetAndInches, BoltsOfAMonorailAreAlikeWhereItEndsAndWhereItPasses) {
     const std::string list = readFile(program.home / "VorskGirdexModels/Piers/bolt_list.qzr");
     EXPECT_TRUE(std::regex_search(list, std::regex(R"(Bolt +A325N-BEVEL +3/4" +2 1/2" +A325 +Site +6 )"))) << list;
 }
+
+TEST_F(InFeetAndInches, TheFootingOfAPostBesideTheHallGoesAlongBelowItsGrout) {
+    std::string script = begin + R"(action SelectAll
+action CreateGrid
+set dia_grid_dialog dia_grid_xcoord "0 2*20'"
+set dia_grid_dialog dia_grid_ycoord "0 3*16'"
+set dia_grid_dialog chkbutMagnetic_1 1
+answer "New coordinates" 1
+push dia_grid_dialog grid_modify
+)";
+    const char* const tops[] = {"-0.5", "-1.5", "-3"};
+    for (int i = 0; i < 3; ++i) {
+        const std::string y = std::to_string(16 * i) + "'";
+        script += "action CreateColumn\nanswer \"Objects outside\" 1\nkeyin 70'," + y + "\naction Interrupt\n" +
+                  beam("profile W12X26", "40'," + y + ",11'", "70'," + y + ",11'") + "action PadFootingProperties\n" +
+                  "set diaConcretePadFooting top " + tops[i] + "\npush diaConcretePadFooting ok\naction CreatePadFooting\n" +
+                  "answer \"Objects outside\" 1\nkeyin 70'," + y + "\naction Interrupt\n";
+    }
+    const std::string told = Play(script + R"(pick "View_01 window_1" 0 3000 0
+set dia_grid_dialog dia_grid_xcoord "0 22'-6\" 20'"
+answer "New coordinates" 1
+push dia_grid_dialog grid_modify
+parts
+discard
+)");
+    const std::regex moved("\n(COLUMN|FOOTING) [^\n]* 72'-6\" ");
+    EXPECT_EQ(std::distance(std::sregex_iterator(told.begin(), told.end(), moved), {}), 6) << told;
+}

@@ -476,10 +476,10 @@ Ids_t StandingIn(const GridArea_s& area) {
     const OtherGrids_c otherGrids(area.grid);
     std::unordered_set<int> known;
     Ids_t standing, reachingOut;
-    const auto search = [&](const geometry::Extrema_c& box, bool isOutside) {
+    const auto search = [&](const geometry::Extrema_c& box, bool isOutside, bool isFoundation = false) {
         for (const int there : Model_i::Get()->ObjectsInBox(box)) {
             const int id = BearerOf(there);
-            if (!id || known.contains(id)) continue;
+            if (!id || known.contains(id) || (isFoundation && !Model_i::Get()->IsConcrete(id))) continue;
             const std::vector<Vector_c> points = PointsThatLie(id);
             geometry::Extrema_c reach;
             std::vector<Vector_c> outline;
@@ -501,6 +501,13 @@ Ids_t StandingIn(const GridArea_s& area) {
         if (!Model_i::Get()->GetExtrema(reachingOut[i], globalBox, box)) continue;
         box.Grow(1);
         search(box, true);
+        constexpr double mostGrout = 100;  // with the base plate
+        const std::vector<Vector_c> ends = PointsThatLie(reachingOut[i]);
+        const bool isColumn = ends.size() == 2 && std::hypot(ends[0].x - ends[1].x, ends[0].y - ends[1].y) < PointTolerance;
+        if (!isColumn) continue;
+        box.max.z = box.min.z;
+        box.min.z -= mostGrout;
+        search(box, true, true);
     }
     return standing;
 }
