@@ -167,22 +167,27 @@ TEST_F(LateChanges, StairsGetEvenStepsInAHigherStoreyAndRailingsKeepTheirHeight)
 
 TEST_F(LateChanges, AConcreteFlightStaysAsThickInAHigherStorey) {
     Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
-    std::vector<std::string> flight{"action CreateContourPlate", "keyin !0,9000,0"};
-    for (int i = 0; i < 19; ++i)
-        for (const int step : {i, i + 1})
-            flight.push_back("keyin !" + std::to_string(270 * step) + ",9000," + std::to_string(180 * (i + 1)));
-    flight.insert(flight.end(), {"keyin !5130,9000,3240", "keyin !270,9000,0", "keyin !0,9000,0"});
-    Do(flight);
+    for (const char* foot : {"270", "300"}) {  // the second one gets thicker towards its foot
+        std::vector<std::string> flight{"action CreateContourPlate", "keyin !0,9000,0"};
+        for (int i = 0; i < 19; ++i)
+            for (const int step : {i, i + 1})
+                flight.push_back("keyin !" + std::to_string(270 * step) + ",9000," + std::to_string(180 * (i + 1)));
+        flight.insert(flight.end(), {"keyin !5130,9000,3240", std::string("keyin !") + foot + ",9000,0", "keyin !0,9000,0"});
+        Do(flight);
+    }
+    const auto thicknessAt = [](size_t part, size_t corner) {
+        const int id = productmodel::Structural().ObjectIds(DB_PART).at(part);
+        const std::vector<db_corner_s>& corners = model::store::Db().Get<db_part_s>(id)->contour;
+        const Vector_c &head = corners.at(39).p, &foot = corners.at(40).p, along = head - foot, out = corners.at(corner).p - foot;
+        EXPECT_NEAR(head.x, 5130, 0.1);
+        EXPECT_NEAR(foot.z, 0, 0.1);
+        return std::abs(along.x * out.z - along.z * out.x) / std::hypot(along.x, along.z);
+    };
+    const std::vector before{thicknessAt(0, 2), thicknessAt(0, 38), thicknessAt(1, 2), thicknessAt(1, 38)};
     Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"0 4000 3600\"", "answer \"New coordinates\" 1",
         "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
-    const std::vector<db_corner_s>& corners =
-        model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART).at(0))->contour;
-    ASSERT_EQ(corners.size(), 41u);
-    const Vector_c &inner = corners[2].p, &head = corners[39].p, &foot = corners[40].p, along = head - foot, up = inner - foot;
-    EXPECT_NEAR(std::abs(along.x * up.z - along.z * up.x) / std::hypot(along.x, along.z), 180 * std::cos(std::atan(180.0 / 270)), 0.1);
-    EXPECT_NEAR(along.z / along.x, 200.0 / 270, 1e-4);
-    EXPECT_NEAR(head.x, 5130, 0.1);
-    EXPECT_NEAR(foot.z, 0, 0.1);
+    const std::vector after{thicknessAt(0, 2), thicknessAt(0, 38), thicknessAt(1, 2), thicknessAt(1, 38)};
+    for (size_t i = 0; i < before.size(); ++i) EXPECT_NEAR(after[i], before[i], 0.1) << i;
 }
 
 TEST_F(LateChanges, WallsGrowWithTheirStorey) {

@@ -427,21 +427,23 @@ std::vector<Vector_c> Stairs_c::PointsOf(const Reach_s& one, const std::vector<d
             const Vector_c out = p - first;
             return (out.x * run.x + out.y * run.y) / going;
         };
-        const auto newHeight = [&](double at, double below) { return newCorner + at * newPitch - below; };
+        const double thicker = std::hypot(1, newPitch) / std::hypot(1, pitch);  // upright
+        const auto newHeight = [&](const Vector_c& p) {
+            return newCorner + along(p) * newPitch - (corner + along(p) * pitch - p.z) * thicker;
+        };
         for (size_t i = 0; i < count; ++i) {  // its underside
             const size_t next = (i + 1) % count;
             const Vector_c &a = one.points[i], &b = one.points[next];
             const double length = along(b) - along(a), middle = (along(a) + along(b)) / 2;
-            constexpr double alike = 0.02;
+            constexpr double alike = 0.1;
             if (std::abs(length) < MostGoing || std::abs((b.z - a.z) / length - pitch) > alike * pitch || middle < 0 || middle > going)
                 continue;
-            const double below = corner + along(a) * pitch - a.z;
-            const double newBelow = below * std::hypot(1, newPitch) / std::hypot(1, pitch);
+            const double height = newHeight(a), slope = (newHeight(b) - height) / length;
             for (const auto& [end, before] : {std::pair(i, (i + count - 1) % count), std::pair(next, (next + 1) % count)}) {
                 const Vector_c &from = stretched[before], way = stretched[end] - from;  // the edge that ends there
-                const double over = way.z - (along(stretched[end]) - along(from)) * newPitch;
-                if (std::abs(over) > 0.1 * geometry::Length(way))
-                    points[end] = from + way * ((newHeight(along(from), newBelow) - from.z) / over);
+                const double over = way.z - (along(stretched[end]) - along(from)) * slope;
+                if (std::abs(over) < 0.1 * geometry::Length(way)) continue;
+                points[end] = from + way * ((height + (along(from) - along(a)) * slope - from.z) / over);
             }
         }
     }
