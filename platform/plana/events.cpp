@@ -264,7 +264,9 @@ void followObjects() {
         if (!grdrDrawingName_c::GetDrawingName(entry.kind, entry.object, entry.sheet, key)) continue;
         bool renamed = key != entry.key;
         const bool hasLeft = entry.bits & STATUS_MARK_CHANGED;  // who has its old mark now may be quite another object
-        if (const int keeper = renamed && !hasLeft ? keeperOfMark(entry.object) : 0) {
+        int keeper = renamed && !hasLeft ? keeperOfMark(entry.object) : 0;
+        if (!keeper && renamed && !hasLeft) keeper = likeShown(entry);
+        if (keeper) {
             passOn(id, keeper);
             renamed = grdrDrawingName_c::GetDrawingName(entry.kind, keeper, entry.sheet, key) && key != entry.key;
         }

@@ -213,6 +213,7 @@ constexpr int NORTH = -6;       // a view with this system in the object's own t
 constexpr int PLANE = -9;       // the view lies in this plane of the grid, and goes with it
 constexpr int LABEL = -10;      // the view is called after this line of the grid
 constexpr int REFERENCES = -8;  // what the files of reference models show in the area: each of them, and its digest
+constexpr int MARKS = -11;      // views of the model tell the marks of assemblies and cast units
 constexpr int FORM = -5;        // the documented object was so: another one of its mark, which takes its place, may have changed since
 
 std::vector<std::string> attributesIn(const std::vector<Source_s>& sources) {
@@ -358,10 +359,18 @@ void addPlace(Hash_c& hash, const Source_s& source) {
     }
 }
 
+void addNumber(Hash_c& hash, int object) {
+    if (const db_number_s* number = numberOf(object)) {
+        hash.Add(number->prefix);
+        hash.Add(uint64_t(number->number));
+    }
+}
+
 uint64_t recordsOf(const std::vector<Source_s>& sources) {
     const geometry::SystemScope global{geoTransformation_t()};
     Hash_c hash;
     const std::vector<std::string> attributes = attributesIn(sources);
+    const bool areMarksTold = std::ranges::count(sources, MARKS, &Source_s::kind) != 0;
     for (const Source_s& source : sources) {
         addPlace(hash, source);
         if (source.kind < 0) continue;
@@ -370,16 +379,12 @@ uint64_t recordsOf(const std::vector<Source_s>& sources) {
         if (!source.object)
             for (const int type : {DB_PLANE, DB_FOREIGN_OBJECT}) std::ranges::copy(model().Ids(type), std::back_inserter(objects));
         std::ranges::sort(objects);
-        for (const int object : objects) addRecords(hash, object, attributes);
+        for (const int object : objects) {
+            addRecords(hash, object, attributes);
+            if (areMarksTold && !source.object) addNumber(hash, state().modelLibrary->GetAssemblyOf(object));
+        }
     }
     return hash.value;
-}
-
-void addNumber(Hash_c& hash, int object) {
-    if (const db_number_s* number = numberOf(object)) {
-        hash.Add(number->prefix);
-        hash.Add(uint64_t(number->number));
-    }
 }
 
 uint64_t shapeOf(int object, const geoTransformation_t& system) {
@@ -425,6 +430,7 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
     Hash_c hash;
     const std::vector<std::string> attributes = attributesIn(sources);
     const bool isGridTold = std::ranges::any_of(sources, [](const Source_s& s) { return s.kind == GRIDS && !s.object; });
+    const bool areMarksTold = std::ranges::count(sources, MARKS, &Source_s::kind) != 0;
     for (const Source_s& source : sources) {
         addPlace(hash, source);
         if (source.kind < 0) continue;
@@ -437,6 +443,7 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
             one.Add(shapeOf(object, system));
             addAttributes(one, object, attributes);
             addOrder(one, object, attributes);
+            if (areMarksTold && !source.object) addNumber(one, state().modelLibrary->GetAssemblyOf(object));
             shapes += one.value;
         }
         hash.Add(shapes);
@@ -587,6 +594,13 @@ int keeperOfMark(int object) {
     if (equals == positions().end()) return 0;
     const auto keeper = std::ranges::find_if(equals->second, hadItsMark);
     return keeper == equals->second.end() ? 0 : *keeper;
+}
+
+int likeShown(const db_drawing_c_tag& entry) {
+    const int object = typeDrawnBy(entry.kind) ? objectCalledAs(entry) : 0;
+    const std::optional<Digest_s> digest = object ? read(entry.id) : std::nullopt;
+    const bool isKnown = digest && std::ranges::count(digest->sources, FORM, &Source_s::kind);
+    return isKnown && isOfItsForm(object, *digest) ? object : 0;
 }
 
 int heirOf(const db_drawing_c_tag& entry, const OldMarks_t& marks) {
@@ -816,6 +830,12 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
     }
     for (const std::string& name : found) names.filter += name + ' ';
     if (!found.empty()) digest.sources.push_back(names);
+    const auto isOfModel = [](const Source_s& source) { return source.kind >= 0 && !source.object; };
+    if ((found.contains("ASSEMBLY_POS") || found.contains("CAST_UNIT_POS")) && std::ranges::any_of(digest.sources, isOfModel)) {
+        Source_s marks;
+        marks.kind = MARKS;
+        digest.sources.push_back(marks);
+    }
     state().current = before;
     digest.records = recordsOf(digest.sources);
     digest.shape = shapeOf(digest.sources);

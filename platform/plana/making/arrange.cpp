@@ -537,6 +537,16 @@ Arrangement_s arrangementOfViews() {
 
 namespace {
 
+// They stood partly on each other, and now one covers far more of the other.
+bool coverMore(const Rect_s& a, const Rect_s& b, const Rect_s& aBefore, const Rect_s& bBefore) {
+    const auto shared = [](const Rect_s& one, const Rect_s& other) {
+        return std::max(std::min(one.x1, other.x1) - std::max(one.x0, other.x0), 0.0) *
+               std::max(std::min(one.y1, other.y1) - std::max(one.y0, other.y0), 0.0);
+    };
+    const double smaller = std::min(a.Width() * a.Height(), b.Width() * b.Height());
+    return shared(a, b) > shared(aBefore, bBefore) + smaller / 4;
+}
+
 // Each view, or this one, is as clear of the border and of others as it was; a new one stands on the sheet and on no other one.
 bool areAsFree(const Places_t& now, const drSheet_s& sheet, const Arrangement_s& before, const Margins_s& margins, int only = 0) {
     const auto isFree = [&](const Rect_s& own, const Rect_s* was) {
@@ -555,7 +565,8 @@ bool areAsFree(const Places_t& now, const drSheet_s& sheet, const Arrangement_s&
         for (auto other = now.begin(); other != view; ++other) {
             const bool isAsked = !only || view->first == only || other->first == only;
             const Rect_s* otherWas = placeBefore(other->first);
-            if (isAsked && other->second.Touches(view->second) && !(was && otherWas && otherWas->Touches(*was))) return false;
+            if (!isAsked || !other->second.Touches(view->second)) continue;
+            if (!was || !otherWas || !otherWas->Touches(*was) || coverMore(view->second, other->second, *was, *otherWas)) return false;
         }
     }
     return true;
@@ -942,15 +953,17 @@ void arrangeNewViews(const drDrawing_s& d, const std::vector<int>& views) {
     const std::vector<double> wanted = scalesOf(views);
     arrangeByScale(d, views);
     const std::vector<double> found = scalesOf(views);
-    // A part that is drawn far smaller than wanted, so that lines run through its figures, gets the next size of sheet.
+    // A part that is drawn far smaller than wanted, so that lines run through its figures or nobody sees its holes, gets the next size of
+    // sheet.
     const auto next = nextSheet(d);
     const double smaller = d.kind == KIND_ASSEMBLY ? 1.9 : 2.1;  // those of single parts begin larger
     const bool isFarSmaller = !views.empty() && found.front() > smaller * wanted.front();
     if (!isFarSmaller || !next || d.kind == KIND_GENERAL || d.layout.size_searching_mode == 1) return;
     constexpr size_t few = 2;
+    const bool isTiny = d.kind == KIND_ASSEMBLY && found.front() > 2.5 * wanted.front();  // its holes are dots
     size_t covered = 0;
     for (const int id : views) covered += coveredFigures(*state().current->ViewById(id));
-    if (covered <= few) return;
+    if (covered <= few && !isTiny) return;
     drDrawing_s roomier = d;
     std::tie(roomier.layout.als_width, roomier.layout.als_height) = *next;
     for (size_t i = 0; i < views.size(); ++i) {

@@ -29,6 +29,7 @@
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
+#include "plana/making/tied_notes.h"
 #include "plana/outdated.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
@@ -197,6 +198,14 @@ std::vector<int> cloneContent(Copies_c& copies, DrawingDb_c& from, DrawingDb_c& 
     for (const auto& [set, points] : broken)
         if (mendChain(set, points)) std::erase_if(orphans, [id = set](int copy) { return all().GetDimensionSetOf(copy) == id; });
     for (const int id : orphans) all().DeleteObjectById(id);
+    for (const auto& [original, copy] : copies.All()) {
+        const auto* text = to.store.Find(copy) ? from.store.Get<drText_s>(original) : nullptr;
+        const drView_s* before = text ? from.View(text->view) : nullptr;
+        if (text && text->category != GR_T_LEVEL_MARK)
+            passTie(copy, roleOf);
+        else if (before && from.drawing)  // templates have no solids here
+            passLevel(copy, *text, *before);
+    }
     return {lost.begin(), lost.end()};
 }
 

@@ -102,6 +102,12 @@ void tieLevel(int id) {
     db->store.SetAttribute(id, heightName, text.first.y);
 }
 
+int edgeOfLevel(int id) {
+    const auto* edge = state().current->store.Find(id)->Attribute(edgeName);
+    const auto* word = edge ? std::get_if<int32_t>(edge) : nullptr;
+    return word ? *word : 0;
+}
+
 void takePartBelow(drText_s& copy) {
     const drView_s* view = state().current->View(copy.view);
     if (!view) return;

@@ -546,6 +546,38 @@ std::optional<Vector_c> cornerOfFooting(int object, const drView_s& view, const 
     return middle + (corner - middle) * 0.75;
 }
 
+// A section may cut a floor or a wall beside the middle of the box around it.
+std::optional<Vector_c> besideWhatIsSeen(int part, const drView_s& view, const Vector_c& at) {  // none: it is there
+    const bool mayTurn = state().modelLibrary->IsContourPlate(part) || state().modelLibrary->IsPolybeam(part);
+    const solids::Solid_t solid = mayTurn && !isFromAbove(view) && state().solids ? state().solids->sol_create(part) : nullptr;
+    geometry::Extrema_c own;
+    if (!solid || !extentIn(view, part, own)) return {};
+    const double from = std::max(own.min.z, view.box.min.z), to = std::min(own.max.z, view.box.max.z);
+    const geometry::SystemScope scope(systemOf(view.system));
+    std::vector<Vector_c> crossings;
+    double inside = 0;
+    solids::IntersectLine(solid, {at.x, at.y, from - 1}, {at.x, at.y, to + 1}, crossings, &inside);
+    if (to <= from || inside > 0) return {};
+    const double z = (from + to) / 2;
+    const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
+    std::optional<Vector_c> found;
+    double widest = 0;
+    for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(solid, plane).polygons) {
+        geometry::Extrema_c box;
+        for (const solids::SectionLoop_s& loop : polygon.loops)
+            for (const Vector_c& p : loop.points) box.Add(p);
+        for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
+            box.min.*axis = std::max(box.min.*axis, view.box.min.*axis);
+            box.max.*axis = std::min(box.max.*axis, view.box.max.*axis);
+        }
+        const double width = std::min(box.max.x - box.min.x, box.max.y - box.min.y) > 0 ? box.max.x - box.min.x : 0;
+        if (width <= widest) continue;
+        widest = width;
+        found = (box.min + box.max) / 2;
+    }
+    return found;
+}
+
 }  // namespace
 
 // In the middle of a part, inside a plate whatever its shape, at the first bolt.
@@ -602,6 +634,7 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
         if (!line.empty()) at = isArc ? line[line.size() / 3] : middleOfLongestLeg(object, view, line);
     }
     if (const auto corner = piece ? std::nullopt : cornerOfFooting(object, view, at)) at = *corner;
+    if (const auto seen = view.part_id || isCurved ? std::nullopt : besideWhatIsSeen(object, view, at)) at = *seen;
     for (const drGap_s& gap : view.cuts_x)
         if (at.x > gap.from && at.x < gap.to) at.x = gap.to + view.cut_min_dist / 8;
     for (const drGap_s& gap : view.cuts_y)

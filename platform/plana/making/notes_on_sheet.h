@@ -13,6 +13,7 @@ public:
 
 private:
     Places_t places;
+    Places_t whole;  // the same with dimensions and marks
 };
 
 }  // namespace drawings

@@ -9,6 +9,7 @@
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "plana/making/features.h"
+#include "plana/making/levels.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
@@ -111,6 +112,20 @@ Feature_s holeAt(const Vector_c& tip, const drView_s& view) {  // or bolt
 
 bool isAt(const Vector_c& a, const Vector_c& b) { return std::hypot(a.x - b.x, a.y - b.y) < 0.01; }
 
+std::string textOf(const Tie_s& tie) {
+    const Vector_c &corner = tie.corner.point, &tip = tie.tip;
+    return tools::FormatText("%d %d %.3f %.3f %.3f %.3f", tie.corner.object, tie.corner.word, corner.x, corner.y, tip.x, tip.y);
+}
+
+// The corner of a part that is called so; of its cuts, which have words of their own, the nearest one of that kind.
+Feature_s cornerLike(int part, int word, const Vector_c& place, const drView_s& view) {
+    std::vector<Feature_s> corners = featuresOf(part, view);
+    if (const auto same = std::ranges::find(corners, word, &Feature_s::word); same != corners.end()) return *same;
+    const auto isCut = [](int word) { return word >= FIRST_CUT_CORNER; };
+    std::erase_if(corners, [&](const Feature_s& f) { return !isCut(f.word) || (f.word - word) % cornersOfACut != 0; });
+    return isCut(word) ? nearestOf(corners, place, 1e9) : Feature_s();
+}
+
 }  // namespace
 
 void tieNote(int id) {
@@ -125,9 +140,32 @@ void tieNote(int id) {
     const Feature_s hole = isTold || isBeside ? Feature_s() : holeAt(tip, *view);
     const Feature_s corner = hole.object ? hole : nearestOf(cornersOf(object, tip, *view), tip, 1e9);
     if (!corner.object) return;
-    db->store.SetAttribute(
-        id, tieName,
-        tools::FormatText("%d %d %.3f %.3f %.3f %.3f", corner.object, corner.word, corner.point.x, corner.point.y, tip.x, tip.y));
+    db->store.SetAttribute(id, tieName, textOf({corner, tip}));
+}
+
+void passTie(int id, const std::function<int(int)>& roleOf) {
+    DrawingDb_c& db = *state().current;
+    drText_s note;
+    std::optional<Tie_s> tie = tieOf(db, id);
+    const drView_s* view = tie && all().ReadRecord(id, note) ? db.View(note.view) : nullptr;
+    if (!view) return;
+    const int own = roleOf(tie->corner.object);
+    const Feature_s corner = own ? cornerLike(own, tie->corner.word, tie->corner.point, *view) : Feature_s();
+    tie->corner.object = own;
+    tie->corner.word = corner.word;
+    db.store.SetAttribute(id, tieName, corner.object ? std::optional<model::store::Value_t>(textOf(*tie)) : std::nullopt);
+}
+
+void passLevel(int id, const drText_s& original, const drView_s& before) {
+    drText_s text;
+    const drView_s* view = all().ReadRecord(id, text) && text.model ? state().current->View(text.view) : nullptr;
+    const int word = view ? edgeOfLevel(id) : 0;
+    const auto was = word ? featureAt(original.model, word, before) : std::nullopt;
+    const Feature_s corner = was ? cornerLike(text.model, word, *was, *view) : Feature_s();
+    if (!corner.object) return;
+    const Vector_c way{corner.point.x - was->x, corner.point.y - was->y, 0};
+    moveObject(id, {[way](const Vector_c& p) { return p + way; }, true});
+    tieLevel(id);
 }
 
 bool isTied(int text) {

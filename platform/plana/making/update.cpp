@@ -560,6 +560,7 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
     // Marks: the end of the leader line follows, the text stays unless it stands right beside its part. In a plan it goes along: what ran
     // beside it, lines of the grid above all, has moved with the part.
     std::vector<int> left, moved;
+    std::set<int> relabelled;  // what has become longer may have no room where it stands
     // By what is new or has grown; marks stand on slabs, and in the corners of braces
     const PlanRoom_c lines(view, view.part_id ? std::vector<int>() : objects);
     const auto isCovered = [&](int id) {
@@ -571,7 +572,10 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
         if (!all().ReadRecord(id, mark)) continue;
         const auto now = markedPoint(mark, view);
         const std::string text = markText(mark);
-        if (!mark.shown.empty() && text != mark.shown) mark.changed = true;
+        if (!mark.shown.empty() && text != mark.shown) {
+            mark.changed = true;
+            if (!view.part_id && !hasHandPlace(id)) relabelled.insert(id);
+        }
         if (text != mark.shown) {
             mark.shown = text;
             db.store.Update(mark);
@@ -594,7 +598,9 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
         if (goesWithPart) (isCovered(id) ? left : moved).push_back(id);
     }
     std::ranges::copy(onOthers(moved, view.world), std::back_inserter(left));
-    for (const int id : view.part_id ? crossedIn(view, own, objects) : std::vector<int>())
+    std::vector<int> inTheWay = crossedIn(view, view.part_id ? own : relabelled, view.part_id ? objects : std::vector<int>());
+    std::ranges::copy(onOthers({relabelled.begin(), relabelled.end()}, view.world), std::back_inserter(inTheWay));
+    for (const int id : inTheWay)
         if (!std::ranges::count(left, id)) left.push_back(id);
     placeAnew(left, view.world);
     std::map<int, Vector_c> tips;  // of weld marks
@@ -782,7 +788,9 @@ bool followModel() {
     for (const int id : all().GetViews()) sizes[id] = db.ViewById(id)->box;
     anchorViews(db);
     bool hasGrown = std::ranges::any_of(sizes, [&db](const auto& size) { return !(db.ViewById(size.first)->box == size.second); });
+    const LinesAcross_c lines;
     for (const int id : all().GetViews()) {
+        lines.Keep(id);
         if (const drView_s* view = db.ViewById(id)) keepStirrupsInSight(*view);
         const drView_s* view = db.ViewById(id);
         if (!view) continue;
@@ -968,8 +976,31 @@ void dropEmptyViews(const drDrawing_s& d) {
     }
 }
 
+// Views that have grown beyond the sheet come back onto it, over whatever makes way for them.
+void bringBack(const Arrangement_s& before) {
+    const drSheet_s sheet = sheetOf(*state().current);
+    const Margins_s margins = marginsOf(sheet);
+    const Rect_s paper{0, 0, sheet.width, sheet.height}, room{margins.x, margins.y, sheet.width - margins.x, sheet.height - margins.y};
+    for (const auto& [id, place] : arrangementOfViews().places) {
+        const drView_s view = *state().current->ViewById(id);
+        const auto was = before.places.find(id);
+        if (view.fixed || (view.placement & DR_VIEW_KEEPS_PLACE) || was == before.places.end() || !paper.Holds(was->second) ||
+            paper.Holds(place) || place.Width() > room.Width() || place.Height() > room.Height())
+            continue;
+        grclaView_c handle;
+        handle.Fields().Assign(view);
+        handle.Fields().origin += Vector_c{std::clamp(place.x0, room.x0, room.x1 - place.Width()) - place.x0,
+                                           std::clamp(place.y0, room.y0, room.y1 - place.Height()) - place.y0, 0};
+        handle.Modify();
+        drView_s placed = *state().current->ViewById(id);
+        placed.placement = view.placement;
+        state().current->store.Update(placed);
+    }
+}
+
 // Only what is in the way of a view that has grown goes elsewhere, the latest views first: users lay out their plans themselves.
 void makeWay(const drDrawing_s& d, const Arrangement_s& before) {
+    bringBack(before);
     const std::vector<int> views = all().GetViews();
     for (const int id : views | std::views::reverse) {
         const drView_s view = *state().current->ViewById(id);

@@ -14,6 +14,7 @@
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
+#include "plana/view_map.h"
 
 namespace drawings {
 
@@ -144,6 +145,46 @@ void fitToParts(drView_s& view, const drView_s& before, const std::vector<int>& 
             if (pulled[i] == '1') sides[i].Of(view.box) = sides[i].Of(before.box);
     }
     if (!(view.box == before.box)) view.display_box = view.box;
+}
+
+namespace {
+
+drBox_s boxIn(const drView_s& section, const drView_s& source) {
+    const geoTransformation_t from = systemOf(source.system), to = systemOf(section.system);
+    geometry::Extrema_c box;
+    for (const double x : {source.box.min.x, source.box.max.x})
+        for (const double y : {source.box.min.y, source.box.max.y})
+            for (const double z : {source.box.min.z, source.box.max.z})
+                box.Add(geometry::TransformPoint(to.toLocal, geometry::TransformPoint(from.toGlobal, {x, y, z})));
+    return box;
+}
+
+}  // namespace
+
+LinesAcross_c::LinesAcross_c() {
+    for (const int id : all().GetObjectIds(GR_O_SECTION_MARK)) {
+        const auto* mark = state().current->store.Get<drSectionMark_s>(id);
+        const drView_s* source = mark && !mark->drawing ? state().current->View(mark->view) : nullptr;
+        const drView_s* section = source ? state().current->ViewById(mark->made_view) : nullptr;
+        if (!section || !followsCut(*section)) continue;
+        const drBox_s whole = boxIn(*section, *source);
+        Line_s& line = lines[section->id];
+        line.source = source->id;
+        for (size_t i = 0; i < inPlane; ++i) line.isPast[i] = sides[i].Out(sides[i].Of(section->restriction) - sides[i].Of(whole)) > -same;
+    }
+}
+
+void LinesAcross_c::Keep(int section) const {
+    const auto line = lines.find(section);
+    const drView_s* source = line == lines.end() ? nullptr : state().current->ViewById(line->second.source);
+    if (!source) return;
+    constexpr double past = 2;  // else the section would end where its line does
+    drView_s view = *state().current->ViewById(section);
+    const drBox_s whole = boxIn(view, *source), before = view.restriction;
+    for (size_t i = 0; i < inPlane; ++i)
+        if (double& end = sides[i].Of(view.restriction); line->second.isPast[i])
+            end = sides[i].Outer(end, sides[i].Of(whole) + sides[i].Out(past));
+    if (!(view.restriction == before)) state().current->store.Update(view);
 }
 
 }  // namespace drawings

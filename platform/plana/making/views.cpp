@@ -26,6 +26,7 @@
 #include "plana/cast_units.h"
 #include "plana/firm_options.h"
 #include "plana/list.h"
+#include "plana/making/clip.h"
 #include "plana/making/curve.h"
 #include "plana/making/cut_faces.h"
 #include "plana/making/details.h"
@@ -49,6 +50,7 @@
 #include "plana/view_bits.h"
 #include "plana/view_filters.h"
 #include "plana/view_map.h"
+#include "voluma/query_interface.h"
 
 using geometry::Cross;
 using geometry::Dot;
@@ -216,6 +218,9 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
     if (settings.coord_sys == 0 && isWorkedFlat && extentIn(systemWith(p[0], x, y), of, flat) &&
         flat.max.y - flat.min.y > 1.05 * (flat.max.x - flat.min.x))
         turn(x, y, 90);
+    const bool isFloor = plate && z.z > 0.99 && part && !part->topFace && state().modelLibrary->IsConcrete(of);
+    const bool isTurnedRound = std::abs(x.x) > 0.01 ? x.x < 0 : x.y < 0;  // against the plans, by the order of its corners
+    if (settings.coord_sys == 0 && isFloor && isTurnedRound) turn(x, y, 180);
     const bool isUpright = std::abs(z.z) < 0.1 && plate && !state().modelLibrary->IsConcrete(of);
     const bool isUpsideDown = std::abs(y.z) > 0.1 ? y.z < 0 : x.z < 0;  // by the order in which its corners were picked
     if (settings.coord_sys == 0 && of != object && isUpright && isUpsideDown) turn(x, y, 180);
@@ -849,8 +854,44 @@ bool passesBy(int part, const drCoordinateSystem_s& system, const drBox_s& area)
     });
 }
 
+std::vector<Vector_c> cornersOfBox(const drBox_s& box) {  // those that share an edge differ in one bit of their index
+    std::vector<Vector_c> corners;
+    for (const double z : {box.min.z, box.max.z})
+        for (const double y : {box.min.y, box.max.y})
+            for (const double x : {box.min.x, box.max.x}) corners.emplace_back(Vector_c{x, y, z});
+    return corners;
+}
+
+// What turns a corner may leave the area free, too.
+bool turnsBefore(int part, const drCoordinateSystem_s& system, const drBox_s& area) {
+    const bool mayTurn = state().modelLibrary->IsContourPlate(part) || state().modelLibrary->IsPolybeam(part);
+    const geometry::Extrema_c room(area);
+    geometry::Extrema_c own;
+    if (!mayTurn || !state().solids || !extentIn(system, part, own) || (room.Contains(own.min) && room.Contains(own.max))) return false;
+    const solids::Solid_t solid = state().solids->sol_create(part);
+    if (!solid) return false;
+    const geoTransformation_t view = systemOf(system);
+    const auto isWithin = [&](const solids::Edge_s& edge) {
+        return drawings::within(area, geometry::TransformPoint(view.toLocal, solid->vertices[size_t(edge.a)]),
+                                geometry::TransformPoint(view.toLocal, solid->vertices[size_t(edge.b)]))
+            .has_value();
+    };
+    if (std::ranges::any_of(solid->edges, isWithin)) return false;
+    const geometry::SystemScope scope(view);  // else it fills the area, or its faces go through the edges of that
+    const std::vector<Vector_c> corners = cornersOfBox(area);
+    for (size_t i = 0; i < corners.size(); ++i)
+        for (const size_t axis : {1, 2, 4}) {
+            std::vector<Vector_c> crossings;
+            double inside = 0;
+            if (i & axis) continue;
+            solids::IntersectLine(solid, corners[i], corners[i | axis], crossings, &inside);
+            if (inside > 0) return false;
+        }
+    return true;
+}
+
 std::vector<int> seenWithin(std::vector<int> objects, const drCoordinateSystem_s& system, const drBox_s& area) {
-    std::erase_if(objects, [&](int object) { return passesBy(object, system, area); });
+    std::erase_if(objects, [&](int object) { return passesBy(object, system, area) || turnsBefore(object, system, area); });
     return objects;
 }
 

@@ -218,8 +218,15 @@ Vector_c placeOfSign(const drMark_s& mark, const Block_s& block, const Vector_c&
                    rectOf(blockOf(*other), there, other->angle).Grown(0.5).Touches(sign);
         });
     };
-    const double left = own.x0 + half;
-    for (const Vector_c& p : {before(at), {own.x1 + away, at.y + 1.25, 0}, {left, own.y1 + away, 0}, {left, own.y0 - away, 0}})
+    const double left = own.x0 + half, lower = own.y1 - half, upper = own.y0 + half;  // beside a part above or below the text
+    for (const Vector_c& p : {before(at),
+                              {own.x1 + away, at.y + 1.25, 0},
+                              {own.x0 - away, lower, 0},
+                              {own.x1 + away, lower, 0},
+                              {own.x0 - away, upper, 0},
+                              {own.x1 + away, upper, 0},
+                              {left, own.y1 + away, 0},
+                              {left, own.y0 - away, 0}})
         if (isFree(p)) return p;
     return before(at);
 }

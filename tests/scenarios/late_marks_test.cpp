@@ -1,0 +1,237 @@
+// Sheets that are there when marks, sizes and floors change: what they show stays right, and the list tells what doesn't.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+#include <sstream>
+#include <string>
+#include <tuple>
+#include <utility>
+#include <vector>
+
+#include "corpa/records/crud.h"
+#include "corpa/records/types.h"
+#include "plana/classes/view.h"
+#include "plana/drawings.h"
+#include "plana/presentation.h"
+#include "plana/records/list_entry.h"
+#include "plana/records/objects.h"
+#include "support/steps.h"
+
+namespace {
+
+class LateMarks : public Steps {
+protected:
+    static drawings::Drawings_i& All() { return *drawings::Drawings_i::Get(); }
+    static std::vector<int> Parts() { return productmodel::Structural().ObjectIds(DB_PART); }
+    static std::string Select(int part) { return "objects " + std::to_string(part); }
+
+    static void TakePrefix(const std::string& prefix) {
+        Do({"action SelectAll", "action PartProperties", "push part_attrib all_values", "set part_attrib assembly_prefix_enable 1",
+            "set part_attrib assembly_number_prefix " + prefix, "push part_attrib modify", "push part_attrib cancel",
+            "action NumberModified"});
+    }
+    static void DrawGridView(const std::string& view, int scale = 100) {
+        Do({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
+            "push dia_grid_views_dialog grid_views_cancel", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view",
+            "set gdv_dial gr_dv_main_scale " + std::to_string(scale), "push gdv_dial ok", "push gdraw_dial ok", "action CreateGADrawing",
+            "select \"Create GA-drawing\" dia_view_name_list \"" + view + '"', "push \"Create GA-drawing\" create"});
+    }
+    static void Update() {
+        Do({"action DrawingList", "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"});
+    }
+    static void Open(const std::string& row) { Do({"action DrawingList", "activate Drawing_selection dia_draw_select_list " + row}); }
+
+    static std::vector<drView_s> Views() {
+        std::vector<drView_s> views;
+        for (const int id : All().GetViews())
+            if (drView_s view; All().ReadRecord(id, view)) views.push_back(view);
+        return views;
+    }
+};
+
+using Box_t = decltype(grprGetExtrema(std::declval<const grprPrimitive_c&>()));
+std::vector<Box_t> figuresOf(int type) {
+    std::vector<Box_t> boxes;
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    for (const int id : all.GetObjectIds(type))
+        if (const auto tree = all.CreatePresentation(*all.GetObjectById(id)))
+            grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                if (dynamic_cast<const grprTextPrimitive_ci*>(&piece)) boxes.push_back(grprGetExtrema(piece));
+            });
+    return boxes;
+}
+
+}  // namespace
+
+TEST_F(LateMarks, LeaveTheSectionOfAHeavierGirderWhole) {
+    Do({"run acmd_create_part_by_two_points beam pos#0:0:3600;0:6000:3600",
+        "run acmd_create_part_by_two_points beam pos#0:3000:3600;6000:3000:3600", "action SelectAll", "action AutoConnection",
+        "set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"", "push diaAutoConnection connect",
+        "push diaAutoConnection close", "action NumberModified"});
+    const std::string girder = Select(Parts().front());
+    Do({girder, "action CreateAssemblyDrawings", girder, "action PartProperties", "set part_attrib profile HEB600",
+        "push part_attrib modify", "push part_attrib cancel", "action NumberModified"});
+    Update();
+    Open("1");
+    const std::vector<drView_s> views = Views();
+    const auto section = std::ranges::find(views, int(GR_V_SECTION), [](const drView_s& view) { return int(view.view_type); });
+    ASSERT_NE(section, views.end());
+    EXPECT_GT(section->box.max.y - section->box.min.y, 600);
+    EXPECT_GT(section->box.max.x - section->box.min.x, 300) << "both flanges, and the plate beside them";
+}
+
+TEST_F(LateMarks, AreNamedOnAnIssuedPlanAndFindRoomWhenItIsUpdated) {
+    Do({"action ColumnProperties",
+        "set column_attrib profile HEA260",
+        "set column_attrib assembly_number_prefix C",
+        "set column_attrib top 3800",
+        "push column_attrib ok",
+        "action CreateColumn",
+        "keyin 0,10000",
+        "keyin 3500,10000",
+        "keyin 7000,10000",
+        "keyin 10500,10000",
+        "action PartProperties",
+        "set part_attrib profile IPE200",
+        "set part_attrib assembly_number_prefix B",
+        "push part_attrib ok",
+        "action CreateBeam",
+        "keyin 0,10000,3400",
+        "keyin 3500,10000,3400",
+        "keyin 3500,10000,3400",
+        "keyin 7000,10000,3400",
+        "keyin 7000,10000,3400",
+        "keyin 10500,10000,3400",
+        "action Interrupt"});
+    DrawGridView("PLAN +3600");
+    Do({"action DrawingList", "push Drawing_selection select_all", "action FreezeDrawing", "action IssueDrawing", "action LockDrawing"});
+    const int plan = All().GetAllDrawingIds().front();
+    ASSERT_FALSE(All().GetDrawingStatus(plan) & drawings::STATUS_CHANGED_AFTER_ISSUE);
+    TakePrefix("FW-ST");
+    EXPECT_TRUE(All().GetDrawingStatus(plan) & drawings::STATUS_CHANGED_AFTER_ISSUE);
+
+    Do({"push Drawing_selection select_all", "action UnlockDrawing", "action UnfreezeDrawing"});
+    Update();
+    Open("1");
+    const auto marks = figuresOf(GR_O_MARK);
+    ASSERT_GE(marks.size(), 7u);
+    for (size_t i = 0; i < marks.size(); ++i)
+        for (size_t j = 0; j < i; ++j)
+            EXPECT_FALSE(marks[i].min.x < marks[j].max.x && marks[j].min.x < marks[i].max.x && marks[i].min.y < marks[j].max.y &&
+                         marks[j].min.y < marks[i].max.y)
+                << "at " << marks[i].min.x << ' ' << marks[i].min.y;
+}
+
+TEST_F(LateMarks, KeepTheDrawingOfAGirderWhoseCopyHasItsMark) {
+    Do({"action PartProperties", "set part_attrib assembly_number_prefix G", "push part_attrib ok", "action CreateBeam", "keyin 0,0,3600",
+        "keyin 6000,0,3600", "keyin 0,5000,3600", "keyin 5000,5000,3600", "keyin 0,10000,3600", "keyin 5000,10000,3600", "action Interrupt",
+        "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
+    const std::string first = Select(Parts().front());
+    Do({first, "action CopyTranslate", "push Copy dia_copy_clear", "set Copy dy 15000", "push Copy dia_copy_apply", "push Copy dia_copy_ok",
+        "plan", first, "pick \"View_02 window_1\" 6000 0 3600", "action MoveTranslate", "set Move dx -1000", "push Move dia_move_apply",
+        "push Move dia_move_ok", "action NumberModified"});
+    TakePrefix("H");
+    Update();
+    std::set<std::string> names;
+    for (const int id : All().GetAllDrawingIds()) {
+        db_drawing_c_tag entry;
+        ASSERT_TRUE(All().ReadDrawingEntry(id, entry));
+        names.insert(entry.key.substr(entry.key.find('[')));
+    }
+    EXPECT_EQ(names, (std::set<std::string>{"[H\\1]", "[H\\2]"}));
+}
+
+TEST_F(LateMarks, PointToAFloorOnlyWhereASectionCutsIt) {
+    Do({"action CreateConcreteSlab", "keyin 0,0,3600", "keyin 30000,0,3600", "keyin 30000,12000,3600", "keyin 24000,12000,3600",
+        "keyin 24000,5000,3600", "keyin 0,5000,3600", "keyin 0,0,3600", "action CreateColumn", "keyin 6000,10000", "action Interrupt"});
+    const int slab = Parts().front();
+    DrawGridView("GRID C");
+    Open("1");
+    Do({"action DetailView", "pick \"View_10 window_1\" 70.1 250.3 0", "pick \"View_10 window_1\" 78 250.3 0",
+        "pick \"View_10 window_1\" 85 262 0", "pick \"View_10 window_1\" 190 90 0", "action Interrupt"});
+    const std::vector<drView_s> views = Views();
+    ASSERT_EQ(views.size(), 2u);
+    std::vector<double> marked;  // along the building
+    for (const int id : All().GetObjectIds(GR_O_MARK)) {
+        drMark_s mark;
+        if (!All().ReadRecord(id, mark) || mark.model != slab) continue;
+        const auto view = std::ranges::find(views, mark.view, &drView_s::world);
+        marked.push_back(view->system.origin.x + mark.base.point.x * (view->system.xPoint.x - view->system.origin.x));
+    }
+    ASSERT_EQ(marked.size(), 1u) << "the detail of the column shows nothing of the floor";
+    EXPECT_GT(marked.front(), 24000);
+}
+
+TEST_F(LateMarks, OfLevelsFollowTheSillOfAnotherWall) {
+    Do({"action ConcretePanelProperties", "set diaConcretePanel profile \"3000*200\"", "set diaConcretePanel assembly_number_prefix W",
+        "push diaConcretePanel ok", "view3d 0 0"});
+    for (const auto& [wall, at, window] :
+         {std::tuple("0 6000", 5500, "1000 2200 900"), std::tuple("12000 20000", 19000, "13500 15000 800")}) {
+        std::istringstream ends(wall), opening(window);
+        std::string from, to, left, right, sill;
+        ends >> from >> to;
+        opening >> left >> right >> sill;
+        Do({"action CreateConcretePanel", "keyin " + from + ",0,0", "keyin " + to + ",0,0", "keyin " + to + ",0,0", "action CutWithPolygon",
+            "pick \"View_02 window_1\" " + std::to_string(at) + " 0 300", "keyin " + left + ",0," + sill, "keyin " + right + ",0," + sill,
+            "keyin " + right + ",0,2300", "keyin " + left + ",0,2300", "keyin " + left + ",0," + sill, "action Interrupt"});
+    }
+    const std::vector<int> walls = Parts();
+    Do({"action NumberModified", Select(walls.front()), "action CreateCastUnitDrawings"});
+    Open("\"[W\\1]\"");
+    const drView_s front = Views().front();
+    const auto click = [&front](double x, double y) {
+        const drawings::ViewScope scope(front.world);
+        const Vector_c at = All().GroupToSheet(All().ProjectPoint({x, y, 0}));
+        return "pick \"View_10 window_1\" " + std::to_string(at.x) + ' ' + std::to_string(at.y) + " 0";
+    };
+    const double bottom = front.box.min.y + 1, start = front.box.min.x + 1;
+    Do({"action CreateLevelMark", click(start + 1000, bottom + 900), "action Interrupt", "action CreateTextWithLeader",
+        click(start + 2200, bottom + 900), "action Interrupt", "action SaveDrawing", "action CloseDrawing",
+        Select(*std::ranges::max_element(walls)), "select Drawing_selection dia_draw_select_list \"[W\\1]\"",
+        "push Drawing_selection dia_display_drawing_cloning", "push diaDrawingCloning clone_selected_pb", "push diaDrawingCloning close"});
+    Open("\"[W\\2]\"");
+    const drView_s clone = Views().front();
+    std::set<std::string> tips;
+    for (const int id : All().GetObjectIds(GR_O_TEXT)) {
+        drText_s text;
+        if (!All().ReadRecord(id, text)) continue;
+        const auto from = [&](double at, double edge) { return std::to_string(std::lround(at - edge - 1)); };
+        tips.insert((text.category == GR_T_LEVEL_MARK ? "level " + std::to_string(std::lround(text.level)) + " at " : "text at ") +
+                    from(text.first.x, clone.box.min.x) + ' ' + from(text.first.y, clone.box.min.y));
+    }
+    EXPECT_EQ(tips, (std::set<std::string>{"level 800 at 1500 800", "text at 3000 800"}));
+}
+
+TEST_F(LateMarks, StandOnAFloorThatLiesAsOnThePlansHoweverItWasDrawn) {
+    Do({"action CreateConcreteSlab", "keyin 0,0", "keyin 0,7000", "keyin 9000,7000", "keyin 9000,12000", "keyin 14000,12000",
+        "keyin 14000,0", "keyin 0,0", "action Interrupt", "action NumberModified", "action SelectAll", "action CreateCastUnitDrawings"});
+    Open("1");
+    const drCoordinateSystem_s front = Views().front().system;
+    EXPECT_GT(front.xPoint.x, front.origin.x);
+    EXPECT_GT(front.yPoint.y, front.origin.y);
+}
+
+TEST_F(LateMarks, AreNotCoveredByADetailWhenTheElevationGrowsUnderIt) {
+    const auto setGrid = [](const std::string& lines, const std::string& labels) {
+        Do({"action SelectAll", "action CreateGrid", "push dia_grid_dialog grid_get",
+            "set dia_grid_dialog dia_grid_xcoord \"" + lines + '"', "set dia_grid_dialog dia_grid_xtext \"" + labels + '"',
+            "answer \"Confirm replacement\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    };
+    setGrid("0 3*6000", "1 2 3 4");
+    Do({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 12000,0", "keyin 18000,0", "action Interrupt"});
+    DrawGridView("GRID A", 75);
+    Open("1");
+    Do({"action DetailView", "pick \"View_10 window_1\" 310.8 203.5 0", "pick \"View_10 window_1\" 315.8 203.5 0",
+        "pick \"View_10 window_1\" 320 212 0", "pick \"View_10 window_1\" 370 215 0", "action Interrupt", "action SaveDrawing",
+        "action CloseDrawing"});
+    setGrid("-4500 4500 3*6000", "0 1 2 3 4");
+    Do({"action CreateColumn", "keyin -4500,0", "action Interrupt", "action NumberModified"});
+    Update();
+    Open("1");
+    const std::vector<drView_s> views = Views();
+    ASSERT_EQ(views.size(), 2u);
+    EXPECT_LT(views[1].origin.y, views[0].origin.y - 40) << "it stands below";
+}
