@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <map>
 #include <unordered_map>
 
 #include "corpa/model/model.h"
@@ -137,7 +138,7 @@ double extentAlong(int id, unsigned mode) {
     const solids::SolidMode scope(mode | (part && IsBentLater(*part) ? solids::ModeUndeformed : 0u));
     const bool isSaddled =
         mode & solids::ModeCutParts && !db().Referrers(id, DB_ANTIMATERIAL).empty();  // on a tube, whose chords lie deeper
-    const solids::Solid_t solid = solids::FindLike(id, isSaddled ? -1 : 0).solid;  // as long wherever it lies
+    const solids::Solid_t solid = solids::FindLike(id, isSaddled ? -1 : 0).solid;     // as long wherever it lies
     if (!solid) return 0;
     const Vector_c x = axisOf(SystemOf(id), 0);
     double low = HUGE_VAL, high = -HUGE_VAL;
@@ -282,6 +283,43 @@ double densityOf(const db_part_s& part) {
     return isSheet ? ofPlates : ofBars;
 }
 
+// Where concrete parts of a cast unit lie in each other, as a corbel in a column that has become deeper, there is concrete only once.
+struct Shared_s {
+    double volume = 0, weight = 0;
+};
+Shared_s castTwice(const Ids_t& parts, int kind) {
+    struct Body_s {
+        int id = 0;
+        double density = 0;
+        geometry::Extrema_c box;
+    };
+    std::vector<Body_s> bodies;
+    for (const int id : parts) {
+        const db_part_s* part = kind == GROSS || parts.size() < 2 ? nullptr : read<db_part_s>(id);
+        geometry::Extrema_c box;
+        constexpr int globalBox = 3;
+        if (!part || !isConcretePart(*part) || !Model_i::Get()->GetExtrema(id, globalBox, box)) continue;
+        box.Grow(-0.5);  // they may touch
+        bodies.push_back({id, densityOf(*part), box});
+    }
+    Shared_s shared;
+    std::map<double, solids::Solid_t> cast;  // by density
+    for (const Body_s& body : bodies) {
+        const auto isIn = [&](const Body_s& other) {
+            return other.id != body.id && other.density == body.density && other.box.Overlaps(body.box);
+        };
+        const solids::Solid_t solid = std::ranges::any_of(bodies, isIn) ? solidOf(body.id, NET, -1) : nullptr;
+        solids::Solid_t& before = cast[body.density];
+        const solids::Solid_t both = solid && before ? solids::Unite(before, solid) : solid;
+        if (!both) continue;
+        const double twice = before ? solids::GetMass(before).volume + solids::GetMass(solid).volume - solids::GetMass(both).volume : 0;
+        shared.volume += twice;
+        shared.weight += twice * 1e-9 * body.density;
+        before = both;
+    }
+    return shared;
+}
+
 int axisNamed(char letter) { return letter >= 'X' && letter <= 'Z' ? letter - 'X' : -1; }
 double Vector_c::*const coordinates[] = {&Vector_c::x, &Vector_c::y, &Vector_c::z};
 
@@ -323,7 +361,7 @@ double Along(int id, unsigned mode) { return extentAlong(id, mode == ModeToLengt
 double Volume(const Ids_t& parts, int kind) {
     double volume = 0;
     for (const int id : parts) volume += massFor(id, kindFor(id, kind)).volume;
-    return volume;
+    return volume - castTwice(parts, kind).volume;
 }
 
 double Area(const Ids_t& parts, int kind) {
@@ -351,7 +389,7 @@ double Weight(const Ids_t& parts, int kind) {
         if (const bool isBent = isPolybeam(*part) || part->radius != 0; isBent && volume <= 0)  // too sharply for a body
             weight += WeightPerMetre(*part) * Model_i::Get()->GetLength(id) / 1000;
     }
-    return weight;
+    return weight - castTwice(parts, kind).weight;
 }
 
 Vector_c CentreOfGravity(const Ids_t& parts) {

@@ -837,7 +837,15 @@ bool HasOpenings(int mesh) {
     return !openings.empty();
 }
 
-std::string Comparer_c::WhatBarIs(int id) {
+bool IsStraightBar(int id) {
+    constexpr int bentMesh = 8, spiral = 5;
+    const auto* bars = db().Get<db_rebar_s>(id);
+    if (!bars || objects::IsMesh(*bars)) return bars && bars->kind != bentMesh;
+    const auto isBent = [](const db_polygon_s& shape) { return shape.points.size() > 2; };
+    return bars->form != spiral && !bars->startHook.shape && !bars->endHook.shape && std::ranges::none_of(bars->polygons, isBent);
+}
+
+std::string Comparer_c::WhatBarIs(int id, bool isAsDrawn) {
     const auto* bar = db().Get<db_rebar_s>(id);
     std::string bytes;
     if (optionIsOn("QZ_CONSIDER_REBAR_NAME_IN_NUMBERING")) add(bytes, std::string_view(bar->name));
@@ -851,7 +859,7 @@ std::string Comparer_c::WhatBarIs(int id) {
     const auto [first, second] = std::minmax({hook(bar->startHook), hook(bar->endHook)});
     add(bytes, std::string_view(first));
     add(bytes, std::string_view(second));
-    std::vector<double> radii = bar->bendingRadii;
+    std::vector<double> radii = isAsDrawn || !IsStraightBar(id) ? bar->bendingRadii : std::vector<double>();
     while (radii.size() > 1 && radii.back() == radii.end()[-2]) radii.pop_back();  // the last one repeats
     for (const double radius : radii) add(bytes, cell(radius, 0.01));
     return bytes;
@@ -860,7 +868,7 @@ std::string Comparer_c::WhatBarIs(int id) {
 Hash_t Comparer_c::BarKey(int id, bool isAsDrawn) {
     const auto* bar = db().Get<db_rebar_s>(id);
     if (!bar) return {};
-    std::string bytes = WhatBarIs(id);
+    std::string bytes = WhatBarIs(id, isAsDrawn);
     const double tolerance = Tolerance(settings.tolerance2);
     const bool isMesh = bar->kind >= 6, isTapered = bar->form != 0;
     std::optional<std::string> legs;

@@ -65,6 +65,7 @@ int markRules();
 
 std::string HoleSizesOf(int part);  // each once; empty: it has none
 bool HasOpenings(int mesh);         // that are cut into it, as into its part
+bool IsStraightBar(int bars);       // what its dialog kept as the radius of bends says nothing
 
 class Comparer_c {  // for one run: what it has seen of the model must not change meanwhile
 public:
@@ -136,7 +137,7 @@ private:
     double ToleranceOf(int part);
     std::string FreeAttributes(int object);
     std::string WhatPartIs(int part);  // all that is no shape
-    std::string WhatBarIs(int bar);
+    std::string WhatBarIs(int bar, bool isAsDrawn = false);
     std::vector<Form_s> FormsOfPart(int part);
     std::vector<Form_s> FormsOfBar(int bar);
     std::vector<Form_s> FormsOfAssembly(int assembly, const std::function<std::string(int member)>& numberOf);

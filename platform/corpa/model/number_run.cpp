@@ -597,7 +597,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         learned += 's';
     }
 
-    constexpr std::string_view signs[] = {"t0rh", "d1afe", "b2m"};  // by kind: who knows the first knows what the others stand for, too
+    constexpr std::string_view signs[] = {"t0rh", "d1afe", "b2ml"};  // by kind: who knows the first knows what the others stand for, too
     const bool isToLearn = learned.find(signs[kind][0]) == std::string::npos;
     if (isToLearn && kind == PARTS && settings.holes && !anew && !isRebased) PartDrills();
 
@@ -649,6 +649,10 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     if (kind == BARS && learned.find('m') == std::string::npos && std::ranges::any_of(objects, HasOpenings)) {
         if (!anew && !isRebased) LearnShapes(kind, HasOpenings);
         learned += 'm';
+    }
+    if (kind == BARS && learned.find('l') == std::string::npos && std::ranges::any_of(objects, IsStraightBar)) {
+        if (!anew && !isRebased) LearnShapes(kind, IsStraightBar);
+        learned += 'l';
     }
     if (isRebased) {
         ForgetKeys(kind);

@@ -755,8 +755,11 @@ void MoveCutsAndBars() {
     for (const auto& [id, before] : former) {
         const Ids_t cutters = CuttersOf(id);
         if (cutters.empty() || shapeNow(id) == before) continue;
-        for (const int cutter : cutters)
+        for (const int cutter : cutters) {  // a grid may have moved both
+            const auto moved = formerOpenings.find(cutter);
+            if (moved != formerOpenings.end()) openings.insert(*moved);
             if (!isChanged(cutter)) openings.emplace(cutter, shapeNow(cutter));
+        }
     }
     for (const auto& [id, before] : std::exchange(formerPieces, {})) {
         const auto* part = model().Get<db_part_s>(id);

@@ -11,6 +11,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/magnets.h"
+#include "corpa/objects/straight_member.h"
 #include "corpa/objects/ties.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
@@ -91,6 +92,13 @@ Contact_s contactOf(const solids::Solid_t& a, const solids::Solid_t& b) {
     return contact;
 }
 
+// Precast concrete never touches: there is a joint, mortar or a pad between.
+double jointBetween(int a, int b) { return isConcretePart(*read<db_part_s>(a)) || isConcretePart(*read<db_part_s>(b)) ? Joint : touching; }
+
+bool hasParted(const Contact_s& was, const Contact_s& is) {
+    return std::abs(is.gap - was.gap) >= parted || is.depth > 1.5 * was.depth + parted;
+}
+
 bool isConnected(int a, int b) {  // the connection tells by itself when it no longer fits
     return std::ranges::any_of(db().Referrers(a),
                                [b](int id) { return IsComponentType(typeOf(id)) && has(TiedTo(*find(id)->record, Role_e::Joins), b); });
@@ -123,7 +131,7 @@ std::vector<std::pair<int, int>> Contacts_c::Parted() const {
         const Body_s& one = bodies[i];
         if (!isComparable(i) || now[i] == one.points) continue;
         geometry::Extrema_c around = one.box;
-        around.Grow(touching);
+        around.Grow(Joint);
         for (const size_t k : boxes->Find(around)) {
             const Body_s& other = bodies[k];
             if (k == i || !isComparable(k) || (k < i && now[k] != other.points)) continue;  // that pair was looked at
@@ -137,11 +145,12 @@ std::vector<std::pair<int, int>> Contacts_c::Parted() const {
             if (isConnected(one.id, other.id)) continue;
             const solids::Solid_t a = solidOf(one.id), b = solidOf(other.id);
             if (!a || !b) continue;
+            const double joint = jointBetween(one.id, other.id);
             const Contact_s is = contactOf(a, b);
-            if (is.gap < parted && is.depth < parted) continue;
+            if (joint <= touching && is.gap < parted && is.depth < parted) continue;
             const Contact_s was =
                 contactOf(solids::Transform(a, backTo(one.points, now[i])), solids::Transform(b, backTo(other.points, now[k])));
-            if (was.gap < touching && (is.gap >= parted || is.depth > 1.5 * was.depth + parted)) found.emplace_back(one.id, other.id);
+            if (was.gap < joint && hasParted(was, is)) found.emplace_back(one.id, other.id);
         }
     }
     return found;

@@ -1,6 +1,6 @@
 #pragma once
 
-// Parts that touch each other, and whether they still do after many of them have moved.
+// Parts that touch each other, or stand a joint apart, and whether they still do after many of them have moved.
 
 #include <memory>
 #include <utility>

@@ -575,7 +575,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     Ways_t ways;
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::vector<double>> onStairs;  // of each point
-    std::vector<std::pair<int, std::string>> grown;         // walls, with their new profiles
+    std::map<int, std::string> grown;                       // walls, with their new profiles
     for (const Reach_s& one : all) {
         const std::optional<double> whole = keepsItsSize(one.id, one.high - one.low) ? shift.OfWhole(one.low, one.high) : std::nullopt;
         BayShift_c::Ends_s by = whole ? BayShift_c::Ends_s{*whole, *whole} : shift.Of(one.low, one.high);
@@ -589,7 +589,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         const bool isLevel = isUpright && one.high - one.low < PointTolerance && !moving.contains(one.id);
         if (const auto wall = isLevel ? WallOfStorey(one.id, shift, direction) : std::nullopt) {
             by = {wall->by, wall->by};
-            grown.emplace_back(one.id, wall->profile);
+            grown.emplace(one.id, wall->profile);
         }
         ways.emplace(one.id, by);
         reaches.emplace(one.id, &one);
@@ -624,7 +624,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         const BayShift_c::Ends_s by = wayOf(one.id);
         if (moving.contains(one.id) || (isShifted(by) && std::abs(by.low) < PointTolerance)) continue;
         moved.insert(one.id);
-        if (isShifted(by) && canMoveWhole(one.id, moving) &&
+        // The bars of a wall that grows, too, follow once for both.
+        if (isShifted(by) && !grown.contains(one.id) && canMoveWhole(one.id, moving) &&
             std::ranges::all_of(
                 one.points, [&, way = direction * by.low](const Vector_c& p) { return Distance(taken(one, p, way), p + way) < 1e-6; })) {
             auto& [way, ids] = whole[std::llround(by.low * 10)];

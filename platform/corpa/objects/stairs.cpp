@@ -45,6 +45,7 @@ struct Step_s {
     int id = 0;
     Vector_c middle;
     double halfWidth = 0;
+    double foot = 0;  // of a riser
 };
 using Steps_t = std::vector<Step_s>;
 
@@ -81,16 +82,23 @@ std::vector<Steps_t> flightsOf(Steps_t steps) {  // all of one kind
     return flights;
 }
 
-// Of a stair in one piece, drawn from its side: where its risers end.
-std::vector<Steps_t> flightsIn(const Reach_s& one) {
+// Of a stair in one piece, drawn from its side: where its risers end. `levels`: none where it is a bay that changes.
+std::vector<Steps_t> flightsIn(const Reach_s& one, const BayShift_c* levels) {
     Steps_t risers[2];  // upwards, and downwards
     for (size_t i = 1; i < one.points.size(); ++i) {
         const Vector_c &a = one.points[i - 1], &b = one.points[i];
         const double rise = std::abs(b.z - a.z);
-        if (inPlan(a, b) < PointTolerance && rise > LeastRise && rise < MostRise) risers[a.z > b.z].push_back({one.id, a.z > b.z ? a : b});
+        if (inPlan(a, b) > PointTolerance || rise < LeastRise || rise > MostRise) continue;
+        risers[a.z > b.z].push_back({one.id, a.z > b.z ? a : b, 0, std::min(a.z, b.z)});
     }
+    const auto isNib = [&](const Steps_t& steps) {  // the lowest: it lies on the floor or landing on which the flight begins
+        const double top = steps[0].middle.z, foot = steps[0].foot, rise = steps[2].middle.z - steps[1].middle.z;
+        if (levels && levels->IsOnLine(top, SameRise)) return true;
+        return std::abs(top - foot - rise) > SameRise && !(levels && levels->IsOnLine(foot, OnFloor));
+    };
     std::vector<Steps_t> flights = flightsOf(std::move(risers[risers[0].size() < risers[1].size()]));
     for (Steps_t& steps : flights) {
+        if (steps.size() > 3 && isNib(steps)) steps.erase(steps.begin());
         steps.insert(steps.begin(), steps[0]);  // the floor on which it begins
         steps[0].middle.z -= steps[2].middle.z - steps[1].middle.z;
         const db_part_s* part = read<db_part_s>(one.id);
@@ -278,7 +286,7 @@ void Stairs_c::findFlights() {
     for (const Reach_s& one : all) {
         const std::string kind = kindOf(one.id);
         if (kind.empty()) continue;
-        if (const std::vector<Steps_t> own = flightsIn(one); !own.empty()) {
+        if (const std::vector<Steps_t> own = flightsIn(one, isUpright ? &shift : nullptr); !own.empty()) {
             inOnePiece[one.id] = {flights.size(), own.size()};
             std::ranges::for_each(own, add);
             continue;

@@ -280,8 +280,9 @@ private:
         return other ? std::optional(ways.at(other->reach->id).low) : std::nullopt;
     }
 
-    // Of a beam that lies across this one, and goes with its level.
+    // Of a beam that lies across this one, and goes with its level. Corbels and pads carry those that lie along them, too.
     std::optional<double> wayOfCarried(const Member_s& beam) const {
+        constexpr double longestCorbel = 1000;
         const solids::PartFrame_s& frame = beam.axes.frame;
         const Vector_c up = direction * beam.HalfDepth(direction);
         geometry::Extrema_c box;
@@ -290,7 +291,7 @@ private:
         box.Grow(Joint);
         const auto gapTo = [&](const Member_s& one) {
             const Vector_c across = one.axes.frame.x, out = one.axes.frame.start - frame.start;
-            const bool isCrossing = std::abs(Dot(across, frame.x)) < 0.9;
+            const bool isCrossing = std::abs(Dot(across, frame.x)) < 0.9 || (beam.length < longestCorbel && one.length > beam.length);
             if (!isCrossing || (shift.IsBetween(one.reach->low) && !hanging.contains(one.reach->id))) return Joint;
             return std::abs(Dot(out, direction) - one.HalfDepth(direction) - beam.HalfDepth(direction));
         };

@@ -1118,7 +1118,9 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
         sides.right = true;
     }
     std::map<std::tuple<std::string, long, long>, size_t> sorts;
-    for (const int object : objects) {
+    std::vector<int> pieces = objects;
+    std::ranges::copy(model().Referrers(objects.front(), DB_ADDMATERIAL), std::back_inserter(pieces));  // as corbels attached to a column
+    for (const int object : pieces) {
         geometry::Extrema_c own;
         if (object == objects.front() || turned.contains(object) || !model().Get<db_part_s>(object) || !extentIn(front, object, own))
             continue;

@@ -100,17 +100,26 @@ public:
     }
 
 private:
-    void AddNeighbours() {  // lines stand beyond them, too
+    void AddNeighbours() {  // lines stand beyond them, too, and beyond the starters of the part
         for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
             const auto* part = state().current->store.Get<drPart_s>(id);
+            const bool isBar = part && part->kind == GR_K_REBAR;
             Extrema_c own;
-            if (!part || !part->neighbour || part->kind != GR_K_PART || !extentIn(view.system, part->model, own)) continue;
+            if (!part || !(isBar ? !part->neighbour : part->neighbour && part->kind == GR_K_PART) ||
+                !extentIn(view.system, part->model, own) || (isBar && !IsStarter(own)))
+                continue;
             for (const auto axis : {X, Y}) {
                 own.min.*axis = std::max(own.min.*axis, view.box.min.*axis);
                 own.max.*axis = std::min(own.max.*axis, view.box.max.*axis);
             }
             whole.Add(own);
         }
+    }
+    bool IsStarter(const Extrema_c& bars) const {
+        constexpr double least = 150;
+        return std::ranges::any_of(std::array{X, Y}, [&](Axis_t axis) {
+            return bars.min.*axis < main.min.*axis - least || bars.max.*axis > main.max.*axis + least;
+        });
     }
 
     void Add(Chain_s chain) {  // the ends of the main part need no dimension of their own

@@ -74,9 +74,7 @@ void putBehind(const glPickHit_t& face, std::vector<glPickHit_t>& found) {
 std::vector<glPickHit_t> hitsOfTypes(std::span<const int> types) {
     std::vector<glPickHit_t> found;
     for (const glPickHit_t& hit : hits)
-        if (isOfModel(hit) && has(types, hit.type) && isStillShown(hit)) found.push_back(hit);
-    if (std::ranges::any_of(found, [](const glPickHit_t& hit) { return !hit.isShadow && !is(hit.type, SEL_GRID); }))
-        std::erase_if(found, [](const glPickHit_t& hit) { return hit.isShadow; });
+        if (!hit.isShadow && isOfModel(hit) && has(types, hit.type) && isStillShown(hit)) found.push_back(hit);
     if (const glPickHit_t* const face = glIsAreaSelectionActive() ? nullptr : nearestOpaqueFace()) putBehind(*face, found);
     return found;
 }

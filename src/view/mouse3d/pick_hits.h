@@ -40,8 +40,8 @@ std::optional<Vector_c> glGetPickedHandlePosition();  // the point that a handle
 bool glIsOpaqueSnapEnabled();  // what lies behind an opaque face is not picked
 void glSetTolerateOpaqueSurfaces(bool);
 
-// Both append the hits of these selection types, the best first; an object may come more than once. Shadows count only where nothing else
-// is. They answer whether there was any hit at all, the work area aside. Symbols come with depth 0 to the first; their tolerance is
+// Both append the hits of these selection types, the best first; an object may come more than once. Shadows are not picked. They answer
+// whether there was any hit at all, the work area aside. Symbols come with depth 0 to the first; their tolerance is
 // glGetWorldPickTolerance().
 bool AddObjectToPickedList(std::vector<glPickHit_t>& picked, std::span<const int> types);
 bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, const std::function<bool()>& isCancelled = {});

@@ -5,6 +5,7 @@
 
 #include "base/model_library.h"
 #include "geometry/current_system.h"
+#include "view/drawers/visibility_status.h"
 #include "view/mouse3d/cursor_graphics.h"
 #include "view/scene/graphics_primitives.h"
 #include "view/scene/kit_calls.h"
@@ -83,7 +84,8 @@ bool glTakePickedPlane(int& face) {
 
 bool glShowsFacesOf(int part, int view) {
     const auto isDrawn = [view, is3d = glSelectWindowRow(view) != nullptr](int id) {
-        return is3d ? glIsObjectShown(id, 0, 0, sel_get_object_select_type(id), view) : wrld_segment_hash_find(id, 0) != nullptr;
+        if (!is3d) return wrld_segment_hash_find(id, 0) != nullptr;
+        return glIsObjectShown(id, 0, 0, sel_get_object_select_type(id), view) && !drVisibilityStatusIsShadow(view, id);
     };
     return isDrawn(part) || std::ranges::any_of(models().GetRelated(part, DB_POUR_OBJECT), isDrawn);
 }

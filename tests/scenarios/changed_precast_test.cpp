@@ -1,0 +1,164 @@
+// Precast concrete, whose parts stand a joint, a pad or some mortar apart, when the building changes.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/types.h"
+#include "support/steps.h"
+
+namespace {
+
+class ChangedPrecast : public Steps {
+protected:
+    static void MakeMagnetic() {
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    }
+    static std::string Type(const std::string& axis, const std::string& coordinates) {  // answers what the program tells
+        Do({"set dia_grid_dialog dia_grid_" + axis + "coord \"" + coordinates + "\"", "answer \"New coordinates\" 1"});
+        static std::string told;
+        told.clear();
+        EXPECT_TRUE(vgRunScriptLine("push dia_grid_dialog grid_modify", [](const char* text) { told += text; }));
+        return told;
+    }
+    // Of what is drawn next: the dialog "diaConcreteSlab" belongs to the button "ConcreteSlabProperties".
+    static void Set(const std::string& kind, const std::string& field, const std::string& value) {
+        Do({"action " + kind + "Properties", "set dia" + kind + " " + field + " " + value, "push dia" + kind + " ok"});
+    }
+    static void Beam(const std::string& from, const std::string& to) {
+        Do({"action CreateConcreteBeam", "keyin !" + from, "keyin !" + to, "action Interrupt"});
+    }
+    static double Top(int id) {
+        constexpr int globalBox = 3;
+        geometry::Extrema_c box;
+        EXPECT_TRUE(models().GetExtrema(id, globalBox, box));
+        return box.max.z;
+    }
+    static double Figure(int id, const std::string& field) {
+        model::Value_t value;
+        EXPECT_TRUE(models().GetReportValue(id, field, value));
+        const double* const figure = std::get_if<double>(&value);
+        return figure ? *figure : 0;
+    }
+    static Ids_t All(int type) { return productmodel::Structural().ObjectIds(type); }
+};
+
+}  // namespace
+
+TEST_F(ChangedPrecast, InAHigherStoreyCorbelsGoWithTheirBeams) {
+    Set("ConcreteColumn", "top", "7200");
+    Do({"action CreateConcreteColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
+    Beam("220,0,3600", "5780,0,3600");
+    Beam("200,0,2990", "500,0,2990");    // on it a pad
+    Beam("5800,0,2980", "5500,0,2980");  // and mortar
+    Beam("0,220,3600", "0,4800,3600");
+    Beam("0,0,3000", "0,500,3000");
+    Do({"action AttachToPart", "pick \"View_01 window_1\" 0 -200 1800", "pick \"View_01 window_1\" 0 500 2800",
+        "pick \"View_01 window_1\" 0 0 0 2", "action Interrupt"});
+    MakeMagnetic();
+    Type("z", "0 2*3750");
+    std::vector<int> tops;
+    for (const int type : {DB_PART, DB_ADDMATERIAL})
+        for (const int id : All(type)) tops.push_back(int(std::lround(Top(id))));
+    EXPECT_EQ(tops, (std::vector{7500, 7500, 3750, 3140, 3130, 3750, 3150}));
+}
+
+TEST_F(ChangedPrecast, PlanksThatNoLongerStandAJointApartAreNamed) {
+    Set("ConcreteBeam", "profile", "200*1200");
+    Beam("0,1850,3600", "6000,1850,3600");
+    Beam("0,3060,3600", "6000,3060,3600");
+    MakeMagnetic();
+    EXPECT_EQ(Type("z", "0 3700 3600"), "") << "both go along";
+    const std::string told = Type("y", "0 4000 2*5000");
+    EXPECT_NE(told.find("stand apart, or in each other: 1. BEAM, BEAM"), told.npos) << told;
+}
+
+TEST_F(ChangedPrecast, BarsAndMeshesOfAnUpperWallGrowWithItsStorey) {
+    Set("ConcretePanel", "profile", "3600*200");
+    Play(
+        "action CreateConcretePanel\n"
+        "keyin 0,0,3600\n"
+        "keyin 6000,0,3600\n"
+        "keyin 6000,0,3600\n"
+        "action Interrupt\n"
+        "action CreateSingleRebar\n"
+        "pick \"View_01 window_1\" 3000 -100 5000\n"
+        "keyin 3000,-100,3600\n"
+        "keyin 3000,-100,7200\n"
+        "keyin 3000,-100,7200\n"
+        "action Interrupt");
+    const int bar = All(DB_REBAR).at(0);
+    const double length = Figure(bar, "LENGTH");
+    MakeMagnetic();
+    Type("z", "0 2*3750");
+    EXPECT_NEAR(Top(All(DB_PART).at(0)), 7500, 0.1);
+    EXPECT_NEAR(Figure(bar, "LENGTH"), length + 150, 0.1);
+    EXPECT_NEAR(Top(bar), 7500, 0.1);
+}
+
+TEST_F(ChangedPrecast, FlightsThatLieOnNibsGetEvenStepsInAHigherStorey) {
+    Set("ConcreteSlab", "profile", "1300");
+    constexpr double rise = 3000.0 / 18, going = 280, nib = 200;
+    const auto key = [](double x, double z, double y) {
+        return "keyin !" + std::to_string(x) + "," + std::to_string(y) + "," + std::to_string(z);
+    };
+    const auto draw = [&](double x, double floor, double y, double way) {  // of nine risers
+        std::vector<std::string> lines{"action CreateConcreteSlab", key(x - way * nib, floor, y)};
+        for (int step = 0; step < 9; ++step) {
+            lines.push_back(key(x + way * going * step, floor + rise * step, y));
+            lines.push_back(key(x + way * going * step, floor + rise * (step + 1), y));
+        }
+        const double end = x + way * going * 8, landing = floor + rise * 9;
+        lines.insert(lines.end(), {key(end + way * nib, landing, y), key(end + way * nib, landing - 200, y), key(end, landing - 200, y),
+                                   key(x + way * 60, floor - 200, y), key(x - way * nib, floor - 200, y), key(x - way * nib, floor, y),
+                                   "action Interrupt"});
+        Do(lines);
+    };
+    MakeMagnetic();
+    Type("z", "0 3*3000");
+    draw(1000, 0, 650, 1);
+    draw(3240, 1500, 2150, -1);
+    Type("z", "0 3*3150");
+    for (const int id : All(DB_PART)) {
+        std::vector<double> treads;
+        for (const db_corner_s& corner : models().GetContour(id, false)) treads.push_back(corner.p.z);
+        const double floor = id == All(DB_PART).front() ? 0 : 1575;
+        ASSERT_EQ(treads.size(), 24U);
+        for (size_t i = 0; i < 20; ++i) EXPECT_NEAR(treads[i], floor + 175 * double(i / 2), 0.1) << i;
+    }
+}
+
+TEST_F(ChangedPrecast, WhereACorbelLiesInItsColumnThereIsConcreteOnce) {
+    Do({"action CreateConcreteColumn", "keyin 0,0", "action Interrupt"});
+    Beam("0,200,3000", "0,500,3000");
+    Do({"action SelectAll", "action CreateCastUnit"});
+    const int unit = All(DB_ASSEMBLY).at(0);
+    const double both = Figure(unit, "VOLUME"), weight = Figure(unit, "WEIGHT");
+    EXPECT_NEAR(both, 0.4 * 0.4 * 3.6e9 + 0.6 * 0.3 * 0.3e9, 1e3);
+    Do({"objects " + std::to_string(All(DB_PART).at(0)), "action ConcreteColumnProperties", "set diaConcreteColumn profile 400*600",
+        "push diaConcreteColumn modify", "push diaConcreteColumn cancel"});
+    const double now = 0.4 * 0.6 * 3.6e9 + 0.6 * 0.3 * 0.2e9;
+    EXPECT_NEAR(Figure(unit, "VOLUME"), now, 1e3);
+    EXPECT_NEAR(Figure(unit, "WEIGHT"), weight * now / both, 0.1);
+}
+
+TEST_F(ChangedPrecast, StraightBarsShareTheirMarkWhateverRadiusTheDialogKept) {
+    Beam("0,0,3000", "6000,0,3000");
+    for (const char* radius : {"24", "60"}) {
+        const std::string z = radius == std::string("24") ? "2400" : "3000";
+        Do({"action RebarGroupProperties", std::string("set rebar_group txtFldBendingRadius ") + radius, "push rebar_group ok",
+            "action CreateRebarGroup", "pick \"View_01 window_1\" 3000 0 3000", "keyin 0,-150," + z, "keyin 6000,-150," + z,
+            "keyin 6000,-150," + z, "keyin 0,-150," + z, "keyin 0,150," + z, "action Interrupt"});
+    }
+    Do({"action NumberModified"});
+    const Ids_t bars = All(DB_REBAR);
+    ASSERT_EQ(bars.size(), 2U);
+    model::Value_t first, second;
+    EXPECT_TRUE(models().GetReportValue(bars[0], "REBAR_POS", first) && models().GetReportValue(bars[1], "REBAR_POS", second));
+    EXPECT_EQ(first, second);
+}
