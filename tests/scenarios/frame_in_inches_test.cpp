@@ -425,6 +425,14 @@ TEST_F(FrameInInches, DrawingsOfRaftersAndCornerColumnsCanBeHandedOut) {
     EXPECT_EQ(count(ofRafter, "2 Ø13/16"), 2) << "each sort of hole is told once, where one sees it\n" << ofRafter;
     const std::string ofColumn = Play(begin("Column") + column + tabs, inches);
     EXPECT_EQ(count(ofColumn, "A.1. . COLUMN .*ARCH C"), 1) << "rather than figures that nobody can read\n" << ofColumn;
+    const std::string middleColumn =
+        "run acmd_create_column \"\" pos#6096:4877:0\nrun acmd_create_part_by_two_points beam pos#6096:4877:3600;12192:4877:3600\n"
+        "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\n"
+        "run acmd_create_part_by_two_points beam pos#6096:4877:3600;6096:9754:3600\n"
+        "run acmd_create_part_by_two_points beam pos#6096:0:3600;6096:4877:3600\nview3d 0 -90\naction \"Detail 1101\"\n"
+        "pick \"View_02 window_1\" 5976 4877 0\nkeyin 20',16',0\naction Interrupt\n";
+    const std::string ofMiddle = Play(begin("Middle") + middleColumn + tabs, inches);
+    EXPECT_EQ(count(ofMiddle, "A.1. . COLUMN .*ARCH C"), 1) << "rather than holes that are dots\n" << ofMiddle;
 
     // One of two beams on a web has a longer plate, so its ends are named. Beside it they would leave it a third of its scale.
     std::string beam =
