@@ -97,7 +97,7 @@ int qztExitProgram(int save) {
 int qztUndo() {
     const int stamp = models().GetChangeStamp();
     cmdPerformUndo();
-    return models().GetChangeStamp() != stamp;
+    return models().GetChangeStamp() != stamp || dotRefuse("there is nothing to undo");
 }
 
 int qztNumbering(int full, int renumberAll) {

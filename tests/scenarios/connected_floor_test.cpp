@@ -411,6 +411,25 @@ TEST_F(ConnectedFloor, BoltsOfSmallSplicesAndPostsFitThere) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, PostsOfARailingStandOnTheFlangesOfCommonBeams) {
+    for (const auto& [profile, flange] : {std::pair("IPE200", 100), {"IPE240", 120}, {"IPE300", 150}, {"HEA140", 140}, {"HEA160", 160}}) {
+        system.NewModel(profile);
+        Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("BEAM", profile, "0,0,3000 6000,0,3000");
+        Columns("RHS40*40*3", 3000, 4050, "3000,0");
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{141, 1}})) << profile;
+        const int plate = Db().Ids(DB_PART).back();
+        geometry::Extrema_c box;
+        ASSERT_TRUE(models().GetExtrema(plate, 0, box));
+        EXPECT_EQ(Db().Get<db_part_s>(plate)->name, "END PLATE");
+        EXPECT_LE(box.max.y - box.min.y, flange + 0.1) << profile;
+        ASSERT_EQ(Db().Count(DB_SCREW), 1u);
+        EXPECT_EQ(Db().Get<db_bolt_s>(Db().Ids(DB_SCREW)[0])->positions.size(), 4u) << profile;
+        EXPECT_EQ(Clashes(), "") << profile;
+    }
+}
+
 TEST_F(ConnectedFloor, SmallFlangesTakeBoltsWhoseHeadsLieBesideTheirRoots) {
     const struct {
         const char *beam, *profile;

@@ -371,10 +371,13 @@ void keepOffRoot(Workshop_c& shop, const Flange_s& flange, Plate_s& plate, BoltS
         there.centre += plate.up * row;
         return isFlatBehind(shop, there, across, aside, bolt) && (row == 0 || isFlatBehind(shop, there, -across, aside, bolt));
     };
+    constexpr double headsTouch = 1.7;  // between the middles of two bolts, in diameters
+    const bool areTooClose = between < headsTouch * usual;
     std::vector<double> bolts{usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)};
     if (!shop.system.WorksInInches() && shop.HasNewValues(HeadsBesideRoots)) bolts.insert(bolts.end(), {10, 8});
     for (const double bolt : shop.BoltSizes(bolts))
-        for (double apart = between; bolt <= usual && apart + 2 * shop.EdgeOf(bolt) <= flange.width + 0.1; apart += step) {
+        for (double apart = areTooClose ? shop.LeastPitch(bolt) : between;
+             bolt <= usual && apart + 2 * shop.EdgeOf(bolt) <= flange.width + 0.1; apart += step) {
             if (!isFlatAt(farthest, apart / 2, bolt) || !isFlatAt(-farthest, apart / 2, bolt)) continue;
             span.size = bolt;
             between = apart;
