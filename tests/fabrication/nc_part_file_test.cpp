@@ -144,6 +144,20 @@ TEST_F(NcPartFile, CopesKeepClearOfTheFlanges) {
               "0.00 23.50\n");
 }
 
+TEST_F(NcPartFile, CornersAreNoLargerThanTheStepsBesideThem) {
+    db_part_s plate = steel("PL20");
+    const int id = models().CreatePlate(plate, {{0, 0, 0}, {500, 0, 0}, {500, 200, 0}, {100, 200, 0}, {100, 194, 0}, {0, 194, 0}});
+    ncRunRecord_t record;
+    record.cornerSize = 10;
+    for (const auto& [kind, corner] :
+         {std::pair(NC_CORNER_RADIUS, "100.00 200.00 -6.00\n100.00 194.00t -6.00\n94.00 194.00\n"),
+          {NC_CORNER_NOTCH, "100.00 200.00 -6.00\n100.00 194.00w -6.00\n106.00 194.00 -6.00\n94.00 194.00\n"}}) {
+        record.cornerKind = kind;
+        const std::string outline = Blocks(FileOf(id, record), "AK");
+        EXPECT_NE(outline.find(corner), outline.npos) << outline;
+    }
+}
+
 TEST_F(NcPartFile, IsTheSameWhereverThePartLies) {
     const std::string file = FileOf(NotchedBeam());
     const Vector_c x = geometry::Normalised({3, 2, 1}), y = geometry::Normalised(geometry::Cross({1, 5, 2}, x));

@@ -243,6 +243,25 @@ TEST_F(Assemblies, NestAndLeaveNoEmptyOnes) {
     EXPECT_EQ(Shape(), "(Abc)(D)");
 }
 
+TEST_F(Assemblies, ThatCantBeMadeNameThePartThatHasOne) {
+    const int column = Column(), welded = Plate(3000), loose = Plate(5000);
+    Weld(column, welded);
+    const auto make = [](const Ids_t& selected) {
+        static std::string told;
+        told.clear();
+        std::string line = "objects";
+        for (const int id : selected) line += ' ' + std::to_string(id);
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr));
+        vgRunScriptLine("action MakeAssembly", [](const char* text) { told = text; });
+        return told;
+    };
+    const std::string told = make({loose, column});
+    EXPECT_NE(told.find("COLUMN " + std::to_string(column) + " belongs to an assembly already"), told.npos) << told;
+    EXPECT_EQ(Shape(), "(Ab)(C)");
+    EXPECT_EQ(make({models().GetAssemblyOf(column), loose}), "");
+    EXPECT_EQ(Shape(), "(C(Ab))");
+}
+
 TEST_F(Assemblies, ConcretePartsBecomeOneCastUnitWithEmbeddedSteel) {
     const int a = Concrete("0,3000 4000,3000"), b = Concrete("0,5000 4000,5000"), plate = Plate(3000);
     Run("CreateCastUnit", {plate});

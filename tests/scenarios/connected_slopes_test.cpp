@@ -99,3 +99,33 @@ TEST_F(ConnectedSlopes, RodsAreHeldAtTheHeadsAndFeetOfTheirColumns) {
     Connect();
     EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}}));
 }
+
+TEST_F(ConnectedSlopes, ABraceIsHeldInTheLowCornerOfASlopingRoof) {
+    for (const char* profile : {"L70*70*7", "D24", "CHS76.1*4"}) {
+        system.NewModel(std::string("roof ") + char(profile[0]));
+        Columns("HEA300", 0, 8150, "0,0");
+        Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok\nanswer \"Objects outside\" 1");
+        Beams("RAFTER", "IPE500", "0,0,8000 10000,0,9051 0,6000,8000 10000,6000,9051");
+        LieInTheMiddle();
+        Beams("BRACE", profile, "0,0,7750 5000,6000,8275.5");
+        Connect();
+        EXPECT_EQ(Components()[11], 2) << profile;
+        EXPECT_EQ(Clashes(), "") << profile;
+    }
+}
+
+TEST_F(ConnectedSlopes, ABraceIsHeldThoughABoltGoesThroughItsColumnAtHalfHeight) {
+    for (const char* rotation : {"Top", "Front"}) {  // a hole in its web, and in its flange
+        system.NewModel(std::string("holes ") + rotation);
+        Play(std::string("action ColumnProperties\nset column_attrib rotation ") + rotation + "\npush column_attrib ok");
+        Play("answer \"Objects outside\" 1");
+        Columns("HEA300", 0, 10252, "0,6000");
+        Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+        Beams("HEADER", "HEA160", "0,0,5000 0,6000,5000");
+        LieInTheMiddle();
+        Beams("BRACE", "L80*80*8", "0,12000,300 0,6000,9500");
+        Connect();
+        EXPECT_EQ(Components()[11], 1) << rotation;
+        EXPECT_EQ(Clashes(), "") << rotation;
+    }
+}

@@ -498,6 +498,28 @@ TEST_F(Drawings, OfAnchorsHaveThoseOfLeaningColumnsToo) {
     all.CloseBackgroundDrawing();
 }
 
+TEST_F(Drawings, OfAnchorsDimensionEachBaseByItsOwnBolts) {  // 15 mm from the next one
+    Play({"action ColumnProperties", "set column_attrib profile HEA400", "set column_attrib bottom 0", "set column_attrib top 3000",
+          "push column_attrib ok", "action CreateColumn", "keyin 0,9000", "keyin 30,9515", "action Interrupt", "action \"Detail 1101\"",
+          "pick \"View_01 window_1\" 195 9000 2000", "keyin 0,9000,0", "pick \"View_01 window_1\" 225 9515 2000", "keyin 30,9515,0",
+          "action Interrupt"});
+    CreateAnchorPlan();
+    auto& all = *drawings::Drawings_i::Get();
+    ASSERT_TRUE(all.OpenDrawing(gr_get_dialog_drawings().front().id, 3));
+    std::multiset<std::string> places;  // of the bolts across
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION)) {
+        drDimension_s d;
+        drView_s view;
+        if (!all.ReadRecord(id, d) || !all.ReadRecord(all.GetIdentifierOfWorld(all.GetViewOfObject(id)), view)) continue;
+        if (view.view_type != GR_V_BOLT || std::abs(d.direction.x) > 0.5) continue;
+        std::string text;
+        for (const Vector_c& p : d.points) text += std::to_string(std::lround(p.x)) + ' ';
+        places.insert(text);
+    }
+    EXPECT_EQ(places, (std::multiset<std::string>{"-245 0 ", "0 245 ", "-215 0 ", "0 275 "}));
+    all.CloseBackgroundDrawing();
+}
+
 TEST_F(Drawings, OfAnchorsShowNoPostThatStandsOnABeam) {
     Play({"action ColumnProperties",
           "set column_attrib profile HEA160",

@@ -138,6 +138,43 @@ TEST_F(OtherBays, ADoorBetweenPostsThatGoOnKeepsItsSize) {
     EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 4000, 0, 4000, 3000, 3000}));
 }
 
+TEST_F(OtherBays, AGateKeepsItsSizeNearALevelAndUnderAHeaderBetweenColumns) {
+    for (const std::string height : {"4000", "4500"}) {  // below and above the deck
+        system.NewModel("gate " + height);
+        MakeMagnetic();
+        Type("z", "0 4200 3800");
+        Do({"action ColumnProperties", "set column_attrib top " + height, "push column_attrib ok", "action CreateColumn", "keyin 1000,0",
+            "keyin 5000,0", "action Interrupt"});
+        Beam("HEA300", "1000,0," + height, "5000,0," + height);
+        Type("z", "0 3900 4100");
+        EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, std::stoi(height), 0, std::stoi(height), std::stoi(height), std::stoi(height)}));
+    }
+    system.NewModel("gate of a hall");
+    MakeMagnetic();
+    Type("z", "0 4200 3800");
+    for (const auto& [top, places] : {std::pair("8000", std::array{"0,0", "6000,0"}), {"5000", {"425,5", "5575,5"}}})
+        Do({"action ColumnProperties", std::string("set column_attrib top ") + top, "push column_attrib ok", "action CreateColumn",
+            std::string("keyin ") + places[0], std::string("keyin ") + places[1], "action Interrupt"});
+    Beam("HEA160", "0,0,5000", "6000,0,5000");
+    Type("z", "0 3900 5000");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 8900, 0, 8900, 0, 5000, 0, 5000, 5000, 5000}));
+    Type("x", "0 6900 4*6000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 0, 6900, 6900, 875, 875, 6025, 6025, 0, 6900}));
+}
+
+TEST_F(OtherBays, AConveyorBridgeThatEndsFreelyInABayStaysInOnePiece) {
+    MakeMagnetic();
+    for (const std::string x : {"0", "1800"}) Beam("SHS100*5", x + ",0,0", x + ",13000,3483");
+    for (const std::string place : {"2000,536", "6000,1608", "9000,2411"}) Beam("SHS100*5", "0," + place, "1800," + place);
+    Type("y", "0 2*5000 5900");
+    const std::vector<int> before{0, 13000, 0, 13000, 2000, 2000, 6000, 6000, 9000, 9000};
+    EXPECT_EQ(Ends(&Vector_c::y), before) << "it passes lines that stay";
+    Type("y", "0 6000 5000 5900");
+    std::vector<int> stretched;
+    for (const int y : before) stretched.push_back(int(std::lround(y * 1.1)));
+    EXPECT_EQ(Ends(&Vector_c::y), stretched) << "its cross members stay on the chords";
+}
+
 TEST_F(OtherBays, AGateWhosePostsReachTheRafterKeepsItsWidth) {
     MakeMagnetic();
     Beam("IPE300", "0,0,4000", "6000,0,5000");

@@ -117,6 +117,21 @@ TEST_F(RoofPlans, ShowTheWholeRoofWhicheverLevelItStandsOn) {
     }
 }
 
+TEST_F(RoofPlans, LeaveOutTheDeckBelowThoughAConveyorClimbsFromItsFloor) {
+    SetGrid("0 6000 6000", "0 5000 5000", "0 3600 3600", "+0 +3600 Roof");
+    Use("DECK", "IPE300", "Behind");
+    Beam("0:5000:3600", "12000:5000:3600");
+    const int deck = productmodel::Structural().ObjectIds(DB_PART).back();
+    Use("RAFTER", "IPE400", "Behind");
+    Do({"answer \"Objects outside work area\" 1"});
+    for (const std::string y : {"0", "5000", "10000"}) Beam("0:" + y + ":7200", "12000:" + y + ":8461");
+    Use("CONVEYOR", "HEA300", "Behind");
+    Beam("6000:0:700", "6000:9000:6000");
+    OpenDrawingOf("PLAN Roof");
+    EXPECT_FALSE(Shown().contains(deck));
+    EXPECT_GE(Shown().size(), 3u);
+}
+
 TEST_F(RoofPlans, HoldWhatIsBuiltAboveTheWorkArea) {
     SetGrid("0 6000", "0 6000", "0 3600", "+0 +3600");
     Use("ROOF", "IPE200", "Behind");

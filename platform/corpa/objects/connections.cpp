@@ -336,6 +336,14 @@ bool leansInPlan(const PartAxes_s& brace, const PartAxes_s& beam) {
     return !isColumn(beam) && std::abs(x.z) < std::sin(steepest) && across > std::sin(least) && isBrace(brace, u);
 }
 
+// A sloping rafter ends square to its line: the corner of a roof below that lies a little beyond the steel.
+Vector_c besideSteel(const Vector_c& end, const PartAxes_s& rafter) {
+    constexpr double slack = 5;
+    const double along = Dot(end - rafter.frame.start, rafter.frame.x), length = Distance(rafter.frame.start, rafter.frame.end),
+                 beyond = along - std::clamp(along, 0.0, length);
+    return std::abs(beyond) < rafter.height * std::abs(rafter.frame.x.z) + slack ? end - rafter.frame.x * beyond : end;
+}
+
 // Two girders that are spliced to each other here carry what is lower as one that passes: so do the rafters at a ridge.
 bool passesInTwo(int id, const PartAxes_s& girder, const PartAxes_s& own, const Vector_c& end, const Ids_t& around) {
     if (girder.height <= own.height || isColumn(girder)) return false;
@@ -654,12 +662,14 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
             support.isMain = isOfColumn || !endsHere || liesOnIt || (!isBeams && std::pair(main.height, id) > std::pair(own.height, other));
         }
         const bool isLast = bends && own.height != main.height;
-        const bool standsApart = !touches && outside(end, main) > own.height / 4;                     // then what it ends on carries it
+        const bool isOfRoof = isBracing && !isOfBracing(other) && leansInPlan(own, main);
+        const bool standsApart =
+            !touches && outside(isOfRoof ? besideSteel(end, main) : end, main) > own.height / 4;      // then what it ends on carries it
         const bool isOfNode = isOfTube && IsTube(other) && !isOfColumn && passesEnd(main, own, end);  // beside the column
         const bool isCarried = isUnder && endsBesideWhatLiesOnIt(end, main);
         const int kind = isOfNode ? -1 : isOfColumn ? 0 : isCarried ? 5 : !endsHere || liesOnIt ? 1 : isLast ? 4 : isSplice ? 2 : 3;
         std::tuple rank(standsApart, kind, std::round(aside), height, other);
-        if (isBracing && !isOfBracing(other) && leansInPlan(own, main)) {  // a gusset at the web of the deepest, not at the column there
+        if (isOfRoof) {  // a gusset at the web of the deepest, not at the column there
             const bool isBeyond = isAtEnd && Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) > 0;
             rank = {standsApart, isBeyond ? 1 : -1, -main.height, height, other};
         }

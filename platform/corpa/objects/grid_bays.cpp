@@ -301,6 +301,13 @@ bool BayShift_c::IsOnLine(double place, double within) const {
     return std::ranges::any_of(lines, [&](const Line_s& line) { return std::abs(place - line.at) < within; });
 }
 
+std::vector<BayShift_c::Way_s> BayShift_c::LinesBetween(double low, double high) const {
+    std::vector<Way_s> between;
+    for (const Line_s& line : lines)
+        if (!line.isGone && line.at > low - PointTolerance && line.at < high + PointTolerance) between.push_back({line.at, line.by});
+    return between;
+}
+
 BayShift_c::Ends_s BayShift_c::Of(double low, double high) const {
     const Line_s *first = lineNear(low), *last = lineNear(high);
     if (first && first == last) return {first->by, first->by};

@@ -51,6 +51,10 @@ public:
     void KeepInMiddle(double node);            // of its storey, where braces end halfway up
     bool IsBetween(double) const;              // two lines, and close to none
     bool IsOnLine(double, double within) const;
+    struct Way_s {
+        double at = 0, by = 0;
+    };
+    std::vector<Way_s> LinesBetween(double low, double high) const;
     bool IsInMiddle(double) const;  // of a storey, within a millimetre
     bool IsShared(double) const;    // it was shared out, or kept in the middle
     // For what keeps its size, as openings do. None: it reaches from one line to another. A sill keeps its height above the floor.

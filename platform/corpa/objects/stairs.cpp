@@ -23,10 +23,11 @@ namespace model::objects {
 namespace {
 
 constexpr double LeastRise = 100, MostRise = 350, MostGoing = 450, WidestStep = 3500, SameRise = 5;
-constexpr double Railing = 1400;  // no railing is higher
-constexpr double Below = 400;     // steps and landings lies what carries them
-constexpr double Beside = 250;    // flights stand their stringers and railings
-constexpr double Landing = 2500;  // what stands on one is no farther from its flight
+constexpr double Railing = 1400;     // no railing is higher
+constexpr double Below = 400;        // steps and landings lies what carries them
+constexpr double Beside = 250;       // flights stand their stringers and railings
+constexpr double WidestGate = 5500;  // from post to post
+constexpr double Landing = 2500;     // what stands on one is no farther from its flight
 constexpr double OnFloor = 50, UnderFloor = 300;
 
 double inPlan(const Vector_c& a, const Vector_c& b) { return std::hypot(b.x - a.x, b.y - a.y); }
@@ -155,6 +156,7 @@ bool Stairs_c::IsAlongFlight(const Reach_s& one) const {
 void Stairs_c::FollowLevels() {
     placeFloors();
     findDoors();
+    findGates();
     if (!isUpright) return;
     std::unordered_map<int, const Reach_s*> diagonals;  // of trusses, whose posts are no railing
     for (const Reach_s& one : all)
@@ -174,7 +176,7 @@ void Stairs_c::FollowLevels() {
 
 // Two posts and a lintel between them, above which they may go on. They hold nothing else there. Shafts have such frames, too.
 void Stairs_c::findDoors() {
-    constexpr double widest = 5000, aboveHead = 300, near = 50;
+    constexpr double aboveHead = 300, near = 50;
     using Spot_t = std::pair<long, long>;  // in plan
     struct Post_s {
         int id = 0;
@@ -215,8 +217,8 @@ void Stairs_c::findDoors() {
         const std::array ends{postAt(a), postAt(b)};
         if (ends[0]) ends[0]->joinedTo.push_back(spotOf(b));
         if (ends[1]) ends[1]->joinedTo.push_back(spotOf(a));
-        if (ends[0] && ends[1] && Distance(a, b) < widest && shift.IsBetween(one.low) && shift.IsBetween(one.high))
-            lintels.emplace_back(&one, ends);
+        const bool isFree = isUpright ? !shift.IsOnLine(one.low, OnFloor) : shift.IsBetween(one.low) && shift.IsBetween(one.high);
+        if (ends[0] && ends[1] && Distance(a, b) < WidestGate && isFree) lintels.emplace_back(&one, ends);
     }
     std::erase_if(lintels, [&](const auto& lintel) {
         const auto& [one, ends] = lintel;
@@ -243,6 +245,44 @@ void Stairs_c::findDoors() {
             if (!isUpright || post->head.z < lintel->low + aboveHead) posts[post->id] = way;
             if (!isUpright && carriesRoof(post->head)) underRafters.push_back(post->id);
         }
+    }
+}
+
+// In a wall: two posts under a header that reaches from column to column.
+void Stairs_c::findGates() {
+    constexpr double near = 50, deepest = 600, fromColumn = 100;
+    std::multimap<double, const Reach_s*> upright;  // by the height of their heads
+    for (const Reach_s& one : all)
+        if (isPost(one) && Distance(one.points[0], one.points[1]) > Railing)
+            upright.emplace(std::max(one.points[0].z, one.points[1].z), &one);
+    const std::vector<std::vector<GridLine_s>> grids = AllGrids();
+    for (const Reach_s& header : all) {
+        if (header.points.size() != 2 || !read<db_part_s>(header.id) || isPost(header) || posts.contains(header.id)) continue;
+        const Vector_c &a = header.points[0], &b = header.points[1], way = b - a;
+        const double length = inPlan(a, b);
+        if (std::abs(way.z) > PointTolerance || (isUpright ? shift.IsOnLine(a.z, OnFloor) : header.high - header.low < PointTolerance))
+            continue;
+        std::vector<const Reach_s*> under;
+        for (auto post = upright.lower_bound(a.z - deepest); post != upright.end() && post->first < a.z + near; ++post) {
+            const Vector_c out = post->second->points[0] - a;
+            const double along = (out.x * way.x + out.y * way.y) / length, aside = std::abs(out.x * way.y - out.y * way.x) / length;
+            if (aside < near && along > fromColumn && along < length - fromColumn) under.push_back(post->second);
+        }
+        if (under.size() != 2 || inPlan(under[0]->points[0], under[1]->points[0]) > WidestGate) continue;
+        const auto isOfBuilding = [&](const Reach_s* post) {
+            return (isUpright && !shift.IsOnLine(post->low, OnFloor)) || !CrossingAt(grids, post->points[0]).x.empty();
+        };
+        if (std::ranges::any_of(under, isOfBuilding) || carriesOther(header)) continue;
+        const BayShift_c::Ends_s ends = shift.Of(header.low, header.high);
+        const auto [low, high] = std::minmax(under[0]->low, under[1]->low);
+        const bool isAtLow = !shift.IsBetween(low), isAtHigh = !shift.IsBetween(high);  // beside a column
+        if (!isUpright && isAtLow && isAtHigh) continue;
+        const double by = shift.At(isUpright || isAtLow ? low : isAtHigh ? high : (low + high) / 2);
+        const bool hasRoom =
+            isUpright || (low + by > header.low + ends.low + fromColumn && high + by < header.high + ends.high - fromColumn);
+        if (!hasRoom) continue;
+        for (const Reach_s* post : under) posts[post->id] = by;
+        if (isUpright) posts[header.id] = by;
     }
 }
 

@@ -52,6 +52,7 @@ private:
     };
     void findFlights();
     void findDoors();
+    void findGates();
     bool carriesOther(const Reach_s& lintel) const;
     void reachLandings();
     void placeFloors();

@@ -8,6 +8,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/hung_concrete.h"
+#include "corpa/objects/kept_bridges.h"
 #include "corpa/objects/kept_slopes.h"
 #include "corpa/objects/short_pieces.h"
 #include "corpa/objects/straight_member.h"
@@ -37,7 +38,8 @@ public:
             const bool isBetween = shift.IsBetween(one.low);
             if (one.high - one.low > PointTolerance || !(isBetween || fixed.contains(one.id))) continue;
             const std::optional<Member_s> member = MemberOf(one);
-            if (member && 2 * member->HalfDepth(direction) < Deepest && (!fixed.contains(one.id) || isFloorBeam(*member)))
+            if (member && 2 * member->HalfDepth(direction) < Deepest &&
+                (!fixed.contains(one.id) || (isFloorBeam(*member) && !isOfGate(*member))))
                 between.push_back(*member);
         }
         std::erase_if(between, [this](const Member_s& beam) {
@@ -219,6 +221,20 @@ private:
         return beam.length > longest && 2 * beam.HalfDepth(direction) > deep && std::min(beam.axes.height, beam.axes.width) > wide;
     }
 
+    bool isOfGate(const Member_s& header) const {  // whose posts keep their height, too
+        constexpr double railing = 1400;
+        const Vector_c &a = header.axes.frame.start, &b = header.axes.frame.end;
+        geometry::Extrema_c box;
+        box.Add(a);
+        box.Add(b);
+        box.Grow(header.HalfDepth(direction) + Joint);
+        return std::ranges::count_if(Model_i::Get()->ObjectsInBox(box), [&](int id) {
+                   const auto reach = fixed.contains(id) ? reaches.find(id) : reaches.end();
+                   const std::optional<Member_s> post = reach == reaches.end() ? std::nullopt : MemberOf(*reach->second);
+                   return post && post->length > railing && post->IsAlong(direction) && post->Touches(header);
+               }) > 1;
+    }
+
     bool take(const Member_s& beam, double way) {
         ways[beam.reach->id] = {way, way};
         hanging.insert(beam.reach->id);
@@ -319,6 +335,8 @@ std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const st
         touching.HangUnderLevels();
         HangConcrete(ways, all, shift, fixed);
         touching.KeepSlopes();
+    } else if (std::abs(direction.z) < 0.01) {
+        KeepBridges(ways, all, direction, shift, fixed);
     }
     touching.EndAtOthers();
     touching.KeepKneeBraces();

@@ -459,6 +459,10 @@ private:
             like.combine = combine;
             like.min_combine = std::max(2, chain.ofHoles ? settings.min_bolts_num_to_combine : settings.min_parts_num_to_combine);
         }
+        if (chain.ofSteps) {
+            like.combine = 2;
+            like.min_combine = 2;
+        }
         if (const int precision = chain.isKnockOff ? intOption("QZ_KNOCK_OFF_DIMENSION_PRECISION", 0) : 0; precision > 0)
             like.precision = precision;
         if (chain.bars) TakeStyleOfBars(like);

@@ -1399,9 +1399,12 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
 
 void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts and the grid lines or the column's axis between them
     const drView_s view = *state().current->ViewById(viewId);
-    const std::vector<Base_s> bases = basesIn(view);
+    const std::vector<Base_s> bases = basesIn(view);  // its own, and what stands close to it
     if (bases.empty()) return;
-    const Base_s& base = bases.front();
+    const Base_s& base = std::ranges::min(bases, {}, [&view](const Base_s& b) {
+        const drBox_s box = viewOf(b, view, view.system, view.scale).box;
+        return geometry::Distance(box.min, view.box.min) + geometry::Distance(box.max, view.box.max);
+    });
     const drDimension_s pattern = patternOf(d.dimensions);
     const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
     if (!isFromAbove(view)) {  // how high its plates lie, how deep the anchors reach

@@ -60,6 +60,24 @@ bool isUnderAnother(int part, const Slope_s& slope) {
     });
 }
 
+// A conveyor or a ramp climbs within the hall: rafters cross over it, with room for people between them.
+bool isUnderRoof(int part, const Slope_s& slope) {
+    constexpr double headroom = 1000, everywhere = 1e7;
+    geometry::Extrema_c above;
+    above.Add(slope.low + Vector_c{0, 0, headroom});
+    above.Add(slope.high);
+    above.Add(Vector_c{slope.high.x, slope.high.y, everywhere});
+    const Vector_c way = slope.Way();
+    return std::ranges::any_of(state().modelLibrary->ObjectsInBox(above), [&](int id) {
+        const Slope_s other = id == part || !model().Get<db_part_s>(id) ? Slope_s() : slopeOf(id);
+        const Vector_c its = other.Way(), out = other.low - slope.low;
+        const double turn = geometry::Cross(way, its).z;
+        if (!isPitched(other) || std::abs(turn) < 1) return false;
+        const double share = geometry::Cross(out, its).z / turn, there = geometry::Cross(out, way).z / turn;  // seen from above
+        return share > 0 && share < 1 && there > 0 && there < 1 && other.At(there).z > slope.At(share).z + headroom;
+    });
+}
+
 bool isAboveAllLevels(double height) {
     constexpr int upwards = 2;
     for (const std::vector<GridLine_s>& grid : model::objects::AllGrids())
@@ -88,7 +106,8 @@ drBox_s withSlopingRoof(const drView_s& view) {
             if (!model().Get<db_part_s>(part) || !known.insert(part).second || !extentIn(fromAbove, part, own)) continue;
             building.Add(own);
             const Slope_s slope = slopeOf(part);
-            if (state().modelLibrary->IsContourPlate(part) || !isPitched(slope) || isUnderAnother(part, slope)) continue;
+            if (state().modelLibrary->IsContourPlate(part) || !isPitched(slope) || isUnderAnother(part, slope) || isUnderRoof(part, slope))
+                continue;
             roof.Add(own);
             ++slopes;
             const double lowest = own.min.z - plane;

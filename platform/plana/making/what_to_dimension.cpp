@@ -794,6 +794,7 @@ private:
                 return std::abs(first.point.y + (f.point.x - first.point.x) / way.x * way.y - f.point.y) < even;
             };
             if (way.x < 1 || !std::ranges::all_of(row, isOnLine)) continue;
+            TellSteps(row);
             std::set<int> told{first.object, last.object}, others;
             if (std::abs(way.y) < even) told = {std::ranges::min(row, {}, &Feature_s::object).object};
             for (const Feature_s& f : row)
@@ -802,6 +803,24 @@ private:
                 return chain.kind == Chain_s::OfOne && chain.axis == Y && others.contains(chain.points.front().object);
             });
         }
+    }
+
+    // Equal steps have a line of their own, which tells the distance once: among posts and rails nobody would see that they are equal.
+    void TellSteps(const std::vector<Feature_s>& row) {
+        constexpr double even = 0.5;
+        const double step = (row.back().point.x - row.front().point.x) / double(row.size() - 1);
+        for (size_t i = 1; i < row.size(); ++i)
+            if (std::abs(row[i].point.x - row[i - 1].point.x - step) > even) return;
+        const auto isStep = [&row](const Feature_s& f) { return std::ranges::count(row, f.object, &Feature_s::object) > 0; };
+        const auto common = std::ranges::find_if(chains, [&](const Chain_s& chain) {
+            return chain.kind == Chain_s::Gathered && chain.axis == X && std::ranges::any_of(chain.points, isStep);
+        });
+        if (common == chains.end() || std::ranges::all_of(common->points, isStep)) return;
+        Chain_s own = *common;
+        std::erase_if(own.points, std::not_fn(isStep));
+        own.ofSteps = true;
+        std::erase_if(common->points, isStep);
+        chains.insert(common, own);
     }
 
     bool IsSeenEdgeOn(int plate) const {  // in this view before all others

@@ -24,6 +24,7 @@ struct ToTell_s {
         int side = 0;         // wanted: 2 above or left, 3 below or right
         bool inside = false;  // does not reach to the ends of the main part
         bool ofHoles = false;
+        bool ofSteps = false;    // equally far from each other
         bool backwards = false;  // running dimensions count from the other end
         AlikeSet_s alike{};      // all that it measures
         int bars = 0;            // whose mark stands beside it

@@ -99,15 +99,21 @@ bool hasTwoWalls(Workshop_c& shop, int brace, const Vector_c& middle, const Vect
     return shop.system.PiercingPoints(brace, middle, middle + way).size() > 2;
 }
 
-// Where the axis of the main part, so far from its start, looks out of it.
+// Where the axis of the main part, so far from its start, looks out of it; not through a bolt hole.
 std::optional<Vector_c> wallAt(Workshop_c& shop, double share, const Vector_c& beside, const Vector_c& outwards) {
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> axis = shop.system.CenterLine(main);
-    const Vector_c inside = axis.front() + (axis.back() - axis.front()) * share + beside;
-    std::optional<Vector_c> farthestOut;
-    for (const Vector_c& p : shop.system.PiercingPoints(main, inside, inside + outwards))
-        if (!farthestOut || Dot(p - *farthestOut, outwards) > 0) farthestOut = p;
-    return farthestOut;
+    const Vector_c along = axis.back() - axis.front(), inside = axis.front() + along * share + beside;
+    std::optional<Vector_c> first;
+    for (const double farther : {0.0, 20.0, 30.0, 45.0}) {
+        const Vector_c aside = Normalised(along) * farther;
+        std::optional<Vector_c> farthestOut;
+        for (const Vector_c& p : shop.system.PiercingPoints(main, inside + aside, inside + aside + outwards))
+            if (!farthestOut || Dot(p - aside - *farthestOut, outwards) > 0) farthestOut = p - aside;
+        if (farthestOut && Dot(*farthestOut - inside, outwards) > 0) return farthestOut;
+        if (farther == 0) first = farthestOut;
+    }
+    return first;
 }
 
 // The flange of a tapered member isn't parallel to its axis.

@@ -164,10 +164,11 @@ private:
         const double size = settings.cornerSize;
         const Vector_c toBefore = Normalised(before(i) - p), toAfter = Normalised(after(i) - p);
         if (kind == NC_CORNER_NOTCH && size > 0.01) {
-            add(p + toBefore * size, ' ', -size, bevel);
-            add(p, 'w', -size, bevel);
-            add(p - toAfter * size, ' ', -size, bevel);
-            add(p + toAfter * size, ' ', radius, bevel);
+            const double reach = safeRadius(i, size);
+            add(p + toBefore * reach, ' ', -reach, bevel);
+            add(p, 'w', -reach, bevel);
+            add(p - toAfter * reach, ' ', -reach, bevel);
+            add(p + toAfter * reach, ' ', radius, bevel);
         } else if (kind == NC_CORNER_RADIUS && size > 0.01) {
             // The edges beside the corner limit how far the tangent points may lie from it.
             const double half = std::acos(std::clamp(Dot(toBefore, toAfter), -1.0, 1.0)) / 2;

@@ -9,15 +9,18 @@
 namespace {
 
 ToolFilePtr logFile;
-int faults = 0;
+int faults = 0, silent = 0;
 
 }  // namespace
 
 NcLogFile_c::NcLogFile_c(const std::string& folder) { logFile = tool_open(tool_create_full_filename(folder, "dstv_nc.log"), "a"); }
 NcLogFile_c::~NcLogFile_c() { logFile.reset(); }
 
+NcUnlogged_c::NcUnlogged_c() { ++silent; }
+NcUnlogged_c::~NcUnlogged_c() { --silent; }
+
 void NcLog(const char* format, ...) {
-    if (!logFile) return;
+    if (!logFile || silent) return;
     char text[2048];
     va_list arguments;
     va_start(arguments, format);

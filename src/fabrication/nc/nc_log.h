@@ -12,6 +12,14 @@ public:
     NcLogFile_c& operator=(const NcLogFile_c&) = delete;
 };
 
+class NcUnlogged_c {  // meanwhile nothing is told: of files that are only compared
+public:
+    NcUnlogged_c();
+    ~NcUnlogged_c();
+    NcUnlogged_c(const NcUnlogged_c&) = delete;
+    NcUnlogged_c& operator=(const NcUnlogged_c&) = delete;
+};
+
 void NcLog(const char* format, ...) __attribute__((format(printf, 1, 2)));  // nothing outside a run
 
 // Something of the part can't be made by its file: the part's line says what, and the user hears of it after the run.

@@ -224,6 +224,7 @@ private:
         return !NcParsePartFile(tools::LoadFile(path).value_or(""), file) || !mayDiffer(id, path, file) || !isOtherNow(id, name, file);
     }
     bool makeAnew(int id, const std::string& name, tools::NewFile_s& next) {  // false: by these settings it gets no file
+        const NcUnlogged_c unlogged;
         const int shown = pieceIdentification(id, entryOf(id, names), record, names);
         const std::optional<ncPartText_t> text = NcWritePartFile(shown, {record, name, NcPositionText(record, shown), parts, all});
         return text && isReadable && NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, next) == NC_TRANSLATED;

@@ -6,8 +6,10 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
-#include "base/messages/message_status.h"
+#include "base/messages/error_listener.h"
+#include "base/messages/message.h"
 #include "base/model_library.h"
+#include "corpa/records/part.h"
 #include "dialogs/questions/question.h"
 #include "dialogs/questions/questions.h"
 #include "misc/objects/assembly_highlight.h"
@@ -122,6 +124,18 @@ Ids_t withFellowMembers(const Ids_t& objects) {
     return members;
 }
 
+std::string whyNotAssembled(const Ids_t& objects) {
+    for (const int id : objects.size() > 1 ? objects : Ids_t()) {
+        db_part_s part;
+        if (!models().ReadObjectRecord(id, DB_PART, part) || service().GetAssemblyObjects(part.assembly).size() < 2) continue;
+        std::string text = msgGetText("info", "part_has_an_assembly");
+        size_t position = 0;
+        msgPutArgument(text, position, part.name + ' ' + std::to_string(id));
+        return text;
+    }
+    return diaGetLabelText("albl_Create_sub_assembly_error_message");
+}
+
 Ids_t hierarchyAround(int assembly) {  // those above it, the nearest first; itself; those in it
     Ids_t hierarchy, below;
     for (int level = service().GetLevel(assembly), above = assembly; level > 0; --level)
@@ -168,7 +182,7 @@ int cmdMakeIntoAssembly(const Ids_t& given) {
     Ids_t objects = given.empty() ? selt_get_selected_ids() : given;
     if (!service().CanMakeAssembly(objects)) {
         if (!service().CanMakeSubAssembly(objects)) {
-            msgShowInfoLabel("albl_Create_sub_assembly_error_message");
+            msgShowError(whyNotAssembled(objects));
             return 0;
         }
         const IdSet_t whole = findWholeAssemblies(objects);

@@ -49,3 +49,18 @@ TEST_F(WorkshopDrawings, TellWhereAFlightBeginsAndEnds) {
     EXPECT_EQ(Chains(), (Lines_t{"397.6 350 350 350 350 350 350 350 752.4", "96.8 156.4 46.8", "102.4 156.4 41.2", "725 71 79", "3600",
                                  "300", "150"}));
 }
+
+TEST_F(WorkshopDrawings, TellEqualTreadsByThemselvesWherePostsStandAmongThem) {
+    beam = Beam({0, 0, 0}, {3600, 0, 0});
+    for (int i = 0; i < 8; ++i) {
+        const double x = 400 + 350 * i;
+        Weld(beam, Plate("PL8", {{x, 100, 4}, {x + 200, -50, 4}, {x + 200, -50, 800}, {x, 100, 800}}), 4, true);
+    }
+    for (const double x : {500, 1810, 3120}) Weld(beam, Beam({x, 150, 0}, {x, 1150, 0}, "HEA100"), 4, true);
+    Commit();
+    Number();
+    Set([](drDrawing_s&) {});
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(drawings::KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
+    ExpectLegible("posts");
+    EXPECT_TRUE(Chains().contains("397.6 7x350=2450 752.4")) << testing::PrintToString(Chains());
+}
