@@ -13,7 +13,7 @@ namespace Intakor {
 namespace {
 
 static_assert(std::endian::native == std::endian::little);
-constexpr std::string_view magic = "VGREF003";
+constexpr std::string_view magic = "VGREF004";
 
 struct Archive_s {  // one description of each record serves both directions
     std::string* out = nullptr;

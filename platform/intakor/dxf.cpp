@@ -372,7 +372,10 @@ std::vector<DxfShape_s> oldPolyline(const DxfEntity_s& e) {
     }
     for (const DxfEntity_s& v : e.vertices)
         if (!(v.Int(70) & 16)) corners.push_back({v.Point(10), v.Number(42)});  // 16: the frame of a spline
-    if (flags & 16) {
+    const bool isSpatial = flags & 8, isMesh = flags & 16;
+    for (Corner_s& corner : corners)  // a flat one tells its height once, and some programs repeat it
+        if (!isSpatial && !isMesh && corner.at.z == 0) corner.at.z = e.Number(30);
+    if (isMesh) {
         const int rows = e.Int(71), columns = e.Int(72);
         if (rows < 2 || columns < 2 || int64_t(rows) * columns > int64_t(corners.size())) return {};
         const int lastRow = flags & 1 ? rows : rows - 1, lastColumn = flags & 32 ? columns : columns - 1;
@@ -391,7 +394,6 @@ std::vector<DxfShape_s> oldPolyline(const DxfEntity_s& e) {
                                   0});
         return shapes;
     }
-    const bool isSpatial = flags & 8;
     DxfShape_s line{DxfShape_s::Polyline, outline(corners, flags & 1), {1, 1, 1, 1}, e.Number(39), {0, 0, 1}, "", "", 0, 1, 0};
     if (!isSpatial) line.normal = e.Point(210);
     shapes.push_back(std::move(line));
@@ -542,6 +544,11 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
                      axes.r[0][1] * p.x + axes.r[1][1] * p.y + axes.r[2][1] * p.z,
                      axes.r[0][2] * p.x + axes.r[1][2] * p.y + axes.r[2][2] * p.z};
         }
+    } else if (e.type == "POINT") {
+        shape.kind = DxfShape_s::Point;
+        shape.points = {e.Point(10)};
+        shape.thickness = 0;
+        shape.normal = {};
     } else if (e.type == "LWPOLYLINE") {
         std::vector<Corner_s> corners;
         const double height = e.Number(38);
@@ -593,6 +600,7 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
 struct DxfFile_c::Walk_s {
     const Use_t& use;
     int& left;
+    bool isOfReference = false;  // which shows points, and names what it can't show
     bool isUnread = false;
 };
 
@@ -605,7 +613,7 @@ bool DxfFile_c::ForEach(const Use_t& use, bool* isUnread) const {
 }
 
 bool DxfFile_c::ForEachOf(const DxfEntity_s& entity, int& left, bool& isUnread, const Use_t& use) const {
-    Walk_s all{use, left};
+    Walk_s all{use, left, true};
     const bool isWhole = walk(all, {entity}, nullptr, 0, "0", 7);
     isUnread = all.isUnread;
     return isWhole;
@@ -614,6 +622,11 @@ bool DxfFile_c::ForEachOf(const DxfEntity_s& entity, int& left, bool& isUnread, 
 static bool isBody(std::string_view type) {  // that another program has to work out
     return type == "3DSOLID" || type == "BODY" || type == "REGION" || type == "MESH" || type == "ACAD_PROXY_ENTITY" ||
            type.ends_with("SURFACE");
+}
+static bool isOtherwiseDrawn(std::string_view type) {
+    static constexpr std::string_view types[] = {"HATCH", "MPOLYGON",   "MLINE",    "LEADER",    "MULTILEADER", "MLEADER", "HELIX", "IMAGE",
+                                                 "SHAPE", "ACAD_TABLE", "OLEFRAME", "OLE2FRAME", "TOLERANCE",   "RAY",     "XLINE"};
+    return std::ranges::find(types, type) != std::end(types) || type.ends_with("UNDERLAY");
 }
 
 bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const geoMatrix4x3_t* place, int depth, std::string_view blockLayer,
@@ -652,9 +665,9 @@ bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const ge
             if (!walk(all, picture->entities, place, depth + 1, layer, colour)) return false;  // it stands where it is seen
             continue;
         }
-        std::vector<DxfShape_s> shapes = shapesOf(e);
+        std::vector<DxfShape_s> shapes = e.type != "POINT" || all.isOfReference ? shapesOf(e) : std::vector<DxfShape_s>();
         if (shapes.empty()) {
-            all.isUnread = all.isUnread || isBody(e.type);
+            all.isUnread = all.isUnread || isBody(e.type) || (all.isOfReference && isOtherwiseDrawn(e.type));
             continue;
         }
         for (DxfShape_s& shape : shapes) {

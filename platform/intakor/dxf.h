@@ -39,7 +39,7 @@ struct DxfBlock_s {
 };
 
 struct DxfShape_s {  // one piece of an entity, in the system of its normal (the arbitrary axis algorithm gives x and y)
-    enum Kind { Polyline, Face, Solid, Text } kind;
+    enum Kind { Polyline, Face, Solid, Text, Point } kind;
     std::vector<Vector_c> points;   // a closed polyline repeats its first one. Text: its place
     short edges[4] = {1, 1, 1, 1};  // of a face: visible
     double thickness = 0;
@@ -64,7 +64,8 @@ public:
     using Use_t = std::function<bool(const DxfEntity_s&, int colour, const std::vector<DxfShape_s>&)>;
     // `isUnread`: there are solids, surfaces or other drawings, which are not drawn.
     bool ForEach(const Use_t&, bool* isUnread = nullptr) const;
-    // The same for one of GetEntities. `left` counts down what all of them together may draw.
+    // The same for one of GetEntities, with its points. `left` counts down what all of them together may draw. `isUnread`: whatever else
+    // can't be drawn counts, too.
     bool ForEachOf(const DxfEntity_s&, int& left, bool& isUnread, const Use_t&) const;
     static constexpr int mostEntities = 10'000'000;
 

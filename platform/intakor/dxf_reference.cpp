@@ -33,6 +33,7 @@ Colour_s colourOf(int index) {
 struct Drawn_s {
     std::vector<Vector_c> points, lines;  // metres
     std::vector<uint32_t> triangles;
+    geometry::Extrema_c extent;  // but for the arms of crosses
     int colour = 7;
 
     void Face(const std::vector<Vector_c>& corners) {
@@ -40,7 +41,21 @@ struct Drawn_s {
         points.insert(points.end(), corners.begin(), corners.end());
         for (uint32_t i = 2; i < corners.size(); ++i) triangles.insert(triangles.end(), {first, first + i - 1, first + i});
     }
+    void Cross(const Vector_c& centre) {
+        constexpr double arm = 0.1;
+        for (const Vector_c& way : {Vector_c{arm, 0, 0}, {0, arm, 0}, {0, 0, arm}})
+            for (const Vector_c& end : {centre - way, centre + way})
+                lines.insert(lines.end(), {centre, end});  // that the centre can be picked
+        extent.Add(centre);
+    }
     void Add(const DxfShape_s& shape, double metres) {
+        if (shape.kind == DxfShape_s::Point) return Cross(shape.points[0] * metres);
+        const size_t pointsBefore = points.size(), linesBefore = lines.size();
+        AddShape(shape, metres);
+        for (size_t i = pointsBefore; i < points.size(); ++i) extent.Add(points[i]);
+        for (size_t i = linesBefore; i < lines.size(); ++i) extent.Add(lines[i]);
+    }
+    void AddShape(const DxfShape_s& shape, double metres) {
         const geoMatrix4x3_t axes = DxfAxes(shape.normal);
         if (shape.kind == DxfShape_s::Text) {
             for (const std::vector<Vector_c>& stroke : lineara::TextStrokes(shape.height > 0 ? shape.text : ""))
@@ -144,7 +159,7 @@ bool ImportDxf(std::string bytes, Content_s& content, Import_s& import) {
             object.mesh = static_cast<int>(content.meshes.size());
             object.colour = content.AddColour(colourOf(drawn.colour));
             content.meshes.push_back(meshOf(drawn, object.box));
-            content.box.Add(object.box);
+            content.box.Add(drawn.extent);
         }
         Row_s row;
         row.pairs = {{"LAYER", layer}, {"TYPE", type}};

@@ -95,6 +95,24 @@ TEST(ReferenceModel, TellsWhichObjectsItsFileSpoils) {
     selt_unselect_all();
 }
 
+TEST(ReferenceModel, ShowsContourLinesAtTheirHeightAndThePointsOfASurvey) {
+    System system;
+    system.NewModel();
+    writeFile(system / "site.dxf",
+              "0\nSECTION\n2\nENTITIES\n0\nPOLYLINE\n66\n1\n10\n0\n20\n0\n30\n500\n70\n0\n0\nVERTEX\n10\n0\n20\n0\n30\n0\n"
+              "0\nVERTEX\n10\n1000\n20\n1000\n30\n0\n0\nSEQEND\n0\nPOINT\n10\n5000\n20\n4000\n30\n800\n0\nMLINE\n0\nENDSEC\n0\nEOF\n");
+    fenestra::drive::AnswerFile("Import", system / "site.dxf");
+    play("action InsertReferenceModel");
+    play("expect MLINE");
+    play("keyin 0,0,0");
+    play("action Interrupt");
+    ASSERT_EQ(models().GetReferenceModels().size(), 1u);
+    const int model = models().GetReferenceModels()[0];
+    const geometry::Extrema_c box = model::GetReferenceBox(model);
+    EXPECT_LT(geometry::Distance(box.min, {0, 0, 500}), 0.1);
+    EXPECT_LT(geometry::Distance(box.max, {5000, 4000, 800}), 0.1);
+}
+
 TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     System system;
     system.NewModel();

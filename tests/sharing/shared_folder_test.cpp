@@ -121,13 +121,19 @@ void giveProfile(int part, const std::string& profile) {
     play("objects " + std::to_string(part) + "\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n" +
          "set part_attrib profile " + profile + "\npush part_attrib modify\npush part_attrib cancel");
 }
-void connectThreeBeamsAtAColumn() {
+void connectAll() {
+    play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction NumberModified");
+}
+void makeThreeBeamsAtAColumn() {
     play(
         "action ColumnProperties\nset column_attrib profile HEA220\npush column_attrib ok\naction CreateColumn\nkeyin 0,20000\n"
         "keyin 6000,20000\nkeyin 12000,20000\naction PartProperties\nset part_attrib name BEAM\nset part_attrib profile IPE360\n"
         "push part_attrib ok\naction CreateBeam\nkeyin 6000,20000,3000\nkeyin 0,20000,3000\nkeyin 6000,20000,3000\n"
-        "keyin 12000,20000,3000\nkeyin 6000,20000,3000\nkeyin 6000,25000,3000\naction Interrupt\naction SelectAll\n"
-        "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction NumberModified");
+        "keyin 12000,20000,3000\nkeyin 6000,20000,3000\nkeyin 6000,25000,3000\naction Interrupt");
+}
+void connectThreeBeamsAtAColumn() {
+    makeThreeBeamsAtAColumn();
+    connectAll();
 }
 std::multiset<std::string> drilled() {  // what each group of bolts goes through, and where
     std::multiset<std::string> all;
@@ -532,6 +538,23 @@ TEST_F(SharedFolder, WhoNumbersAPartInBetweenLearnsThatItsMarkFitsAgain) {
     ReadIn();
     for (const int id : productmodel::Structural().ObjectIds(DB_PART))
         EXPECT_TRUE(models().IsNumbered(id)) << marksByGuid()[models().GetGuidText(id)] << system.TakeLog();
+}
+
+TEST_F(SharedFolder, NewConnectionsStayAsTheyWereMadeWhereSomebodyHasOnlyNumbered) {
+    makeThreeBeamsAtAColumn();
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("eva");
+    ReadIn();
+    connectAll();
+    const std::map<std::string, std::string> marks = marksByGuid();
+    WriteOut();
+
+    Work("udo");
+    drive::RunAction("NumberModified");
+    ReadIn();
+    EXPECT_EQ(marksByGuid(), marks) << system.TakeLog();
 }
 
 // One beam is a quarter of a millimetre shorter now, which leaves its mark as it is. Whoever has changed the column sees that, too.

@@ -10,6 +10,7 @@
 
 #include "base/model_library.h"
 #include "corpa/model/model.h"
+#include "corpa/records/component.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fenestra/drive.h"
@@ -101,6 +102,28 @@ std::string newPhase(const std::string& name, int y) {  // the current one, with
            std::to_string(y) + ":0;6000:" + std::to_string(y) + ":0";
 }
 
+std::string grid(const std::string& field, const std::string& value) {
+    return "action UnselectAll\naction SelectAll\naction CreateGrid\npush dia_grid_dialog grid_get\nset dia_grid_dialog " + field + ' ' +
+           value + (field == "chkbutMagnetic_1" ? "" : "\nanswer \"New coordinates\" 1") +
+           "\npush dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction UnselectAll";
+}
+std::multiset<std::string> places() {
+    std::multiset<std::string> all;
+    for (const int id : model::store::Db().Ids())
+        if (geometry::Extrema_c box; model::store::Db().Find(id)->type != DB_ASSEMBLY && models().GetExtrema(id, 0, box))
+            all.insert(tools::FormatText("%d: %.0f %.0f %.0f to %.0f %.0f %.0f", model::store::Db().Find(id)->type, box.min.x, box.min.y,
+                                         box.min.z, box.max.x, box.max.y, box.max.z));
+    return all;
+}
+std::string move(const std::string& way, int distance) {
+    return "objects FIRST\naction MoveTranslate\npush Move dia_move_clear\nset Move " + way + ' ' + std::to_string(distance) +
+           "\npush Move dia_move_apply\nclose Move\naction UnselectAll";
+}
+std::string beam(const std::string& profile, const std::string& points) {
+    return "action PartProperties\nset part_attrib profile " + profile +
+           "\nset part_attrib position_depth Middle\npush part_attrib ok\nrun acmd_create_part_by_two_points beam pos#" + points + '\n';
+}
+
 }  // namespace
 
 TEST_F(TwoOffices, ChangeOneBeamEachInAnotherFieldAndBothHold) {
@@ -133,19 +156,6 @@ TEST_F(TwoOffices, ChangeOneBeamEachInAnotherFieldAndBothHold) {
 
 // Both have a magnetic grid. Theirs has a higher storey, ours a wider bay since: what comes again is known, and stays where it is.
 TEST_F(TwoOffices, TakeNothingInTwice) {
-    const auto grid = [](const std::string& field, const std::string& value) {
-        return "action UnselectAll\naction SelectAll\naction CreateGrid\npush dia_grid_dialog grid_get\nset dia_grid_dialog " + field +
-               ' ' + value + (field == "chkbutMagnetic_1" ? "" : "\nanswer \"New coordinates\" 1") +
-               "\npush dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction UnselectAll";
-    };
-    const auto places = [] {
-        std::multiset<std::string> all;
-        for (const int id : model::store::Db().Ids())
-            if (geometry::Extrema_c box; model::store::Db().Find(id)->type != DB_ASSEMBLY && models().GetExtrema(id, 0, box))
-                all.insert(tools::FormatText("%d: %.0f %.0f %.0f to %.0f %.0f %.0f", model::store::Db().Find(id)->type, box.min.x,
-                                             box.min.y, box.min.z, box.max.x, box.max.y, box.max.z));
-        return all;
-    };
     Begin(grid("dia_grid_zcoord", "\"0 5000\"") + '\n' + grid("chkbutMagnetic_1", "1") + '\n' +
           "action CreateConcreteSlab\nkeyin 6000,0,5000\nkeyin 12000,0,5000\nkeyin 12000,6000,5000\nkeyin 6000,6000,5000\n"
           "keyin 6000,0,5000\naction Interrupt\n"
@@ -177,23 +187,53 @@ TEST_F(TwoOffices, GetFiltersThatOnlyOneHasSaved) {
     EXPECT_EQ(readFile(system / "ours/attributes/Own.SObjGrp"), "ours/attributes/Own.SObjGrp") << "each keeps its own";
 }
 
-TEST_F(TwoOffices, KeepTheNumbersOfTheirPhases) {
+TEST_F(TwoOffices, HaveTheSameNumbersForTheirPhases) {
     Begin(oneBeam);
     Work("ours", newPhase("Stairs", 3000));
     Work("theirs", newPhase("Tower", 5000));
     const std::string told = TakeIn("ours", "theirs");
     EXPECT_NE(told.find("Phase: 2 -> 3"), told.npos) << told;
-    const std::string ours = "1 Phase 1 1|2@Stairs 1|3 Tower 1|";
-    EXPECT_EQ(Phases(), ours);
-
+    EXPECT_EQ(Phases(), "1 Phase 1 1|2@Stairs 1|3 Tower 1|");
     const std::string back = TakeIn("theirs", "ours");
-    EXPECT_NE(back.find("Phase: 2 -> 4"), back.npos) << back;
-    const std::string theirs = "1 Phase 1 1|2@Tower 1|4 Stairs 1|";
-    EXPECT_EQ(Phases(), theirs) << "lists that are out tell 2";
+    EXPECT_NE(back.find("Phase: 2 -> 3"), back.npos) << back;
+    EXPECT_EQ(Phases(), "1 Phase 1 1|2 Stairs 1|3@Tower 1|") << "as the first import has numbered them";
     EXPECT_EQ(TakeIn("ours", "theirs", true), "");
-    EXPECT_EQ(Phases(), ours);
-    EXPECT_EQ(TakeIn("theirs", "ours", true), "");
-    EXPECT_EQ(Phases(), theirs);
+    EXPECT_EQ(Phases(), "1 Phase 1 1|2@Stairs 1|3 Tower 1|");
+}
+
+// A line goes out by a metre: one types that into the grid, the other one moves his column there.
+TEST_F(TwoOffices, HaveMovedAColumnToTheSamePlace) {
+    Begin(grid("chkbutMagnetic_1", "1") + "\nrun acmd_create_part_by_two_points beam pos#12000:0:0;12000:0:3000");
+    Work("ours", grid("dia_grid_xcoord", "\"0 6000 7000 3*6000\""));
+    const auto both = places();
+    Work("theirs", move("dx", 1000));
+    EXPECT_EQ(TakeIn("theirs", "ours"), "");
+    EXPECT_EQ(places(), both);
+    TakeIn("ours", "theirs", true);
+    EXPECT_EQ(places(), both);
+}
+
+TEST_F(TwoOffices, HaveNoConflictOverWhatOnlyOneHasChangedSinceTheyLastMet) {
+    Begin(grid("chkbutMagnetic_1", "1") + "\nrun acmd_create_part_by_two_points beam pos#12000:0:0;12000:0:3000");
+    const auto add = [](int z) { return tools::FormatText("run acmd_create_part_by_two_points beam pos#0:0:%d;0:5000:%d", z, z); };
+    Work("ours", grid("dia_grid_xcoord", "\"0 2*6500 3*6000\""));
+    Work("theirs", add(0));
+    EXPECT_EQ(TakeIn("ours", "theirs"), "");
+    EXPECT_EQ(TakeIn("theirs", "ours"), "");
+    Work("theirs", grid("dia_grid_zcoord", "\"0 3900 3600\""));
+    Work("ours", add(1000));
+    EXPECT_EQ(TakeIn("theirs", "ours"), "");
+    EXPECT_EQ(TakeIn("ours", "theirs"), "");
+}
+
+TEST_F(TwoOffices, GetAConnectionAsTheOtherOneHasItNow) {  // without the plates and cuts that it had before
+    Begin(beam("IPE240", "0:0:3120;5000:0:3120") + beam("HEA200", "0:0:0;0:0:3000") + beam("HEA200", "5000:0:0;5000:0:3000") +
+          "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll");
+    Work("theirs", modify("profile", "HEA260"));
+    ASSERT_EQ(model::store::Db().Ids(DB_JOINT).size(), 2u);
+    const auto theirs = places();
+    TakeIn("ours", "theirs");
+    EXPECT_EQ(places(), theirs);
 }
 
 TEST_F(TwoOffices, AreToldOfAttributesThatNoDialogShows) {

@@ -703,6 +703,7 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
              [&](const std::string&, const store::Guid_s& commit) { settled = std::max(settled, stampOf(there, commit)); });
     std::unordered_set<int> takenFromHere;
     int lastImportThere = 0;
+    std::vector<std::pair<int, int>> knownByImports;  // the commit here that each has seen, and when
     eachNote(copy, takenNote, [&](const std::string& stamp, const store::Guid_s& commit) {
         if (stampOf(here, commit) >= 0) takenFromHere.insert(std::atoi(stamp.c_str()));
     });
@@ -711,6 +712,7 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
         if (stampOf(here, commit) < 0) return;
         takenFromHere.insert(stamp);
         lastImportThere = std::max(lastImportThere, std::abs(stamp));
+        knownByImports.emplace_back(stampOf(here, commit), std::abs(stamp));
         parting.knownThere = std::max(parting.knownThere, stampOf(here, commit));
     });
     parting.isTakenLast = lastImportThere <= lastTaken;
@@ -747,6 +749,12 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
         if (stamps.content > lastTaken && typeIn(id) == DB_DRAWING) parting.drawnThere.insert(id);
         if (stamps.position > parting.stamp && !takenFromHere.contains(stamps.position)) parting.markedThere.insert(id);
     });
+    const auto firstSeen = [&](int change) {  // by the copy
+        int first = lastImportThere;
+        for (const auto& [known, at] : knownByImports)
+            if (known >= change) first = std::min(first, at);
+        return first;
+    };
     // Where it has seen how something was changed here, and has it otherwise, that holds.
     for (const int id : parting.knownThere > parting.stamp ? db().Ids() : Ids_t()) {
         const int stamp = stampsOf(id).content;
@@ -755,7 +763,7 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
         if (!row || sameContent(copy, *row, db(), *db().Find(id))) continue;
         parting.changedThere.insert(row->id);
         const int changedThere = there.stamps.Of(row->id).content;
-        if (changedThere > parting.stamp && changedThere <= lastImportThere && !takenFromHere.contains(changedThere))
+        if (changedThere > parting.stamp && changedThere <= firstSeen(stamp) && !takenFromHere.contains(changedThere))
             parting.keptThere.insert(row->id);
     }
     return parting;

@@ -745,7 +745,9 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             if (!conflict.fields.empty()) readIn().conflicts.push_back(std::move(conflict));
         }
         if (isOfBoth && !yielded.contains(present.id)) {
-            if (packet.database == store::DB_MODEL) readIn().contested.insert(present.id);
+            const int changed = stampsOf(present.id).content;
+            const bool isOnlyNumbered = changed <= stampOfBaseline() || isForeign(changed);
+            if (packet.database == store::DB_MODEL && !isOnlyNumbered) readIn().contested.insert(present.id);
             const FieldMerge_c* merge = nullptr;
             if (std::optional<FieldMerge_c> both = mergeOf(present, incoming))
                 merge = &merges.emplace(present.id, std::move(*both)).first->second;
@@ -1675,18 +1677,21 @@ void leaveFormerPieces(const store::Store_c& other, const IsNewer_t& isNewer, Id
     std::erase_if(ids, [&](int id) { return left.contains(id); });
 }
 
-// And the other way round: connections that have come as they are there.
-void dropFormerPieces(const store::Store_c& other, const Ids_t& updated) {
+// And the other way round: connections that are as they are there. One that has only run again there has not come itself.
+void dropFormerPieces(const store::Store_c& other, const Ids_t& connections, bool isQuiet) {
     const std::unordered_set<store::Guid_s> deleted = deletedIn(other);
     Ids_t former;
-    for (const int father : updated)
+    for (const int father : deleted.empty() ? Ids_t() : connections)
         std::ranges::copy_if(db().Children(father), std::back_inserter(former), [&](int id) {
             const store::Guid_s& guid = db().Find(id)->guid;
             return deleted.contains(guid) && !other.Find(guid);
         });
     if (former.empty()) return;
     const ChangeBracket bracket;
-    for (const int id : former) objects::Erase(id);
+    std::optional<objects::Quiet_c> quiet;
+    if (isQuiet) quiet.emplace();
+    for (const int id : former)
+        if (db().Find(id)) objects::Erase(id);
 }
 
 // A part that was made material of another one there, or a part again, keeps its GUID as an object of another kind. The one here gives way:
@@ -1886,6 +1891,16 @@ public:
             const auto isLeft = [&](int one) { return isDragged(one) || !parting->changedThere.contains(one); };
             if (std::ranges::any_of(all, isDragged) && std::ranges::all_of(all, isLeft)) runs[id] = false;
         }
+    }
+
+    Ids_t ConnectionsAsThere(const Transfer_s& came) const {
+        std::set<int> all(came.updated.begin(), came.updated.end());
+        const auto isNew = [this](int stamp) { return stamp > parting->knownThere && !parting->takenFromIt.contains(stamp); };
+        for (const auto& [id, its] : beams) {
+            const store::Object_s* const row = db().Find(id);
+            if (row && copy.Find(row->guid) && !changedHere.contains(id) && !isNew(stampsOf(id).members)) all.insert(id);
+        }
+        return {all.begin(), all.end()};
     }
 
     // They were made for neither what has come alone nor what was here alone. `isAllOurs`: lines will take along what is here.
@@ -2420,7 +2435,9 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     callbacks().AutoSaveModel();
     formerNames().clear();
     store::SavePoint_c whole(db().Journal());
-    const std::vector<Conflict_s> renumbered = TakeNumbersOfHere(other);
+    std::vector<Conflict_s> renumbered = TakeNumbersOfThere(other);
+    const bool isRenumbered = !renumbered.empty();
+    std::ranges::move(TakeNumbersOfHere(other), std::back_inserter(renumbered));
     Transfer_s definitions{library, db(store::DB_LIBRARY), isNewer, {}, false, {}, {}, {}, {}};
     Ids_t wanted;
     for (const int id : library.Ids()) {  // a definition or a sketch comes whole, or not at all
@@ -2442,7 +2459,8 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     std::map<int, std::string> marks;
     std::set<int> assemblies;  // that may have lost what was in them
     ChangedInBoth_c both(other);
-    GridsOfCopy_c grids(other, both.Parting(), both.HasWorkHere());
+    const bool hasWorkHere = both.HasWorkHere();
+    GridsOfCopy_c grids(other, both.Parting(), hasWorkHere);
     if (grids.AreJoined()) both.LeaveRunsToLines();
     arrivals().deletedInCopy = both.DeletedThere();
     std::erase_if(arrivals().deletedInCopy, [&](int id) { return grids.Joins(*db().Find(id)); });
@@ -2481,13 +2499,13 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     const std::map<int, int> former = giveWay(other, ids, replaces);
     {
         std::optional<objects::Quiet_c> quiet;  // where nothing has been done here, connections are as they have come
-        if (both.Parting() && !both.HasWorkHere()) quiet.emplace();
+        if (both.Parting() && !hasWorkHere) quiet.emplace();
         done = done && transfer(objects, ids);
     }
     const uint64_t asBrought = db().Revision();
     if (done) both.BringDetailsToTheirParts(objects, grids.AreJoined());
     if (done) both.LeaveLockedParts(objects);
-    bool isJoined = db().Revision() != asBrought;
+    bool isJoined = isRenumbered || db().Revision() != asBrought;
     if (!done || !both.Tell()) return IMPOSSIBLE;
     dropFormer(former, objects.ids);
     const std::set<int> takenIn = both.HandOverTakenIn(arrivals().deletedInCopy);
@@ -2495,7 +2513,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     nameLoadGroupsApart(objects.inserted);
     Ids_t toRun = both.JoinBeamsOfBoth(objects);
     std::ranges::copy(both.Components(objects, grids.AreJoined()), std::back_inserter(toRun));  // also for pieces that fall now
-    dropFormerPieces(other, objects.updated);
+    dropFormerPieces(other, both.ConnectionsAsThere(objects), both.Parting() && !hasWorkHere);
     both.DropPieces();
     assemblies.insert(objects.inserted.begin(), objects.inserted.end());  // of parts that have been in another one here since
     for (const int id : assemblies) objects::DropEmptyAssembly(id);

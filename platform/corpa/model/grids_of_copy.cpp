@@ -56,7 +56,7 @@ int partUnder(int id) {  // of a cut or one of its points, as these have been br
 }  // namespace
 
 GridsOfCopy_c::GridsOfCopy_c(const store::Store_c& copy, const std::optional<Parting_s>& parting, bool hasWorkHere)
-    : parting(parting), hasWorkHere(hasWorkHere) {
+    : copy(copy), parting(parting), hasWorkHere(hasWorkHere) {
     if (!parting) return;
     // The last state that both have known.
     const bool isOfCopy = parting->isTakenLast && parting->takenThere > parting->stamp;
@@ -95,8 +95,16 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
     std::unordered_set<int> arches;  // with their ends: nobody has worked here, and they have come as they are bent there
     for (const auto& [foreign, here] : hasWorkHere ? std::map<int, int>() : came.ids)
         if (const auto* const part = db().Get<db_part_s>(here); part && part->radius != 0) arches.insert({here, part->start, part->end});
+    std::unordered_set<int> agreed;  // moved here to where it has gone along with a line there
+    for (const auto& [foreign, here] : came.ids) {
+        const store::Object_s *const ours = db().Find(here), *const theirs = copy.Find(foreign);
+        const auto* const part = recordOf<db_part_s>(ours);
+        const bool hasPlace = ours && theirs && ours->type == theirs->type && (ours->type == DB_POINT || (part && !part->contour.empty()));
+        if (!hasPlace || !parting->draggedThere.contains(foreign) || parting->draggedHere.contains(here)) continue;
+        if (IsSamePlace(*ours->record, *theirs->record)) agreed.insert(here);
+    }
     const auto isTheirs = [&](int id) {
-        if (arches.contains(id)) return true;
+        if (arches.contains(id) || agreed.contains(id)) return true;
         const int part = partUnder(id);
         if (!part) return isPlacedThere(id);
         const auto* const record = db().Get<db_part_s>(part);

@@ -38,6 +38,7 @@ private:
         bool isLaterThere = false;
     };
     std::map<int, Both_s> grids;  // by their identifier here
+    const store::Store_c& copy;
     const std::optional<Parting_s>& parting;
     const bool hasWorkHere;
     std::set<int> placedHere;

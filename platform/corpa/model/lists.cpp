@@ -335,8 +335,9 @@ int ModelLists_i::GetPhaseOfObject(int object) {
     return row && (row->type == DB_ASSEMBLY || KindHasPhase(row->type)) ? PhaseIn(model, *row) : 0;
 }
 bool ModelLists_i::KindHasPhase(int type) {
-    static const std::set<int> kinds{DB_PART,  DB_JOINT,          DB_MACRO,     DB_SCREW,        DB_WELDING,    DB_COMPONENT,
-                                     DB_REBAR, DB_FOREIGN_OBJECT, DB_SURFACING, DB_REBAR_SPLICE, DB_POUR_BREAK, DB_POUR_OBJECT};
+    static const std::set<int> kinds{DB_PART,       DB_JOINT,          DB_MACRO,     DB_SCREW,        DB_WELDING,         DB_COMPONENT,
+                                     DB_REBAR,      DB_FOREIGN_OBJECT, DB_SURFACING, DB_REBAR_SPLICE, DB_POUR_BREAK,      DB_POUR_OBJECT,
+                                     DB_POINT_LOAD, DB_LINE_LOAD,      DB_AREA_LOAD, DB_UNIFORM_LOAD, DB_TEMPERATURE_LOAD};
     return kinds.contains(type);
 }
 std::vector<int> ModelLists_i::GetPhaseNumbers() {
