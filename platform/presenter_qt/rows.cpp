@@ -60,6 +60,7 @@ public:
         : QAbstractTableModel(view), view(view), id(field.id), dialog(FrameOf(field)->Name()), name(field.Name()) {
         view->setModel(this);
         On(view->selectionModel(), &QItemSelectionModel::selectionChanged, [this] { SendSelection(); });
+        if (field.Switch("CLICKAGAIN", false)) TakeClicksOnChosen();
         On(view->horizontalHeader(), &QHeaderView::sectionClicked, [this](int section) {
             if (const Object_s* column = Column(section))
                 Send([dialog = dialog, name = name, column = column->Name()] { drive::PressHeader(dialog, name, column); });
@@ -176,6 +177,18 @@ private:
             view->selectionModel()->setCurrentIndex(index(runs[0].first, 0), QItemSelectionModel::NoUpdate);
     }
 
+    void TakeClicksOnChosen() {  // they begin once more what a row stands for
+        Filter(view->viewport(), [this](QEvent& event) {
+            if (event.type() == QEvent::MouseButtonPress)
+                isChosen = view->selectionModel()->isSelected(view->indexAt(static_cast<QMouseEvent&>(event).pos()));
+            if (event.type() == QEvent::MouseButtonDblClick) isChosen = false;
+            return false;
+        });
+        On(view, &QAbstractItemView::clicked, [this] {
+            if (std::exchange(isChosen, false) && view->selectionModel()->selectedRows().size() == 1) SendSelection();
+        });
+    }
+
     void SendSelection() {
         if (isShowing) return;
         std::set<int> chosen;
@@ -192,7 +205,7 @@ private:
     const std::string dialog, name;
     std::vector<int> columns, alerts;
     int count = 0, shownRow = 0;
-    bool isShowing = false;
+    bool isShowing = false, isChosen = false;
 };
 
 // A column with items is edited by choosing one; with EDITABLE TRUE also by typing.

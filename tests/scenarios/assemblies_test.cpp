@@ -201,7 +201,7 @@ TEST_F(Assemblies, BoltsThatAChangeLeftBehindAreTold) {
         selt_clear_table();
         selt_select_object(SELT_ADD, part, 0, SEL_PART);
         play({"action MoveTranslate", "push Move dia_move_clear", "set Move dy 1000", "push Move dia_move_apply", "push Move dia_move_ok"});
-        EXPECT_TRUE(told().ends_with(std::string("Bolted, but the bolts miss a part: ") + missed)) << missed;
+        EXPECT_TRUE(told().starts_with(std::string("Numbering finished. Bolted, but the bolts miss a part: ") + missed + ". ")) << missed;
     }
 }
 
@@ -218,7 +218,7 @@ TEST_F(Assemblies, BoltsThatHangInTheAirAreTold) {  // the beam that they drill 
     ASSERT_EQ(all(DB_SCREW).size(), 1u);
     const std::string told = play({"objects " + beam, "pick \"View_01 window_1\" 7000 250 0", "action MoveTranslate",
                                    "push Move dia_move_clear", "set Move dy 1500", "push Move dia_move_apply", "push Move dia_move_ok"});
-    EXPECT_TRUE(told.ends_with("Bolted, but the bolts miss a part: A\\1")) << told;
+    EXPECT_TRUE(told.starts_with("Numbering finished. Bolted, but the bolts miss a part: A\\1. ")) << told;
 }
 
 TEST_F(Assemblies, NestAndLeaveNoEmptyOnes) {

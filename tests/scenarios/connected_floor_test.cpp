@@ -36,7 +36,17 @@ using model::store::Db;
 
 namespace {
 
-class ConnectedFloor : public ConnectedSteel {};
+class ConnectedFloor : public ConnectedSteel {
+protected:
+    static std::string NcFileOf(int part) {
+        Play("action NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create");
+        model::store::Value_t mark;
+        models().GetReportValue(part, "PART_POS", mark);
+        std::string name = std::get<std::string>(mark);
+        std::ranges::replace(name, '\\', '_');
+        return readFile(db_get_project_directory_name() + "/DSTV_Profiles/" + name + ".nc1");
+    }
+};
 
 }  // namespace
 
@@ -1427,18 +1437,26 @@ TEST_F(ConnectedFloor, CopesAreRoundedButThoseOfOlderModelsStayAsTheyAre) {
     Beams("COPED", "IPE200", "0,1500,3000 3000,1500,3000");
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
     const int joint = Db().Ids(DB_JOINT).at(0);
-    const auto outline = [&] {
-        Play("action NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create");
-        model::store::Value_t mark;
-        models().GetReportValue(Db().Get<db_joint_c_tag>(joint)->secondaries[0], "PART_POS", mark);
-        std::string name = std::get<std::string>(mark);
-        std::ranges::replace(name, '\\', '_');
-        return readFile(db_get_project_directory_name() + "/DSTV_Profiles/" + name + ".nc1");
-    };
+    const auto outline = [&] { return NcFileOf(Db().Get<db_joint_c_tag>(joint)->secondaries[0]); };
     EXPECT_NE(outline().find("174.00t    -10.00"), std::string::npos) << outline();
     ASSERT_TRUE(models().RemoveAttribute(joint, "__usual"));
     ASSERT_TRUE(models().RunComponent(joint));
     EXPECT_NE(outline().find("174.00w      0.00"), std::string::npos) << outline();
+}
+
+TEST_F(ConnectedFloor, NotchesForTheRootOfAMainBeamAreInTheFilesOfChannels) {
+    Beams("MAIN", "HEA240", "0,0,3000 0,9000,3000");
+    const struct {
+        const char *profile, *corner;
+    } cases[] = {{"UPE200", "663.52       3.00"}, {"UPN200", "663.52       5.00"}, {"IPE200", "22.73       3.00"}};
+    std::map<int, const char*> corners;
+    for (const auto& [profile, corner] : cases) {
+        const std::string y = std::to_string(1000 + 2000 * corners.size());
+        Beams("COPED", profile, "0," + y + ",2991 700," + y + ",2991");
+        corners[models().db_last_object_id(DB_PART)] = corner;
+    }
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    for (const auto& [id, corner] : corners) EXPECT_PRED_FORMAT2(testing::IsSubstring, corner, NcFileOf(id));
 }
 
 TEST_F(ConnectedFloor, FinPlatesReachOutBetweenTheFlangesOfAColumn) {

@@ -174,7 +174,9 @@ TEST_F(ConnectedTubes, ThatAreClosedAndGalvanisedAreNamedUntilTheyHaveAHole) {
     EXPECT_EQ(numbered(), "Numbering finished.");
     Connect();
     const std::string told = numbered();
-    EXPECT_TRUE(told.ends_with("Closed tubes that burst in the zinc bath without vent holes: P\\2")) << told;
+    constexpr char warning[] = "Closed tubes that burst in the zinc bath without vent holes: P\\2";
+    EXPECT_TRUE(told.starts_with(std::string("Numbering finished. ") + warning)) << told;
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, warning, readFile(db_get_project_directory_name() + "/numberingresults.txt"));
     Play("action CreateBolts\npick \"View_01 window_1\" 3000 1250 3040\npick \"View_01 window_1\" 0 0 0 2\nkeyin 3000,150,3040");
     Play("keyin 3000,2350,3040\naction Interrupt");
     ASSERT_EQ(Db().Count(DB_SCREW), 1u);

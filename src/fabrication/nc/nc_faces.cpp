@@ -217,13 +217,15 @@ void squareCorners(Points_t& points, double width, double rounding) {
     const int n = int(points.size());
     const auto at = [&](int i) -> Vector_c& { return points[size_t((i % n + n) % n)]; };
     std::vector<bool> isRounding(points.size());
+    const double turn = signedArea(points) > 0 ? 1 : -1;
+    const auto isHollowAt = [&](int i) { return turn * Cross(at(i) - at(i - 1), at(i + 1) - at(i)).z < -0.001; };  // of a notch
     for (const double side : {0.0, width})
         for (const int way : {1, -1})
             for (int i = 0; i < n; ++i) {
                 const auto isWithin = [&](int k, double distance) { return std::abs(at(k).y - side) < distance; };
                 if (!isWithin(i, 0.05) || !isWithin(i - way, 0.05) || isWithin(i + way, 0.05)) continue;
                 int last = i;
-                while (isWithin(last + way, rounding + 0.05) && std::abs(last - i) < n) last += way;
+                while (isWithin(last + way, rounding + 0.05) && std::abs(last - i) < n && !isHollowAt(last + way)) last += way;
                 constexpr int leastFacets = 3;  // fewer are a cut
                 const Vector_c &a = at(last), &b = at(last + way);
                 if (std::abs(last - i) < leastFacets || std::abs(last - i) > n - 2 || std::abs(b.y - a.y) < 0.2 * std::abs(b.x - a.x))

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_log.h"
@@ -75,10 +76,10 @@ void showHistory() {  // of the last run, as far as it can be read at a glance
     if (count == mostLines) diaMessageLogPrintf(numberingHistory, "… numberinghistory.txt\n");
 }
 
-void logMarks(const char* what, const std::vector<std::string>& marks) {
+std::string allOf(const std::vector<std::string>& marks) {
     std::string all;
-    for (const std::string& mark : marks) all += (all.empty() ? " " : ", ") + mark;
-    if (!marks.empty()) logPrintf(1, "%s:%s\n", what, all.c_str());
+    for (const std::string& mark : marks) all += (all.empty() ? "" : ", ") + mark;
+    return all;
 }
 
 // Those of connections are told with these, but what is left of one that can't be made any more is in the model like any other part.
@@ -118,19 +119,31 @@ std::vector<std::string> marksOfClosedTubes() {
     return {marks.begin(), marks.end()};
 }
 
+void addToResults(const std::string& text) {
+    const std::string folder = sysSystemDirectories_c::GetModelDirectory();
+    for (const char* name : {"numberingresults.txt", "numberinghistory.txt"})
+        if (const ToolFilePtr file = tool_open(tool_create_full_filename(folder, name), "a")) tool_fwrite(text + "\n", file.get());
+}
+
 void tellFinished() {
     const struct {
         const char *inLog, *id;
         std::vector<std::string> marks;
-    } news[] = {{"Called differently now", "other_marks", model::GetOtherMarks()},
-                {"Changed under marks that they keep", "kept_marks", model::GetKeptMarks()},
-                {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseWelds()},
-                {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLooseBolts()},
-                {"To be galvanised, but closed tubes without vent holes", "closed_tubes", marksOfClosedTubes()}};
+        bool isFault = false;  // in what the workshop would make
+    } news[] = {{"To be galvanised, but closed tubes without vent holes", "closed_tubes", marksOfClosedTubes(), true},
+                {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLooseBolts(), true},
+                {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseWelds(), true},
+                {"Called differently now", "other_marks", model::GetOtherMarks()},
+                {"Changed under marks that they keep", "kept_marks", model::GetKeptMarks()}};
     std::string text;
-    for (const auto& [inLog, id, marks] : news) {
-        logMarks(inLog, marks);
-        if (!marks.empty()) text += (text.empty() ? "" : ". ") + msgGetText("numbering", id) + msgShortList(marks);
+    for (const auto& [inLog, id, marks, isFault] : news) {
+        if (marks.empty()) continue;
+        logPrintf(1, "%s: %s\n", inLog, allOf(marks).c_str());
+        const std::string told = msgGetText("numbering", id) + msgShortList(marks);
+        text += (text.empty() ? "" : ". ") + told;
+        if (!isFault) continue;
+        msgTellWarningListener(told);
+        addToResults(msgGetText("numbering", id) + allOf(marks));
     }
     if (text.empty())
         msgShowNumbered(msgNumberingFinished, msgPrompt);
@@ -173,8 +186,8 @@ void numWriteNumberingResults(std::shared_ptr<numbering::Lock_s> lock, bool save
     numShowWriteErrors(models().WriteNumbering(lock, diaLockedModelRetryCallback));
     if (saveAfter) cmdSaveModel({});
     if (models().IsMultiUser()) models().ClearUndoLog();
-    showHistory();
     tellFinished();
+    showHistory();
 }
 
 void numReopenAfterNumbering(std::shared_ptr<numbering::Lock_s> lock) {

@@ -221,6 +221,26 @@ TEST_F(Presenter, ADoubleClickIsEitherForTheRowOrForItsText) {
     }
 }
 
+TEST_F(Presenter, AClickOnTheChosenRowCountsWhereItBeginsSomething) {
+    for (const auto& [again, callsOfTwo] : {std::pair("", 1), {"CLICKAGAIN TRUE ", 2}}) {
+        Show(std::string("table rows ") + again + "CALLBACK counted { column name \"Name\" TYPE char LENGTH 20 EDITABLE FALSE }");
+        dad_tableinsertrow("rows", 1, 0, "one");
+        Settle();
+        auto* view = Window()->findChild<QTableView*>();
+        const QPointF place = view->visualRect(view->model()->index(0, 0)).center();
+        calls = 0;
+        for (int click = 0; click < 2; ++click)
+            for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+                QMouseEvent event(type, place, view->viewport()->mapToGlobal(place), Qt::LeftButton, Qt::LeftButton, {});
+                QApplication::sendEvent(view->viewport(), &event);
+                Settle();
+            }
+        EXPECT_EQ(calls, callsOfTwo);
+        dad_deletedialog("shown");
+        Settle();
+    }
+}
+
 TEST_F(Presenter, ALargeTableCostsWhatItShows) {
     Show("table rows { column number \"Number\" TYPE int FORMATCALLBACK countedFormat }");
     const auto widgets = QApplication::allWidgets().size();
