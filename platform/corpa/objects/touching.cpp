@@ -66,11 +66,13 @@ public:
             const bool isForward = Dot(one.points[0], direction) < Dot(one.points[1], direction);
             const solids::PartFrame_s& frame = member->axes.frame;
             BayShift_c::Ends_s& by = ways.at(one.id);
-            const std::optional<double> low = isLowBetween ? wayAt(isForward ? frame.start : frame.end, one.id) : by.low;
+            std::optional<double> low = isLowBetween ? wayAt(isForward ? frame.start : frame.end, one.id) : by.low;
             const Vector_c& head = isForward ? frame.end : frame.start;
             std::optional<double> high = isHighBetween ? wayAt(head, one.id) : by.high;
             constexpr double throughBeam = 100;  // a column may be as high as its end plate needs it
             if (!high && direction.z > 0.99 && member->IsAlong(direction)) high = wayAt(head - direction * throughBeam, one.id);
+            if (!low && isLowBetween) low = wayOfGate(*member, isForward ? frame.start : frame.end);
+            if (!high && isHighBetween) high = wayOfGate(*member, head);
             by = {low.value_or(by.low), high.value_or(by.high)};
             if (!low && high && isHighBetween && hangs(*member) && isFree(isForward ? frame.start : frame.end, one.id)) by.low = *high;
         }
@@ -289,6 +291,21 @@ private:
         box.Grow(reach);
         return bestOf(
             box, self, [&](const Member_s& one) { return one.DistanceTo(end); }, reach);
+    }
+
+    // Of the post that keeps its distance from another one, and at whose flange a rail ends
+    std::optional<double> wayOfGate(const Member_s& rail, const Vector_c& end) const {
+        constexpr double beside = 200;
+        geometry::Extrema_c box;
+        box.Add(end);
+        box.Grow(beside);
+        for (const int id : isUpright() || !rail.IsAlong(direction) ? Ids_t() : Model_i::Get()->ObjectsInBox(box)) {
+            const auto reach = fixed.contains(id) ? reaches.find(id) : reaches.end();
+            const std::optional<Member_s> post = reach == reaches.end() ? std::nullopt : MemberOf(*reach->second);
+            const bool isThere = post && std::abs(Dot(post->axes.frame.start - end, direction)) < beside;
+            if (isThere && post->IsAlong({0, 0, 1}) && rail.Touches(*post)) return ways.at(id).low;
+        }
+        return std::nullopt;
     }
 
     std::optional<double> wayAt(const Vector_c& end, int self) const {
