@@ -187,18 +187,23 @@ TEST_F(TwoOffices, GetFiltersThatOnlyOneHasSaved) {
     EXPECT_EQ(readFile(system / "ours/attributes/Own.SObjGrp"), "ours/attributes/Own.SObjGrp") << "each keeps its own";
 }
 
-TEST_F(TwoOffices, HaveTheSameNumbersForTheirPhases) {
+TEST_F(TwoOffices, KeepTheNumbersOfTheirPhases) {
     Begin(oneBeam);
     Work("ours", newPhase("Stairs", 3000));
     Work("theirs", newPhase("Tower", 5000));
     const std::string told = TakeIn("ours", "theirs");
     EXPECT_NE(told.find("Phase: 2 -> 3"), told.npos) << told;
-    EXPECT_EQ(Phases(), "1 Phase 1 1|2@Stairs 1|3 Tower 1|");
+    const std::string ours = "1 Phase 1 1|2@Stairs 1|3 Tower 1|";
+    EXPECT_EQ(Phases(), ours);
+
     const std::string back = TakeIn("theirs", "ours");
-    EXPECT_NE(back.find("Phase: 2 -> 3"), back.npos) << back;
-    EXPECT_EQ(Phases(), "1 Phase 1 1|2 Stairs 1|3@Tower 1|") << "as the first import has numbered them";
+    EXPECT_NE(back.find("Phase: 2 -> 4"), back.npos) << back;
+    const std::string theirs = "1 Phase 1 1|2@Tower 1|4 Stairs 1|";
+    EXPECT_EQ(Phases(), theirs) << "lists that are out tell 2";
     EXPECT_EQ(TakeIn("ours", "theirs", true), "");
-    EXPECT_EQ(Phases(), "1 Phase 1 1|2@Stairs 1|3 Tower 1|");
+    EXPECT_EQ(Phases(), ours);
+    EXPECT_EQ(TakeIn("theirs", "ours", true), "");
+    EXPECT_EQ(Phases(), theirs);
 }
 
 // A line goes out by a metre: one types that into the grid, the other one moves his column there.

@@ -2435,9 +2435,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     callbacks().AutoSaveModel();
     formerNames().clear();
     store::SavePoint_c whole(db().Journal());
-    std::vector<Conflict_s> renumbered = TakeNumbersOfThere(other);
-    const bool isRenumbered = !renumbered.empty();
-    std::ranges::move(TakeNumbersOfHere(other), std::back_inserter(renumbered));
+    const std::vector<Conflict_s> renumbered = TakeNumbersOfHere(other);
     Transfer_s definitions{library, db(store::DB_LIBRARY), isNewer, {}, false, {}, {}, {}, {}};
     Ids_t wanted;
     for (const int id : library.Ids()) {  // a definition or a sketch comes whole, or not at all
@@ -2505,7 +2503,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     const uint64_t asBrought = db().Revision();
     if (done) both.BringDetailsToTheirParts(objects, grids.AreJoined());
     if (done) both.LeaveLockedParts(objects);
-    bool isJoined = isRenumbered || db().Revision() != asBrought;
+    bool isJoined = db().Revision() != asBrought;
     if (!done || !both.Tell()) return IMPOSSIBLE;
     dropFormer(former, objects.ids);
     const std::set<int> takenIn = both.HandOverTakenIn(arrivals().deletedInCopy);

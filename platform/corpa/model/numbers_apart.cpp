@@ -1,8 +1,6 @@
 #include "corpa/model/numbers_apart.h"
 
 #include <algorithm>
-#include <functional>
-#include <iterator>
 #include <map>
 #include <utility>
 
@@ -58,26 +56,18 @@ struct Apart_s {
 
 }  // namespace
 
-// Answers the objects that have gone along.
-static Ids_t renumberPhases(const std::map<int, int>& phases, const std::function<bool(int id)>& isMeant) {
-    Ids_t changed;
-    for (const int id : phases.empty() ? Ids_t() : db().Ids()) {
-        const auto* record = recordOf<db_object_s>(db().Find(id));
-        const auto moved = record ? phases.find(record->phase) : phases.end();
-        if (moved == phases.end() || !isMeant(id)) continue;
-        const std::shared_ptr<store::Record_s> copy = record->Clone();
-        dynamic_cast<db_object_s&>(*copy).phase = moved->second;
-        if (db().Update(*copy)) changed.push_back(id);
-    }
-    return changed;
-}
-
 Ids_t MoveNumbersApart(const store::Store_c& packet, int baselineStamp, std::vector<Conflict_s>& told) {
     Apart_s apart{packet, baselineStamp, told};
     apart.Move<db_lot_c_tag>(DB_LOT, "Lot");  // which objects know by its row
     const std::map<int, int> phases = apart.Move<db_phase_c_tag>(DB_PHASE, "Phase");
-    std::ranges::copy(renumberPhases(phases, [&](int id) { return changedHereAfter(id, baselineStamp); }),
-                      std::back_inserter(apart.changed));
+    for (const int id : phases.empty() ? Ids_t() : db().Ids()) {
+        const auto* record = recordOf<db_object_s>(db().Find(id));
+        const auto moved = record ? phases.find(record->phase) : phases.end();
+        if (moved == phases.end() || !changedHereAfter(id, baselineStamp)) continue;
+        const std::shared_ptr<store::Record_s> copy = record->Clone();
+        dynamic_cast<db_object_s&>(*copy).phase = moved->second;
+        if (db().Update(*copy)) apart.changed.push_back(id);
+    }
     return std::move(apart.changed);
 }
 
@@ -158,54 +148,6 @@ std::map<int, int> takeNumbersOfHere(store::Store_c& other, const std::string& k
 }
 
 }  // namespace
-
-namespace {
-
-constexpr const char* takenNumber = "taken_number:";  // of a phase or lot, by its GUID: once, as its user may give it another one
-
-// Answers the numbers that have changed, from before to now.
-template <class Record>
-std::map<int, int> takeNumbersOfThere(const store::Store_c& other, const std::string& kind, std::vector<Conflict_s>& told) {
-    std::map<int, int> numbers, moved;  // by row
-    for (const int id : db().Ids(Record().type)) {
-        const store::Guid_s& guid = db().Find(id)->guid;
-        const store::Object_s* const theirs = other.Find(guid);
-        const store::Value_t note = other.Meta(knownAs + guid.Text(), std::string());
-        const bool isRenumberedThere = theirs && theirs->type == Record().type && noteOn(note) && !*noteOn(note);
-        if (!isRenumberedThere || noteOn(db().Meta(takenNumber + guid.Text(), std::string()))) continue;
-        const int number = recordOf<Record>(theirs)->number;
-        if (number != db().Get<Record>(id)->number) numbers[id] = number;
-    }
-    const auto isFree = [&](const auto& one) {
-        return std::ranges::none_of(db().Ids(Record().type), [&](int id) {
-            const auto next = numbers.find(id);
-            return id != one.first && (next == numbers.end() ? db().Get<Record>(id)->number : next->second) == one.second;
-        });
-    };
-    if (!std::ranges::all_of(numbers, isFree)) return moved;
-    for (const auto& [id, number] : numbers) {
-        Record ours = *db().Get<Record>(id);
-        const int before = std::exchange(ours.number, number);
-        if (ours.name == kind + " " + std::to_string(before)) ours.name = kind + " " + std::to_string(number);
-        db().Update(ours);
-        db().SetMeta(takenNumber + db().Find(id)->guid.Text(), number);
-        moved[before] = number;
-        told.push_back(renumbered(*db().Find(id), kind, before, number));
-    }
-    return moved;
-}
-
-}  // namespace
-
-std::vector<Conflict_s> TakeNumbersOfThere(const store::Store_c& other) {
-    std::vector<Conflict_s> told;
-    const int currentPhase = Model_i::Get()->GetCurrentPhase();
-    takeNumbersOfThere<db_lot_c_tag>(other, "Lot", told);
-    const std::map<int, int> phases = takeNumbersOfThere<db_phase_c_tag>(other, "Phase", told);
-    renumberPhases(phases, [](int) { return true; });
-    if (const auto current = phases.find(currentPhase); current != phases.end()) Model_i::Get()->SetCurrentPhase(current->second);
-    return told;
-}
 
 std::vector<Conflict_s> TakeNumbersOfHere(store::Store_c& other, bool isComparison) {
     std::vector<Conflict_s> told;

@@ -14,10 +14,6 @@ namespace model {
 // objects with it. Of one name they are the same. Answers the rows that have changed.
 Ids_t MoveNumbersApart(const store::Store_c& packet, int baselineStamp, std::vector<Conflict_s>& told);
 
-// A copy of this model has taken in phases and lots that were made here, under other numbers: they get these here, too, and their objects
-// with them. So both have the same. Before TakeNumbersOfHere.
-std::vector<Conflict_s> TakeNumbersOfThere(const store::Store_c& copy);
-
 // Another model, before something of it comes in, gets the numbers that its phases and lots have here, or will have: free ones where those
 // that it has are taken. Of one name they are the same, and remain so. A comparison changes nothing here.
 std::vector<Conflict_s> TakeNumbersOfHere(store::Store_c& other, bool isComparison = false);
