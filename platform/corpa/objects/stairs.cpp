@@ -272,6 +272,9 @@ void Stairs_c::findGates() {
         const auto isOfBuilding = [&](const Reach_s* post) {
             return (isUpright && !shift.IsOnLine(post->low, OnFloor)) || !CrossingAt(grids, post->points[0]).x.empty();
         };
+        constexpr double highest = 350;  // what is deeper carries a floor
+        const std::optional<Member_s> beam = MemberOf(header);
+        if (!beam || 2 * beam->HalfDepth({0, 0, 1}) > highest) continue;
         if (std::ranges::any_of(under, isOfBuilding) || carriesOther(header)) continue;
         const BayShift_c::Ends_s ends = shift.Of(header.low, header.high);
         const auto [low, high] = std::minmax(under[0]->low, under[1]->low);
