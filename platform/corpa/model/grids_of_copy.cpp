@@ -96,7 +96,7 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
     for (const auto& [foreign, here] : hasWorkHere ? std::map<int, int>() : came.ids)
         if (const auto* const part = db().Get<db_part_s>(here); part && part->radius != 0) arches.insert({here, part->start, part->end});
     std::unordered_set<int> agreed;  // moved here to where it has gone along with a line there
-    for (const auto& [foreign, here] : came.ids) {
+    for (const auto& [foreign, here] : parting ? came.ids : std::map<int, int>()) {
         const store::Object_s *const ours = db().Find(here), *const theirs = copy.Find(foreign);
         const auto* const part = recordOf<db_part_s>(ours);
         const bool hasPlace = ours && theirs && ours->type == theirs->type && (ours->type == DB_POINT || (part && !part->contour.empty()));
