@@ -13,7 +13,7 @@ namespace drawings {
 std::vector<std::string> TakePartsCutOff();
 // Of new drawings: "GRID A 3", with the number of parts beside a view that holds all of the grid
 std::vector<std::string> TakePartsLeftOut();
-bool AreSmallPartsWithoutMarks();  // in the open drawing, whose plans have no room for them
+std::vector<std::string> ViewsWithoutSmallMarks();  // of the open drawing: plans that have no room for them
 // A drawing of the view shows all that is above its level: a sloping roof, where no other plan would have it whole.
 bool ShowsRoofAbove(const applView_t&);
 

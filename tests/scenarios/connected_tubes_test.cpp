@@ -133,10 +133,11 @@ TEST_F(ConnectedTubes, HoldThePostsOfARailingHoweverSteepTheStair) {
         for (const int rise : {1000, 2400, 3500}) {  // over 3 m
             system.NewModel(tools::FormatText("%s up %d", profile, rise));
             LieInTheMiddle();
-            const int stringer = 1000, foot = stringer + rise / 2, rail = foot + 1100;
+            const int stringer = 1000, rail = stringer + 1100 + rise / 2;
+            const double foot = stringer - 200 + rise / 2 + 100 * std::hypot(1, rise / 3000.0);  // on its flange
             Beams("STRINGER", "UPE200", tools::FormatText("0,0,%d 3000,0,%d", stringer - 200, stringer - 200 + rise));
             Beams("RAIL", profile, tools::FormatText("0,0,%d 3000,0,%d", stringer + 1100, stringer + 1100 + rise));
-            Beams("POST", profile, tools::FormatText("1500,0,%d 1500,0,%d", foot + 50, rail));
+            Beams("POST", profile, tools::FormatText("1500,0,%.2f 1500,0,%d", foot, rail));
             Play("action SelectAll\naction AutoConnection");
             vgRunScriptLine("push diaAutoConnection connect", nullptr);
             Play("push diaAutoConnection close");
@@ -145,6 +146,7 @@ TEST_F(ConnectedTubes, HoldThePostsOfARailingHoweverSteepTheStair) {
             for (const int id : Db().Ids(DB_WELDING))
                 for (const int part : models().GetConnection(id).parts) held.insert(part);
             EXPECT_TRUE(held.contains(post)) << profile << " up " << rise;
+            EXPECT_EQ(Db().Count(DB_SCREW), 1u) << "on the stringer, " << profile << " up " << rise;
         }
 }
 

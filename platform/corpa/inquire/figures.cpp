@@ -286,6 +286,7 @@ double densityOf(const db_part_s& part) {
 // Where concrete parts of a cast unit lie in each other, as a corbel in a column that has become deeper, there is concrete only once.
 struct Shared_s {
     double volume = 0, weight = 0;
+    Vector_c moment;  // by density
 };
 Shared_s castTwice(const Ids_t& parts, int kind) {
     struct Body_s {
@@ -312,9 +313,13 @@ Shared_s castTwice(const Ids_t& parts, int kind) {
         solids::Solid_t& before = cast[body.density];
         const solids::Solid_t both = solid && before ? solids::Unite(before, solid) : solid;
         if (!both) continue;
-        const double twice = before ? solids::GetMass(before).volume + solids::GetMass(solid).volume - solids::GetMass(both).volume : 0;
-        shared.volume += twice;
-        shared.weight += twice * 1e-9 * body.density;
+        if (before) {
+            const solids::Mass_s a = solids::GetMass(before), b = solids::GetMass(solid), all = solids::GetMass(both);
+            const double twice = a.volume + b.volume - all.volume;
+            shared.volume += twice;
+            shared.weight += twice * 1e-9 * body.density;
+            shared.moment += (a.moment + b.moment - all.moment) * body.density;
+        }
         before = both;
     }
     return shared;
@@ -402,6 +407,9 @@ Vector_c CentreOfGravity(const Ids_t& parts) {
         moment += mass.moment * density;
         weight += mass.volume * density;
     }
+    const Shared_s twice = castTwice(parts, NET);
+    moment -= twice.moment;
+    weight -= twice.weight * 1e9;
     return weight > 0 ? moment / weight : Vector_c{};
 }
 

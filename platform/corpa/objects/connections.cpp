@@ -688,7 +688,7 @@ bool restsOn(const PartAxes_s& own, int id, int other, const Vector_c& near) {  
     return support && support->id == other;
 }
 
-constexpr double SteepestFlange = 37 * M_PI / 180, SteepestRail = 60 * M_PI / 180;  // of stairs and ladders
+constexpr double SteepestFlange = 37 * M_PI / 180, SteepestRail = 60 * M_PI / 180;  // of stairs
 
 // Does the end of a post stand on a flange of that beam, or under it?
 bool standsAt(const PartAxes_s& post, const Vector_c& end, const PartAxes_s& beam, double steepest = SteepestFlange) {
@@ -715,16 +715,14 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     around.Grow(reach);
     int found = 0;
     std::tuple<int, bool, double> best;
-    const auto isSteepRail = [&](int beam, const PartAxes_s& axes) {
-        return IsTube(id) && IsTube(beam) && standsAt(own, end, axes, SteepestRail);
-    };
+    const bool isPostOfRailing = IsTube(id);
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s main;
         const bool isOther = other != id && mayCarry(other) && isBarAt(other, end, main) && isColumn(own) != isColumn(main);
         if (!isOther || outside(end, main) >= reach) continue;
         const double along = Dot(end - main.frame.start, main.frame.x), length = Distance(main.frame.start, main.frame.end);
         const bool endsHere = along < Gap || along > length - Gap;  // small beams beside a girder don't carry the post on it
-        const int holds = !standsAt(own, end, main)                              ? isSteepRail(other, main) ? 2 : 1
+        const int holds = !standsAt(own, end, main) ? isPostOfRailing && standsAt(own, end, main, SteepestRail) ? 2 : 1
                           : IsTube(other) && holdsEnd(other, main, id, own, end) ? 4
                                                                                  : 3;
         const bool hasHeadPlate = isColumn(main) && areJoined(other, main, endNear(main, end), id),
@@ -1166,7 +1164,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             const std::optional<Support_s> support = supportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
             PartAxes_s carrier;
             if (const int other = support ? 0 : unframedAt(id, own, end, mayCarry)) {
-                const double steepest = IsTube(id) && IsTube(other) ? SteepestRail : SteepestFlange;
+                const double steepest = IsTube(id) ? SteepestRail : SteepestFlange;
                 const bool isPost =
                     isBarAt(other, end, carrier) && standsAt(own, end, carrier, steepest) && mayHoldPost(other, carrier, id, own, end);
                 meetings.push_back({other, {id}, isPost ? BEAM_TO_BEAM_FLANGE : UNFRAMED, end, false, isPost});

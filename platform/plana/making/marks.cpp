@@ -1456,7 +1456,12 @@ namespace {
 bool doesLeaveOutMarks(int view) { return state().current->store.Find(view)->Attribute(leavesOutMarks) != nullptr; }
 }  // namespace
 
-bool AreSmallPartsWithoutMarks() { return state().current && std::ranges::any_of(all().GetViews(), doesLeaveOutMarks); }
+std::vector<std::string> ViewsWithoutSmallMarks() {
+    std::vector<std::string> names;
+    for (const int id : state().current ? all().GetViews() : std::vector<int>())
+        if (doesLeaveOutMarks(id)) names.push_back(state().current->ViewById(id)->name);
+    return names;
+}
 
 void markWhatWasLeftOut(const drView_s& view) {
     if (!doesLeaveOutMarks(view.id)) return;

@@ -130,7 +130,10 @@ void dimensionAnew(int viewId, const drDrawing_s& d) {  // but for what was made
         if (!isSetKept(id)) all().DeleteObjectById(id);
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, world))
         if (!all().GetDimensionSetOf(id)) all().DeleteObjectById(id);
-    if (!d.object) forgetGroups(viewId);
+    if (!d.object) {
+        forgetGroups(viewId);
+        state().current->store.SetMeta(keyOf(Note_e::RoundWalls, viewId), std::string());
+    }
     finishView(viewId, d);
 }
 

@@ -26,6 +26,7 @@ enum class Note_e {  // of a view
     LostPoints,      // of dimensions, since the view was last dimensioned
     OwnChains,       // what the lines were like that the program has made
     CutParts,        // those that reached beyond its sides when the user last saw it
+    RoundWalls,      // those whose radii it has told
 };
 std::string keyOf(Note_e, int viewId);  // in the store's meta values
 

@@ -5,7 +5,9 @@
 #include <string>
 
 #include "corpa/model/model.h"
+#include "plana/making/along_arc.h"
 #include "plana/making/making.h"
+#include "plana/making/notes.h"
 #include "plana/making/round_walls.h"
 #include "plana/making/settings.h"
 #include "plana/state.h"
@@ -33,15 +35,15 @@ void tellRadius(const drView_s& view, int wall, const Turn_s& face, const drDime
 }  // namespace
 
 void dimensionRoundWalls(const drView_s& view, const drDrawing_s& d, bool isNew) {
-    constexpr int wall = 7;                                                    // tens of its kind
-    const std::string key = "round walls of view " + std::to_string(view.id);  // those that were told
+    constexpr int wall = 7;  // tens of its kind
+    const std::string key = keyOf(Note_e::RoundWalls, view.id);
     const model::store::Value_t told = state().current->store.Meta(key);
     if (!isFromAbove(view) || (!isNew && !std::holds_alternative<std::string>(told))) return;
     std::set<int> known = numbersIn(told);
     const drDimension_s pattern = patternOf(d.dimensions);
     for (const int part : partsIn(view)) {
         const auto* record = model().Get<db_part_s>(part);
-        const bool isWall = record && record->kind / 10 == wall && state().modelLibrary->IsCurvedBeam(part);
+        const bool isWall = record && record->kind / 10 == wall && isAlongArc(part);
         if (!isWall || !state().modelLibrary->IsConcrete(part) || !known.insert(part).second) continue;
         for (const Turn_s& face : turnsOf(part, view.system))
             if (radiusOf(part, face) == RADIUS_OF_FACE) tellRadius(view, part, face, pattern);

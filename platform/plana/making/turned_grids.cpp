@@ -29,10 +29,12 @@ bool TurnedGrids_c::Hold(int part) const {
     constexpr double shortest = 100, parallel = 0.003;
     const geometry::SystemScope scope(systemOf(view.system));
     std::vector<Vector_c> line;
-    if (state().modelLibrary->IsContourPlate(part))
+    if (state().modelLibrary->IsContourPlate(part)) {
         for (const db_corner_s& corner : state().modelLibrary->GetContour(part)) line.push_back(corner.p);
-    else
+        if (!line.empty()) line.push_back(Vector_c(line.front()));
+    } else {
         line = state().modelLibrary->GetReferenceLine(part);
+    }
     if (line.empty()) return false;
     Vector_c way;  // its longest side
     for (size_t i = 1; i < line.size(); ++i) {

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "corpa/model/model.h"
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
@@ -150,13 +151,7 @@ void fitToParts(drView_s& view, const drView_s& before, const std::vector<int>& 
 namespace {
 
 drBox_s boxIn(const drView_s& section, const drView_s& source) {
-    const geoTransformation_t from = systemOf(source.system), to = systemOf(section.system);
-    geometry::Extrema_c box;
-    for (const double x : {source.box.min.x, source.box.max.x})
-        for (const double y : {source.box.min.y, source.box.max.y})
-            for (const double z : {source.box.min.z, source.box.max.z})
-                box.Add(geometry::TransformPoint(to.toLocal, geometry::TransformPoint(from.toGlobal, {x, y, z})));
-    return box;
+    return geometry::TransformBox(geometry::After(systemOf(section.system).toLocal, systemOf(source.system).toGlobal), source.box);
 }
 
 }  // namespace

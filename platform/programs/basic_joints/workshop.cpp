@@ -246,8 +246,11 @@ Section_s Workshop_c::SectionAt(int member, const Vector_c& end, const Vector_c&
     if (!here || !behind || !(here->height > 0) || !(here->width > 0)) return AsItLies(member, section, inwards);
     section.height = here->height;
     section.width = here->width;
-    section.growth = (behind->height - here->height) / inside;
-    return AsItLies(member, section, inwards);
+    const Vector_c up = section.up;
+    section = AsItLies(member, section, inwards);
+    const bool isTurned = std::abs(geometry::Dot(section.up, up)) < 0.5;  // its width is its height now
+    section.growth = (isTurned ? behind->width - here->width : behind->height - here->height) / inside;
+    return section;
 }
 
 std::array<Vector_c, 4> Section_s::CornersOn(const Vector_c& normal, const Vector_c& inwards, const Vector_c& across) const {

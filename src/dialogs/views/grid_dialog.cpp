@@ -155,6 +155,14 @@ bool doLinesCoincide(const std::string& coordinates) {
     return model::Model_i::Get()->ParseList(coordinates, list) && std::ranges::count(list | std::views::drop(1), 0.0) > 0;
 }
 
+bool doLinesStay(const std::string& before, const std::string& now) {  // though some are added or left out at the end
+    std::vector<double> was, is;
+    auto* const model = model::Model_i::Get();
+    if (!model->ParseList(before, was) || !model->ParseList(now, is)) return true;
+    const auto [a, b] = std::ranges::mismatch(was, is);
+    return a == was.end() || b == is.end();
+}
+
 bool checkRange(const char* coordinates) {
     constexpr double limit = 1'000'000;
     std::vector<double> list;
@@ -335,7 +343,7 @@ public:
             const Levels_s former{coordinates, texts};
             const auto lines = std::to_array(grid->Record().coordinates);
             if (!diaGridApplyToObject(*grid, values, true)) continue;
-            leavesParts |= !grid->Record().magnetic && !std::ranges::equal(lines, grid->Record().coordinates);
+            leavesParts |= !grid->Record().magnetic && !std::ranges::equal(lines, grid->Record().coordinates, doLinesStay);
             if (const std::string now = followed({coordinates, texts}, former); now != texts) {
                 grid->Record().labels[2] = now;
                 labels[2] = fitted(now);

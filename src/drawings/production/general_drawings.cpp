@@ -174,7 +174,8 @@ int gr_make_general_drawing(const std::vector<int>& views) {
         if (drawing) uda_apply_to_new_drawing(drawing);
         if (drawing) grNoteViewsBeyondSheet(drawing);
         if (drawing && properties) takenInstead = scaleInstead(properties->Fields());
-        if (drawing && drawings::AreSmallPartsWithoutMarks()) withoutSmallMarks += (withoutSmallMarks.empty() ? "" : ", ") + namesOf(views);
+        for (const std::string& view : drawing ? drawings::ViewsWithoutSmallMarks() : std::vector<std::string>())
+            withoutSmallMarks += (withoutSmallMarks.empty() ? "" : ", ") + view;
     }
     return drawing;
 }

@@ -7,6 +7,7 @@
 #include "base/kit/groups.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/records/types.h"
 #include "geometry/geo_matrix.h"
 #include "indexa/profile_items.h"
@@ -227,7 +228,7 @@ int drDrawPartReferenceLine(const db_part_s& part) {
 }
 
 int drDrawPartReferencePolyline(const db_part_s& part, int pointKind, int lineType) {
-    std::vector<Vector_c> line = pointKind == 4 ? models().GetReferenceLine(part.id) : models().GetCenterLine(part.id);
+    std::vector<Vector_c> line = pointKind == 4 ? models().GetReferenceLine(part.id) : model::objects::MiddleLineOf(part.id);
     if (line.empty()) return 0;
     if (pointKind == 4 && models().IsContourPlate(part.id)) line.push_back(line.front());
     drSetColour(drGetPartRecordColour(part));
