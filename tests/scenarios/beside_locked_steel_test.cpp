@@ -2,13 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 #include <vector>
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/part.h"
 #include "corpa/records/types.h"
+#include "corpa/store/store.h"
 #include "support/steps.h"
 
 namespace {
@@ -71,6 +74,27 @@ TEST_F(BesideLockedSteel, JointsThatWouldDrillALockedColumnAreNamedEachTime) {
             "expect \"Some objects are locked\"", "push part_attrib modify"});
     }
     Do({"action SelectAll", "action UnlockObjects"});
+    ExpectSound();
+}
+
+TEST_F(BesideLockedSteel, JointsThatWereLockedThemselvesFollowWhenTheyAreUnlocked) {
+    const auto lowest = [](const std::string& name) {
+        double z = 1e9;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+            constexpr int globalBox = 3;
+            geometry::Extrema_c box;
+            if (model::store::Db().Get<db_part_s>(id)->name == name && models().GetExtrema(id, globalBox, box)) z = std::min(z, box.min.z);
+        }
+        return z;
+    };
+    const std::string girder = "objects " + std::to_string(parts[NewGirder]);
+    Do({"action SelectAll", "action LockObjects", "action UnselectAll", girder, "action UnlockObjects", "action PartProperties",
+        "push part_attrib all_values", girder, "set part_attrib profile_enable 1", "set part_attrib profile HEA450",
+        "expect \"Some objects are locked\"", "push part_attrib modify"});
+    const double girders = lowest("BEAM");
+    EXPECT_GT(lowest("END PLATE"), girders + 50);
+    Do({"action SelectAll", "action UnlockObjects"});
+    EXPECT_LT(lowest("END PLATE"), girders + 1);
     ExpectSound();
 }
 

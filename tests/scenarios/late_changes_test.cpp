@@ -34,6 +34,15 @@ protected:
     static void Connect() {
         Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
     }
+    static void MakeMagnetic(const std::string& coordinates = {}) {  // "xcoord \"0 6000\""
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1"});
+        if (!coordinates.empty()) Do({"set dia_grid_dialog dia_grid_" + coordinates, "answer \"New coordinates\" 1"});
+        Do({"push dia_grid_dialog grid_modify"});
+    }
+    static void TypeGrid(const std::string& coordinates) {
+        Do({"action SelectAll", "set dia_grid_dialog dia_grid_" + coordinates, "answer \"New coordinates\" 1",
+            "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    }
     static void ExpectSound(size_t connections) {
         const Ids_t joints = productmodel::Structural().ObjectIds(DB_JOINT);
         EXPECT_EQ(joints.size(), connections);
@@ -60,22 +69,19 @@ TEST_F(LateChanges, AHigherColumnKeepsTheGussetOfAFlatBrace) {
 }
 
 TEST_F(LateChanges, PurlinsThatComeWhereTheirNeighboursWereAreConnectedAsThose) {
-    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "set dia_grid_dialog dia_grid_xcoord \"0 4350\"",
-        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    MakeMagnetic("xcoord \"0 4350\"");
     Do({"action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
     Beam("HEA260", "0,7320,6875", "4350,7320,7310");
     Beam("IPE160", "3383.333,0,7213.333", "3383.333,7320,7213.333");
     Beam("IPE160", "3866.667,0,7261.667", "3866.667,7320,7261.667");
     Connect();
     ExpectSound(2);
-    Do({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 4950\"", "answer \"New coordinates\" 1",
-        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    TypeGrid("xcoord \"0 4950\"");
     ExpectSound(2);
 }
 
 TEST_F(LateChanges, ADiagonalKeepsBothGussetsInAWiderBay) {
-    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "set dia_grid_dialog dia_grid_xcoord \"0 3600\"",
-        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    MakeMagnetic("xcoord \"0 3600\"");
     Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
     Beam("SHS100*5", "!360,1000,2000", "!3240,1000,2000");
     Beam("SHS100*5", "!360,1000,2900", "!3240,1000,2900");
@@ -87,8 +93,7 @@ TEST_F(LateChanges, ADiagonalKeepsBothGussetsInAWiderBay) {
         return count;
     };
     EXPECT_EQ(gussets(), 2u);
-    Do({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 8700\"", "answer \"New coordinates\" 1",
-        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    TypeGrid("xcoord \"0 8700\"");
     EXPECT_EQ(gussets(), 2u);
     ExpectSound(2);
 }
@@ -99,7 +104,7 @@ TEST_F(LateChanges, WindowsKeepTheirSizeInAnotherBayAndTheirSillInAHigherStorey)
     Do({"action WorkPlaneByThreePoints", "keyin !100,0,0", "keyin !100,1000,0", "keyin !100,0,1000", "action CutWithPolygon",
         "pick \"View_01 window_1\" 0 300 3000", "keyin 7000,900", "keyin 8200,900", "keyin 8200,1900", "keyin 7000,1900", "keyin 7000,900",
         "action Interrupt"});
-    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    MakeMagnetic();
     Do({"set dia_grid_dialog dia_grid_ycoord \"0 5000 6000 5000\"", "set dia_grid_dialog dia_grid_zcoord \"0 4000\"",
         "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
 
@@ -113,8 +118,7 @@ TEST_F(LateChanges, WindowsKeepTheirSizeInAnotherBayAndTheirSillInAHigherStorey)
 }
 
 TEST_F(LateChanges, StairsGetEvenStepsInAHigherStoreyAndRailingsKeepTheirHeight) {
-    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "set dia_grid_dialog dia_grid_zcoord \"0 3600\"",
-        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    MakeMagnetic("zcoord \"0 3600\"");
     std::vector<std::pair<double, double>> expected;  // heights of both ends
     const auto add = [&](const Vector_c& a, const Vector_c& b, double low, double high) {
         const auto text = [](const Vector_c& p) { return std::to_string(p.x) + ':' + std::to_string(p.y) + ':' + std::to_string(p.z); };
@@ -151,8 +155,7 @@ TEST_F(LateChanges, StairsGetEvenStepsInAHigherStoreyAndRailingsKeepTheirHeight)
     flight.insert(flight.end(), {"keyin !7200,9000,3600", "keyin !7200,9000,3400", "keyin !6000,9000,3400", "keyin !1000,9000,0"});
     Do(flight);
 
-    Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"0 4000\"", "answer \"New coordinates\" 1",
-        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    TypeGrid("zcoord \"0 4000\"");
     const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
     ASSERT_EQ(parts.size(), expected.size() + 1);
     for (size_t i = 0; i < expected.size(); ++i) {
@@ -166,7 +169,7 @@ TEST_F(LateChanges, StairsGetEvenStepsInAHigherStoreyAndRailingsKeepTheirHeight)
 }
 
 TEST_F(LateChanges, AConcreteFlightStaysAsThickInAHigherStorey) {
-    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    MakeMagnetic();
     for (const char* foot : {"270", "300"}) {  // the second one gets thicker towards its foot
         std::vector<std::string> flight{"action CreateContourPlate", "keyin !0,9000,0"};
         for (int i = 0; i < 19; ++i)
@@ -184,14 +187,13 @@ TEST_F(LateChanges, AConcreteFlightStaysAsThickInAHigherStorey) {
         return std::abs(along.x * out.z - along.z * out.x) / std::hypot(along.x, along.z);
     };
     const std::vector before{thicknessAt(0, 2), thicknessAt(0, 38), thicknessAt(1, 2), thicknessAt(1, 38)};
-    Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"0 4000 3600\"", "answer \"New coordinates\" 1",
-        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    TypeGrid("zcoord \"0 4000 3600\"");
     const std::vector after{thicknessAt(0, 2), thicknessAt(0, 38), thicknessAt(1, 2), thicknessAt(1, 38)};
     for (size_t i = 0; i < before.size(); ++i) EXPECT_NEAR(after[i], before[i], 0.1) << i;
 }
 
 TEST_F(LateChanges, WallsGrowWithTheirStorey) {
-    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    MakeMagnetic();
     const auto wall = [&](const char* profile, const char* depth, const char* from, const char* to) {
         Do({"action ConcretePanelProperties", std::string("set diaConcretePanel profile ") + profile,
             std::string("set diaConcretePanel position_depth ") + depth, "push diaConcretePanel ok",
@@ -201,8 +203,7 @@ TEST_F(LateChanges, WallsGrowWithTheirStorey) {
     wall("3350*200", "Front", "0:5000:0", "6000:5000:0");        // up to the slab
     wall("3600*200", "Middle", "0:0:5400", "6000:0:5400");       // in the next storey, drawn by its middle
     wall("1000*200", "Front", "0:5000:3600", "6000:5000:3600");  // a parapet
-    Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"0 4000 3600\"", "answer \"New coordinates\" 1",
-        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    TypeGrid("zcoord \"0 4000 3600\"");
     const Ids_t walls = productmodel::Structural().ObjectIds(DB_PART);
     constexpr std::pair<double, double> expected[] = {{0, 4000}, {0, 3750}, {4000, 7600}, {4000, 5000}};
     for (size_t i = 0; i < std::size(expected); ++i) {
@@ -215,11 +216,10 @@ TEST_F(LateChanges, WallsGrowWithTheirStorey) {
 }
 
 TEST_F(LateChanges, ADoorStaysAsWideInAWiderBay) {
-    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    MakeMagnetic();
     for (const char* line : {"pos#2000:0:0;2000:0:2100", "pos#3000:0:0;3000:0:2100", "pos#2000:0:2100;3000:0:2100"})
         system.Run("acmd_create_part_by_two_points", "beam", {line});
-    Do({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 7200 4*6000\"", "answer \"New coordinates\" 1",
-        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    TypeGrid("xcoord \"0 7200 4*6000\"");
     const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
     for (const auto& [part, end, x] : {std::tuple(0, 0, 2500), {1, 0, 3500}, {2, 0, 2500}, {2, 1, 3500}})
         EXPECT_NEAR(models().GetAxisPoints(parts.at(size_t(part)))[size_t(end)].x, x, 0.01) << part;
@@ -347,8 +347,7 @@ TEST_F(LateChanges, AShaftStaysAsLargeInAWiderBayAndABentRailKeepsItsShare) {
         Do({std::string("run acmd_create_polygon_profile concrete_panel poso#") + line});
     Do({"action PartProperties", "set part_attrib profile CHS60.3*5", "push part_attrib ok", "action CreatePolybeam", "keyin !7000,1000,0",
         "keyin !13000,1000,0", "keyin !13000,4000,0", "keyin !13000,4000,0", "action Interrupt"});
-    Do({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 7200 9000 3*6000\"", "answer \"New coordinates\" 1",
-        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    TypeGrid("xcoord \"0 7200 9000 3*6000\"");
     const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
     ASSERT_EQ(parts.size(), 5u);
     const auto at = [&](size_t part) { return models().GetAxisPoints(parts[part]).front().x; };
@@ -359,7 +358,7 @@ TEST_F(LateChanges, AShaftStaysAsLargeInAWiderBayAndABentRailKeepsItsShare) {
 }
 
 TEST_F(LateChanges, WhatEndsAtLockedColumnsStaysWithThem) {
-    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    MakeMagnetic();
     for (const char* place : {"pos#6000:0:0", "pos#6000:5000:0"}) system.Run("acmd_create_column", "", {place});
     const Ids_t columns = productmodel::Structural().ObjectIds(DB_PART);
     Do({"action CreatePadFooting", "keyin 6000,0", "action Interrupt"});
@@ -384,8 +383,7 @@ TEST_F(LateChanges, KneeBracesKeepTheirSizeInAWiderBay) {
                                             {"L80*80*8", "6000,0,2800", "4800,0,4000"},
                                             {"L80*80*8", "0,0,0", "3000,0,4000"}})
         Beam(profile, from, to);
-    Do({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 7000 4*6000\"", "answer \"New coordinates\" 1",
-        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    TypeGrid("xcoord \"0 7000 4*6000\"");
     std::vector<int> ends;
     for (const int id : productmodel::Structural().ObjectIds(DB_PART))
         ends.push_back(int(std::lround(models().GetAxisPoints(id).back().x)));
@@ -409,7 +407,7 @@ TEST_F(LateChanges, ARafterThatEndsAboveItsPostKeepsItsConnectionInANarrowerBay)
 }
 
 TEST_F(LateChanges, ABeamKeepsItsFittingWhenItsAxisComesToLieThere) {
-    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    MakeMagnetic();
     Beam("HEA300", "0,0,0", "6000,0,0");
     Do({"action FitPartEnd", "pick \"View_01 window_1\" 3000 0 0", "keyin 5850,-500", "keyin 5850,500", "action Interrupt",
         "action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 5850 4*6000\"", "answer \"New coordinates\" 1",
@@ -418,7 +416,7 @@ TEST_F(LateChanges, ABeamKeepsItsFittingWhenItsAxisComesToLieThere) {
 }
 
 TEST_F(LateChanges, PartsThatNoLongerTouchAreNamed) {
-    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+    MakeMagnetic();
     for (const char* panel : {"0 6000", "6000 12000"}) {
         const std::string ends = panel, from = ends.substr(0, ends.find(' ')), to = ends.substr(ends.find(' ') + 1);
         Do({"action CreateConcretePanel", "keyin " + from + ",0,0", "keyin " + to + ",0,0", "keyin " + to + ",0,0", "action Interrupt"});

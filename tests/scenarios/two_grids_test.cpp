@@ -104,3 +104,10 @@ TEST_F(TwoGrids, WallsStayOnTheLinesOfTheOtherLeg) {
     Type(Turned, "x0 13000");  // it follows the longer leg
     expect({{0, 0, 0}, {0, 7000, 0}, {9535.898, 7000, 0}, {14370.835, 15374.356, 0}, {20000, 12124.356, 0}, {13000, 0, 0}});
 }
+
+TEST_F(TwoGrids, LiftWhatLiesOverBothOnce) {
+    Draw("diaConcreteSlab", "ConcreteSlab", "200",
+         {"8000,1000,3200", "14000,1000,3200", "14000,4000,3200", "8000,4000,3200", "8000,1000,3200"});
+    for (const Leg_e leg : {Straight, Turned}) Type(leg, "z0 500");
+    ExpectCorners(0, {{8000, 1000, 3700}, {14000, 1000, 3700}, {14000, 4000, 3700}, {8000, 4000, 3700}});
+}

@@ -8,6 +8,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/privileges.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/modify.h"
 #include "corpa/records/service_records.h"
 
@@ -100,6 +101,7 @@ int ObjectAttributes_i::SetAttribute(int id, const std::string& name, const Valu
     if (const Value_t* now = valueOf(id, name); now && *now == value) return 2;
     const int object = objectOf(id, true);
     if (!object || !storeOf(id).SetAttribute(object, name, value)) return 0;
+    if (name == "OBJECT_LOCKED" && value != Value_t(1)) RunHeldBy(id);
     callbacks().CheckUserAttributeChange(id, name);
     return 1;
 }
@@ -107,6 +109,7 @@ int ObjectAttributes_i::SetAttribute(int id, const std::string& name, const Valu
 bool ObjectAttributes_i::RemoveAttribute(int id, const std::string& name) {
     if (!valueOf(id, name) || (id != ProjectObject && name != "OBJECT_LOCKED" && productmodel::RefuseLocked(id))) return false;
     if (!storeOf(id).SetAttribute(objectOf(id), name, std::nullopt)) return false;
+    if (name == "OBJECT_LOCKED") RunHeldBy(id);
     callbacks().CheckUserAttributeChange(id, name);
     return true;
 }

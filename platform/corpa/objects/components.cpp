@@ -46,7 +46,7 @@ namespace {
 enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
-constexpr const char* heldAttribute = "__held";        // it failed as a part is locked
+constexpr const char* heldAttribute = "__held";        // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
 constexpr int32_t usualValues = 30;
@@ -478,7 +478,11 @@ static void EraseWeldsAlone(int component) {
 static int builtWithRest = 0;
 
 bool ObjectComponents_i::RunComponent(int id) {
-    if (!fieldsOf(id) || productmodel::RefuseLocked(id)) return false;
+    if (!fieldsOf(id)) return false;
+    if (productmodel::RefuseLocked(id)) {
+        db().SetAttribute(id, heldAttribute, 1);
+        return false;
+    }
     if (id == Model_i::Get()->GetEditedComponentId() || id == callbacks().GetEditedConnectionId()) return true;  // its editor builds it
     DropRun(id);
     const bool custom = fieldsOf(id)->definition && Model_i::Get()->IsCustomComponent(id);
@@ -710,8 +714,10 @@ std::string objects::ReasonOfStatus(int id) {
 }
 
 void objects::RunHeldBy(int part) {
-    for (const int id : db().Referrers(part, DB_JOINT))
-        if (find(id)->Attribute(heldAttribute)) MarkForRun(id);
+    Ids_t held = db().Referrers(part);
+    if (const store::Object_s* row = find(part)) held.insert(held.end(), {part, row->father});  // locked itself, or has made the part
+    for (const int id : held)
+        if (const store::Object_s* row = find(id); row && row->Attribute(heldAttribute)) MarkForRun(id);
 }
 
 void objects::ForgetLoss(int component) {

@@ -45,7 +45,7 @@ bool HasFailed(int component);                                             // an
 Ids_t OutdatedBetween(const Meeting_s&);                                   // connections that can't be made any more as they were
 bool TakesToo(int connection, const Ids_t& parts);                         // as secondary ones; false: it is as it was
 std::string ReasonOfStatus(int component);                                 // why it failed or warns, where that is known
-void RunHeldBy(int part);                                                  // connections that failed as it was locked
+void RunHeldBy(int part);                                                  // connections that failed, or did not run, as it was locked
 void ReportWorsened(int component);                                        // it warns since its parts have changed
 void ForgetFailure(int component);                                         // reported in the last operation: it has run since
 Ids_t TakeWorsened();                                                      // of the last operation; empties the list

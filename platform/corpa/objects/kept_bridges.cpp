@@ -6,7 +6,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
-#include "corpa/objects/straight_member.h"
+#include "corpa/objects/moving_members.h"
 
 using geometry::Dot;
 
@@ -14,13 +14,9 @@ namespace model::objects {
 
 namespace {
 
-class Bridges_c {
+class Bridges_c : public MovingMembers_c {
 public:
-    Bridges_c(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift,
-              std::unordered_set<int>& fixed)
-        : ways(ways), all(all), direction(direction), shift(shift), fixed(fixed) {
-        for (const Reach_s& one : all) reaches.emplace(one.id, &one);
-    }
+    using MovingMembers_c::MovingMembers_c;
 
     void Keep() {
         for (const Reach_s& one : all) {
@@ -72,18 +68,12 @@ private:
         double low = chord.reach->low, high = chord.reach->high;
         for (size_t i = 0; i < parts.size(); ++i) {
             const Member_s part = parts[i];
-            constexpr int globalBox = 3;
-            geometry::Extrema_c box;
-            if (!Model_i::Get()->GetExtrema(part.reach->id, globalBox, box)) continue;
-            box.Grow(Joint);
-            for (const int id : Model_i::Get()->ObjectsInBox(box)) {
-                const auto there = bridge.contains(id) || fixed.contains(id) ? reaches.end() : reaches.find(id);
-                const std::optional<Member_s> other = there == reaches.end() ? std::nullopt : MemberOf(*there->second);
-                if (!other || !belongsTo(*other, part, bridge)) continue;
-                bridge.insert(id);
-                parts.push_back(*other);
-                low = std::min(low, other->reach->low);
-                high = std::max(high, other->reach->high);
+            for (const Member_s& other : Beside(part, bridge)) {
+                if (!belongsTo(other, part, bridge)) continue;
+                bridge.insert(other.reach->id);
+                parts.push_back(other);
+                low = std::min(low, other.reach->low);
+                high = std::max(high, other.reach->high);
             }
         }
         const std::vector<BayShift_c::Way_s> lines = shift.LinesBetween(low, high);
@@ -95,13 +85,6 @@ private:
             fixed.insert(part.reach->id);
         }
     }
-
-    Ways_t& ways;
-    const std::vector<Reach_s>& all;
-    const Vector_c direction;
-    const BayShift_c& shift;
-    std::unordered_set<int>& fixed;
-    std::unordered_map<int, const Reach_s*> reaches;
 };
 
 }  // namespace

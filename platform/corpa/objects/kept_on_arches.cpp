@@ -35,8 +35,9 @@ std::array<Vector_c, 3> pointsOn(const db_part_s& arch) {
 std::optional<Arc_s> arcThrough(const std::array<Vector_c, 3>& p) {
     solids::Arc_s arc;
     if (!solids::ArcThrough(p[0], p[1], p[2], arc) || std::abs(arc.up.z) > 1e-6) return std::nullopt;
-    const Vector_c level = Normalised(Cross({0, 0, 1}, arc.up)), centre = arc.middle - arc.out * arc.radius;
-    return Arc_s{level, arc.up, Dot(centre, level), centre.z, arc.radius};
+    const Vector_c level = Normalised(Cross({0, 0, 1}, arc.up));
+    const Vector_c centre = arc.middle - arc.out * arc.radius;
+    return Arc_s{.level = level, .normal = arc.up, .x = Dot(centre, level), .z = centre.z, .radius = arc.radius};
 }
 
 }  // namespace

@@ -514,13 +514,21 @@ Ids_t StandingIn(const GridArea_s& area) {
 
 void MoveWithGrid(const Ids_t& standing, const Vector_c& by, const GridArea_s& area, const std::unordered_set<int>& moving) {
     const OtherGrids_c others(area.grid);
+    const bool isLifted = std::abs(by.z) > PointTolerance, isUpright = isLifted && std::hypot(by.x, by.y) < PointTolerance;
+    GridPlaces_t before, now;
+    for (const double level : area.plan.at[2]) {
+        before.push_back({level, ""});
+        now.push_back({level + by.z, ""});
+    }
+    const BayShift_c levels(before, now, InOrder(before.size()), true);
     Ids_t whole;
     std::vector<std::pair<int, std::vector<Vector_c>>> reshaped;
     for (const int id : standing) {
         std::vector<Vector_c> points = PointsThatLie(id);
-        const bool isFloor = std::abs(by.z) > PointTolerance && points.size() > 2;  // it stays level
+        const bool staysLevel = isLifted && (points.size() > 2 || IsUprightWall(id, {0, 0, 1}));
+        if (isUpright && others.KeepLevelOf(points, staysLevel, area.plan, levels)) continue;
         const auto goesAlong = [&](const Vector_c& p) { return Distance(others.Place(p, by, points, area.plan), p + by) < PointTolerance; };
-        if (isFloor || std::ranges::all_of(points, goesAlong))
+        if (staysLevel || std::ranges::all_of(points, goesAlong))
             whole.push_back(id);
         else
             reshaped.emplace_back(id, std::move(points));

@@ -6,7 +6,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
-#include "corpa/objects/straight_member.h"
+#include "corpa/objects/moving_members.h"
 
 using geometry::Dot;
 
@@ -14,13 +14,9 @@ namespace model::objects {
 
 namespace {
 
-class ShortPieces_c {
+class ShortPieces_c : public MovingMembers_c {
 public:
-    ShortPieces_c(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift,
-                  const std::unordered_set<int>& fixed)
-        : ways(ways), all(all), direction(direction), shift(shift), fixed(fixed) {
-        for (const Reach_s& one : all) reaches.emplace(one.id, &one);
-    }
+    using MovingMembers_c::MovingMembers_c;
 
     void Keep() {
         constexpr double longest = 2000, shortest = 1000;
@@ -47,17 +43,11 @@ public:
         std::unordered_set<int> known;
         for (size_t i = 0; i < brackets.size(); ++i) {
             const Member_s on = brackets[i];
-            constexpr int globalBox = 3;
-            geometry::Extrema_c box;
-            if (!Model_i::Get()->GetExtrema(on.reach->id, globalBox, box)) continue;
-            box.Grow(Joint);
-            for (const int id : Model_i::Get()->ObjectsInBox(box)) {
-                const auto there = fixed.contains(id) ? reaches.end() : reaches.find(id);
-                const std::optional<Member_s> other = there == reaches.end() ? std::nullopt : MemberOf(*there->second);
-                if (!other || !other->IsAcross() || other->IsAlong({0, 0, 1}) || !shift.IsBetween(other->reach->low)) continue;
-                if (!other->Touches(on) || !known.insert(id).second) continue;
-                ways[id] = ways.at(on.reach->id);
-                brackets.push_back(*other);  // with a rail on it
+            for (const Member_s& other : Beside(on, known)) {
+                if (!other.IsAcross() || other.IsAlong({0, 0, 1}) || !shift.IsBetween(other.reach->low) || !other.Touches(on)) continue;
+                known.insert(other.reach->id);
+                ways[other.reach->id] = ways.at(on.reach->id);
+                brackets.push_back(other);  // with a rail on it
             }
         }
     }
@@ -75,19 +65,12 @@ private:
     bool isOnColumn(const Vector_c& end, int self) const {
         return std::ranges::any_of(MembersAt(end, reaches, self), [](const Member_s& other) { return other.IsAlong({0, 0, 1}); });
     }
-
-    Ways_t& ways;
-    const std::vector<Reach_s>& all;
-    const Vector_c direction;
-    const BayShift_c& shift;
-    const std::unordered_set<int>& fixed;
-    std::unordered_map<int, const Reach_s*> reaches;
 };
 
 }  // namespace
 
 void KeepShortPieces(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift,
-                     const std::unordered_set<int>& fixed) {
+                     std::unordered_set<int>& fixed) {
     ShortPieces_c(ways, all, direction, shift, fixed).Keep();
 }
 

@@ -11,6 +11,6 @@
 namespace model::objects {
 
 void KeepShortPieces(Ways_t&, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c&,
-                     const std::unordered_set<int>& fixed);
+                     std::unordered_set<int>& fixed);
 
 }  // namespace model::objects

@@ -96,13 +96,25 @@ bool addModelViews(const std::vector<int>& views) {
 std::string takenInstead;
 std::string withoutSmallMarks;  // views
 
+std::string textWith(const char* id, const std::vector<std::string>& arguments) {
+    std::string text = msgGetText("drawing", id);
+    size_t at = 0;
+    for (const std::string& argument : arguments) msgPutArgument(text, at, argument);
+    return text;
+}
+
+std::string logged(const char* id, const std::vector<std::string>& arguments) {
+    const std::string text = textWith(id, arguments);
+    logPrintf(1, "%s\n", text.c_str());
+    return text;
+}
+
 std::string scaleInstead(const drDrawing_s& d) {  // of the first view that has another one
     const bool canGrow = !d.views.main_scale_chosen && !d.layout.size_searching_mode;
     for (const int id : plana().GetViews())
         if (grclaView_c view; view.Select(id) && view.GetKind() == GR_V_MODEL && view.GetScale() > 1.001 * d.views.main_scale) {
-            std::string text = msgGetText("drawing", canGrow ? "smaller_than_usual" : "smaller_than_asked");
-            size_t at = 0;
-            msgPutArgument(text, at, plana().FormatScale(view.GetScale()));
+            const std::string text =
+                textWith(canGrow ? "smaller_than_usual" : "smaller_than_asked", {plana().FormatScale(view.GetScale())});
             const bool hasMarks = !d.part_mark.create || !plana().GetObjectIds(GR_O_MARK).empty();
             return hasMarks ? text : text + ' ' + msgGetText("drawing", "no_room_for_marks");
         }
@@ -127,33 +139,18 @@ std::string gr_left_out_above(const std::vector<int>& views) {
     const std::vector<int> objects = models().ObjectsInBox(above);
     const auto parts = std::ranges::count_if(objects, [](int id) { return models().dbGetObjectType(id) == DB_PART; });
     if (!parts) return {};
-    std::string text = msgGetText("drawing", "parts_above_plan");
-    size_t at = 0;
-    msgPutArgument(text, at, highest->name);
-    msgPutArgument(text, at, std::to_string(parts));
-    logPrintf(1, "%s\n", text.c_str());
-    return text;
+    return logged("parts_above_plan", {highest->name, std::to_string(parts)});
 }
 
 std::string gr_left_out_beside() {
     std::string names;
     for (const std::string& view : drawings::TakePartsLeftOut()) names += (names.empty() ? "" : ", ") + view;
-    if (names.empty()) return {};
-    std::string text = msgGetText("drawing", "parts_beside_views");
-    size_t at = 0;
-    msgPutArgument(text, at, names);
-    logPrintf(1, "%s\n", text.c_str());
-    return text;
+    return names.empty() ? std::string() : logged("parts_beside_views", {names});
 }
 
 std::string gr_left_out_marks() {
     const std::string names = std::exchange(withoutSmallMarks, {});
-    if (names.empty()) return {};
-    std::string text = msgGetText("drawing", "no_room_for_small_marks");
-    size_t at = 0;
-    msgPutArgument(text, at, names);
-    logPrintf(1, "%s\n", text.c_str());
-    return text;
+    return names.empty() ? std::string() : logged("no_room_for_small_marks", {names});
 }
 
 int gr_make_general_drawing(const std::vector<int>& views) {

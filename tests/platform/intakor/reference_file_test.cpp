@@ -333,6 +333,17 @@ TEST(ReferenceFile, ReadsDrawingsInTheBinaryForm) {
     }
 }
 
+// Its lowest corner; none: it is named as incomplete.
+static void expectFirstWall(const std::string& file, const std::optional<Vector_c>& corner) {
+    const auto house = ReferenceFile::Open(file, {.cache = false});
+    ASSERT_TRUE(house);
+    const auto& wall = house->GetObject(named(*house, "Wall 1"));
+    EXPECT_EQ(wall.isIncomplete, !corner);
+    if (corner) {
+        EXPECT_LT(geometry::Distance(wall.box.min, *corner), 1e-6) << wall.box.min.x << ' ' << wall.box.min.y;
+    }
+}
+
 // The wall stands 100 above the crossing of two axes, on a grid that is itself 1 m aside.
 TEST(ReferenceFile, PlacesWhatStandsOnAGrid) {
     const TemporaryFolder folder;
@@ -348,13 +359,7 @@ TEST(ReferenceFile, PlacesWhatStandsOnAGrid) {
                          "#309=IFCCARTESIANPOINT((1000.,0.,0.));\n#310=IFCAXIS2PLACEMENT3D(#309,$,$);\n#311=IFCLOCALPLACEMENT(#13,#310);\n"
                          "#312=IFCGRID('3ZvctVUKr0kugbFTf53O9M',#5,'Grid',$,$,#311,$,(#306),(#307),$);");
         writeFile(folder / "house.ifc", file);
-        const auto house = ReferenceFile::Open(folder / "house.ifc", {.cache = false});
-        ASSERT_TRUE(house);
-        const auto& wall = house->GetObject(named(*house, "Wall 1"));
-        EXPECT_EQ(wall.isIncomplete, !isRead);
-        if (isRead) {
-            EXPECT_LT(geometry::Distance(wall.box.min, {7, 3.95, 0.1}), 1e-6) << wall.box.min.x << ' ' << wall.box.min.y;
-        }
+        expectFirstWall(folder / "house.ifc", isRead ? std::optional<Vector_c>({7, 3.95, 0.1}) : std::nullopt);
     }
 }
 
@@ -370,13 +375,7 @@ TEST(ReferenceFile, PlacesWhatStandsAlongACurve) {
                 "#302=IFCPOLYLINE((#303,#304));\n#303=IFCCARTESIANPOINT((0.,4000.));\n#304=IFCCARTESIANPOINT((9000.,4000.));\n"
                 "#309=IFCCARTESIANPOINT((6000.,4000.,100.));\n#310=IFCAXIS2PLACEMENT3D(#309,$,$);");
         writeFile(folder / "house.ifc", file);
-        const auto house = ReferenceFile::Open(folder / "house.ifc", {.cache = false});
-        ASSERT_TRUE(house);
-        const auto& wall = house->GetObject(named(*house, "Wall 1"));
-        EXPECT_EQ(wall.isIncomplete, !isRead) << values;
-        if (isRead) {
-            EXPECT_LT(geometry::Distance(wall.box.min, {6, 3.9, 0.1}), 1e-6) << wall.box.min.x << ' ' << wall.box.min.y;
-        }
+        expectFirstWall(folder / "house.ifc", isRead ? std::optional<Vector_c>({6, 3.9, 0.1}) : std::nullopt);
     }
 }
 
