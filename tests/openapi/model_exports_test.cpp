@@ -162,7 +162,12 @@ TEST(NetParts, AreModifiedUnlessLockedOrGivenWhatNoPartCanHave) {
     EXPECT_NE(system.TakeLog().find("Unknown profile HEA4OO"), std::string::npos);
 
     dotWrite(changed.part.profile, "HEA300");
-    models().SetAttribute(id, "OBJECT_LOCKED", 1);
+    dotPropertyEntry_t lock{};
+    lock.id = id;
+    lock.type = DOT_DOUBLE;
+    lock.number = 1;
+    dotWrite(lock.name, "OBJECT_LOCKED");
+    EXPECT_EQ(dotExportSetProperty(&lock), 1);
     EXPECT_EQ(dotExportModifyPart(&changed.points, &changed.part), 0);
 }
 

@@ -9,6 +9,7 @@
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
@@ -58,6 +59,23 @@ TEST_F(BesideLockedSteel, GirdersOfTheExtensionStayAtLockedColumns) {
         EXPECT_EQ(HeightOf(NewGirder), girder) << levels;
         ExpectSound();
     }
+}
+
+TEST_F(BesideLockedSteel, LoadsAndJoistsStayAtAGirderThatStays) {
+    system.Run("acmd_create_column", "", {"pos#6000:5000:0"});
+    const int column = productmodel::Structural().ObjectIds(DB_PART).back();
+    Do({"run acmd_create_part_by_two_points beam pos#6000:0:3600;6000:5000:3600",
+        "run acmd_create_part_by_two_points beam pos#6000:2500:3600;12000:2500:3600", "action CreateLineLoad", "keyin 6000,1000,3600",
+        "keyin 6000,4000,3600", "action Interrupt"});
+    const int joist = productmodel::Structural().ObjectIds(DB_PART).back(), load = model::store::Db().Ids(DB_LINE_LOAD).at(0);
+    models().LockObject(column);
+    const auto loaded = [load] { return model::store::Db().Get<db_load_s>(load)->points.at(0); };
+    Type("dia_grid_xcoord", "0 7000 4*6000", {"expect \"Some objects are locked\""});
+    EXPECT_NEAR(loaded().x, 6000, 0.1);
+    EXPECT_NEAR(models().GetAxisPoints(joist).front().x, 6000, 0.1);
+    EXPECT_NEAR(models().GetAxisPoints(joist).back().x, 13000, 0.1);
+    Type("dia_grid_zcoord", "0 4000 3600", {"expect \"Some objects are locked\""});
+    EXPECT_NEAR(loaded().z, 3600, 0.1);
 }
 
 TEST_F(BesideLockedSteel, JointsAtTheSeamFollowAWiderBay) {

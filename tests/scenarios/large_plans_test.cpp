@@ -131,11 +131,14 @@ TEST_F(LargePlans, AWingIsSetOutByItsOwnGrid) {
 TEST_F(LargePlans, ARoundWallIsSetOutByItsRadii) {
     Play(
         "action ConcretePanelProperties\nset diaConcretePanel profile 3000*240\nset diaConcretePanel beam_curve \"Plane XZ\"\n"
-        "set diaConcretePanel radius 6000\npush diaConcretePanel ok\naction CreateConcretePanel\nkeyin 6000,0,0\nkeyin 0,0,0\n"
-        "keyin 0,0,0\naction Interrupt");
+        "set diaConcretePanel radius 6000\npush diaConcretePanel ok");
+    for (const std::string& level : {std::string("0"), std::string("-3000")})
+        Play("action CreateConcretePanel\nkeyin 6000,0," + level + "\nkeyin 0,0," + level + (level == "0" ? "" : "\nanswer \"outside\" 1") +
+             "\nkeyin 0,0," + level + "\naction Interrupt");
+    ASSERT_EQ(model::store::Db().Count(DB_PART), 2u) << "one on the other";
     MakePlan();
     const std::multiset<std::string> figures = Figures();
     for (const std::string figure : {"5880", "6120"})
-        EXPECT_TRUE(std::ranges::any_of(figures, [&](const std::string& told) { return told.ends_with(figure); }))
+        EXPECT_EQ(std::ranges::count_if(figures, [&](const std::string& told) { return told.ends_with(figure); }), 1)
             << figure << testing::PrintToString(figures);
 }

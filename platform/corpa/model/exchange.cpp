@@ -2545,7 +2545,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
 
 namespace {
 
-bool isCopied(const store::Object_s& row) { return recordOf<db_load_s>(&row) || Model_i::Get()->KindHasPhase(row.type); }
+bool isCopied(const store::Object_s& row) { return Model_i::Get()->KindHasPhase(row.type); }
 
 // The groups of loads that they need, and that this model lacks.
 void addLoadGroups(const store::Store_c& other, std::set<int>& objects, std::map<int, int>& known) {

@@ -12,7 +12,6 @@
 #include "corpa/model/state.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
-#include "corpa/records/load.h"
 #include "corpa/records/types.h"
 #include "fundora/text.h"
 #include "geometry/plain.h"
@@ -23,7 +22,7 @@ namespace {
 
 bool standsAlone(int id) {  // and is seen
     const store::Object_s* const row = db().Find(id);
-    return row && !row->father && (Model_i::Get()->KindHasPhase(row->type) || recordOf<db_load_s>(row));
+    return row && !row->father && Model_i::Get()->KindHasPhase(row->type);
 }
 
 Ids_t madeHere() {

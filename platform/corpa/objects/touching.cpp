@@ -135,15 +135,17 @@ public:
                 by = {(isForward ? staysA : staysB) ? 0 : by.low, (isForward ? staysB : staysA) ? 0 : by.high};
             else if (isUpright())
                 level.push_back(*member);
-            else if ((staysA && staysB) || member->IsAlong({0, 0, 1}))
+            else if (member->IsAlong({0, 0, 1}))
                 by = {};
             else
                 turned.emplace(id, std::vector{staysA ? 0 : by.low, staysB ? 0 : by.low});
         }
+        const std::unordered_map<int, std::vector<double>> beams = turned;
+        for (const auto& [id, ends] : beams) keepOn(*MemberOf(*reaches.at(id)), ends[0], ends[1]);
         for (const Member_s& beam : level) stayLevel(beam);
     }
 
-    std::unordered_map<int, std::vector<double>> turned;  // beams of which one end stays at a locked part: the way of each end
+    std::unordered_map<int, std::vector<double>> turned;  // beams that stay at locked parts, and loads on these: the way of each point
 
 private:
     static bool isLocked(int id) {
@@ -162,20 +164,41 @@ private:
             if (reaches.contains(there)) beside.insert(there);
     }
 
-    // Locked columns hold whatever ends there, other parts only beams that no free column carries. Two beams that meet at a corner
-    // hold each other by a column.
+    // Locked columns hold whatever ends there, other parts only beams that no free column carries, and that neither meet them at a corner
+    // nor lie beside them.
     bool isHeldAt(const Vector_c& end, const Member_s& self) const {
-        const Vector_c up{0, 0, 1};
+        const Vector_c up{0, 0, 1}, &otherEnd = Distance(end, self.axes.a) < PointTolerance ? self.axes.b : self.axes.a;
         bool isAtBeam = false, isAtFreeColumn = false;
         for (const Member_s& there : MembersAt(end, reaches, self.reach->id)) {
             const bool isHeld = held.contains(there.reach->id), isColumn = there.IsAlong(up);
             if (isHeld && isColumn) return true;
-            const bool isCorner =
-                std::min(Distance(end, there.axes.a), Distance(end, there.axes.b)) < Joint && !self.IsAlong(there.axes.frame.x);
-            isAtBeam |= isHeld && !isCorner;
+            const bool isCorner = std::min(Distance(end, there.axes.a), Distance(end, there.axes.b)) < Joint;
+            const bool isApart = self.IsAlong(there.axes.frame.x) ? there.DistanceTo(otherEnd) < Joint : isCorner;
+            isAtBeam |= isHeld && !isApart;
             isAtFreeColumn |= isColumn;
         }
         return isAtBeam && !isAtFreeColumn && !self.IsAlong(up);
+    }
+
+    // Loads on a beam whose ends go so far stay on it, and what ends at its side goes on ending there.
+    void keepOn(const Member_s& beam, double a, double b) {
+        const auto isOn = [&](const Vector_c& p) { return beam.DistanceTo(p) < Joint; };
+        const auto wayOf = [&](const Vector_c& p) {
+            return std::lerp(a, b, std::clamp(Dot(p - beam.axes.a, beam.axes.frame.x) / beam.length, 0.0, 1.0));
+        };
+        std::unordered_set<int> beside;
+        addBeside(beam.reach->id, beside);
+        for (const int id : beside) {
+            const Reach_s& one = *reaches.at(id);
+            if (read<db_load_s>(id)) {
+                if (!std::ranges::all_of(one.points, isOn)) continue;
+                std::vector<double>& own = turned[id] = {};
+                std::ranges::transform(one.points, std::back_inserter(own), wayOf);
+            } else if (!isUpright() && !held.contains(id) && one.high - one.low > PointTolerance && MemberOf(one)) {
+                for (const Vector_c& p : one.points)
+                    if (isOn(p)) (Dot(p, direction) < (one.low + one.high) / 2 ? ways.at(id).low : ways.at(id).high) = wayOf(p);
+            }
+        }
     }
 
     void stayLevel(const Member_s& beam) {
@@ -193,6 +216,7 @@ private:
             const std::optional<Member_s> other = held.contains(id) ? std::nullopt : MemberOf(*reaches.at(id));
             if (other && other->IsAcross() && isHeldAt(other->axes.a, *other) && isHeldAt(other->axes.b, *other)) stayLevel(*other);
         }
+        keepOn(beam, 0, 0);
     }
 
     // The only member at this end; none: it is a node of braces or of a truss.

@@ -1,6 +1,7 @@
 #include "plana/making/round_walls_in_plans.h"
 
 #include <array>
+#include <cmath>
 #include <set>
 #include <string>
 
@@ -41,12 +42,21 @@ void dimensionRoundWalls(const drView_s& view, const drDrawing_s& d, bool isNew)
     if (!isFromAbove(view) || (!isNew && !std::holds_alternative<std::string>(told))) return;
     std::set<int> known = numbersIn(told);
     const drDimension_s pattern = patternOf(d.dimensions);
+    using Place_t = std::array<long, 4>;
+    const auto placeOf = [](const Turn_s& face) {
+        const Vector_c &c = face.centre, &p = face.points[0];
+        return Place_t{std::lround(c.x), std::lround(c.y), std::lround(p.x), std::lround(p.y)};
+    };
+    std::set<Place_t> places;  // walls above each other have one figure
+    for (const int part : known)
+        for (const Turn_s& face : model().Get<db_part_s>(part) ? turnsOf(part, view.system) : std::vector<Turn_s>())
+            if (radiusOf(part, face) == RADIUS_OF_FACE) places.insert(placeOf(face));
     for (const int part : partsIn(view)) {
         const auto* record = model().Get<db_part_s>(part);
         const bool isWall = record && record->kind / 10 == wall && isAlongArc(part);
         if (!isWall || !state().modelLibrary->IsConcrete(part) || !known.insert(part).second) continue;
         for (const Turn_s& face : turnsOf(part, view.system))
-            if (radiusOf(part, face) == RADIUS_OF_FACE) tellRadius(view, part, face, pattern);
+            if (radiusOf(part, face) == RADIUS_OF_FACE && places.insert(placeOf(face)).second) tellRadius(view, part, face, pattern);
     }
     std::string now;
     for (const int part : known) now += std::to_string(part) + ' ';

@@ -111,8 +111,10 @@ void drawDxf(Tree_c& tree, const drForeignObject_s& file, const drBox_s& frame) 
         if (file.scaling_type <= 1) sx = sy = std::min(sx, sy);
     }
     const auto place = [&](const Vector_c& p) { return frame.min + Vector_c{(p.x - box.min.x) * sx, (p.y - box.min.y) * sy, 0}; };
+    static constexpr int pens[] = {155, 2, 6, 3, 5, 4, 7, 153};  // of the first colours of such files; pen 1 is white
     for (DxfPiece_s& piece : pieces) {
-        tree.Pen(piece.colour > 0 && piece.colour < 150 ? piece.colour : 155);
+        const bool isFirst = piece.colour >= 0 && piece.colour < int(std::size(pens));
+        tree.Pen(isFirst ? pens[piece.colour] : piece.colour > 0 && piece.colour < 150 ? piece.colour : 155);
         for (Vector_c& p : piece.points) p = place(p);
         if (piece.text.empty()) {
             tree.Strip(piece.points);

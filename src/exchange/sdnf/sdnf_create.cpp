@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ambra/attributes.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -222,9 +223,12 @@ void SdnfReader_c::WriteAttributes(int part, bool isFirst) {
 void SdnfReader_c::WriteExtensions(int part) {
     for (const auto& [name, type, value] : record.extensions) {
         const std::string word = tools::AsciiUpper(type);
-        if (word.starts_with("INT")) qz_set_attribute_int(name, part, std::atoi(value.c_str()));
-        if (word.starts_with("FLOAT")) qz_set_attribute_double(name, part, tools::ReadNumber(value).value_or(0));
-        if (word.starts_with("STRING")) qz_set_attribute_string(name, part, value);
+        if (word.starts_with("STRING") || (environment::Attributes() && environment::Attributes()->SelectString(name).found))
+            qz_set_attribute_string(name, part, value);
+        else if (word.starts_with("INT"))
+            qz_set_attribute_int(name, part, std::atoi(value.c_str()));
+        else if (word.starts_with("FLOAT"))
+            qz_set_attribute_double(name, part, tools::ReadNumber(value).value_or(0));
     }
 }
 

@@ -191,6 +191,10 @@ std::optional<model::Value_t> dotAttributeValue(const std::string& name, int typ
     } else {
         value = type == DOT_INTEGER ? model::Value_t(integer) : model::Value_t(number);
     }
+    if (value && name == "OBJECT_LOCKED") {  // only the whole number 1 locks
+        const double state = type == DOT_TEXT ? tools::ReadNumber(text).value_or(0) : type == DOT_DOUBLE ? number : integer;
+        value = model::Value_t(int32_t(state == 1));
+    }
     return value;
 }
 

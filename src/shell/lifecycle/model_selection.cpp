@@ -340,6 +340,7 @@ bool cmdOpenModelDatabase(const char* path) {
     operation = Open;
     const std::string model = NormalizePathSeparators(path);
     const bool isDatabase = model.ends_with(".db1") && !tool_exist_directory(model);
+    if (!isDatabase) cmdTakeNameOfFolder(model);
     return cmdAcceptModelSelection(isDatabase ? model : cmdDatabasePathOfFolder(model));
 }
 
