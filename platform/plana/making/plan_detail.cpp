@@ -22,9 +22,9 @@ bool isOfLargeBuilding(const drView_s& view) {
 }
 
 bool isCrowded(const drView_s& view, size_t marks) {
-    constexpr double roomOfMark = 130;  // mm², with air around it
+    constexpr double roomOfMark = 130, beside = 10;  // mm², with air around it; mm on each side, where those of a single row stand
     const drBox_s box = ViewMap_c(view).PaperBox();
-    return (box.max.x - box.min.x) * (box.max.y - box.min.y) < roomOfMark * double(marks);
+    return (box.max.x - box.min.x + 2 * beside) * (box.max.y - box.min.y + 2 * beside) < roomOfMark * double(marks);
 }
 
 unsigned solidModeIn(const drView_s& view) {

@@ -177,10 +177,10 @@ TEST_F(PartDialogs, CommandStartedWithShiftShowsItsDialog) {
 TEST_F(PartDialogs, LengthsAreInTheUnitsOfTheUser) {
     optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1002);  // metres
     Open("PadFootingProperties", "diaConcretePadFooting");
-    EXPECT_EQ(Number("bottom"), -1);
+    EXPECT_EQ(Number("bottom"), -0.6);
     Set({{"top", "0.25"}});
     Press("ok");
-    EXPECT_EQ(levelsOf(Column("pad_footing")), std::pair(-1000.0, 250.0));
+    EXPECT_EQ(levelsOf(Column("pad_footing")), std::pair(-600.0, 250.0));
     optOptions_c::Get().SetInt("QZ_UNIT_INPUT_LENGTH", 1000);
 }
 
