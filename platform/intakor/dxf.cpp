@@ -600,7 +600,7 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
 struct DxfFile_c::Walk_s {
     const Use_t& use;
     int& left;
-    bool isOfReference = false;  // which shows points, and names what it can't show
+    bool isOfReference = false;  // which shows points, and names hatches, as it can't show them
     bool isUnread = false;
 };
 
@@ -667,7 +667,7 @@ bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const ge
         }
         std::vector<DxfShape_s> shapes = e.type != "POINT" || all.isOfReference ? shapesOf(e) : std::vector<DxfShape_s>();
         if (shapes.empty()) {
-            all.isUnread = all.isUnread || isBody(e.type) || (all.isOfReference && isOtherwiseDrawn(e.type));
+            all.isUnread = all.isUnread || isBody(e.type) || (isOtherwiseDrawn(e.type) && (all.isOfReference || e.type != "HATCH"));
             continue;
         }
         for (DxfShape_s& shape : shapes) {

@@ -62,7 +62,7 @@ public:
     // Calls use(entity, colour index, shapes) for each entity that draws something, with the contents of inserted blocks in place. What
     // lies in a block comes in world coordinates, normal (0, 0, 1). A false answer ends the walk; so do 10 million entities: then false.
     using Use_t = std::function<bool(const DxfEntity_s&, int colour, const std::vector<DxfShape_s>&)>;
-    // `isUnread`: there are solids, surfaces or other drawings, which are not drawn.
+    // `isUnread`: there are solids, surfaces, double lines or other drawings, which are not drawn.
     bool ForEach(const Use_t&, bool* isUnread = nullptr) const;
     // The same for one of GetEntities, with its points. `left` counts down what all of them together may draw. `isUnread`: whatever else
     // can't be drawn counts, too.

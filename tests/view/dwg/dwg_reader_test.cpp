@@ -101,4 +101,10 @@ TEST_F(DwgReader, ALineWithAHeightGetsAProfileOfTheCatalog) {
     EXPECT_FALSE(dwgReadFile(file, {.createParts = true, .lineProfile = "IPE2000"}));
     EXPECT_NE(fenestra::drive::Text("Message 2 dialog", "message_text").find("Left out: 1"), std::string::npos);
     EXPECT_FALSE(dwgReadFile(Drawing("0 3DSOLID 8 0"), {})) << "nothing of it can be read";
+
+    for (const std::string kind : {"MLINE", "3DSOLID"}) {  // walls of an architect, among others
+        EXPECT_TRUE(dwgReadFile(Drawing("0 LINE 10 0 20 0 11 1000 21 0 0 " + kind + " 8 0"), {}));
+        EXPECT_NE(fenestra::drive::Text("Message 1 dialog", "message_text").find("were left out"), std::string::npos) << kind;
+        fenestra::drive::CloseFrame("Message 1 dialog");
+    }
 }
