@@ -157,7 +157,9 @@ bool ImportDxf(std::string bytes, Content_s& content, Import_s& import) {
         drawnSoFar += drawn.points.size() + drawn.lines.size();
         if (!drawn.points.empty() || !drawn.lines.empty()) {
             object.mesh = static_cast<int>(content.meshes.size());
-            object.colour = content.AddColour(colourOf(drawn.colour));
+            constexpr int ink = 7;  // black on white paper
+            const bool isInk = drawn.colour == ink && drawn.triangles.empty();
+            object.colour = content.AddColour(isInk ? Colour_s{0, 0, 0, 255, true} : colourOf(drawn.colour));
             content.meshes.push_back(meshOf(drawn, object.box));
             content.box.Add(drawn.extent);
         }

@@ -283,6 +283,12 @@ TEST(ReferenceFile, ReadsDrawings) {
     EXPECT_EQ(file->GetObject(file->GetFirst() + 1).mesh, -1) << "its layer is left out";
     EXPECT_EQ(file->GetLayers().size(), 2u);
 
+    const char* const ofEntities = "0\nSECTION\n2\nENTITIES\n";
+    writeFile(folder / "ink.dxf", ofEntities + std::string("0\nLINE\n8\n0\n10\n0\n20\n0\n11\n4\n21\n6\n0\nENDSEC\n0\nEOF\n"));
+    const auto ink = ReferenceFile::Open(folder / "ink.dxf", {.cache = false});
+    ASSERT_TRUE(ink);
+    EXPECT_EQ(ink->GetColour(ink->GetObject(ink->GetFirst()).colour), (Colour_s{0, 0, 0, 255, true})) << "also seen on white paper";
+
     for (const auto& [units, metres] : {std::pair("2", 0.3048), {"21", 1200.0 / 3937}, {"24", 1609.347}}) {  // feet, those of surveyors
         writeFile(folder / "site.dxf",
                   std::string("0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n") + units +
