@@ -326,6 +326,9 @@ TEST_F(LateChanges, RoofsAndTrussesBetweenTwoLevelsKeepTheirSlopeAndDepth) {
         {"HEA200", "12000,5000,0", "12000,5000,8000", 0, 800},
         {"IPE300", "12000,5000,8000", "18000,5000,8000", 800, 800},
         {"SHS100*5", "12000,5000,6500", "13500,5000,8000", 800, 800},  // a knee brace
+        {"HEA200", "24000,15000,0", "24000,15000,8000", 0, 800},
+        {"IPE300", "24000,15000,8000", "30000,15000,8000", 800, 800},
+        {"SHS120*6.3", "24000,15000,5500", "26500,15000,8000", 800, 800},  // a large one
     };
     for (const Case_s& one : cases) Beam(one.profile, one.from, one.to);
     const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);

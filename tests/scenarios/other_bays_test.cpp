@@ -240,8 +240,78 @@ TEST_F(OtherBays, BracketsAndShortPiecesKeepTheirLength) {
     Beam("HEA300", "0,0,3000", "0,800,3000");       // a bracket
     Beam("HEA300", "0,600,3300", "6000,600,3300");  // the crane girder on it
     Beam("HEA300", "6000,2500,0", "6000,3000,0");   // a piece for itself
+    Beam("HEA300", "12000,0,0", "12000,5000,0");    // a stand, with steps
+    Beam("HEA300", "12000,10,290", "12000,1190,290");
+    Beam("HEA300", "12000,3810,290", "12000,4990,290");
     Type("y", "0 6000 2*5000");
-    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{0, 0, 0, 800, 600, 600, 3050, 3550}));
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{0, 0, 0, 800, 600, 600, 3050, 3550, 0, 6000, 10, 1190, 4810, 5990}));
+}
+
+TEST_F(OtherBays, WhatStandsLooselyBesideABeamBeyondTheGridGoesUpWithIt) {
+    MakeMagnetic();
+    Do({"answer \"Objects outside\" 1"});
+    Beam("HEA300", "30000,15000,3600", "38000,15000,3600");
+    Do({"action FitWorkArea"});
+    Beam("HEA300", "37000,15600,3800", "37000,15600,4200");  // a seat
+    for (const auto& [from, to] : {std::pair("37000,15600,5000", "45000,15600,5000"), {"45000,15600,0", "45000,15600,5000"}}) {
+        Do({"answer \"Objects outside\" 1"});
+        Beam("HEA300", from, to);  // of another building
+    }
+    Type("z", "0 4100 3600");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{4100, 4100, 4300, 4700, 5000, 5000, 0, 5000}));
+}
+
+TEST_F(OtherBays, ABeamOverTwoGridsLiesOnItsGirdersAgainWhenBothAreHigher) {
+    MakeMagnetic();
+    Do({"set dia_grid_dialog dia_grid_x0 35000", "push dia_grid_dialog grid_create", "action FitWorkArea"});
+    Beam("HEA300", "30000,0,3600", "30000,5000,3600");
+    Beam("HEA300", "35000,0,3600", "35000,5000,3600");
+    Beam("HEA300", "30000,2500,3890", "35000,2500,3890");
+    Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close", "action SelectAll",
+        "push dia_grid_dialog grid_toggle", "set dia_grid_dialog chkbutZCoordEnabled 1", "answer \"New coordinates\" 1"});
+    const size_t parts = productmodel::Structural().ObjectIds(DB_PART).size();
+    Type("z", "0 4800 3600");  // no warning either: both connections are right in the end
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{4800, 4800, 4800, 4800, 5090, 5090}));
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), parts) << "no tapered plate";
+}
+
+TEST_F(OtherBays, ALeaningTowerOfWeldedTubesKeepsItsBrace) {
+    MakeMagnetic();
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("SHS150*8", "3000,0,0", "3314,0,6000");
+    Beam("SHS150*8", "3000,3000,0", "3314,3000,6000");
+    Beam("SHS100*5", "3262,0,5000", "3262,3000,5000");
+    Beam("L80*80*8", "3000,0,0", "3262,3000,5000");
+    Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close", "action SelectAll"});
+    Type("y", "0 5600 2*5000");
+    const std::vector<int> ends = Ends(&Vector_c::y);
+    EXPECT_EQ(std::vector(ends.begin(), ends.begin() + 8), (std::vector{0, 0, 3360, 3360, 0, 3360, 0, 3360}));
+}
+
+TEST_F(OtherBays, APurlinAndAPostStayAtARafterThatGetsFlatter) {
+    MakeMagnetic();
+    Type("x", "0 2*10000");
+    Beam("HEA300", "0,0,4000", "20000,0,5000");
+    Beam("HEA300", "10000,0,4790", "10000,5000,4790");
+    Do({"action ColumnProperties", "set column_attrib top 4500", "push column_attrib ok", "action CreateColumn", "keyin 10000,0",
+        "action Interrupt"});
+    Type("x", "0 10000 14000");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{4000, 5000, 4707, 4707, 0, 4417}));
+}
+
+TEST_F(OtherBays, ATrussUnderAFloorGoesUpInOnePiece) {
+    MakeMagnetic();
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("SHS100*5", "0,0,2100", "6000,0,2100");  // no higher than a door
+    Beam("SHS100*5", "0,0,3300", "6000,0,3300");
+    for (const char* x : {"1500", "3000", "4500"}) Beam("SHS100*5", std::string(x) + ",0,2100", std::string(x) + ",0,3300");
+    Beam("L80*80*8", "0,0,3300", "1500,0,2100");
+    Beam("L80*80*8", "1500,0,2100", "3000,0,3300");
+    Beam("L80*80*8", "3000,0,3300", "4500,0,2100");
+    Beam("L80*80*8", "4500,0,2100", "6000,0,3300");
+    Type("z", "0 4400 3600");
+    EXPECT_EQ(Ends(&Vector_c::z),
+              (std::vector{2900, 2900, 4100, 4100, 2900, 4100, 2900, 4100, 2900, 4100, 4100, 2900, 2900, 4100, 4100, 2900, 2900, 4100}));
 }
 
 TEST_F(OtherBays, TheLandingBetweenTwoFlightsSideBySideGoesWithTheirSteps) {

@@ -105,6 +105,14 @@ TEST_F(TwoGrids, WallsStayOnTheLinesOfTheOtherLeg) {
     expect({{0, 0, 0}, {0, 7000, 0}, {9535.898, 7000, 0}, {14370.835, 15374.356, 0}, {20000, 12124.356, 0}, {13000, 0, 0}});
 }
 
+TEST_F(TwoGrids, WallsStayOnTheLinesOfTheOtherLegWhenAGridIsMoved) {
+    DrawRound("diaConcretePanel", "ConcretePanel", "2980*300", "0");
+    Type(Straight, "xcoord \"0 4000 4500 4500\"");
+    Do({"pick \"View_02 window_1\" 19750 13423.4 0", "action MoveTranslate", "set Move dx 1000", "push Move dia_move_apply",
+        "push Move dia_move_ok"});
+    ExpectCorners(0, {{0, 0, 0}, {0, 7000, 0}, {10113.249, 7000, 0}, {14803.848, 15124.356, 0}, {20000, 12124.356, 0}, {13000, 0, 0}});
+}
+
 TEST_F(TwoGrids, LiftWhatLiesOverBothOnce) {
     Draw("diaConcreteSlab", "ConcreteSlab", "200",
          {"8000,1000,3200", "14000,1000,3200", "14000,4000,3200", "8000,4000,3200", "8000,1000,3200"});

@@ -355,6 +355,11 @@ bool isCutAway(int component) {
            });
 }
 
+bool hasFailed(int component) {
+    constexpr int failed = 2;
+    return find(component) && Model_i::Get()->GetJointStatus(component) == failed;
+}
+
 void followUp() {
     running = true;
     size_t done = 0;
@@ -406,7 +411,8 @@ void followUp() {
         following = changed.erase(id) ? 0 : id;
         const Planes_t planes = planesOfMain(id);
         if (following && again.empty() && isCutAway(id)) addOnce(unlucky, id);
-        if (Model_i::Get()->RunComponent(id) && has(again, id)) ForgetFailure(id);
+        const bool hadFailed = hasFailed(id) || has(again, id);  // perhaps in an earlier step of the same change
+        if (Model_i::Get()->RunComponent(id) && hadFailed) ForgetFailure(id);
         if (following && find(id)) markWhereCut(id, planes, besideCuts);
         if (following) NoteBracesBeside(id);
         following = 0;

@@ -575,15 +575,26 @@ bool isLocked(int id) {  // also a point of a locked object, which would be drag
     return isHeld(id) || (typeOf(id) == DB_POINT && std::ranges::any_of(db().Referrers(id), isHeld));
 }
 
-Ids_t withGrids(const Ids_t& ids, const Set_t& moving) {  // magnetic ones take along what stands in them
+struct Reaching_s {  // from a grid that moves to another one that stays
+    GridArea_s from;
+    Ids_t ids;
+};
+
+// Magnetic grids take along what stands in them.
+Ids_t withGrids(const Ids_t& ids, const geoMatrix4x3_t& by, const Set_t& moving, std::vector<Reaching_s>& reaching) {
+    const bool isOneGrid = std::ranges::count(ids, DB_RASTER, typeOf) == 1;
     Set_t known(ids.begin(), ids.end());
     Ids_t all = ids;
     for (const int id : ids) {
         const db_grid_s* grid = read<db_grid_s>(id);
         const Ids_t planes = grid ? db().Referrers(id, DB_PLANE) : Ids_t();
         if (planes.empty() || !std::ranges::all_of(planes, [](int plane) { return read<db_plane_s>(plane)->magnetic; })) continue;
-        for (const int held : StandingIn(AreaOf(*grid, LinesOf(*grid))))
-            if (!moving.contains(held) && known.insert(held).second) all.push_back(held);
+        const GridArea_s area = AreaOf(*grid, LinesOf(*grid));
+        Ids_t standing = StandingIn(area);
+        std::erase_if(standing, [&](int held) { return moving.contains(held) || !known.insert(held).second; });
+        const Ids_t held = isOneGrid && !Turns(by) ? HeldElsewhere(standing, by.t, area) : Ids_t();
+        std::ranges::copy_if(standing, std::back_inserter(all), [&](int one) { return !has(held, one); });
+        if (!held.empty()) reaching.push_back({area, held});
     }
     return all;
 }
@@ -591,7 +602,8 @@ Ids_t withGrids(const Ids_t& ids, const Set_t& moving) {  // magnetic ones take 
 bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     ChangeBracket bracket;
     Set_t moving = TakeLeftBehind();
-    const Ids_t wanted = withGrids(ids, moving);
+    std::vector<Reaching_s> reaching;
+    const Ids_t wanted = withGrids(ids, by, moving, reaching);
     Ids_t free = wanted;
     std::erase_if(free, [](int id) { return !find(id) || isLocked(id); });
     Ids_t all = complete(free, true);
@@ -663,7 +675,9 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     for (const auto& before : magnets)
         if (const auto* plane = dynamic_cast<const db_plane_s*>(before.get()); plane && !moving.contains(plane->grid)) FollowPlane(*plane);
     moving.insert(wanted.begin(), wanted.end());  // locked ones have been told already
+    for (const Reaching_s& held : reaching) moving.insert(held.ids.begin(), held.ids.end());
     DragWithLines(magnets, moving);
+    for (const Reaching_s& held : reaching) MoveWithGrid(held.ids, by.t, held.from, moving);
     if (views) views->Follow();
     return !all.empty();
 }

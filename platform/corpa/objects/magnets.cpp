@@ -7,6 +7,7 @@
 #include <map>
 #include <optional>
 #include <ranges>
+#include <set>
 #include <span>
 #include <tuple>
 #include <unordered_map>
@@ -40,6 +41,7 @@ namespace model::objects {
 namespace {
 
 constexpr double Endless = 1e9;
+constexpr int GlobalBox = 3;  // which GetExtrema answers
 
 struct Magnet_s {
     std::array<Vector_c, 3> p;
@@ -326,6 +328,7 @@ bool isOver(const geometry::Extrema_c& box, const std::vector<Vector_c>& outline
 struct Slope_s {
     Vector_c a, b, newA, newB;
     Vector_c x = Normalised(b - a), newX = Normalised(newB - newA), n = Cross(x, newX);  // it has turned about the last
+    int id = 0;
     double height = 0, turn = std::asin(std::min(1.0, geometry::Length(n)));
 };
 
@@ -340,6 +343,7 @@ std::optional<Slope_s> slopeOf(const Reach_s& before) {
     Slope_s slope{.a = before.points[0], .b = before.points[1], .newA = axes.a, .newB = axes.b};
     if (slope.turn < 1e-6) return std::nullopt;
     slope.n = Normalised(slope.n);
+    slope.id = before.id;
     slope.height = axes.height;
     return slope;
 }
@@ -363,7 +367,8 @@ std::optional<Vector_c> placeOn(const Slope_s& slope, const Reach_s& before, con
     return there + slope.n * Dot(axes.a - there, slope.n);
 }
 
-void turnWithSlopes(const std::vector<Slope_s>& slopes, const std::vector<Reach_s>& before, const std::unordered_set<int>& moving) {
+void turnWithSlopes(const std::vector<Slope_s>& slopes, const std::vector<Reach_s>& before, const std::unordered_set<int>& moving,
+                    const std::function<bool(const Reach_s&, const Slope_s&)>& stands) {
     struct Row_s {  // of purlins on one line
         const Slope_s& on;
         Vector_c from, to;
@@ -374,7 +379,7 @@ void turnWithSlopes(const std::vector<Slope_s>& slopes, const std::vector<Reach_
         PartAxes_s axes;
         if (moving.contains(one.id) || !isStraight(one, axes) || !canMoveWhole(one.id, moving)) continue;
         for (const Slope_s& slope : slopes) {
-            const std::optional<Vector_c> to = placeOn(slope, one, axes);
+            const std::optional<Vector_c> to = stands(one, slope) ? std::nullopt : placeOn(slope, one, axes);
             if (!to) continue;
             const Vector_c from = axes.a;
             const auto isOnLine = [&](const Row_s& row) {
@@ -393,33 +398,101 @@ void turnWithSlopes(const std::vector<Slope_s>& slopes, const std::vector<Reach_
     }
 }
 
-// The posts of a gate under a rafter go on ending there.
-void endUnderSlopes(const std::vector<Slope_s>& slopes, const std::vector<int>& posts,
-                    const std::unordered_map<int, const Reach_s*>& before, const std::unordered_set<int>& moving) {
-    const auto shareOf = [](const Vector_c& p, const Vector_c& from, const Vector_c& to) {  // seen from above
-        const Vector_c run{to.x - from.x, to.y - from.y, 0}, out{p.x - from.x, p.y - from.y, 0};
-        return Dot(out, run) / Dot(run, run);
-    };
-    for (const int id : posts) {
-        const Vector_c was = std::ranges::max(before.at(id)->points, {}, &Vector_c::z);
-        for (const Slope_s& slope : slopes) {
-            constexpr double beside = 50;
-            const double share = shareOf(was, slope.a, slope.b);
-            const Vector_c on = slope.a + (slope.b - slope.a) * share;
-            const bool isThere = share > 0 && share < 1 && std::hypot(on.x - was.x, on.y - was.y) < slope.height / 2 + beside;
-            if (!isThere || std::abs(on.z - was.z) > slope.height + beside) continue;
-            const Vector_c is = std::ranges::max(PointsThatLie(id), {}, &Vector_c::z);
-            const double height = slope.newA.z + (slope.newB.z - slope.newA.z) * shareOf(is, slope.newA, slope.newB) + was.z - on.z;
+// What lies upright on a rafter or ends at it goes on doing so in another bay, where only its slope has changed.
+class AtSlopes_c {
+public:
+    AtSlopes_c(std::vector<Slope_s> slopes, const std::unordered_set<int>& moving) : slopes(std::move(slopes)), moving(moving) {}
+
+    void Keep(const std::vector<const Reach_s*>& before) {
+        std::map<long long, std::pair<double, Ids_t>> level;  // by how far they rise
+        for (const Reach_s* one : before) {
+            PartAxes_s axes;
+            if (!isStraight(*one, axes) || !canMoveWhole(one->id, moving) || std::abs(axes.frame.x.z) > 1e-6) continue;
+            const Vector_c &a = one->points[0], &b = one->points[1], by = PointsThatLie(one->id)[0] - a;
+            if (Distance(PointsThatLie(one->id)[1], b + by) > PointTolerance) continue;
+            const std::optional<double> rise = riseOfLevel(a, b, by, std::max(axes.height, axes.width) / 2);
+            if (!rise || std::abs(*rise) < PointTolerance) continue;
+            auto& [way, ids] = level[std::llround(*rise * 10)];
+            way = *rise;
+            ids.push_back(one->id);
+            const Vector_c to = by + Vector_c{0, 0, *rise};
+            slopes.push_back({.a = a, .b = b, .newA = a + to, .newB = b + to, .id = one->id, .height = axes.height});
+        }
+        const geometry::SystemScope global{geoTransformation_t()};
+        for (const auto& [key, row] : level) Model_i::Get()->MoveObjects(row.second, {0, 0, row.first});
+        for (const Reach_s* one : before) {
+            PartAxes_s axes;
+            if (!isStraight(*one, axes) || std::abs(axes.frame.x.z) < 1e-6) continue;
+            const std::vector<Vector_c> now = PointsThatLie(one->id);
+            const double rises[] = {riseOfEnd(one->id, one->points[0], now[0]), riseOfEnd(one->id, one->points[1], now[1])};
+            if (std::max(std::abs(rises[0]), std::abs(rises[1])) < PointTolerance) continue;
             dragPoints(
-                id,
+                one->id,
                 [&](const Vector_c& p) {
-                    return p == is ? Vector_c{p.x, p.y, height} : p;
+                    return p + Vector_c{0, 0, rises[p == now[0] ? 0 : 1]};
                 },
                 moving);
-            break;
         }
     }
-}
+
+private:
+    static constexpr double Beside = 50;
+
+    static double shareOf(const Vector_c& p, const Vector_c& from, const Vector_c& to) {  // seen from above
+        const Vector_c run{to.x - from.x, to.y - from.y, 0}, out{p.x - from.x, p.y - from.y, 0};
+        return std::clamp(Dot(out, run) / Dot(run, run), 0.0, 1.0);
+    }
+
+    static bool isNear(const Slope_s& slope, const Vector_c& a, const Vector_c& b) {  // most are far away, and there may be thousands
+        const double reach = slope.height + Beside;
+        const auto overlap = [reach](double a, double b, double c, double d) {
+            return std::max(a, b) > std::min(c, d) - reach && std::min(a, b) < std::max(c, d) + reach;
+        };
+        return overlap(a.x, b.x, slope.a.x, slope.b.x) && overlap(a.y, b.y, slope.a.y, slope.b.y);
+    }
+
+    std::optional<double> riseOfLevel(const Vector_c& a, const Vector_c& b, const Vector_c& by, double half) const {
+        for (const Slope_s& slope : slopes) {
+            if (!isNear(slope, a, b)) continue;
+            const Vector_c run = slope.b - slope.a, way = b - a, out = slope.a - a;
+            const double turn = way.x * run.y - way.y * run.x;
+            if (std::abs(turn) < 0.5 * std::hypot(way.x, way.y) * std::hypot(run.x, run.y)) continue;  // along it
+            const double along = (out.x * run.y - out.y * run.x) / turn, share = (out.x * way.y - out.y * way.x) / turn;
+            const double margin = (slope.height / 2 + Beside) / Distance(a, b);
+            if (along < -margin || along > 1 + margin || share < 0 || share > 1) continue;
+            const Vector_c at = a + way * along, on = slope.a + run * share;
+            if (std::abs(at.z - on.z) < slope.height / 2 + half + Beside) return riseAt(slope, at, at + by);
+        }
+        return std::nullopt;
+    }
+
+    double riseOfEnd(int id, const Vector_c& was, const Vector_c& is) const {
+        const Slope_s* best = nullptr;
+        double inside = -1;  // where diagonals meet at a chord, that is the one that goes on
+        for (const Slope_s& slope : slopes) {
+            if (slope.id == id || !isNear(slope, was, was)) continue;
+            const double share = shareOf(was, slope.a, slope.b);
+            const Vector_c on = slope.a + (slope.b - slope.a) * share;
+            const bool isThere = std::hypot(on.x - was.x, on.y - was.y) < slope.height / 2 + Beside;
+            if (!isThere || std::abs(on.z - was.z) > slope.height + Beside) continue;
+            if (const double within = std::min(share, 1 - share) * Distance(slope.a, slope.b); within > inside) {
+                inside = within;
+                best = &slope;
+            }
+        }
+        return best ? riseAt(*best, was, is) : 0;
+    }
+
+    static double riseAt(const Slope_s& slope, const Vector_c& was, const Vector_c& is) {
+        const auto height = [](const Vector_c& p, const Vector_c& from, const Vector_c& to) {
+            return from.z + (to.z - from.z) * shareOf(p, from, to);
+        };
+        return height(is, slope.newA, slope.newB) - height(was, slope.a, slope.b) + was.z - is.z;
+    }
+
+    std::vector<Slope_s> slopes;
+    const std::unordered_set<int>& moving;
+};
 
 // Openings are as large as the doors and windows in them, folded plates as their section, and the joint in a wall is as wide as that.
 bool keepsItsSize(int id, double length) {
@@ -429,6 +502,27 @@ bool keepsItsSize(int id, double length) {
     constexpr double bearing = 500;  // plates under beams, cleats and the like
     return part && (typeOf(id) != DB_PART || (part->contour.size() > 2 && isPolybeam(*part) && length < thickest) ||
                     (isPlate(*part) && !isConcretePart(*part) && length < bearing));
+}
+
+// What stands beside these without touching them, such as seats on a stand: unless it hangs on something else that stays.
+std::set<int> looseBeside(const Ids_t& parts, const std::unordered_set<int>& known) {
+    const auto strangersAround = [&known](int id, double reach) {
+        geometry::Extrema_c box;
+        std::set<int> there;
+        if (!Model_i::Get()->GetExtrema(id, GlobalBox, box)) return there;
+        box.Grow(reach);
+        for (const int other : Model_i::Get()->ObjectsInBox(box))
+            if (const int bearer = BearerOf(other); bearer && !known.contains(bearer) && !PointsThatLie(bearer).empty())
+                there.insert(bearer);
+        return there;
+    };
+    constexpr double beside = 500;
+    std::set<int> loose;
+    for (const int id : parts) loose.merge(strangersAround(id, beside));
+    const auto hangsOnOthers = [&](int id) { return !std::ranges::includes(loose, strangersAround(id, 1)); };
+    while (std::erase_if(loose, hangsOnOthers)) {
+    }
+    return loose;
 }
 
 std::unordered_set<int>& leftBehind() {
@@ -476,6 +570,10 @@ Ids_t StandingIn(const GridArea_s& area) {
     const OtherGrids_c otherGrids(area.grid);
     std::unordered_set<int> known;
     Ids_t standing, reachingOut;
+    const auto isOfOthers = [&](const std::vector<Vector_c>& points) {
+        const auto isOfAnother = [&](const auto& lines) { return isBetween(lines, points); };
+        return std::ranges::any_of(others, isOfAnother) && !otherGrids.Share(points, area.plan);
+    };
     const auto search = [&](const geometry::Extrema_c& box, bool isOutside, bool isFoundation = false) {
         for (const int there : Model_i::Get()->ObjectsInBox(box)) {
             const int id = BearerOf(there);
@@ -484,9 +582,7 @@ Ids_t StandingIn(const GridArea_s& area) {
             geometry::Extrema_c reach;
             std::vector<Vector_c> outline;
             for (const Vector_c& p : points) reach.Add(outline.emplace_back(area.Of(p)));
-            const auto isOfAnother = [&](const auto& lines) { return isBetween(lines, points); };
-            if (points.empty() || (!isOutside && !own.Overlaps(reach))) continue;
-            if (isOutside && std::ranges::any_of(others, isOfAnother) && !otherGrids.Share(points, area.plan)) continue;
+            if (points.empty() || (!isOutside && !own.Overlaps(reach)) || (isOutside && isOfOthers(points))) continue;
             if (!isOutside && !others.empty() && !isOver(own, outline)) continue;
             if (otherGrids.HoldAll(points, area.plan)) continue;
             known.insert(id);
@@ -495,10 +591,9 @@ Ids_t StandingIn(const GridArea_s& area) {
         }
     };
     search(geometry::TransformBox(toGlobal, own), false);
-    constexpr int globalBox = 3;
     for (size_t i = 0; i < reachingOut.size(); ++i) {
         geometry::Extrema_c box;
-        if (!Model_i::Get()->GetExtrema(reachingOut[i], globalBox, box)) continue;
+        if (!Model_i::Get()->GetExtrema(reachingOut[i], GlobalBox, box)) continue;
         box.Grow(1);
         search(box, true);
         constexpr double mostGrout = 100;  // with the base plate
@@ -509,34 +604,69 @@ Ids_t StandingIn(const GridArea_s& area) {
         box.min.z -= mostGrout;
         search(box, true, true);
     }
+    for (const int id : looseBeside(reachingOut, known)) {
+        const std::vector<Vector_c> points = PointsThatLie(id);
+        if (!isOfOthers(points) && !otherGrids.HoldAll(points, area.plan)) standing.push_back(id);
+    }
     return standing;
 }
 
-void MoveWithGrid(const Ids_t& standing, const Vector_c& by, const GridArea_s& area, const std::unordered_set<int>& moving) {
-    const OtherGrids_c others(area.grid);
-    const bool isLifted = std::abs(by.z) > PointTolerance, isUpright = isLifted && std::hypot(by.x, by.y) < PointTolerance;
-    GridPlaces_t before, now;
-    for (const double level : area.plan.at[2]) {
-        before.push_back({level, ""});
-        now.push_back({level + by.z, ""});
+namespace {
+
+enum Going_e { Whole, ByItsPoints, Staying };
+
+class WithGrid_c {  // how parts go with a whole grid that others are beside
+public:
+    WithGrid_c(const Vector_c& by, const GridArea_s& area) : others(area.grid), by(by), area(area), levels(levelsOf(area, by.z)) {}
+
+    Vector_c Place(const Vector_c& p, const std::vector<Vector_c>& points) const { return others.Place(p, by, points, area.plan); }
+    Going_e Of(int id, const std::vector<Vector_c>& points) const {
+        const bool isLifted = std::abs(by.z) > PointTolerance, isUpright = isLifted && std::hypot(by.x, by.y) < PointTolerance;
+        const bool staysLevel = isLifted && (points.size() > 2 || IsUprightWall(id, {0, 0, 1}));
+        if (isUpright && others.KeepLevelOf(points, staysLevel, area.plan, levels)) return Staying;
+        const auto goesAlong = [&](const Vector_c& p) { return Distance(Place(p, points), p + by) < PointTolerance; };
+        return staysLevel || std::ranges::all_of(points, goesAlong) ? Whole : ByItsPoints;
     }
-    const BayShift_c levels(before, now, InOrder(before.size()), true);
+
+private:
+    static BayShift_c levelsOf(const GridArea_s& area, double rise) {
+        GridPlaces_t before, now;
+        for (const double level : area.plan.at[2]) {
+            before.push_back({level, ""});
+            now.push_back({level + rise, ""});
+        }
+        return {before, now, InOrder(before.size()), true};
+    }
+
+    const OtherGrids_c others;
+    const Vector_c by;
+    const GridArea_s& area;
+    const BayShift_c levels;
+};
+
+}  // namespace
+
+Ids_t HeldElsewhere(const Ids_t& standing, const Vector_c& by, const GridArea_s& area) {
+    const WithGrid_c grid(by, area);
+    Ids_t held;
+    std::ranges::copy_if(standing, std::back_inserter(held), [&](int id) { return grid.Of(id, PointsThatLie(id)) != Whole; });
+    return held;
+}
+
+void MoveWithGrid(const Ids_t& standing, const Vector_c& by, const GridArea_s& area, const std::unordered_set<int>& moving) {
+    const WithGrid_c grid(by, area);
     Ids_t whole;
     std::vector<std::pair<int, std::vector<Vector_c>>> reshaped;
     for (const int id : standing) {
         std::vector<Vector_c> points = PointsThatLie(id);
-        const bool staysLevel = isLifted && (points.size() > 2 || IsUprightWall(id, {0, 0, 1}));
-        if (isUpright && others.KeepLevelOf(points, staysLevel, area.plan, levels)) continue;
-        const auto goesAlong = [&](const Vector_c& p) { return Distance(others.Place(p, by, points, area.plan), p + by) < PointTolerance; };
-        if (staysLevel || std::ranges::all_of(points, goesAlong))
-            whole.push_back(id);
-        else
-            reshaped.emplace_back(id, std::move(points));
+        const Going_e going = grid.Of(id, points);
+        if (going == Whole) whole.push_back(id);
+        if (going == ByItsPoints) reshaped.emplace_back(id, std::move(points));
     }
     const geometry::SystemScope global{geoTransformation_t()};
     Model_i::Get()->MoveObjects(whole, by);
     for (const auto& [id, points] : reshaped) {
-        const auto placeOf = [&](const Vector_c& p) { return others.Place(p, by, points, area.plan); };
+        const auto placeOf = [&](const Vector_c& p) { return grid.Place(p, points); };
         if (PointsThatLie(id) == points) dragPoints(id, placeOf, moving);  // else it went along
     }
 }
@@ -605,16 +735,24 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     const auto onStairsIds = std::views::keys(onStairs);
     std::unordered_set<int> fixed(onStairsIds.begin(), onStairsIds.end());
     for (const auto& [id, way] : inShafts) fixed.insert(id);
-    std::unordered_map<int, std::vector<double>> byPoint = KeepTouching(ways, all, direction, shift, fixed);
-    for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
-    std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
-    byPoint.merge(onStairs);
     const auto isShifted = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };
+    std::unordered_map<int, bool> wide;  // assemblies: frames of tubes, welded at several columns
+    const auto isWide = [&](const db_assembly_s& assembly, const Reach_s& main) {
+        constexpr double farthest = 2000;
+        const auto [known, isNew] = wide.try_emplace(assembly.id);
+        if (isNew && !isUpright)
+            known->second = std::ranges::any_of(MembersOf(assembly.id), [&](int id) {
+                const auto own = reaches.find(id);
+                return own != reaches.end() && (own->second->low < main.low - farthest || own->second->high > main.high + farthest);
+            });
+        return known->second;
+    };
+    std::unordered_map<int, std::vector<double>> byPoint;
     const auto wayOf = [&](int id) {  // what is fastened to a column in the workshop stays on it, plates at its ends go with these
         const db_part_s* part = read<db_part_s>(id);
         const db_assembly_s* assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
         const auto main = assembly && !byPoint.contains(id) ? ways.find(assembly->mainObject) : ways.end();
-        if (main == ways.end() || main->first == id) return ways.at(id);
+        if (main == ways.end() || main->first == id || isWide(*assembly, *reaches.at(main->first))) return ways.at(id);
         if (isShifted(main->second)) return main->second;
         constexpr double thick = 60;
         const Reach_s &own = *reaches.at(id), &column = *reaches.at(main->first);
@@ -622,6 +760,12 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         const double by = isAt(column.low) ? main->second.low : main->second.high;
         return isAt(column.low) || isAt(column.high) ? BayShift_c::Ends_s{by, by} : ways.at(id);
     };
+    for (const Reach_s& one : all)  // so that others go on ending there
+        if (!isUpright && !fixed.contains(one.id)) ways.at(one.id) = wayOf(one.id);
+    byPoint = KeepTouching(ways, all, direction, shift, fixed);
+    for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
+    std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
+    byPoint.merge(onStairs);
     const auto taken = [&](const Reach_s& one, const Vector_c& p, const Vector_c& by) {
         return staysLevel(one) ? p + by : others.Place(p, by, one.points, area.plan);
     };
@@ -676,8 +820,19 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     std::vector<Slope_s> slopes;
     for (const auto& [one, by] : reshaped)
         if (const std::optional<Slope_s> slope = slopeOf(one)) slopes.push_back(*slope);
-    if (!slopes.empty()) turnWithSlopes(slopes, all, moving);
-    if (!slopes.empty()) endUnderSlopes(slopes, stairs.PostsUnderRafters(), reaches, moving);
+    const auto stands = [&](const Reach_s& one, const Slope_s& slope) {  // on its own level, under what was level and reaches elsewhere
+        return isUpright && std::abs(slope.x.z) < 1e-6 && one.high < slope.a.z - PointTolerance && !shift.IsBetween(one.low);
+    };
+    if (!slopes.empty()) turnWithSlopes(slopes, all, moving, stands);
+    constexpr double steepest = 0.6;  // of rafters and chords
+    std::erase_if(slopes, [](const Slope_s& slope) { return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6; });
+    if (!slopes.empty() && !isUpright) {
+        const std::vector<int>& posts = stairs.PostsUnderRafters();
+        std::vector<const Reach_s*> others;
+        for (const Reach_s& one : all)
+            if (!moving.contains(one.id) && (!byPoint.contains(one.id) || std::ranges::count(posts, one.id))) others.push_back(&one);
+        AtSlopes_c(slopes, moving).Keep(others);
+    }
     if (!arches.empty() && !isUpright) KeepOnArches(arches, all, moving);
     return moved;
 }

@@ -42,6 +42,7 @@ GridArea_s AreaOf(const db_grid_s&, const std::vector<GridLine_s>&);
 Ids_t StandingIn(const GridArea_s&);
 // These go with the whole grid, by so much. What reaches to another grid goes on ending there.
 void MoveWithGrid(const Ids_t&, const Vector_c& by, const GridArea_s&, const std::unordered_set<int>& moving);
+Ids_t HeldElsewhere(const Ids_t&, const Vector_c& by, const GridArea_s&);   // those of them that then don't move as a whole
 void NoteUse(GridPlaces_t&, const Vector_c& direction, const GridArea_s&);  // by the parts that stand there
 
 // They move with the bays in which they stand. Answers what has moved.

@@ -31,11 +31,14 @@ public:
             const Vector_c &low = isForward ? member->axes.frame.start : member->axes.frame.end,
                            &high = isForward ? member->axes.frame.end : member->axes.frame.start;
             BayShift_c::Ends_s& by = ways.at(one.id);
+            const bool isFree = (!isLowBetween || endsFreely(*member, low)) && (!isHighBetween || endsFreely(*member, high));
+            const bool isOnOne = isFree && liesOnLonger(*member);
             if (isLowBetween && isHighBetween) {
-                if (length > shortest || !endsFreely(*member, low) || !endsFreely(*member, high)) continue;
+                if (!isFree || (length > shortest && !isOnOne)) continue;
                 by.low = by.high = (by.low + by.high) / 2;
-            } else if (member->IsAlong(direction) && endsFreely(*member, isLowBetween ? low : high) &&
-                       isOnColumn(isLowBetween ? high : low, one.id)) {
+            } else if (isOnOne) {
+                by.low = by.high = isLowBetween ? by.high : by.low;
+            } else if (member->IsAlong(direction) && isFree && isOnColumn(isLowBetween ? high : low, one.id)) {
                 by.low = by.high = isLowBetween ? by.high : by.low;
                 brackets.push_back(*member);
             }
@@ -53,6 +56,15 @@ public:
     }
 
 private:
+    bool liesOnLonger(const Member_s& piece) const {  // as steps do on a stand
+        const Vector_c up{0, 0, 1}, across = geometry::Normalised(geometry::Cross(piece.axes.frame.x, up));
+        return std::ranges::any_of(Beside(piece, {piece.reach->id}), [&](const Member_s& other) {
+            const Vector_c out = piece.axes.frame.start - other.axes.frame.start;
+            return other.IsAlong(piece.axes.frame.x) && other.length > 2 * piece.length && out.z > other.HalfDepth(up) &&
+                   std::abs(Dot(out, across)) < other.HalfDepth(across);
+        });
+    }
+
     // Only what it lies on, or what lies on it, is there.
     bool endsFreely(const Member_s& piece, const Vector_c& end) const {
         const Vector_c up{0, 0, 1};

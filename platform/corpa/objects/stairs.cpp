@@ -163,7 +163,7 @@ void Stairs_c::FollowLevels() {
         if (one.points.size() == 2 && one.high - one.low > LeastRise && !isPost(one) && !IsAlongFlight(one))
             diagonals.emplace(one.id, &one);
     const auto isOfTruss = [&diagonals](const Reach_s& post) {
-        return std::ranges::all_of(post.points, [&](const Vector_c& end) { return !MembersAt(end, diagonals, post.id).empty(); });
+        return std::ranges::any_of(post.points, [&](const Vector_c& end) { return !MembersAt(end, diagonals, post.id).empty(); });
     };
     for (const Reach_s& one : all) {
         if (!isPost(one) || one.high - one.low > Railing || shift.IsOnLine(one.low, OnFloor)) continue;

@@ -101,13 +101,15 @@ public:
         for (const Reach_s& one : all) {
             if (one.high - one.low < PointTolerance || one.high - one.low > longest || fixed.contains(one.id)) continue;
             const std::optional<Member_s> brace = MemberOf(one);
-            if (!brace || brace->length > longest || brace->IsAlong(up) || std::abs(brace->axes.frame.x.z) < 0.2) continue;
+            if (!brace || brace->IsAlong(up) || std::abs(brace->axes.frame.x.z) < 0.2) continue;
+            const double rise = std::abs(brace->axes.frame.x.z) * brace->length,
+                         run = std::sqrt(brace->length * brace->length - rise * rise);
+            if (std::max(rise, run) > longest) continue;
             const std::optional<Member_s> a = heldAt(brace->axes.frame.start, one.id), b = heldAt(brace->axes.frame.end, one.id);
             if (!a || !b || a->IsAlong(up) == b->IsAlong(up)) continue;
             const Member_s &column = a->IsAlong(up) ? *a : *b, &beam = a->IsAlong(up) ? *b : *a;
-            const double rise = std::abs(brace->axes.frame.x.z) * brace->length,
-                         run = std::sqrt(brace->length * brace->length - rise * rise);
-            const bool isNearCorner = rise < most * column.length && (direction.z > 0.5 || run < most * beam.length);
+            const bool isShort = direction.z > 0.5 && brace->length < longest;
+            const bool isNearCorner = rise < most * column.length && (isShort || run < most * beam.length);
             if (!isNearCorner || !column.Touches(beam)) continue;
             const double way = wayOfCorner(column, beam);
             ways[one.id] = {way, way};
