@@ -14,6 +14,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/duplicates.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/mirrored.h"
@@ -119,17 +120,29 @@ void joinGrid(db_plane_s& copy, const db_plane_s& original) {
     TakeLineOf(copy);
 }
 
-constexpr int ownGlobalBox = 3, globalBoxWithMembers = 5;
+int currentPhase() { return std::max(Model_i::Get()->GetCurrentPhase(), 1); }
 
-int boxOf(int id) { return IsComponentType(typeOf(id)) ? globalBoxWithMembers : ownGlobalBox; }  // its own is a point on the secondary part
+constexpr int ownGlobalBox = 3;
+
+std::vector<Vector_c> reachOf(int id) { return IsComponentType(typeOf(id)) ? HullWithMembers(id) : HullOf(id); }  // its own is a point
+
+geometry::Extrema_c boxAround(const std::vector<Vector_c>& points, const geoMatrix4x3_t& by) {
+    geometry::Extrema_c box;
+    for (const Vector_c& p : points) box.Add(geometry::TransformPoint(by, p));
+    return box;
+}
 
 bool reaches(int original, const geoMatrix4x3_t& by, int outside) {  // would its copy still touch the object?
-    geometry::Extrema_c own, other;
-    if (!Model_i::Get()->GetExtrema(outside, ownGlobalBox, other)) return true;  // without a body: nothing speaks against it
-    if (!Model_i::Get()->GetExtrema(original, boxOf(original), own)) return false;
-    own = geometry::TransformBox(by, own);
-    own.Grow(1);
-    return own.Overlaps(other);
+    const std::vector<Vector_c> own = reachOf(original), other = HullOf(outside);
+    if (other.empty()) return true;  // without a body: nothing speaks against it
+    if (own.empty()) return false;
+    const auto overlap = [&](const geoMatrix4x3_t& toSystem) {
+        geometry::Extrema_c there = boxAround(own, geometry::After(toSystem, by));
+        there.Grow(1);
+        return there.Overlaps(boxAround(other, toSystem));
+    };
+    geoTransformation_t along;  // a skew beam fills little of its box along the axes of the model
+    return overlap(geoTransformation_t().toLocal) && (!FrameOf(outside, along) || overlap(along.toLocal));
 }
 
 bool staysOn(int original, const geoMatrix4x3_t& by, int outside) {  // would its copy join the object?
@@ -140,11 +153,11 @@ int partnerThere(int original, const geoMatrix4x3_t& by, int outside) {  // whom
     if (staysOn(original, by, outside)) return outside;
     const int type = typeOf(original);
     const bool isConnector = type == DB_SCREW || type == DB_WELDING || IsComponentType(type);
-    geometry::Extrema_c own;
-    if (!isConnector || typeOf(outside) != DB_PART || !Model_i::Get()->GetExtrema(original, boxOf(original), own)) return 0;
-    own = geometry::TransformBox(by, own);
-    own.Grow(1);
-    const int other = StandInFor(outside, by, own);
+    const std::vector<Vector_c> own = isConnector && typeOf(outside) == DB_PART ? reachOf(original) : std::vector<Vector_c>();
+    if (own.empty()) return 0;
+    geometry::Extrema_c there = boxAround(own, by);
+    there.Grow(1);
+    const int other = StandInFor(outside, by, there, [&](int part) { return reaches(original, by, part); });
     return other && !RefuseShape(other, original) ? other : 0;
 }
 
@@ -319,10 +332,34 @@ bool joinsOthers(const db_joint_c_tag& original, const db_joint_c_tag& copy, con
            });
 }
 
+// Who selects a beam and its end plate, as by a phase, means the connection that has made the plate.
+Ids_t withConnectionsOfPlates(const Ids_t& ids) {
+    tables::Numbers_c chosen, connections;
+    for (const int id : ids) chosen.Insert(id);
+    const auto connectionOf = [&](int member) {
+        const store::Object_s* row = find(member);
+        const auto* joint = row && row->father && !chosen.Contains(row->father) ? read<db_joint_c_tag>(row->father) : nullptr;
+        return joint ? joint->id : 0;
+    };
+    const auto isOfOne = [](int a, int b) { return common(a)->assembly && common(a)->assembly == common(b)->assembly; };
+    Ids_t all;
+    for (const int id : ids) {
+        const int connection = typeOf(id) == DB_PART ? connectionOf(id) : 0;
+        const Ids_t joined = connection ? partsOf(*read<db_joint_c_tag>(connection)) : Ids_t();
+        const auto isItsBeam = [&](int part) { return chosen.Contains(part) && isOfOne(part, id); };
+        if (std::ranges::any_of(joined, isItsBeam) && connections.Insert(connection)) all.push_back(connection);
+    }
+    std::ranges::copy_if(ids, std::back_inserter(all), [&](int id) { return !connections.Contains(connectionOf(id)); });
+    return all;
+}
+
 class Copy_c {  // of a set of objects
 public:
     Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by)
-        : ids(ids), by(by), isAlone(std::ranges::all_of(ids, [](int id) { return IsComponentType(typeOf(id)); })) {}
+        : ids(ids),
+          wanted(withConnectionsOfPlates(ids)),
+          by(by),
+          isAlone(std::ranges::all_of(ids, [](int id) { return IsComponentType(typeOf(id)); })) {}
     Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by, int source, int target) : Copy_c(ids, by) {  // which is the copy of the source
         copies[source] = target;
         if (const db_part_s* part = read<db_part_s>(source)) assemblyOfSource = part->assembly;
@@ -344,7 +381,9 @@ public:
         for (const int id : hosted) {
             FollowHost(copies[id]);  // one without its part is on the original's
             const db_rebar_s* bars = read<db_rebar_s>(id);
-            if (bars && bars->part && !copies.Contains(bars->part)) SettleWhereItHasCome(copies[id]);
+            if (!bars || !bars->part || std::ranges::binary_search(all, bars->part)) continue;
+            if (!copies.Contains(bars->part)) SettleWhereItHasCome(copies[id]);
+            keepPhase(*bars, copies[id]);
         }
         Ids_t fresh, joining;
         for (const int id : all) {
@@ -361,10 +400,14 @@ public:
                 joinConnectionThere(id, fresh);
             else if (copies[id] && (typeOf(id) == DB_SCREW || typeOf(id) == DB_WELDING))
                 dropDouble(id, fresh);
-        Ids_t result;
-        for (const int id : ids) {
+        const auto copyOf = [&](int id) {
             const int* copy = copies.Find(id);
-            result.push_back(copy ? *copy : 0);
+            return copy ? *copy : 0;
+        };
+        Ids_t result;
+        for (const int id : ids) {  // what a connection has made may have gone into the one that is there
+            const int father = find(id) ? find(id)->father : 0;
+            result.push_back(copyOf(id) || typeOf(father) != DB_JOINT ? copyOf(id) : copyOf(father));
         }
         return result;
     }
@@ -388,6 +431,13 @@ private:
                std::ranges::all_of(db().Children(component), isCopied);
     }
 
+    // Of bars without their part: these are in the phase of the part where they have come, unless somebody had put them into another one.
+    static void keepPhase(const db_rebar_s& original, int copy) {
+        const db_part_s *before = read<db_part_s>(original.part), *now = read<db_part_s>(read<db_rebar_s>(copy)->part);
+        const bool isWithPart = before && now && before->phase == original.phase;
+        edit<db_rebar_s>(copy, [&](db_rebar_s& bars) { bars.phase = isWithPart ? now->phase : currentPhase(); });
+    }
+
     void dropDouble(int id, const Ids_t& fresh) {
         if (const int there = sameConnectorThere(copies[id], isAmong(fresh))) {
             Erase(copies[id]);
@@ -404,7 +454,7 @@ private:
     }
 
     void Collect() {
-        all = complete(ids, false);
+        all = complete(wanted, false);
         std::erase_if(all, [&](int id) { return copies.Contains(id); });
         std::ranges::sort(all);
         // Parts take their assemblies along, as far as these are in the set.
@@ -419,9 +469,10 @@ private:
     }
 
     bool Clone() {  // false: cancelled
-        const Set_t chosen(ids.begin(), ids.end());
-        const bool areAssemblies = std::ranges::any_of(ids, [](int id) { return typeOf(id) == DB_ASSEMBLY; });  // with all that they have
-        const auto isFatherLost = [&](int id) {  // a member is here for its component only
+        const Set_t chosen(wanted.begin(), wanted.end());
+        const auto isAssembly = [](int id) { return typeOf(id) == DB_ASSEMBLY; };
+        const bool areAssemblies = std::ranges::any_of(wanted, isAssembly);  // with all that they have
+        const auto isFatherLost = [&](int id) {                              // a member is here for its component only
             const store::Object_s* row = find(id);
             const int* father = copies.Find(row->father);
             if (!father || *father || areAssemblies || chosen.contains(id)) return false;
@@ -477,7 +528,7 @@ private:
     }
 
     void DropLostPoints() {  // that defined an object which got no copy
-        const Set_t chosen(ids.begin(), ids.end());
+        const Set_t chosen(wanted.begin(), wanted.end());
         const auto isCopied = [&](int id) {
             const int* copy = copies.Find(id);
             return copy && *copy;
@@ -496,7 +547,7 @@ private:
     }
 
     bool Insert() {  // false: cancelled
-        const int phase = std::max(Model_i::Get()->GetCurrentPhase(), 1), context = Model_i::Get()->GetEditContext();
+        const int phase = currentPhase(), context = Model_i::Get()->GetEditContext();
         for (size_t i = 0; i < all.size(); ++i) {
             if (i % 256 == 0 && CancellableChange_c::IsCancelled(all.size() + i, 2 * all.size())) return false;
             const std::shared_ptr<store::Record_s> copy = std::move(made[i]);
@@ -535,6 +586,7 @@ private:
     }
 
     const Ids_t& ids;
+    const Ids_t wanted;
     const geoMatrix4x3_t& by;
     const bool isAlone;  // connections and nothing else: the user means them
     Copies_t copies;

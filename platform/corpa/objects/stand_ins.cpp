@@ -66,7 +66,7 @@ bool standAlike(const Swept_s& a, const Swept_s& b) {
 
 }  // namespace
 
-int StandInFor(int part, const geoMatrix4x3_t& by, const geometry::Extrema_c& box) {
+int StandInFor(int part, const geoMatrix4x3_t& by, const geometry::Extrema_c& box, const std::function<bool(int)>& isReached) {
     std::optional<Swept_s> wanted = sweptBody(part);
     if (!wanted) return 0;
     for (std::vector<Vector_c>* points : {&wanted->path, &wanted->section})
@@ -74,7 +74,7 @@ int StandInFor(int part, const geoMatrix4x3_t& by, const geometry::Extrema_c& bo
     const Ids_t there = Model_i::Get()->ObjectsInBox(box);
     const auto found = std::ranges::find_if(there, [&](int id) {
         const std::optional<Swept_s> other = id != part && typeOf(id) == DB_PART ? sweptBody(id) : std::nullopt;
-        return other && standAlike(*wanted, *other);
+        return other && standAlike(*wanted, *other) && isReached(id);
     });
     return found == there.end() ? 0 : *found;
 }

@@ -5,9 +5,11 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "catalogs/sketch/sketch_editor.h"
+#include "corpa/inquire/figures.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/duplicates.h"
 #include "corpa/records/component.h"
@@ -60,22 +62,22 @@ bool isMadeTwice(int component) {
            });
 }
 
-}  // namespace
-
-int cmdCheckDuplicates(std::span<const int> objects, int placing, int* answer) {
-    Ids_t duplicates, originals;
-    if (!models().FindDuplicates(objects, placing, duplicates, originals)) return 0;
-    io_highlight_objects(originals, true, 6);
-    if (answer) {
-        *answer = cmdAskDuplicateAction(placing);
-        if (*answer == CMD_DELETE_DUPLICATES) model::objects::ReplaceDuplicates(duplicates, originals);
-        if (*answer == CMD_CANCEL_PLACING && models().CommitChanges()) cmdPerformUndo();  // a move by nothing has no step of its own
+// "PURLIN 151 at 2/B/+3600": parts, or else what there is of bolts, bars and others.
+std::string namesOf(const Ids_t& objects) {
+    std::vector<std::string> parts, others;
+    for (const int id : objects) {
+        db_part_s part;
+        geometry::Extrema_c box;
+        const bool isPart = models().ReadObjectRecord(id, DB_PART, part);
+        std::string name = isPart ? part.name + " " + std::to_string(id) : models().GetIdentificationText(id);
+        if (isPart && getGlobalExtrema(id, box))
+            if (const std::string place = model::inquire::PositionCode(box, true); !place.empty()) name += " at " + place;
+        (isPart ? parts : others).push_back(name);
     }
-    io_highlight_objects(originals, false, 6);
-    return static_cast<int>(duplicates.size());
+    return msgShortList(parts.empty() ? others : parts);
 }
 
-int cmdAskDuplicateAction(int placing) {
+int askDuplicateAction(int placing, const Ids_t& duplicates) {
     struct Texts_s {
         const char *title, *message;
     };
@@ -86,16 +88,32 @@ int cmdAskDuplicateAction(int placing) {
     const bool isMove = placing != CMD_COPYING && placing != CMD_CREATING;
     const char* given = std::getenv(isMove ? "QZT_DISCARD_MOVE_DUPLICATES" : "QZT_DISCARD_COPY_DUPLICATES");
     if (const int answer = given ? std::atoi(given) : 0) return answer;
-    const int pressed = kit_dad_displayquestiondialog(diaGetLabelText(texts.title), "main_frame", "warning", diaGetLabelText(texts.message),
+    const std::string message = diaGetLabelText(texts.message) + ("\n" + namesOf(duplicates));
+    const int pressed = kit_dad_displayquestiondialog(diaGetLabelText(texts.title), "main_frame", "warning", message.c_str(),
                                                       diaGetLabelText("albl_Keep_duplicates"), diaGetLabelText("albl_Delete_duplicates"),
                                                       diaGetLabelText("albl__Cancel"), nullptr, nullptr, nullptr);
     return pressed ? pressed : CMD_CANCEL_PLACING;  // closed by Escape
 }
 
+}  // namespace
+
+int cmdCheckDuplicates(std::span<const int> objects, int placing, int* answer) {
+    Ids_t duplicates, originals;
+    if (!models().FindDuplicates(objects, placing, duplicates, originals)) return 0;
+    io_highlight_objects(originals, true, 6);
+    if (answer) {
+        *answer = askDuplicateAction(placing, duplicates);
+        if (*answer == CMD_DELETE_DUPLICATES) model::objects::ReplaceDuplicates(duplicates, originals);
+        if (*answer == CMD_CANCEL_PLACING && models().CommitChanges()) cmdPerformUndo();  // a move by nothing has no step of its own
+    }
+    io_highlight_objects(originals, false, 6);
+    return static_cast<int>(duplicates.size());
+}
+
 int cmdKeepUnlessDouble(int component) {
     const Ids_t parts = component ? models().GetChildren(component, DB_PART) : Ids_t();
     if (parts.empty() || !(isMadeTwice(component) || cmdCheckDuplicates(parts, CMD_CREATING, nullptr))) return component;
-    if (cmdAskDuplicateAction(CMD_CREATING) == CMD_KEEP_DUPLICATES) return component;
+    if (askDuplicateAction(CMD_CREATING, parts) == CMD_KEEP_DUPLICATES) return component;
     models().DeleteObject(component);
     return 0;
 }

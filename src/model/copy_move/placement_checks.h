@@ -12,7 +12,6 @@ enum cmdDuplicates_e { CMD_KEEP_DUPLICATES = 1, CMD_DELETE_DUPLICATES = 2, CMD_C
 
 // How many duplicates there were. With `answer` the user decides what becomes of them, and it is done; ask before the undo step is closed.
 int cmdCheckDuplicates(std::span<const int> objects, int placing, int* answer);
-int cmdAskDuplicateAction(int placing);  // a cmdDuplicates_e
 
 // The new component. 0 when the user doesn't want it: its parts stand where the same ones stood already, as after a wrong pick.
 int cmdKeepUnlessDouble(int component);

@@ -1,0 +1,109 @@
+// A copy is joined, drilled and listed like what one draws in its place.
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <string>
+
+#include "base/model_library.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "scenarios/connected_steel.h"
+#include "shell/startup/appl_script.h"
+
+using model::store::Db;
+
+namespace {
+
+std::string printed;
+void Print(const char* text) { printed += text; }
+
+class Copies : public ConnectedSteel {
+protected:
+    static void AddPhase() {
+        Play(
+            "action PhaseManager\npush diaPhaseManager butAddPhase\nselect diaPhaseManager tablePhases 2\n"
+            "push diaPhaseManager butSetCurrentPhase\npush diaPhaseManager butOk");
+    }
+    static void SelectPhase(int row) {
+        Play("action PhaseManager\nselect diaPhaseManager tablePhases " + std::to_string(row) +
+             "\npush diaPhaseManager butSelectObjects\npush diaPhaseManager butOk");
+    }
+    static void CopyBy(int dx, int dy) {
+        Play("action CopyTranslate\npush Copy dia_copy_clear\nset Copy dx " + std::to_string(dx) + "\nset Copy dy " + std::to_string(dy) +
+             "\npush Copy dia_copy_apply\npush Copy dia_copy_ok");
+    }
+    static std::map<std::string, int> BoltGroups() {  // by the parts that they go through
+        std::map<std::string, int> groups;
+        for (const int id : Db().Ids(DB_SCREW)) {
+            std::string parts;
+            for (const int part : models().GetConnection(id).parts) parts += Db().Get<db_part_s>(part)->name + ' ';
+            ++groups[parts];
+        }
+        return groups;
+    }
+};
+
+}  // namespace
+
+TEST_F(Copies, RoundACornerAreBoltedAtBothEnds) {
+    Play("close \"View_01 window_1\"");
+    Beams("FIRST", "HEB300", "0,19000,3000 0,44000,3000");
+    Beams("SECOND", "HEB300", "4917.56,18352.59,3000 11388.04,42500.74,3000");
+    Beams("THIRD", "HEB300", "9500,16454.48,3000 22000,38105.12,3000");
+    AddPhase();
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("PURLIN", "IPE200", "11.9,22198.43,3000 5733.89,21445.12,3000");
+    Connect();
+    SelectPhase(2);
+    Play("action CopyRotate\nset Copy/rotate rot_angle -15\nset Copy/rotate no_of_copies 1\npush Copy/rotate dia_copy_rotate_apply");
+    std::map<std::string, int> ends;
+    for (const auto& [parts, count] : BoltGroups())
+        for (const std::string girder : {"FIRST", "SECOND", "THIRD"})
+            if (parts.find(girder) != parts.npos) ends[girder] += count;
+    EXPECT_EQ(ends, (std::map<std::string, int>{{"FIRST", 1}, {"SECOND", 2}, {"THIRD", 1}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(Copies, OfATieThatSharesItsBoltsGetHolesInBothPlates) {
+    Play("action ColumnProperties\nset column_attrib rotation Top\npush column_attrib ok");
+    Columns("HEA400", 0, 3600, "0,0 8000,0 16000,1000 24000,2000");
+    Beams("TIE", "HEA300", "0,0,3000 8000,0,3000");
+    AddPhase();
+    Beams("TIE", "HEA300", "8000,0,3000 16000,1000,3000");
+    Connect();
+    SelectPhase(2);
+    CopyBy(8000, 1000);
+    EXPECT_EQ(BoltGroups(), (std::map<std::string, int>{{"COLUMN END PLATE ", 2}, {"COLUMN END PLATE END PLATE ", 2}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(Copies, OfBarsAreInTheCurrentPhaseOrInThatOfTheirPart) {
+    Play("action CreateConcreteBeam\nkeyin 0,0,0\nkeyin 6000,0,0\nkeyin 0,2000,0\nkeyin 6000,2000,0");
+    AddPhase();
+    Play(
+        "action CreateRebarGroup\npick \"View_01 window_1\" 3000 0 0\nkeyin 0,-150,-600\nkeyin 6000,-150,-600\nkeyin 6000,-150,-600\n"
+        "keyin 0,-150,-600\nkeyin 0,150,-600\naction Interrupt");
+    const int bars = Db().Ids(DB_REBAR).at(0);
+    const auto phaseOfCopy = [&] {
+        Play("objects " + std::to_string(bars));
+        CopyBy(0, 2000);
+        const int phase = models().GetPhaseOfObject(Db().Ids(DB_REBAR).back());
+        Play("action Undo");
+        return phase;
+    };
+    EXPECT_EQ(phaseOfCopy(), 1) << "as the beam in which it lies";
+    Play("objects " + std::to_string(bars) +
+         "\naction PhaseManager\nselect diaPhaseManager tablePhases 2\npush diaPhaseManager butModifyObjects\npush diaPhaseManager butOk");
+    EXPECT_EQ(phaseOfCopy(), 2) << "somebody has put the bars there";
+}
+
+TEST_F(Copies, OnEqualPartsAreNamedInTheQuestion) {
+    Beams("PURLIN", "IPE200", "0,0,3600 6000,0,3600 6000,0,3600 12000,0,3600");
+    Play("action SelectAll\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dx 6000");
+    printed.clear();
+    EXPECT_FALSE(vgRunScriptLine("push Copy dia_copy_apply", Print)) << "it asks";
+    EXPECT_NE(printed.find("\n  PURLIN 1"), printed.npos) << printed;
+    EXPECT_NE(printed.find(" at 2-3/A/+3600"), printed.npos) << printed;
+}
