@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "base/model_library.h"
 #include "corpa/records/connectors.h"
@@ -64,6 +67,39 @@ TEST_F(Copies, RoundACornerAreBoltedAtBothEnds) {
             if (parts.find(girder) != parts.npos) ends[girder] += count;
     EXPECT_EQ(ends, (std::map<std::string, int>{{"FIRST", 1}, {"SECOND", 2}, {"THIRD", 1}}));
     EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(Copies, RoundACornerAreSawnOffForEachOtherOnTheirGirder) {
+    Play("close \"View_01 window_1\"");
+    LieInTheMiddle();
+    Beams("GIRDER", "HEB300", "-11480.5,27716.4,3600 -16072.7,38802.9,3600");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("PURLIN", "IPE200", "0,32400,3750 -12398.9,29933.7,3750");
+    Connect();
+    Play("objects " + std::to_string(Db().Ids(DB_PART).back()));
+    Play("action CopyRotate\nset Copy/rotate rot_angle 22.5\nset Copy/rotate no_of_copies 1\npush Copy/rotate dia_copy_rotate_apply");
+    Connect();
+    EXPECT_EQ(Components().size(), 1u) << "and none needs a look";
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(Copies, TakenIntoTheConnectionThereGetTheSameBolts) {
+    Play("close \"View_01 window_1\"");
+    LieInTheMiddle();
+    Beams("GIRDER", "IPE360", "-1000,7500,3600 11000,7500,3600 -2000,15000,3600 10000,15000,3600");
+    Beams("PURLIN", "UPE180", "9600,0,3600 8600,7500,3600 8600,7500,3600 7600,15000,3600");
+    Connect();
+    const int purlin = Db().Ids(DB_PART).at(3);
+    std::string chosen = "objects " + std::to_string(purlin);
+    for (const int connection : models().GetComponents(purlin)) chosen += ' ' + std::to_string(connection);
+    Play(chosen);
+    CopyBy(-1000, 7500);
+    std::map<int, std::vector<double>> heights;  // of the bolts of each girder
+    for (const int id : Db().Ids(DB_SCREW))
+        for (const Vector_c& p : models().GetVertices(id)) heights[int(std::lround(p.y / 7500))].push_back(std::round(p.z));
+    ASSERT_EQ(heights.size(), 2u);
+    for (auto& [girder, each] : heights) std::ranges::sort(each);
+    EXPECT_EQ(heights[1], heights[2]);
 }
 
 TEST_F(Copies, OfATieThatSharesItsBoltsGetHolesInBothPlates) {

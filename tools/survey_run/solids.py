@@ -31,6 +31,7 @@ def square_to(axis):
 
 class Solid:
     def __init__(self, faces):  # each with its normal and its loops of corners
+        self.corners = faces
         self.loops = [loop for _, loops in faces for loop in loops]
         points = [p for loop in self.loops for p in loop]
         self.low, self.high = (tuple(f(p[k] for p in points) for k in range(3)) for f in (min, max))
@@ -69,6 +70,20 @@ class Solid:
                     ax, ay = bx, by
             if inside:
                 yield t
+
+    def volume(self):
+        """And the centre of gravity."""
+        volume, moment = 0.0, (0.0, 0.0, 0.0)
+        for normal, loops in self.corners:
+            for number, loop in enumerate(loops):
+                fan = [tuple(add(p, self.low, -1) for p in (loop[0], b, c)) for b, c in zip(loop[1:], loop[2:])]
+                area = sum(dot(normal, cross(add(b, a, -1), add(c, a, -1))) for a, b, c in fan)
+                outward = (1 if area > 0 else -1) * (1 if number == 0 else -1)  # the others are holes
+                for a, b, c in fan:
+                    piece = outward * dot(a, cross(b, c)) / 6
+                    volume += piece
+                    moment = add(moment, add(add(a, b), c), piece / 4)
+        return volume, add(self.low, moment, 1 / (volume or 1.0))
 
     def depth(self, at):
         """How far a point lies below the surface, as far as the normals of the faces tell; 0 outside."""

@@ -83,8 +83,8 @@ void joinBehindWebs(const std::set<int>& madeByOthers, const std::function<bool(
         for (const int other : joint && !db().Find(id)->father ? db().Referrers(joint->main, DB_JOINT) : Ids_t()) {
             const auto* const ours = madeByOthers.contains(other) || !isMadeHere(other) ? nullptr : db().Get<db_joint_c_tag>(other);
             const auto meeting = ours && isAlike(*ours, *joint) ? objects::FindMeeting(ours->main, ours->secondaries) : std::nullopt;
-            if (!meeting || objects::ConnectionBehindWeb(*meeting, ours->joint_no) != id) continue;
-            objects::TakeBehindWeb(other);
+            if (!meeting || objects::ConnectionOpposite(*meeting, ours->joint_no) != id) continue;
+            objects::TakeOpposite(other);
             break;
         }
     }

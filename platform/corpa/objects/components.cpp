@@ -867,7 +867,7 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
             const Ids_t joined(first, first + std::ptrdiff_t(std::min(together, meeting.secondaries.size() - i)));
             for (const int id : Model_i::Get()->GetComponents(meeting.main))  // an earlier try
                 if (objects::HasFailed(id) && fieldsOf(id)->main == meeting.main && fieldsOf(id)->secondaries == joined) Erase(id);
-            if (const int shared = objects::ConnectionBehindWeb(meeting, joint.joint_no); shared && TakesToo(shared, {joined[0]})) {
+            if (const int shared = objects::ConnectionOpposite(meeting, joint.joint_no); shared && TakesToo(shared, {joined[0]})) {
                 result.made.push_back(shared);
                 continue;
             }

@@ -1273,10 +1273,12 @@ bool IsOfTruss(int chord, int member) {
     return (IsTube(chord) && isBetweenChords(member, bar, chord, own)) || isWebOfGirder(member, bar, chord, own);
 }
 
-int ConnectionBehindWeb(const Meeting_s& meeting, int number) {
+int ConnectionOpposite(const Meeting_s& meeting, int number) {
     PartAxes_s support, own, other;
-    const bool isAtWeb = meeting.framing == BEAM_TO_BEAM_WEB || meeting.framing == BEAM_TO_COLUMN_WEB;
-    if (!isAtWeb || meeting.isBraced || meeting.secondaries.size() != 1 || !isBar(meeting.main, support)) return 0;
+    constexpr int shared[] = {BEAM_TO_BEAM_WEB, BEAM_TO_COLUMN_WEB, BEAM_TO_BEAM_FLANGE};
+    if (!std::ranges::count(shared, meeting.framing) || meeting.isBraced || meeting.secondaries.size() != 1 ||
+        !isBar(meeting.main, support))
+        return 0;
     if (!isBar(meeting.secondaries[0], own)) return 0;
     for (const int id : Model_i::Get()->GetComponents(meeting.main)) {
         const auto* joint = read<db_joint_c_tag>(id);
@@ -1290,10 +1292,10 @@ int ConnectionBehindWeb(const Meeting_s& meeting, int number) {
     return 0;
 }
 
-int TakeBehindWeb(int connection) {
+int TakeOpposite(int connection) {
     const db_joint_c_tag joint = *read<db_joint_c_tag>(connection);
     const std::optional<Meeting_s> meeting = FindMeeting(joint.main, joint.secondaries);
-    const int there = meeting ? ConnectionBehindWeb(*meeting, joint.joint_no) : 0;
+    const int there = meeting ? ConnectionOpposite(*meeting, joint.joint_no) : 0;
     if (!there || there == connection) return 0;
     store::SavePoint_c whole(db().Journal());
     Erase(connection);  // its bolts would be in the way

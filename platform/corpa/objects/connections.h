@@ -52,9 +52,10 @@ Ids_t TakeWorsened();                                                      // of
 void ForgetEndedCrowding(const Ids_t& parts);                              // warnings of neighbours that have given way
 std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries);  // of parts that may be joined already; nothing: they don't meet
 
-// The connection that holds another beam on the far side of the same web: bolts go through both plates. 0: none
-int ConnectionBehindWeb(const Meeting_s&, int number);
-int TakeBehindWeb(int connection);  // that one holds its beam, too, in its place. 0: both stay as they are
+// The connection that holds another beam on the far side of the same web, where bolts go through both plates, or the next purlin on the
+// same beam, which at an angle is sawn off for this one. 0: none
+int ConnectionOpposite(const Meeting_s&, int number);
+int TakeOpposite(int connection);  // that one holds its beam, too, in its place. 0: both stay as they are
 
 // Where the axis of a bar passes that of another one at such an angle or more, farther than that from its own ends.
 std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& other, double fromEnds, double leastAngle = M_PI / 4);

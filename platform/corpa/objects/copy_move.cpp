@@ -262,14 +262,18 @@ int takeIntoConnectionThere(int id, const Choice_t& isNew) {
             Erase(there);  // the user copies what he has changed
             return 0;
         }
-        if (others.empty() || TakesToo(there, others)) {
-            Erase(id);
-            return there;
-        }
+        const auto isTaken = [&] {
+            store::SavePoint_c whole(db().Journal());
+            Erase(id);  // its bolts would be in the way
+            if (!others.empty() && !TakesToo(there, others)) return false;
+            whole.Keep();
+            return true;
+        };
+        if (isTaken()) return there;
         edit<db_joint_c_tag>(id, [&](db_joint_c_tag& left) { left.secondaries = others; });
         return 0;
     }
-    return TakeBehindWeb(id);
+    return TakeOpposite(id);
 }
 
 std::optional<Vector_c> placeOf(const db_joint_c_tag& detail) {  // where it was picked; none: only its parts tell
@@ -332,8 +336,8 @@ bool joinsOthers(const db_joint_c_tag& original, const db_joint_c_tag& copy, con
            });
 }
 
-// Who selects a beam and its end plate, as by a phase, means the connection that has made the plate.
-Ids_t withConnectionsOfPlates(const Ids_t& ids) {
+// Who selects a beam and its end plate, or what cuts it, as by a phase, means the connection that has made them.
+Ids_t withTheirConnections(const Ids_t& ids) {
     tables::Numbers_c chosen, connections;
     for (const int id : ids) chosen.Insert(id);
     const auto connectionOf = [&](int member) {
@@ -341,13 +345,16 @@ Ids_t withConnectionsOfPlates(const Ids_t& ids) {
         const auto* joint = row && row->father && !chosen.Contains(row->father) ? read<db_joint_c_tag>(row->father) : nullptr;
         return joint ? joint->id : 0;
     };
-    const auto isOfOne = [](int a, int b) { return common(a)->assembly && common(a)->assembly == common(b)->assembly; };
+    const auto areOfOne = [](int part, int member) {
+        if (typeOf(member) == DB_PART) return common(part)->assembly && common(part)->assembly == common(member)->assembly;
+        return has(TiedTo(*find(member)->record, {Role_e::LivesOn, Role_e::Joins, Role_e::Bolts}), part);
+    };
     Ids_t all;
     for (const int id : ids) {
-        const int connection = typeOf(id) == DB_PART ? connectionOf(id) : 0;
+        const int connection = connectionOf(id);
         const Ids_t joined = connection ? partsOf(*read<db_joint_c_tag>(connection)) : Ids_t();
-        const auto isItsBeam = [&](int part) { return chosen.Contains(part) && isOfOne(part, id); };
-        if (std::ranges::any_of(joined, isItsBeam) && connections.Insert(connection)) all.push_back(connection);
+        const auto isMeant = [&](int part) { return chosen.Contains(part) && areOfOne(part, id); };
+        if (std::ranges::any_of(joined, isMeant) && connections.Insert(connection)) all.push_back(connection);
     }
     std::ranges::copy_if(ids, std::back_inserter(all), [&](int id) { return !connections.Contains(connectionOf(id)); });
     return all;
@@ -357,7 +364,7 @@ class Copy_c {  // of a set of objects
 public:
     Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by)
         : ids(ids),
-          wanted(withConnectionsOfPlates(ids)),
+          wanted(withTheirConnections(ids)),
           by(by),
           isAlone(std::ranges::all_of(ids, [](int id) { return IsComponentType(typeOf(id)); })) {}
     Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by, int source, int target) : Copy_c(ids, by) {  // which is the copy of the source
