@@ -989,7 +989,8 @@ constexpr const char* membersKey = "members";
 void noteMembers(DrawingDb_c& db, const drDrawing_s& d) {
     std::ostringstream out;
     for (const Member_s& m : membersOf(d.kind, d.object))
-        out << m.id << ' ' << m.type << ' ' << std::quoted(m.look) << ' ' << m.middle.x << ' ' << m.middle.y << ' ' << m.middle.z << ' ';
+        out << std::setprecision(10) << m.id << ' ' << m.type << ' ' << std::quoted(m.look) << ' ' << m.middle.x << ' ' << m.middle.y << ' '
+            << m.middle.z << ' ';
     if (!out.str().empty() && out.str() != metaText(db, membersKey)) db.store.SetMeta(membersKey, out.str());
 }
 
@@ -1218,12 +1219,47 @@ void tieToSides(const Place_s& was, const Place_s& now, const drView_s& view, dr
     before = broughtTo(motion->before.origin, before);
 }
 
+// By how much what a section shows has moved against the start of its member; both systems are those of the member, before and now.
+Vector_c wayOfContent(const drView_s& section, const geoTransformation_t& before, const std::vector<Member_s>& were,
+                      const std::vector<Member_s>& are) {
+    constexpr double same = 0.5;
+    std::vector<Vector_c> ways;
+    for (const Member_s& member : were) {
+        const Vector_c place = geometry::TransformPoint(before.toGlobal, member.middle);
+        const auto now = std::ranges::find(are, member.id, &Member_s::id);
+        const bool isShown = geometry::Extrema_c(section.box).Contains(geometry::TransformPoint(systemOf(section.system).toLocal, place));
+        if (isShown && now != are.end() && &member != &were.front()) ways.push_back(now->middle - member.middle);
+    }
+    if (ways.empty()) return {};
+    const Vector_c way = std::ranges::max(ways, {}, [&](const Vector_c& one) {
+        return std::ranges::count_if(ways, [&](const Vector_c& other) { return geometry::Distance(one, other) < same; });
+    });
+    return geometry::Length(way) < same ? Vector_c() : way;
+}
+
+// Views of a round member lie square to its slots and lugs, as they do in a new drawing.
+void squareViews(DrawingDb_c& db, int object, const std::vector<int>& ids, const drViews_s& settings) {
+    const auto front = std::ranges::find(ids, int(GR_V_FRONT), [&db](int id) { return int(db.ViewById(id)->view_type); });
+    if (front == ids.end()) return;
+    const drCoordinateSystem_s was = db.ViewById(*front)->system, now = squareToJoints(object, was, settings);
+    if (geometry::Distance(was.yPoint, now.yPoint) < 1e-7) return;
+    const geoTransformation_t from = systemOf(was), to = systemOf(now);
+    for (const int id : ids) {
+        drView_s view = *db.ViewById(id);
+        for (drCoordinateSystem_s* system : {&view.system, &view.display_system})
+            for (Vector_c* p : {&system->origin, &system->xPoint, &system->yPoint})
+                *p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, *p));
+        db.store.Update(view);
+    }
+}
+
 }  // namespace
 
 void anchorViews(DrawingDb_c& db) {
     if (!state().modelLibrary) return;
     const geometry::SystemScope global{geoTransformation_t()};
     const drDrawing_s d = db.Properties();
+    const std::vector<Member_s> members = notedMembers(db);
     const bool isOwn = model().Find(d.object) && passedOnBy(db.drawing) != d.object;
     if (d.object && isOwn) {
         passSingleParts(db, d);
@@ -1259,14 +1295,20 @@ void anchorViews(DrawingDb_c& db) {
         drCoordinateSystem_s before = isWall ? uprighted(was->own) : was->own, after = own;
         if (place.turn) tieToSides(*was, place, *db.ViewById(ids.front()), before, after);
         const geoTransformation_t from = systemOf(before), to = systemOf(after);
+        const bool hasMembers = object == d.object && isOwn && !place.turn;
+        const std::vector<Member_s> membersNow = hasMembers ? notedMembers(db) : std::vector<Member_s>();
         for (const int id : ids) {
             drView_s view = *db.ViewById(id);
+            const bool showsMembers = hasMembers && view.view_type == GR_V_SECTION;
+            const Vector_c way = showsMembers ? wayOfContent(view, systemOf(was->own), members, membersNow) : Vector_c();
             for (drCoordinateSystem_s* system : {&view.system, &view.display_system})
                 for (Vector_c* p : {&system->origin, &system->xPoint, &system->yPoint})
-                    *p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, *p));
+                    *p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, *p) + way);
             db.store.Update(view);
         }
     }
+    for (const auto& [object, ids] : views)
+        if (model().Find(object)) squareViews(db, object, ids, d.views);
     DrawingDb_c* before = std::exchange(state().current, &db);
     followEnds(db);
     if (isPassed)  // older drawings don't tell whose cuts they were

@@ -36,7 +36,9 @@ void forgetContent(int viewId);                         // its dimensions and ma
 // ---- views.cpp
 // Objects that a drawing of this kind shows: the part, or the members of the assembly with their bolts, welds and bars. The main one first.
 std::vector<int> objectsOf(int kind, int object);
-drCoordinateSystem_s mainSystem(int object, const drViews_s&);   // as its main part lies
+drCoordinateSystem_s mainSystem(int object, const drViews_s&);  // as its main part lies
+drCoordinateSystem_s squareToJoints(int object, const drCoordinateSystem_s&,
+                                    const drViews_s&);           // of a round member: turned as little as that takes
 drCoordinateSystem_s frontSystem(int object, const drViews_s&);  // of the front view that it has, else the one in which most of it is seen
 drCoordinateSystem_s systemOfView(const drCoordinateSystem_s& front, int viewType);  // GrViewType_e
 bool isSeenFromAbove(int object, const drCoordinateSystem_s&);                       // a slab: views from its sides have the top up

@@ -632,6 +632,23 @@ void keepOnPaper(const drView_s& before, const drView_s& now) {
         }
 }
 
+// A mark of holes stands at one of the parts that have them. When that goes, it stays at another one.
+void passMarksOfHoles(const drView_s& view, const std::function<bool(int)>& stays) {
+    constexpr int ofBolts = 1;
+    for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
+        drMark_s mark;
+        const auto* part = all().ReadRecord(id, mark) ? state().current->store.Get<drPart_s>(mark.part) : nullptr;
+        const auto* bolts = mark.kind == ofBolts ? model().Get<db_bolt_s>(mark.model) : nullptr;
+        if (!part || !bolts || part->model == mark.model || stays(part->model)) continue;
+        for (const int other : bolts->parts)
+            if (drPart_s drawn; stays(other) && all().ReadPartRecord(other, view.world, drawn)) {
+                mark.part = drawn.id;
+                state().current->store.Update(mark);
+                break;
+            }
+    }
+}
+
 void deleteMarksOf(const std::set<int>& objects, int viewId) {  // so that they get others
     const int world = all().GetWorldOfView(viewId);
     leaveMerged(world, [&](int marked) { return objects.contains(marked); });
@@ -688,8 +705,6 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
     for (const int id : all().GetObjectIds(0, view.world))
         if (const auto* part = db.store.Get<drPart_s>(id)) shown[part->model] = id;
     leaveMerged(view.world, [](int object) { return !model().Find(object); });  // while its parts are still there
-    for (const auto& [object, part] : shown)
-        if (!model().Find(object)) all().DeleteObjectById(part);
 
     const std::vector<int> objects = shownIn(openedToCut(view), drawingKind), neighbours = neighboursOf(view, objects);
     const std::unordered_set<int> own(objects.begin(), objects.end()), beside(neighbours.begin(), neighbours.end());
@@ -714,6 +729,9 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
             drPart_s part = partIn(view, object, true);
             db.Insert(part);
         }
+    passMarksOfHoles(view, [&](int object) { return own.contains(object) || beside.contains(object); });
+    for (const auto& [object, part] : shown)
+        if (!model().Find(object)) all().DeleteObjectById(part);
     leaveMerged(view.world, [&](int object) { return shown.contains(object) && !own.contains(object) && !beside.contains(object); });
     for (const auto& [object, part] : shown) {  // left the assembly or the box, or passes the filter no more
         const auto* old = model().Find(object) ? db.store.Get<drPart_s>(part) : nullptr;

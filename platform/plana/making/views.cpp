@@ -283,10 +283,17 @@ drCoordinateSystem_s squareToLugs(int assembly, const drCoordinateSystem_s& lyin
     return turn ? systemWith(lying.origin, x, y * std::cos(*turn) + z * std::sin(*turn)) : lying;
 }
 
-drCoordinateSystem_s frontOfNew(int object, const drViews_s& settings) {
-    const drCoordinateSystem_s lying = mainSystem(object, settings);
+}  // namespace
+
+drCoordinateSystem_s squareToJoints(int object, const drCoordinateSystem_s& lying, const drViews_s& settings) {
     const bool isAsItComes = settings.coord_sys == 0 && !settings.coord_sys_x_rotate;
-    const drCoordinateSystem_s main = isAsItComes ? squareToLugs(object, squareToSlots(mainPartOf(object), lying)) : lying;
+    return isAsItComes ? squareToLugs(object, squareToSlots(mainPartOf(object), lying)) : lying;
+}
+
+namespace {
+
+drCoordinateSystem_s frontOfNew(int object, const drViews_s& settings) {
+    const drCoordinateSystem_s main = squareToJoints(object, mainSystem(object, settings), settings);
     if (settings.coord_sys != 0 || settings.coord_sys_x_rotate || model().Get<db_part_s>(object)) return main;
     const auto [x, y, z] = axesOf(main);
     const bool isStair = std::abs(z.z) < 0.1 && std::abs(y.z) > 0.1 && std::abs(y.z) < 0.9;  // which is read from its side

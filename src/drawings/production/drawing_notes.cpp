@@ -14,9 +14,10 @@
 namespace {
 
 int scopes = 0;
-std::set<std::string> missing;  // names of files
-std::set<std::string> beyond;   // drawings with their views
-std::set<std::string> cutOff;   // the same, with parts
+std::set<std::string> missing;   // names of files
+std::set<std::string> beyond;    // drawings with their views
+std::set<std::string> cutOff;    // the same, with parts
+std::set<std::string> unmarked;  // the same, without small marks
 
 std::string titleOf(int drawing) {
     db_drawing_c_tag entry;
@@ -58,6 +59,11 @@ void grNotePartsCutOff(int drawing) {
     for (const std::string& view : scopes ? views : std::vector<std::string>()) cutOff.insert(titleOf(drawing) + ", " + view);
 }
 
+void grNoteMarksLeftOut(int drawing, const std::vector<std::string>& before) {
+    for (const std::string& view : scopes ? drawings::ViewsWithoutSmallMarks() : std::vector<std::string>())
+        if (!std::ranges::count(before, view)) unmarked.insert(titleOf(drawing) + ", " + view);
+}
+
 grDrawingNotesScope_c::grDrawingNotesScope_c() { ++scopes; }
 
 grDrawingNotesScope_c::~grDrawingNotesScope_c() {
@@ -73,4 +79,6 @@ grDrawingNotesScope_c::~grDrawingNotesScope_c() {
          "Drawings were made with the usual layout or view properties, as these files were not found:");
     tell(beyond, "Views beyond the sheet dialog", "views_beyond_sheet", "These views reach beyond their sheet:");
     tell(cutOff, "Parts beyond their view dialog", "parts_cut_off", "These views cut off parts that have moved or grown:");
+    tell(unmarked, "Marks left out dialog", "marks_left_out",
+         "Small parts have lost their marks in these views, as they would cover each other:");
 }

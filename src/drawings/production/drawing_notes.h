@@ -5,12 +5,14 @@
 // update.
 
 #include <string>
+#include <vector>
 
 std::string grMissingLayout();  // that of the open drawing, or of the one that is being made. "": it is there, or it has none
 void grNoteMissingViewSettings(const std::string& file);
 void grNoteMissingLayout();
-void grNoteViewsBeyondSheet(int drawing);  // that is open, or is being made
-void grNotePartsCutOff(int drawing);       // that was just updated
+void grNoteViewsBeyondSheet(int drawing);                                      // that is open, or is being made
+void grNotePartsCutOff(int drawing);                                           // that was just updated
+void grNoteMarksLeftOut(int drawing, const std::vector<std::string>& before);  // by a smaller scale; `before`: views that had none already
 
 // While it lives, the notes of all drawings are collected; then the user reads them in one message. Without it they count for nothing.
 class grDrawingNotesScope_c {

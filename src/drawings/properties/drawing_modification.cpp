@@ -45,6 +45,7 @@
 #include "drawings/properties/views/view_creation.h"
 #include "drawings/properties/views/view_filters.h"
 #include "drawings/properties/views/view_modification.h"
+#include "plana/cut_off.h"
 #include "plana/drawings.h"
 #include "plana/records.h"
 #include "plana/trial.h"
@@ -373,7 +374,9 @@ public:
         }
         trial.Keep(old);
         if (changes.texts) storeTexts(drawing, d);  // the title block reads them
+        const std::vector<std::string> withoutMarks = drawings::ViewsWithoutSmallMarks();
         plana().ModifyDrawing(d, changes.what);
+        grNoteMarksLeftOut(drawing, withoutMarks);
         if (changes.what & (Creation_t::MODIFY_SCALE | Creation_t::MODIFY_LAYOUT | Creation_t::MODIFY_VIEWS))
             grNoteViewsBeyondSheet(drawing);
         return true;

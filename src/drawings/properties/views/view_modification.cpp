@@ -15,6 +15,7 @@
 #include "drawings/production/classifier_dialog.h"
 #include "drawings/production/classifier_use.h"
 #include "drawings/production/drawing_filters.h"
+#include "drawings/production/drawing_notes.h"
 #include "drawings/properties/field_transfer.h"
 #include "drawings/properties/marks/mark_sets.h"
 #include "drawings/properties/presentation_sets.h"
@@ -23,6 +24,7 @@
 #include "drawings/properties/views/view_filters.h"
 #include "drawings/selection/selection_info.h"
 #include "plana/classes/view.h"
+#include "plana/cut_off.h"
 #include "plana/drawings.h"
 #include "plana/view_filters.h"
 
@@ -231,9 +233,12 @@ bool gr_view_modify_view(grclaView_c& view, const Set_t& edited) {
 }
 
 int gr_view_modify_selected(const gr_attr_dialog_t& row) {
+    const grDrawingNotesScope_c notes;
+    const std::vector<std::string> withoutMarks = drawings::ViewsWithoutSmallMarks();
     int count = 0;
     for (const int id : row.pCurrentAttributes ? selectedViews() : std::vector<int>())
         if (const auto view = viewOf(id)) count += gr_view_modify_view(*view, *static_cast<const Set_t*>(row.pCurrentAttributes));
+    grNoteMarksLeftOut(plana().GetActiveDrawingId(), withoutMarks);
     if (count) plana().Update();
     return count;
 }

@@ -1,0 +1,88 @@
+// Drawings that are updated after a late change tell what those tell that are made anew. tools/redraw looks for other cases.
+
+#include <gtest/gtest.h>
+
+#include <set>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "corpa/records/crud.h"
+#include "shell/script/appl_drawing_summary.h"
+#include "support/steps.h"
+
+namespace {
+
+class UpdatedSheets : public Steps {
+protected:
+    static void PlayWithParts(const std::string& script) {  // #1 is the second part of the model
+        std::istringstream lines(script);
+        for (std::string line; std::getline(lines, line);) {
+            for (size_t at = line.find('#'); at != line.npos; at = line.find('#', at + 1)) {
+                const std::vector<int> parts = productmodel::Structural().ObjectIds(DB_PART);
+                line.replace(at + 1, 1, std::to_string(parts.at(size_t(line[at + 1] - '0'))));
+                if (line.starts_with("objects")) line.erase(at, 1);
+            }
+            Do({line});
+        }
+    }
+    static std::multiset<std::string> Told() {  // on the first drawing of the list: figures and marks
+        Play("action DrawingList\nactivate Drawing_selection dia_draw_select_list 1");
+        std::istringstream objects(applGetDrawingObjects());
+        std::multiset<std::string> told;
+        for (std::string line; std::getline(objects, line);) {
+            std::istringstream words(line);
+            std::string kind, id, x, y, text;
+            words >> kind >> id >> x >> y >> std::ws;
+            if (std::getline(words, text) && (kind == "DIMENSION" || kind == "MARK")) told.insert(text);
+        }
+        Play("action CloseDrawing");
+        return told;
+    }
+};
+
+}  // namespace
+
+TEST_F(UpdatedSheets, TellWhatNewOnesTell) {
+    const std::string connect = "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\n";
+    const std::string beam = "action PartProperties\nset part_attrib position_depth Behind\nset part_attrib profile ";
+    struct Case_s {
+        std::string name, model, draw, change;
+    };
+    for (const Case_s& c :
+         {Case_s{"a brace with slots, whose end goes along a sloping rafter",
+                 beam +
+                     "IPE220\npush part_attrib ok\naction CreateBeam\nkeyin 0,6000,5400\nanswer \"outside work area\" 1\n"
+                     "keyin 18000,6000,11932.673\naction Interrupt\n"
+                     "action PartProperties\nset part_attrib profile CHS42.4*4\nset part_attrib position_depth Middle\n"
+                     "push part_attrib ok\naction CreateBeam\nkeyin 0,0,5400\nkeyin 5400,6000,7359.802\naction Interrupt\n" +
+                     connect,
+                 "objects #1\naction CreateSinglePartDrawings",
+                 "objects #1\nview3d -30 20\naction ZoomSelected\npick \"View_02 window_1\" 5400 6000 7359.802\naction MoveTranslate\n"
+                 "set Move dx 650\nset Move dz 235.904\npush Move dia_move_apply\npush Move dia_move_ok"},
+          Case_s{"holes that it shared with a beam that is gone",
+                 "action ColumnProperties\nset column_attrib profile HEA200\nset column_attrib top 3300\npush column_attrib ok\n"
+                 "action CreateColumn\nkeyin 0,6000\naction Interrupt\n" +
+                     beam +
+                     "IPE200\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,3300\nkeyin 0,6000,3300\nkeyin 0,6000,3300\n"
+                     "keyin 0,12000,3300\naction Interrupt\n" +
+                     connect,
+                 "objects #2\naction CreateAssemblyDrawings", "objects #1\naction DeleteSelected"},
+          Case_s{"a rib on a beam whose start has moved before all did",
+                 beam + "IPE400\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,0\nkeyin 5000,0,0\naction Interrupt\n"
+                        "action CreateContourPlate\nkeyin 2500,5,-380\nkeyin 2500,85,-380\nkeyin 2500,85,-20\nkeyin 2500,5,-20\n"
+                        "keyin 2500,5,-380\naction Interrupt\nrun acmd_create_welding \"\" obj#0 obj#1\n",
+                 "objects #0\naction CreateAssemblyDrawings",
+                 "objects #0\nview3d -30 20\naction ZoomSelected\npick \"View_02 window_1\" 0 0 0\naction MoveTranslate\n"
+                 "push Move dia_move_clear\nset Move dx 500\npush Move dia_move_apply\naction SelectAll\npush Move dia_move_clear\n"
+                 "set Move dy 1500\npush Move dia_move_apply\npush Move dia_move_ok"}}) {
+        SCOPED_TRACE(c.name);
+        system.NewModel(c.name.substr(0, 10));
+        PlayWithParts(c.model + "action NumberModified\n" + c.draw + '\n' + c.change +
+                      "\naction NumberModified\naction DrawingList\npush Drawing_selection select_all\n"
+                      "push Drawing_selection dia_draw_select_update");
+        const auto updated = Told();
+        PlayWithParts("push Drawing_selection select_all\nanswer Delete 1\npush Drawing_selection dia_draw_select_delete\n" + c.draw);
+        EXPECT_EQ(updated, Told());
+    }
+}
