@@ -146,7 +146,10 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
     Answers_s() { model().AddListener(this); }
     void OnChange(const model::store::Change_s& change) override {
         const bool isNew = model().Journal().Running() == model::store::Reason_e::Change;  // undo brings back what has been told
-        if (isNew && !change.before && !model::WriterOfPacket().empty()) come.insert(change.id);
+        if (isNew && !change.before && !model::WriterOfPacket().empty()) {
+            come.insert(change.id);
+            if (const db_number_s* const after = numberIn(change.after); after && after->number) sinceNumbering.try_emplace(change.id);
+        }
         if (!change.after) come.erase(change.id);
         if (isNew && (change.type == DB_PART || change.type == DB_ASSEMBLY)) {
             const db_number_s *before = numberIn(change.before), *after = numberIn(change.after);
@@ -572,14 +575,28 @@ int DrawingOnItsWayTo(const std::string& nameKey, int object) {
     return 0;
 }
 
-void watchNumbers() { answers(); }
+namespace {
+constexpr const char* sinceNumberingBlock = "since_numbering";
+}
+
+void watchNumbers() {
+    std::map<int, db_number_s>& numbers = answers().sinceNumbering;
+    std::istringstream stored(model().Extra(sinceNumberingBlock));
+    db_number_s number;
+    for (int object = 0; stored >> object >> number.number >> std::quoted(number.prefix);) numbers[object] = number;
+}
 void forgetOldNumbers() {
     answers().oldNumbers.clear();
     answers().sinceNumbering.clear();
+    model().SetExtra(sinceNumberingBlock, {});
 }
 void forgetWhoHasCome() {
     answers().oldNumbers.clear();  // what has come next time had its mark until then
     answers().come.clear();
+    std::ostringstream stored;  // the user may number in another session
+    for (const auto& [object, number] : answers().sinceNumbering)
+        stored << object << ' ' << number.number << ' ' << std::quoted(number.prefix) << '\n';
+    model().SetExtra(sinceNumberingBlock, stored.str());
 }
 
 namespace {

@@ -5,7 +5,9 @@
 
 #include "corpa/objects/co_part.h"
 #include "corpa/store/store.h"
+#include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 #include "openapi/model/core_interface.h"
 #include "openapi/model/enumeration.h"
 #include "openapi/model/list_handlers.h"
@@ -111,6 +113,21 @@ TEST(NetParts, ComeBackAsTheyWereGivenWhateverTheirKind) {
         EXPECT_EQ(std::pair(read.part.depth, read.part.depthOffset), std::pair(1, 12.5)) << what;
         EXPECT_EQ(dotReadPoints(read.points.nPoints, read.points.points), one.points) << what;
     }
+}
+
+TEST(NetParts, TheLineOfAnArchedPolybeamFollowsItsArc) {
+    System system;
+    system.NewModel();
+    Records_s arch = recordsOf(DOT_POLYBEAM, "HEA300", "S235JR", {{0, 0, 0}, {6000, 1000, 0}, {12000, 0, 0}});
+    arch.points.chamfer[1] = geometry::CornerArcPoint;
+    const auto line = std::make_unique<dotPartLine_t>();
+    line->id = create(arch);
+    ASSERT_EQ(dotExportGetPartLine(line.get()), 1);
+    ASSERT_GT(line->count, 8);
+    const std::span points(line->points, size_t(line->count));
+    const Vector_c centre{6000, 1000 - 18500, points[0].z};
+    for (const Vector_c& p : points) EXPECT_NEAR(geometry::Distance(p, centre), geometry::Distance(points[0], centre), 0.1);
+    EXPECT_NEAR(points[points.size() / 2].y - points[0].y, 1000, 10);
 }
 
 TEST(NetParts, KeepEachChamferAtItsCornerWhenAPointIsRepeated) {

@@ -263,4 +263,16 @@ TEST(NetDesign, ReadsAndWritesTheComponentWhileItsMethodRuns) {
     buildWith(1);
     EXPECT_EQ(models().GetJointStatus(id), 2);
     optOptions_c::Get().SetString("QZ_DOT_EXCEL_PLUGIN", "");
+
+    models().SetAttribute(beam, "comment", std::string("painted"));
+    const dotnet::HandlerGuard ofBeam("TestBeam", [](const dotnet::Call_s&) {
+        dotExportSetIntValue("comment", 7);
+        dotExportSetIntValue("no dialog's", 7);
+        return dotExportCommitExcelChanges();
+    });
+    EXPECT_EQ(RunObjectExternalDesign(beam, "Test", "TestBeam", true), 1);
+    std::string comment;
+    int other = 0;
+    EXPECT_TRUE(models().GetAttribute(beam, "comment", comment) && models().GetAttribute(beam, "no dialog's", other));
+    EXPECT_EQ(std::pair(comment, other), std::pair(std::string("painted"), 7)) << "a number would take the place of the text";
 }

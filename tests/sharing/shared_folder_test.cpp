@@ -135,6 +135,12 @@ void connectThreeBeamsAtAColumn() {
     makeThreeBeamsAtAColumn();
     connectAll();
 }
+void typeIntoGrid(const std::string& field, const std::string& text) {  // that is magnetic from then on
+    play(
+        "answer \"New coordinates\" 1\naction UnselectAll\naction SelectAll\naction CreateGrid\npush dia_grid_dialog grid_get\n"
+        "set dia_grid_dialog chkbutMagnetic_1 1\nset dia_grid_dialog " +
+        field + " \"" + text + "\"\npush dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction UnselectAll");
+}
 std::multiset<std::string> drilled() {  // what each group of bolts goes through, and where
     std::multiset<std::string> all;
     for (const int id : model::store::Db().Ids(DB_SCREW)) {
@@ -833,6 +839,32 @@ TEST_F(SharedFolder, ADrawingStaysWithItsMarkThoughItsBeamGetsAnotherOne) {
     EXPECT_EQ(model::store::Db().Get<db_part_s>(drawn())->profile, "HEA300");
 }
 
+TEST_F(SharedFolder, WhoNumbersInALaterSessionIsToldWhichMarksOfOthersHaveNoDrawing) {
+    makeThreeBeamsAtAColumn();
+    play("action NumberModified");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    ReadIn();
+    play("action SelectAll\naction CreateSinglePartDrawings");
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("udo");
+    change("BEAM", "BEAM", "IPE300");  // another one keeps their mark
+    addBeam(3000);
+    play("action NumberModified");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    ReadIn();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    system.TakeLog();
+    play("action NumberModified");
+    const std::string log = system.TakeLog();
+    EXPECT_NE(log.find("New marks without a drawing: W [\\4], W [P\\4]"), std::string::npos) << log;
+}
+
 // Eva chooses larger bolts, Udo another column: their connections are built anew with both.
 TEST_F(SharedFolder, WhatOneChangesOnConnectionsStaysWhenTheOtherChangesTheirParts) {
     connectThreeBeamsAtAColumn();
@@ -1465,6 +1497,32 @@ TEST_F(SharedFolder, WhatOneHasLockedStaysThoughAnotherHadChangedOrDeletedIt) {
     EXPECT_NE(listOf("udo").find("eva had changed it before your lock"), std::string::npos) << listOf("udo");
 }
 
+TEST_F(SharedFolder, ABeamThatGoesBackToALockedColumnKeepsTheBoltsAtItsOtherEnd) {
+    play(
+        "action ColumnProperties\nset column_attrib profile HEA400\nset column_attrib top 3600\npush column_attrib ok\n"
+        "action CreateColumn\nkeyin 12000,15000\nkeyin 6000,10000\naction PartProperties\nset part_attrib name BEAM\n"
+        "set part_attrib profile IPE360\npush part_attrib ok\naction CreateBeam\nkeyin 6000,10000,3600\nkeyin 6000,15000,3600\n"
+        "keyin 6000,15000,3600\nkeyin 12000,15000,3600\naction Interrupt");
+    connectAll();
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    const std::multiset<std::string> bolts = drilled();
+    ASSERT_EQ(bolts.size(), 3u);
+    Work("eva");
+    ReadIn();
+    for (const int id : model::store::Db().Ids(DB_PART))
+        if (model::store::Db().Get<db_part_s>(id)->profile == "HEA400") play("objects " + std::to_string(id) + "\naction LockObjects");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("udo");
+    typeIntoGrid("dia_grid_xcoord", "0 6000 7200 3*6000");
+    EXPECT_NE(drilled(), bolts);
+    ReadIn();
+    EXPECT_EQ(drilled(), bolts) << system.TakeLog();
+}
+
+// Though changes that come after them can't be read in.
 TEST_F(SharedFolder, WhoReadsInIsToldOfConnectionsThatCanNoLongerBeMade) {
     play(
         "action ColumnProperties\nset column_attrib profile HEA240\nset column_attrib top 3600\npush column_attrib ok\n"
@@ -1477,8 +1535,23 @@ TEST_F(SharedFolder, WhoReadsInIsToldOfConnectionsThatCanNoLongerBeMade) {
          "push Move dia_move_ok");
     WriteOut();
     ASSERT_TRUE(system.SaveModel());
+    const fs::path before = system / "before";
+    fs::copy(system / "eva", before, fs::copy_options::recursive);
     Work("eva");
     play("expect \"COLUMN, P(?) BEAM, 1/\"\naction FileSynchIn");
+
+    Work("udo");
+    change("THREE", "THREE", "IPE300");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    fs::remove_all(system / "eva");
+    fs::rename(before, system / "eva");
+    Work("eva");
+    change("THREE", "THREE", "HEB300");
+    fs::create_directory(system / "eva/hall/conflict.log");  // where her own state of it would be kept
+    play("expect \"COLUMN, P(?) BEAM, 1/\"\nexpect \"could not be read in\"\naction FileSynchIn");
+    EXPECT_EQ(parts().count("THREE HEB300"), 1u) << system.TakeLog();
 }
 
 TEST_F(SharedFolder, WhoReadsInSeesWhatOthersHaveDoneAndMayTakeBackHisOwnWork) {
@@ -1512,12 +1585,6 @@ TEST_F(SharedFolder, WhoReadsInSeesWhatOthersHaveDoneAndMayTakeBackHisOwnWork) {
 }
 
 TEST_F(SharedFolder, WhoChangesAGridAndReadsInSeveralPacketsIsToldWhatOthersHaveDone) {
-    const auto typeIntoGrid = [](const std::string& field, const std::string& text) {
-        play(
-            "answer \"New coordinates\" 1\naction UnselectAll\naction SelectAll\naction CreateGrid\npush dia_grid_dialog grid_get\n"
-            "set dia_grid_dialog chkbutMagnetic_1 1\nset dia_grid_dialog " +
-            field + " \"" + text + "\"\npush dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction UnselectAll");
-    };
     play("action NumberModified");
     WriteOut();
     ASSERT_TRUE(system.SaveModel());

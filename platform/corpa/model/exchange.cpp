@@ -1489,11 +1489,14 @@ void SharingHandler_c::CommitReadIn(bool success) {
     const OwnSteps_c ownSteps(mark, done.goneHere);
     state().readingIn = false;
     if (!success) {  // but others may have come before it
+        const std::map<int, int> states = std::exchange(waiting().states, {});
         {
             const ChangeBracket bracket;
             followGrids();
         }
+        tellWorsened(states);
         Model_i::Get()->CommitChanges();
+        reportOperation();
         return ForgetMarksOfOthers();
     }
     Waiting_s& together = waiting();

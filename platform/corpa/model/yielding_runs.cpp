@@ -54,13 +54,13 @@ public:
         std::set<int> assemblies;  // plates that have come off a part here have one of their own
         for (const int id : pieces)
             if (const auto* const part = db().Get<db_part_s>(id)) assemblies.insert(part->assembly);
-        for (const int id : pieces)
-            if (db().Find(id) && isContentChangedHere(id) && !agreedOn(id)) objects::Erase(id);
-        for (const int id : pieces) agreed.Put(id);
         for (const auto& [id, guid] : BackToAgreed_c::Deleted_t(agreed.Deleted())) {
             const int father = agreedOn(id)->father;
             if (father == component || std::ranges::find(pieces, father) != pieces.end()) agreed.Bring(id);
         }
+        for (const int id : pieces) agreed.Put(id);
+        for (const int id : pieces)  // last: bolts that have only got a new plate would fall with it
+            if (db().Find(id) && isContentChangedHere(id) && !agreedOn(id)) objects::Erase(id);
         for (const int id : assemblies) objects::DropEmptyAssembly(id);
     }
 

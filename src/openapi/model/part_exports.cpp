@@ -6,6 +6,7 @@
 #include "base/process/appl_single_byte.h"
 #include "base/tools/dstring.h"
 #include "catalogs/materials/material_common.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/part_forms.h"
 #include "dialogs/parts/item_shapes.h"
@@ -287,8 +288,9 @@ int selectPart(dotContour_t& contour, dotPart_t& record) {
 
 int getPartLine(dotPartLine_t& line) {
     if (line.kind != 0 && line.kind != 1) return 0;
-    const std::vector<Vector_c> points =
-        line.kind == 0 ? models().GetCenterLine(line.id, line.withCuts) : models().GetReferenceLine(line.id, line.withCuts);
+    const std::vector<Vector_c> points = line.kind == 1                 ? models().GetReferenceLine(line.id, line.withCuts)
+                                         : models().IsPolybeam(line.id) ? model::objects::MiddleLineOf(line.id)  // along its arcs
+                                                                        : models().GetCenterLine(line.id, line.withCuts);
     if (points.empty() || points.size() > std::size(line.points)) return 0;
     std::ranges::copy(points, line.points);
     line.count = int(points.size());

@@ -15,6 +15,7 @@
 #include "corpa/store/store.h"
 #include "geometry/current_system.h"
 #include "openapi/model/core_interface.h"
+#include "openapi/model/properties_by_name.h"
 #include "openapi/plugins/design_exports.h"
 
 namespace {
@@ -58,7 +59,7 @@ public:
         if (componentOf(object))
             models().ApplyAttributes(object, attributes);
         else
-            for (const auto& [name, value] : values) models().SetAttribute(object, name, value);
+            for (const auto& [name, value] : values) KeepOnObject(name, value);
         values.clear();
     }
 
@@ -134,6 +135,15 @@ private:
         else if (!models().GetAttribute(object, name, *out))
             *out = missing;
         return 1;
+    }
+
+    void KeepOnObject(const std::string& name, const model::Value_t& given) const {
+        const auto* const integer = std::get_if<int32_t>(&given);
+        const auto* const number = std::get_if<double>(&given);
+        const auto* const text = std::get_if<std::string>(&given);
+        const auto value =
+            dotAttributeValue(name, int(given.index()), integer ? *integer : 0, number ? *number : 0, text ? *text : std::string());
+        if (value) models().SetAttribute(object, name, *value);
     }
 
     int Keep(const char* name, model::Value_t value) {

@@ -18,6 +18,7 @@
 #include "calvix/model_set.h"
 #include "corpa/model/packets.h"
 #include "dialogs/attributes/attribute_sets.h"
+#include "dialogs/model/model_list.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
@@ -46,7 +47,8 @@ std::string listedFolder;  // with its last separator; empty until the first dia
 std::string selectedModel;
 
 bool isModelFolder(const std::string& folder) {
-    return tool_exist_file_in_directory(folder, "qzdb.qz") || tool_exist_file(cmdDatabasePathOfFolder(folder));
+    return tool_exist_file_in_directory(folder, "qzdb.qz") || tool_exist_file(cmdDatabasePathOfFolder(folder)) ||
+           !diaFormerModelName(folder).empty();
 }
 
 // --- The folder that is listed
@@ -219,7 +221,10 @@ int cmd_modsel_okCB() {
     kit_daf_refreshframe("main_frame");
     logPrintf(1, "Selected database: %s\n", model.c_str());
     cmdForgetLastModel();
-    if (operation == Open) kit_dad_deletedialog("dia_modsel");
+    if (operation == Open) {
+        kit_dad_deletedialog("dia_modsel");
+        cmdTakeNameOfFolder(model);
+    }
     const bool isDone = cmdAcceptModelSelection(cmdDatabasePathOfFolder(model));
     if (operation == New && isDone) finishNewModel(hasDefaultView);
     models().FinishOpenAttempt();
@@ -279,7 +284,7 @@ int cmd_copy_model_copy_cb() {
     logPrintf(1, "copy model, file= %s, system no= %s \n", model.c_str(), phases.c_str());
     Ids_t copied;
     const shrOtherModel_c other(model);
-    const int result = models().CopyFromModel(cmdDatabasePathOfFolder(model), phases, copied);
+    const int result = models().CopyFromModel(NormalizePathSeparators(model), phases, copied);
     if (result == 1) {
         other.TakeOptions();
         int answer = 0;

@@ -63,10 +63,12 @@ TEST(ModelSelection, FindsMakesAndCopiesModels) {
     EXPECT_EQ(lastModel(), folder + "/archive/old");
     EXPECT_TRUE(isTold);
 
+    std::filesystem::rename(folder + "/bridge 2", folder + "/bridge of others");
     system.Run("acmd_copy_from_model");
-    drive::Type("qz_copy_model", "curdir", folder + "/bridge 2");
+    drive::Type("qz_copy_model", "curdir", folder + "/bridge of others");
     system.Press("qz_copy_model", "copy_model_copy");
     EXPECT_EQ(beams(), 1);
+    EXPECT_TRUE(std::filesystem::exists(folder + "/bridge of others/bridge 2.db1")) << "it is only read";
     drive::Type("qz_copy_model", "curdir", folder + "/nowhere");
     system.Press("qz_copy_model", "copy_model_copy");
     EXPECT_EQ(beams(), 1);
