@@ -267,11 +267,12 @@ TEST_F(OtherBays, ABeamOverTwoGridsLiesOnItsGirdersAgainWhenBothAreHigher) {
     Beam("HEA300", "30000,0,3600", "30000,5000,3600");
     Beam("HEA300", "35000,0,3600", "35000,5000,3600");
     Beam("HEA300", "30000,2500,3890", "35000,2500,3890");
+    for (const std::string x : {"32000", "33500"}) Beam("HEA300", x + ",1500,4180", x + ",3500,4180");  // joists on it
     Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close", "action SelectAll",
         "push dia_grid_dialog grid_toggle", "set dia_grid_dialog chkbutZCoordEnabled 1", "answer \"New coordinates\" 1"});
     const size_t parts = productmodel::Structural().ObjectIds(DB_PART).size();
     Type("z", "0 4800 3600");  // no warning either: both connections are right in the end
-    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{4800, 4800, 4800, 4800, 5090, 5090}));
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{4800, 4800, 4800, 4800, 5090, 5090, 5380, 5380, 5380, 5380}));
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), parts) << "no tapered plate";
 }
 

@@ -367,6 +367,31 @@ std::optional<Vector_c> placeOn(const Slope_s& slope, const Reach_s& before, con
     return there + slope.n * Dot(axes.a - there, slope.n);
 }
 
+// From one grid to another beams slope until both are as high. What lies on them goes along, whichever grid it belongs to.
+std::vector<Reach_s> carriedByOthers(const std::vector<Slope_s>& slopes, const std::unordered_map<int, const Reach_s*>& known) {
+    std::vector<Reach_s> carried;
+    std::unordered_set<int> found;
+    for (const Slope_s& slope : slopes) {
+        if (std::abs(slope.x.z) > 1e-6 && std::abs(slope.newX.z) > 1e-6) continue;
+        geometry::Extrema_c box;
+        box.Add(slope.a);
+        box.Add(slope.b);
+        box.Grow(slope.height);
+        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+            if (known.contains(id) || !read<db_part_s>(id) || find(id)->father || !found.insert(id).second) continue;
+            Reach_s one{id, PointsThatLie(id), 0, 0};
+            const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
+            const Vector_c out = one.points[0] - slope.a;
+            const double along = Dot(out, slope.x) / Distance(slope.a, slope.b);
+            if (low < std::lerp(slope.a.z, slope.b.z, along)) continue;
+            one.low = low;
+            one.high = high;
+            carried.push_back(std::move(one));
+        }
+    }
+    return carried;
+}
+
 void turnWithSlopes(const std::vector<Slope_s>& slopes, const std::vector<Reach_s>& before, const std::unordered_set<int>& moving,
                     const std::function<bool(const Reach_s&, const Slope_s&)>& stands) {
     struct Row_s {  // of purlins on one line
@@ -824,6 +849,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         return isUpright && std::abs(slope.x.z) < 1e-6 && one.high < slope.a.z - PointTolerance && !shift.IsBetween(one.low);
     };
     if (!slopes.empty()) turnWithSlopes(slopes, all, moving, stands);
+    if (!slopes.empty() && isUpright) turnWithSlopes(slopes, carriedByOthers(slopes, reaches), moving, stands);
     constexpr double steepest = 0.6;  // of rafters and chords
     std::erase_if(slopes, [](const Slope_s& slope) { return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6; });
     if (!slopes.empty() && !isUpright) {
