@@ -116,6 +116,28 @@ TEST_F(BesideLockedSteel, JointsThatWereLockedThemselvesFollowWhenTheyAreUnlocke
     ExpectSound();
 }
 
+TEST_F(BesideLockedSteel, AGirderWhoseColumnsComeBackIsJoinedAgain) {
+    system.Run("acmd_create_column", "", {"pos#6000:5000:0"});
+    Do({"run acmd_create_part_by_two_points beam pos#6000:0:3600;6000:5000:3600"});
+    const int crossing = productmodel::Structural().ObjectIds(DB_PART).back();
+    Do({"action SelectAll", "action UnlockObjects", "action UnselectAll"});
+    Connect();
+    for (const int part : {parts[FactoryGirder], crossing}) models().LockObject(part);
+    const auto lengthOfGirder = [this] {
+        constexpr int solid = 0;
+        geometry::Extrema_c box;
+        EXPECT_TRUE(models().GetExtrema(parts[FactoryGirder], solid, box));
+        return box.max.x - box.min.x;
+    };
+    const double length = lengthOfGirder();
+    const std::string locked = "expect \"Some objects are locked\"";
+    Type("dia_grid_xcoord", "0 7000 4*6000", {"expect \"Its parts have been moved apart\"", locked});
+    EXPECT_NEAR(lengthOfGirder(), length, 0.1) << "it is locked";
+    Type("dia_grid_xcoord", "0 6000 7000 3*6000", {locked});
+    EXPECT_NEAR(lengthOfGirder(), length, 0.1);
+    ExpectSound();
+}
+
 TEST_F(BesideLockedSteel, ASecondBasePlateIsAskedAbout) {
     const int column = parts[ColumnThree];
     const std::string pick = "pick \"View_01 window_1\" 12000 0 1000", place = "keyin 12000,0,0";

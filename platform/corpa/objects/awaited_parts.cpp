@@ -11,6 +11,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/records/component.h"
 
@@ -153,7 +154,8 @@ void GatherParts(int component) {
     for (const Place_s& place : places) {  // in the order in which they were joined
         const int part = partOf(place);
         const bool isOwn = has(joint->secondaries, part);
-        if (isOwn ? isThere(place, main) || meets(place, main) : isThere(place, main) && !isJoinedByAnother(part, main, component))
+        if (isOwn ? isThere(place, main) || meets(place, main) || IsLocked(part)
+                  : isThere(place, main) && !isJoinedByAnother(part, main, component))
             addOnce(there, part);
     }
     const auto isNew = [&](int part) { return std::ranges::none_of(places, [&](const Place_s& one) { return partOf(one) == part; }); };

@@ -11,6 +11,7 @@
 #include "corpa/objects/cut_depths.h"
 #include "corpa/objects/fitting.h"
 #include "corpa/objects/left_behind.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
@@ -131,6 +132,9 @@ JoinedEnds_c::JoinedEnds_c(int id)
         std::erase_if(others, [&](int other) { return part == main ? other == main : other != main; });
         return others;
     };
+    const int main = parts.empty() ? 0 : parts.front();
+    const Ends_t* const mainBefore = std::ranges::any_of(parts, IsLocked) ? EndsBefore(main) : nullptr;
+    const Vector_c wayOfMain = mainBefore ? endsOf(main)[0] - mainBefore->front() : Vector_c{};
     const store::Value_t* const known = find(id)->Attribute(cutOffAttribute);
     const auto* const before = known ? std::get_if<double>(known) : nullptr;
     for (const int part : parts) {
@@ -149,7 +153,9 @@ JoinedEnds_c::JoinedEnds_c(int id)
             }
             const Ends_t& asCut = HasChanged(plane) ? now : at;  // it goes along with a whole part, but not with one end
             const size_t which = std::abs(cutOff(cut, asCut, 0)) < std::abs(cutOff(cut, asCut, 1)) ? 0 : 1;
-            ends.push_back({part, which, now[which] - at[which], cutOff(cut, asCut, which), former != nullptr});
+            // Beside one that is locked, who has gone with the main part is still joined to it.
+            const Vector_c ofMain = part == main ? Vector_c{} : wayOfMain;
+            ends.push_back({part, which, now[which] - at[which] - ofMain, cutOff(cut, asCut, which), former || !(ofMain == Vector_c{})});
         }
         if (planes.empty() && before && !haveAllMoved) ends.push_back({part, 0, {}, *before, false, true});
     }
@@ -237,6 +243,7 @@ bool JoinedEnds_c::HaveParted(bool isBuilt) {
 
 void JoinedEnds_c::LetGo() const {
     for (const End_s& end : parted) {
+        if (IsLocked(end.part)) continue;  // it stays as it is
         db().SetAttribute(component, cutOffAttribute, store::Value_t(end.cutOff));
         for (const int id : ownOf(component, PlanesOf(end.part))) Erase(id);
         for (const int id : ownOf(component, CuttersOf(end.part))) Erase(id);
@@ -262,6 +269,7 @@ Ids_t JoinedEnds_c::Others() const {
     const auto* joint = read<db_joint_c_tag>(component);
     const auto hasParted = [&](int part) { return std::ranges::count(parted, part, &End_s::part) > 0; };
     if (!joint || joint->joint_no <= 0 || joint->definition || hasParted(joint->main)) return {};
+    if (std::ranges::any_of(parted, IsLocked, &End_s::part)) return {};  // it keeps its plate and its cut until they are back
     Ids_t others = joint->secondaries;
     std::erase_if(others, hasParted);
     return others;

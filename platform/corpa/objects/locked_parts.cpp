@@ -17,11 +17,6 @@ namespace model::objects {
 
 namespace {
 
-bool isLocked(int id) {
-    bool locked = false;
-    return Model_i::Get()->IsObjectLocked(id, locked) && locked;
-}
-
 Ids_t shapedBy(const store::Record_s* record) {
     Ids_t parts = record ? TiedTo(*record, shaping) : Ids_t();
     std::erase_if(parts, [](int id) { return !isPart(typeOf(id)); });
@@ -87,13 +82,18 @@ bool refusesToJoin(const store::Record_s& connector) {
 
 }  // namespace
 
+bool IsLocked(int id) {
+    bool locked = false;
+    return Model_i::Get()->IsObjectLocked(id, locked) && locked;
+}
+
 bool RefuseReshaping(const store::Record_s* before, const store::Record_s* after) {
     if (RunningComponent()) return false;
     Ids_t parts = shapedBy(before);
     for (const int part : shapedBy(after)) addOnce(parts, part);
     bool isRefused = after && refusesToJoin(*after);
     for (const int part : parts)
-        if (isLocked(part) && !isSameIn(part, before, after)) isRefused |= productmodel::RefuseLocked(part);
+        if (IsLocked(part) && !isSameIn(part, before, after)) isRefused |= productmodel::RefuseLocked(part);
     return isRefused;
 }
 
@@ -108,7 +108,7 @@ bool IsShapedBy(int part, int object) {
 }
 
 bool RefuseShape(int part, int by) {
-    return !RunningComponent() && isLocked(part) && IsShapedBy(part, by) && productmodel::RefuseLocked(part);
+    return !RunningComponent() && IsLocked(part) && IsShapedBy(part, by) && productmodel::RefuseLocked(part);
 }
 
 bool RefuseCutting(int part) {
@@ -142,8 +142,8 @@ LockedParts_c::LockedParts_c(int id) {
     Ids_t ofParts;
     for (const int one : ids) {
         if (!isPart(typeOf(one))) continue;
-        if (isLocked(one)) parts.push_back({one, bodyOf(one)});
-        if (const db_object_s* part = common(one); part && part->assembly && isLocked(part->assembly)) addOnce(ofParts, part->assembly);
+        if (IsLocked(one)) parts.push_back({one, bodyOf(one)});
+        if (const db_object_s* part = common(one); part && part->assembly && IsLocked(part->assembly)) addOnce(ofParts, part->assembly);
     }
     for (const int assembly : ofParts) assemblies.push_back({assembly, membersOf(assembly)});
 }

@@ -10,6 +10,8 @@
 
 namespace model::objects {
 
+bool IsLocked(int id);
+
 // Would a locked part get another shape by this change, or a locked assembly other parts? Null stands for an object that is not there yet,
 // or no longer.
 bool RefuseReshaping(const store::Record_s* before, const store::Record_s* after);

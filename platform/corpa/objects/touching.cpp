@@ -10,6 +10,7 @@
 #include "corpa/objects/hung_concrete.h"
 #include "corpa/objects/kept_bridges.h"
 #include "corpa/objects/kept_slopes.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/moving_members.h"
 #include "corpa/objects/short_pieces.h"
 #include "corpa/records/load.h"
@@ -120,7 +121,7 @@ public:
     void StayAtLocked() {
         std::unordered_set<int> beside;
         for (const Reach_s& one : all) {
-            const std::optional<Member_s> member = isLocked(one.id) ? MemberOf(one) : std::nullopt;
+            const std::optional<Member_s> member = IsLocked(one.id) ? MemberOf(one) : std::nullopt;
             if (!member || !(member->IsAlong({0, 0, 1}) || !isConcretePart(*read<db_part_s>(one.id)))) continue;
             held.insert(one.id);
             addBeside(one.id, beside);
@@ -150,11 +151,6 @@ public:
     std::unordered_map<int, std::vector<double>> turned;  // beams that stay at locked parts, and loads on these: the way of each point
 
 private:
-    static bool isLocked(int id) {
-        bool isLocked = false;
-        return Model_i::Get()->IsObjectLocked(id, isLocked) && isLocked;
-    }
-
     bool isUpright() const { return std::abs(direction.z) > 0.99; }
 
     void addBeside(int id, std::unordered_set<int>& beside) const {
