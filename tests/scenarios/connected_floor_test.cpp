@@ -922,10 +922,18 @@ TEST_F(ConnectedFloor, AGussetKeepsClearOfTheBeamsThatAreThere) {
     EXPECT_NE(beside, alone);
     Play("objects " + std::to_string(beam) + "\naction DeleteSelected");
     EXPECT_EQ(upperGusset(), alone);
-    lowerBeam();
+    const int next = lowerBeam();
     Connect();
     EXPECT_EQ(upperGusset(), beside);
     EXPECT_EQ(Clashes(), "");
+    Ids_t others = Db().Ids(DB_PART);
+    std::erase_if(others, [next](int id) { return id == next || Db().Find(id)->father; });
+    {
+        const model::ChangeBracket bracket;  // as a program changes both at once
+        models().DeleteObject(next);
+        models().MoveObjects(others, {0, 2000, 0});
+    }
+    EXPECT_EQ(upperGusset(), alone);
 }
 
 TEST_F(ConnectedFloor, EndPlatesStandInNoneOfTheGratingsThatMeetOnTheirBeam) {

@@ -326,7 +326,13 @@ bool isBuiltBeside(int other, const db_joint_c_tag& joint) {
     const store::Store_c& model = store::Db(store::DB_MODEL);
     const auto& beside = *model.Get<db_joint_c_tag>(other);
     const bool isBuilt = !beside.secondaries.empty() && !model.Children(other).empty();
-    return other != joint.id && isBuilt && geometry::Distance(beside.frame[0], joint.frame[0]) < reach;
+    std::vector<Vector_c> places{joint.frame[0]};
+    const auto* const main = read<db_part_s>(joint.main);
+    if (const auto* const before = main ? EndsBefore(joint.main) : nullptr)  // one that is gone has stayed where its column was
+        for (const auto& [was, end] : {std::pair(before->front(), main->start), std::pair(before->back(), main->end)})
+            places.push_back(joint.frame[0] + pointAt(end) - was);
+    return other != joint.id && isBuilt &&
+           std::ranges::any_of(places, [&](const Vector_c& place) { return geometry::Distance(beside.frame[0], place) < reach; });
 }
 
 // Gussets keep clear of a beam that lies elsewhere now, is deeper, new or gone.
