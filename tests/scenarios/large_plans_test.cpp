@@ -106,6 +106,14 @@ TEST_F(LargePlans, LeaveOutMarksOfSmallPartsUntilThereIsRoom) {
     view.SetScale(50);
     ASSERT_TRUE(view.Modify());
     EXPECT_EQ(Marked(), (std::map<std::string, int>{{"BRACKET", 200}, {"PURLIN", 3}}));
+
+    Play("action SaveDrawing\naction CloseDrawing");
+    MakePlan(50);
+    static std::string told;
+    Play("action GADrawingProperties\npush gdraw_dial gr_gdraw_view\nset gdv_dial gr_dv_main_scale 500\npush gdv_dial ok");
+    EXPECT_TRUE(vgRunScriptLine("push gdraw_dial modify", [](const char* text) { told += text; }));
+    EXPECT_EQ(Marked(), (std::map<std::string, int>{{"PURLIN", 3}}));
+    EXPECT_NE(told.find("small parts have no marks"), told.npos) << "who makes the scale smaller is told so";
 }
 
 TEST_F(LargePlans, AWingIsSetOutByItsOwnGrid) {

@@ -15,13 +15,12 @@ namespace {
 
 class UpdatedSheets : public Steps {
 protected:
-    static void PlayWithParts(const std::string& script) {  // #1 is the second part of the model
+    static void PlayWithParts(const std::string& script) {  // $1 is the second part of the model
         std::istringstream lines(script);
         for (std::string line; std::getline(lines, line);) {
-            for (size_t at = line.find('#'); at != line.npos; at = line.find('#', at + 1)) {
+            for (size_t at = line.find('$'); at != line.npos; at = line.find('$', at + 1)) {
                 const std::vector<int> parts = productmodel::Structural().ObjectIds(DB_PART);
-                line.replace(at + 1, 1, std::to_string(parts.at(size_t(line[at + 1] - '0'))));
-                if (line.starts_with("objects")) line.erase(at, 1);
+                line.replace(at, 2, std::to_string(parts.at(size_t(line[at + 1] - '0'))));
             }
             Do({line});
         }
@@ -50,15 +49,22 @@ TEST_F(UpdatedSheets, TellWhatNewOnesTell) {
         std::string name, model, draw, change;
     };
     for (const Case_s& c :
-         {Case_s{"a brace with slots, whose end goes along a sloping rafter",
+         {Case_s{"a wall whose door has moved into its section",
+                 "action ConcretePanelProperties\nset diaConcretePanel profile 2800*240\npush diaConcretePanel ok\n"
+                 "action CreateConcretePanel\nkeyin 0,0,0\nkeyin 4000,0,0\nkeyin 4000,0,0\naction Interrupt\n"
+                 "run acmd_create_cut_with_polygon \"\" obj#$0 posc#2200:0:0;3210:0:0;3210:0:2100;2200:0:2100\n",
+                 "objects $0\naction CreateCastUnitDrawings",
+                 "view3d 0 0\npick \"View_02 window_1\" 2200 0 1000\naction MoveTranslate\npush Move dia_move_clear\nset Move dx -600\n"
+                 "push Move dia_move_apply\npush Move dia_move_ok"},
+          Case_s{"a brace with slots, whose end goes along a sloping rafter",
                  beam +
                      "IPE220\npush part_attrib ok\naction CreateBeam\nkeyin 0,6000,5400\nanswer \"outside work area\" 1\n"
                      "keyin 18000,6000,11932.673\naction Interrupt\n"
                      "action PartProperties\nset part_attrib profile CHS42.4*4\nset part_attrib position_depth Middle\n"
                      "push part_attrib ok\naction CreateBeam\nkeyin 0,0,5400\nkeyin 5400,6000,7359.802\naction Interrupt\n" +
                      connect,
-                 "objects #1\naction CreateSinglePartDrawings",
-                 "objects #1\nview3d -30 20\naction ZoomSelected\npick \"View_02 window_1\" 5400 6000 7359.802\naction MoveTranslate\n"
+                 "objects $1\naction CreateSinglePartDrawings",
+                 "objects $1\nview3d -30 20\naction ZoomSelected\npick \"View_02 window_1\" 5400 6000 7359.802\naction MoveTranslate\n"
                  "set Move dx 650\nset Move dz 235.904\npush Move dia_move_apply\npush Move dia_move_ok"},
           Case_s{"holes that it shared with a beam that is gone",
                  "action ColumnProperties\nset column_attrib profile HEA200\nset column_attrib top 3300\npush column_attrib ok\n"
@@ -67,13 +73,13 @@ TEST_F(UpdatedSheets, TellWhatNewOnesTell) {
                      "IPE200\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,3300\nkeyin 0,6000,3300\nkeyin 0,6000,3300\n"
                      "keyin 0,12000,3300\naction Interrupt\n" +
                      connect,
-                 "objects #2\naction CreateAssemblyDrawings", "objects #1\naction DeleteSelected"},
+                 "objects $2\naction CreateAssemblyDrawings", "objects $1\naction DeleteSelected"},
           Case_s{"a rib on a beam whose start has moved before all did",
                  beam + "IPE400\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,0\nkeyin 5000,0,0\naction Interrupt\n"
                         "action CreateContourPlate\nkeyin 2500,5,-380\nkeyin 2500,85,-380\nkeyin 2500,85,-20\nkeyin 2500,5,-20\n"
-                        "keyin 2500,5,-380\naction Interrupt\nrun acmd_create_welding \"\" obj#0 obj#1\n",
-                 "objects #0\naction CreateAssemblyDrawings",
-                 "objects #0\nview3d -30 20\naction ZoomSelected\npick \"View_02 window_1\" 0 0 0\naction MoveTranslate\n"
+                        "keyin 2500,5,-380\naction Interrupt\nrun acmd_create_welding \"\" obj#$0 obj#$1\n",
+                 "objects $0\naction CreateAssemblyDrawings",
+                 "objects $0\nview3d -30 20\naction ZoomSelected\npick \"View_02 window_1\" 0 0 0\naction MoveTranslate\n"
                  "push Move dia_move_clear\nset Move dx 500\npush Move dia_move_apply\naction SelectAll\npush Move dia_move_clear\n"
                  "set Move dy 1500\npush Move dia_move_apply\npush Move dia_move_ok"}}) {
         SCOPED_TRACE(c.name);

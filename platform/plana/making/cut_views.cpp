@@ -417,6 +417,27 @@ void keepStirrupsInSight(const drView_s& view) {
     if (std::abs(plane - view.box.max.z) > sameLength) moveCutView(view, {0, 0, plane - view.box.max.z});
 }
 
+void keepBesideDoors(const drView_s& section) {
+    const int part = section.part_id ? mainPartOf(section.part_id) : 0;
+    geometry::Extrema_c whole;
+    if (!part || !isSection(section) || !section.curve.empty() || !state().modelLibrary->IsConcrete(part) ||
+        !extentIn(section.system, part, whole))
+        return;
+    constexpr double most = 0.7;  // who has cut a door on purpose has seen less of the wall
+    if (section.box.max.y - section.box.min.y < most * (whole.max.y - whole.min.y)) return;
+    double shift = 0;
+    eachMarkOf<drSectionMark_s>(section.id, [&](const drSectionMark_s& mark) {
+        const drView_s* source = state().current->View(mark.view);
+        if (!source || source->part_id != section.part_id) return;
+        const geoTransformation_t from = systemOf(section.system), to = systemOf(source->system);
+        const Vector_c toward = geometry::TransformDirection(to.toLocal, geometry::TransformDirection(from.toGlobal, {0, 0, 1}));
+        const Vector_c cut = geometry::TransformPoint(to.toLocal, geometry::TransformPoint(from.toGlobal, {0, 0, section.box.max.z}));
+        const double place = geometry::Dot(cut, toward);
+        if (std::abs(toward.z) < 0.01) shift = besideDoors(*source, toward, place) - place;
+    });
+    if (std::abs(shift) > sameLength) moveCutView(section, {0, 0, shift});
+}
+
 void deleteCutView(int view) {
     const auto erase = [](const auto& mark) { all().DeleteObjectById(mark.id); };
     eachMarkOf<drSectionMark_s>(view, erase);

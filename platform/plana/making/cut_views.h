@@ -24,6 +24,10 @@ void deleteCutView(int view);  // with its marks
 void followEnds(DrawingDb_c&);
 
 void keepStirrupsInSight(const drView_s& section);  // they may have moved along their part
+void keepBesideDoors(const drView_s& section);      // that have moved into it
+
+// A section through a door would show its lintel alone. Beside it, it shows how high the wall is. `toward`: along the wall
+double besideDoors(const drView_s&, const Vector_c& toward, double wanted);
 
 // Sections and details of a clone show what they show in its pattern, wherever that lies now, and go where the clone has nothing of it.
 // `roles`: what stands for each object of the pattern

@@ -809,6 +809,7 @@ bool followModel() {
     const LinesAcross_c lines;
     for (const int id : all().GetViews()) {
         lines.Keep(id);
+        if (const drView_s* view = db.ViewById(id)) keepBesideDoors(*view);
         if (const drView_s* view = db.ViewById(id)) keepStirrupsInSight(*view);
         const drView_s* view = db.ViewById(id);
         if (!view) continue;

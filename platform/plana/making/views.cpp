@@ -1211,7 +1211,8 @@ std::optional<std::pair<double, double>> corbelAt(const drView_s& view, const Ve
     return {};
 }
 
-// A section through a door would show its lintel alone. Beside it, it shows how high the wall is.
+}  // namespace
+
 double besideDoors(const drView_s& view, const Vector_c& toward, double wanted) {
     const geometry::Extrema_c main = mainExtent(view);
     const Vector_c across{-toward.y, toward.x, 0};
@@ -1243,6 +1244,8 @@ double besideDoors(const drView_s& view, const Vector_c& toward, double wanted) 
     }
     return place;
 }
+
+namespace {
 
 // A section through concrete is cut where its stirrups are seen, and not through the slope of a corbel.
 double placeOfCut(const drView_s& view, const Vector_c& toward, double middle) {

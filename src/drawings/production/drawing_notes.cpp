@@ -68,17 +68,17 @@ grDrawingNotesScope_c::grDrawingNotesScope_c() { ++scopes; }
 
 grDrawingNotesScope_c::~grDrawingNotesScope_c() {
     if (--scopes) return;
-    const auto tell = [](std::set<std::string>& notes, const char* frame, const char* message, const char* logged) {
+    const auto tell = [](std::set<std::string>& notes, const char* frame, const char* message, const char* logged, int kind = msgWarning) {
         std::string lines;
         for (const std::string& note : std::exchange(notes, {})) lines += '\n' + note;
         if (lines.empty()) return;
         logPrintf(2, "%s%s\n", logged, lines.c_str());
-        msgShowMessageDialogWithArgument(frame, "drawing", message, lines, msgWarning);
+        msgShowMessageDialogWithArgument(frame, "drawing", message, lines, kind);
     };
     tell(missing, "Missing drawing settings dialog", "settings_not_found",
          "Drawings were made with the usual layout or view properties, as these files were not found:");
     tell(beyond, "Views beyond the sheet dialog", "views_beyond_sheet", "These views reach beyond their sheet:");
     tell(cutOff, "Parts beyond their view dialog", "parts_cut_off", "These views cut off parts that have moved or grown:");
     tell(unmarked, "Marks left out dialog", "marks_left_out",
-         "Small parts have lost their marks in these views, as they would cover each other:");
+         "Small parts have lost their marks in these views, as they would cover each other:", msgMessage);
 }
