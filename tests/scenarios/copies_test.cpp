@@ -83,6 +83,20 @@ TEST_F(Copies, RoundACornerAreSawnOffForEachOtherOnTheirGirder) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(Copies, OfAGirderWithOneOfItsTwoPurlinsGetTheirConnection) {
+    Play("close \"View_01 window_1\"");
+    LieInTheMiddle();
+    Beams("GIRDER", "IPE360", "0,0,5000 0,8000,5000");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("PURLIN", "IPE160", "-6000,4000,5180 0,4000,5180 0,4000,5180 6000,4000,5180");
+    Connect();
+    const Ids_t parts = Db().Ids(DB_PART);
+    Play("objects " + std::to_string(parts.at(0)) + ' ' + std::to_string(parts.at(2)));
+    CopyBy(0, 20000);
+    EXPECT_EQ(Db().Count(DB_JOINT), 2u);
+    EXPECT_EQ(Db().Count(DB_SCREW), 3u);
+}
+
 TEST_F(Copies, TakenIntoTheConnectionThereGetTheSameBolts) {
     Play("close \"View_01 window_1\"");
     LieInTheMiddle();
@@ -113,6 +127,32 @@ TEST_F(Copies, OfATieThatSharesItsBoltsGetHolesInBothPlates) {
     CopyBy(8000, 1000);
     EXPECT_EQ(BoltGroups(), (std::map<std::string, int>{{"COLUMN END PLATE ", 2}, {"COLUMN END PLATE END PLATE ", 2}}));
     EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(Copies, OfABeamByItsPhaseAreWholeWhereNoColumnStands) {
+    Play("close \"View_01 window_1\"");
+    LieInTheMiddle();
+    Columns("SHS200*8", 0, 3900, "0,0 8000,0");
+    AddPhase();
+    Beams("GIRDER", "HEA280", "0,0,3600 8000,0,3600");
+    Connect();
+    const auto cutsOf = [](int part) {
+        const Ids_t users = Db().Referrers(part);
+        return std::ranges::count_if(users, [](int id) {
+            const int type = models().dbGetObjectType(id);
+            return type == DB_CUT || type == DB_FITTING || type == DB_ANTIMATERIAL;
+        });
+    };
+    const auto girders = [] {
+        Ids_t ids = Db().Ids(DB_PART);
+        std::erase_if(ids, [](int id) { return Db().Get<db_part_s>(id)->name != "GIRDER"; });
+        return ids;
+    };
+    EXPECT_GT(cutsOf(girders().at(0)), 0);
+    SelectPhase(2);
+    CopyBy(0, 20000);
+    ASSERT_EQ(girders().size(), 2u);
+    EXPECT_EQ(cutsOf(girders().at(1)), 0);
 }
 
 TEST_F(Copies, OfBarsAreInTheCurrentPhaseOrInThatOfTheirPart) {

@@ -116,13 +116,22 @@ bool isBrace(const PartAxes_s& bar, const Vector_c& supportAxis) {  // it leans 
     return along > std::sin(20 * M_PI / 180) && along < std::cos(20 * M_PI / 180);
 }
 
-// Angles, flats and rods between two columns brace them however little they rise.
-bool isFlatBrace(int id, const PartAxes_s& bar, const PartAxes_s& column) {
-    constexpr double flattest = 8 * M_PI / 180;
+bool isSlender(int id) {  // angles, flats and rods
     constexpr int types[] = {2, 5, 6};
     const db_part_s* part = read<db_part_s>(id);
-    const bool leans = isColumn(column) && std::abs(bar.frame.x.z) > std::sin(flattest) && !isColumn(bar);
-    return leans && part && std::ranges::count(types, GetProfileSize(part->profile).type);
+    return part && std::ranges::count(types, GetProfileSize(part->profile).type);
+}
+
+// Those between two columns brace them however little they rise.
+bool isFlatBrace(int id, const PartAxes_s& bar, const PartAxes_s& column) {
+    constexpr double flattest = 8 * M_PI / 180;
+    return isColumn(column) && std::abs(bar.frame.x.z) > std::sin(flattest) && !isColumn(bar) && isSlender(id);
+}
+
+// A level beam that meets another one at a sharp angle braces nothing.
+bool isSkewBeam(int id, const PartAxes_s& bar, const PartAxes_s& support) {
+    constexpr double level = 0.05;
+    return std::abs(bar.frame.x.z) < level && std::abs(support.frame.x.z) < level && !isSlender(id);
 }
 
 Ids_t heldWith(int part) {  // by its bolts and welds
@@ -1276,14 +1285,14 @@ bool IsOfTruss(int chord, int member) {
 int ConnectionOpposite(const Meeting_s& meeting, int number) {
     PartAxes_s support, own, other;
     constexpr int shared[] = {BEAM_TO_BEAM_WEB, BEAM_TO_COLUMN_WEB, BEAM_TO_BEAM_FLANGE};
-    if (!std::ranges::count(shared, meeting.framing) || meeting.isBraced || meeting.secondaries.size() != 1 ||
-        !isBar(meeting.main, support))
-        return 0;
+    if (!std::ranges::count(shared, meeting.framing) || meeting.secondaries.size() != 1 || !isBar(meeting.main, support)) return 0;
     if (!isBar(meeting.secondaries[0], own)) return 0;
+    const auto braces = [&](int id, const PartAxes_s& bar) { return isBrace(bar, support.frame.x) && !isSkewBeam(id, bar, support); };
+    if (meeting.isBraced && !isSkewBeam(meeting.secondaries[0], own, support)) return 0;
     for (const int id : Model_i::Get()->GetComponents(meeting.main)) {
         const auto* joint = read<db_joint_c_tag>(id);
         const bool isAlike = joint && joint->joint_no == number && joint->main == meeting.main && joint->secondaries.size() == 1;
-        if (!isAlike || HasFailed(id) || !isBar(joint->secondaries[0], other) || isBrace(other, support.frame.x)) continue;
+        if (!isAlike || HasFailed(id) || !isBar(joint->secondaries[0], other) || braces(joint->secondaries[0], other)) continue;
         const std::optional<Meeting_s> there = FindMeeting(meeting.main, joint->secondaries);
         if (there && there->framing == meeting.framing &&
             standOpposite(there->at, other, meeting.at, own, std::max(support.height, support.width)))

@@ -83,6 +83,9 @@ Ids_t complete(const Ids_t& ids, bool moving) {
         return std::ranges::all_of(Model_i::Get()->GetConnection(connector).parts, isKnown) &&
                !(IsComponentType(typeOf(connector)) && std::ranges::any_of(db().Children(connector), isLoose));
     };
+    const auto isOfWholeConnection = [&](int component) {  // as bolts between a girder and one of the two purlins on it
+        return read<db_joint_c_tag>(component) && !known.Contains(component) && std::ranges::none_of(db().Children(component), isChosen);
+    };
     for (const int id : ids) take(id);
     for (size_t i = 0; i < all.size(); ++i) {
         if (i % 256 == 0 && CancellableChange_c::IsCancelled()) return {};
@@ -101,8 +104,10 @@ Ids_t complete(const Ids_t& ids, bool moving) {
             const store::Object_s& other = *find(user);
             const Roles_c living = other.type == DB_REBAR ? Roles_c{Role_e::LivesOn, Role_e::LiesIn} : Role_e::LivesOn;
             const Roles_c roles = RolesTowards(*other.record, id, anyway | connecting | living);
-            if (roles.Has(anyway) || (roles.Has(living) && !staysBehind(other, row->father)) ||
-                (roles.Has(connecting) && joinsOnlyThese(user)))
+            const bool isBetween = roles.Has(connecting) && joinsOnlyThese(user);
+            if (isBetween && !moving && isOfWholeConnection(other.father))
+                take(other.father);  // its copy joins what there is of its parts
+            else if (isBetween || roles.Has(anyway) || (roles.Has(living) && !staysBehind(other, row->father)))
                 take(user);
         }
     }
