@@ -1522,6 +1522,53 @@ TEST_F(SharedFolder, ABeamThatGoesBackToALockedColumnKeepsTheBoltsAtItsOtherEnd)
     EXPECT_EQ(drilled(), bolts) << system.TakeLog();
 }
 
+// One moves a beam off its columns, the other one gives one of these another profile: whoever was first, it is as one user gets it.
+TEST_F(SharedFolder, AJointThatCanNoLongerBeMadeHasThePiecesOfOneOfThem) {
+    play(
+        "action PartProperties\nset part_attrib profile HEA200\nset part_attrib name POST\nset part_attrib position_depth Middle\n"
+        "push part_attrib ok\nrun acmd_create_part_by_two_points beam pos#0:9000:0;0:9000:3000\n"
+        "run acmd_create_part_by_two_points beam pos#5000:9000:0;5000:9000:3000\naction PartProperties\nset part_attrib profile IPE240\n"
+        "set part_attrib name BEAM\npush part_attrib ok\nrun acmd_create_part_by_two_points beam pos#0:9000:3120;5000:9000:3120\n"
+        "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    const fs::path begin = system / "begin";
+    fs::create_directory(begin);
+    for (const char* folder : {"shared", "eva", "udo"}) fs::copy(system / folder, begin / folder, fs::copy_options::recursive);
+    const auto move = [] {
+        play("objects " + std::to_string(partNamed("BEAM")) +
+             "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 300\nexpect \"could not be built\"\npush Move dia_move_apply\n"
+             "push Move dia_move_ok");
+    };
+    const auto change = [] { giveProfile(partNamed("POST"), "HEA220"); };
+    const auto made = [] {
+        std::multiset<std::string> all = drilled();
+        for (const int id : model::store::Db().Ids())
+            if (const int type = model::store::Db().Find(id)->type; type == DB_FITTING || type == DB_CUT || type == DB_WELDING)
+                all.insert(std::to_string(type));
+        all.merge(parts());
+        return all;
+    };
+    for (const bool isMoverFirst : {false, true}) {
+        for (const char* folder : {"shared", "eva", "udo"}) {
+            fs::remove_all(system / folder);
+            fs::copy(begin / folder, system / folder, fs::copy_options::recursive);
+        }
+        Work("eva");
+        ReadIn();
+        isMoverFirst ? move() : change();
+        WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+        isMoverFirst ? change() : move();
+        const std::multiset<std::string> ofOne = made();
+        Work("udo");
+        isMoverFirst ? change() : move();
+        play(std::string(isMoverFirst ? "expect \"could not be built\"\n" : "") + "action FileSynchIn");
+        EXPECT_EQ(made(), ofOne) << isMoverFirst;
+    }
+}
+
 // Though changes that come after them can't be read in.
 TEST_F(SharedFolder, WhoReadsInIsToldOfConnectionsThatCanNoLongerBeMade) {
     play(

@@ -1,6 +1,7 @@
 #include "corpa/model/exchange.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <filesystem>
 #include <numeric>
@@ -11,6 +12,7 @@
 #include <utility>
 
 #include "corpa/model/agreed.h"
+#include "corpa/model/back_to_agreed.h"
 #include "corpa/model/bars_of_pieces.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/component_names.h"
@@ -147,9 +149,10 @@ ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
 // This user has changed a grid, or built in one that others have changed. That is brought together once, when all packets are in.
 struct Waiting_s {
     std::optional<GridsHere_s> grids;
-    std::string writer;                   // who has changed a grid last
-    std::set<int> toRun, newConnections;  // components
-    std::map<int, int> states;            // of connections that have come, as they were here; 0 of new ones
+    std::string writer;                                 // who has changed a grid last
+    std::set<int> toRun, newConnections;                // components
+    std::map<int, int> states;                          // of connections that have come, as they were here; 0 of new ones
+    std::map<int, std::array<Vector_c, 2>> endsBefore;  // of parts that were moved here
     bool isNextToCome = false;
 };
 Waiting_s& waiting() { return perModel<Waiting_s>(); }
@@ -661,6 +664,70 @@ Ids_t movedHereAndDraggedThere(const store::Store_c& file) {
     return points;
 }
 
+std::set<int> builtHere() {  // connections whose pieces have changed
+    std::set<int> components;
+    const auto add = [&components](int father) {
+        const store::Object_s* const component = db().Find(father);
+        if (component && IsComponentType(component->type) && !component->father) components.insert(father);
+    };
+    for (const int id : db().Ids())
+        if (const int father = db().Find(id)->father; father && isContentChangedHere(id)) add(father);
+    for (const auto& [id, guid] : BackToAgreed_c::Deleted_t(BackToAgreed_c().Deleted())) add(agreedOn(id)->father);
+    return components;
+}
+
+// Those whose pieces the others have changed, too, and not only numbered.
+std::set<int> builtByBoth(const store::Store_c& file) {
+    const std::set<int> ours = builtHere();
+    if (ours.empty()) return ours;
+    std::map<int, store::Guid_s> elsewhere;
+    std::istringstream lines(file.Extra("elsewhere"));
+    int id = 0;
+    for (std::string guid; lines >> id >> guid;) elsewhere[id] = store::Guid_s::Parse(guid);
+    const auto guidOf = [&](int foreign) {
+        const store::Object_s* const row = file.Find(foreign);
+        return row ? row->guid : elsewhere[foreign];
+    };
+    const auto nameThere = [&](int foreign) { return foreign ? guidOf(foreign).Text() : std::string(); };
+    const auto nameHere = [](int own) { return db().Find(own) ? db().Find(own)->guid.Text() : std::string(); };
+    const auto shapeOf = [](const store::Record_s& record, const NameOf_t& nameOf) {
+        std::vector<std::string> all = fieldsAsText(record, nameOf);
+        std::erase_if(all, [](const std::string& line) { return line.starts_with("number."); });
+        return all;
+    };
+    std::set<int> components;
+    for (const int foreign : file.Ids()) {
+        const store::Object_s &row = *file.Find(foreign), *const component = row.father ? db().Find(guidOf(row.father)) : nullptr;
+        if (!component || !ours.contains(component->id) || components.contains(component->id)) continue;
+        const store::Object_s* const present = db().Find(row.guid);
+        const Agreed_s* const agreed = present ? agreedOn(present->id) : nullptr;
+        const std::shared_ptr<const store::Record_s> before = agreed ? agreed->record : present ? present->record : nullptr;
+        if (!before || shapeOf(*before, nameHere) != shapeOf(*row.record, nameThere)) components.insert(component->id);
+    }
+    std::istringstream deleted(file.Extra("deleted"));
+    int type = 0;
+    for (std::string guid; deleted >> guid >> type;)
+        if (const store::Object_s* const row = db().Find(store::Guid_s::Parse(guid)); row && ours.contains(row->father))
+            components.insert(row->father);
+    return components;
+}
+
+// The parts of a connection that we have moved stood elsewhere when its pieces were made.
+void noteEndsBefore(int component) {
+    for (const int id : referencesIn(db(), component)) {
+        const auto* const part = db().Get<db_part_s>(id);
+        if (!part || !part->start || !part->end) continue;
+        const auto before = [](int point) {
+            const Agreed_s* const agreed = isContentChangedHere(point) ? agreedOn(point) : nullptr;
+            const auto* const was = agreed ? dynamic_cast<const db_point_s*>(agreed->record.get()) : nullptr;
+            return was ? was->p : db().Get<db_point_s>(point)->p;
+        };
+        const std::array ends{before(part->start), before(part->end)};
+        if (ends != std::array{db().Get<db_point_s>(part->start)->p, db().Get<db_point_s>(part->end)->p})
+            waiting().endsBefore.try_emplace(id, ends);
+    }
+}
+
 struct Shown_s {  // where a user has a view open
     int number = 0, visibility = 0;
     std::string geometry;
@@ -808,6 +875,10 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             if (const auto both = mergeOf(*present, row); both && !both->KeepsOurs()) yielding.insert(present->id);
         }
         TakeBackRuns(yielding);
+        for (const int id : TakeBackToBuildAgain(builtByBoth(file))) {
+            readIn().contested.insert(id);
+            noteEndsBefore(id);
+        }
         std::erase_if(deletedHere, [&](const auto& deleted) { return database.Find(deleted.first) != nullptr; });
     }
     // What was deleted here and changed there stays deleted: the next packet takes it away there, too.
@@ -1445,6 +1516,7 @@ private:
 
 void followGrids() {
     const Waiting_s together = std::exchange(waiting(), {});
+    for (const auto& [part, ends] : together.endsBefore) objects::NoteEndsBefore(part, ends);
     for (const int id : together.toRun)
         if (db().Find(id)) objects::MarkForRun(id);
     joinBehindWebs(together.newConnections, [baseline = stampOfBaseline()](int id) {
@@ -1575,7 +1647,10 @@ void SharingHandler_c::CommitReadIn(bool success) {
     for (const int id : done.renamed) db(db().Find(id) ? store::DB_MODEL : store::DB_LIBRARY).SetHeader(id, {});
     for (const auto& [id, incoming] : done.merged) db().SetHeader(id, {});
     Model_i::Get()->CommitChanges();
-    for (const auto& [id, incoming] : done.merged) setAgreed(id, incoming);
+    for (auto& [id, incoming] : done.merged) {
+        if (const store::Object_s* const row = db().Find(id)) incoming.father = row->father;
+        setAgreed(id, incoming);
+    }
 }
 
 bool SharingHandler_c::CreateBackup(const std::string& folder) {

@@ -49,22 +49,37 @@ public:
         return std::ranges::none_of(inputs, isOurs) && std::ranges::none_of(pieces, [this](int id) { return IsOfUser(id); });
     }
 
-    void GoBack() {
+    // The user has changed its parts, or its own values, which stay: it is to be built for them again.
+    bool MayBeBuiltAgain() const {
+        const Agreed_s* const before = agreedOn(component);
+        const bool isNew = isContentChangedHere(component) && !before;
+        if (isNew || db().Find(component)->father || objects::HasOwnValues(component)) return false;
+        const Ids_t inputs = before ? referencesOf(*before->record) : referencesIn(db(), component);
+        const auto isThere = [](int id) { return db().Find(id) || db(store::DB_LIBRARY).Find(id); };
+        if (!std::ranges::all_of(inputs, isThere)) return false;
+        return std::ranges::none_of(pieces, [this](int id) { return IsOfUser(id); });
+    }
+
+    void GoBack(bool isPiecesOnly = false) {
         const objects::Quiet_c quiet;
         std::set<int> assemblies;  // plates that have come off a part here have one of their own
         for (const int id : pieces)
             if (const auto* const part = db().Get<db_part_s>(id)) assemblies.insert(part->assembly);
-        for (const auto& [id, guid] : BackToAgreed_c::Deleted_t(agreed.Deleted())) {
-            const int father = agreedOn(id)->father;
-            if (father == component || std::ranges::find(pieces, father) != pieces.end()) agreed.Bring(id);
-        }
-        for (const int id : pieces) agreed.Put(id);
+        for (const auto& [id, guid] : BackToAgreed_c::Deleted_t(agreed.Deleted()))
+            if (IsItsPiece(id)) agreed.Bring(id);
+        for (const int id : pieces)
+            if (id != component || !isPiecesOnly) agreed.Put(id);
         for (const int id : pieces)  // last: bolts that have only got a new plate would fall with it
             if (db().Find(id) && isContentChangedHere(id) && !agreedOn(id)) objects::Erase(id);
         for (const int id : assemblies) objects::DropEmptyAssembly(id);
     }
 
 private:
+    bool IsItsPiece(int deleted) const {
+        const int father = agreedOn(deleted)->father;
+        return father == component || std::ranges::find(pieces, father) != pieces.end();
+    }
+
     static std::vector<std::string> ValuesOf(const Agreed_s& component) {
         store::Object_s row;
         row.record = component.record;
@@ -117,6 +132,19 @@ void TakeBackRuns(const std::set<int>& yielding) {
     BackToAgreed_c agreed;
     for (const int id : components)
         if (Run_c run(id, agreed); run.MayGoBack(yielding)) run.GoBack();
+}
+
+std::set<int> TakeBackToBuildAgain(const std::set<int>& components) {
+    std::set<int> back;
+    if (components.empty()) return back;
+    BackToAgreed_c agreed;
+    for (const int id : components) {
+        Run_c run(id, agreed);
+        if (!run.MayBeBuiltAgain()) continue;
+        run.GoBack(true);
+        back.insert(id);
+    }
+    return back;
 }
 
 std::vector<std::string> ValuesOfComponent(const store::Object_s& component, const std::function<std::string(int id)>& nameOf) {

@@ -16,6 +16,11 @@ namespace model {
 // of whose parts something else is ours, stays as it is: it runs again afterwards.
 void TakeBackRuns(const std::set<int>& yielding);
 
+// Others have built these anew, and so have we. What was made here goes back, too, but for the components themselves: they are whole as the
+// others have them when they are built for the work of both, which may fail. Answers those that are to be: not where a user has changed
+// what a component had made.
+std::set<int> TakeBackToBuildAgain(const std::set<int>& components);
+
 // What a user has set on a component: neither where it stands, nor which parts it has left as they were moved away, nor what a run has
 // noted.
 std::vector<std::string> ValuesOfComponent(const store::Object_s&, const std::function<std::string(int id)>& nameOf);

@@ -741,6 +741,8 @@ const std::array<Vector_c, 2>* EndsBefore(int part) {
     return found == movedEnds.end() ? nullptr : &found->second;
 }
 
+void NoteEndsBefore(int part, const std::array<Vector_c, 2>& ends) { movedEnds.try_emplace(part, ends); }
+
 void MoveCutsAndBars() {
     isMoving = true;
     const auto shapeNow = [](int id) {
