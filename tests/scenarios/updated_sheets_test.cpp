@@ -49,7 +49,22 @@ TEST_F(UpdatedSheets, TellWhatNewOnesTell) {
         std::string name, model, draw, change;
     };
     for (const Case_s& c :
-         {Case_s{"a wall whose door has moved into its section",
+         {Case_s{"a plan whose slab no longer begins at the line of the grid",
+                 "action ConcretePanelProperties\nset diaConcretePanel profile 3000*240\npush diaConcretePanel ok\n"
+                 "action CreateConcretePanel\nkeyin 5000,0\nkeyin 5000,5200\nkeyin 5000,5200\nkeyin 0,5200\nkeyin 5000,5200\n"
+                 "keyin 5000,5200\naction Interrupt\n"
+                 "run acmd_create_cut_with_polygon \"\" obj#$0 posc#5000:800:900;5000:1810:900;5000:1810:2100;5000:800:2100\n"
+                 "run acmd_create_cut_with_polygon \"\" obj#$0 posc#5000:2850:900;5000:3860:900;5000:3860:2100;5000:2850:2100\n"
+                 "action CreateConcreteSlab\nkeyin 0,0\nkeyin 5000,0\nkeyin 5000,5200\nkeyin 0,5200\nkeyin 0,0\naction Interrupt\n"
+                 "action PadFootingProperties\nset diaConcretePadFooting profile 1500*1000\nset diaConcretePadFooting bottom -600\n"
+                 "set diaConcretePadFooting top -200\npush diaConcretePadFooting ok\naction CreatePadFooting\nkeyin 0,5200\n"
+                 "keyin 5000,0\naction Interrupt\n",
+                 "action GridViews\npush dia_grid_views_dialog grid_views_create\npush dia_grid_views_dialog grid_views_cancel\n"
+                 "action CreateGADrawing\nselect \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"\n"
+                 "push \"Create GA-drawing\" create\npush \"Create GA-drawing\" close",
+                 "objects $2\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 500\npush Move dia_move_apply\n"
+                 "push Move dia_move_ok"},
+          Case_s{"a wall whose door has moved into its section",
                  "action ConcretePanelProperties\nset diaConcretePanel profile 2800*240\npush diaConcretePanel ok\n"
                  "action CreateConcretePanel\nkeyin 0,0,0\nkeyin 4000,0,0\nkeyin 4000,0,0\naction Interrupt\n"
                  "run acmd_create_cut_with_polygon \"\" obj#$0 posc#2200:0:0;3210:0:0;3210:0:2100;2200:0:2100\n",

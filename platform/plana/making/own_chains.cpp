@@ -70,7 +70,7 @@ std::vector<int> viewsDimensionedByProgram() {
 
 void noteDimensioned(const std::vector<int>& views) {
     for (const int viewId : views)
-        if (const drView_s* view = state().current->ViewById(viewId); view && view->part_id)
+        if (const drView_s* view = state().current->ViewById(viewId); view && (view->part_id || view->view_type == GR_V_MODEL))
             state().current->store.SetMeta(keyOf(Note_e::OwnChains, viewId), ownChains(viewId));
 }
 

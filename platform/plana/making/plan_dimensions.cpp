@@ -24,6 +24,7 @@
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/own_chains.h"
 #include "plana/making/round_walls_in_plans.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
@@ -1039,6 +1040,7 @@ void dimensionGroupsAnew(int viewId, const drDrawing_s& d) {
     forgetGroups(viewId);
     dimensionGroups(viewId, d);
     keepChainsApart(viewId);
+    noteDimensioned({viewId});
 }
 
 // Anchor bolts

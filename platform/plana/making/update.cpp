@@ -957,6 +957,19 @@ void dimensionWhatIsNew(const drView_s& view, const drDrawing_s& d, const OwnDim
     if (own == before.end() || !dimensionAnewIfOther(view, d, own->second)) dimensionView(view.id, d, DIMENSION_NEW);
 }
 
+// The same of a plan or an elevation
+void dimensionPlan(const drView_s& view, const drDrawing_s& d, const OwnDimensions_t& before) {
+    dimensionGroups(view.id, d);
+    const auto own = before.find(view.id);
+    if (own == before.end() || own->second.empty() || view.view_type != GR_V_MODEL) return;
+    const Told_t told = whatDimensionsTell(view.world);
+    model::store::SavePoint_c followed(state().current->store.Journal());
+    dimensionGroupsAnew(view.id, d);
+    if (tellSame(whatDimensionsTell(view.world), told)) return;
+    followed.Keep();
+    takeClouds(view, own->second);
+}
+
 void tellNew(int viewId, const drDrawing_s& d, const OwnDimensions_t& dimensionsBefore) {
     const drView_s view = *state().current->ViewById(viewId);
     const Unfolded_c flat(view);
@@ -965,7 +978,7 @@ void tellNew(int viewId, const drDrawing_s& d, const OwnDimensions_t& dimensions
     const std::unordered_set<int> measured(before.begin(), before.end());
     followGrids(viewId, d);
     if (view.view_type != GR_V_BOLT && !isTurnedOff("QZ_INTELLIGENT_UPDATE_ADD_DIMENSIONS"))
-        view.part_id ? dimensionWhatIsNew(view, d, dimensionsBefore) : dimensionGroups(viewId, d);
+        view.part_id ? dimensionWhatIsNew(view, d, dimensionsBefore) : dimensionPlan(view, d, dimensionsBefore);
     keepChainsApart(viewId);
     markView(viewId, true);
     if (!view.part_id) {
