@@ -306,3 +306,25 @@ TEST_F(ConnectedTubes, ThatAreEqualGetEqualPopMarksAndWhoseDifferIsToldBeforeThe
     EXPECT_EQ(marks(), "P\\1 P\\1 P\\3 ") << "the first two are one piece, turned round";
     Play("push diaNCFilesDialog create\ncell diaNCFilesDialog tableNCFileSettings 1 \"Pop marks\" 0\npush diaNCFilesDialog close");
 }
+
+TEST_F(ConnectedTubes, AreWeldedInTheLastNodeOfATrussThoughTheChordEndsThere) {
+    Beams("CHORD", "SHS100*5", "0,0,4000 0,9000,4000 0,1500,2800 0,7500,2800");
+    Beams("DIAGONAL", "CHS60.3*5", "0,150,4000 0,1500,2800 0,1500,2800 0,3000,4000");
+    Connect();
+    EXPECT_EQ(Db().Count(DB_SCREW), 0u);
+    EXPECT_EQ(Db().Count(DB_WELDING), 4u);
+    EXPECT_EQ(Components().begin()->first, 146);
+}
+
+TEST_F(ConnectedTubes, OfARailingAreMitredAndWeldedAtItsCorners) {
+    for (const char* profile : {"CHS48.3*3.2", "SHS100*5"}) {
+        system.NewModel(profile);
+        LieInTheMiddle();
+        Beams("RAIL", profile, "0,0,1000 1500,0,2000 1500,0,2000 3000,0,2000 3000,0,2000 3000,1500,2000");
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{33, 2}})) << profile;
+        EXPECT_EQ(Db().Count(DB_PART), 3u) << profile;
+        EXPECT_EQ(Db().Count(DB_WELDING), 2u) << profile;
+        EXPECT_EQ(Clashes(), "") << profile;
+    }
+}

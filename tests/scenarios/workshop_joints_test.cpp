@@ -429,3 +429,65 @@ TEST_F(WorkshopJoints, JoistsOnTheBackOfAChannelHaveRoomForTheirNuts) {
     EXPECT_EQ(Bolts(), 4u);
     EXPECT_EQ(Clashes(), "");
 }
+
+TEST_F(WorkshopJoints, AStringerWithALandingHangsOnOnePlateWhicheverWayItWasDrawn) {
+    for (const char* corners : {"1000,6000,2300 1000,5900,2300 1000,2300,0", "1000,6000,2300 1000,5000,2300 1000,2300,0",
+                                "1000,2300,0 1000,5000,2300 1000,6000,2300"}) {
+        system.NewModel(corners);
+        LieInTheMiddle();
+        Beams("BEAM", "IPE300", "0,6000,2250 3000,6000,2250");
+        Play("action PartProperties\nset part_attrib profile UPE200\npush part_attrib ok\naction CreatePolybeam");
+        Type(std::string(corners) + std::string(corners).substr(std::string(corners).rfind(' ')));
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{101, 1}})) << corners;
+        EXPECT_EQ(Parts()["END PLATE"], 1) << corners;
+        EXPECT_EQ(Bolts(), 2u) << corners;
+    }
+}
+
+TEST_F(WorkshopJoints, APurlinThatIsTypedALittleTooLowIsBoltedAndTold) {
+    Beams("BEAM", "IPE300", "0,0,0 0,2000,0 4000,0,0 4000,2000,0");
+    Beams("PURLIN", "UPE200", "-150,1000,248.5 4150,1000,248.5");
+    system.TakeLog();
+    Connect();
+    EXPECT_NE(system.TakeLog().find("reaches 1.5 mm into it"), std::string::npos);
+    EXPECT_EQ(Bolts(), 4u);
+}
+
+TEST_F(WorkshopJoints, WhatTouchesOthersButCannotBeConnectedIsNamed) {
+    const std::pair<const char*, const char*> members[] = {{"SHS100*5", "-400,1000,150 3000,1000,150"},  // deep in the flange
+                                                           {"IPE200", "-400,1000,0 3000,1000,0"},        // through the web
+                                                           {"UPE200", "0,1000,-265 3000,1000,-265"}};    // under a plate that was forgotten
+    for (const auto& [profile, ends] : members) {
+        system.NewModel(std::string(profile) + ends);
+        LieInTheMiddle();
+        Beams("GIRDER", profile[0] == 'U' ? "RHS300*100*8" : "IPE300", "0,0,0 0,2000,0");
+        Beams("MEMBER", profile, ends);
+        system.TakeLog();
+        Connect();
+        EXPECT_NE(system.TakeLog().find("MEMBER"), std::string::npos) << profile << ends;
+    }
+}
+
+TEST_F(WorkshopJoints, ABeamThatIsSplitInARowOfHolesIsSpliced) {
+    Beams("BEAM", "HEA300", "0,0,3000 6000,0,3000");
+    Play(
+        "action BoltProperties\nset screw_attrib sp_bolt 1\npush screw_attrib ok\naction CreateBolts\npick \"View_01 window_1\" 500 0 "
+        "3000\n"
+        "pick \"View_01 window_1\" 500 0 3000\npick \"View_01 window_1\" 0 0 0 2\nkeyin 2900,0,3000\nkeyin 5000,0,3000\n"
+        "action BoltProperties\nset screw_attrib sp_bolt 0\npush screw_attrib ok\n"
+        "action Split\npick \"View_01 window_1\" 500 0 3000\nkeyin 3050,0,3000");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{33, 1}}));
+}
+
+TEST_F(WorkshopJoints, EdgeBeamsHangOnTheTipsOfCantilevers) {
+    Columns("HEA400", 0, 3600, "0,0 5000,0 10000,0");
+    LieInTheMiddle();
+    Beams("CANTILEVER", "HEA260", "0,0,2400 0,4000,2400 5000,0,2400 5000,4000,2400 10000,0,2400 10000,4000,2400");
+    Beams("EDGE", "UPE240", "0,3950,2400 5000,3950,2400 5000,3950,2400 10000,3950,2400");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 6}}));
+    EXPECT_EQ(Parts()["END PLATE"], 7);
+    EXPECT_EQ(Clashes(), "");
+}

@@ -371,8 +371,21 @@ static const db_bolt_s* joiningSeveral(int group) {  // null: it joins none, or 
     return bolts && joinSeveral(*bolts) && !isOfStuds(*bolts) ? bolts : nullptr;
 }
 
+static bool areHolesAlone(const db_bolt_s& bolts) { return bolts.structure & 1; }
+
+bool MayJoin(int group, int part, int other) {
+    const db_bolt_s* bolts = read<db_bolt_s>(group);
+    if (!bolts || !areHolesAlone(*bolts)) return bolts;
+    const auto slotOf = [&](int id) { return size_t(std::ranges::find(bolts->parts, id) - bolts->parts.begin()); };
+    const size_t first = slotOf(part), second = slotOf(other);
+    return std::max(first, second) < bolts->parts.size() &&
+           std::ranges::any_of(StacksOf(group), [&](const BoltStack_s& one) { return one.isThrough[first] && one.isThrough[second]; });
+}
+
 bool HoldOnePart(int group) {
-    return joiningSeveral(group) && std::ranges::any_of(StacksOf(group), [](const BoltStack_s& one) { return one.parts < 2; });
+    const db_bolt_s* bolts = joiningSeveral(group);
+    const int fewest = bolts && areHolesAlone(*bolts) && !find(group)->father ? 1 : 2;  // a row of holes may go on in the next piece
+    return bolts && std::ranges::any_of(StacksOf(group), [&](const BoltStack_s& one) { return one.parts < fewest; });
 }
 
 bool MissTheirOnlyPart(int group) {

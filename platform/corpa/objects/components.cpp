@@ -29,6 +29,7 @@
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
 #include "corpa/objects/seams.h"
+#include "corpa/objects/unheld.h"
 #include "corpa/records/component_input.h"
 #include "fundora/misc.h"
 #include "geometry/current_system.h"
@@ -50,6 +51,7 @@ constexpr const char* heldAttribute = "__held";        // it failed as a part is
 constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
 constexpr int32_t usualValues = 30;
+constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
 const db_component_fields_s* fieldsOf(int id) {
@@ -422,6 +424,9 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     if (stored.joint_no > 0 && stored.joint_no < objects::customOffset) db().SetAttribute(id, usualAttribute, store::Value_t(usualValues));
     if (!secondaries.empty() && std::ranges::all_of(secondaries, [&](int part) { return IsOfTruss(main, part); }))
         db().SetAttribute(id, TrussAttribute, store::Value_t(1));
+    const bool isByRules = !stored.ruleGroup.empty();  // else the user has chosen plates
+    if (isByRules && secondaries.size() == 1 && objects::AreRailsAtCorner(main, secondaries[0]))
+        db().SetAttribute(id, mitreAttribute, store::Value_t(1));
     objects::NoteFloor(id);
     joint.id = id;
     joint.main = main;
@@ -820,6 +825,7 @@ bool objects::TakesToo(int connection, const Ids_t& parts) {
 objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
     AutoConnected_s result;
     std::set<std::string> missing;  // saved settings that the rules name
+    Ids_t unwanted;                 // that the user leaves loose
     ChangeBracket bracket;
     const std::vector<Meeting_s> meetings = FindMeetings(parts, maySupport);
     for (size_t done = 0; const Meeting_s& meeting : meetings) {
@@ -842,8 +848,7 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
         }
         for (const int id : outdated) releaseFrom(id, meeting.secondaries);
         if (!choice.component) {
-            for (const int id : meeting.secondaries)
-                if (!choice.set.empty()) addOnce(result.unruled, id);  // else the user wants none there
+            for (const int id : meeting.secondaries) addOnce(choice.set.empty() ? unwanted : result.unruled, id);
             continue;
         }
         db_joint_c_tag joint;
@@ -882,6 +887,15 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
             }
         }
     }
+    const auto isSettled = [&](int id) {
+        const auto needsALook = [](int component) { return Model_i::Get()->GetJointStatus(component) != 0; };
+        return has(unwanted, id) || has(result.unruled, id) || has(result.unframed, id) || has(result.crossed, id) ||
+               std::ranges::any_of(Model_i::Get()->GetComponents(id), needsALook);
+    };
+    const std::unordered_set<int> chosen(parts.begin(), parts.end());
+    const auto mayCarry = [&](int id) { return chosen.contains(id) || (parts.size() == 1 && maySupport && maySupport(id)); };
+    result.unheld = objects::Unheld(parts, mayCarry);
+    std::erase_if(result.unheld, isSettled);
     std::string names;
     for (const std::string& file : missing) names += "\n" + file;
     if (!missing.empty()) callbacks().DisplayWarning("Missing settings dialog", "info", "rule_settings_missing", names, {}, 3);

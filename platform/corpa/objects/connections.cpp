@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <limits>
 #include <optional>
 #include <set>
 #include <tuple>
@@ -12,6 +13,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/place.h"
@@ -34,6 +36,7 @@ namespace {
 
 constexpr double Undefined = -2147483648.0;
 constexpr double Gap = 100;  // a part's end may stay this far from the other part
+constexpr double widestRail = 110;
 
 struct Settings_s {
     const autoJointRoot_t *connections = nullptr, *defaults = nullptr;
@@ -109,6 +112,32 @@ bool isBarAt(int id, const Vector_c& place, PartAxes_s& axes) {
     return true;
 }
 
+// As a bar is where it ends: a bent one lies there as its first or its last leg.
+bool isBarEnding(int id, bool atEnd, PartAxes_s& axes) {
+    if (!isBar(id, axes)) return false;
+    const db_part_s& part = *read<db_part_s>(id);
+    if (!isPolybeam(part)) return true;
+    std::vector<Vector_c> line;
+    {
+        const geometry::SystemScope global{geoTransformation_t()};
+        line = MiddleLineOf(id);
+    }
+    if (line.size() < 2) return true;
+    const size_t leg = atEnd ? line.size() - 2 : 0;
+    isBarAt(id, (line[leg] + line[leg + 1]) / 2, axes);
+    axes.a = part.contour.front().p;
+    axes.b = part.contour.back().p;
+    return true;
+}
+
+// With the end that is nearer to that place
+bool isBarEndingNear(int id, const Vector_c& place, PartAxes_s& axes) {
+    PartAxes_s last;
+    if (!isBarEnding(id, false, axes) || !isPolybeam(*read<db_part_s>(id))) return isBar(id, axes);
+    if (isBarEnding(id, true, last) && Distance(last.frame.end, place) < Distance(axes.frame.start, place)) axes = last;
+    return true;
+}
+
 bool isColumn(const PartAxes_s& axes) { return std::abs(axes.frame.x.z) > std::cos(0.5 * M_PI / 180); }
 
 bool isBrace(const PartAxes_s& bar, const Vector_c& supportAxis) {  // it leans against its support
@@ -139,7 +168,7 @@ Ids_t heldWith(int part) {  // by its bolts and welds
     for (const int type : {DB_SCREW, DB_WELDING})
         for (const int connector : db().Referrers(part, type))
             for (const int other : Model_i::Get()->GetConnection(connector).parts)
-                if (other != part) addOnce(held, other);
+                if (other != part && (type == DB_WELDING || MayJoin(connector, part, other))) addOnce(held, other);
     return held;
 }
 
@@ -261,10 +290,12 @@ double liftOf(const PartAxes_s& own) {
     return std::max(0.0, (own.width * cosine - own.height * sine) * sine / 2);
 }
 
+constexpr double mostSunkBolted = 1.6;  // a sixteenth of an inch; as in seat.cpp
+
 // Does the end of a beam lie on the other one, or hang right under it? Flat, or turned about its axis: then it is told so. It may also
 // rise over the other one: then a tapered plate lies between them.
-bool isSeated(int bar, PartAxes_s own, const Vector_c& end, int id, const PartAxes_s& carrier, double mostSunk = 1, double mostGap = 5,
-              double steepest = 0.21) {
+bool isSeated(int bar, PartAxes_s own, const Vector_c& end, int id, const PartAxes_s& carrier, double mostSunk = mostSunkBolted,
+              double mostGap = 5, double steepest = 0.21) {
     constexpr double mostAskew = 0.82, rounding = 0.01, level = 0.001, mostUnderTaper = 30, leastCrossing = 0.7;
     const double away = std::abs(Dot(end - carrier.frame.start, carrier.frame.z));
     if (isColumn(own) || isColumn(carrier) || away > carrier.width / 2 + Gap + rounding) return false;
@@ -575,6 +606,34 @@ bool isHeldBesidePost(const PartAxes_s& own, const Vector_c& end, int post, cons
            });
 }
 
+// Of two slender tubes, as those of a railing: nothing else is there.
+bool isCornerOfRailing(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& next, const Ids_t& around) {
+    constexpr double farthest = 10, near = 20, sharpest = 100 * M_PI / 180;
+    const auto isSlender = [](int bar, const PartAxes_s& axes) { return IsTube(bar) && std::max(axes.height, axes.width) < widestRail; };
+    const auto away = [&end](const PartAxes_s& bar) {
+        return Distance(bar.frame.start, end) < Distance(bar.frame.end, end) ? bar.frame.x : -bar.frame.x;
+    };
+    if (!isSlender(id, own) || !isSlender(other, next) || isColumn(own) || isColumn(next)) return false;
+    if (Distance(endNear(next, end), end) > farthest || -Dot(away(own), away(next)) < std::cos(sharpest)) return false;
+    return std::ranges::none_of(around, [&](int third) {
+        PartAxes_s bar;
+        return third != id && third != other && isBarAt(third, end, bar) && outside(end, bar) < near;
+    });
+}
+
+// Near the tip of a cantilever, edge beams end at it from both sides, and their whole section finds room there: it goes on between them.
+bool passesBetween(const PartAxes_s& beam, int edge, const PartAxes_s& axes, const Vector_c& place, const Ids_t& around) {
+    constexpr double inLine = 0.999;
+    const Vector_c& end = endNear(axes, place);
+    if (isColumn(beam) || isColumn(axes) || IsTube(edge) || !passesEnd(beam, axes, end)) return false;
+    const auto away = [&end](const PartAxes_s& bar) { return (bar.frame.start + bar.frame.end) * 0.5 - end; };
+    return std::ranges::any_of(around, [&](int other) {
+        PartAxes_s next;
+        return other != edge && isBar(other, next) && std::abs(Dot(next.frame.x, axes.frame.x)) > inLine &&
+               Dot(away(next), away(axes)) < 0 && Distance(endNear(next, end), end) < beam.width + Gap;
+    });
+}
+
 // A rafter of tube whose axis ends at the head of a column of tube: that is made longer for it, and reaches then for all others there.
 bool risesFromHead(int id, const Meeting_s& meeting) {
     constexpr double level = 0.02;
@@ -588,8 +647,12 @@ bool risesFromHead(int id, const Meeting_s& meeting) {
 // A purlin that hangs over a beam, as over a tapered one that is lower there, is told so.
 constexpr double highestAbove = 80;
 
+// And so deep in it, as where its rafter has got another profile
+double deepestIn(const PartAxes_s& purlin) { return std::max(10.0, std::min(purlin.height / 2, 60.0)); }
+
 bool hangsOver(int bar, const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier) {
-    return isSeated(bar, own, end, id, carrier, 1, highestAbove) && Dot(end - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
+    return isSeated(bar, own, end, id, carrier, deepestIn(own), highestAbove) &&
+           Dot(end - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
 }
 
 // Does a hand rail run past that column, in front of it?
@@ -647,7 +710,9 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         if (isOfColumn && isOfTube && !IsTube(other) && runsPast(own, end, main)) continue;
         if (isOfColumn && isPierBelow(other, main, own, end, outward, inReach)) continue;
         if (isOfTube && isColumn(own) && endsAtChord(id, own, end, inReach)) continue;  // which the column below carries
-        const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999, bends = !isInLine && goesOnAs(own, outward, main);
+        const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999,
+                   bends = !isInLine && (goesOnAs(own, outward, main) || isCornerOfRailing(id, own, end, other, main, inReach)) &&
+                           !(isOfTube && IsTube(other) && holdsEnd(other, main, id, own, end));
         const bool isUnder = !bends && isEndSeated(id, own, end, other, main), touches = bends || isUnder;
         if (!touches && (!meets(end, outward, main, face) || (isOfColumn && liesOnHead(own, end, main)))) continue;
         if (!touches && hangsOver(id, own, end, other, main)) face = 2;
@@ -657,7 +722,9 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         const double needed = isSplice || !IsTube(other) ? Gap : std::min(Gap, halfCovered(main, own) - 5);
         const bool isAtEnd = (bends || along < needed || along > length - needed) &&
                              !(isOfTube && IsTube(other) && holdsEnd(other, main, id, own, end)),
-                   endsHere = isAtEnd && (isSplice || !passesInTwo(other, main, own, end, inReach));
+                   endsHere = isAtEnd &&
+                              (isSplice || (!passesInTwo(other, main, own, end, inReach) && !passesBetween(main, id, own, end, inReach)));
+        if (!isSplice && isAtEnd && passesBetween(own, other, main, end, inReach)) continue;
         const bool liesOnIt = isUnder && Dot(end - main.frame.start, main.frame.y) * main.frame.y.z > 0;  // also near the carrier's end
         const double height = (main.frame.start.z + main.frame.end.z) / 2;
         Support_s support{other, 0, std::max(main.height, main.width), true};
@@ -830,8 +897,7 @@ int goesOnAtStep(int id, const PartAxes_s& own, const Vector_c& end, const Vecto
 // The beams on which this one lies between its ends, the columns along which it runs, and where it crosses them.
 std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own, bool isHeldAtEnds) {
     constexpr double near = 10;  // so high above: such a purlin is meant to lie there
-    const double told = isHeldAtEnds || IsTube(id) ? near : highestAbove,
-                 sunk = std::max(near, std::min(own.height / 2, 60.0));  // so deep, too, as where its rafter has got another profile
+    const double told = isHeldAtEnds || IsTube(id) ? near : highestAbove;
     std::vector<std::pair<int, Vector_c>> crossed;
     const double steepest = std::sin(20 * M_PI / 180);
     if (std::abs(own.frame.x.z) > steepest) return crossed;  // no purlin
@@ -846,7 +912,7 @@ std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own
         const std::optional<Vector_c> at = CrossingOf(own, carrier, 0),
                                       inside = CrossingOf(own, carrier, carrier.width / 2 + Gap, slanting);
         if (at && endsAsBraceAt(other, carrier, *at)) continue;  // whose gusset holds it there
-        const bool isSeat = inside && isSeated(id, own, *inside, other, carrier, sunk, told, steepest) &&
+        const bool isSeat = inside && isSeated(id, own, *inside, other, carrier, deepestIn(own), told, steepest) &&
                             Dot(*inside - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
         const bool endsThere = runsAlongside(own, own.frame.start, other, carrier) || runsAlongside(own, own.frame.end, other, carrier);
         if (isSeat || (at && !endsThere && runsAlongside(own, *at, other, carrier))) crossed.emplace_back(other, isSeat ? *inside : *at);
@@ -869,7 +935,8 @@ class Values_c {
 public:
     explicit Values_c(const Meeting_s& meeting) : meeting(meeting) {
         known[0] = isBar(meeting.main, axes[0]);
-        for (size_t i = 0; i < 2 && i < meeting.secondaries.size(); ++i) known[i + 1] = isBar(meeting.secondaries[i], axes[i + 1]);
+        for (size_t i = 0; i < 2 && i < meeting.secondaries.size(); ++i)
+            known[i + 1] = isBarEndingNear(meeting.secondaries[i], meeting.at, axes[i + 1]);
     }
 
     std::optional<std::string> Text(int code) const {
@@ -1127,6 +1194,17 @@ void putAfterItsMain(std::vector<Meeting_s>& meetings) {
 
 namespace objects {
 
+bool IsBarEnding(int id, bool atEnd, PartAxes_s& axes) { return isBarEnding(id, atEnd, axes); }
+
+double DistanceToBar(const Vector_c& place, int bar) {
+    PartAxes_s axes;
+    return isBarAt(bar, place, axes) ? outside(place, axes) : std::numeric_limits<double>::infinity();
+}
+
+Ids_t HeldWith(int part) { return heldWith(part); }
+
+bool IsOfBracing(int part) { return isOfBracing(part); }
+
 bool IsTube(int id) {
     constexpr int types[] = {7, 8, 21};
     const db_part_s* part = read<db_part_s>(id);
@@ -1160,6 +1238,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         if (!isBar(id, own)) continue;
         int endsHeld = 0;
         for (const bool atEnd : {false, true}) {
+            isBarEnding(id, atEnd, own);
             if (isCarriedAt(id, own, atEnd)) {
                 ++endsHeld;
                 continue;
@@ -1199,7 +1278,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             const auto same = std::ranges::find_if(known, [&](size_t i) {
                 const Meeting_s& one = meetings[i];
                 PartAxes_s first;
-                if (one.framing != support->framing || one.secondaries.size() != 1 || !isBar(one.secondaries[0], first)) return false;
+                if (one.framing != support->framing || one.secondaries.size() != 1 || !isBarEndingNear(one.secondaries[0], one.at, first))
+                    return false;
                 if (leans && areBackToBack(id, own, one.secondaries[0], first)) return Distance(one.at, end) < support->size + Gap;
                 return one.isBraced == leans && one.framing < BEAM_SPLICE && standOpposite(one.at, first, end, own, support->size);
             });
@@ -1211,6 +1291,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             }
         }
         PartAxes_s other;
+        isBar(id, own);
         const auto endsOn = [&](int carrier) {
             return std::ranges::any_of(ofMain[carrier], [&](size_t i) { return has(meetings[i].secondaries, id); });
         };
@@ -1269,10 +1350,12 @@ Ids_t OutdatedBetween(const Meeting_s& meeting) {
 
 std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries) {
     PartAxes_s own;
-    if (secondaries.empty() || !isBar(secondaries[0], own)) return {};
-    for (const auto& [end, outward] : {std::pair{own.frame.start, -own.frame.x}, {own.frame.end, own.frame.x}})
+    for (const bool atEnd : {false, true}) {
+        if (secondaries.empty() || !isBarEnding(secondaries[0], atEnd, own)) return {};
+        const Vector_c &end = atEnd ? own.frame.end : own.frame.start, outward = atEnd ? own.frame.x : -own.frame.x;
         if (const std::optional<Support_s> support = supportOf(secondaries[0], own, end, outward); support && support->id == main)
             return Meeting_s{main, secondaries, support->framing, end};
+    }
     return {};
 }
 
@@ -1280,6 +1363,21 @@ bool IsOfTruss(int chord, int member) {
     PartAxes_s own, bar;
     if (!IsTube(member) || !isBar(chord, own) || !isBar(member, bar)) return false;
     return (IsTube(chord) && isBetweenChords(member, bar, chord, own)) || isWebOfGirder(member, bar, chord, own);
+}
+
+bool AreRailsAtCorner(int one, int other) {
+    constexpr double least = 10 * M_PI / 180, level = 0.02;
+    PartAxes_s a, b;
+    const auto isSlender = [](int id, PartAxes_s& axes) {
+        return IsTube(id) && isBar(id, axes) && std::max(axes.height, axes.width) < widestRail;
+    };
+    if (!isSlender(one, a) || !isSlender(other, b) || std::abs(Dot(a.frame.x, b.frame.x)) > std::cos(least)) return false;
+    const auto fromOther = [&b](const Vector_c& end) { return Distance(end, endNear(b, end)); };
+    const Vector_c& at = fromOther(a.frame.start) < fromOther(a.frame.end) ? a.frame.start : a.frame.end;
+    const auto falls = [&at](const PartAxes_s& bar) {
+        return (&endNear(bar, at) == &bar.frame.start ? bar.frame.x.z : -bar.frame.x.z) < -level;
+    };
+    return !falls(a) || !falls(b);
 }
 
 int ConnectionOpposite(const Meeting_s& meeting, int number) {

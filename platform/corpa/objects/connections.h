@@ -39,6 +39,10 @@ struct Meeting_s {
 // Of the ends of parts that no component joins yet, braces last. What carries them is another one of the parts. A part that is alone looks
 // for it among all that may support it.
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
+bool IsBarEnding(int part, bool atEnd, PartAxes_s&);                       // as it is there; false: it is a plate, or of a connection
+double DistanceToBar(const Vector_c&, int bar);                            // to its body; less than 0: it lies in that
+Ids_t HeldWith(int part);                                                  // by its bolts and welds
+bool IsOfBracing(int part);                                                // angles, flats, rods and round tubes
 bool IsTube(int part);                                                     // where nobody gets at nuts
 bool LeansAgainst(int part, int support);                                  // as a brace does
 bool HasFailed(int component);                                             // and has made nothing
@@ -81,6 +85,7 @@ struct AutoConnected_s {
     Ids_t unruled;   // parts that meet others, but the rules name no component for them
     Ids_t unframed;  // that stand on others or carry them in a way that the rules don't know
     Ids_t crossed;   // that go on where others are spliced
+    Ids_t unheld;    // that touch others, but nothing was found to hold them there
 };
 AutoConnected_s ConnectAutomatically(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
 
@@ -94,6 +99,9 @@ std::vector<std::string> ApplyFiles(const std::vector<std::string>& files, db_jo
 
 // A tube between two chords, one above the other: the workshop welds the whole truss. Ties that lie between two trusses are no such.
 bool IsOfTruss(int chord, int member);
+
+// Two slender tubes that meet at a corner, as those of a railing do, and not at a ridge, where the site joins two frames.
+bool AreRailsAtCorner(int one, int other);
 
 // What the definition of a custom connection, detail or seam says of its place: "vertical_position", "exact_positions" and so on.
 int DefinedPlace(const std::string& component, const char* name);

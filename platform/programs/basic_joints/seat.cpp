@@ -19,6 +19,7 @@ constexpr double mostBolted = 0.052;     // bolts go through flanges that rise b
 constexpr double steepest = 0.21;        // and through a tapered plate between them up to that
 constexpr double steepestPurlin = 0.35;  // what rises more crosses the other part without lying on it
 constexpr double mostUnderTaper = 30;    // its thickness where it is thinnest
+constexpr double mostSunkBolted = 1.6;   // in the other part: a sixteenth of an inch is how exactly one types
 
 struct Seat_s {
     int beam = 0;
@@ -62,7 +63,7 @@ double liftOf(Workshop_c& shop, const Section_s& own, const Vector_c& back) {
     return std::max(0.0, (own.width * cosine - own.height * sine) * sine / 2);
 }
 
-std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, double mostGap = 5) {
+std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = mostSunkBolted, double mostGap = 5) {
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
     if (carrier.size() != 2 || line.size() != 2) return {};
@@ -91,7 +92,7 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = 1, do
     const double lift = liftOf(shop, own, back), overFlange = rises ? below.width / 2 * std::abs(rise) / run : 0,
                  taper = rises && std::abs(rise) > mostBolted ? mostUnderTaper : 0;
     if (gap < -mostSunk - slack - overFlange || gap > mostGap + slack + lift + overFlange + taper) return {};
-    const bool isExplained = mostSunk > 1;                // why nothing could be made
+    const bool isExplained = mostSunk > mostSunkBolted;   // why nothing could be made
     if (isExplained && gap < -own.height / 2) return {};  // its axis ends in the other part
     if (slant > mostSlantBolted) throw Refused_s{"lies_slantwise"};
     if (std::abs(rise) > steepest) {
@@ -313,6 +314,10 @@ bool MakeSeats(Workshop_c& shop) {
     constexpr double seen = 1;
     const Seat_s& lifted = *std::ranges::max_element(seats, {}, &Seat_s::lift);
     if (lifted.lift > seen) shop.system.Warn("lies_above", shop.Told(lifted.gap));
+    constexpr double touching = 0.5;
+    const auto depthOf = [](const Seat_s& seat) { return seat.rise == 0 ? -seat.gap : 0; };
+    if (const double depth = std::ranges::max(seats | std::views::transform(depthOf)); depth > touching)
+        shop.system.Warn("lies_too_deep", shop.Told(depth));
     constexpr double mostUnderWeld = 2;  // bolts draw the parts together
     const auto gapOfWeld = [](const Seat_s& seat) {
         const double rise = std::abs(seat.rise);

@@ -1,5 +1,5 @@
 // Splice: where the ends of two members meet, each ends in a plate, and bolts hold the two together. At a ridge the plates stand halfway
-// between both.
+// between both. Hand rails are mitred there and welded.
 
 #include <array>
 
@@ -124,6 +124,12 @@ void MakeSplice(Workshop_c& shop) {
                    up = Normalised(other.section.up - normal * Dot(other.section.up, normal)), side = Cross(normal, up);
     const Vector_c between = (main.at + other.at) / 2, middle = between + other.OnPlane(other.at - between, normal),
                    aside = between + main.OnPlane(main.at - between, normal) - middle;
+    if (shop.Ordered("__mitre") > 0) {
+        shop.EndAt(main.member, middle, -normal);
+        shop.EndAt(other.member, middle, normal);
+        shop.WeldAround(other.member, true);
+        return;
+    }
     Interval_s all[2], common[2];
     for (int i = 0; i < 2; ++i) {
         const Vector_c& way = i ? side : up;

@@ -127,6 +127,7 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_
     add("no_component_by_rules", connected.unruled);
     add("no_connection_on_heads", connected.unframed);
     add("others_spliced_there", connected.crossed);
+    add("left_unheld", connected.unheld);
     add("flat_bars_left_out", flats);
     add("loose_on_concrete", onConcrete);
     Ids_t components = connected.made;

@@ -1,0 +1,124 @@
+#include "corpa/objects/unheld.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/connections.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/component.h"
+#include "geometry/current_system.h"
+
+namespace model::objects {
+
+namespace {
+
+constexpr double Near = 20, HoldsWithin = 500;
+
+Ids_t barsNear(int id, const Vector_c& place, double reach, const std::function<bool(int)>& mayCarry) {
+    geometry::Extrema_c around;
+    around.Add(place);
+    around.Grow(reach);
+    Ids_t bars = Model_i::Get()->ObjectsInBox(around);
+    std::erase_if(bars, [&](int other) { return other == id || typeOf(other) != DB_PART || !mayCarry(other); });
+    return bars;
+}
+
+// By a connection, bolts or a weld, to whatever lies near that place
+bool isHeldNear(int id, const Vector_c& place) {
+    Ids_t others;
+    for (const int component : Model_i::Get()->GetComponents(id))
+        if (const auto* joint = read<db_joint_c_tag>(component)) {
+            addOnce(others, joint->main);
+            for (const int part : joint->secondaries) addOnce(others, part);
+        }
+    geometry::Extrema_c around;
+    around.Add(place);
+    around.Grow(HoldsWithin);
+    const auto isThere = [&](int other) {
+        geometry::Extrema_c box;
+        constexpr int global = 3;
+        return other != id && Model_i::Get()->GetExtrema(other, global, box) && box.Overlaps(around);
+    };
+    for (const int other : HeldWith(id)) addOnce(others, other);
+    return std::ranges::any_of(others, isThere);
+}
+
+bool endsUnheld(int id, bool atEnd, const std::function<bool(int)>& mayCarry) {
+    constexpr double parallel = 0.999;
+    PartAxes_s axes;
+    if (!IsBarEnding(id, atEnd, axes)) return false;
+    const solids::PartFrame_s& frame = axes.frame;
+    const Vector_c &end = atEnd ? frame.end : frame.start, up = frame.y * (axes.height / 2), aside = frame.z * (axes.width / 2);
+    const std::array places{end, end + up + aside, end + up - aside, end - up + aside, end - up - aside};
+    const Ids_t near = barsNear(id, end, std::max(axes.height, axes.width) + Near, mayCarry);
+    const bool touches = std::ranges::any_of(near, [&](int other) {
+        PartAxes_s next;
+        const bool liesBeside = IsBarEnding(other, false, next) && std::abs(geometry::Dot(next.frame.x, frame.x)) > parallel;
+        return std::any_of(places.begin(), liesBeside ? places.begin() + 1 : places.end(),  // as purlins lap
+                           [&](const Vector_c& place) { return DistanceToBar(place, other) < Near; });
+    });
+    return touches && !isHeldNear(id, end);
+}
+
+// Braces and the members of trusses pass others and each other, a little apart or cut by hand.
+bool mayPass(int one, const PartAxes_s& a, int other, const PartAxes_s& b) {
+    constexpr double level = 0.35, upright = 0.99, square = 0.1;
+    const auto leans = [](const PartAxes_s& bar) { return std::abs(bar.frame.x.z) > level && std::abs(bar.frame.x.z) < upright; };
+    const bool isSquare = std::abs(geometry::Dot(a.frame.x, b.frame.x)) < square;
+    return leans(a) || leans(b) || (!isSquare && (IsOfBracing(one) || IsOfBracing(other)));
+}
+
+// Do they lie on each other, or in each other, between their ends?
+std::optional<Vector_c> touchingAt(const PartAxes_s& own, const PartAxes_s& other) {
+    const std::optional<Vector_c> at = CrossingOf(own, other, 0);
+    if (!at || !CrossingOf(other, own, 0)) return {};
+    const Vector_c normal = geometry::Normalised(geometry::Cross(own.frame.x, other.frame.x));
+    const auto half = [&normal](const PartAxes_s& bar) {
+        return (std::abs(geometry::Dot(bar.frame.y, normal)) * bar.height + std::abs(geometry::Dot(bar.frame.z, normal)) * bar.width) / 2;
+    };
+    const double apart = std::abs(geometry::Dot(other.frame.start - own.frame.start, normal));
+    return apart < half(own) + half(other) + Near ? at : std::nullopt;
+}
+
+bool areJoined(int one, int other) {
+    const Ids_t components = Model_i::Get()->GetComponents(other), held = HeldWith(one), byOther = HeldWith(other);
+    const auto isOfBoth = [&](int id) { return has(components, id); };
+    return has(held, other) || std::ranges::any_of(Model_i::Get()->GetComponents(one), isOfBoth) ||
+           std::ranges::any_of(held, [&](int id) { return has(byOther, id); });
+}
+
+bool liesUnheld(int id, const std::function<bool(int)>& mayCarry) {
+    PartAxes_s own, other;
+    geometry::Extrema_c around;
+    constexpr int global = 3;
+    const db_part_s* part = read<db_part_s>(id);
+    if (!part || !part->contour.empty() || part->radius != 0 || !IsBarEnding(id, false, own)) return false;
+    if (!Model_i::Get()->GetExtrema(id, global, around)) return false;
+    around.Grow(Near);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int near) {
+        const db_part_s* carrier = near == id || typeOf(near) != DB_PART || !mayCarry(near) ? nullptr : read<db_part_s>(near);
+        if (!carrier || !carrier->contour.empty() || carrier->radius != 0 || !IsBarEnding(near, false, other) ||
+            mayPass(id, own, near, other))
+            return false;
+        const std::optional<Vector_c> at = touchingAt(own, other);
+        return at && !areJoined(id, near) && !isHeldNear(id, *at);
+    });
+}
+
+}  // namespace
+
+Ids_t Unheld(const Ids_t& parts, const std::function<bool(int)>& mayBeChosen) {
+    const auto mayCarry = [&](int id) { return mayBeChosen(id) && !Model_i::Get()->IsConcrete(id); };
+    Ids_t unheld;
+    for (const int id : parts) {
+        if (Model_i::Get()->IsConcrete(id)) continue;  // no part of it is bolted or welded
+        if (endsUnheld(id, false, mayCarry) || endsUnheld(id, true, mayCarry) || liesUnheld(id, mayCarry)) unheld.push_back(id);
+    }
+    return unheld;
+}
+
+}  // namespace model::objects
