@@ -787,10 +787,37 @@ TEST_F(CastInPlace, WhoAsksForMoreCoverThanBarsHaveIsTold) {
     EXPECT_FALSE(isTold(give("50"))) << printed;
     give("-900")();
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "None of these bars lies in concrete any more", printed);
+    for (const char* flushAndHalfOut : {"0", "-5"}) {
+        give("50")();
+        EXPECT_TRUE(isTold(give(flushAndHalfOut))) << flushAndHalfOut << printed;
+    }
     give("50")();
     EXPECT_TRUE(isTold(change("CoverThicknessBottom 55"))) << printed;
     EXPECT_FALSE(isTold(change("name FOOTING"))) << "it is known";
     EXPECT_TRUE(isTold(draw)) << printed;
+}
+
+TEST_F(CastInPlace, RingsOfARoundColumnHaveTheirCoverAndFollowItsHeight) {
+    const int column = Create("Column", {"profile D400", "top 3600", "CoverThicknessLeft 30"}, {"0,0"});
+    const auto draw = [](const char* cover) {
+        play({"action CircularRebarProperties", std::string("set rebar_circle txtFldOffsetXY ") + cover,
+              "set rebar_circle txtFldOffsetZ 25", "set rebar_circle optMnuRebarMethod \"Exact spacings\"",
+              "set rebar_circle txtFldExactSpacingValues \"10*100 10*150 10*100\"", "push rebar_circle ok", "action CreateCircularRebar",
+              "pick \"View_01 window_1\" 0 -200 1800"});
+        printed.clear();
+        return Pick({"200,0,0", "0,200,0", "-200,0,0", "200,0,0", "200,0,3600"}, DB_REBAR);
+    };
+    draw("29");
+    EXPECT_NE(printed.find("less concrete cover"), printed.npos);
+    const int rings = draw("30");
+    EXPECT_EQ(printed.find("less concrete cover"), printed.npos) << printed;
+
+    Change("Column", column, {"top 4000"});
+    const std::vector<BarLine_s> bars = std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(rings))->GetBarPolylines();
+    const auto heightOf = [&](size_t i) { return bars.at(i).points[0].z; };
+    ASSERT_EQ(bars.size(), 34u);
+    EXPECT_GT(heightOf(33), 3900) << "up to its head";
+    EXPECT_NEAR(heightOf(33) - heightOf(23), 1000, 0.1) << "where they stay as close as they were";
 }
 
 TEST_F(CastInPlace, WhoMovesBarsOutOfTheirConcreteIsTold) {

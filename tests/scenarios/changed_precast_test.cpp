@@ -162,3 +162,74 @@ TEST_F(ChangedPrecast, StraightBarsShareTheirMarkWhateverRadiusTheDialogKept) {
     EXPECT_TRUE(models().GetReportValue(bars[0], "REBAR_POS", first) && models().GetReportValue(bars[1], "REBAR_POS", second));
     EXPECT_EQ(first, second);
 }
+
+TEST_F(ChangedPrecast, WhatACutTakesOffStaysTheSameWhereverThePartGoes) {
+    Beam("6000,0,3600", "12000,0,3600");
+    Play(
+        "action PadFootingProperties\n"
+        "set diaConcretePadFooting bottom -1300\n"
+        "set diaConcretePadFooting top -400\n"
+        "push diaConcretePadFooting ok\n"
+        "action CreatePadFooting\n"
+        "answer \"Objects outside\" 1\n"
+        "keyin 0,0\n"
+        "action Interrupt");
+    Set("ConcreteColumn", "bottom", "-1100");
+    Set("ConcreteColumn", "top", "-300");
+    Do({"action CreateConcreteColumn", "keyin 0,0", "action Interrupt"});
+    Set("ConcreteColumn", "top", "4000");
+    Set("ConcreteColumn", "bottom", "3000");
+    Do({"action CreateConcreteColumn", "keyin 12000,0", "action Interrupt"});
+    const Ids_t parts = All(DB_PART);
+    const int beam = parts.at(0), footing = parts.at(1);
+    for (const auto& [part, cutter] : {std::pair(beam, parts.at(3)), std::pair(footing, parts.at(2))})
+        system.Run("acmd_create_cut_with_part", "", {"obj#" + std::to_string(part), "obj#" + std::to_string(cutter)});
+    const double ofBeam = Figure(beam, "VOLUME"), ofFooting = Figure(footing, "VOLUME");
+    EXPECT_NEAR(ofBeam, 5800.0 * 600 * 300, 1e3);
+
+    MakeMagnetic();
+    Type("x", "0 6100 4*6000");
+    EXPECT_NEAR(Figure(beam, "VOLUME"), ofBeam, 1e3);
+    Type("z", "-3200 3200 3600");
+    Type("z", "-3400 3400 3600");
+    EXPECT_NEAR(Figure(footing, "VOLUME"), ofFooting, 1e3);
+    Do({"objects " + std::to_string(beam), "action MoveTranslate", "push Move dia_move_clear", "set Move dx 100",
+        "push Move dia_move_apply", "push Move dia_move_ok"});
+    EXPECT_NEAR(Figure(beam, "VOLUME"), ofBeam, 1e3);
+}
+
+TEST_F(ChangedPrecast, ARoundStairStaysInTheMiddleOfItsOpeningAndGetsEvenSteps) {
+    Set("ConcreteSlab", "position_depth", "Behind");
+    Do({"action CreateConcreteSlab", "keyin !0,0,3600", "keyin !30000,0,3600", "keyin !30000,15000,3600", "keyin !0,15000,3600",
+        "keyin !0,0,3600", "action Interrupt"});
+    Set("ConcreteColumn", "profile", "D2600");
+    Set("ConcreteColumn", "top", "3800");
+    Do({"action CreateConcreteColumn", "keyin !27000,7500", "action Interrupt"});
+    const int cutter = All(DB_PART).at(1);
+    system.Run("acmd_create_cut_with_part", "", {"obj#" + std::to_string(All(DB_PART).at(0)), "obj#" + std::to_string(cutter)});
+    Do({"objects " + std::to_string(cutter), "key 46"});
+    Set("ConcreteSlab", "profile", "100");
+    Do({"action CreateConcreteSlab", "keyin !27150,7500,200", "keyin !28200,7500,200", "keyin !28128,7910,200", "keyin !27141,7551,200",
+        "keyin !27150,7500,200", "action Interrupt"});
+    Do({"objects " + std::to_string(All(DB_PART).back()), "action CopyRotate", "set \"Copy/rotate\" x0 27000",
+        "set \"Copy/rotate\" y0 7500", "set \"Copy/rotate\" rot_angle 20", "set \"Copy/rotate\" dz 200",
+        "set \"Copy/rotate\" no_of_copies 17", "push \"Copy/rotate\" dia_copy_rotate_apply", "push \"Copy/rotate\" dia_copy_rotate_ok"});
+    Ids_t steps = All(DB_PART);
+    steps.erase(steps.begin());
+    ASSERT_EQ(steps.size(), 18u);
+
+    MakeMagnetic();
+    Type("x", "0 4*6000 6600");
+    geometry::Extrema_c opening, stair;
+    constexpr int globalBox = 3;
+    EXPECT_TRUE(models().GetExtrema(All(DB_ANTIMATERIAL).at(0), globalBox, opening));
+    for (const int step : steps)
+        if (geometry::Extrema_c box; models().GetExtrema(step, globalBox, box)) {
+            stair.Add(box.min);
+            stair.Add(box.max);
+        }
+    EXPECT_NEAR(opening.min.x + opening.max.x, 2 * 27300, 1);
+    EXPECT_NEAR(stair.min.x + stair.max.x, 2 * 27300, 20) << "their corners lie no more evenly";
+    Type("z", "0 3800 3600");
+    for (size_t i = 0; i < steps.size(); ++i) EXPECT_NEAR(Top(steps[i]), 3800.0 * double(i + 1) / 18, 0.1) << i;
+}

@@ -80,6 +80,23 @@ TEST_F(Lists, TellThePainterTheAreaByFinishAndTheDriverHisLot) {
     expectPieces(squeezed(List("transport_list", "heavier.txt")), {"\nTotal 7 Lorry 3 Too heavy: 1177.5 of 1000.0 kg 1177.5\n"});
 }
 
+TEST_F(Lists, APlateThatIsCastIntoAColumnTravelsWithIt) {
+    Create("CreateConcreteColumn", "", {"0,0"});
+    play({"action PartProperties", "set part_attrib profile PL20*200", "push part_attrib ok"});
+    Create("CreateBeam", "", {"-100,0,3000", "100,0,3000"});
+    play({"action SelectAll", "answer \"Add to cast unit\" 1", "action CreateCastUnit", "action NumberModified"});
+    const std::string inNoLot = squeezed(List("transport_list", "free.txt"));
+    expectPieces(inNoLot, {"\nCast units in no lot 1 1446.3\n"});
+    EXPECT_EQ(inNoLot.find("PL20*200"), inNoLot.npos) << inNoLot;
+
+    play({"action Lots", "set lot_attrib lot_number 7", "set lot_attrib lot_name Lorry", "set lot_attrib lot_max_weight 20000",
+          "push lot_attrib insert", "push lot_attrib fill", "select lotting lot_list 1", "action SelectAll", "push lotting apply",
+          "push lotting cancel", "push lot_attrib cancel"});
+    const std::string inLot = squeezed(List("transport_list", "lot.txt"));
+    expectPieces(inLot, {"\nCast units 7 Lorry 1 1446.3\n"});
+    EXPECT_EQ(inLot.find("PL20*200"), inLot.npos) << inLot;
+}
+
 TEST_F(Lists, AMarkHasOneRowThoughItsPiecesDifferByHundredths) {
     play({"action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok"});
     Create("CreateBeam", "", {"0,0,0", "1009.49,0,0", "0,1000,0", "1009.51,1000,0"});

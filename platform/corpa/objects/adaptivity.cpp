@@ -66,6 +66,11 @@ bool isMoving = false;
 
 const store::Store_c& model() { return store::Db(store::DB_MODEL); }
 
+bool hasCutChanged(int id) {  // also by its points, as one with the shape of a column
+    const auto* cutter = model().Get<db_part_s>(id);
+    return HasChanged(id) || (cutter && (changed.contains(cutter->start) || changed.contains(cutter->end)));
+}
+
 Shapes_t shapeOfPlate(const db_part_s& part) {
     PlateFrame_s frame;
     if (!PlacePlate(part, frame)) return {};
@@ -709,7 +714,7 @@ void MoveDetails() {
         const CutEnds_t now = part ? EndsOf(*part, placeOf(part->start), placeOf(part->end)) : before;
         const bool isTurned = isAt(now[0].at, before[1].at) && isAt(now[1].at, before[0].at);  // seen from the other end it is the same
         if (now == before || isTurned) continue;
-        for (const int cutter : TakeCutsAlong(id, before, now, ofGrid.contains(id) ? EndMover_e::Grid : EndMover_e::User, HasChanged))
+        for (const int cutter : TakeCutsAlong(id, before, now, ofGrid.contains(id) ? EndMover_e::Grid : EndMover_e::User, hasCutChanged))
             changed.insert(cutter);
     }
     for (const auto& [id, before] : std::exchange(formerEnds, {})) {

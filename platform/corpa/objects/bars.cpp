@@ -617,7 +617,7 @@ reinforcement::Spacing_s SpacingOf(const db_rebar_s& rebar) {
 void SpreadAsBefore(db_rebar_s& rebar, const db_rebar_s& before) {
     constexpr int list = 1;
     std::vector<double>& spaces = rebar.spacings;
-    if (rebar.kind != REBAR_GROUP || rebar.spacingType != list || spaces.empty()) return;
+    if ((rebar.kind != REBAR_GROUP && !isRound(rebar)) || rebar.spacingType != list || spaces.empty()) return;
     const double diameter = BarDiameter(rebar.grade, rebar.size), was = reinforcement::RangeOf(requestOf(before, diameter)),
                  longer = reinforcement::RangeOf(requestOf(rebar, diameter)) - was;
     const double widest = std::ranges::max(spaces), left = was - std::accumulate(spaces.begin(), spaces.end(), 0.0);

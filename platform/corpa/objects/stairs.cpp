@@ -5,6 +5,7 @@
 #include <cmath>
 #include <map>
 #include <ranges>
+#include <span>
 #include <string>
 #include <utility>
 
@@ -117,11 +118,26 @@ Step_s stepOf(const Reach_s& one) {
     return step;
 }
 
+// Around what a round stair winds. None: it only has a corner.
+std::optional<Vector_c> axisOf(std::span<const Vector_c> steps) {
+    const auto away = [&](const Vector_c& step) { return std::lround(inPlan(steps[0], step)); };
+    const size_t far = size_t(std::ranges::max_element(steps, {}, away) - steps.begin());
+    if (far < 2) return std::nullopt;
+    const Vector_c u = steps[far / 2] - steps[0], v = steps[far] - steps[0];
+    const double twice = 2 * (u.x * v.y - u.y * v.x), uu = u.x * u.x + u.y * u.y, vv = v.x * v.x + v.y * v.y;
+    if (std::abs(twice) < 1) return std::nullopt;
+    const Vector_c axis = steps[0] + Vector_c{(v.y * uu - u.y * vv) / twice, (u.x * vv - v.x * uu) / twice, 0};
+    const double radius = inPlan(axis, steps[0]);
+    const auto isOnCircle = [&](const Vector_c& step) { return std::abs(inPlan(axis, step) - radius) < 1; };
+    return std::ranges::all_of(steps, isOnCircle) ? std::optional(axis) : std::nullopt;
+}
+
 }  // namespace
 
 double Stairs_c::Flight_s::Way(double step) const { return from + (to - from) * step / double(steps.size() - 1); }
 
 bool Stairs_c::Flight_s::IsBeyond(const Vector_c& p) const {  // on a landing
+    if (isWinding) return false;
     const Vector_c run = steps.back() - steps.front(), out = p - steps.front();
     const double length = std::hypot(run.x, run.y), along = length < 1 ? 0 : (out.x * run.x + out.y * run.y) / length;
     return along < -1 || along > length + 1;
@@ -316,12 +332,13 @@ void Stairs_c::findFlights() {
         }
         const Vector_c first = flight.steps[0], second = flight.steps[1], last = flight.steps.back();
         const bool isInOnePiece = steps[0].id == steps[1].id;
+        flight.isWinding = !isInOnePiece && inPlan(first, last) < 0.99 * inPlan(first, second) * double(steps.size() - 1);
+        if (flight.isWinding) flight.axis = axisOf(flight.steps);
         const auto isFloor = [&](const Vector_c& step) {
             return isInOnePiece || (isUpright && shift.IsOnLine(step.z, (second.z - first.z) / 2));
         };
         if (!isFloor(last)) flight.steps.push_back(last * 2 - flight.steps[flight.steps.size() - 2]);
         if (!isFloor(first)) flight.steps.insert(flight.steps.begin(), first * 2 - second);
-        flight.isWinding = !isInOnePiece && inPlan(first, last) < 0.99 * inPlan(first, second) * double(steps.size() - 1);
         for (const Vector_c& step : flight.steps) flight.around.Add(step);
         flight.around.Grow(std::max(flight.halfWidth + Beside, Railing));
         flights.push_back(std::move(flight));
@@ -380,7 +397,8 @@ void Stairs_c::placeFloors() {
         };
         flight.from = wayOf(flight.steps.front(), flight.beginsBetween);
         flight.to = wayOf(flight.steps.back(), flight.endsBetween);
-        if (!isUpright && flight.isWinding) flight.from = flight.to = (flight.from + flight.to) / 2;
+        if (!isUpright && flight.isWinding)  // as the opening in which it stands
+            flight.from = flight.to = flight.axis ? shift.At(Dot(*flight.axis, direction)) : (flight.from + flight.to) / 2;
     }
 }
 

@@ -38,6 +38,7 @@ private:
         double halfWidth = 0;
         geometry::Extrema_c around;
         bool isWinding = false;
+        std::optional<Vector_c> axis = {};                // of one that is round
         double from = 0, to = 0;                          // how far these floors go
         bool beginsBetween = false, endsBetween = false;  // two levels, on a landing
 

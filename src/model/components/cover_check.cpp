@@ -7,6 +7,7 @@
 #include <memory>
 #include <numeric>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <string>
 #include <vector>
@@ -39,6 +40,7 @@ using geometry::Cross, geometry::Dot, geometry::Normalised;
 namespace {
 
 constexpr double tolerance = 0.01;
+constexpr double negligible = 0.05;  // of a cover, which is told with one decimal
 constexpr unsigned checkedMode = 0x105F;
 
 // --- Log and history: opened for each line, so that nothing is lost when the program ends
@@ -71,6 +73,14 @@ struct Face_s {
     Vector_c inward;
     int side = 0;
     bool isOfCut = false;  // of an opening or a notch
+    Vector_c across;       // of a facet of a round surface; none: it is flat
+    double middle = 0;     // across the facet
+    double radius = 0, halfWidth = 0;
+
+    double BulgeAt(const Vector_c& p) const {  // how far the round surface lies before the facet
+        const double aside = std::min(std::abs(Dot(p, across) - middle), halfWidth);
+        return radius > 0 ? std::sqrt(radius * radius - aside * aside) - std::sqrt(radius * radius - halfWidth * halfWidth) : 0;
+    }
 };
 
 int sideOf(const Vector_c& inward, const Vector_c& x, const Vector_c& y) {  // the axis that the face looks along most
@@ -107,6 +117,27 @@ void markCuts(int part, std::vector<Face_s>& faces) {  // they lie in no face of
         });
 }
 
+void roundOff(Face_s& facet, const solids::Solid_c& solid, const solids::Face_s& face) {
+    if (!face.surface) return;
+    for (const int index : solid.loops[face.firstLoop].edges) {
+        const solids::Edge_s& edge = solid.edges[index];
+        const solids::Face_s& next = solid.faces[edge.left == face.index ? edge.right : edge.left];
+        const Vector_c &a = solid.vertices[edge.a], along = Normalised(solid.vertices[edge.b] - a);
+        const double sine = geometry::Length(Cross(face.normal, next.normal));
+        if (next.surface != face.surface || sine < 1e-6) continue;
+        const Vector_c across = Cross(along, face.normal);
+        const auto [low, high] =
+            std::ranges::minmax(facet.polygon | std::views::transform([&](const Vector_c& p) { return Dot(p, across); }));
+        const bool isHollow = Dot(next.normal, across) * (Dot(a, across) - (low + high) / 2) < 0;
+        if (isHollow) return;
+        facet.across = across;
+        facet.middle = (low + high) / 2;
+        facet.halfWidth = (high - low) / 2;
+        facet.radius = facet.halfWidth / std::sin(std::asin(std::min(sine, 1.0)) / 2);
+        return;
+    }
+}
+
 std::vector<Face_s> facesOf(int part) {
     std::vector<Face_s> faces;
     Vector_c system[3];
@@ -119,6 +150,7 @@ std::vector<Face_s> facesOf(int part) {
         for (const int vertex : solid->loops[face.firstLoop].vertices) found.polygon.push_back(solid->vertices[vertex]);
         found.inward = -face.normal;
         found.side = sideOf(found.inward, axes.along, axes.up);
+        roundOff(found, *solid, face);
     }
     markCuts(part, faces);
     return faces;
@@ -332,8 +364,8 @@ std::optional<double> smallestShortCover(const Face_s& face, const Bars_s& bars,
                 double reach = reachTowards(face.inward, bar, i);
                 if (share == 0) reach = std::max(reach, reachTowards(face.inward, bar, i - 1));
                 if (share == 1) reach = std::max(reach, reachTowards(face.inward, bar, i + 1));
-                const double depth = depthOf(point), cover = depth - reach;
-                if (depth <= 0 || required - cover <= 0.001 || cover >= smallest.value_or(required)) continue;
+                const double depth = depthOf(point), cover = depth + face.BulgeAt(point) - reach;
+                if (depth <= 0 || required - cover <= negligible || cover >= smallest.value_or(required)) continue;
                 const Vector_c before = point - face.inward * (depth + 0.5);  // the face may be a joint between two parts
                 if (concrete.LengthInOthers(before, before - face.inward) < 0.5) smallest = cover;
             }
@@ -420,7 +452,7 @@ Ids_t coverCheckBarsTooNear(int part) {
     Concrete_c concrete(part, rebars);
     Ids_t found;
     for (const auto& [where, cover] : shortestCovers(part, rebars, required, concrete, {}))
-        if (cover.cover > 0 && !std::ranges::count(found, rebars[where.first].id)) found.push_back(rebars[where.first].id);
+        if (!std::ranges::count(found, rebars[where.first].id)) found.push_back(rebars[where.first].id);
     return found;
 }
 
