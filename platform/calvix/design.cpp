@@ -225,6 +225,13 @@ bool BucklingLengths_c::IsStiff(const Bar_s& bar) const {  // it has no hinges
     });
 }
 
+bool BucklingLengths_c::IsHinged(const Bar_s& bar, int end, bool aboutZ) const {  // there, or where it stands
+    const Member_s& member = frame.members[static_cast<size_t>(end ? bar.members.back() : bar.members.front())];
+    const Node_s& node = frame.nodes[static_cast<size_t>(member.node[end])];
+    const bool standsOnHinge = node.supported && node.support.code[3] == 1 && node.support.code[4] == 1;
+    return member.release[end].code[aboutZ ? 5 : 4] == 1 || standsOnHinge;
+}
+
 BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& out, const Vector_c& way, int analysisPart) const {
     Beyond_s beyond;
     for (std::set<int> seen{analysisPart}; !IsHeld(node, out, way, analysisPart);) {
@@ -318,8 +325,12 @@ BucklingLengths_c::Held_s BucklingLengths_c::About(bool isZ, const std::vector<i
     }
     held.to = whole;
     if (first.nodes.empty() || last.nodes.empty()) return held;
-    const Beyond_s start = From(first.nodes.front().second, geometry::Normalised(first.a - first.b), wayOf(first), first.analysisPart),
-                   end = From(last.nodes.back().second, geometry::Normalised(last.b - last.a), wayOf(last), last.analysisPart);
+    Beyond_s start = From(first.nodes.front().second, geometry::Normalised(first.a - first.b), wayOf(first), first.analysisPart),
+             end = From(last.nodes.back().second, geometry::Normalised(last.b - last.a), wayOf(last), last.analysisPart);
+    // What is hinged at both ends, as the posts of a truss, can't stand out freely: other parts hold it, or it would fall over.
+    if (IsHinged(first, 0, isZ) && IsHinged(last, 1, isZ))
+        for (Beyond_s* const beyond : {&start, &end})
+            if (beyond->isFree) *beyond = {};
     held.from = -start.way;
     held.to += end.way;
     if (!start.isFree) ofAll.push_back(held.from);

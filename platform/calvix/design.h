@@ -67,6 +67,7 @@ private:
     bool IsHeldBetween(int node, const Bar_s&, const Vector_c& along, const Vector_c& way) const;
     bool IsStayed(int node, const Bar_s&, const Vector_c& along, const Vector_c& way) const;
     bool IsStiff(const Bar_s&) const;
+    bool IsHinged(const Bar_s&, int end, bool aboutZ) const;
     bool IsProp(const Bar_s& column, int node, const Bar_s& of, const Vector_c& way) const;
     double StiffnessOf(const Bar_s&, const Vector_c& way) const;
     Beyond_s From(int node, const Vector_c& out, const Vector_c& way, int analysisPart) const;

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "calvix/state.h"
+#include "fundora/common.h"
 #include "fundora/directory.h"
 
 namespace fs = std::filesystem;
@@ -155,12 +156,15 @@ std::unique_ptr<AnalysisModel_i> Analysis_i::NewModel() {
 int Analysis_i::GetActiveModel() { return call(state().callbacks.currentModel); }
 bool Analysis_i::SetActiveModel(int id) { return call(state().callbacks.setCurrentModel, id); }
 
-int Analysis_i::GetLoadModellingCode() {
-    const model::store::Value_t code = db().Meta("LoadModellingCode", 1);
+static bool isLoadModellingCode(int code) { return code >= 1 && code <= 9 && code != 3; }
+
+int Analysis_i::GetLoadModellingCode() {  // until somebody chooses one for the model, it is that of the environment
+    const int usual = state().options ? state().options->GetInt("QZ_ANALYSISCODE") : 0;
+    const model::store::Value_t code = db().Meta("LoadModellingCode", isLoadModellingCode(usual) ? usual : 1);
     return std::holds_alternative<int>(code) ? std::get<int>(code) : 1;
 }
 bool Analysis_i::SetLoadModellingCode(int code) {
-    if (code < 1 || code > 9 || code == 3) return false;
+    if (!isLoadModellingCode(code)) return false;
     const model::store::UnloggedScope_c apart(db().Journal());  // it follows from a setting, which undo leaves as it is
     if (code != GetLoadModellingCode()) db().SetMeta("LoadModellingCode", code);
     return true;

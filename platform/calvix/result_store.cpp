@@ -1,7 +1,12 @@
 #include "calvix/result_store.h"
 
+#include <algorithm>
 #include <filesystem>
+#include <map>
 #include <memory>
+#include <set>
+#include <tuple>
+#include <utility>
 
 #include "ambra/database.h"
 #include "fundora/log.h"
@@ -16,6 +21,7 @@ namespace {
 
 constexpr const char* table =
     "CREATE TABLE IF NOT EXISTS result(object INTEGER, loadcase INTEGER, position REAL, valuetype INTEGER, value REAL);"
+    "CREATE TABLE IF NOT EXISTS sum(loadcase INTEGER, loadgroup INTEGER, factor REAL);"
     "CREATE TABLE IF NOT EXISTS belongs(state TEXT);";
 // Files of before have only one index, by object, load case and type: of them a load case costs a look at all.
 constexpr const char* indexes =
@@ -29,6 +35,67 @@ void writeState(Database_c& db, const std::string& state) {
 }
 
 Row_s rowOf(Statement_c& query) { return {query.Integer(0), query.Integer(1), query.Real(2), query.Integer(3), query.Real(4)}; }
+
+bool has(Database_c& db, const char* tableOrIndex) {  // files of before lack some
+    return Statement_c(db, ("SELECT 1 FROM sqlite_master WHERE name = '" + std::string(tableOrIndex) + '\'').c_str()).Next();
+}
+
+bool isWay(const Row_s& row) { return row.valueType >= VALUE_MOVED_X && row.valueType < VALUE_MOVED_X + 6; }
+
+// The combinations that are sums, and what they are sums of
+class Sums_c {
+public:
+    // Of one load case or of all, and of the rows that fulfil the condition
+    Sums_c(Database_c& db, std::optional<int> loadCase, const std::string& condition = "1") {
+        if (!has(db, "sum")) return;
+        const std::string wanted = loadCase ? " WHERE loadcase = " + std::to_string(*loadCase) : "";
+        for (Statement_c query(db, ("SELECT loadcase, loadgroup, factor FROM sum" + wanted).c_str()); query.Next();)
+            factors[query.Integer(0)].emplace_back(query.Integer(1), query.Real(2));
+        if (factors.empty()) return;
+        Statement_c query(db, ("SELECT object, loadcase, position, valuetype, value FROM result WHERE loadcase >= 0 AND " + condition +
+                               " AND (valuetype < " + std::to_string(VALUE_UTILITY) +
+                               " OR valuetype >= " + std::to_string(VALUE_REACTION_X) + ") ORDER BY object DESC, valuetype, position")
+                                  .c_str());
+        const auto place = [](const Row_s& row) { return std::tuple(row.object, row.valueType, row.position); };
+        while (query.Next()) {
+            const Row_s row = rowOf(query);
+            if (rows.empty() || place(rows.back()) != place(row)) rows.push_back(row);
+            std::vector<double>& ofGroup = values[row.loadCase];
+            ofGroup.resize(rows.size());
+            ofGroup.back() = row.value;
+        }
+    }
+
+    std::vector<int> LoadCases() const {
+        std::vector<int> cases;
+        for (const auto& [loadCase, ofGroups] : factors) cases.push_back(loadCase);
+        return cases;
+    }
+
+    // What a sum has beside its own rows, by object as ForEachByCase. It has its own ways of members, which go farthest elsewhere than
+    // those of its groups.
+    std::vector<Row_s> Of(int loadCase, const std::vector<Row_s>& own) const {
+        const auto found = factors.find(loadCase);
+        if (found == factors.end()) return {};
+        std::set<int> members;
+        for (const Row_s& row : own)
+            if (isWay(row)) members.insert(row.object);
+        std::vector<double> sums(rows.size());
+        for (const auto& [group, factor] : found->second)
+            if (const auto ofGroup = values.find(group); ofGroup != values.end())  // a group without loads has no results
+                for (size_t i = 0; i < ofGroup->second.size(); ++i) sums[i] += factor * ofGroup->second[i];
+        std::vector<Row_s> all;
+        for (size_t i = 0; i < rows.size(); ++i)
+            if (!isWay(rows[i]) || !members.contains(rows[i].object))
+                all.push_back({rows[i].object, loadCase, rows[i].position, rows[i].valueType, sums[i]});
+        return all;
+    }
+
+private:
+    std::map<int, std::vector<std::pair<int, double>>, std::greater<>> factors;
+    std::vector<Row_s> rows;                    // each place of each kind of result once
+    std::map<int, std::vector<double>> values;  // there, by load group
+};
 
 struct Coming_s {  // rows that come one by one, in one transaction
     explicit Coming_s(const std::string& path) : path(path), db(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE) {
@@ -76,7 +143,7 @@ bool ResultStore_c::SetState(const std::string& state) {
     return db.IsGood();
 }
 
-bool ResultStore_c::Replace(const std::vector<Row_s>& rows, const std::string& state) {
+bool ResultStore_c::Replace(const std::vector<Row_s>& rows, const std::vector<Sum_s>& sums, const std::string& state) {
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
     Flush();
@@ -88,6 +155,8 @@ bool ResultStore_c::Replace(const std::vector<Row_s>& rows, const std::string& s
         db.Execute("BEGIN");
         Statement_c insert(db, insertion);
         for (const Row_s& row : rows) insert.Run(row.object, row.loadCase, row.position, row.valueType, row.value);
+        Statement_c insertSum(db, "INSERT INTO sum VALUES(?, ?, ?)");
+        for (const Sum_s& sum : sums) insertSum.Run(sum.loadCase, sum.group, sum.factor);
         db.Execute(indexes);  // quicker than with each row
         writeState(db, state);
         db.Execute("COMMIT");
@@ -121,7 +190,7 @@ int ResultStore_c::Delete(int object) {
         if (object)
             Statement_c(db, "DELETE FROM result WHERE object = ?").Run(object);
         else
-            db.Execute("DELETE FROM result");
+            db.Execute("DELETE FROM result");  // without rows the file goes, and its sums with it
         if (!db.IsGood()) return 0;
     }
     std::error_code error;
@@ -134,11 +203,18 @@ std::vector<Row_s> ResultStore_c::Read(int object, int loadCase, int valueType) 
     if (!Exists()) return rows;
     Flush();
     Database_c db(path, SQLITE_OPEN_READONLY);
-    Statement_c query(db, ("SELECT object, loadcase, position, valuetype, value FROM result WHERE object = " + std::to_string(object) +
-                           (loadCase ? " AND loadcase = " + std::to_string(loadCase) : "") +
-                           (valueType ? " AND valuetype = " + std::to_string(valueType) : "") + " ORDER BY loadcase, valuetype, position")
+    const std::string wanted = "object = " + std::to_string(object) + (valueType ? " AND valuetype = " + std::to_string(valueType) : "");
+    Statement_c query(db, ("SELECT object, loadcase, position, valuetype, value FROM result WHERE " + wanted +
+                           (loadCase ? " AND loadcase = " + std::to_string(loadCase) : ""))
                               .c_str());
-    while (query.Next()) rows.push_back(rowOf(query));
+    std::map<int, std::vector<Row_s>> byCase;
+    while (query.Next()) {
+        rows.push_back(rowOf(query));
+        byCase[rows.back().loadCase].push_back(rows.back());
+    }
+    const Sums_c sums(db, loadCase ? std::optional(loadCase) : std::nullopt, wanted);
+    for (const int sum : sums.LoadCases()) std::ranges::copy(sums.Of(sum, byCase[sum]), std::back_inserter(rows));
+    std::ranges::sort(rows, {}, [](const Row_s& row) { return std::tuple(row.loadCase, row.valueType, row.position); });
     return rows;
 }
 
@@ -146,20 +222,43 @@ void ResultStore_c::ForEach(const std::function<void(const Row_s&)>& function) c
     if (!Exists()) return;
     Flush();
     Database_c db(path, SQLITE_OPEN_READONLY);
+    const Sums_c sums(db, std::nullopt);
+    std::map<int, std::vector<Row_s>> ownWays;
+    for (const int sum : sums.LoadCases()) ownWays[sum];
     Statement_c query(db, "SELECT object, loadcase, position, valuetype, value FROM result");
-    while (query.Next()) function(rowOf(query));
+    while (query.Next()) {
+        const Row_s row = rowOf(query);
+        function(row);
+        if (const auto sum = isWay(row) ? ownWays.find(row.loadCase) : ownWays.end(); sum != ownWays.end()) sum->second.push_back(row);
+    }
+    for (const int sum : sums.LoadCases()) std::ranges::for_each(sums.Of(sum, ownWays[sum]), function);
 }
 
 void ResultStore_c::ForEachByCase(std::optional<int> loadCase, const std::function<bool(const Row_s&)>& function) const {
     if (!Exists()) return;
     Flush();
     Database_c db(path, SQLITE_OPEN_READONLY);
-    const bool isIndexed = Statement_c(db, "SELECT 1 FROM sqlite_master WHERE name = 'by_case'").Next();
     const std::string wanted = loadCase ? " WHERE loadcase = " + std::to_string(*loadCase) : "";
+    const Sums_c sums(db, loadCase);
+    std::vector<Row_s> rows;  // of one case
+    const auto tell = [&] {
+        if (rows.empty()) return true;
+        const std::vector<Row_s> others = sums.Of(rows.front().loadCase, rows);
+        const auto own = std::ssize(rows);
+        rows.insert(rows.end(), others.begin(), others.end());
+        std::ranges::inplace_merge(rows, rows.begin() + own, std::greater<>(), &Row_s::object);
+        return std::ranges::all_of(std::exchange(rows, {}), function);
+    };
     Statement_c query(db, ("SELECT object, loadcase, position, valuetype, value FROM result" +
-                           std::string(isIndexed ? " INDEXED BY by_case" : "") + wanted + " ORDER BY loadcase DESC, object DESC")
+                           std::string(has(db, "by_case") ? " INDEXED BY by_case" : "") + wanted + " ORDER BY loadcase DESC, object DESC")
                               .c_str());
-    while (query.Next() && function(rowOf(query))) continue;
+    bool goesOn = true;
+    while (goesOn && query.Next()) {
+        const Row_s row = rowOf(query);
+        if (!rows.empty() && rows.front().loadCase != row.loadCase) goesOn = tell();
+        rows.push_back(row);
+    }
+    if (goesOn) tell();
 }
 
 std::vector<int> ResultStore_c::LoadCases() const {

@@ -32,13 +32,19 @@ struct Row_s {
     double value = 0;
 };
 
+struct Sum_s {  // of load groups, with a factor each: what a combination is where the frame is linear
+    int loadCase = 0, group = 0;
+    double factor = 0;
+};
+
+// Of a sum the file has only the factors, and as rows what can't be summed up, such as its utilisation. Readers get all of it.
 class ResultStore_c {
 public:
     explicit ResultStore_c(std::string folder) : path(std::move(folder) + "/results.sqlite") {}
     bool Exists() const;
     std::string State() const;  // to which the results belong; empty in files of before
     // All at once: whatever happens, the old or the new results are there, each with the state that was calculated.
-    bool Replace(const std::vector<Row_s>&, const std::string& state);
+    bool Replace(const std::vector<Row_s>&, const std::vector<Sum_s>&, const std::string& state);
     bool Add(const Row_s&);  // one of many: they are in the file after Flush, which whatever asks for results calls first
     static bool Flush();
     bool SetState(const std::string&);

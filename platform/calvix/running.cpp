@@ -260,7 +260,7 @@ std::string pathOfProgram(const std::string& program) {
 }
 
 // Numbers of the engine must be numbers, of objects that are known.
-bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& rows, std::string& problem) {
+bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& rows, std::vector<Sum_s>& sums, std::string& problem) {
     try {
         const json file = tools::ReadJson(path);
         for (const json& member : file.value("utilities", json::array())) {  // all that a trial wants
@@ -276,7 +276,12 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
                 if (!std::isfinite(value) || !std::isfinite(position)) throw std::runtime_error("a result is no number");
                 rows.push_back({object, id, position, type, value});
             };
-            for (const json& n : c.at("nodes")) {
+            const bool isSum = c.contains("sumOf");  // of load groups: then it tells only what can't be summed up
+            for (const json& part : isSum ? c["sumOf"] : json::array()) {
+                if (id >= 0 || !std::isfinite(part.at(1).get<double>())) throw std::runtime_error("a sum of nothing");
+                sums.push_back({id, part.at(0), part.at(1)});
+            }
+            for (const json& n : isSum ? json::array() : c.at("nodes")) {
                 const int node = n.at("id");
                 if (frame.Node(node) < 0) throw std::runtime_error("unknown node " + std::to_string(node));
                 for (int i = 0; i < 6; ++i)
@@ -292,7 +297,7 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
                     for (int i = 0; i < 6; ++i)
                         add(member, place, VALUE_AXIAL + i, all.at(static_cast<size_t>(i)).get<double>() * (i < 3 ? 1 : 1000));
                 };
-                const json& forces = m.at("forces");
+                const json forces = isSum ? json::array() : m.at("forces");
                 for (size_t p = 0; p < forces.size(); ++p)
                     addForces(static_cast<double>(p) / static_cast<double>(std::max<size_t>(forces.size() - 1, 1)), forces[p]);
                 for (const json& peak : m.value("peaks", json::array())) addForces(peak.at("at"), peak.at("forces"));
@@ -615,7 +620,7 @@ void tellOfHeatedFloors(AnalysisModel_i& model, const Frame_s& frame, const std:
 }
 
 // Frames that only the torsion of a beam holds, or hardly anything else, can be calculated, and fall over.
-void tellOfFarNodes(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Row_s>& rows) {
+void tellOfFarNodes(AnalysisModel_i& model, const Frame_s& frame, const ResultStore_c& results) {
     geometry::Extrema_c box;
     for (const Node_s& node : frame.nodes)
         if (!node.bars.empty()) box.Add(node.at);
@@ -623,17 +628,17 @@ void tellOfFarNodes(AnalysisModel_i& model, const Frame_s& frame, const std::vec
     const Vector_c size = box.max - box.min;
     constexpr double most = 0.05, flat = 1000;
     const double width = std::max(size.x, size.y), height = size.z < flat ? width : size.z;
-    const Row_s* farthest = nullptr;
+    std::optional<Row_s> farthest;
     double times = 1;
-    for (const Row_s& row : rows) {
+    results.ForEach([&](const Row_s& row) {
         const int axis = row.valueType - VALUE_MOVED_X;
-        if (axis < 0 || axis > 2 || frame.Node(row.object) < 0) continue;
+        if (axis < 0 || axis > 2 || frame.Node(row.object) < 0) return;
         const double limit = most * (axis == 2 ? std::max(width, size.z) : height);
         if (limit > 0 && std::abs(row.value) > times * limit) {
             times = std::abs(row.value) / limit;
-            farthest = &row;
+            farthest = row;
         }
-    }
+    });
     if (!farthest) return;
     const std::string text = "NODE$" + std::to_string(farthest->object) + " moves " + lengthText(std::abs(farthest->value)) + " along " +
                              "xyz"[farthest->valueType - VALUE_MOVED_X] + " in the LOAD$" + std::to_string(farthest->loadCase) +
@@ -920,8 +925,12 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         return true;
     }
     std::vector<Row_s> rows;
+    std::vector<Sum_s> sums;
     std::string problem;
-    const bool isRead = read((folder / "results.json").string(), data->Frame(), rows, problem);
+    const std::string answer = (folder / "results.json").string();
+    const bool isRead = read(answer, data->Frame(), rows, sums, problem);
+    std::error_code error;
+    if (isRead) fs::remove(answer, error);  // it is longer than all that is kept of it
     if (data->isTrial) {
         data->trialUtilities.clear();
         for (const Row_s& row : rows)
@@ -934,14 +943,14 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         if (runFlag != whileOptimising) tellOfDesign(*this, input.notes);
         return true;
     }
-    if (isRead && !data->Results().Replace(rows, stateOf(*this, input.input))) problem = "the results cannot be stored";
+    if (isRead && !data->Results().Replace(rows, sums, stateOf(*this, input.input))) problem = "the results cannot be stored";
     data->ForgetResults();
     if (!problem.empty()) {
         fail(problem);
         return true;
     }
     tellOfDesign(*this, input.notes);
-    tellOfFarNodes(*this, data->Frame(), rows);
+    tellOfFarNodes(*this, data->Frame(), data->Results());
     tellOfCrammedParts(*this, input.input, rows);
     tellOfOldEndForces(*this, data->Frame(), data->Results());
     data->problem.clear();

@@ -128,6 +128,21 @@ TEST_F(FrameInInches, HasNoMetricFigureInListsAndDrawings) {
         EXPECT_NE(drawn.find(text), std::string::npos) << text << drawn;
 }
 
+TEST_F(FrameInInches, CombinesItsLoadsByTheCodeOfItsEnvironment) {
+    const std::string told = Play(begin("Loads") + frame("12'-6\"", "24'") + R"(action SelectAll
+action NewAnalysisModel
+push diaAnalysisModelAttributesNew ok
+action LoadCombinations
+push dia_all_combinations generate
+dialogs
+push dia_load_combination_generation_ibc ok
+show dia_all_combinations
+)",
+                                  inches);
+    EXPECT_NE(told.find("Generate load combinations - IBC"), std::string::npos) << told;
+    EXPECT_NE(told.find("1.4"), std::string::npos) << "times the dead load\n" << told;
+}
+
 TEST_F(FrameInInches, IsConnectedAsShopsSetItOut) {
     const auto part = [](const std::string& profile, const std::string& start, const std::string& end) {
         return "action PartProperties\nset part_attrib profile " + profile + "\npush part_attrib ok\naction CreateBeam\nkeyin " + start +

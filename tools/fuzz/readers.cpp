@@ -725,7 +725,9 @@ Seeds_t results() {
         std::fprintf(stderr, "%s\n", frame().GetRunProblem().c_str());
         std::abort();
     }
-    return {readFile(frame().GetFolder() + "/run/results.json")};
+    const std::string folder = frame().GetFolder() + "/run";  // the program has read the answer, and thrown it away
+    if (std::system(('\'' + runFolder() + "/bin/girdex-frame' '" + folder + "' >/dev/null").c_str()) != 0) std::abort();
+    return {readFile(folder + "/results.json")};
 }
 
 // Lines of JSON call the program. Each input comes from a new caller, who has an object of each class: @0, @1 and @2.

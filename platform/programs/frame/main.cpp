@@ -189,8 +189,7 @@ std::vector<frame::Result_s> solveEach(frame::Model_s model, const json& combina
 }
 
 // Between the even places: where one of the forces is greater or less than at all of them
-json peaksOf(const frame::Forces_t& forces, const std::vector<double>& at) {
-    std::set<size_t> peaks;
+void addPeaks(const frame::Forces_t& forces, std::set<size_t>& peaks) {
     for (size_t k = 0; k < 6; ++k) {
         size_t least = 0, most = 0;
         for (size_t i = 1; i < forces.size(); ++i) {
@@ -201,6 +200,9 @@ json peaksOf(const frame::Forces_t& forces, const std::vector<double>& at) {
         for (const size_t i : {least, most})
             if (i >= frame::places) peaks.insert(i);
     }
+}
+
+json forcesAt(const std::set<size_t>& peaks, const frame::Forces_t& forces, const std::vector<double>& at) {
     json list = json::array();
     for (const size_t i : peaks) list.push_back({{"at", at[i]}, {"forces", forces[i]}});
     return list;
@@ -312,19 +314,32 @@ int main(int count, char** arguments) {
             save(output, folder);
             return 0;
         }
-        for (const frame::Result_s& result : results) {
-            json nodes = json::array(), members = json::array();
+        // Of a sum only what can't be summed up is written. So the load cases tell their forces also where a sum has its peak.
+        const size_t whole = isLinear ? model.cases.size() : results.size(), members = input.at("members").size();
+        std::vector<std::set<size_t>> peaks(members);
+        for (size_t i = 0; i < (isLinear ? members : 0); ++i)
+            for (const frame::Result_s& result : results) addPeaks(result.forces[i], peaks[i]);
+        for (size_t n = 0; n < results.size(); ++n) {
+            const frame::Result_s& result = results[n];
             const std::vector<Utility_s> utilities = utilitiesOf(model, design, result);
+            json& loadCase = output["cases"].emplace_back(json{{"id", result.id}, {"members", json::array()}});
+            for (size_t i = 0; i < members; ++i) {
+                json& member = loadCase["members"].emplace_back(json{{"id", model.members[i].id},
+                                                                     {"moved", farthest(result.moved[i], result.at[i])},
+                                                                     {"utility", utilities[i].value},
+                                                                     {"governs", {utilities[i].cause, utilities[i].length}}});
+                if (n >= whole) continue;
+                if (!isLinear) addPeaks(result.forces[i], peaks[i] = {});
+                member["forces"] = frame::Forces_t(result.forces[i].begin(), result.forces[i].begin() + frame::places);
+                member["peaks"] = forcesAt(peaks[i], result.forces[i], result.at[i]);
+            }
+            if (n >= whole) {
+                loadCase["sumOf"] = combinations[n - whole].at("factors");
+                continue;
+            }
             for (size_t i = 0; i < model.nodes.size(); ++i)
-                nodes.push_back({{"id", model.nodes[i].id}, {"moved", result.displacements[i]}, {"reaction", result.reactions[i]}});
-            for (size_t i = 0; i < input.at("members").size(); ++i)
-                members.push_back({{"id", model.members[i].id},
-                                   {"forces", frame::Forces_t(result.forces[i].begin(), result.forces[i].begin() + frame::places)},
-                                   {"peaks", peaksOf(result.forces[i], result.at[i])},
-                                   {"moved", farthest(result.moved[i], result.at[i])},
-                                   {"utility", utilities[i].value},
-                                   {"governs", {utilities[i].cause, utilities[i].length}}});
-            output["cases"].push_back({{"id", result.id}, {"nodes", nodes}, {"members", members}});
+                loadCase["nodes"].push_back(
+                    {{"id", model.nodes[i].id}, {"moved", result.displacements[i]}, {"reaction", result.reactions[i]}});
         }
         for (const frame::ConcretePart_s& part : design.concrete) {  // what all cases together need
             double area = frame::LeastReinforcement(part);

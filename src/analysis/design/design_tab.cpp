@@ -65,9 +65,13 @@ analysis::AnalysisModel_i* valueModel() {  // the active one, else the one that 
     return model ? model : library().GetModelSet() ? library().GetModelSet()->GetPartDefaults() : nullptr;
 }
 std::string engine() { return valueModel() ? valueModel()->GetEngine() : std::string(); }
+analysis::AnalysisModel_i* modelOf(const coAnalysisPart_c& part) {  // the active one, else the one whose values are shown
+    analysis::ModelSet_i* const all = library().GetModelSet();
+    const bool isOfOne = all && !analysisGetCurrentModel() && std::ranges::count(all->GetIds(), part.GetModelId());
+    return isOfOne ? all->Get(part.GetModelId()) : analysisGetReportedModel();
+}
 int classOf(int material) { return material == 2 || material == 5 ? material : 1; }
-std::string codeOf(int material) {  // "": no analysis model is active
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+std::string codeOf(int material, analysis::AnalysisModel_i* model) {  // "": there is no analysis model
     return model ? model->GetDesignCodeName(classOf(material)) : std::string();
 }
 
@@ -136,9 +140,8 @@ void setValue(int id, const std::string& value) {  // a user's
     setRow(id, row);
 }
 
-void fill(const char* kind, int material, const std::map<int, double>& values) {
-    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    const std::string code = codeOf(material);
+void fill(const char* kind, int material, const std::map<int, double>& values, analysis::AnalysisModel_i* model) {
+    const std::string code = codeOf(material, model);
     diaFieldSetString("AnalysisModel2", model ? model->GetName() : std::string());
     diaFieldSetString("DesignCode", code);
     for (const char* field : {"AnalysisModel2", "DesignCode"}) diaFieldSetAttribute0(field, false);
@@ -255,7 +258,7 @@ DA_CALLBACK(diaMemberDesignParamValueFormatCb);
 
 int vamDesignTabShow(const char* extension, const char* kind) {
     if (!extension || !hasTab()) return 0;
-    fill(kind, materialOf(extension), {});
+    fill(kind, materialOf(extension), {}, analysisGetReportedModel());
     for (const auto& [id, value] : vamDesignParamStore()[extension]) setValue(id, value);
     return 1;
 }
@@ -267,7 +270,7 @@ int vamDesignTabShowObject(const coAnalysisPart_c* part, const char* kind, int m
     constexpr double leastInPascal = 1e5;  // below, it is N/mm², as in models of before
     if (const auto strength = values.find(yieldStrength); strength != values.end() && strength->second < leastInPascal)
         strength->second *= 1e6;
-    fill(kind, material, values);
+    fill(kind, material, values, modelOf(*part));
     return 1;
 }
 
@@ -282,7 +285,8 @@ int vamDesignApplyStored(const char* extension, coAnalysisPart_c* part) {
     const auto stored = vamDesignParamStore().find(extension);
     std::map<int, double> values;
     if (stored != vamDesignParamStore().end() && !isAsAtFirst(*stored))
-        for (const auto& [id, text] : stored->second) values[id] = valueOf(codeOf(materialOf(extension)), id, text);
+        for (const auto& [id, text] : stored->second)
+            values[id] = valueOf(codeOf(materialOf(extension), analysisGetReportedModel()), id, text);
     part->SetDesignValues(values);
     return 1;
 }

@@ -67,6 +67,17 @@ TEST_F(DesignValues, OfAPartAreTypedSavedAndCalculatedWith) {
     EXPECT_NEAR(Part()[1], 470e6, 1);
 }
 
+TEST_F(DesignValues, CanBeTypedWhereNoAnalysisModelIsActive) {  // as after a model was opened
+    const double before = Utility();
+    const int model = analysisGetCurrentModelId();
+    Do({"push analysis_part_column_dialog cancel", "push diaAnalysisModels close", "action SelectAll", "action AnalysisPartProperties"});
+    ASSERT_EQ(analysisGetCurrentModelId(), 0);
+    ASSERT_TRUE(drive::EditCell(column, table, 1, "DesignParValue", "470")) << drive::Dump(column);
+    system.Press(column, "modify");
+    analysisActivateModel(model);
+    EXPECT_NEAR(Utility(), before / 2, 0.02 * before);
+}
+
 TEST_F(DesignValues, AreExplainedAndHaveFactorsOfTheirCode) {
     constexpr char one[] = "dia_design_param_string", model[] = "diaAnalysisModelAttributesEdit";
     const double before = Utility();

@@ -2126,6 +2126,29 @@ TEST_F(Frames, BuckleBetweenThePlacesThatHoldThem) {
     EXPECT_NEAR(utility, 300.0 / 501, 0.004);
 }
 
+// A truss whose lower chord nothing holds sideways in its middle. EN 1993-1-1, BB.1.3: posts and diagonals buckle on their own length.
+TEST_F(Frames, HoldThePostsOfTheirTrusses) {
+    const int lower = Beam({0, 0, 0}, {8000, 0, 0}), upper = Beam({0, 0, 2000}, {8000, 0, 2000}),
+              post = Beam({4000, 0, 0}, {4000, 0, 2000}, "HEA100"), purlin = Beam({4000, 0, 2000}, {4000, 5000, 2000}),
+              ends[] = {Beam({0, 0, 0}, {0, 0, 2000}), Beam({8000, 0, 0}, {8000, 0, 2000})};
+    ASSERT_TRUE(frame->AddObjects(
+        {lower, upper, post, purlin, ends[0], ends[1], Force(Group("Snow", 1012), {4000, 0, 2000}, {0, 0, -1000})}, true));
+    Change(purlin, [](db_analysis_part_s& p) { p.end.kind = 1; });
+    for (const int part : ends) Change(part, [](db_analysis_part_s& p) { p.start.kind = 1; });
+    const auto lengthsOf = [&](bool isHinged) {
+        Change(post, [isHinged](db_analysis_part_s& p) {
+            for (db_end_condition_s* end : {&p.start, &p.end}) end->connection.code[4] = end->connection.code[5] = isHinged;
+        });
+        Calculate();
+        const auto input = nlohmann::json::parse(readFile(std::filesystem::path(frame->GetFolder()) / "run/input.json"));
+        for (const auto& strut : input["struts"])
+            if (frame->GetMemberPart(strut["members"][0]) == post) return strut["length"].get<std::multiset<double>>();
+        return std::multiset<double>();
+    };
+    EXPECT_EQ(lengthsOf(true), (std::multiset{2.0, 2.0}));
+    EXPECT_EQ(lengthsOf(false), (std::multiset{2.0, 4.0})) << "clamped into the upper chord, it may stand out below it";
+}
+
 // A post between two columns, all tied together at 3 m by hinged beams: columns that are much stiffer hold it there, others go with it.
 TEST_F(Frames, HoldPostsByStifferColumns) {
     Ids_t all, posts;
@@ -2378,6 +2401,62 @@ TEST_F(Frames, WarmOnlyTheBeamThatWasPicked) {
 }
 
 // Written by hand from the codes; a letter is a load group. IBC reaches its 1.2 by 1.34 × 0.9.
+// 10 kN in the first third of a beam, and 20 kN up in its last quarter: none of it at an even place
+TEST_F(Frames, KeepHundredsOfCombinationsInLittleRoom) {
+    constexpr double length = 6000;
+    const int beam = Beam({0, 0, 0}, {length, 0, 0}), down = Group("Snow", 1012), up = Group("Wind", 1013);
+    ASSERT_TRUE(frame->AddObjects({beam, Force(down, {2000, 0, 0}, {0, 0, -10000}), Force(up, {4500, 0, 0}, {0, 0, 20000})}, true));
+    Change(beam, [](db_analysis_part_s& part) {
+        part.selfWeight = false;
+        for (db_end_condition_s* end : {&part.start, &part.end}) {
+            end->kind = 1;
+            end->support.code = {0, 0, 0, 0, 1, 1};
+        }
+    });
+    const auto sizeWith = [&](int count) {
+        for (int number = frame->GetCombinationCount() + 1; number <= count; ++number) {
+            LoadCombination_c combination;
+            combination.kind = COMBINATION_ULS;
+            combination.name = "ULS" + std::to_string(number);
+            combination.SetFactors(down, 1, 1, 1.5);
+            combination.SetFactors(up, 1, 1, number / 100.0);
+            EXPECT_TRUE(frame->InsertCombination(combination, number));
+        }
+        Calculate();
+        uintmax_t size = 0;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(frame->GetFolder()))
+            if (file.is_regular_file()) size += file.file_size();
+        return static_cast<double>(size);
+    };
+    const double few = sizeWith(2);
+    EXPECT_LT(sizeWith(400) - few, 400 * 600) << "bytes for each";
+
+    std::vector<NodeResult_s> nodes;
+    std::vector<MemberResult_s> members;
+    ASSERT_TRUE(frame->GetResults(-150, nodes, members));
+    ASSERT_EQ(members.size(), 1u);
+    const auto moment = [](double at) {  // 15 kN at 2 m and -30 kN at 4.5 m, in Nmm
+        const double reaction = 15000 * 4.0 / 6 - 30000 * 1.5 / 6;
+        return 1000 * (reaction * at - (at > 2 ? 15000 * (at - 2) : 0) + (at > 4.5 ? 30000 * (at - 4.5) : 0));
+    };
+    const auto least = members[0].least[5], most = members[0].most[5];  // it lies on its side
+    EXPECT_NEAR(std::min(std::abs(least), most), moment(2), 10);
+    EXPECT_NEAR(std::max(std::abs(least), most), -moment(4.5), 10);
+    CrossSection_s section;
+    ASSERT_TRUE(frame->GetCrossSection("IPE300", section));
+    EXPECT_NEAR(members[0].utility, -moment(4.5) / section.Wz / 235, 0.01);
+    EXPECT_LT(std::abs(members[0].moved[0]) + std::abs(members[0].moved[1]), 1e-6);
+    EXPECT_GT(members[0].moved[2], 1) << "between its nodes, which stay";
+    for (const NodeResult_s& node : nodes)
+        EXPECT_NEAR(node.reaction[2], node.at.x < 1 ? 15000 * 4.0 / 6 - 30000 * 1.5 / 6 : 15000 * 2.0 / 6 - 30000 * 4.5 / 6, 0.01);
+    int points = 0;
+    ASSERT_TRUE(frame->ShowMemberGraph(-150, beam, 2, points));
+    EXPECT_NEAR(std::ranges::min(frame->GetLastGraph().values), least, 1);
+    double utility = 0;
+    ASSERT_TRUE(frame->GetResultValue(analysis::VALUE_UTILITY, beam, utility));
+    EXPECT_GT(utility, members[0].utility) << "the greatest of all";
+}
+
 TEST_F(Frames, CombineTheirLoadsAsTheCodesSay) {
     using Factors_t = std::vector<vamCombinationFactor_t>;
     struct Given_s {
