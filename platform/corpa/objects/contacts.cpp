@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
 #include <optional>
+#include <set>
+#include <unordered_map>
 #include <utility>
 
 #include "corpa/model/model.h"
@@ -11,13 +14,14 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/magnets.h"
+#include "corpa/objects/movement.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/objects/ties.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 #include "geometry/segments.h"
+#include "voluma/form.h"
 #include "voluma/overlap.h"
-#include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
 
@@ -54,40 +58,15 @@ Vector_c wayOf(const Vector_c& p, const Points_t& then, const Points_t& now) {
     return way;
 }
 
-// Takes the body back to where it stood, and to its former length.
-geoMatrix4x3_t backTo(const Points_t& then, const Points_t& now) {
-    geoMatrix4x3_t back;
-    if (then.size() == 2) {
-        const Vector_c x = Normalised(now[1] - now[0]), former = Normalised(then[1] - then[0]), n = Cross(x, former);
-        const double scale = Distance(then[0], then[1]) / std::max(Distance(now[0], now[1]), 1.0), turn = 1 / (1 + Dot(x, former));
-        for (size_t column = 0; column < 3; ++column) {
-            Vector_c unit;
-            unit.*axes[column] = 1;
-            const Vector_c stretched = unit + x * ((scale - 1) * x.*axes[column]);
-            const Vector_c turned = stretched + Cross(n, stretched) + Cross(n, Cross(n, stretched)) * turn;
-            for (size_t row = 0; row < 3; ++row) back.r[row][column] = turned.*axes[row];
-        }
-        back.t = then[0] - geometry::TransformDirection(back, now[0]);
-        return back;
-    }
-    for (size_t i = 0; i < 3; ++i) {
-        const Range_s range = rangeOf(then, now, axes[i]);
-        const double size = range.high.*axes[i] - range.low.*axes[i], sizeNow = range.highNow.*axes[i] - range.lowNow.*axes[i];
-        back.r[i][i] = size > 1 && sizeNow > 1 ? size / sizeNow : 1;
-        back.t.*axes[i] = range.low.*axes[i] - back.r[i][i] * range.lowNow.*axes[i];
-    }
-    return back;
-}
-
-bool isCurved(int id) { return RadiusOf(*read<db_part_s>(id)) != 0; }
-
 struct Contact_s {
     double gap = 0, depth = 0;  // between them; of the one in the other
 };
-Contact_s contactOf(const solids::Solid_t& a, const solids::Solid_t& b) {
-    Contact_s contact{.gap = solids::Distance(a, b)};
+Contact_s contactOf(const solids::Like_s& a, const solids::Like_s& b) {
+    const Vector_c by = b.by - a.by;
+    const solids::Solid_t other = geometry::Length(by) < 1e-9 ? b.solid : solids::Transform(b.solid, Translation(by));
+    Contact_s contact{.gap = solids::Distance(a.solid, other)};
     solids::Overlap_s overlap;
-    if (contact.gap <= 0 && solids::FindOverlap(a, b, overlap))
+    if (contact.gap <= 0 && solids::FindOverlap(a.solid, other, overlap))
         for (const solids::Overlap_s::Piece_s& piece : overlap.pieces) contact.depth = std::max(contact.depth, piece.width);
     return contact;
 }
@@ -95,62 +74,187 @@ Contact_s contactOf(const solids::Solid_t& a, const solids::Solid_t& b) {
 // Precast concrete never touches: there is a joint, mortar or a pad between.
 double jointBetween(int a, int b) { return isConcretePart(*read<db_part_s>(a)) || isConcretePart(*read<db_part_s>(b)) ? Joint : touching; }
 
-bool hasParted(const Contact_s& was, const Contact_s& is) {
-    return std::abs(is.gap - was.gap) >= parted || is.depth > 1.5 * was.depth + parted;
+bool isJoinedBy(int component, int part) { return find(component) && has(TiedTo(*find(component)->record, Role_e::Joins), part); }
+
+Ids_t connectionsOf(int a, int b) {
+    Ids_t found = db().Referrers(a);
+    std::erase_if(found, [b](int id) { return !IsComponentType(typeOf(id)) || !isJoinedBy(id, b); });
+    return found;
 }
 
-bool isConnected(int a, int b) {  // the connection tells by itself when it no longer fits
-    return std::ranges::any_of(db().Referrers(a),
-                               [b](int id) { return IsComponentType(typeOf(id)) && has(TiedTo(*find(id)->record, Role_e::Joins), b); });
+bool isNear(const geometry::Extrema_c& a, geometry::Extrema_c b, double within) {
+    b.Grow(within);
+    return a.Overlaps(b);
+}
+
+Vector_c middleOf(const geometry::Extrema_c& a, const geometry::Extrema_c& b) {  // of what they have in common
+    const Vector_c low{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y), std::max(a.min.z, b.min.z)};
+    const Vector_c high{std::min(a.max.x, b.max.x), std::min(a.max.y, b.max.y), std::min(a.max.z, b.max.z)};
+    return (low + high) / 2;
+}
+
+std::vector<StandingPart_s> partsNow() {
+    std::vector<StandingPart_s> parts;
+    std::unordered_map<int, size_t> made;  // by components
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        const int top = find(id)->father ? Model_i::Get()->GetTopFather(id) : id;
+        StandingPart_s part{.id = id, .component = IsComponentType(typeOf(top)) ? top : 0};
+        if (part.component) part.place = made[top]++;
+        part.solid = solids::FindLike(id);
+        if (!part.solid) continue;
+        for (const Vector_c& p : part.solid.solid->vertices) part.box.Add(p + part.solid.by);
+        part.points = PointsThatLie(id);
+        part.radius = RadiusOf(*read<db_part_s>(id));
+        parts.push_back(std::move(part));
+    }
+    return parts;
+}
+
+std::optional<Vector_c> shiftOf(const StandingPart_s& then, const StandingPart_s& now) {  // none: it has got another form, too
+    const std::vector<Vector_c>&from = then.solid.solid->vertices, &to = now.solid.solid->vertices;
+    const Vector_c by = now.solid.by - then.solid.by;
+    if (then.solid.solid == now.solid.solid) return by;
+    if (from.size() != to.size()) return std::nullopt;
+    const Vector_c way = to[0] - from[0];
+    for (size_t i = 0; i < from.size(); ++i)
+        if (Distance(to[i] - from[i], way) > PointTolerance) return std::nullopt;
+    return way + by;
+}
+
+// As when a connection makes a post as high as another beam: its own points don't tell.
+bool isFittedAnew(const StandingPart_s& then, const StandingPart_s& now) {
+    if (then.points.size() != 2 || now.points.size() != 2) return false;
+    constexpr double much = 50;
+    const auto reachOf = [](const StandingPart_s& part, size_t end) {  // beyond that point
+        const Vector_c &at = part.points[end], x = Normalised(at - part.points[1 - end]);
+        double reach = -geometry::Extrema_c::big;
+        for (const Vector_c& p : part.solid.solid->vertices) reach = std::max(reach, Dot(p + part.solid.by - at, x));
+        return reach;
+    };
+    return std::abs(reachOf(now, 0) - reachOf(then, 0)) > much || std::abs(reachOf(now, 1) - reachOf(then, 1)) > much;
+}
+
+// New neighbours meet on their lines, until they are connected.
+bool endsAt(const StandingPart_s& beam, const StandingPart_s& other) {
+    geometry::Extrema_c around = other.box;
+    around.Grow(Joint);
+    return beam.points.size() == 2 && std::ranges::any_of(beam.points, [&](const Vector_c& end) { return around.Contains(end); });
+}
+
+struct Change_s {  // of one part
+    const StandingPart_s *then = nullptr, *now = nullptr;
+    std::optional<Vector_c> shift;  // none: it has got another form, too
+    bool isFittedAnew = false;
+
+    bool HasMoved() const { return !shift || geometry::Length(*shift) > PointTolerance; }
+    int Unit() const { return then->component ? then->component : then->id; }
+    Vector_c WayAt(const Vector_c& p) const { return shift ? *shift : wayOf(p, then->points, now->points); }
+    bool IsWayKnown() const {  // the middle of a curved part goes another way than its ends
+        return shift || (!isFittedAnew && now->radius == 0 && then->points.size() > 1 && then->points.size() == now->points.size());
+    }
+};
+
+// A post has its place on a footing that is made for it. On a floor it may stand anywhere.
+bool isBesideItsPlace(const Change_s& post, const Change_s& seat) {
+    constexpr double widest = 3000;
+    const geometry::Extrema_c &under = seat.then->box, &underNow = seat.now->box;
+    if (!isConcretePart(*read<db_part_s>(seat.now->id)) || std::abs(post.then->box.min.z - under.max.z) > Joint) return false;
+    const auto footOf = [](const StandingPart_s& part) {
+        geometry::Extrema_c foot;
+        for (const Vector_c& p : part.solid.solid->vertices)
+            if (p.z + part.solid.by.z < part.box.min.z + 1) foot.Add(p + part.solid.by);
+        return foot;
+    };
+    const geometry::Extrema_c foot = footOf(*post.then), footNow = footOf(*post.now);
+    return std::ranges::any_of(std::array{&Vector_c::x, &Vector_c::y}, [&](double Vector_c::*axis) {
+        const auto middle = [axis](const geometry::Extrema_c& box) { return (box.min.*axis + box.max.*axis) / 2; };
+        const double size = under.max.*axis - under.min.*axis, sizeNow = underNow.max.*axis - underNow.min.*axis;
+        const bool wasWithin = foot.min.*axis > under.min.*axis - 1 && foot.max.*axis < under.max.*axis + 1;
+        return wasWithin && size < widest && std::abs(size - sizeNow) < 1 &&
+               std::abs(middle(footNow) - middle(foot) - middle(underNow) + middle(under)) >= parted;
+    });
+}
+
+bool haveParted(const Change_s& a, const Change_s& b) {
+    if (a.then->component && b.then->component) return false;  // connections look at each other themselves
+    if (a.shift && b.shift && Distance(*a.shift, *b.shift) < touching) return false;
+    const bool wereNear = isNear(a.then->box, b.then->box, Joint);
+    const Vector_c between = middleOf(a.then->box, b.then->box);
+    if (wereNear && a.IsWayKnown() && b.IsWayKnown() && Distance(a.WayAt(between), b.WayAt(between)) < touching) return false;
+    if (!wereNear && (!isNear(a.now->box, b.now->box, 0) || endsAt(*a.now, *b.now) || endsAt(*b.now, *a.now))) return false;
+    const int component = std::max(a.then->component, b.then->component);
+    if (component && isJoinedBy(component, (a.then->component ? b : a).then->id)) return false;
+    const Ids_t connections = component ? Ids_t() : connectionsOf(a.then->id, b.then->id);
+    const auto tellsByItself = [](int connection) { return Model_i::Get()->GetJointStatus(connection) != 0; };
+    if (std::ranges::any_of(connections, tellsByItself)) return false;
+    const Contact_s was = wereNear ? contactOf(a.then->solid, b.then->solid) : Contact_s{.gap = Joint},
+                    is = contactOf(a.now->solid, b.now->solid);
+    const bool haveTouched = was.gap < jointBetween(a.now->id, b.now->id);
+    constexpr double rough = 50;  // of what was drawn through each other, or is fitted by a connection
+    const double much = haveTouched && connections.empty() && was.depth < parted ? parted : rough;
+    if (is.depth > 1.5 * was.depth + much) return true;
+    return haveTouched && (std::abs(is.gap - was.gap) >= much || isBesideItsPlace(a, b) || isBesideItsPlace(b, a));
+}
+
+std::vector<Change_s> changesSince(const std::vector<StandingPart_s>& then, const std::vector<StandingPart_s>& now) {
+    std::unordered_map<int, const StandingPart_s*> byId;
+    std::map<std::pair<int, size_t>, const StandingPart_s*> byPlace;
+    std::unordered_map<int, int> more;  // than then, of each component
+    for (const StandingPart_s& part : then) --more[part.component];
+    for (const StandingPart_s& part : now) {
+        byId.emplace(part.id, &part);
+        byPlace.emplace(std::pair(part.component, part.place), &part);
+        ++more[part.component];
+    }
+    std::vector<Change_s> changes;
+    for (const StandingPart_s& part : then) {
+        Change_s& change = changes.emplace_back();
+        change.then = &part;
+        if (const auto same = byId.find(part.id); same != byId.end())
+            change.now = same->second;
+        else if (const auto anew = byPlace.find({part.component, part.place});
+                 part.component && anew != byPlace.end() && !more[part.component])
+            change.now = anew->second;
+        if (!change.now) continue;
+        change.shift = shiftOf(part, *change.now);
+        change.isFittedAnew = !change.shift && isFittedAnew(part, *change.now);
+    }
+    return changes;
 }
 
 std::optional<Contacts_c>& noted() { return perModel<std::optional<Contacts_c>>(); }
 
 }  // namespace
 
-Contacts_c::Contacts_c() {
-    constexpr int global = 3;
+Contacts_c::Contacts_c() : parts(partsNow()) {
     std::vector<geometry::Extrema_c> all;
-    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
-        if (IsComponentType(typeOf(find(id)->father))) continue;
-        Body_s body{id, {}, PointsThatLie(id), RadiusOf(*read<db_part_s>(id))};
-        if (body.points.size() < 2 || !Model_i::Get()->GetExtrema(id, global, body.box)) continue;
-        all.push_back(body.box);
-        bodies.push_back(std::move(body));
-    }
+    for (const StandingPart_s& part : parts) all.push_back(part.box);
     boxes = std::make_unique<geoBoxIndex_c>(std::move(all));
 }
 
 std::vector<std::pair<int, int>> Contacts_c::Parted() const {
-    std::vector<Points_t> now;
-    for (const Body_s& body : bodies) now.push_back(typeOf(body.id) == DB_PART ? PointsThatLie(body.id) : Points_t());
-    const auto isComparable = [&](size_t i) { return now[i].size() == bodies[i].points.size(); };
+    const std::vector<StandingPart_s> now = partsNow();
+    const std::vector<Change_s> changes = changesSince(parts, now);
+    std::vector<geometry::Extrema_c> all;
+    for (const Change_s& change : changes) all.push_back(change.now ? change.now->box : geometry::Extrema_c());
+    const geoBoxIndex_c boxesNow(std::move(all));
     std::vector<std::pair<int, int>> found;
-    const auto solidOf = [](int id) { return solids::GetQueryInterface()->sol_create(id); };
-    for (size_t i = 0; i < bodies.size(); ++i) {
-        const Body_s& one = bodies[i];
-        if (!isComparable(i) || now[i] == one.points) continue;
-        geometry::Extrema_c around = one.box;
+    std::set<std::pair<int, int>> known;  // a component with all of its plates is one
+    for (size_t i = 0; i < changes.size(); ++i) {
+        const Change_s& one = changes[i];
+        if (!one.now || !one.HasMoved()) continue;
+        geometry::Extrema_c around = one.then->box;
         around.Grow(Joint);
-        for (const size_t k : boxes->Find(around)) {
-            const Body_s& other = bodies[k];
-            if (k == i || !isComparable(k) || (k < i && now[k] != other.points)) continue;  // that pair was looked at
-            const Vector_c low{std::max(one.box.min.x, other.box.min.x), std::max(one.box.min.y, other.box.min.y),
-                               std::max(one.box.min.z, other.box.min.z)};
-            const Vector_c high{std::min(one.box.max.x, other.box.max.x), std::min(one.box.max.y, other.box.max.y),
-                                std::min(one.box.max.z, other.box.max.z)};
-            const Vector_c between = (low + high) / 2;
-            const bool isBent = isCurved(one.id) || isCurved(other.id);  // its middle goes another way than its ends
-            if (!isBent && Distance(wayOf(between, one.points, now[i]), wayOf(between, other.points, now[k])) < touching) continue;
-            if (isConnected(one.id, other.id)) continue;
-            const solids::Solid_t a = solidOf(one.id), b = solidOf(other.id);
-            if (!a || !b) continue;
-            const double joint = jointBetween(one.id, other.id);
-            const Contact_s is = contactOf(a, b);
-            if (joint <= touching && is.gap < parted && is.depth < parted) continue;
-            const Contact_s was =
-                contactOf(solids::Transform(a, backTo(one.points, now[i])), solids::Transform(b, backTo(other.points, now[k])));
-            if (was.gap < joint && hasParted(was, is)) found.emplace_back(one.id, other.id);
+        std::set<size_t> beside;
+        for (const size_t k : boxes->Find(around)) beside.insert(k);
+        for (const size_t k : boxesNow.Find(one.now->box)) beside.insert(k);
+        for (const size_t k : beside) {
+            const Change_s& other = changes[k];
+            if (k == i || !other.now || (k < i && other.HasMoved())) continue;  // that pair was looked at
+            const std::pair<int, int> pair = std::minmax({one.Unit(), other.Unit()});
+            if (known.contains(pair) || !haveParted(one, other)) continue;
+            known.insert(pair);
+            found.emplace_back(one.now->id, other.now->id);
         }
     }
     return found;
@@ -158,9 +262,9 @@ std::vector<std::pair<int, int>> Contacts_c::Parted() const {
 
 Ids_t Contacts_c::CurvedAnew() const {
     Ids_t found;
-    for (const Body_s& body : bodies) {
-        const auto* const part = body.radius != 0 ? read<db_part_s>(body.id) : nullptr;
-        if (part && std::abs(RadiusOf(*part) - body.radius) > touching) found.push_back(body.id);
+    for (const StandingPart_s& one : parts) {
+        const auto* const part = one.radius != 0 && !one.component ? read<db_part_s>(one.id) : nullptr;
+        if (part && std::abs(RadiusOf(*part) - one.radius) > touching) found.push_back(one.id);
     }
     return found;
 }

@@ -8,24 +8,29 @@
 
 #include "corpa/records/object.h"
 #include "geometry/geo_box_index.h"
+#include "voluma/builder.h"
 
 namespace model::objects {
 
+struct StandingPart_s {
+    int id = 0;
+    int component = 0;  // that has made it, and may make it anew at any time
+    size_t place = 0;   // among all that this one has made
+    solids::Like_s solid{};
+    geometry::Extrema_c box{};
+    std::vector<Vector_c> points{};
+    double radius = 0;
+};
+
 class Contacts_c {
 public:
-    Contacts_c();  // as all parts stand now. What connections make goes along with their parts
-    // Which have met then, and now stand apart or in each other.
+    Contacts_c();  // as all parts stand now
+    // Which have met then, and now stand apart or beside their place on the other, and which stand in each other only now.
     std::vector<std::pair<int, int>> Parted() const;
     Ids_t CurvedAnew() const;  // with another radius
 
 private:
-    struct Body_s {
-        int id = 0;
-        geometry::Extrema_c box;
-        std::vector<Vector_c> points;
-        double radius = 0;
-    };
-    std::vector<Body_s> bodies;
+    std::vector<StandingPart_s> parts;
     std::unique_ptr<geoBoxIndex_c> boxes;
 };
 

@@ -28,6 +28,13 @@ using Ends_t = std::array<Vector_c, 2>;
 // On a component that has let go of a part: how much it took off its end. Back there, the part is joined again.
 constexpr const char* cutOffAttribute = "__cutOff";
 
+std::optional<double> cutOffWhenLetGo(int component) {
+    const store::Object_s* const row = find(component);  // it may leave when its work is done
+    const store::Value_t* const known = row ? row->Attribute(cutOffAttribute) : nullptr;
+    const auto* const before = known ? std::get_if<double>(known) : nullptr;
+    return before ? std::optional(*before) : std::nullopt;
+}
+
 Ids_t partsOf(int component) {
     const auto* joint = read<db_joint_c_tag>(component);
     Ids_t parts;
@@ -135,8 +142,7 @@ JoinedEnds_c::JoinedEnds_c(int id)
     const int main = parts.empty() ? 0 : parts.front();
     const Ends_t* const mainBefore = std::ranges::any_of(parts, IsLocked) ? EndsBefore(main) : nullptr;
     const Vector_c wayOfMain = mainBefore ? endsOf(main)[0] - mainBefore->front() : Vector_c{};
-    const store::Value_t* const known = find(id)->Attribute(cutOffAttribute);
-    const auto* const before = known ? std::get_if<double>(known) : nullptr;
+    const std::optional<double> before = cutOffWhenLetGo(id);
     for (const int part : parts) {
         const Ends_t* const former = EndsBefore(part);
         const Ends_t now = endsOf(part), at = former ? *former : now;
@@ -231,12 +237,18 @@ bool JoinedEnds_c::HaveParted(bool isBuilt) {
             if ((EndsBefore(part) || EndsBefore(joint->main)) && AreApart(part, joint->main)) parted.push_back({.part = part});
         if (!JoinsOthers()) parted.clear();
     }
+    // What had left is taken back where it reaches the other part again, not where that would go on.
+    const std::optional<double> formerCutOff = isBuilt ? cutOffWhenLetGo(component) : std::nullopt;
+    const auto isTakenFromBeside = [&formerCutOff](int part, int main) {
+        constexpr double play = 100;
+        return formerCutOff && AreApart(part, main, play + std::abs(*formerCutOff));
+    };
     if (isBuilt && parted.empty() && joint)  // plates and welds go along with a brace or a purlin, wherever that is
         for (const int part : joint->secondaries) {
             const auto end = std::ranges::find(ends, part, &End_s::part);
             const double reach = end == ends.end() ? 0 : end->cutOff;  // of the gusset of a brace that lies flat
-            if (read<db_part_s>(part) && (EndsBefore(part) || EndsBefore(joint->main)) && AreFarApart(part, joint->main, reach))
-                parted.push_back({.part = part});
+            if (!read<db_part_s>(part) || !(EndsBefore(part) || EndsBefore(joint->main))) continue;
+            if (AreFarApart(part, joint->main, reach) || isTakenFromBeside(part, joint->main)) parted.push_back({.part = part});
         }
     return !parted.empty();
 }

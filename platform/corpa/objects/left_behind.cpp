@@ -114,7 +114,7 @@ Ids_t withPoints(const Ids_t& objects) {  // and with what they have made themse
 
 }  // namespace
 
-bool AreApart(int part, int other) { return !touch(boxOf(part), boxOf(other)); }
+bool AreApart(int part, int other, double reach) { return !touch(boxOf(part), boxOf(other), reach); }
 
 bool AreFarApart(int part, int other, double reach) {
     const double farther = std::max(1000.0, reach * 1.2);

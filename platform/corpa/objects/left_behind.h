@@ -16,7 +16,7 @@ void EraseReplacedBy(int connection);
 void TakeLeftBehindAlong(int connection, const Ids_t& gone);
 Ids_t GoneWithParts(int connection);  // as cuts do with a whole part, but not with an end of one
 
-bool AreApart(int part, int other);                   // nothing could hold them together
-bool AreFarApart(int part, int other, double reach);  // as they are cut: nor a gusset, not even one of this reach
+bool AreApart(int part, int other, double reach = 5);  // nothing of this reach could hold them together
+bool AreFarApart(int part, int other, double reach);   // as they are cut: nor a gusset, not even one of this reach
 
 }  // namespace model::objects
