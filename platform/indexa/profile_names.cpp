@@ -238,6 +238,23 @@ std::string asMillsName(const std::string& typed, bool inFractions) {
     return result;
 }
 
+// P1-1/2 to PIPE1-1/2STD, PX to extra strong and PXX to double extra strong pipe
+std::string asPipe(const std::string& name) {
+    const size_t size = std::min(name.find_first_of("0123456789"), name.size());
+    for (const auto& [kind, weight] : {std::pair("P", "STD"), {"PIPE", "STD"}, {"PX", "XS"}, {"PXX", "XXS"}})
+        if (tools::EqualIgnoringCase(name.substr(0, size), kind)) return "PIPE" + name.substr(size) + weight;
+    return name;
+}
+
+// The wall of a tube ends at its middle.
+bool hasRoomForWalls(const Family_s& family, const std::vector<std::pair<std::string, double>>& symbols) {
+    constexpr int tubes[] = {7, 8, 21};
+    if (std::ranges::find(tubes, family.type) == std::end(tubes)) return true;
+    const auto wall = std::ranges::find(symbols, "t", &std::pair<std::string, double>::first);
+    return wall == symbols.end() ||
+           std::ranges::all_of(symbols, [&](const auto& symbol) { return symbol.first == "t" || symbol.second >= 2 * wall->second; });
+}
+
 std::shared_ptr<const pdbProfileItem_c> findRolled(const std::string& name) {
     State_s& state = TheState();
     if (const auto item = find(state.content.profiles, name)) return item;
@@ -296,6 +313,7 @@ std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
         if (const auto item = findRolled(result->normal)) return fromLibrary(item);  // "L200X100X10" is the rolled one
         result->normal = normalName(prefix.text, *form, numbers, separator());
         for (size_t i = 0; i < numbers.size(); ++i) result->symbols.emplace_back(form->symbols[i], numbers[i]);
+        if (prefix.family && !hasRoomForWalls(*prefix.family, result->symbols)) return {};
         if (prefix.item) {
             result->kind = Resolved_s::MultiSection;
             result->item = prefix.item;
@@ -469,7 +487,8 @@ std::string ProfileManager_i::ProfileToInternal(const std::string& text) {
     if (conversion::get_input_units() == 1 || isOfCatalog(Resolve(text))) return text;
     std::string printed = trimmed(text);  // L4*4*3/8 is the rolled L4X4X3/8
     std::ranges::replace(printed, '*', 'X');
-    for (const std::string& name : {printed, asMillsName(printed, false), asMillsName(printed, true)})
+    const std::string ofMill = asMillsName(printed, true);
+    for (const std::string& name : {printed, asMillsName(printed, false), ofMill, asPipe(ofMill)})
         if (const auto rolled = find(TheState().content.profiles, name)) return rolled->name;
     const std::string metric = inMillimetres(text);
     return Resolve(metric) ? metric : text;  // a name that nobody knows may be of any units

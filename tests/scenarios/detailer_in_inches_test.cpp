@@ -232,12 +232,18 @@ action Interrupt
          bar("Hook of 90°", "Hook of 90°") + bar("Hook of 180°", "No hook") +
          "action NumberModified\naction CreateReport\nset qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list "
          "rebar_list\n"
+         "push qz_report_dialog create_all\nselect qz_report_dialog qz_report_list bending_schedule.pdf\n"
          "push qz_report_dialog create_all\ndiscard\n");
     const std::string list = readFile(program.home / "VorskGirdexModels/Piers/rebar_list.qzr");
     // As the table of standard hooks has them for #4: 8" with 90 degrees, 6" with 180, which are 4" wide. A is the first one, G the second.
     for (const char* row : {R"(A615-60 +2 [^\n]* 8" +3'-\d[^\n]* 0" [^\n]*90\n)", R"(A615-60 +2 [^\n]* 8" +3'-6"[^\n]*90 90  G 8")",
                             R"(A615-60 +1 [^\n]* 6" +3'-\d[^\n]*180  J 4")"})
         EXPECT_TRUE(std::regex_search(list, std::regex(row))) << row << '\n' << list;
+    const std::string text = program.home / "schedule.txt";
+    auto reader = os::Start("pdftotext", {"-layout", program.home / "VorskGirdexModels/Piers/bending_schedule.pdf", text});
+    ASSERT_TRUE(reader && reader->Wait() == 0);
+    const std::string pictures = readFile(text);
+    EXPECT_TRUE(std::regex_search(pictures, std::regex(R"(\n +6"\n)"))) << "the hook of 180 degrees as in the list\n" << pictures;
 }
 
 TEST_F(InFeetAndInches, SteelThatNothingHoldsOnConcreteIsNamed) {
@@ -318,4 +324,80 @@ discard
 )");
     const std::regex moved("\n(COLUMN|FOOTING) [^\n]* 72'-6\" ");
     EXPECT_EQ(std::distance(std::sregex_iterator(told.begin(), told.end(), moved), {}), 6) << told;
+}
+
+TEST_F(InFeetAndInches, PiecesOfOneMarkAreListedTogetherThoughTheirWeightsAreRoundedApart) {
+    Play(begin + beam("profile W12X26", "0,0,0", "10'-0 1/4,0,0") + beam("profile W12X26", "0,4',0", "10'-0 17/64,4',0") +
+         "action NumberModified\naction CreateReport\nset qz_report_dialog show_report 0\n"
+         "select qz_report_dialog qz_report_list part_list\npush qz_report_dialog create_all\n"
+         "select qz_report_dialog qz_report_list assembly_list\npush qz_report_dialog create_all\ndiscard\n");
+    for (const auto& [list, row] : {std::pair("part_list", R"(\nP.1 +2 +W12X26 )"), {"assembly_list", R"(\nA.1 +2 +BEAM )"}}) {
+        const std::string text = readFile(program.home / ("VorskGirdexModels/Piers/" + std::string(list) + ".qzr"));
+        EXPECT_TRUE(std::regex_search(text, std::regex(row))) << text;
+    }
+}
+
+TEST_F(InFeetAndInches, APipeHasTheNameThatTheTradeGivesIt) {
+    const std::string told = Play(begin + beam("profile P1-1/2", "0,0,3'", "10',0,3'") + "model\ndiscard\n");
+    EXPECT_TRUE(std::regex_search(told, std::regex("PIPE1-1/2STD .* 27 lb"))) << told;
+}
+
+TEST_F(InFeetAndInches, AFloorGetsTheMeshThatWasChosenFromTheCatalog) {
+    const std::string outline = "keyin 0,0,0\nkeyin 20',0,0\nkeyin 20',10',0\nkeyin 0,10',0\nkeyin 0,0,0\n";
+    Play(begin +
+         "action RebarMeshProperties\npush rebar_mesh select_mesh\n"
+         "tree rebar_mesh_catalog treeMeshControl select A1064/4X4-W4XW4\npush rebar_mesh_catalog ok\npush rebar_mesh ok\n"
+         "action CreateConcreteSlab\n" +
+         outline + "action Interrupt\naction CreateRebarMesh\npick \"View_01 window_1\" 1000 1000 0\n" + outline +
+         "keyin 0,0,0\nkeyin 20',0,0\naction Interrupt\naction NumberModified\naction CreateReport\nset qz_report_dialog show_report 0\n"
+         "select qz_report_dialog qz_report_list rebar_list\npush qz_report_dialog create_all\ndiscard\n");
+    const std::string list = readFile(program.home / "VorskGirdexModels/Piers/rebar_list.qzr");
+    EXPECT_TRUE(std::regex_search(list, std::regex("\nM.1 +1 +4X4-W4XW4 +A1064 "))) << list;
+}
+
+namespace {
+
+std::string slab(const char* from, const char* to, const char* middle) {  // opposite corners "x y"
+    std::istringstream ends(std::string(from) + ' ' + to);
+    std::string x1, y1, x2, y2, script = "action CreateConcreteSlab\n";
+    ends >> x1 >> y1 >> x2 >> y2;
+    for (const auto& [x, y] : {std::pair(x1, y1), {x2, y1}, {x2, y2}, {x1, y2}, {x1, y1}})
+        script += "keyin " + x + ',' + y + ',' + middle + '\n';
+    return script + "action Interrupt\n";
+}
+
+int dimensions(const std::string& drawn, const std::string& text) {
+    const std::regex one("DIMENSION [^\n]*  " + text + "\n");
+    return int(std::distance(std::sregex_iterator(drawn.begin(), drawn.end(), one), {}));
+}
+
+}  // namespace
+
+TEST_F(InFeetAndInches, APlanSetsOutThePadsOnASlab) {
+    const std::string told = Play(begin + slab("2' 2'", "38' 14'", "-5\"") + slab("25' 5'", "32' 8'", "5\"") +
+                                  "action GridViews\npush dia_grid_views_dialog grid_views_create\naction CreateGADrawing\n"
+                                  "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"\npush \"Create GA-drawing\" create\n"
+                                  "action DrawingList\nactivate Drawing_selection dia_draw_select_list 1\ndrawing\ndiscard\n");
+    for (const char* figure : {"5'-0\"", "7'-0\"", "6'-0\"", "3'-0\""})  // from line 2, its length, to the slab's end, its width
+        EXPECT_GE(dimensions(told, figure), 1) << figure << '\n' << told;
+}
+
+TEST_F(InFeetAndInches, APadStaysAsLargeInAWiderBay) {
+    const std::string told = Play(begin +
+                                  "action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\n"
+                                  "push dia_grid_dialog grid_modify\n" +
+                                  slab("1' 1'", "19' 15'", "-5\"") + slab("6' 5'", "12' 11'", "5\"") + slab("22' 5'", "28' 11'", "5\"") +
+                                  "set dia_grid_dialog dia_grid_xcoord \"0 21'-4\\\" 18'\"\nanswer \"New coordinates\" 1\n"
+                                  "push dia_grid_dialog grid_modify\nmodel\ndiscard\n");
+    EXPECT_TRUE(std::regex_search(told, std::regex(R"(  2 x SLAB .* 6' )"))) << told;
+}
+
+TEST_F(InFeetAndInches, AStringerWithItsLandingIsDrawnAsItStands) {
+    const std::string told = Play(begin +
+                                  "action PartProperties\nset part_attrib profile C12X20.7\npush part_attrib ok\naction CreatePolybeam\n"
+                                  "keyin 3',0,0\nkeyin 9',0,4'\nkeyin 12'-6,0,4'\nkeyin 18'-6,0,8'\nkeyin 18'-6,0,8'\naction Interrupt\n"
+                                  "action NumberModified\naction SelectAll\naction CreateAssemblyDrawings\naction DrawingList\n"
+                                  "activate Drawing_selection dia_draw_select_list 1\ndrawing\ndiscard\n");
+    for (const char* figure : {"3'-6\"", "15'-6\"", "8'-0\""})  // the landing, the run and the rise
+        EXPECT_GE(dimensions(told, figure), 1) << figure << '\n' << told;
 }

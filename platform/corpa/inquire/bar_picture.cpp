@@ -150,10 +150,27 @@ Vector_c middleOf(const std::vector<Vector_c>& points) {
     return (box.min + box.max) / 2;
 }
 
-std::string measureOf(const std::vector<bendra::BarShape_s>& shapes, const std::string& name, const PictureTexts_s& texts) {
-    const std::string least = texts.lengthOf(bendra::EvaluateGroup(shapes, "MIN_" + name, false).value_or(0)),
-                      most = texts.lengthOf(bendra::EvaluateGroup(shapes, "MAX_" + name, false).value_or(0));
+std::string measureOf(const std::vector<bendra::BarShape_s>& shapes, const std::string& name, const PictureTexts_s& texts,
+                      bool byRules = false) {
+    const std::string least = texts.lengthOf(bendra::EvaluateGroup(shapes, "MIN_" + name, byRules).value_or(0)),
+                      most = texts.lengthOf(bendra::EvaluateGroup(shapes, "MAX_" + name, byRules).value_or(0));
     return least == most ? least : least + '-' + most;
+}
+
+// Where the rules of lists measure a hook by what the bar needs for it beyond its side, that is the figure for whoever bends it. The name
+// of that measure; empty: the hook is measured as all sides are.
+std::string measureOfHook(const std::vector<bendra::BarShape_s>& shapes, double straight, double angle, double radius) {
+    constexpr double same = 0.5;
+    const double diameter = shapes.front().diameter, beyondSide = straight + angle * degree * (radius + diameter / 2) - radius - diameter;
+    std::string found;
+    bool areOwnRules = false;
+    for (char letter = 'A'; letter <= 'K'; ++letter) {
+        const std::string name = std::string("DIM_") + letter;
+        const double listed = bendra::EvaluateGroup({&shapes.front(), 1}, name).value_or(0);
+        areOwnRules = areOwnRules || std::fabs(listed - bendra::EvaluateGroup({&shapes.front(), 1}, name, false).value_or(0)) > same;
+        if (found.empty() && std::fabs(listed - beyondSide) < same) found = name;
+    }
+    return areOwnRules ? found : "";
 }
 
 // A hoop by its diameter and the lap of its ends, another arc by its length and radius.
@@ -187,7 +204,11 @@ void drawSpiral(Pen_c& pen, const std::vector<bendra::BarShape_s>& spirals) {
 
 void drawBar(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const std::vector<bendra::BarShape_s>& shapes) {
     std::vector<bendra::BarShape_s> arcs;
-    for (const reinforcement::Bar_s& one : bars) arcs.push_back(bendra::MakeBarShape(one.points, one.radii, one.diameter, 0));
+    for (const reinforcement::Bar_s& one : bars) {
+        bendra::BarShape_s& arc = arcs.emplace_back(bendra::MakeBarShape(one.points, one.radii, one.diameter, 0));
+        arc.startHook = shapes.front().startHook;
+        arc.endHook = shapes.front().endHook;
+    }
     if (arcs.front().rise > 0) return drawSpiral(pen, arcs);
     const reinforcement::Bar_s& bar = bars.front();
     const bendra::BarShape_s& shape = shapes.front();
@@ -209,6 +230,13 @@ void drawBar(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const st
     for (size_t i = 0; settings.dimensions && i < std::min(legs, mostLegs); ++i) {
         if (isBend(i)) continue;
         lengths[i] = measureOf(shapes, std::string("DIM_") + char('A' + i), pen.texts);
+        const bool isStart = i == 0;
+        if (legs < 2 || (!isStart && i + 1 < legs)) continue;
+        const size_t bend = isStart ? 0 : legs - 2, next = isStart ? 1 : legs - 2;  // the one beside it, and the side that follows
+        double angle = std::fabs(shape.angles[bend]);
+        if (legs > 2 && isBend(next)) angle += std::fabs(shape.angles[isStart ? 1 : legs - 3]);
+        const std::string hook = angle > 91 ? measureOfHook(arcs, shape.legs[i], angle, shape.radii[bend]) : "";
+        if (!hook.empty()) lengths[i] = measureOf(arcs, hook, pen.texts, true);
     }
 
     std::vector<double> grown(legs, 1);

@@ -8,7 +8,9 @@
 
 #include "corpa/model/compare.h"
 #include "corpa/model/number_run.h"
+#include "corpa/model/position_index.h"
 #include "corpa/model/state.h"
+#include "corpa/objects/assemblies.h"
 #include "geometry/vector_math.h"
 
 namespace model {
@@ -75,6 +77,25 @@ void findPieces(Pieces_s& pieces) {
 
 }  // namespace
 
+namespace {
+
+int mainPartOf(int object) {
+    const auto* assembly = db().Get<db_assembly_s>(object);
+    return assembly ? assembly->mainObject : object;
+}
+
+// Lengths that one key stands for differ by up to the tolerance, too. Bars are as they are drawn, and cast units may hold others.
+int pieceOfKey(int object) {
+    const auto* assembly = db().Get<db_assembly_s>(object);
+    if (!db().Get<db_part_s>(object) && !(assembly && assembly->kind == ASSEMBLY_STEEL)) return object;
+    const int piece = firstOfMark(object);
+    const auto *own = db().Get<db_part_s>(mainPartOf(object)), *its = db().Get<db_part_s>(mainPartOf(piece));
+    const bool isCalledAlike = own && its && own->profile == its->profile;  // PL10*60 lists its sides in another order than PL60*10
+    return isCalledAlike && isNumberUpToDate(object) ? piece : object;
+}
+
+}  // namespace
+
 int PieceOfMark(int object) {
     Pieces_s& pieces = perModel<Pieces_s>();
     if (pieces.revision != db().Revision()) {
@@ -83,7 +104,8 @@ int PieceOfMark(int object) {
     }
     const auto mark = pieces.byNumber.empty() ? std::nullopt : markOf(object);
     const auto found = mark ? pieces.byNumber.find(*mark) : pieces.byNumber.end();
-    return found != pieces.byNumber.end() && found->second && isNumberUpToDate(object) ? found->second : object;
+    if (found == pieces.byNumber.end() || !found->second) return pieceOfKey(object);
+    return isNumberUpToDate(object) ? found->second : object;
 }
 
 bool DoLieAlike(std::span<const int> equals) {

@@ -17,7 +17,12 @@ struct Mark_s {
     db_number_s number;
     Ids_t objects;
     std::map<int, int> countByPhase;
+    mutable int first = 0;  // see firstOfMark; 0 until it is asked for
 };
+
+bool isSame(const db_number_s& a, const db_number_s& b) {
+    return a.number == b.number && a.prefix == b.prefix && a.family == b.family && a.familyNumber == b.familyNumber;
+}
 
 struct Index_s {
     uint64_t revision = 0;
@@ -47,11 +52,8 @@ const Index_s& indexOf(int kind) {
         const db_number_s* number = positionOf(id);
         if (!number || !number->number) continue;
         std::vector<Mark_s>& marks = index.byNumber[number->number];
-        auto mark = std::ranges::find_if(marks, [number](const Mark_s& one) {
-            const db_number_s& other = one.number;
-            return other.prefix == number->prefix && other.family == number->family && other.familyNumber == number->familyNumber;
-        });
-        if (mark == marks.end()) mark = marks.insert(mark, {*number, {}, {}});
+        auto mark = std::ranges::find_if(marks, [number](const Mark_s& one) { return isSame(one.number, *number); });
+        if (mark == marks.end()) mark = marks.insert(mark, {*number, {}, {}, 0});
         mark->objects.push_back(id);
         ++mark->countByPhase[PhaseIn(store::Db(), *store::Db().Find(id))];
     }
@@ -88,6 +90,22 @@ int countAt(const Position_s& position, int phase) {
     int count = 0;
     forMarksAt(position, [&](const Mark_s& mark) { count += mark.countByPhase.contains(phase) ? mark.countByPhase.at(phase) : 0; });
     return count;
+}
+
+int firstOfMark(int object) {
+    const db_number_s* number = positionOf(object);
+    if (!number || !number->number) return object;
+    const Index_s& index = indexOf(numberingKindOf(object));
+    const auto marks = index.byNumber.find(number->number);
+    if (marks == index.byNumber.end()) return object;
+    const auto mark = std::ranges::find_if(marks->second, [number](const Mark_s& one) { return isSame(one.number, *number); });
+    if (mark == marks->second.end()) return object;
+    if (!mark->first || !isNumberUpToDate(mark->first)) {
+        mark->first = object;
+        for (const int id : mark->objects)
+            if (store::Db().Find(id)->guid < store::Db().Find(mark->first)->guid && isNumberUpToDate(id)) mark->first = id;
+    }
+    return mark->first;
 }
 
 }  // namespace model

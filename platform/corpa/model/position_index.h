@@ -9,5 +9,6 @@ namespace model {
 Ids_t objectsAt(const Position_s&);  // ascending. Without a text: the number in every series
 int countAt(const Position_s&);
 int countAt(const Position_s&, int phase);  // assemblies by the phase of their main part
+int firstOfMark(int object);                // that carries the number of this one, and is up to date: the same for all who share the model
 
 }  // namespace model

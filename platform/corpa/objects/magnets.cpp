@@ -529,6 +529,26 @@ bool keepsItsSize(int id, double length) {
                     (isPlate(*part) && !isConcretePart(*part) && length < bearing));
 }
 
+// The base of a tank or a machine: nothing ends at it, and at most a larger slab carries it.
+bool isPad(int id, double length) {
+    constexpr double widest = 4000, embedded = 50;
+    const auto isSlab = [](int part) {
+        const auto* record = read<db_part_s>(part);
+        return record && typeOf(part) == DB_PART && isPlate(*record) && isConcretePart(*record);
+    };
+    geometry::Extrema_c box;
+    if (length > widest || !isSlab(id) || !Model_i::Get()->GetExtrema(id, GlobalBox, box)) return false;
+    const auto isUnderIt = [&](int other) {
+        geometry::Extrema_c its;
+        return isSlab(other) && Model_i::Get()->GetExtrema(other, GlobalBox, its) && its.max.z < box.min.z + embedded &&
+               its.min.x < box.min.x && its.min.y < box.min.y && its.max.x > box.max.x && its.max.y > box.max.y;
+    };
+    geometry::Extrema_c around = box;
+    around.Grow(PointTolerance);
+    return std::ranges::all_of(Model_i::Get()->ObjectsInBox(around),
+                               [&](int other) { return other == id || typeOf(other) != DB_PART || isUnderIt(other); });
+}
+
 // What stands beside these without touching them, such as seats on a stand: unless it hangs on something else that stays.
 std::set<int> looseBeside(const Ids_t& parts, const std::unordered_set<int>& known) {
     const auto strangersAround = [&known](int id, double reach) {
@@ -740,7 +760,9 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     std::unordered_map<int, std::vector<double>> onStairs;  // of each point
     std::map<int, std::string> grown;                       // walls, with their new profiles
     for (const Reach_s& one : all) {
-        const std::optional<double> whole = keepsItsSize(one.id, one.high - one.low) ? shift.OfWhole(one.low, one.high) : std::nullopt;
+        const double length = one.high - one.low;
+        const bool isWhole = keepsItsSize(one.id, length) || (!isUpright && isPad(one.id, length));
+        const std::optional<double> whole = isWhole ? shift.OfWhole(one.low, one.high) : std::nullopt;
         BayShift_c::Ends_s by = whole ? BayShift_c::Ends_s{*whole, *whole} : shift.Of(one.low, one.high);
         if (const auto inShaft = inShafts.find(one.id); inShaft != inShafts.end()) {
             by = {inShaft->second, inShaft->second};

@@ -565,18 +565,24 @@ std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>
     return edges;
 }
 
+bool liesOn(const geometry::Extrema_c& pad, const geometry::Extrema_c& floor) {  // a base for a machine, or a step
+    constexpr double higher = 10, same = 1;
+    const auto isWithin = [&](Axis_t axis) { return pad.min.*axis > floor.min.*axis - same && pad.max.*axis < floor.max.*axis + same; };
+    const auto area = [](const geometry::Extrema_c& box) { return (box.max.x - box.min.x) * (box.max.y - box.min.y); };
+    return isWithin(X) && isWithin(Y) && pad.max.z > floor.max.z + higher && pad.min.z < floor.max.z + higher &&
+           2 * area(pad) < area(floor);
+}
+
 // Where a floor that lies in the open has its corners, and a wall its kinks. Where floors meet, beams and walls tell the joint.
-std::vector<Feature_s> cornersOfFormwork(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
+std::vector<Feature_s> cornersOfFormwork(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up,
+                                         bool withPads) {
     constexpr double joint = 300, same = 0.5;
     constexpr size_t most = 16;  // else it is round
     if (!isFromAbove(view)) return {};
     std::vector<std::pair<int, geometry::Extrema_c>> floors;
     for (const int part : parts)
-        if (geometry::Extrema_c box;
-            isSlabSeenFlat(view, part) && state().modelLibrary->IsContourPlate(part) && extentIn(view, part, box)) {
-            box.Grow(joint);
+        if (geometry::Extrema_c box; isSlabSeenFlat(view, part) && state().modelLibrary->IsContourPlate(part) && extentIn(view, part, box))
             floors.emplace_back(part, box);
-        }
     std::vector<Feature_s> corners;
     for (const auto& [floor, box] : floors) {
         std::vector<Feature_s> own = featuresOf(floor, view);
@@ -584,9 +590,10 @@ std::vector<Feature_s> cornersOfFormwork(const drView_s& view, const std::vector
         if (own.size() > most) continue;
         std::ranges::copy_if(own, std::back_inserter(corners), [&, floor = floor](const Feature_s& f) {
             return std::ranges::none_of(floors, [&](const auto& other) {
-                const geometry::Extrema_c& its = other.second;
-                return other.first != floor && f.point.x > its.min.x && f.point.x < its.max.x && f.point.y > its.min.y &&
-                       f.point.y < its.max.y;
+                geometry::Extrema_c its = other.second;
+                if (other.first == floor || (withPads && (liesOn(box, its) || liesOn(its, box)))) return false;
+                its.Grow(joint);
+                return f.point.x > its.min.x && f.point.x < its.max.x && f.point.y > its.min.y && f.point.y < its.max.y;
             });
         });
     }
@@ -792,7 +799,7 @@ std::vector<int> numbersOf(const std::string& list) {
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
                withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v', byOwnGrid = 'g',
-               withHeads = 'h';
+               withHeads = 'h', withPads = 'u';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -928,7 +935,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 if (wanted.levels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
                 if (has(withOpenings)) std::ranges::copy(edgesOfSlabs(view, parts, axis, up, !hasOwnLines), std::back_inserter(points));
                 if (has(withCorners)) {
-                    std::vector<Feature_s> all = cornersOfFormwork(view, parts, axis, up);
+                    std::vector<Feature_s> all = cornersOfFormwork(view, parts, axis, up, has(withPads));
                     all.insert(all.end(), points.begin(), points.end());
                     std::vector<Feature_s> withGrid = all;
                     withGrid.insert(withGrid.end(), grid.begin(), grid.end());
@@ -954,7 +961,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
             for (const char sort : {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines,
-                                    ofBentWalls, withCorners, withSteps, onlyShown, byOwnGrid, withHeads})
+                                    ofBentWalls, withCorners, withSteps, onlyShown, byOwnGrid, withHeads, withPads})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);

@@ -163,6 +163,23 @@ std::vector<int> objectsOf(int kind, int object) {
     return withChamfers(all);
 }
 
+namespace {
+
+// A stringer with its landing, by the normal of its web: only as it is built its rises and runs can be read.
+bool climbsToLevelPiece(const db_part_s& part, const Vector_c& normal) {
+    constexpr double level = 1, steepest = 0.7;  // 45 degrees
+    if (!model::objects::isPolybeam(part) || std::abs(normal.z) > 0.01) return false;
+    bool hasLevel = false;
+    for (size_t i = 1; i < part.contour.size(); ++i) {
+        const Vector_c leg = part.contour[i].p - part.contour[i - 1].p;
+        if (std::abs(Dot(leg, normal)) > level || std::abs(Normalised(leg).z) > steepest) return false;
+        hasLevel = hasLevel || std::abs(leg.z) < level;
+    }
+    return hasLevel;
+}
+
+}  // namespace
+
 // coord_sys: 0 as the object stands, turned so that it reads from left to right or from below; 1 along the axes of the model; 2 and above
 // the object's own system as it is.
 drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
@@ -203,6 +220,10 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
         if (std::abs(x.x) > 0.7 ? x.x < 0 : x.y < 0) x = -x;
     }
     const auto* part = model().Get<db_part_s>(of);
+    if (settings.coord_sys == 0 && part && climbsToLevelPiece(*part, z)) {
+        y = {0, 0, 1};
+        x = Cross(y, z);
+    }
     Vector_c top[4];
     if (settings.coord_sys == 0 && part && part->topFace > 0 && state().modelLibrary->GetTopInFormFace(of, top)) {  // as in the form
         const Vector_c up = Normalised(Cross(top[1] - top[0], top[3] - top[0]));

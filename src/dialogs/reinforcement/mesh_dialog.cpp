@@ -101,7 +101,7 @@ private:
             const std::vector<std::string> sizes = diaRebarExpandRepeatList(list);
             if (sizes.empty()) return false;
             for (const std::string& size : std::set(sizes.begin(), sizes.end()))
-                if (!diaIsRebarInCatalog(shown.grade, size)) return false;
+                if (!diaIsRebarInCatalog(shown.grade, size) && !diaIsWireOfMesh(shown.grade, size)) return false;
         }
         return true;
     }

@@ -33,6 +33,13 @@ void diaTakeMesh(const catalogs::Mesh_s& mesh, Values_t& values) {
     diaSettleMesh(values);
 }
 
+bool diaIsWireOfMesh(const std::string& grade, const std::string& size) {
+    catalogs::MeshCatalog_i* const catalog = catalogs::GetMeshCatalog();
+    return catalog && std::ranges::any_of(catalog->All(), [&](const catalogs::Mesh_s& mesh) {
+               return mesh.grade == grade && (sizeText(mesh.longDiameter) == size || sizeText(mesh.crossDiameter) == size);
+           });
+}
+
 void diaSettleMesh(Values_t& values) {
     for (double Values_t::*overhang : {&Values_t::LeftOverhangLongitudinal, &Values_t::LeftOverhangCross,
                                        &Values_t::RightOverhangLongitudinal, &Values_t::RightOverhangCross})

@@ -11,6 +11,8 @@ enum diaMeshSpacing_e { ExactSpacing = 1, VaryingSpacing = 5 };
 
 void diaTakeMesh(const catalogs::Mesh_s&, dia_rebar_mesh_attr_t&);  // its name, grade and measures
 
+bool diaIsWireOfMesh(const std::string& grade, const std::string& size);  // of the catalog: not all are listed as bars, too
+
 // What follows from the other measures: with exact spacing the right overhangs, with distances that vary the size of the mesh.
 void diaSettleMesh(dia_rebar_mesh_attr_t&);
 

@@ -46,8 +46,9 @@ tplAnswer_t attributeOf(DtElement* element, Key key) {
     return number;
 }
 
-bool tellsSize(std::string_view name) {
+bool tellsSize(std::string_view name) {  // however it lies: areas of the sides that are up are those of one object
     constexpr std::string_view sizes[] = {"LENGTH", "WEIGHT", "AREA", "COVER_AREA", "VOLUME", "HEIGHT", "WIDTH"};
+    if (name.starts_with("AREA_") && !name.starts_with("AREA_NET") && name != "AREA_GROSS") return false;
     return name.find('.') == name.npos && std::ranges::any_of(sizes, [&](std::string_view size) { return name.starts_with(size); });
 }
 

@@ -97,8 +97,14 @@ TEST_F(ImperialCatalogs, RolledShapesAreFoundHoweverOneWritesTheirNames) {
                                                                         {"L3.5X3.5X1/4", "L3-1/2X3-1/2X1/4"},
                                                                         {"L3 1/2X3 1/2X1/4", "L3-1/2X3-1/2X1/4"},
                                                                         {"HSS6.625X.280", "HSS6.625X0.280"},
+                                                                        {"P1-1/2", "PIPE1-1/2STD"},
+                                                                        {"p 2", "PIPE2STD"},
+                                                                        {"PX1-1/4", "PIPE1-1/4XS"},
+                                                                        {"P4*2*1/4", "P101.6*50.8*6.35"},
                                                                         {"PL.5*6", "PL12.7*152.4"}})
         EXPECT_EQ(profiles->ProfileToInternal(typed), name);
+    EXPECT_FALSE(profiles->IsValidProfileName("P20*20*12")) << "its walls are thicker than the tube";
+    EXPECT_TRUE(profiles->IsValidProfileName("P24*24*12"));
     conversion::set_use_imperial_units_input(false);
 }
 
