@@ -491,3 +491,12 @@ TEST_F(WorkshopJoints, EdgeBeamsHangOnTheTipsOfCantilevers) {
     EXPECT_EQ(Parts()["END PLATE"], 7);
     EXPECT_EQ(Clashes(), "");
 }
+
+TEST_F(WorkshopJoints, ARafterIsSplicedToItsEavesPieceThoughOneIsDrawnByItsAxisAndTheOtherByItsTop) {
+    Beams("EAVES", "IPE450", "800,0,3125 3000,0,3275");
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("RAFTER", "IPE450", "3000,0,3500 9000,0,3500");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{33, 1}}));
+    LieInTheMiddle();
+}

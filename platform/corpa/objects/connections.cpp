@@ -336,9 +336,12 @@ bool endsBesideWhatLiesOnIt(const Vector_c& end, const PartAxes_s& upper) {
 // Where two beams end at one point, does one go on as the other? At a ridge, or where they bend a little.
 bool goesOnAs(const PartAxes_s& own, const Vector_c& outward, const PartAxes_s& other) {
     constexpr double steepest = 50 * M_PI / 180, farthest = 10;
-    const Vector_c& end = Dot(outward, own.frame.x) > 0 ? own.b : own.a;
+    const bool isEnd = Dot(outward, own.frame.x) > 0;
+    const Vector_c& end = isEnd ? own.b : own.a;
     const bool isStart = Distance(end, other.a) < Distance(end, other.b);
-    if (isColumn(own) || isColumn(other) || Distance(end, isStart ? other.a : other.b) > farthest) return false;
+    const double ofLines = Distance(end, isStart ? other.a : other.b),  // one may be drawn by its axis, the other by its top
+        ofMiddles = Distance(isEnd ? own.frame.end : own.frame.start, isStart ? other.frame.start : other.frame.end);
+    if (isColumn(own) || isColumn(other) || std::min(ofLines, ofMiddles) > farthest) return false;
     const auto isRafter = [](const PartAxes_s& bar) { return std::abs(bar.frame.x.z) < std::sin(steepest); };
     const bool isRidge = std::abs(Dot(own.frame.z, other.frame.z)) > 0.999 && isRafter(own) && isRafter(other);
     return Dot(outward, isStart ? other.frame.x : -other.frame.x) > std::cos(isRidge ? 2 * steepest : steepest);
