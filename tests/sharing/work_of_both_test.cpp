@@ -33,7 +33,7 @@ namespace drive = fenestra::drive;
 
 namespace {
 
-void play(const std::string& script) {  // VIEW: the one that is open; FIRST, SECOND, LAST: parts; LASTBARS: the last group of bars
+void play(const std::string& script) {  // VIEW: the one that is open; FIRST, SECOND, LAST, GIRDER: parts; LASTBARS: the last group of bars
     if (drive::OpenWorkAreas().empty()) vgRunScriptLine("plan", nullptr);
     std::istringstream lines(script);
     for (std::string line; std::getline(lines, line);) {
@@ -43,6 +43,7 @@ void play(const std::string& script) {  // VIEW: the one that is open; FIRST, SE
         put("VIEW", [] { return '"' + drive::OpenWorkAreas().back().name + '"'; });
         put("FIRST", [] { return std::to_string(model::store::Db().Ids(DB_PART).front()); });
         put("SECOND", [] { return std::to_string(model::store::Db().Ids(DB_PART)[1]); });
+        put("GIRDER", [] { return std::to_string(model::store::Db().Ids(DB_PART)[4]); });
         put("LASTBARS", [] { return std::to_string(model::store::Db().Ids(DB_REBAR).back()); });
         put("LAST", [] { return std::to_string(model::store::Db().Ids(DB_PART).back()); });
         EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
@@ -214,6 +215,18 @@ constexpr Work_s worksOnGrids[] = {
     {"SteelIsDrawnOnALineAndItsBayGetsWider", frameOnItsLines, widerBay, steelOnTheLine, false},
     {"AxesAreRenamedAndABayComes", frameOnItsLines, TYPE_LINES("x", "0 6*6000"), TYPE_INTO_GRID("dia_grid_xtext", "P Q R S T U"), false}};
 
+constexpr const char* frameWithEndPlates =
+    TYPE_LINES("z", "0 3*3600") TYPE_INTO_GRID("chkbutMagnetic_1", "1")
+    "action ColumnProperties\nset column_attrib profile HEA240\nset column_attrib top 3600\npush column_attrib ok\naction CreateColumn\n"
+    "keyin 0,0\nkeyin 6000,0\nkeyin 12000,0\naction PartProperties\nset part_attrib profile IPE300\npush part_attrib ok\n"
+    "action CreateBeam\nkeyin 0,0,3600\nkeyin 6000,0,3600\nkeyin 6000,0,3600\nkeyin 12000,0,3600\naction Interrupt\naction SelectAll\n"
+    "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll";
+constexpr Work_s worksOnJoints[] = {
+    {"ABayGetsNarrowerAndAGirderIsMovedOffItsJoint", frameWithEndPlates, TYPE_LINES("x", "0 5000 4*6000"),
+     "objects GIRDER\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 700\nexpect \"could not be built\"\n"
+     "push Move dia_move_apply\npush Move dia_move_ok\naction UnselectAll",
+     true}};
+
 class WorkOfBoth : public testing::TestWithParam<Work_s> {
 protected:
     void Begin(const std::string& model) {
@@ -302,3 +315,4 @@ INSTANTIATE_TEST_SUITE_P(Pairs, WorkOfBoth, testing::ValuesIn(works), nameOf);
 INSTANTIATE_TEST_SUITE_P(Pairs, SharedWorkOfBoth, testing::ValuesIn(works), nameOf);
 INSTANTIATE_TEST_SUITE_P(Grids, WorkOfBoth, testing::ValuesIn(worksOnGrids), nameOf);
 INSTANTIATE_TEST_SUITE_P(Grids, SharedWorkOfBoth, testing::ValuesIn(worksOnGrids), nameOf);
+INSTANTIATE_TEST_SUITE_P(Joints, SharedWorkOfBoth, testing::ValuesIn(worksOnJoints), nameOf);

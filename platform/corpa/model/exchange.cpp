@@ -51,6 +51,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/divided_bars.h"
 #include "corpa/objects/divisions.h"
+#include "corpa/objects/joined_ends.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/part_details.h"
@@ -709,6 +710,9 @@ std::set<int> builtByBoth(const store::Store_c& file) {
     for (std::string guid; deleted >> guid >> type;)
         if (const store::Object_s* const row = db().Find(store::Guid_s::Parse(guid)); row && ours.contains(row->father))
             components.insert(row->father);
+    // What we have moved off its joint stays off it when the lines of others take both along.
+    const bool hasGrid = std::ranges::any_of(file.Ids(), [&file](int one) { return file.Get<db_grid_s>(one) != nullptr; });
+    if (hasGrid) std::erase_if(components, [](int component) { return objects::HasLetGo(component); });
     return components;
 }
 
