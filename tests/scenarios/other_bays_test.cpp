@@ -340,3 +340,37 @@ TEST_F(OtherBays, TheLandingBetweenTwoFlightsSideBySideGoesWithTheirSteps) {
     EXPECT_NEAR(Box(1).max.z, 19 * 195, 1);
     EXPECT_NEAR(Box(2).max.z, 10 * 195, 1);
 }
+
+TEST_F(OtherBays, AGateWithWallRailsStaysAsWideOnItsFootings) {
+    MakeMagnetic();
+    Type("x", "0 15000");
+    Do({"action CreateColumn", "keyin 5750,0", "keyin 9250,0", "action Interrupt"});
+    Beam("HEA300", "5750,0,3300", "9250,0,3300");
+    Beam("HEA300", "0,0,1500", "5750,0,1500");
+    Beam("HEA300", "9250,0,1500", "15000,0,1500");
+    Do({"action CreatePadFooting", "keyin 5750,0", "keyin 9250,0", "action Interrupt"});
+    Type("x", "0 18000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{7250, 7250, 10750, 10750, 7250, 10750, 0, 7250, 10750, 18000, 7250, 7250, 10750, 10750}));
+}
+
+TEST_F(OtherBays, ADeeperCellarLeavesTheFootingsBesideItAsTheyAre) {
+    MakeMagnetic();
+    Type("z", "-3200 3200 4500");
+    Do({"action CreatePadFooting", "keyin 0,10000", "action Interrupt"});
+    const geometry::Extrema_c before = Box(0);
+    Type("z", "-3400 3400 4500");
+    EXPECT_NEAR(Box(0).min.z, before.min.z, 1);
+    EXPECT_NEAR(Box(0).max.z, before.max.z, 1);
+}
+
+TEST_F(OtherBays, AWeldedTrussStaysWithTheLevelOfItsRafters) {
+    MakeMagnetic();
+    Beam("HEA300", "0,0,7200", "0,5000,7800");
+    Beam("HEA300", "0,10000,7200", "0,5000,7800");
+    Beam("HEA300", "0,0,5000", "0,10000,5000");
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    for (const int rafter : {0, 1})
+        Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts[2]) + " obj#" + std::to_string(parts[size_t(rafter)])});
+    Type("z", "0 3800 3400");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{7200, 7800, 7200, 7800, 5000, 5000}));
+}

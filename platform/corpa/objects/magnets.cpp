@@ -17,6 +17,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/objects/kept_footings.h"
 #include "corpa/objects/kept_on_arches.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/movement.h"
@@ -25,6 +26,7 @@
 #include "corpa/objects/shafts.h"
 #include "corpa/objects/stairs.h"
 #include "corpa/objects/storey_walls.h"
+#include "corpa/objects/straight_member.h"
 #include "corpa/objects/ties.h"
 #include "corpa/objects/touching.h"
 #include "corpa/records/assembly.h"
@@ -549,6 +551,24 @@ bool isPad(int id, double length) {
                                [&](int other) { return other == id || typeOf(other) != DB_PART || isUnderIt(other); });
 }
 
+// The workshop makes a truss as one piece. It belongs to the level that its rafters reach, though its main part may be the tie below.
+void liftWithRafters(Ways_t& ways, const std::unordered_map<int, const Reach_s*>& reaches, const BayShift_c& shift) {
+    constexpr double leastShare = 0.4, steepest = 0.9;
+    const auto lengthOf = [](const Reach_s& one) { return one.points.size() == 2 ? Distance(one.points[0], one.points[1]) : 0; };
+    for (const auto& [id, reach] : reaches) {
+        const db_part_s* const part = read<db_part_s>(id);
+        const db_assembly_s* const assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
+        const auto main = assembly && assembly->mainObject != id ? reaches.find(assembly->mainObject) : reaches.end();
+        if (main == reaches.end() || main->second->high - main->second->low > PointTolerance || !shift.IsBetween(main->second->low))
+            continue;
+        const BayShift_c::Ends_s& by = ways.at(id);
+        const bool isRafter =
+            lengthOf(*reach) > leastShare * lengthOf(*main->second) && reach->high - reach->low < steepest * lengthOf(*reach);
+        if (isRafter && !shift.IsBetween(reach->low) && reach->low > main->second->low && std::abs(by.low - by.high) < PointTolerance)
+            ways.at(main->first) = by;
+    }
+}
+
 // What stands beside these without touching them, such as seats on a stand: unless it hangs on something else that stays.
 std::set<int> looseBeside(const Ids_t& parts, const std::unordered_set<int>& known) {
     const auto strangersAround = [&known](int id, double reach) {
@@ -811,6 +831,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         if (!isUpright && !fixed.contains(one.id)) ways.at(one.id) = wayOf(one.id);
     byPoint = KeepTouching(ways, all, direction, shift, fixed);
     for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
+    if (isUpright) liftWithRafters(ways, reaches, shift);
+    KeepFootings(ways, all, direction, shift);
     std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
     byPoint.merge(onStairs);
     const auto taken = [&](const Reach_s& one, const Vector_c& p, const Vector_c& by) {

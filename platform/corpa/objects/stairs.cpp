@@ -197,7 +197,7 @@ void Stairs_c::findDoors() {
     struct Post_s {
         int id = 0;
         Vector_c foot, head;
-        std::vector<Spot_t> joinedTo;
+        std::vector<std::pair<Spot_t, double>> joinedTo;  // and at which height
     };
     std::multimap<Spot_t, Post_s> known;
     const auto spotOf = [](const Vector_c& p) { return Spot_t(std::lround(p.x), std::lround(p.y)); };
@@ -231,16 +231,16 @@ void Stairs_c::findDoors() {
         }
         if (!isUpright && one.high - one.low < PointTolerance) continue;
         const std::array ends{postAt(a), postAt(b)};
-        if (ends[0]) ends[0]->joinedTo.push_back(spotOf(b));
-        if (ends[1]) ends[1]->joinedTo.push_back(spotOf(a));
+        if (ends[0]) ends[0]->joinedTo.emplace_back(spotOf(b), a.z);
+        if (ends[1]) ends[1]->joinedTo.emplace_back(spotOf(a), b.z);
         const bool isFree = isUpright ? !shift.IsOnLine(one.low, OnFloor) : shift.IsBetween(one.low) && shift.IsBetween(one.high);
         if (ends[0] && ends[1] && Distance(a, b) < WidestGate && isFree) lintels.emplace_back(&one, ends);
     }
     std::erase_if(lintels, [&](const auto& lintel) {
         const auto& [one, ends] = lintel;
-        const auto holdsOther = [](const Post_s& post, const Vector_c& other) {
-            return std::ranges::any_of(
-                post.joinedTo, [there = Spot_t(std::lround(other.x), std::lround(other.y))](const Spot_t& spot) { return spot != there; });
+        // Rails of the wall end at gates, too, but below their lintel.
+        const auto holdsOther = [least = one->points[0].z - aboveHead, &spotOf](const Post_s& post, const Vector_c& other) {
+            return std::ranges::any_of(post.joinedTo, [&](const auto& rail) { return rail.first != spotOf(other) && rail.second > least; });
         };
         return holdsOther(*ends[0], one->points[1]) || holdsOther(*ends[1], one->points[0]) || carriesRoof(one->points[0]) ||
                carriesRoof(one->points[1]) || endsAtRoof(*ends[0]) || endsAtRoof(*ends[1]);

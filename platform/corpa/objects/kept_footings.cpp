@@ -1,0 +1,110 @@
+#include "corpa/objects/kept_footings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/locked_parts.h"
+#include "corpa/objects/straight_member.h"
+
+namespace model::objects {
+
+namespace {
+
+constexpr double Deepest = 2000, Narrowest = 400, MostGrout = 100;
+const Vector_c up{0, 0, 1};
+
+struct Block_s {
+    const Reach_s* reach = nullptr;
+    geometry::Extrema_c box;
+};
+
+std::optional<Block_s> blockOf(const Reach_s& one) {
+    const std::optional<Member_s> member = MemberOf(one);
+    if (!member || !member->IsAlong(up) || member->length > Deepest || !isConcretePart(*read<db_part_s>(one.id))) return std::nullopt;
+    if (std::min(member->axes.height, member->axes.width) < Narrowest) return std::nullopt;
+    Block_s block{&one, {}};
+    for (const Vector_c& end : {member->axes.frame.start, member->axes.frame.end}) {
+        const Vector_c reach{member->HalfDepth({1, 0, 0}), member->HalfDepth({0, 1, 0}), 0};
+        block.box.Add(end - reach);
+        block.box.Add(end + reach);
+    }
+    return block;
+}
+
+class Footings_c {
+public:
+    Footings_c(Ways_t& ways, const std::vector<Reach_s>& all, const BayShift_c& shift) : ways(ways), all(all), shift(shift) {
+        for (const Reach_s& one : all) reaches.emplace(one.id, &one);
+    }
+
+    void GoWithPosts() {
+        for (const Reach_s& one : all) {
+            const std::optional<Block_s> block = blockOf(one);
+            const std::vector<const Reach_s*> posts = block ? postsOn(*block) : std::vector<const Reach_s*>();
+            if (posts.empty() || std::ranges::any_of(posts, [](const Reach_s* post) { return IsLocked(post->id); })) continue;
+            const BayShift_c::Ends_s by = ways.at(posts.front()->id);
+            const auto isOther = [&](const Reach_s* post) { return std::abs(ways.at(post->id).low - by.low) > PointTolerance; };
+            if (std::abs(by.high - by.low) < PointTolerance && std::ranges::none_of(posts, isOther)) ways.at(one.id) = by;
+        }
+    }
+
+    void StayUnderGround() {
+        for (const Reach_s& one : all) {
+            const std::optional<Block_s> block = shift.IsBetween(one.low) ? blockOf(one) : std::nullopt;
+            if (!block || shift.LinesBetween(-geometry::Extrema_c::big, one.low).size() != 1 || standsOnOther(*block)) continue;
+            const std::vector<BayShift_c::Way_s> above = shift.LinesBetween(one.high, geometry::Extrema_c::big);
+            if (above.empty()) continue;
+            const double by = above.front().by;
+            ways.at(one.id) = {by, by};
+            for (const Reach_s* post : postsOn(*block))
+                if (shift.IsBetween(post->low)) ways.at(post->id).low = by;
+        }
+    }
+
+private:
+    std::vector<const Reach_s*> postsOn(const Block_s& block) const {  // or in its pocket
+        geometry::Extrema_c around = block.box;
+        around.max.z += MostGrout;
+        std::vector<const Reach_s*> posts;
+        for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+            const auto known = id == block.reach->id ? reaches.end() : reaches.find(id);
+            const std::optional<Member_s> post = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
+            if (!post || !post->IsAlong(up)) continue;
+            const Vector_c foot = std::ranges::min(known->second->points, {}, &Vector_c::z);
+            if (around.Contains(foot) && foot.z > block.box.min.z + 1) posts.push_back(known->second);
+        }
+        return posts;
+    }
+
+    bool standsOnOther(const Block_s& block) const {
+        constexpr double within = 50;
+        geometry::Extrema_c under = block.box;
+        under.Grow(-within);
+        under.max.z = block.box.min.z - 1;
+        under.min.z = block.box.min.z - Joint;
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(under), [&](int id) {
+            const auto known = reaches.find(id);
+            return id != block.reach->id && known != reaches.end() && known->second->points.size() == 2;
+        });
+    }
+
+    Ways_t& ways;
+    const std::vector<Reach_s>& all;
+    const BayShift_c& shift;
+    std::unordered_map<int, const Reach_s*> reaches;
+};
+
+}  // namespace
+
+void KeepFootings(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift) {
+    Footings_c footings(ways, all, shift);
+    if (direction.z > 0.99)
+        footings.StayUnderGround();
+    else if (std::abs(direction.z) < 0.01)
+        footings.GoWithPosts();
+}
+
+}  // namespace model::objects

@@ -1,0 +1,14 @@
+#pragma once
+
+// A pad footing goes with the posts that stand on it, and stays as thick as it is. Where the ground lies between two levels, its footings
+// and the feet of the columns on them belong to the level above: a deeper cellar beside them changes nothing.
+
+#include <vector>
+
+#include "corpa/objects/touching.h"
+
+namespace model::objects {
+
+void KeepFootings(Ways_t&, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c&);
+
+}  // namespace model::objects
