@@ -50,11 +50,19 @@ Pieces_t across(const Loop_t& loop, double level, bool alongFirst) {  // where t
     return pieces;
 }
 
+// A wire that runs beside a hole goes where half of its width would lie in it.
+Pieces_t cutBy(const Loop_t& hole, double level, bool alongFirst, double radius) {
+    Pieces_t pieces = across(hole, level, alongFirst);
+    for (const double side : {level - radius, level + radius})
+        if (pieces.empty()) pieces = across(hole, side, alongFirst);
+    return pieces;
+}
+
 // Within the first loop and outside of the others, which may overlap and reach over its edge: a door does.
-Pieces_t inside(const std::vector<Loop_t>& loops, double level, bool alongFirst) {
+Pieces_t inside(const std::vector<Loop_t>& loops, double level, bool alongFirst, double diameter) {
     Pieces_t pieces = across(loops[0], level, alongFirst);
     for (size_t i = 1; i < loops.size(); ++i)
-        for (const auto& [from, to] : across(loops[i], level, alongFirst)) {
+        for (const auto& [from, to] : cutBy(loops[i], level, alongFirst, diameter / 2)) {
             Pieces_t left;
             for (const auto& [a, b] : pieces) {
                 if (std::min(b, from) - a > tolerance) left.emplace_back(a, std::min(b, from));
@@ -120,10 +128,12 @@ Mesh_s MakeMesh(const MeshRequest_s& request) {
 
     const auto at = [&](double u, double v, double height) { return request.origin + x * u + y * v + z * height; };
     for (const double v : places(request.longitudinal, low[1] + request.cross.startOverhang, high[1] - request.cross.endOverhang))
-        for (const auto& [from, to] : inside(loops, std::min(std::max(v, low[1] + onEdge), high[1] - onEdge), true))
+        for (const auto& [from, to] :
+             inside(loops, std::min(std::max(v, low[1] + onEdge), high[1] - onEdge), true, request.longitudinal.diameter))
             mesh.longitudinal.push_back({{at(from, v, 0), at(to, v, 0)}, {}, request.longitudinal.diameter});
     for (const double u : places(request.cross, low[0] + request.longitudinal.startOverhang, high[0] - request.longitudinal.endOverhang))
-        for (const auto& [from, to] : inside(loops, std::min(std::max(u, low[0] + onEdge), high[0] - onEdge), false))
+        for (const auto& [from, to] :
+             inside(loops, std::min(std::max(u, low[0] + onEdge), high[0] - onEdge), false, request.cross.diameter))
             mesh.cross.push_back({{at(u, from, apart), at(u, to, apart)}, {}, request.cross.diameter});
     return mesh;
 }

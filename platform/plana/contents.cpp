@@ -247,12 +247,13 @@ std::string nameOf(const drMarkElement_s& e) {
     return found == std::end(names) ? e.name : found->second;
 }
 
-std::string inInches(const std::string& list) {  // "150 10*200"
+template <class Write>
+std::string eachSpacing(const std::string& list, const Write& write) {  // "150 10*200"
     std::string text;
     std::istringstream words(list);
     for (std::string word; words >> word;) {
         const size_t length = word.rfind('*') + 1;  // without a star 0
-        text += (text.empty() ? "" : " ") + word.substr(0, length) + lengthText(std::strtod(word.c_str() + length, nullptr));
+        text += (text.empty() ? "" : " ") + word.substr(0, length) + write(std::strtod(word.c_str() + length, nullptr));
     }
     return text;
 }
@@ -262,9 +263,11 @@ std::string toSetOutBy(const std::string& name, const std::string& value) {
     char* end = nullptr;
     const double spacing = std::strtod(value.c_str(), &end);
     if (!name.starts_with("CC") || value.empty()) return value;
-    if (*end) return boolOption("QZ_IMPERIAL") ? inInches(value) : value;
-    if (boolOption("QZ_IMPERIAL")) return lengthText(spacing);
-    return name.starts_with("CC_EXACT") ? value : std::to_string(std::lround(spacing));
+    const auto inInches = [](double length) { return lengthText(length); };
+    const auto inMillimetres = [](double length) { return std::to_string(std::lround(length)); };
+    if (boolOption("QZ_IMPERIAL")) return *end ? eachSpacing(value, inInches) : inInches(spacing);
+    if (name.starts_with("CC_EXACT")) return value;
+    return *end ? eachSpacing(value, inMillimetres) : inMillimetres(spacing);
 }
 
 bool isLength(const std::string& name) {

@@ -820,6 +820,25 @@ TEST_F(CastInPlace, RingsOfARoundColumnHaveTheirCoverAndFollowItsHeight) {
     EXPECT_NEAR(heightOf(33) - heightOf(23), 1000, 0.1) << "where they stay as close as they were";
 }
 
+TEST_F(CastInPlace, WhoLapsThickBarsByLittleIsTold) {
+    Create("Beam", {}, {"0,0,0", "6000,0,0"});
+    play({"action SingleRebarProperties", "set single_rebar txtFldSize 25", "push single_rebar ok"});
+    for (const Lines_t& line : {Lines_t{"0,-100,-300", "3000,-100,-300"}, Lines_t{"3000,-100,-300", "6000,-100,-300"}}) {
+        play({"action CreateSingleRebar", "pick \"View_01 window_1\" 3000 -150 0"});
+        Pick({line[0], line[1], line[1]}, DB_REBAR);
+    }
+    play({"view3d 20 30"});
+    for (const bool isShort : {true, false}) {
+        play({"action RebarSpliceProperties", std::string("set rebar_splice TxtFldSpliceLapLength ") + (isShort ? "200" : "1000"),
+              "push rebar_splice ok"});
+        printed.clear();
+        play({"action CreateRebarSplice", "pick \"View_02 window_1\" 1500 -119 -280", "pick \"View_02 window_1\" 4500 -119 -280",
+              "action Interrupt"});
+        EXPECT_EQ(printed.find("lap by only 200") != printed.npos, isShort) << printed;
+        play({"action Undo"});
+    }
+}
+
 TEST_F(CastInPlace, WhoMovesBarsOutOfTheirConcreteIsTold) {
     const int footing = Create("PadFooting", {"profile 1200*1200", "bottom 1000", "top 2000", "CoverThicknessBottom 30"}, {"0,0"});
     Bars("0 -600 2000", {"-600,-600,1000", "600,-600,1000", "600,-600,1000", "-600,-600,1000", "-600,600,1000"});

@@ -233,3 +233,19 @@ TEST_F(ChangedPrecast, ARoundStairStaysInTheMiddleOfItsOpeningAndGetsEvenSteps) 
     Type("z", "0 3800 3600");
     for (size_t i = 0; i < steps.size(); ++i) EXPECT_NEAR(Top(steps[i]), 3800.0 * double(i + 1) / 18, 0.1) << i;
 }
+
+TEST_F(ChangedPrecast, AWallBetweenTwoLinesIsSetOutByWholeMillimetresAndEvenBeamsStayEven) {
+    const auto wall = [](const std::string& y) {
+        Do({"action CreateConcretePanel", "keyin !0," + y + ",0", "keyin !4000," + y + ",0", "keyin !4000," + y + ",0",
+            "action Interrupt"});
+    };
+    wall("7000");
+    for (const char* y : {"1666.667", "3333.333"}) Beam(std::string("0,") + y + ",3600", std::string("6000,") + y + ",3600");
+    MakeMagnetic();
+    Type("y", "0 5100 5100 5000");
+    const auto placeOf = [](size_t part) { return models().GetAxisPoints(All(DB_PART).at(part)).front().y; };
+    EXPECT_EQ(placeOf(0), 7140) << "its share of the bay";
+    Type("y", "0 5100 5277 5000");
+    EXPECT_NEAR(placeOf(0), 7211, 0.001) << "70.8 farther";
+    EXPECT_NEAR(placeOf(2) - placeOf(1), 1700, 0.01);
+}

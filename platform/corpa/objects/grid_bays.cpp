@@ -6,6 +6,7 @@
 #include <tuple>
 
 #include "corpa/objects/access.h"
+#include "fundora/conversion.h"
 
 namespace model::objects {
 
@@ -262,6 +263,10 @@ double BayShift_c::heightKept(const Line_s& floor, const Line_s& above) const {
 double BayShift_c::At(double place) const {
     if (const Line_s* line = lineNear(place)) return line->by;
     const double evenly = Evenly(place);
+    if (!isUpright && setOut.contains(std::lround(place * 10))) {
+        const double unit = conversion::getenv_imperial() ? 25.4 / 16 : 1;
+        return std::round(evenly / unit) * unit;
+    }
     if (!isUpright || !IsBetween(place)) return evenly;
     const auto above = std::ranges::upper_bound(lines, place, {}, &Line_s::at), floor = std::prev(above);
     const double height = place - floor->at, kept = heightKept(*floor, *above);
@@ -284,6 +289,10 @@ void BayShift_c::ShareOut(std::vector<double> rails) {
 void BayShift_c::KeepInMiddle(double node) {
     if (IsInMiddle(node)) evenHeights.push_back(node);
 }
+
+void BayShift_c::SetOut(double place) { setOut.insert(std::lround(place * 10)); }
+
+size_t BayShift_c::BayOf(double place) const { return size_t(std::ranges::upper_bound(lines, place, {}, &Line_s::at) - lines.begin()); }
 
 bool BayShift_c::IsInMiddle(double place) const {
     if (!IsBetween(place)) return false;

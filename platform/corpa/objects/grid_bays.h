@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <optional>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 namespace model::objects {
@@ -49,7 +50,9 @@ public:
     double Evenly(double) const;               // the same, but it always keeps its share
     void ShareOut(std::vector<double> rails);  // one above the other: those as far from each other as from the levels keep their share
     void KeepInMiddle(double node);            // of its storey, where braces end halfway up
+    void SetOut(double place);                 // it goes by a length that can be measured on site
     bool IsBetween(double) const;              // two lines, and close to none
+    size_t BayOf(double) const;                // its number
     bool IsOnLine(double, double within) const;
     struct Way_s {
         double at = 0, by = 0;
@@ -75,6 +78,7 @@ private:
 
     std::vector<Line_s> lines;
     std::vector<double> evenHeights;
+    std::unordered_set<long> setOut;  // tenths of a millimetre
     bool isUpright;
 };
 

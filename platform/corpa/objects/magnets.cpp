@@ -16,6 +16,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/formwork.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/kept_footings.h"
 #include "corpa/objects/kept_on_arches.h"
@@ -773,6 +774,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     BayShift_c shift = bays;
     Stairs_c stairs(all, direction, shift);
     shareOutRails(all, stairs, shift);
+    if (!isUpright) SetOutFormwork(all, shift);
     stairs.FollowLevels();
     const std::unordered_map<int, double> inShafts = isUpright ? std::unordered_map<int, double>() : WaysOfShafts(all, direction, shift);
     Ways_t ways;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,7 @@
 #include "base/messages/error_listener.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
+#include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
 #include "dialogs/questions/questions.h"
 #include "fundora/conversion.h"
@@ -77,6 +79,15 @@ void diaTellRingsWithoutLap(const coRebar_c& bars) {
     constexpr int spiral = 5;
     const bool isRing = group && bars.GetKind() == REBAR_CIRCLE && group->Record().form != spiral;
     if (isRing && bars.GetStartOffset() >= 0 && bars.GetEndOffset() >= 0) msgShowWarning("rings_have_no_lap");
+}
+
+void diaTellShortLap(const coRebarSplice_c& splice) {
+    constexpr int coupler = 3, leastDiameters = 15;
+    const std::unique_ptr<coRebar_c> bars(model::GetCoCreatorInterface()->OpenRebar(splice.Record().first));
+    const std::vector<BarLine_s> lines = bars ? bars->GetBarPolylines() : std::vector<BarLine_s>();
+    const double length[] = {splice.GetLapLength()};
+    if (splice.GetJointType() < coupler && !lines.empty() && length[0] < leastDiameters * lines[0].diameter)
+        msgShowWarning("splice_has_short_lap", models().FormatList(length));
 }
 
 bool diaAskRebarConversion() {

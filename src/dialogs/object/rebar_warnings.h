@@ -1,6 +1,7 @@
 #pragma once
 
 class coRebar_c;
+class coRebarSplice_c;
 
 void dia_warn_invalid_rebar_geometry();
 void diaTellWideBends(const coRebar_c&);   // in the status line: a leg is shorter than its bends
@@ -8,4 +9,5 @@ void diaTellTightBends(const coRebar_c&);  // the same: tighter than the catalog
 void diaTellLostBars(const coRebar_c&);    // the same: for which there is no room between the covers, or for a list of spacings
 void diaTellLongBars(const coRebar_c&);    // the same: longer than steel comes; they need splices
 void diaTellRingsWithoutLap(const coRebar_c&);
-bool diaAskRebarConversion();  // may the bars of an older model be converted?
+void diaTellShortLap(const coRebarSplice_c&);  // for bars of this size
+bool diaAskRebarConversion();                  // may the bars of an older model be converted?

@@ -19,6 +19,7 @@
 #include "dialogs/object/object_openers.h"
 #include "dialogs/object/object_values.h"
 #include "dialogs/object/rebar_dialogs.h"
+#include "dialogs/object/rebar_warnings.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/reinforcement/rebar_attributes.h"
 #include "dialogs/reinforcement/rebar_values.h"
@@ -87,6 +88,7 @@ public:
         for (const int id : models().MapSelection(selt_get_selected_ids()))
             if (const auto splice = spliceOf(id); splice && diaWriteRebarSplice(shown, *splice) && splice->Modify()) {
                 mopLapBars(id);
+                diaTellShortLap(*splice);
                 modified.push_back(id);
             }
         if (shown.more_enable) uda_modify_objects_with_dialog(objectDialog, modified);

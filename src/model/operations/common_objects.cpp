@@ -100,7 +100,10 @@ int CreateCommonObject() {
         diaTellRingsWithoutLap(*bars);
     }
     if (models().dbGetObjectType(created) == DB_REBAR) cmdTellMisplacedBars(created);
-    if (models().dbGetObjectType(created) == DB_REBAR_SPLICE) mopLapBars(created);
+    if (const auto* const splice = dynamic_cast<const coRebarSplice_c*>(current.GetModelObject())) {
+        mopLapBars(created);
+        diaTellShortLap(*splice);
+    }
     if (models().dbGetObjectType(created) == DB_POUR_BREAK) divideConcrete(created);
     cmdAskExpandForObjects(objects, cmdGetPlacementFlags(objects));
     return created;

@@ -134,6 +134,8 @@ TEST(Bars, MeshesAreCutByPolygonAndHoles) {
 
     request.holes = {{{1000, 950, 0}, {2000, 950, 0}, {2000, 1350, 0}, {1000, 1350, 0}}};
     EXPECT_EQ(MakeMesh(request).longitudinal.size(), 14u) << "two wires are divided";
+    request.holes = {{{1000, 902, 0}, {2000, 902, 0}, {2000, 1350, 0}, {1000, 1350, 0}}};
+    EXPECT_EQ(MakeMesh(request).longitudinal.size(), 15u) << "and one that would lie half in the hole";
     request.holes = {{{1000, -100, 0}, {2000, -100, 0}, {2000, 1350, 0}, {1000, 1350, 0}}};
     for (const Bar_s& wire : MakeMesh(request).cross)
         for (const Vector_c& p : wire.points) EXPECT_TRUE(p.y > -1e-6 && p.y < 2400 + 1e-6) << "a door reaches over the edge: " << p.y;

@@ -917,7 +917,7 @@ TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
         });
         Number();
     };
-    spread(1, {100, 100, 100, 300, 300, 100, 100});
+    spread(1, {100, 100, 100, 299.6, 299.6, 100, 100});
     ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));
     EXPECT_EQ(Words(GR_O_MARK).count("3*100 2*300 2*100"), 1u) << "the widest spacing isn't that of all";
     std::string prepared;
