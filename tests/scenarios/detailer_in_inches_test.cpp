@@ -374,12 +374,19 @@ int dimensions(const std::string& drawn, const std::string& text) {
 }  // namespace
 
 TEST_F(InFeetAndInches, APlanSetsOutThePadsOnASlab) {
-    const std::string told = Play(begin + slab("2' 2'", "38' 14'", "-5\"") + slab("25' 5'", "32' 8'", "5\"") +
+    const std::string told = Play(begin + slab("2' 2'", "38' 14'", "-5\"") + slab("15' 5'", "24' 11'", "5\"") +
                                   "action GridViews\npush dia_grid_views_dialog grid_views_create\naction CreateGADrawing\n"
                                   "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"\npush \"Create GA-drawing\" create\n"
                                   "action DrawingList\nactivate Drawing_selection dia_draw_select_list 1\ndrawing\ndiscard\n");
-    for (const char* figure : {"5'-0\"", "7'-0\"", "6'-0\"", "3'-0\""})  // from line 2, its length, to the slab's end, its width
+    for (const char* figure : {"13'-0\"", "5'-0\"", "4'-0\"", "6'-0\""})  // along it from the slab's end and about line 2, and its width
         EXPECT_GE(dimensions(told, figure), 1) << figure << '\n' << told;
+    const auto markAt = [&told](const std::string& level) {
+        std::smatch found;
+        const std::regex mark("MARK +\\d+ +([\\d.]+)[^\n]*\\(\\+" + level);
+        return std::regex_search(told, found, mark) ? std::stod(found[1]) : std::nan("");
+    };
+    constexpr double halfPad = 4.5 * 304.8 / 48;  // on paper
+    EXPECT_GT(std::abs(markAt("0\"") - markAt("10\"")), halfPad) << "the slab is not marked on the pad\n" << told;
 }
 
 TEST_F(InFeetAndInches, APadStaysAsLargeInAWiderBay) {

@@ -248,11 +248,15 @@ bool PlanRoom_c::MeetsText(const Vector_c& a, const Vector_c& b) const {
     return meets;
 }
 
-// There it would be read as the mark of that wall or slab, which its own part only touches.
+// There it would be read as the mark of that wall or slab, which its own part only touches, or carries as a pad.
 bool PlanRoom_c::IsOnAnother(const Rect_s& text, const Rect_s& body) const {
     constexpr double touching = 1;
     const Rect_s inner = body.Grown(-std::min({touching, body.Width() / 3, body.Height() / 3}));
-    return std::ranges::any_of(faces, [&](const Rect_s& face) { return face.Touches(text) && !face.Touches(inner); });
+    const auto isPad = [&](const Rect_s& face) {
+        return face.x0 > inner.x0 && face.x1 < inner.x1 && face.y0 > inner.y0 && face.y1 < inner.y1 &&
+               2 * face.Width() * face.Height() < body.Width() * body.Height();
+    };
+    return std::ranges::any_of(faces, [&](const Rect_s& face) { return face.Touches(text) && (!face.Touches(inner) || isPad(face)); });
 }
 
 std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, const Allowed_s& allowed) const {
