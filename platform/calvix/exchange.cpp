@@ -10,9 +10,12 @@
 #include <tuple>
 
 #include "calvix/engine_input.h"
+#include "calvix/generation.h"
 #include "calvix/partial_releases.h"
 #include "calvix/plates.h"
 #include "calvix/state.h"
+#include "corpa/model/model.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
@@ -86,7 +89,8 @@ public:
         const int project =
             out.Add("IFCPROJECT", {keyOf("project " + model.name), {}, model.name, {}, {}, {}, {}, list({ref(context)}), ref(assignment)});
         std::vector<Value_s> cases, combinations;
-        for (const ExchangeCase_s& one : model.cases) cases.push_back(ref(LoadGroup("IFCSTRUCTURALLOADCASE", one.name, "LOAD_CASE")));
+        for (const ExchangeCase_s& one : model.cases)
+            cases.push_back(ref(LoadGroup("IFCSTRUCTURALLOADCASE", one.name, "LOAD_CASE", one.type)));
         for (const ExchangeCombination_s& one : model.combinations)
             combinations.push_back(ref(LoadGroup("IFCSTRUCTURALLOADGROUP", one.name, "LOAD_COMBINATION")));
         std::vector<Value_s> loadedBy = cases;
@@ -155,16 +159,39 @@ private:
         derive("MASSDENSITYUNIT", {{kilogram, 1}, {metre, -3}});
         derive("THERMALEXPANSIONCOEFFICIENTUNIT", {{kelvin, -1}});
     }
-    int LoadGroup(const std::string& type, const std::string& name, const char* kind) {
-        const Value_s notDefined = Value_s::MakeEnum("NOTDEFINED"), none;
+    struct Action_s {
+        const char *type = "NOTDEFINED", *source = "NOTDEFINED";
+    };
+    static Action_s ActionOf(int loadType) {
+        constexpr int undefined = 20000, prestress = 1003;
+        if (!loadType || loadType == undefined) return {};
+        if (loadType == prestress) return {"PERMANENT_G", "PRESTRESSING_P"};
+        switch (natureOf(loadType)) {
+            case DEAD:
+            case SPECIAL: return {"PERMANENT_G", "DEAD_LOAD_G"};
+            case SNOW: return {"VARIABLE_Q", "SNOW_S"};
+            case RAIN: return {"VARIABLE_Q", "RAIN"};
+            case WIND: return {"VARIABLE_Q", "WIND_W"};
+            case TEMPERATURE: return {"VARIABLE_Q", "TEMPERATURE_T"};
+            case SWAY: return {"VARIABLE_Q", "SYSTEM_IMPERFECTION"};
+            case ACCIDENT: return {"EXTRAORDINARY_A", "NOTDEFINED"};
+            case QUAKE: return {"EXTRAORDINARY_A", "EARTHQUAKE_E"};
+            case LIVE:
+            case ROOF: return {"VARIABLE_Q", "LIVE_LOAD_Q"};
+            default: return {"VARIABLE_Q", "NOTDEFINED"};
+        }
+    }
+    int LoadGroup(const std::string& type, const std::string& name, const char* kind, int loadType = 0) {
+        const Value_s none;
+        const Action_s action = ActionOf(loadType);
         std::vector<Value_s> values{keyOf(std::string(kind) + model.name + '/' + name),
                                     none,
                                     name,
                                     none,
                                     none,
                                     Value_s::MakeEnum(kind),
-                                    notDefined,
-                                    notDefined,
+                                    Value_s::MakeEnum(action.type),
+                                    Value_s::MakeEnum(action.source),
                                     none,
                                     none};
         if (type == "IFCSTRUCTURALLOADCASE") values.push_back(none);  // coefficients of its own weight
@@ -208,7 +235,7 @@ private:
         const int member = out.Add("IFCSTRUCTURALCURVEMEMBER", {m.key,
                                                                 {},
                                                                 m.name,
-                                                                {},
+                                                                m.part.empty() ? Value_s() : Value_s(m.part),
                                                                 {},
                                                                 ref(placement),
                                                                 ref(Shape("Edge", edge)),
@@ -450,7 +477,9 @@ void addLoads(Exchange_s& model, const nlohmann::json& input, const Names_t& nam
     std::map<int, int> places;  // of the cases, by their load groups
     for (const nlohmann::json& one : input.at("cases")) {
         const auto group = names.find(one.at("id"));
-        ExchangeCase_s loads{group == names.end() ? "Self-weight" : group->second, {}};
+        constexpr int dead = 5000;
+        const auto* const record = db().Get<db_loadgroup_s>(one.at("id"));
+        ExchangeCase_s loads{group == names.end() ? "Self-weight" : group->second, record ? record->kind : dead, {}};
         for (const nlohmann::json& of : one.at("loads")) {
             ExchangeLoad_s load;
             load.node = indexOf(nodes, of.value("node", 0));
@@ -513,6 +542,14 @@ void addSections(Exchange_s& model, AnalysisModel_i& analysis, const Frame_s& fr
     }
 }
 
+std::string nameAndMarkOf(int part) {
+    const auto* const record = db().Get<db_part_s>(part);
+    if (!record) return {};
+    model::store::Value_t value;
+    const auto* const mark = state().model->GetReportValue(part, "PART_POS", value) ? std::get_if<std::string>(&value) : nullptr;
+    return record->name + (mark && !mark->empty() ? ' ' + *mark : "");
+}
+
 Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohmann::json* input = nullptr, const Names_t& names = {},
                       AnalysisModel_i* withSections = nullptr) {
     Exchange_s model;
@@ -552,6 +589,7 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohm
         ExchangeMember_s& member = model.members.emplace_back();
         member.key = keyOf(row->guid.Text() + '/' + std::to_string(++count[bar.analysisPart]));
         member.name = std::to_string(m.number);
+        member.part = nameAndMarkOf(bar.part);
         member.profile = sectionOf(bar);
         member.material = materialOf(*part);
         member.up = bar.up;

@@ -32,6 +32,7 @@ struct ExchangeMember_s {
     Restraint_s release[2] = {};
     int onlyCarries = 0;  // 1 tension, -1 compression
     int section = -1;     // index; -1: unknown
+    std::string part{};   // name and mark of what it is a piece of
 };
 struct ExchangeSection_s {
     CrossSection_s values;
@@ -47,6 +48,7 @@ struct ExchangeLoad_s {          // metres and newtons, in global directions
 };
 struct ExchangeCase_s {
     std::string name;
+    int type = 0;  // of its load group; 0: unknown
     std::vector<ExchangeLoad_s> loads;
 };
 struct ExchangeCombination_s {

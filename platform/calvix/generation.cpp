@@ -9,31 +9,6 @@
 
 namespace analysis {
 
-namespace {
-
-using Factor_t = vamCombinationFactor_t;
-
-// What an action is to the codes. Bits, so that a set of actions tells at once what is in it.
-enum Nature_e : unsigned {
-    DEAD = 1,
-    SPECIAL = 2,  // permanent, but not sure to be there
-    LIVE = 4,
-    ROOF = 8,
-    SNOW = 16,
-    RAIN = 32,
-    WIND = 64,
-    TEMPERATURE = 128,
-    FLUIDS = 256,
-    SOIL = 512,
-    VERTICAL_CRANE = 1024,
-    HORIZONTAL_CRANE = 2048,
-    ACCIDENT = 4096,
-    QUAKE = 8192,
-    SWAY = 16384  // imperfections of dead loads: chosen one way or the other, but with the factors of what they belong to
-};
-constexpr unsigned permanent = DEAD | SPECIAL, events = ACCIDENT | QUAKE, onRoof = ROOF | SNOW | RAIN,
-                   crane = VERTICAL_CRANE | HORIZONTAL_CRANE, lastingOnes = permanent | SWAY;
-
 unsigned natureOf(int type) {
     static const std::map<int, unsigned> natures = {
         {1002, DEAD},       {1003, DEAD},        {1012, SNOW},     {1013, WIND},        {1014, TEMPERATURE},    {1015, SWAY},
@@ -51,6 +26,13 @@ unsigned natureOf(int type) {
     const auto found = natures.find(type);
     return found == natures.end() ? LIVE : found->second;
 }
+
+namespace {
+
+using Factor_t = vamCombinationFactor_t;
+
+constexpr unsigned permanent = DEAD | SPECIAL, events = ACCIDENT | QUAKE, onRoof = ROOF | SNOW | RAIN,
+                   crane = VERTICAL_CRANE | HORIZONTAL_CRANE, lastingOnes = permanent | SWAY;
 
 struct Action_s {  // groups that act together
     struct Group_s {

@@ -238,27 +238,28 @@ void ResultStore_c::ForEachByCase(std::optional<int> loadCase, const std::functi
     if (!Exists()) return;
     Flush();
     Database_c db(path, SQLITE_OPEN_READONLY);
-    const std::string wanted = loadCase ? " WHERE loadcase = " + std::to_string(*loadCase) : "";
     const Sums_c sums(db, loadCase);
-    std::vector<Row_s> rows;  // of one case
-    const auto tell = [&] {
+    const auto tell = [&](std::vector<Row_s> rows) {  // of one case
         if (rows.empty()) return true;
         const std::vector<Row_s> others = sums.Of(rows.front().loadCase, rows);
         const auto own = std::ssize(rows);
         rows.insert(rows.end(), others.begin(), others.end());
         std::ranges::inplace_merge(rows, rows.begin() + own, std::greater<>(), &Row_s::object);
-        return std::ranges::all_of(std::exchange(rows, {}), function);
+        return std::ranges::all_of(rows, function);
     };
-    Statement_c query(db, ("SELECT object, loadcase, position, valuetype, value FROM result" +
-                           std::string(has(db, "by_case") ? " INDEXED BY by_case" : "") + wanted + " ORDER BY loadcase DESC, object DESC")
-                              .c_str());
-    bool goesOn = true;
-    while (goesOn && query.Next()) {
-        const Row_s row = rowOf(query);
-        if (!rows.empty() && rows.front().loadCase != row.loadCase) goesOn = tell();
-        rows.push_back(row);
+    const std::string all = "SELECT object, loadcase, position, valuetype, value FROM result";
+    if (has(db, "by_case")) {
+        for (const int one : loadCase ? std::vector{*loadCase} : LoadCases()) {
+            std::vector<Row_s> rows;
+            Statement_c query(db, (all + " INDEXED BY by_case WHERE loadcase = " + std::to_string(one) + " ORDER BY object DESC").c_str());
+            while (query.Next()) rows.push_back(rowOf(query));
+            if (!tell(std::move(rows))) return;
+        }
+        return;
     }
-    if (goesOn) tell();
+    const std::string wanted = loadCase ? " WHERE loadcase = " + std::to_string(*loadCase) : "";
+    Statement_c query(db, (all + wanted + " ORDER BY loadcase < 0, abs(loadcase), object DESC").c_str());
+    while (query.Next() && function(rowOf(query))) continue;
 }
 
 std::vector<int> ResultStore_c::LoadCases() const {
@@ -266,7 +267,7 @@ std::vector<int> ResultStore_c::LoadCases() const {
     if (!Exists()) return cases;
     Flush();
     Database_c db(path, SQLITE_OPEN_READONLY);
-    Statement_c query(db, "SELECT DISTINCT loadcase FROM result ORDER BY loadcase DESC");
+    Statement_c query(db, "SELECT DISTINCT loadcase FROM result ORDER BY loadcase < 0, abs(loadcase)");
     while (query.Next()) cases.push_back(query.Integer(0));
     return cases;
 }

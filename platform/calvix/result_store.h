@@ -54,7 +54,7 @@ public:
     void ForEach(const std::function<void(const Row_s&)>&) const;  // in no order
     // One case after the other, as LoadCases has them, and in each by object; none: all cases. Until the function answers false
     void ForEachByCase(std::optional<int> loadCase, const std::function<bool(const Row_s&)>&) const;
-    std::vector<int> LoadCases() const;
+    std::vector<int> LoadCases() const;  // load groups in their order, then combinations
 
 private:
     std::string path;

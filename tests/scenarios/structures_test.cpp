@@ -317,6 +317,9 @@ TEST_F(Structures, TellWhatCountsOfAllCombinations) {
     EXPECT_NE(summary.find("\nUtilisation of the parts\n"), summary.npos) << summary;
     EXPECT_EQ(saved.find(summary), 0u) << "what is handed out, without each load case";
     EXPECT_EQ(summary.find("\nReactions\n"), summary.npos) << summary;
+    for (const char* row : {"\nMethod\tFirst order\n", "\t0, 0, 0\tx, y, z, about x, about y, about z\n",
+                            "\tCOLUMN\t1\t2\tHEA400\t1.000, 0.000, 0.000\tS235JR\t", "\nHEA400\t159", "\nS235JR\t210000.00\t235.00\t"})
+        EXPECT_NE(summary.find(row), summary.npos) << "a checker can't calculate it anew without " << row << "\n" << summary;
     EXPECT_TRUE(qzRunReportTemplate("load_combination_list", "./combinations.qzr", false)) << qzGetReportFailure();
     const std::string combinations = tools::LoadFile(qzResolveReportPath("./combinations.qzr")).value_or("");
     EXPECT_NE(combinations.find("ULS6                ULS         0.9 Permanent + 1.5 Wind\n"), combinations.npos) << combinations;
@@ -435,7 +438,7 @@ TEST_F(Structures, RenewCombinationsWhenLoadGroupsHaveChanged) {
     play({"push dia_all_combinations ok"});
     system.Answer("lack some of the permanent loads: ULS1", 1);
     Calculate();
-    ExpectShown("diaAnalysisResults", {"\"Results\" = \"Loads are left out\""});
+    ExpectShown("diaAnalysisResults", {"\"Results\" = \"A combination lacks loads\""});
     play({"action LoadCombinations", "select dia_all_combinations combinations 1", "push dia_all_combinations remove",
           "push dia_all_combinations ok"});
     Calculate();
@@ -676,7 +679,7 @@ TEST_F(Structures, TellOfPartsThatWereDrawnLater) {
     Calculate();
     EXPECT_EQ(told(), "they were drawn later: " + std::to_string(later[0])) << "the other one lies elsewhere";
     system.Press("diaAnalysisModels", "Pushbutton_details");
-    ExpectShown("diaAnalysisModelStatus", {"Parts | not included |", std::to_string(later[0]) + " | not included |"});
+    ExpectShown("diaAnalysisModelStatus", {"Parts | not included |", std::to_string(later[0]) + " | BEAM IPE200 | not included |"});
     Select({later[0]});
     play({"action AddNewAnalysisMember"});
     play(supported("analysis_part_beam_dialog", 2, "Support pinned"));

@@ -6,7 +6,11 @@
 #include "analysis/manager/model_manager.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/model_library.h"
 #include "calvix/model.h"
+#include "corpa/records/load.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "fundora/text.h"
@@ -25,6 +29,7 @@ struct dia_analysis_model_status_table_item_t {  // each table uses its own colu
     char colLoadState[15], colLoadInfo[40];
     int colLoadGroupID;
     char colLoadGroupState[15], colLoadGroupInfo[40];
+    char name[80];  // of the part, or of the load group: numbers tell nobody which one it is
 };
 using Row_t = dia_analysis_model_status_table_item_t;
 
@@ -42,6 +47,9 @@ constexpr da_field_t columns[] = {COLUMN(colStatusItemName),
                                   COLUMN(colLoadGroupID),
                                   COLUMN(colLoadGroupState),
                                   COLUMN(colLoadGroupInfo),
+                                  DA_FIELD(Row_t, "PartIDName", name),
+                                  DA_FIELD(Row_t, "colLoadIDName", name),
+                                  DA_FIELD(Row_t, "colLoadGroupIDName", name),
                                   {}};
 #undef COLUMN
 DA_DIALOG(diaAnalysisModelStatus, columns);
@@ -77,13 +85,21 @@ const char* textOf(int status) {
     return status >= 0 && status < std::ssize(texts) && texts[status] ? texts[status] : "Status unknown";
 }
 
+std::string nameOf(analysis::AnalysisModel_i& model, int id) {
+    if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part)) return part.name + ' ' + part.profile;
+    const auto* const load = model::store::Db().Get<db_load_s>(id);
+    LoadGroup_s group;
+    return model.GetLoadGroup(load ? load->loadGroup : id, group) ? group.name : std::string();
+}
+
 template <size_t A, size_t B>
-void fillTable(const char* table, const std::vector<StatusEntry_s>& entries, int Row_t::*id, char (Row_t::*status)[A],
-               char (Row_t::*info)[B]) {
+void fillTable(analysis::AnalysisModel_i& model, const char* table, const std::vector<StatusEntry_s>& entries, int Row_t::*id,
+               char (Row_t::*status)[A], char (Row_t::*info)[B]) {
     int position = 0;
     for (const StatusEntry_s& entry : entries) {
         Row_t row{};
         row.*id = entry.id;
+        tools::CopyUtf8(row.name, nameOf(model, entry.id));
         tools::CopyUtf8(row.*status, textOf(entry.status));
         tools::CopyUtf8(row.*info, entry.reason ? textOf(entry.reason) : "");
         diaTableInsertRowAt(table, ++position, &row);
@@ -110,10 +126,11 @@ bool fill() {
             diaTableInsertRowAt(general, ++position, &row);
         }
     }
-    if (parts != upToDate) fillTable(partTable, model->PartsStatus(), &Row_t::PartID, &Row_t::PartStatus, &Row_t::PartInfo);
-    if (loads != upToDate) fillTable(loadTable, model->LoadsStatus(), &Row_t::colLoadID, &Row_t::colLoadState, &Row_t::colLoadInfo);
+    if (parts != upToDate) fillTable(*model, partTable, model->PartsStatus(), &Row_t::PartID, &Row_t::PartStatus, &Row_t::PartInfo);
+    if (loads != upToDate) fillTable(*model, loadTable, model->LoadsStatus(), &Row_t::colLoadID, &Row_t::colLoadState, &Row_t::colLoadInfo);
     if (groups != upToDate)
-        fillTable(groupTable, model->LoadGroupsStatus(), &Row_t::colLoadGroupID, &Row_t::colLoadGroupState, &Row_t::colLoadGroupInfo);
+        fillTable(*model, groupTable, model->LoadGroupsStatus(), &Row_t::colLoadGroupID, &Row_t::colLoadGroupState,
+                  &Row_t::colLoadGroupInfo);
     return true;
 }
 

@@ -20,6 +20,7 @@
 #include "analysis/manager/models_table.h"
 #include "analysis/manager/result_extremes.h"
 #include "analysis/manager/result_units.h"
+#include "analysis/manager/system_text.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
@@ -138,16 +139,6 @@ void empty(const char* table, std::span<const Heading_s> headings) {
         control.SetColumnLabel(column, (diaGetLabelText(label) + (", " + untGetUnitLabel(unit))).c_str());
 }
 
-constexpr int lengthQuantity = 11;
-
-std::string lengthText(double mm) {
-    if (std::abs(mm) < 0.5) mm = 0;  // else a minus may stand before it
-    const units::UnitSettings_c& settings = untGetUnitSettings();
-    if (settings.IsImperialOutput(lengthQuantity)) return untFormatUnitValue(lengthQuantity, mm, 1);
-    const double shown = std::round(mm) / units::GetConversionFactor(settings, lengthQuantity);
-    return tools::ShortestNumber(std::round(shown * 1000) / 1000);
-}
-
 // --- Rows
 
 double rounded(double shown, int decimals = 3) {  // what can't be read is no more than noise
@@ -160,7 +151,7 @@ double shownAs(analysisResultUnit_e unit, double ofLibrary) {
 
 Six_t rowOf(const NodeResult_s& node, bool isReaction) {
     Six_t row{node.number, "", 0, 0, 0, 0, 0, 0, ""};
-    tools::CopyUtf8(row.place, lengthText(node.at.x) + ", " + lengthText(node.at.y) + ", " + lengthText(node.at.z));
+    tools::CopyUtf8(row.place, analysisPositionText(node.at));
     double* const shown[] = {&row.x, &row.y, &row.z, &row.aboutX, &row.aboutY, &row.aboutZ};
     for (size_t i = 0; i < 3; ++i) {
         *shown[i] = isReaction ? shownAs(ANALYSIS_FORCE, node.reaction[i]) : shownAs(ANALYSIS_WAY, node.moved[i]);
@@ -175,8 +166,7 @@ std::string causeOf(const MemberResult_s& member) {  // "buckling about z, 8900 
     if (member.cause == MemberResult_s::UNKNOWN || member.utility == 0) return {};
     if (member.cause == MemberResult_s::STRESS) return diaGetLabelText("albl_By_stress");
     const char* const label = member.cause == MemberResult_s::BUCKLING_Y ? "albl_By_buckling_y" : "albl_By_buckling_z";
-    const std::string unit = untGetUnitSettings().IsImperialOutput(lengthQuantity) ? "" : ' ' + untGetUnitLabel(lengthQuantity);
-    return tools::FormatText(diaGetLabelText(label), (lengthText(member.bucklingLength) + unit).c_str());
+    return tools::FormatText(diaGetLabelText(label), analysisLengthText(member.bucklingLength, true).c_str());
 }
 
 Member_t rowOf(const MemberResult_s& member, analysis::AnalysisModel_i& model) {
@@ -437,7 +427,8 @@ class Report_c {
 public:
     explicit Report_c(analysis::AnalysisModel_i& model) : model(model), extremes(model) {}
     struct Texts_s {
-        std::string handedOut;  // combinations, footings, utilisation, displacements; empty: without combinations there is no such thing
+        std::string handedOut;  // combinations, footings, utilisation, displacements, the static system; empty: without combinations there
+                                // is no such thing
         std::string all;        // the same, and each load case
     };
     std::optional<Texts_s> Text() {  // none: the user has cancelled
@@ -455,9 +446,11 @@ public:
         if (!isRead) return std::nullopt;
         std::string text = model.GetName() + '\t' + analysisResultStateText(model) + '\n' + diaGetLabelText("albl_Signs_of_results") + '\n';
         if (const std::string weight = analysisTextOfWeight(&model); !weight.empty()) text += weight + '\n';
-        if (!hasExtremes(model)) return Texts_s{"", text + reactions + displacements + forces};
+        const std::string system = analysisTextOfSystem(model);
+        if (!hasExtremes(model)) return Texts_s{"", text + system + reactions + displacements + forces};
         AddCombinations(text);
         AddExtremes(text);
+        text += system;
         return Texts_s{text, text + reactions + displacements + forces};
     }
 

@@ -544,6 +544,8 @@ TEST_F(Frames, GoIntoFilesAndComeBackCarryingTheSame) {
         EXPECT_EQ(frame->Import(format, path, {}), 2);
         EXPECT_EQ(frame->GetMembers().size(), 2u) << "they are found again";
         EXPECT_NE(readFile(path).find(format == 2 ? "SI_UNIT(.MILLI.,.METRE.)" : "LENGTHUNIT.,$,.METRE."), std::string::npos) << name;
+        const bool tellsWhatActs = readFile(path).find("'Crane',$,$,.LOAD_CASE.,.VARIABLE_Q.,.LIVE_LOAD_Q.") != std::string::npos;
+        EXPECT_EQ(tellsWhatActs, format == 3);
 
         auto fresh = library.NewModel();
         fresh->SetName(name);
