@@ -888,9 +888,7 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
         }
     }
     const auto isSettled = [&](int id) {
-        const auto needsALook = [](int component) { return Model_i::Get()->GetJointStatus(component) != 0; };
-        return has(unwanted, id) || has(result.unruled, id) || has(result.unframed, id) || has(result.crossed, id) ||
-               std::ranges::any_of(Model_i::Get()->GetComponents(id), needsALook);
+        return has(unwanted, id) || has(result.unruled, id) || has(result.unframed, id) || has(result.crossed, id);
     };
     const std::unordered_set<int> chosen(parts.begin(), parts.end());
     const auto mayCarry = [&](int id) { return chosen.contains(id) || (parts.size() == 1 && maySupport && maySupport(id)); };

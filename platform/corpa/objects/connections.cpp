@@ -290,7 +290,7 @@ double liftOf(const PartAxes_s& own) {
     return std::max(0.0, (own.width * cosine - own.height * sine) * sine / 2);
 }
 
-constexpr double mostSunkBolted = 1.6;  // a sixteenth of an inch; as in seat.cpp
+constexpr double mostSunkBolted = 1.6;  // a sixteenth of an inch; as in the programs of basic joints
 
 // Does the end of a beam lie on the other one, or hang right under it? Flat, or turned about its axis: then it is told so. It may also
 // rise over the other one: then a tapered plate lies between them.
@@ -609,14 +609,15 @@ bool isHeldBesidePost(const PartAxes_s& own, const Vector_c& end, int post, cons
            });
 }
 
+bool isRail(int id, const PartAxes_s& bar) { return IsTube(id) && std::max(bar.height, bar.width) < widestRail; }
+
 // Of two slender tubes, as those of a railing: nothing else is there.
 bool isCornerOfRailing(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& next, const Ids_t& around) {
     constexpr double farthest = 10, near = 20, sharpest = 100 * M_PI / 180;
-    const auto isSlender = [](int bar, const PartAxes_s& axes) { return IsTube(bar) && std::max(axes.height, axes.width) < widestRail; };
     const auto away = [&end](const PartAxes_s& bar) {
         return Distance(bar.frame.start, end) < Distance(bar.frame.end, end) ? bar.frame.x : -bar.frame.x;
     };
-    if (!isSlender(id, own) || !isSlender(other, next) || isColumn(own) || isColumn(next)) return false;
+    if (!isRail(id, own) || !isRail(other, next) || isColumn(own) || isColumn(next)) return false;
     if (Distance(endNear(next, end), end) > farthest || -Dot(away(own), away(next)) < std::cos(sharpest)) return false;
     return std::ranges::none_of(around, [&](int third) {
         PartAxes_s bar;
@@ -624,16 +625,21 @@ bool isCornerOfRailing(int id, const PartAxes_s& own, const Vector_c& end, int o
     });
 }
 
+// Of what ends at one support, at the same place: do they come from both sides of it?
+bool standOpposite(const Vector_c& at, const PartAxes_s& one, const Vector_c& end, const PartAxes_s& other, double supportSize) {
+    const auto away = [&end](const PartAxes_s& bar) { return (bar.frame.start + bar.frame.end) * 0.5 - end; };
+    return Distance(at, end) < supportSize + Gap && Dot(away(one), away(other)) < 0;
+}
+
 // Near the tip of a cantilever, edge beams end at it from both sides, and their whole section finds room there: it goes on between them.
 bool passesBetween(const PartAxes_s& beam, int edge, const PartAxes_s& axes, const Vector_c& place, const Ids_t& around) {
     constexpr double inLine = 0.999;
     const Vector_c& end = endNear(axes, place);
     if (isColumn(beam) || isColumn(axes) || IsTube(edge) || !passesEnd(beam, axes, end)) return false;
-    const auto away = [&end](const PartAxes_s& bar) { return (bar.frame.start + bar.frame.end) * 0.5 - end; };
     return std::ranges::any_of(around, [&](int other) {
         PartAxes_s next;
         return other != edge && isBar(other, next) && std::abs(Dot(next.frame.x, axes.frame.x)) > inLine &&
-               Dot(away(next), away(axes)) < 0 && Distance(endNear(next, end), end) < beam.width + Gap;
+               standOpposite(endNear(next, end), next, end, axes, beam.width);
     });
 }
 
@@ -836,14 +842,14 @@ int bentAt(int id, const PartAxes_s& own, const Vector_c& end, const std::functi
 
 // Does a rail run along a flange of that column, outside of it?
 bool runsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s column) {
-    constexpr double mostSunk = 1, mostGap = 5;
+    constexpr double mostGap = 5;
     turnTube(id, column, Cross(column.frame.x, own.frame.x));
     const Vector_c &out = column.frame.y, p = at - column.frame.start;
     const bool isOfColumn = isColumn(column) || isLeaningColumn(id, column, own);
     if (isColumn(own) || !isOfColumn || std::abs(Dot(own.frame.x, out)) > 0.01) return false;
     const double half = (std::abs(Dot(own.frame.y, out)) * own.height + std::abs(Dot(own.frame.z, out)) * own.width) / 2,
                  gap = std::abs(Dot(p, out)) - half - column.height / 2, along = Dot(p, column.frame.x);
-    const bool isBeside = std::abs(Dot(p, column.frame.z)) < column.width / 2 && gap > -mostSunk && gap < mostGap;
+    const bool isBeside = std::abs(Dot(p, column.frame.z)) < column.width / 2 && gap > -mostSunkBolted && gap < mostGap;
     return isBeside && along > 0 && along < Distance(column.frame.start, column.frame.end);
 }
 
@@ -1133,12 +1139,6 @@ void eraseSecondOfCorners(std::vector<Meeting_s>& meetings) {
     });
 }
 
-// Of what ends at one support, at the same place: do they come from both sides of it?
-bool standOpposite(const Vector_c& at, const PartAxes_s& one, const Vector_c& end, const PartAxes_s& other, double supportSize) {
-    const auto away = [&end](const PartAxes_s& bar) { return (bar.frame.start + bar.frame.end) * 0.5 - end; };
-    return Distance(at, end) < supportSize + Gap && Dot(away(one), away(other)) < 0;
-}
-
 // Do two beams go on as each other there, spliced by whatever holds them?
 bool areSplicedAt(const Vector_c& at, double near, int one, int other) {
     constexpr double opposite = -0.5;
@@ -1371,10 +1371,8 @@ bool IsOfTruss(int chord, int member) {
 bool AreRailsAtCorner(int one, int other) {
     constexpr double least = 10 * M_PI / 180, level = 0.02;
     PartAxes_s a, b;
-    const auto isSlender = [](int id, PartAxes_s& axes) {
-        return IsTube(id) && isBar(id, axes) && std::max(axes.height, axes.width) < widestRail;
-    };
-    if (!isSlender(one, a) || !isSlender(other, b) || std::abs(Dot(a.frame.x, b.frame.x)) > std::cos(least)) return false;
+    if (!isBar(one, a) || !isBar(other, b) || !isRail(one, a) || !isRail(other, b) || std::abs(Dot(a.frame.x, b.frame.x)) > std::cos(least))
+        return false;
     const auto fromOther = [&b](const Vector_c& end) { return Distance(end, endNear(b, end)); };
     const Vector_c& at = fromOther(a.frame.start) < fromOther(a.frame.end) ? a.frame.start : a.frame.end;
     const auto falls = [&at](const PartAxes_s& bar) {

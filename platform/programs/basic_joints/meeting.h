@@ -4,6 +4,8 @@
 
 #include "workshop.h"
 
+constexpr double mostSunkBolted = 1.6;  // in the other part: a sixteenth of an inch is how exactly one types
+
 struct Meeting_s {
     static constexpr double reach = 2000;  // how far from its end a secondary looks for the main part
 

@@ -1,6 +1,7 @@
 // Rail: a beam runs along a flange of the main part, its web or a leg flat against it. Bolts go through both. Tubes are welded.
 
 #include <algorithm>
+#include <ranges>
 
 #include "geometry/vector_math.h"
 #include "meeting.h"
@@ -19,7 +20,7 @@ struct Rail_s {
     double gap = 0;              // between both; less than 0: it reaches into the flange
 };
 
-std::optional<Rail_s> railOf(Workshop_c& shop, int beam, double mostSunk = 1, double mostGap = 5) {
+std::optional<Rail_s> railOf(Workshop_c& shop, int beam, double mostSunk = mostSunkBolted, double mostGap = 5) {
     constexpr double flat = 0.999;
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
@@ -94,5 +95,8 @@ bool MakeRails(Workshop_c& shop) {
     if (rails.empty()) return false;
     if (std::ssize(rails) != joint.Get(joint.count)) throw Refused_s();
     for (const Rail_s& rail : rails) makeRail(shop, rail);
+    constexpr double touching = 0.5;
+    if (const double gap = std::ranges::min(rails | std::views::transform(&Rail_s::gap)); gap < -touching)
+        shop.system.Warn("lies_too_deep", shop.Told(-gap));
     return true;
 }

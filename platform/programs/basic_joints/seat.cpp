@@ -19,7 +19,6 @@ constexpr double mostBolted = 0.052;     // bolts go through flanges that rise b
 constexpr double steepest = 0.21;        // and through a tapered plate between them up to that
 constexpr double steepestPurlin = 0.35;  // what rises more crosses the other part without lying on it
 constexpr double mostUnderTaper = 30;    // its thickness where it is thinnest
-constexpr double mostSunkBolted = 1.6;   // in the other part: a sixteenth of an inch is how exactly one types
 
 struct Seat_s {
     int beam = 0;
