@@ -8,6 +8,7 @@
 #include "corpa/model/number_run.h"
 #include "fundora/text_order.h"
 #include "plana/list.h"
+#include "plana/making/kept_extents.h"
 #include "plana/making/making.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
@@ -55,11 +56,13 @@ void DrawingCreation_i::BeginCreationScope() {
     int handle = 0;
     all().SaveDrawingDatabaseHandle(handle);
     creation().scopes.push_back(handle);
+    beginKeepingExtents();
 }
 void DrawingCreation_i::EndCreationScope() {
     if (creation().scopes.empty()) return;
     all().RestoreDrawingDatabaseHandle(creation().scopes.back());
     creation().scopes.pop_back();
+    endKeepingExtents();
 }
 
 bool DrawingCreation_i::GetDrawingName(int kind, int object, int sheet, std::string& nameKey) {

@@ -31,6 +31,7 @@
 #include "plana/making/cut_views.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/plan_detail.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/roles.h"
@@ -217,6 +218,7 @@ constexpr int PLANE = -9;       // the view lies in this plane of the grid, and 
 constexpr int LABEL = -10;      // the view is called after this line of the grid
 constexpr int REFERENCES = -8;  // what the files of reference models show in the area: each of them, and its digest
 constexpr int MARKS = -11;      // views of the model tell the marks of assemblies and cast units
+constexpr int NO_HOLES = -12;   // nor do they show bolt holes, which are less than dots there
 constexpr int FORM = -5;        // the documented object was so: another one of its mark, which takes its place, may have changed since
 
 std::vector<std::string> attributesIn(const std::vector<Source_s>& sources) {
@@ -390,7 +392,7 @@ uint64_t recordsOf(const std::vector<Source_s>& sources) {
     return hash.value;
 }
 
-uint64_t shapeOf(int object, const geoTransformation_t& system) {
+uint64_t shapeOf(int object, const geoTransformation_t& system, unsigned solidMode) {
     Hash_c hash;
     addNumber(hash, object);
     if (const auto* weld = model().Get<db_weld_s>(object)) {
@@ -415,7 +417,7 @@ uint64_t shapeOf(int object, const geoTransformation_t& system) {
     }
     if (const auto* joint = model().Get<db_joint_c_tag>(object))
         for (const std::string& text : {joint->code, joint->name, joint->description}) hash.Add(text);
-    const solids::SolidMode mode(solids::ModeUsual);
+    const solids::SolidMode mode(solidMode);
     if (const auto [solid, by] = state().solids ? solids::FindLike(object) : solids::Like_s(); solid) {
         uint64_t corners = 0;  // in any order
         for (const Vector_c& p : solid->vertices) {
@@ -434,16 +436,18 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
     const std::vector<std::string> attributes = attributesIn(sources);
     const bool isGridTold = std::ranges::any_of(sources, [](const Source_s& s) { return s.kind == GRIDS && !s.object; });
     const bool areMarksTold = std::ranges::count(sources, MARKS, &Source_s::kind) != 0;
+    const bool areHolesLeftOut = std::ranges::count(sources, NO_HOLES, &Source_s::kind) != 0;
     for (const Source_s& source : sources) {
         addPlace(hash, source);
         if (source.kind < 0) continue;
+        const unsigned mode = areHolesLeftOut && !source.object ? solids::ModeUsual & ~unsigned(solids::ModeBoltHoles) : solids::ModeUsual;
         const geoTransformation_t system = systemOf(ownSystem(source.object).value_or(source.system));
         addNumber(hash, source.object);
         uint64_t shapes = 0;
         for (const int object : objectsIn(source)) {
             Hash_c one;
             one.Add(uint64_t(object));  // dimensions and marks are tied to it
-            one.Add(shapeOf(object, system));
+            one.Add(shapeOf(object, system, mode));
             addAttributes(one, object, attributes);
             addOrder(one, object, attributes);
             if (areMarksTold && !source.object) addNumber(one, state().modelLibrary->GetAssemblyOf(object));
@@ -852,6 +856,15 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
         Source_s marks;
         marks.kind = MARKS;
         digest.sources.push_back(marks);
+    }
+    const auto showsHoles = [&db](int id) {
+        const drView_s& view = *db.ViewById(id);
+        return !view.part_id && solidModeIn(view) & solids::ModeBoltHoles;
+    };
+    if (std::ranges::any_of(digest.sources, isOfModel) && std::ranges::none_of(db.store.Ids(GR_O_DRAWING_VIEWS), showsHoles)) {
+        Source_s holes;
+        holes.kind = NO_HOLES;
+        digest.sources.push_back(holes);
     }
     state().current = before;
     digest.records = recordsOf(digest.sources);

@@ -39,6 +39,7 @@ bool GetObjectExtrema(int object, geometry::Extrema_c&);
 // with it.
 Like_s FindLike(int object, int accuracy = 0);
 struct Mass_s GetMass(const Like_s&);  // of the object
+Solid_t MakeForOnce(int object);       // what sol_create would answer; where another body is like it, it isn't kept
 
 struct Moved_s {  // a solid that still lies where another body of its form does
     Solid_t like;

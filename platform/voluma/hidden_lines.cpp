@@ -92,9 +92,10 @@ struct Blinds_s {
     std::vector<Blind_s> faces;
     std::vector<Side_s> sides;  // of all of them
 
-    void ReserveFor(std::span<const Solid_t> solids) {  // about half of the faces look at the viewer
+    void ReserveFor(std::span<const PlacedSolid_s> solids) {  // about half of the faces look at the viewer
         size_t edges = 0, count = 0;
-        for (const Solid_t& solid : solids) {
+        for (const PlacedSolid_s& placed : solids) {
+            const Solid_t& solid = placed.like.solid;
             edges += solid ? solid->edges.size() : 0;
             count += solid ? solid->faces.size() : 0;
         }
@@ -183,12 +184,13 @@ struct Seen_s {  // a solid in the view
 };
 
 // Its faces that look at the viewer are added to the blinds.
-Seen_s lookAt(const Solid_c& solid, int number, const geoTransformation_t& view, Blinds_s& blinds) {
+Seen_s lookAt(const Like_s& like, int number, const geoTransformation_t& view, Blinds_s& blinds) {
+    const Solid_c& solid = *like.solid;
     Seen_s seen;
     seen.points.reserve(solid.vertices.size());
     seen.front.reserve(solid.faces.size());
     seen.edgewise.reserve(solid.faces.size());
-    for (const Vector_c& p : solid.vertices) seen.points.push_back(geometry::TransformPoint(view.toLocal, p));
+    for (const Vector_c& p : solid.vertices) seen.points.push_back(geometry::TransformPoint(view.toLocal, p + like.by));
     for (const Face_s& face : solid.faces) {
         const Vector_c n = geometry::TransformDirection(view.toLocal, face.normal);
         seen.front.push_back(n.z > 1e-6);
@@ -271,7 +273,7 @@ private:
 };
 
 // The stretches of an edge that look alike. Hidden ones only where the settings want them.
-void addStretches(const Solid_c& solid, const Edge_s& edge, const HiddenPieces_c& divided, const HiddenLine_s& settings,
+void addStretches(const PlacedSolid_s& placed, const Edge_s& edge, const HiddenPieces_c& divided, const HiddenLine_s& settings,
                   std::vector<HiddenEdge_s>& result) {
     std::vector<double> ends{0, 1};
     for (const Pieces_t* pieces : {&divided.byOthers, &divided.byItself})
@@ -280,7 +282,8 @@ void addStretches(const Solid_c& solid, const Edge_s& edge, const HiddenPieces_c
             ends.push_back(to);
         }
     std::ranges::sort(ends);
-    const Vector_c &from = solid.vertices[size_t(edge.a)], way = solid.vertices[size_t(edge.b)] - from;
+    const auto& [solid, by] = placed.like;
+    const Vector_c from = solid->vertices[size_t(edge.a)] + by, way = solid->vertices[size_t(edge.b)] + by - from;
     const size_t first = result.size();
     for (size_t i = 0; i + 1 < ends.size(); ++i) {
         if (ends[i + 1] - ends[i] < 1e-9) continue;
@@ -293,7 +296,7 @@ void addStretches(const Solid_c& solid, const Edge_s& edge, const HiddenPieces_c
         if (last && last->visible == isVisible && last->byItself == isByItself && geometry::Distance(last->b, p) < 1e-6)
             last->b = q;
         else
-            result.push_back({solid.object, p, q, isVisible, isByItself, edge.type});
+            result.push_back({placed.object, p, q, isVisible, isByItself, edge.type});
     }
 }
 
@@ -303,36 +306,39 @@ std::vector<HiddenEdge_s> HiddenLines(std::span<const Solid_t> all, const geoTra
                                       const std::function<bool()>& cancelled) {
     std::vector<HiddenEdge_s> lines;
     const auto take = [&lines](std::span<HiddenEdge_s> own) { lines.insert(lines.end(), own.begin(), own.end()); };
-    return HiddenLinesBetween(all, view, settings, {}, take, cancelled) ? lines : std::vector<HiddenEdge_s>();
+    std::vector<PlacedSolid_s> placed;
+    for (const Solid_t& solid : all) placed.push_back({solid, solid ? solid->object : 0});
+    return HiddenLinesBetween(placed, view, settings, {}, take, cancelled) ? lines : std::vector<HiddenEdge_s>();
 }
 
-bool HiddenLinesBetween(std::span<const Solid_t> all, const geoTransformation_t& view, const HiddenLine_s& settings,
+bool HiddenLinesBetween(std::span<const PlacedSolid_s> all, const geoTransformation_t& view, const HiddenLine_s& settings,
                         const HidingRules_s& rules, const std::function<void(std::span<HiddenEdge_s>)>& take,
                         const std::function<bool()>& cancelled) {
     Blinds_s blinds;
     blinds.ReserveFor(all);
     std::vector<Seen_s> seen(all.size());
     for (size_t s = 0; s < all.size(); ++s)
-        if (all[s]) seen[s] = lookAt(*all[s], int(s), view, blinds);
+        if (all[s].like) seen[s] = lookAt(all[s].like, int(s), view, blinds);
 
     std::vector<HiddenEdge_s> own;
     HiddenPieces_c divided(blinds, settings, rules);
     int asked = 0;
     for (size_t s = 0; s < all.size(); ++s) {
-        if (!all[s]) continue;
+        if (!all[s].like) continue;
+        const Solid_c& solid = *all[s].like.solid;
         const auto& [points, front, edgewise] = seen[s];
         own.clear();
-        for (const Edge_s& edge : all[s]->edges) {
+        for (const Edge_s& edge : solid.edges) {
             if (cancelled && ++asked % edgesBetweenQuestions == 0 && cancelled()) return false;
             const bool left = front[size_t(edge.left)], right = front[size_t(edge.right)];
             const bool isLine = edgewise[size_t(edge.left)] || edgewise[size_t(edge.right)];
             if ((edge.type == EdgeSmooth || edge.type == EdgeTangent) && left == right && !isLine &&
-                !(edge.type == EdgeTangent && isToe(*all[s], edge, view)))
+                !(edge.type == EdgeTangent && isToe(solid, edge, view)))
                 continue;  // no outline from here
             const Vector_c &a = points[size_t(edge.a)], &b = points[size_t(edge.b)];
             if (std::hypot(b.x - a.x, b.y - a.y) < near) continue;  // seen as a point
             divided.Divide(a, b, int(s), !left && !right);
-            addStretches(*all[s], edge, divided, settings, own);
+            addStretches(all[s], edge, divided, settings, own);
         }
         take(own);
     }

@@ -192,9 +192,12 @@ void Query_i::SetCacheLimit(size_t bytes) {
 
 namespace {
 
-Like_s answerOf(Entry_s& entry, bool inPlace) {
+enum class Place_e { Like, Own, OwnForOnce };
+
+Like_s answerOf(Entry_s& entry, Place_e place) {
     if (!entry.moved) return {entry.solid, {}};
-    if (!inPlace) return {entry.moved.like, entry.moved.by};
+    if (place == Place_e::Like) return {entry.moved.like, entry.moved.by};
+    if (place == Place_e::OwnForOnce) return {entry.moved.Make(entry.key.object), {}};
     const Solid_t solid = entry.solid = std::exchange(entry.moved, {}).Make(entry.key.object);
     const size_t before = std::exchange(entry.bytes, sizeOf(solid));
     state().statistics.bytes += entry.bytes - before;
@@ -202,7 +205,7 @@ Like_s answerOf(Entry_s& entry, bool inPlace) {
     return {solid, {}};
 }
 
-Like_s find(int object, int accuracy, bool inPlace) {
+Like_s find(int object, int accuracy, Place_e place) {
     State_s& s = state();
     if (!s.source || accuracy == -5) return {};
     const Shape_s* shape = selectedShape(object);
@@ -212,7 +215,7 @@ Like_s find(int object, int accuracy, bool inPlace) {
         if (isCurrent(entry->madeFrom)) {
             s.entries.splice(s.entries.begin(), s.entries, entry);
             ++s.statistics.hits;
-            return answerOf(*entry, inPlace);
+            return answerOf(*entry, place);
         }
         drop(entry);
     }
@@ -238,7 +241,7 @@ Like_s find(int object, int accuracy, bool inPlace) {
         body.object = object;
         body.accuracy = accuracy;
         if (shape && shape->kind == Shape_s::Unfolded && !Unfold(body, shape->neutralAxis)) error = "can't be unfolded";
-        if (error.empty() && !inPlace && !(mode & ModeUnwrapped)) entry.moved = s.forms.Find(body);
+        if (error.empty() && place != Place_e::Own && !(mode & ModeUnwrapped)) entry.moved = s.forms.Find(body);
         if (error.empty() && !entry.moved) entry.solid = mode & ModeUnwrapped ? BuildUnwrapped(body, &error) : s.forms.Build(body, &error);
         ++s.statistics.built;
         if (!error.empty()) {
@@ -250,8 +253,7 @@ Like_s find(int object, int accuracy, bool inPlace) {
             s.failed.erase(object);
         }
     }
-    if (s.circles != circles && !s.building.empty())
-        return answerOf(entry, inPlace);  // lacks a cut that it has when it is asked for itself
+    if (s.circles != circles && !s.building.empty()) return answerOf(entry, place);  // lacks a cut that it has when it is asked for itself
     entry.madeFrom = statesOf(std::move(madeFrom), object);
     if (!error.empty()) s.failed[object].madeFrom = entry.madeFrom;
     entry.bytes = sizeOf(entry.solid);
@@ -260,14 +262,15 @@ Like_s find(int object, int accuracy, bool inPlace) {
     s.byKey[key] = s.entries.begin();
     s.statistics.bytes += s.entries.front().bytes;
     keepWithinLimit();
-    return answerOf(s.entries.front(), inPlace);
+    return answerOf(s.entries.front(), place);
 }
 
 }  // namespace
 
-Solid_t Query_i::sol_create(int object, int accuracy) { return find(object, accuracy, true).solid; }
+Solid_t Query_i::sol_create(int object, int accuracy) { return find(object, accuracy, Place_e::Own).solid; }
 
-Like_s FindLike(int object, int accuracy) { return find(object, accuracy, false); }
+Like_s FindLike(int object, int accuracy) { return find(object, accuracy, Place_e::Like); }
+Solid_t MakeForOnce(int object) { return find(object, 0, Place_e::OwnForOnce).solid; }
 
 Mass_s GetMass(const Like_s& like) {
     Mass_s mass = GetMass(like.solid);
@@ -276,7 +279,7 @@ Mass_s GetMass(const Like_s& like) {
 }
 
 bool GetObjectExtrema(int object, geometry::Extrema_c& box) {
-    const auto [solid, by] = find(object, 0, false);
+    const auto [solid, by] = find(object, 0, Place_e::Like);
     if (!solid) return false;
     box = {};
     const geoTransformation_t system = geometry::Current();

@@ -116,6 +116,31 @@ TEST_F(LargePlans, LeaveOutMarksOfSmallPartsUntilThereIsRoom) {
     EXPECT_NE(told.find("small parts have no marks"), told.npos) << "who makes the scale smaller is told so";
 }
 
+TEST_F(LargePlans, OverviewsLeaveOutFittingsThatAreLessThanALine) {
+    Play(
+        "action CreateColumn\nkeyin 0,0\naction Interrupt\naction PartProperties\nset part_attrib profile IPE240\n"
+        "push part_attrib ok\nrun acmd_create_part_by_two_points beam pos#0:0:400;6000:0:400\n"
+        "action UnselectAll");
+    const Ids_t members = model::store::Db().Ids(DB_PART);
+    ASSERT_EQ(members.size(), 2u);
+    Play("callback acmd_set_current_joint_type 101\nrun acmd_create_joint \"\" obj#" + std::to_string(members[0]) + " obj#" +
+         std::to_string(members[1]));
+    ASSERT_EQ(model::store::Db().Count(DB_PART), 3u);
+    MakePlan(1000);
+    const auto drawn = [] {
+        std::set<int> parts;
+        for (const auto& [id, line] : PiecesOf<grprLineSegmentPrimitive_ci>(GR_O_DRAWING_PART))
+            if (drPart_s part; All().ReadRecord(id, part) && model::store::Db().Get<db_part_s>(part.model)) parts.insert(part.model);
+        return parts.size();
+    };
+    EXPECT_EQ(drawn(), 2u);
+    grclaView_c view;
+    ASSERT_TRUE(view.Select(All().GetViews().at(0)));
+    view.SetScale(50);
+    ASSERT_TRUE(view.Modify());
+    EXPECT_EQ(drawn(), 3u) << "the end plate has room now";
+}
+
 TEST_F(LargePlans, AWingIsSetOutByItsOwnGrid) {
     Play(
         "action CreateConcretePanel\nkeyin 0,0,0\nkeyin 12000,0,0\nkeyin 12000,0,0\naction WorkPlaneByThreePoints\n"

@@ -17,6 +17,7 @@
 #include "plana/making/chain_distance.h"
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
+#include "plana/making/kept_extents.h"
 #include "plana/making/making.h"
 #include "plana/making/own_chains.h"
 #include "plana/making/plan_levels.h"
@@ -372,6 +373,7 @@ int addModelView(const applView_t& row, drView_s view) {
     const bool isOblique = row.projection != 0 && !isPlane(row);  // is drawn as the user sees it
     if (isOblique) view.view_type = GR_V_3D;
     view.system = view.display_system = pointsOf(isOblique ? row.display_system : row.view_system);
+    keepExtentsIn(view.system);
     const bool hasOwnArea = !(view.box == drBox_s());
     if (!hasOwnArea) view.box = workAreaOf(row, view.system);
     if (!isOblique) view.box = withSlopingRoof(withDepthOf(row, view));

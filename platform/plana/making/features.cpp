@@ -22,6 +22,7 @@
 #include "plana/making/along_arc.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
+#include "plana/making/kept_extents.h"
 #include "plana/making/places.h"
 #include "plana/making/ring.h"
 #include "plana/making/shapes.h"
@@ -95,24 +96,35 @@ Vector_c normalOfOutline(const std::vector<db_corner_s>& outline) {
     return geometry::NormalOf(points);
 }
 
-bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_c& box) {
-    if (!state().modelLibrary || !model().Find(object)) return false;
+static bool extentOfBody(const drCoordinateSystem_s& system, int object, int type, geometry::Extrema_c& box) {
     const geometry::SystemScope scope(systemOf(system));
-    const int type = model().Find(object)->type;
-    if (type == DB_PLANE) {
-        for (const Vector_c& p : state().modelLibrary->GetAxisPoints(object)) box.Add(p);
-        return !box.IsEmpty();
-    }
     const solids::SolidMode mode(solids::GetSolidMode() | straightened(object));
-    if (type == DB_PART || type == DB_SURFACING || type == DB_REBAR) {
-        const bool hasSolid = state().modelLibrary->GetSolidExtrema(object, box);
-        if (hasSolid && type == DB_PART) {
-            widenToRound(object, box);
-            widenToArch(object, box);
-        }
-        return hasSolid;
+    const bool hasSolid = state().modelLibrary->GetSolidExtrema(object, box);
+    if (hasSolid && type == DB_PART) {
+        widenToRound(object, box);
+        widenToArch(object, box);
     }
-    return state().modelLibrary->GetExtrema(object, 4, box);
+    return hasSolid;
+}
+
+bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_c& box) {
+    const model::store::Object_s* row = state().modelLibrary ? model().Find(object) : nullptr;
+    if (!row) return false;
+    const int type = row->type;
+    if (type == DB_PART || type == DB_SURFACING || type == DB_REBAR) {
+        KeptExtent_s* const kept = keptExtent(system, object);
+        if (!kept) return extentOfBody(system, object, type, box);
+        if (!kept->isKnown) {
+            kept->hasBody = extentOfBody(system, object, type, kept->box);
+            kept->isKnown = true;
+        }
+        if (kept->hasBody) box = kept->box;
+        return kept->hasBody;
+    }
+    const geometry::SystemScope scope(systemOf(system));
+    if (type != DB_PLANE) return state().modelLibrary->GetExtrema(object, 4, box);
+    for (const Vector_c& p : state().modelLibrary->GetAxisPoints(object)) box.Add(p);
+    return !box.IsEmpty();
 }
 
 bool extentIn(const drView_s& view, int object, geometry::Extrema_c& box) {

@@ -1,5 +1,10 @@
 #include "plana/making/plan_detail.h"
 
+#include <algorithm>
+
+#include "corpa/model/model.h"
+#include "plana/making/features.h"
+#include "plana/state.h"
 #include "plana/view_bits.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
@@ -14,6 +19,15 @@ bool isLessThanDot(double diameter, const drView_s& view) {
 bool isOverview(const drView_s& view) {
     constexpr double smallest = 1000;
     return !view.part_id && view.scale >= smallest;
+}
+
+bool isFittingLessThanLine(const drView_s& view, int part) {
+    constexpr double line = 0.25;  // on paper
+    model::Model_i* library = state().modelLibrary;
+    geometry::Extrema_c box;
+    if (!isOverview(view) || !library || !model().Get<db_part_s>(part) || !extentIn(view, part, box)) return false;
+    return std::max(box.max.x - box.min.x, box.max.y - box.min.y) < line * view.scale &&
+           library->GetMainPart(library->GetAssemblyOf(part)) != part;
 }
 
 bool isOfLargeBuilding(const drView_s& view) {

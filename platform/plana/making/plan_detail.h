@@ -10,10 +10,11 @@
 namespace drawings {
 
 bool isLessThanDot(double diameter, const drView_s&);
-bool isOverview(const drView_s&);               // so small that marks of parts would only blacken it
-bool isOfLargeBuilding(const drView_s&);        // its bays are narrower than a mark that tells the size of a footing
-bool isCrowded(const drView_s&, size_t marks);  // so many have no room in it
-unsigned solidModeIn(const drView_s&);          // what the solids that it shows are made of
+bool isOverview(const drView_s&);                       // so small that marks of parts would only blacken it
+bool isFittingLessThanLine(const drView_s&, int part);  // there: an end plate, say, which would only thicken the end of its beam
+bool isOfLargeBuilding(const drView_s&);                // its bays are narrower than a mark that tells the size of a footing
+bool isCrowded(const drView_s&, size_t marks);          // so many have no room in it
+unsigned solidModeIn(const drView_s&);                  // what the solids that it shows are made of
 
 // Where a plan has no room for all marks, those of parts that are smaller than their text are left out, and in an overview all of them.
 void leaveOutMarks(const drView_s&, std::set<int>& marks);  // `marks`: those that may go

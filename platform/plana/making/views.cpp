@@ -1,6 +1,7 @@
 // Which views a drawing of an object gets, and what they show.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <iterator>
@@ -847,12 +848,27 @@ std::vector<int> within(std::vector<int> objects, const drCoordinateSystem_s& sy
     return objects;
 }
 
+// Its box in the view tells whether it is in the area: all of it is, or it lies along the axes of the view.
+bool isAsItsBox(int part, const drCoordinateSystem_s& system, const drCoordinateSystem_s& own, const drBox_s& area) {
+    constexpr double clearly = 0.1;
+    geometry::Extrema_c inView, room(area);
+    room.Grow(-clearly);
+    if (!extentIn(system, part, inView) || !room.Overlaps(inView)) return false;
+    if (room.Contains(inView.min) && room.Contains(inView.max)) return true;
+    const auto [x, y, z] = axesOf(own);
+    const geoMatrix4x3_t toView = systemOf(system).toLocal;
+    return std::ranges::all_of(std::array{x, y}, [&](const Vector_c& axis) {
+        const Vector_c way = geometry::TransformDirection(toView, axis);
+        return std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)}) > 1 - 1e-12;
+    });
+}
+
 // What lies askew may pass by the area though the box around it reaches into it.
 bool passesBy(int part, const drCoordinateSystem_s& system, const drBox_s& area) {
     const geometry::SystemScope global{geoTransformation_t()};
     const std::optional<drCoordinateSystem_s> own = model().Get<db_part_s>(part) ? ownSystem(part) : std::nullopt;
     geometry::Extrema_c box;
-    if (!own || !extentIn(*own, part, box)) return false;
+    if (!own || isAsItsBox(part, system, *own, area) || !extentIn(*own, part, box)) return false;
     const geoTransformation_t view = systemOf(system), turned = systemOf(*own);
     const Vector_c sides[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
     const auto inView = [&](const Vector_c& p) {

@@ -89,8 +89,9 @@ struct ViewSolids_s {  // of one view; computed once, whatever moves on the draw
     bool isMade = false;
     std::map<int, std::vector<solids::HiddenEdge_s>> edges;
     std::set<int> seenObjects;
-    std::map<int, solids::Solid_t> solids;
-    std::vector<solids::Solid_t> seen;                         // with the bodies of reference models
+    std::map<int, solids::Solid_t> solids;                     // null: as it is built, and the view shows all of it
+    std::vector<solids::PlacedSolid_s> bodies;                 // the same, with those of reference models
+    std::vector<solids::Solid_t> seen{};                       // the same in their places, once it is asked for
     std::map<int, std::vector<solids::ShadowArea_t>> faces{};  // what is seen of them, once it is asked for
     bool isCutShort = false;                                   // the user has not waited: nothing hides anything
 };
@@ -152,6 +153,7 @@ bool isWanted(const drPart_s& part, const drView_s& view) {
             if (wanted.main && wanted.sec) return true;
             return doBoltsHoldMain(part.model) ? wanted.main : wanted.sec;
         }
+        case GR_K_PART: return !isFittingLessThanLine(view, part.model);
         default: return true;
     }
 }
@@ -225,26 +227,31 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     const geoTransformation_t system = systemOf(view.system);
     const solids::SolidMode mode(solidModeIn(view));
     const Curve_c curve(view);
-    std::vector<solids::Solid_t>& seen = known.seen;
-    std::vector<Hiding_s::Body_s> bodies;  // the same
+    std::vector<solids::PlacedSolid_s>& seen = known.bodies;
+    std::vector<Hiding_s::Body_s> bodies;                // the same
+    const bool areCopiesNeeded = view.part_id || curve;  // else equal parts of a building share one solid
     const bool isStorey = !view.part_id && view.view_type == GR_V_MODEL && !curve && isFromAbove(view);
+    std::set<int> deep;  // what may go on below the storey
     Patience_c patience;
     size_t looked = 0;
     for (const int object : shown) {
         if (patience.HasEnded(looked++, 2 * shown.size())) break;
         if (model().Get<db_reference_s>(object)) {
+            if (isStorey) deep.insert(object);
             for (const solids::Solid_t& body : bodiesOf(object, view))
-                if (solids::Solid_t flat = curve.Flat(body)) {
-                    seen.push_back(std::move(flat));
+                if (const solids::Solid_t flat = curve.Flat(body)) {
+                    seen.push_back({flat, flat->object});
                     bodies.push_back({object, true, false});
                 }
             continue;
         }
         const solids::SolidMode asMade(solids::GetSolidMode() | straightened(object));
-        solids::Solid_t solid = curve.Flat(state().solids->sol_create(object));
-        if (!solid) continue;
+        solids::Like_s like = areCopiesNeeded ? curve.Flat(state().solids->sol_create(object)) : solids::FindLike(object);
+        if (!like) continue;
         geometry::Extrema_c own;  // in the view's system
-        for (const Vector_c& p : solid->vertices) own.Add(geometry::TransformPoint(system.toLocal, p));
+        for (const Vector_c& p : like.solid->vertices) own.Add(geometry::TransformPoint(system.toLocal, p + like.by));
+        constexpr double asRound = 100;  // so much farther down than its corners something round may reach
+        if (isStorey && own.min.z < view.box.min.z + asRound) deep.insert(object);
         geometry::Extrema_c box = view.box;
         box.max.z = isCutOnGridLine(view, object) ? 0 : topShownOf(view, object);
         box.min.z = bottomShownOf(view, object);
@@ -252,6 +259,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         if (!box.Contains(own.min) || !box.Contains(own.max)) {  // what stands out of the view is cut off
             if (view.part_id && isAnchor(object)) continue;      // a workshop needs its holes alone
             bool isTooHard = false;
+            const solids::Solid_t solid = areCopiesNeeded ? like.solid : solids::MakeForOnce(object);
             solids::Solid_t cut = solids::InBox(solid, system, box, &isTooHard);
             if (isTooHard && model().Get<db_part_s>(object)) cut = solid;  // better too much of a part than nothing
             if (!cut && model().Get<db_rebar_s>(object)) {  // a stirrup that the far side cuts lengthwise spoils the whole group
@@ -260,10 +268,10 @@ ViewSolids_s& solidsOf(const drView_s& view) {
                 cut = solids::InBox(solid, system, nearer);
             }
             if (!cut) continue;
-            solid = cut;
+            like = cut;
         }
-        known.solids[object] = solid;
-        seen.push_back(solid);
+        known.solids[object] = like.solid->object == object ? like.solid : nullptr;
+        seen.push_back({like, object});
         bodies.push_back({object, false, neighbours.contains(object)});
     }
     solids::HiddenLine_s settings;
@@ -271,7 +279,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     solids::HidingRules_s rules{{}, hiding.depth};
     if (!hiding.AreAllHiding()) rules.hides = [&](size_t body, size_t other) { return hiding.Hides(bodies[body], bodies[other]); };
     size_t count = 0, done = 0;
-    for (const solids::Solid_t& solid : seen) count += solid->edges.size();
+    for (const solids::PlacedSolid_s& body : seen) count += body.like.solid->edges.size();
     const auto isCancelled = [&] { return patience.HasEnded(count + (done += solids::edgesBetweenQuestions), 2 * count); };
     const auto keep = [&](std::span<solids::HiddenEdge_s> edges) {  // of a body
         if (edges.empty()) return;
@@ -283,7 +291,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         own.insert(own.end(), edges.begin(), edges.end());
         if (std::ranges::any_of(edges, &solids::HiddenEdge_s::visible)) known.seenObjects.insert(object);
         if (cutsOut(view)) leaveOpenAtBorder(own, view, system);
-        if (isStorey) leaveOpenBelow(own, view, system);
+        if (deep.contains(object)) leaveOpenBelow(own, view, system);
     };
     solids::HiddenLinesBetween(seen, system, settings, rules, keep, isCancelled);
     if ((known.isCutShort = patience.HasEnded())) {
@@ -294,6 +302,13 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         solids::HiddenLinesBetween(seen, system, settings, rules, keep);
     }
     return known;
+}
+
+solids::Solid_t solidOf(const ViewSolids_s& known, int object) {  // null: the view doesn't show it
+    const auto found = known.solids.find(object);
+    if (found == known.solids.end() || found->second) return found == known.solids.end() ? nullptr : found->second;
+    const solids::SolidMode mode(solidModeIn(known.view) | straightened(object));
+    return solids::MakeForOnce(object);
 }
 
 void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_t& solid) {
@@ -316,6 +331,9 @@ void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const
 using Loops_t = std::vector<std::vector<drVertex_s>>;  // the outline and its holes, on paper
 
 std::vector<Loops_t> seenFacesOf(const drPart_s& part, const drView_s& view, ViewSolids_s& known, const solids::Solid_t& solid) {
+    if (known.seen.empty())
+        for (const auto& [like, object] : known.bodies)
+            known.seen.push_back(like.solid->object == object ? like.solid : solidOf(known, object));
     const auto [found, isNew] = known.faces.try_emplace(part.model);
     if (isNew)  // the plane of a cut has a hatch of its own
         found->second = solids::GetVisibleFaces(known.seen, *solid, cutPlaneOf(view, part).value_or(1e300));
@@ -764,10 +782,11 @@ void drawOutsideGaps(Tree_c& tree, const drView_s& view, const Vector_c& a, cons
 void drawChamfer(Tree_c& tree, const drPart_s& chamfer, const drView_s& view, const ViewSolids_s& known) {
     const auto* row = model().Get<db_chamfer_s>(chamfer.model);
     const auto* owner = row ? state().current->store.Get<drPart_s>(all().GetDrawingObjectOf(row->part, view.world)) : nullptr;
-    const auto solid = owner ? known.solids.find(row->part) : known.solids.end();
     const auto edges = owner ? known.edges.find(row->part) : known.edges.end();
-    if (solid == known.solids.end() || edges == known.edges.end() || owner->hidden || !(owner->switches & PART_CHAMFERS)) return;
-    const ChamferLines_c own(chamfer.model, view, *solid->second);
+    if (edges == known.edges.end() || owner->hidden || !(owner->switches & PART_CHAMFERS)) return;
+    const solids::Solid_t solid = solidOf(known, row->part);
+    if (!solid) return;
+    const ChamferLines_c own(chamfer.model, view, *solid);
     tree.Pen(chamfer.visible_colour, std::max(static_cast<int>(chamfer.visible_linetype), 1));
     for (const solids::HiddenEdge_s& edge : edges->second)
         if (edge.visible && own.Has(edge.a, edge.b)) drawOutsideGaps(tree, view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
@@ -1004,8 +1023,7 @@ Tree_t drawModelObject(const drObject_c& object) {
 
     ViewSolids_s& known = solidsOf(*view);
     const auto edges = known.edges.find(part.model);
-    const auto found = known.solids.find(part.model);
-    const solids::Solid_t solid = found == known.solids.end() ? nullptr : found->second;
+    const solids::Solid_t solid = solidOf(known, part.model);
     const bool isPart = part.kind == GR_K_PART;
     if (part.kind == GR_K_REFERENCE) {
         drawReference(tree, part, *view, known);

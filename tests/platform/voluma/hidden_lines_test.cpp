@@ -59,8 +59,11 @@ TEST(HiddenLines, DivideEdgesWhereTheyDisappear) {
     const HidingRules_s onlyThemselves{[](size_t solid, size_t other) { return solid == other; }};
     std::vector<HiddenEdge_s> apart;
     const auto take = [&apart](std::span<HiddenEdge_s> lines) { apart.insert(apart.end(), lines.begin(), lines.end()); };
-    EXPECT_TRUE(HiddenLinesBetween(all, geoTransformation_t(), settings, onlyThemselves, take));
-    EXPECT_NEAR(lengths(apart, 1).visible, 2 * 1000 + 2 * 100, 0.1);
+    const Vector_c away{0, 0, -300};  // another body like the beam, which is asked for in its place
+    const std::vector<PlacedSolid_s> placed{{{all[0], away}, 3}, {all[1], 2}};
+    EXPECT_TRUE(HiddenLinesBetween(placed, geoTransformation_t(), settings, onlyThemselves, take));
+    EXPECT_NEAR(lengths(apart, 3).visible, 2 * 1000 + 2 * 100, 0.1);
+    EXPECT_LT(apart.front().a.z, -199);
     settings.use = false;
     EXPECT_NEAR(lengths(HiddenLines(all, geoTransformation_t(), settings), 1).visible, 4 * 1000 + 4 * 100, 0.1);
     EXPECT_TRUE(HiddenLines(std::vector<Solid_t>(300, all[0]), geoTransformation_t(), {}, [] { return true; }).empty()) << "cancelled";

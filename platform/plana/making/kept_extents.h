@@ -1,0 +1,21 @@
+#pragma once
+
+// While a drawing is made, each object of a plan is asked some ten times how far it reaches in the view. What such a view has been told is
+// kept until the drawing is finished. For the library's own sources.
+
+#include "geometry/plain.h"
+#include "plana/records/own.h"
+
+namespace drawings {
+
+void beginKeepingExtents();  // nests
+void endKeepingExtents();
+void keepExtentsIn(const drCoordinateSystem_s& view);
+
+struct KeptExtent_s {
+    bool isKnown = false, hasBody = false;
+    geometry::Extrema_c box;
+};
+KeptExtent_s* keptExtent(const drCoordinateSystem_s&, int object);  // under the present mode of solids; null: it is not kept there
+
+}  // namespace drawings
