@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
@@ -40,6 +41,38 @@ bool getExtremaInView(int object, const applView_t& view, geometry::Extrema_c& b
     const geometry::SystemScope system(view.view_system);
     return models().GetExtrema(object, 4, box);
 }
+
+bool isInDepth(const geometry::Extrema_c& inView, const applView_t& view) {
+    return inView.min.z >= -view.depth_down && inView.max.z <= view.depth_up;
+}
+
+// How far objects reach in the model and in a view. Where that isn't turned, one answer tells both: of a connection it takes a look at all
+// that it holds.
+class Reaches_c {
+public:
+    Reaches_c(std::span<const int> objects, const applView_t& view) : objects(objects), view(view) {
+        const geoMatrix4x3_t& toView = view.view_system.toLocal;
+        const auto isKept = [&toView](const Vector_c& way) { return geometry::TransformDirection(toView, way) == way; };
+        if (isKept({1, 0, 0}) && isKept({0, 1, 0}) && isKept({0, 0, 1})) known.resize(objects.size());
+    }
+    bool Global(size_t i, geometry::Extrema_c& box) {
+        if (known.empty()) return getGlobalExtrema(objects[i], box);
+        if (known[i].IsEmpty() && !getGlobalExtrema(objects[i], known[i])) return false;
+        box = known[i];
+        return true;
+    }
+    bool InView(size_t i, geometry::Extrema_c& box) {
+        if (known.empty()) return getExtremaInView(objects[i], view, box);
+        if (!Global(i, box)) return false;
+        for (Vector_c* corner : {&box.min, &box.max}) *corner = geometry::TransformPoint(view.view_system.toLocal, *corner);
+        return true;
+    }
+
+private:
+    const std::span<const int> objects;
+    const applView_t view;
+    std::vector<geometry::Extrema_c> known;
+};
 
 bool isInside(const geometry::Extrema_c& box, const applView_t& view) {
     const Vector_c &min = view.box_min, &max = view.box_max;
@@ -118,60 +151,36 @@ int cmdKeepUnlessDouble(int component) {
     return 0;
 }
 
-void cmdCheckPlacement(std::span<const int> objects, int& flags) {
+namespace {
+
+void checkPlacement(std::span<const int> objects, const applView_t& view, Reaches_c& reaches, int& flags) {
     static const bool checksWorkArea = isSwitchedOn("QZ_CHECKWORKAREAENABLED"), checksDepth = isSwitchedOn("QZ_CHECKVIEWDEPTHENABLED");
-    applView_t view;
-    if ((!checksWorkArea && !checksDepth) || edobIsCrossSectionEditorActive() || !wrld_get_view_record(applGetCurrentView(), view)) return;
-    for (size_t done = 0; const int id : objects) {
-        if (model::CancellableChange_c::IsCancelled(++done, objects.size())) {
+    if ((!checksWorkArea && !checksDepth) || edobIsCrossSectionEditorActive()) return;
+    for (size_t i = 0; i < objects.size(); ++i) {
+        if (model::CancellableChange_c::IsCancelled(i + 1, objects.size())) {
             flags = 0;  // what is taken back is no question
             return;
         }
         if (flags == (outsideWorkArea | outsideViewDepth)) return;
-        if (!isPlaced(id)) continue;
-        if (geometry::Extrema_c box; checksWorkArea && !(flags & outsideWorkArea) && getGlobalExtrema(id, box) && !isInside(box, view))
-            flags |= outsideWorkArea;
-        if (checksDepth && !(flags & outsideViewDepth) && !cmdIsInViewDepth(id, view)) flags |= outsideViewDepth;
+        if (!isPlaced(objects[i])) continue;
+        geometry::Extrema_c box;
+        if (checksWorkArea && !(flags & outsideWorkArea) && reaches.Global(i, box) && !isInside(box, view)) flags |= outsideWorkArea;
+        if (checksDepth && !(flags & outsideViewDepth) && reaches.InView(i, box) && !isInDepth(box, view)) flags |= outsideViewDepth;
     }
 }
 
-int cmdGetPlacementFlags(std::span<const int> objects) {
-    int flags = 0;
-    cmdCheckPlacement(objects, flags);
-    return flags;
-}
-
-bool cmdIsInViewDepth(int object, const applView_t& view) {
-    geometry::Extrema_c box;
-    return !getExtremaInView(object, view, box) || (box.min.z >= -view.depth_down && box.max.z <= view.depth_up);
-}
-
-void cmdAskExpandForObjects(std::span<const int> objects, int flags) {
-    const auto ask = flags == outsideWorkArea                        ? diaAskExpandWorkArea
-                     : flags == outsideViewDepth                     ? diaAskExpandViewDepth
-                     : flags == (outsideWorkArea | outsideViewDepth) ? diaAskExpandWorkAreaAndViewDepth
-                                                                     : nullptr;
-    if (ask && ask()) cmdExpandWorkAreaAndViewDepth(objects, flags);
-}
-
-void cmdAskToShowAll(std::span<const int> objects) {
-    cmdAskExpandForObjects(objects, cmdGetPlacementFlags(objects) & outsideWorkArea);  // a plan leaves out other storeys on purpose
-}
-
-void cmdExpandWorkAreaAndViewDepth(std::span<const int> objects, int flags) {
-    applView_t view;
-    if (!wrld_get_view_record(applGetCurrentView(), view)) return;
+void expandView(std::span<const int> objects, applView_t view, Reaches_c& reaches, int flags) {
     geometry::Extrema_c area;
     area.Add(view.box_min);
     area.Add(view.box_max);
-    for (const int id : objects) {
-        if (!isPlaced(id)) continue;
-        if (geometry::Extrema_c box; flags & outsideWorkArea && getGlobalExtrema(id, box)) {
+    for (size_t i = 0; i < objects.size(); ++i) {
+        if (!isPlaced(objects[i])) continue;
+        if (geometry::Extrema_c box; flags & outsideWorkArea && reaches.Global(i, box)) {
             box.Grow(margin);
             area.Add(box.min);
             area.Add(box.max);
         }
-        if (geometry::Extrema_c box; flags & outsideViewDepth && getExtremaInView(id, view, box)) {
+        if (geometry::Extrema_c box; flags & outsideViewDepth && reaches.InView(i, box)) {
             view.depth_down = std::max(view.depth_down, margin - box.min.z);
             view.depth_up = std::max(view.depth_up, box.max.z + margin);
         }
@@ -182,10 +191,57 @@ void cmdExpandWorkAreaAndViewDepth(std::span<const int> objects, int flags) {
     drawings::Drawings_i::Get()->DispatchEvents();
 }
 
+bool doesUserExpand(int flags) {
+    const auto ask = flags == outsideWorkArea                        ? diaAskExpandWorkArea
+                     : flags == outsideViewDepth                     ? diaAskExpandViewDepth
+                     : flags == (outsideWorkArea | outsideViewDepth) ? diaAskExpandWorkAreaAndViewDepth
+                                                                     : nullptr;
+    return ask && ask();
+}
+
+}  // namespace
+
+void cmdCheckPlacement(std::span<const int> objects, int& flags) {
+    applView_t view;
+    if (!wrld_get_view_record(applGetCurrentView(), view)) return;
+    Reaches_c reaches(objects, view);
+    checkPlacement(objects, view, reaches, flags);
+}
+
+int cmdGetPlacementFlags(std::span<const int> objects) {
+    int flags = 0;
+    cmdCheckPlacement(objects, flags);
+    return flags;
+}
+
+bool cmdIsInViewDepth(int object, const applView_t& view) {
+    geometry::Extrema_c box;
+    return !getExtremaInView(object, view, box) || isInDepth(box, view);
+}
+
+void cmdAskExpandForObjects(std::span<const int> objects, int flags) {
+    if (doesUserExpand(flags)) cmdExpandWorkAreaAndViewDepth(objects, flags);
+}
+
+void cmdAskToShowAll(std::span<const int> objects) {
+    cmdAskExpandForObjects(objects, cmdGetPlacementFlags(objects) & outsideWorkArea);  // a plan leaves out other storeys on purpose
+}
+
+void cmdExpandWorkAreaAndViewDepth(std::span<const int> objects, int flags) {
+    applView_t view;
+    if (!wrld_get_view_record(applGetCurrentView(), view)) return;
+    Reaches_c reaches(objects, view);
+    expandView(objects, view, reaches, flags);
+}
+
 void cmdCheckCopiedObjects(int placing, std::span<const int> objects) {
     int answer = 0;
     const int most = optOptions_c::Get().GetInt("QZ_DUPLICATE_CHECK_LIMIT_FOR_COPY_AND_MOVE");  // with more it would take too long
     if (std::ssize(objects) <= most) cmdCheckDuplicates(objects, placing, &answer);
-    if (answer == CMD_CANCEL_PLACING) return;
-    cmdAskExpandForObjects(objects, cmdGetPlacementFlags(objects));
+    applView_t view;
+    if (answer == CMD_CANCEL_PLACING || !wrld_get_view_record(applGetCurrentView(), view)) return;
+    Reaches_c reaches(objects, view);
+    int flags = 0;
+    checkPlacement(objects, view, reaches, flags);
+    if (doesUserExpand(flags)) expandView(objects, view, reaches, flags);
 }
