@@ -29,6 +29,9 @@ constexpr const char* indexes =
     "CREATE INDEX IF NOT EXISTS by_case ON result(loadcase, object, valuetype)";
 constexpr const char* insertion = "INSERT INTO result VALUES(?, ?, ?, ?, ?)";
 
+// Programs of before don't know of sums, and would show combinations without forces. By this ending they find the results out of date.
+constexpr std::string_view withSums = " and sums";
+
 void writeState(Database_c& db, const std::string& state) {
     db.Execute("DELETE FROM belongs");
     Statement_c(db, "INSERT INTO belongs VALUES(?)").Run(state);
@@ -131,7 +134,9 @@ std::string ResultStore_c::State() const {
     Flush();
     Database_c db(path, SQLITE_OPEN_READONLY);
     Statement_c query(db, "SELECT state FROM belongs");
-    return query.Next() ? query.Text(0) : std::string();
+    std::string state = query.Next() ? query.Text(0) : std::string();
+    if (state.ends_with(withSums)) state.resize(state.size() - withSums.size());
+    return state;
 }
 
 bool ResultStore_c::SetState(const std::string& state) {
@@ -158,7 +163,7 @@ bool ResultStore_c::Replace(const std::vector<Row_s>& rows, const std::vector<Su
         Statement_c insertSum(db, "INSERT INTO sum VALUES(?, ?, ?)");
         for (const Sum_s& sum : sums) insertSum.Run(sum.loadCase, sum.group, sum.factor);
         db.Execute(indexes);  // quicker than with each row
-        writeState(db, state);
+        writeState(db, sums.empty() ? state : state + std::string(withSums));
         db.Execute("COMMIT");
         if (!db.IsGood()) {
             logPrintf(2, "Error: results cannot be stored: %s\n", db.Problem().c_str());
