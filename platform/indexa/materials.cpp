@@ -5,6 +5,8 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <unordered_map>
+#include <utility>
 
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -101,14 +103,24 @@ const Material_s* findByAnyName(const Content_s& content, const std::string& tex
 
 std::optional<Content_s> readMaterials(const std::string& path);
 
-const Material_s* findByAnyName(const std::string& text) {
-    if (text.empty() || !catalog().loaded) return nullptr;
+const Material_s* lookUp(const std::string& text) {
     if (const Material_s* known = findByAnyName(catalog().content, text)) return known;
     if (!catalog().ofOtherUnits) {
         const std::string path = catalogs::CatalogOfOtherUnits("matdb.bin");
         catalog().ofOtherUnits = path.empty() ? Content_s() : readMaterials(path).value_or(Content_s());
     }
     return findByAnyName(*catalog().ofOtherUnits, text);
+}
+
+const Material_s* findByAnyName(const std::string& text) {  // a plant asks for the same few a million times
+    if (text.empty() || !catalog().loaded) return nullptr;
+    static thread_local std::unordered_map<std::string, const Material_s*> known;
+    static thread_local uint64_t knownSince = 0;
+    constexpr size_t most = 1000;
+    if (std::exchange(knownSince, revision) != revision || known.size() > most) known.clear();
+    const auto [found, isNew] = known.try_emplace(text, nullptr);
+    if (isNew) found->second = lookUp(text);
+    return found->second;
 }
 
 class Item_c : public mdbMaterialItem_i {
