@@ -22,7 +22,7 @@ struct View_s {
     drCoordinateSystem_s system;
     struct Extents_s {
         Shapes_t shapes;
-        tables::Numbered_c<KeptExtent_s> byObject;
+        tables::Scattered_c<KeptExtent_s> byObject;
     };
     std::vector<Extents_s> extents;
 };

@@ -16,6 +16,7 @@ struct KeptExtent_s {
     bool isKnown = false, hasBody = false;
     geometry::Extrema_c box;
 };
-KeptExtent_s* keptExtent(const drCoordinateSystem_s&, int object);  // under the present mode of solids; null: it is not kept there
+// Under the present mode of solids; null: it is not kept there. It may move when another one is asked for.
+KeptExtent_s* keptExtent(const drCoordinateSystem_s&, int object);
 
 }  // namespace drawings
