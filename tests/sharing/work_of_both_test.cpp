@@ -41,6 +41,7 @@ void play(const std::string& script) {  // VIEW: the one that is open; FIRST, SE
             if (const size_t at = line.find(word); at != line.npos) line.replace(at, word.size(), value());
         };
         put("VIEW", [] { return '"' + drive::OpenWorkAreas().back().name + '"'; });
+        put("FIRSTGIRDER", [] { return std::to_string(model::store::Db().Ids(DB_PART)[3]); });
         put("FIRST", [] { return std::to_string(model::store::Db().Ids(DB_PART).front()); });
         put("SECOND", [] { return std::to_string(model::store::Db().Ids(DB_PART)[1]); });
         put("GIRDER", [] { return std::to_string(model::store::Db().Ids(DB_PART)[4]); });
@@ -225,6 +226,10 @@ constexpr Work_s worksOnJoints[] = {
     {"ABayGetsNarrowerAndAGirderIsMovedOffItsJoint", frameWithEndPlates, TYPE_LINES("x", "0 5000 4*6000"),
      "objects GIRDER\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 700\nexpect \"could not be built\"\n"
      "push Move dia_move_apply\npush Move dia_move_ok\naction UnselectAll",
+     true},
+    {"ABayComesAndAGirderIsMovedALittle", frameWithEndPlates, TYPE_LINES("x", "0 5000 2*6000 5*6000"),
+     "objects FIRSTGIRDER\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 40\npush Move dia_move_apply\n"
+     "push Move dia_move_ok\naction UnselectAll",
      true}};
 
 class WorkOfBoth : public testing::TestWithParam<Work_s> {

@@ -678,8 +678,7 @@ std::set<int> builtHere() {  // connections whose pieces have changed
 }
 
 // Those whose pieces the others have changed, too, and not only numbered.
-std::set<int> builtByBoth(const store::Store_c& file) {
-    const std::set<int> ours = builtHere();
+std::set<int> builtByBoth(const std::set<int>& ours, const store::Store_c& file) {
     if (ours.empty()) return ours;
     std::map<int, store::Guid_s> elsewhere;
     std::istringstream lines(file.Extra("elsewhere"));
@@ -713,6 +712,21 @@ std::set<int> builtByBoth(const store::Store_c& file) {
     // What we have moved off its joint stays off it when the lines of others take both along.
     const bool hasGrid = std::ranges::any_of(file.Ids(), [&file](int one) { return file.Get<db_grid_s>(one) != nullptr; });
     if (hasGrid) std::erase_if(components, [](int component) { return objects::HasLetGo(component); });
+    return components;
+}
+
+// Those at parts that others have locked while our lines took them along: these are back, and their plates belong there.
+std::set<int> builtWhereOthersLock(const std::set<int>& ours, const store::Store_c& file) {
+    const auto& taken = (waiting().grids ? *waiting().grids : readIn().grids).taken;
+    std::set<int> components;
+    for (const int foreign : ours.empty() ? Ids_t() : file.Ids()) {
+        const store::Object_s& row = *file.Find(foreign);
+        const auto* const part = IsLocked(row) ? recordOf<db_part_s>(db().Find(row.guid)) : nullptr;
+        const auto wasTakenAlong = [&](int id) { return taken.contains(id); };
+        if (part && (wasTakenAlong(part->start) || wasTakenAlong(part->end)))
+            std::ranges::copy_if(db().Referrers(part->id), std::inserter(components, components.end()),
+                                 [&](int id) { return ours.contains(id); });
+    }
     return components;
 }
 
@@ -879,7 +893,10 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             if (const auto both = mergeOf(*present, row); both && !both->KeepsOurs()) yielding.insert(present->id);
         }
         TakeBackRuns(yielding);
-        for (const int id : TakeBackToBuildAgain(builtByBoth(file))) {
+        const std::set<int> builtByUs = builtHere();
+        std::set<int> again = builtByBoth(builtByUs, file);
+        again.merge(builtWhereOthersLock(builtByUs, file));
+        for (const int id : TakeBackToBuildAgain(again)) {
             readIn().contested.insert(id);
             noteEndsBefore(id);
         }
@@ -1521,13 +1538,13 @@ private:
 void followGrids() {
     const Waiting_s together = std::exchange(waiting(), {});
     for (const auto& [part, ends] : together.endsBefore) objects::NoteEndsBefore(part, ends);
-    for (const int id : together.toRun)
-        if (db().Find(id)) objects::MarkForRun(id);
     joinBehindWebs(together.newConnections, [baseline = stampOfBaseline()](int id) {
         const int stamp = stampsOf(id).content;
         return stamp > baseline && !isForeign(stamp) && !agreedOn(id);
     });
     if (together.grids && HaveGridsToFollow(*together.grids)) TellConflicts(ChangeGridsAgain(*together.grids), together.writer);
+    for (const int id : together.toRun)  // last: what is on lines that others have moved is there by now
+        if (db().Find(id)) objects::MarkForRun(id);
 }
 
 // Who has changed something is told what has become of the connections there. So is whoever reads it in.
