@@ -254,6 +254,10 @@ protected:
     System system;
 };
 class SharedWorkOfBoth : public WorkOfBoth {};
+class SharedOffices : public testing::Test {
+protected:
+    System system;
+};
 
 }  // namespace
 
@@ -313,6 +317,44 @@ TEST_P(SharedWorkOfBoth, IsWhatOneUserGets) {
     EXPECT_EQ(whatStands(), alone) << system.TakeLog();
     system.CloseModel();
     unsetenv("USERNAME");
+}
+
+TEST_F(SharedOffices, ALockedGirderKeepsItsLengthThoughItsColumnGetsAnotherProfileInAnotherBay) {
+    for (const char* folder : {"shared", "eva", "udo"}) fs::create_directories(system / folder);
+    system.NewModel("eva/hall");
+    play(frameWithEndPlates);
+    play(
+        "action CreateColumn\nkeyin 18000,0\naction CreateBeam\nkeyin 12000,0,3600\nkeyin 18000,0,3600\naction Interrupt\n"
+        "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll");
+    const auto girder = [] {
+        model::Value_t length;
+        models().GetReportValue(model::store::Db().Ids(DB_PART)[4], "LENGTH", length);
+        return std::get<double>(length);
+    };
+    const double before = girder();
+    system.Answer("No sharing service is installed", 1);
+    drive::AnswerFile("Folder for shared models", system / "shared");
+    system.Run("acmdLaunchModelSharingActions", "start");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    diaSetModelsFolder(system / "udo");
+    drive::AnswerFile("Folder of the shared model", system / "shared/hall");
+    system.Run("acmdLaunchModelSharingActions", "join");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+
+    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "eva/hall").c_str()));
+    play("objects GIRDER\naction LockObjects\naction UnselectAll");
+    system.Run("acmdSynchronizationWriteOutCB");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+
+    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "udo/hall").c_str()));
+    play(TYPE_LINES("x", "0 5000 2*6000 5*6000")
+         "objects SECOND\naction ColumnProperties\npush column_attrib all_values\nset column_attrib profile_enable 1\n"
+         "set column_attrib profile HEA260\npush column_attrib modify\npush column_attrib cancel\naction UnselectAll");
+    system.Run("acmdSynchronizationReadInCB");
+    EXPECT_EQ(girder(), before) << system.TakeLog();
 }
 
 constexpr auto nameOf = [](const auto& one) { return std::string(one.param.name); };

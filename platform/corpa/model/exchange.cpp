@@ -1538,13 +1538,18 @@ private:
 void followGrids() {
     const Waiting_s together = std::exchange(waiting(), {});
     for (const auto& [part, ends] : together.endsBefore) objects::NoteEndsBefore(part, ends);
+    const auto buildAgain = [&together] {
+        for (const int id : together.toRun)
+            if (db().Find(id)) objects::MarkForRun(id);
+    };
+    const bool areLinesOurs = together.grids && !together.grids->taken.empty();  // they take along what was built before
+    if (areLinesOurs) buildAgain();
     joinBehindWebs(together.newConnections, [baseline = stampOfBaseline()](int id) {
         const int stamp = stampsOf(id).content;
         return stamp > baseline && !isForeign(stamp) && !agreedOn(id);
     });
     if (together.grids && HaveGridsToFollow(*together.grids)) TellConflicts(ChangeGridsAgain(*together.grids), together.writer);
-    for (const int id : together.toRun)  // last: what is on lines that others have moved is there by now
-        if (db().Find(id)) objects::MarkForRun(id);
+    if (!areLinesOurs) buildAgain();  // what is on lines that others have moved is there by now
 }
 
 // Who has changed something is told what has become of the connections there. So is whoever reads it in.
