@@ -115,6 +115,51 @@ private:
     std::vector<int> entries;
 };
 
+// --- The messages of commands --------------------------------------------------------------------
+
+// Where a message is longer than its line it ends in "…", and the whole of it is the tip. A click runs the frame's MESSAGEACTION.
+class Message_c : public QLabel {
+public:
+    explicit Message_c(const Object_s& frame) : action(frame.Text("MESSAGEACTION")) {
+        setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+        if (!action.empty()) setCursor(Qt::PointingHandCursor);
+    }
+
+private:
+    QString Shown() const {  // the second of two messages has half of the line, or as much as it needs
+        const QFontMetrics font = fontMetrics();
+        const int room = contentsRect().width();
+        const qsizetype second = std::max(text().indexOf(" -- "), qsizetype(0));
+        const int first = room - std::min(font.horizontalAdvance(text().mid(second)), room / 2);
+        if (!second || font.horizontalAdvance(text()) <= room) return font.elidedText(text(), Qt::ElideRight, room);
+        const QString before = font.elidedText(text().left(second), Qt::ElideRight, first);
+        return before + font.elidedText(text().mid(second), Qt::ElideRight, room - font.horizontalAdvance(before));
+    }
+
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        style()->drawItemText(&painter, contentsRect(), Qt::AlignLeft | Qt::AlignVCenter, palette(), isEnabled(), Shown(),
+                              foregroundRole());
+    }
+
+    bool event(QEvent* event) override {
+        if (event->type() == QEvent::ToolTip) {
+            const Object_s* named = SearchRoot("action", action);
+            QString tip = Shown() == text() ? QString() : "<p>" + text().toHtmlEscaped() + "</p>";
+            if (named) tip += "<p><i>" + LabelOf(*named).toHtmlEscaped() + "</i></p>";
+            QToolTip::showText(static_cast<QHelpEvent*>(event)->globalPos(), tip, this);
+            return true;
+        }
+        return QLabel::event(event);
+    }
+
+    void mouseReleaseEvent(QMouseEvent* event) override {
+        if (event->button() == Qt::LeftButton && !action.empty()) Send([action = action] { drive::RunAction(action); });
+    }
+
+    const std::string action;
+};
+
 // --- The main window -----------------------------------------------------------------------------
 
 class Main_c : public QMainWindow, public Window_i {
@@ -129,10 +174,9 @@ public:
         if (WereTabs()) ShowTabs(views);
         setCentralWidget(views);
         for (QLabel*& field : status) {
-            field = new QLabel;
+            field = &field == status ? new Message_c(frame) : new QLabel;
             field->setTextFormat(Qt::PlainText);
             field->setContentsMargins(6, 1, 6, 1);
-            if (&field == status) field->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
             &field == status ? statusBar()->addWidget(field, 1) : statusBar()->addPermanentWidget(field);
         }
         setFocusPolicy(Qt::ClickFocus);

@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/messages/status_message.h"
 #include "commands/acmd_context.h"
 #include "fenestra/overview.h"
 #include "fundora/log.h"
@@ -13,6 +14,7 @@ int acmd_execute_named_callback(const char* const* texts, int count) {
     if (count < 3 || !texts[0] || !texts[1]) return 0;
     const char *name = texts[0], *parameter = texts[1];
     logPrintf(1, "vpicker_begin\n");
+    diaNextDeedBegins();
     if (const da_handler_t handler = da_findcallback(name)) {
         acmd_context_t context;
         if (acmd_context_add_from_text(context, texts + 2, count - 2)) {

@@ -235,3 +235,19 @@ TEST_F(LateMarks, AreNotCoveredByADetailWhenTheElevationGrowsUnderIt) {
     ASSERT_EQ(views.size(), 2u);
     EXPECT_LT(views[1].origin.y, views[0].origin.y - 40) << "it stands below";
 }
+
+TEST_F(LateMarks, StayWithWhatIsOnlyBoltedToSomethingElseNow) {
+    Do({"action PartProperties", "set part_attrib profile UPN200", "push part_attrib apply",
+        "run acmd_create_part_by_two_points beam pos#0:0:3000;6000:0:3000",
+        "run acmd_create_part_by_two_points beam pos#3000:-1500:3200;3000:1500:3200", "action SelectAll", "action AutoConnection",
+        "push diaAutoConnection connect", "action NumberModified", "action NumberingSettings",
+        "set m3_dialog m3_modified_options_om \"Take new number\"", "push m3_dialog m3_ok"});
+    const int girder = Parts().at(0), joist = Parts().at(1);
+    const auto markOf = [](int part) { return All().GetPositionText(part, 1); };
+    const std::string before = markOf(girder), kept = markOf(joist);
+    Do({Select(girder), "action PartProperties", "set part_attrib profile UPE180", "push part_attrib modify", "push part_attrib cancel",
+        "action NumberModified"});
+    EXPECT_NE(markOf(girder), before);
+    EXPECT_EQ(markOf(joist), kept) << "its washers aren't bevelled any more, but it is the same piece";
+    Do({"action NumberingSettings", "set m3_dialog m3_modified_options_om \"Compare to old\"", "push m3_dialog m3_ok"});
+}

@@ -11,6 +11,9 @@
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
+#include "fenestra/dialogs.h"
+#include "fenestra/drive.h"
+#include "fenestra/frames.h"
 #include "support/arcs.h"
 #include "support/steps.h"
 
@@ -373,4 +376,53 @@ TEST_F(OtherBays, AWeldedTrussStaysWithTheLevelOfItsRafters) {
         Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts[2]) + " obj#" + std::to_string(parts[size_t(rafter)])});
     Type("z", "0 3800 3400");
     EXPECT_EQ(Ends(&Vector_c::z), (std::vector{7200, 7800, 7200, 7800, 5000, 5000}));
+}
+
+TEST_F(OtherBays, AllWarningsOfOneChangeAreReadAtTheWindow) {
+    MakeMagnetic();
+    for (const char* panel : {"0 6000", "6000 12000"}) {
+        const std::string ends = panel, from = ends.substr(0, ends.find(' ')), to = ends.substr(ends.find(' ') + 1);
+        Wall("3600*200", from + ",0,0", to + ",0,0");
+    }
+    Do({"action CreateCurvedBeam", "keyin 1000,5000,0", "keyin 4000,6000,0", "keyin 7000,5000,0", "action Interrupt"});
+    models().SetAttribute(productmodel::Structural().ObjectIds(DB_PART).front(), "OBJECT_LOCKED", 1);
+    Do({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 7500 4*6000\"", "answer \"New coordinates\" 1", "expect \"locked\"",
+        "push dia_grid_dialog grid_modify"});
+    const std::string shown = daf_getstatusbartext("main_frame", "status_text_1");
+    Do({"action ShowMessages"});
+    for (const std::string& told : {shown, fenestra::drive::Text("MessageDialog", "MessagesScroll")})
+        for (const char* warning : {"now stand apart, or in each other: 1. PANEL, PANEL", "have another radius now: 1. BEAM"})
+            EXPECT_NE(told.find(warning), told.npos) << told;
+    dad_setcurrentdialog("MessageDialog");
+    EXPECT_STREQ(dad_gettabbeditem("channels"), "messages_tab");
+    Do({"menu main_menu Window/MessageDialog", "action SelectAll", "action acmd_save_model"});
+    EXPECT_EQ(std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("radius"), std::string::npos) << "that was before";
+}
+
+TEST_F(OtherBays, AHaunchStaysWholeWhenItsWallMoves) {
+    MakeMagnetic();
+    Do({"action CreateColumn", "keyin !0,0,0", "action Interrupt"});
+    Do({"action PartProperties", "set part_attrib rotation Front", "push part_attrib ok"});
+    Beam("PL16*190", "0,0,3600", "0,15000,4500");
+    Beam("PL16*190", "0,165,3194", "0,2165,3714");  // the flange, and the web behind it
+    Do({"action CreateContourPlate", "keyin !0,165,3594", "keyin !0,2165,3714", "keyin !0,165,3194", "keyin !0,165,3594"});
+    const auto lengths = [] { return std::pair(Box(2).max.y - Box(2).min.y, Box(3).max.y - Box(3).min.y); };
+    const auto before = lengths();
+    Type("y", "-100 5100 2*5000");
+    EXPECT_NEAR(lengths().first, before.first, 0.5);
+    EXPECT_NEAR(lengths().second, before.second, 0.5);
+    EXPECT_NEAR(Box(3).min.y, 65, 1);
+}
+
+TEST_F(OtherBays, AStairAcrossTheBayKeepsItsGoing) {
+    MakeMagnetic();
+    Beam("UPN200", "2000,1500,0", "2000,4200,1800");
+    for (int step = 1; step < 10; ++step) {
+        const std::string at = std::to_string(1500 + 270 * step) + "," + std::to_string(180 * step);
+        Beam("PL30*250", "2040," + at, "2960," + at);
+    }
+    Type("y", "0 6500 2*5000");
+    EXPECT_EQ(Ends(&Vector_c::y)[1] - Ends(&Vector_c::y)[0], 2700);
+    for (size_t step = 2; step < 10; ++step) EXPECT_NEAR(Box(step).min.y - Box(step - 1).min.y, 270, 0.5) << step;
+    EXPECT_EQ(Ends(&Vector_c::y)[1], 5460) << "its top stays at the opening in the floor above";
 }

@@ -784,7 +784,7 @@ std::string NumberRun_c::KnownAs(Series_s& one, int id, const std::string& key, 
         const auto meaning = one.keyOf.find(number);
         return meaning != one.keyOf.end() && (meaning->second == key || (one.alike.contains(number) && one.alike[number].contains(key)));
     };
-    if (old && isUnchanged && isFor(old)) return one.keyOf[old];
+    if (old && (isUnchanged || !settings.compareModified) && isFor(old)) return one.keyOf[old];
     const auto equal = one.record.numbers.find(key);
     if (equal != one.record.numbers.end() && !one.alike.contains(equal->second)) return key;
 
@@ -880,7 +880,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
         number = old;
     else if ((isNew || isByOthers ? settings.compareNew : settings.compareModified) && equal != one.record.numbers.end())
         number = equal->second;
-    else if (isUnchanged ? stillFits || isUnclaimed : stillFits && settings.keepModified)
+    else if (stillFits || (isUnchanged && isUnclaimed))  // also when only its bolts have other washers now
         number = old;
     else if (fresh != one.fresh.end())
         number = fresh->second;

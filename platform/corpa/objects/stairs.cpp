@@ -400,6 +400,23 @@ void Stairs_c::placeFloors() {
         if (!isUpright && flight.isWinding)  // as the opening in which it stands
             flight.from = flight.to = flight.axis ? shift.At(Dot(*flight.axis, direction)) : (flight.from + flight.to) / 2;
     }
+    if (isUpright) return;
+    for (Flight_s& flight : flights)  // its storey is as high as before, so its steps stay as deep: it goes with the floor above
+        if (!reachesAcross(flight) && !leadsToLanding(flight)) flight.from = flight.to;
+}
+
+bool Stairs_c::reachesAcross(const Flight_s& flight) const {  // from line to line
+    constexpr double near = 500;
+    return shift.IsOnLine(Dot(flight.steps.front(), direction), near) && shift.IsOnLine(Dot(flight.steps.back(), direction), near);
+}
+
+bool Stairs_c::leadsToLanding(const Flight_s& flight) const {  // between two flights
+    const auto meets = [](const Flight_s& low, const Flight_s& high) {
+        const Vector_c &last = low.steps.back(), &first = high.steps.front();
+        return std::abs(last.z - first.z) < MostRise && inPlan(last, first) < Landing + low.halfWidth + high.halfWidth;
+    };
+    return std::ranges::any_of(flights,
+                               [&](const Flight_s& other) { return &other != &flight && (meets(flight, other) || meets(other, flight)); });
 }
 
 std::optional<Stairs_c::Spot_s> Stairs_c::onFlight(const Vector_c& p) const {

@@ -58,6 +58,8 @@ private:
     void reachLandings();
     void placeFloors();
     bool leadsToLevel(const Flight_s&, bool isUp) const;
+    bool reachesAcross(const Flight_s&) const;
+    bool leadsToLanding(const Flight_s&) const;
     std::optional<Spot_s> onFlight(const Vector_c&) const;
     std::optional<Spot_s> onLanding(const Vector_c&) const;
     std::optional<double> wayOfFoot(const Vector_c&) const;

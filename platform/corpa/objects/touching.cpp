@@ -12,6 +12,7 @@
 #include "corpa/objects/kept_slopes.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/moving_members.h"
+#include "corpa/objects/place.h"
 #include "corpa/objects/short_pieces.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
@@ -114,6 +115,7 @@ public:
             if (!isNearCorner || !column.Touches(beam)) continue;
             const double way = wayOfCorner(column, beam);
             ways[one.id] = {way, way};
+            for (const int web : websBehind(*brace, beam)) ways[web] = {way, way};
         }
     }
 
@@ -215,6 +217,30 @@ private:
             if (other && other->IsAcross() && isHeldAt(other->axes.a, *other) && isHeldAt(other->axes.b, *other)) stayLevel(*other);
         }
         keepOn(beam, 0, 0);
+    }
+
+    // Plates between the flange of a haunch and its beam.
+    Ids_t websBehind(const Member_s& flange, const Member_s& beam) const {
+        const Vector_c up{0, 0, 1}, &start = flange.axes.frame.start, &end = flange.axes.frame.end;
+        const Vector_c along = geometry::Normalised(Vector_c{end.x - start.x, end.y - start.y, 0}), across = geometry::Cross(up, along);
+        const double length = Dot(end - start, along), reach = flange.HalfDepth(across) + Joint;
+        geometry::Extrema_c box;
+        box.Add(start);
+        box.Add(end);
+        box.Grow(Joint);
+        Ids_t webs;
+        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+            const auto known = fixed.contains(id) ? reaches.end() : reaches.find(id);
+            const db_part_s* const part = known == reaches.end() ? nullptr : read<db_part_s>(id);
+            const auto isBehind = [&](const Vector_c& p) {
+                const Vector_c out = p - start;
+                const double at = Dot(out, along), above = out.z - (end - start).z * at / length;
+                return std::abs(Dot(out, across)) < reach && at > -Joint && at < length + Joint && above > -Joint &&
+                       p.z < std::max(start.z, end.z) + 2 * beam.HalfDepth(up);
+            };
+            if (part && isPlate(*part) && std::ranges::all_of(known->second->points, isBehind)) webs.push_back(id);
+        }
+        return webs;
     }
 
     // The only member at this end; none: it is a node of braces or of a truss.

@@ -7,6 +7,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/making/cut_views.h"
 #include "plana/making/making.h"
+#include "plana/making/other_form.h"
 #include "plana/making/settings.h"
 #include "plana/making/sheet.h"
 #include "plana/making/view_size.h"
@@ -47,7 +48,9 @@ bool grclaView_c::Modify() {
     const std::set<int> marks = before.scale == Fields().scale ? std::set<int>() : drawings::freeMarks(before);
     const bool wasShortened = !before.cuts_x.empty() || !before.cuts_y.empty();  // as it may no longer be
     const bool hasOtherNeighbours = drawings::wantsOtherNeighbours(before.neighbours, Fields().neighbours);
-    const bool mayGrow = hasOtherNeighbours || (wasShortened && (before.cut_on != Fields().cut_on || !(before.box == Fields().box)));
+    const bool hasOtherForm = drawings::showsOtherForm(before, Fields());
+    const bool mayGrow =
+        hasOtherNeighbours || hasOtherForm || (wasShortened && (before.cut_on != Fields().cut_on || !(before.box == Fields().box)));
     const bool hadRoom = mayGrow && drawings::viewsHaveRoom(GetId());
     if (!drObject_c::Modify()) return false;
     if (before.scale != Fields().scale) drawings::followScale(before, Fields(), marks);
@@ -57,6 +60,10 @@ bool grclaView_c::Modify() {
     if (!(before.origin == Fields().origin))
         all().ViewMoved(*this, Fields().origin.x - before.origin.x, Fields().origin.y - before.origin.y);
     all().PostEvent(content ? GR_E_VIEW_CONTENT : GR_E_VIEW_FRAME, 0, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
+    if (hasOtherForm) {
+        drawings::takeOtherForm(GetId());
+        Fields() = *drawings::state().current->ViewById(GetId());
+    }
     drawings::passOn(before, Fields());
     drawings::markShownArea(before, Fields());
     if (mayNeedRoom) {
@@ -74,7 +81,7 @@ bool grclaView_c::Modify() {
                           v.turn_x, v.turn_y);
     };
     if (extent(before) != extent(Fields()) || before.filter != Fields().filter || before.neighbour_filter != Fields().neighbour_filter ||
-        hasOtherNeighbours)
+        hasOtherNeighbours || hasOtherForm)
         all().PostEvent(GR_E_NEIGHBOURS, hadRoom, GetId(), GetWorld(), GR_O_DRAWING_VIEWS);
     return true;
 }

@@ -12,6 +12,7 @@
 #include "corpa/records/part.h"
 #include "plana/cut_off.h"
 #include "plana/making/features.h"
+#include "plana/making/loose_pieces.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/plan_levels.h"
@@ -124,10 +125,11 @@ void tellCutOff(const drView_s& view, const std::set<int>& shownBefore) {
             whole.box.min.*axis = -everywhere;
             whole.box.max.*axis = everywhere;
         }
-        if (!liesOnGrid(view)) {  // as the plan of a sloping roof: it stays where it is when that goes up
-            whole.box.min.z = -everywhere;
-            whole.box.max.z = everywhere;
-        }
+        // The plan of a sloping roof stays where it is when that goes up. From an elevation parts can go a little too far to be seen in it.
+        constexpr double behind = 1500;
+        const double more = !liesOnGrid(view) ? everywhere : isElevation(view) ? behind : 0;
+        whole.box.min.z -= more;
+        whole.box.max.z += more;
         const std::vector<int> there = shownIn(whole, KIND_GENERAL);
         const std::set<int> wanted(there.begin(), there.end());
         std::erase_if(lost, [&wanted](int part) { return !wanted.contains(part); });

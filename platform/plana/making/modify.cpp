@@ -11,6 +11,7 @@
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes_on_sheet.h"
+#include "plana/making/other_form.h"
 #include "plana/making/own_chains.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
@@ -72,7 +73,10 @@ void takeLookOf(int viewId, const drDrawing_s& was, const drDrawing_s& d) {  // 
     constexpr auto extent = [](const drView_s& v) {
         return std::tie(v.cut_on, v.cut_length, v.cut_min_dist, v.cut_skew_parts, v.np_extrema_size);
     };
-    if (wantsOtherNeighbours(before.neighbours, view.neighbours) || extent(before) != extent(view)) followSettings(viewId);
+    if (showsOtherForm(before, view))
+        takeOtherForm(viewId);
+    else if (wantsOtherNeighbours(before.neighbours, view.neighbours) || extent(before) != extent(view))
+        followSettings(viewId);
     passOn(before, view);
     if (was.classifier != d.classifier || was.detailed_settings != d.detailed_settings) takeLookAgain(view);
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
@@ -146,6 +150,15 @@ std::vector<int> makeViewsAnew(const drDrawing_s& d) {
 }
 
 }  // namespace
+
+bool showsOtherForm(const drView_s& before, const drView_s& now) {
+    return now.part_id && (before.flags ^ now.flags) & (DR_VIEW_UNFOLDED | DR_VIEW_UNWARPED);
+}
+
+void takeOtherForm(int viewId) {
+    followSettings(viewId);
+    if (!(lockOf(state().current->drawing) & LOCK_FROZEN)) dimensionAnew(viewId, state().current->Properties());
+}
 
 void DrawingCommands_i::RedimensionDrawing(int) {
     if (!state().current) return;

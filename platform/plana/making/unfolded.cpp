@@ -65,6 +65,7 @@ std::vector<BendLine_s> bendLinesOf(int part, const drCoordinateSystem_s& view) 
     const Vector_c leg = geometry::Normalised(line[1] - line[0]), axis = geometry::Normalised(geometry::Cross(leg, line[2] - line[1]));
     if (std::max(std::abs(leg.x), std::abs(leg.y)) < 0.999 || std::abs(axis.z) > 0.7) return bends;
     const auto along = std::abs(leg.x) > 0.999 ? &Vector_c::x : &Vector_c::y;
+    const bool isFirstUp = (line[2] - line[1]).z > 0;
     for (const std::string& text : state().modelLibrary->GetUnfoldingLines(part, false)) {
         BendLine_s bend{{box.min, box.max}};
         double place = 0;
@@ -73,6 +74,7 @@ std::vector<BendLine_s> bendLinesOf(int part, const drCoordinateSystem_s& view) 
             end.z = 0;
             end.*along = leg.*along > 0 ? box.min.*along + place : box.max.*along - place;
         }
+        bend.isUp = isFirstUp == (bends.empty() || bends.front().angle * bend.angle > 0);
         bends.push_back(bend);
     }
     return bends;
@@ -80,7 +82,7 @@ std::vector<BendLine_s> bendLinesOf(int part, const drCoordinateSystem_s& view) 
 
 namespace {
 
-std::string infoOf(const BendLine_s& bend) {  // "90° R 10"
+std::string infoOf(const BendLine_s& bend) {  // "90° R 10 up"
     drDimension_s as, length;
     as.precision = intOption("QZ_UNFOLDING_ANGLE_DIM_PRECISION", 1);
     as.format = intOption("QZ_UNFOLDING_ANGLE_DIM_FORMAT", 0);
@@ -88,9 +90,10 @@ std::string infoOf(const BendLine_s& bend) {  // "90° R 10"
     const std::string told = angleText(as, boolOption("QZ_DRAW_INSIDE_ANGLE_IN_UNFOLDING") ? 180 - angle : angle),
                       ofRadius = option("QZ_RADIUS_TEXT_IN_UNFOLDING_BENDING_LINE_DIMENSIONING"),
                       text = option("QZ_ANGLE_TEXT_IN_UNFOLDING_BENDING_LINE_DIMENSIONING") + told;
-    if (bend.radius < 0.05) return text;
+    const std::string way = bend.isUp ? " up" : " down";
+    if (bend.radius < 0.05) return text + way;
     return text + ' ' + (ofRadius.empty() ? "R " : ofRadius) +
-           (boolOption("QZ_IMPERIAL") ? lengthText(bend.radius) : all().FormatDimension(length, bend.radius));
+           (boolOption("QZ_IMPERIAL") ? lengthText(bend.radius) : all().FormatDimension(length, bend.radius)) + way;
 }
 
 }  // namespace

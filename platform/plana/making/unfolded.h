@@ -27,6 +27,7 @@ void releaseFlatShapes();  // of a model that closes
 struct BendLine_s {
     Vector_c ends[2];  // in the view; the lower or left one first
     double angle = 0, radius = 0;
+    bool isUp = false;  // towards the viewer
 };
 std::vector<BendLine_s> bendLinesOf(int part, const drCoordinateSystem_s& view);  // none where it is seen from its edge
 void drawBendLines(Tree_c&, const drPart_s&, const drView_s&);

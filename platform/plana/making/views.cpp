@@ -32,6 +32,7 @@
 #include "plana/making/cut_faces.h"
 #include "plana/making/details.h"
 #include "plana/making/features.h"
+#include "plana/making/loose_pieces.h"
 #include "plana/making/making.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/ring.h"
@@ -631,6 +632,8 @@ geometry::Extrema_c withPiecesBeside(const drView_s& view, const std::vector<int
     return whole;
 }
 
+int gridOf(const GridPlace_s& place) { return model().Get<db_plane_s>(place.plane)->grid; }
+
 // Beams often end short of the axis of their columns: they are set out from its line all the same.
 void reachGridLines(const drView_s& view, geometry::Extrema_c& content) {
     const bool hasGrid = !view.part_id && view.grid.value.grid_on && view.view_type != GR_V_3D && view.curve.empty();
@@ -640,6 +643,13 @@ void reachGridLines(const drView_s& view, geometry::Extrema_c& content) {
         const GridPlace_s *first = nearestOf(places, content.min.*axis), *last = nearestOf(places, content.max.*axis);
         if (first) content.min.*axis = std::min(content.min.*axis, first->at);
         if (last) content.max.*axis = std::max(content.max.*axis, last->at);
+        if (!state().current->Properties().views.IsAnchorPlanDrawing) continue;
+        for (const GridPlace_s& place : places) {  // the walls of a building may stand on several levels: each plan tells how far apart
+            const int grid = gridOf(place);
+            if (!(first && gridOf(*first) == grid) && !(last && gridOf(*last) == grid)) continue;
+            content.min.*axis = std::min(content.min.*axis, place.at);
+            content.max.*axis = std::max(content.max.*axis, place.at);
+        }
     }
 }
 }  // namespace
@@ -1000,7 +1010,7 @@ std::vector<int> shownIn(const drView_s& view, int kind) {
             filter(ofBases, view);
             return ofBases;
         }
-        std::vector<int> shown = found;
+        std::vector<int> shown = withoutLoosePieces(found, view);
         std::ranges::copy(referencesIn(view, rules), std::back_inserter(shown));
         return shown;
     }

@@ -14,6 +14,7 @@ void msgTellErrorListener(const std::string& text);
 // The same for warnings there: the work is done, but somebody should look at it.
 msgErrorListener_t msgSetWarningListener(msgErrorListener_t);
 void msgTellWarningListener(const std::string& text);
-void msgShowWarning(std::string_view id, std::string_view argument = {});  // of the group "info": such a warning, in the prompt part
+// Such a warning, of the group "info", in the prompt part. The message log gets it with `inLog` where the argument had no room for all.
+void msgShowWarning(std::string_view id, std::string_view argument = {}, std::string_view inLog = {});
 
 void msgShowError(const std::string& text);  // such an error: in the info part, with the bell

@@ -96,4 +96,10 @@ bool diaShowMessageDialog() {
     return true;
 }
 
+bool diaShowMessagesOfCommands() {
+    if (!diaShowMessageDialog()) return false;
+    const diaCurrentDialogScope_c scope(dialog);
+    return scope && kit_dad_settabbeditem("messages_tab") == FNK_ERROR_OK;
+}
+
 bool diaHideMessageDialog() { return diaHideDialogBar(dialog); }

@@ -10,7 +10,9 @@ void diaMessageLogPrintHandler(int kind, const char* format, va_list) __attribut
 bool diaMessageLogWrite(int channel, const char* text, bool stamp);  // the time stands at the beginning of a line. From any thread
 
 bool diaShowMessageDialog();
+bool diaShowMessagesOfCommands();  // the same, with their pane in front
 bool diaHideMessageDialog();
 
+constexpr int logOfCommands = 5;        // the kind of what commands tell
 int diaMessageChannelOfKind(int kind);  // 0: dropped
 const char* diaMessagePaneName(int channel);

@@ -7,9 +7,11 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/error_listener.h"
 #include "base/messages/message.h"
+#include "base/messages/message_log.h"
 #include "base/messages/status_message.h"
 #include "base/tools/unit_settings.h"
 #include "fundora/conversion.h"
+#include "fundora/log.h"
 #include "lineara/worlds.h"
 
 namespace {
@@ -74,9 +76,11 @@ int msgShowTextByMode(std::string_view group, std::string_view id, std::string_v
 
 int msgShowNumbered(int number, int mode) { return msgShowByMode("by_number", numberedId(number), mode); }
 
-void msgShowWarning(std::string_view id, std::string_view argument) {
-    msgShowPromptText("info", id, argument);
-    msgTellWarningListener(textOf("info", id, argument));
+void msgShowWarning(std::string_view id, std::string_view argument, std::string_view inLog) {
+    const std::string text = textOf("info", id, argument);
+    diaAddWarningToMessage(text);
+    logText(logOfCommands, (inLog.empty() ? text : textOf("info", id, inLog)) + '\n');
+    msgTellWarningListener(text);
 }
 
 void msgShowCancelled() {

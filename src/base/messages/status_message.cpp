@@ -1,7 +1,9 @@
 #include "base/messages/status_message.h"
 
+#include <algorithm>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_log.h"
@@ -10,13 +12,34 @@ namespace {
 
 constexpr const char *frame = "main_frame", *field = "status_text_1";
 std::string message, expected, shown;
-std::string waiting;  // the prompt of the command that runs: an info covers it for a while
+std::string waiting;                // the prompt of the command that runs: an info covers it for a while
+std::vector<std::string> warnings;  // of the last deed that had some
+bool areWarningsOld = false;
 bool isMessageNew = false, isRead = false, isRefusal = false;
 int count = 0;
 
 int show() {
     shown = message + (message.empty() || expected.empty() ? "" : " -- ") + expected;
     return kit_daf_setstatusbartext(frame, field, shown.c_str());
+}
+
+void forgetOldWarnings() {
+    if (std::exchange(areWarningsOld, false)) warnings.clear();
+}
+
+std::string warningsAnd(const std::string& text) {
+    std::string all;
+    for (const std::string& warning : warnings) all += warning + (warning.ends_with('.') ? " " : ". ");
+    return all + text;
+}
+
+void beginMessage() {
+    ++count;
+    isRefusal = false;
+    forgetOldWarnings();
+    if (!std::exchange(isRead, false)) return;
+    message.clear();
+    expected.clear();
 }
 
 }  // namespace
@@ -33,22 +56,35 @@ void diaForgetReadRefusal() {
 }
 
 int diaPrintStatusMessage(const char* prompt, const char* info) {
-    if ((prompt && *prompt) || (info && *info)) {
-        ++count;
-        isRefusal = false;
-        if (std::exchange(isRead, false)) {
-            message.clear();
-            expected.clear();
-        }
-    }
+    if ((prompt && *prompt) || (info && *info)) beginMessage();
     for (const auto& [part, text] : {std::pair(&message, prompt), std::pair(&expected, info)}) {
         if (!text) continue;
         *part = text;
-        if (!part->empty()) diaMessageLogPrintf(5, "%s%s", text, part->ends_with('\n') ? "" : "\n");
+        if (!part->empty())
+            diaMessageLogWrite(diaMessageChannelOfKind(logOfCommands), (*part + (part->ends_with('\n') ? "" : "\n")).c_str(), true);
     }
     if (expected.empty()) expected = waiting;
-    if (prompt) isMessageNew = *prompt;
+    if (prompt) {
+        isMessageNew = *prompt;
+        if (isMessageNew)
+            message = warningsAnd(message);
+        else
+            warnings.clear();
+    }
     return show();
+}
+
+void diaNextDeedBegins() { areWarningsOld = true; }
+
+void diaAddWarningToMessage(const std::string& text) {
+    constexpr size_t most = 10;  // where programs work on without a user
+    beginMessage();
+    std::erase(warnings, text);
+    if (warnings.size() == most) warnings.erase(warnings.begin());
+    message = warningsAnd(text);
+    warnings.push_back(text);
+    isMessageNew = true;
+    show();
 }
 
 void diaKeepMessageBesidePrompt() {

@@ -1,8 +1,13 @@
 #pragma once
 
+#include <string>
+
 // The message of commands: two parts, shown as "prompt -- info" and added to the message log. Null keeps a part as it is,
 // unless the user has gone on to something else since: "Model saved." does not stand before the answer to the next button.
 int diaPrintStatusMessage(const char* prompt, const char* info);
+// A warning stays in front of what else is told until the user's next deed, and beside the others of the same deed.
+void diaAddWarningToMessage(const std::string& text);
+void diaNextDeedBegins();
 int diaMessageCount();  // told so far
 void diaMessageIsRead();
 void diaMessageIsRefusal();  // the one that is shown: it goes when the next button or action has nothing to say

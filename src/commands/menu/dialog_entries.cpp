@@ -6,6 +6,7 @@
 #include "analysis/loads/load_groups_dialog.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_log.h"
 #include "base/plugins/dotnet_calls.h"
 #include "catalogs/bolts/bolt_catalog.h"
 #include "catalogs/browser/model_browser.h"
@@ -64,6 +65,8 @@ int showForPicks(const char* dialog) {
 }
 
 }  // namespace
+
+MENU_CALLS(acmd_show_messages, diaShowMessagesOfCommands);
 
 // Properties of objects
 MENU_CALLS(acmd_display_part_attr_dialog, dia_display_object_dialog, Text_s("part_attrib"));

@@ -50,6 +50,7 @@ private:
         Notice();
         windows += operation.verb == "answer" || operation.verb == "file";  // a question that was answered before it came
         if (!das_getcommandname()) diaMessageIsRead();
+        if (operation.verb != "answer" && operation.verb != "file") diaNextDeedBegins();
         if (operation.verb == "action" || operation.verb == "push") {
             if (!diaIsDialogDisplayed("progress_dialog")) cmdReadReplacedReferenceFiles();
             drive::Post(diaForgetReadRefusal);

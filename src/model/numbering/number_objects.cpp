@@ -11,6 +11,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
+#include "base/messages/message_log.h"
 #include "base/messages/message_status.h"
 #include "base/messages/short_list.h"
 #include "base/model_library.h"
@@ -122,7 +123,7 @@ void tellMarksWithoutDrawing(std::vector<drawings::drNewMark_s> marks) {
         all += (names.empty() ? "" : ", ") + mark.name;
         names.push_back(mark.name);
     }
-    logPrintf(1, "New marks without a drawing: %s\n", all.c_str());
+    logPrintf(logOfCommands, "New marks without a drawing: %s\n", all.c_str());
     msgShowInfoText("numbering", "marks_without_drawing", msgShortList(names));
 }
 

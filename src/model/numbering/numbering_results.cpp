@@ -138,7 +138,7 @@ void tellFinished() {
     std::string text;
     for (const auto& [inLog, id, marks, isFault] : news) {
         if (marks.empty()) continue;
-        logPrintf(1, "%s: %s\n", inLog, allOf(marks).c_str());
+        logPrintf(logOfCommands, "%s: %s\n", inLog, allOf(marks).c_str());
         const std::string told = msgGetText("numbering", id) + msgShortList(marks);
         text += (text.empty() ? "" : ". ") + told;
         if (!isFault) continue;

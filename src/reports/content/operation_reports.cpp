@@ -61,8 +61,9 @@ void qzReportModifiedLockedObjects(const Ids_t& objects) {
 void warnOf(const char* message, const std::vector<Ids_t>& groups) {
     if (groups.empty()) return;
     constexpr size_t most = 3;
-    std::string all;
-    for (size_t i = 0; i < std::min(groups.size(), most); ++i) {
+    std::string all = std::to_string(groups.size()) + ". ", first;
+    for (size_t i = 0; i < groups.size(); ++i) {
+        if (i == most) first = all + "; ...";
         all += i ? "; " : "";
         for (const int part : groups[i]) {
             model::Value_t value;
@@ -73,8 +74,7 @@ void warnOf(const char* message, const std::vector<Ids_t>& groups) {
         models().GetExtrema(groups[i].front(), 3, at);
         all += model::inquire::PositionCode(at, true);
     }
-    if (groups.size() > most) all += "; ...";
-    msgShowWarning(message, std::to_string(groups.size()) + ". " + all);
+    msgShowWarning(message, first.empty() ? all : first, all);
 }
 
 void tellOfGrid(const model::objects::Parted_s& parted) {

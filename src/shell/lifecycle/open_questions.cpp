@@ -47,7 +47,7 @@ std::filesystem::file_time_type autosavedAt() {
 void forgetChanges() {
     io_finish_autosave();
     gr_close_drawing_and_editor();
-    if (!io_get_autosaved_flag() && !optOptions_c::Get().GetBool("QZ_KEEP_AUTOSAVE_FILES_ON_EXIT_WHEN_NOT_SAVING")) cmdRemoveOwnAutosave();
+    cmdForgetAutosaveOfLostWork();
 }
 
 bool isAllSaved() {  // a user who is asked for nothing learns to ignore the question
@@ -201,6 +201,10 @@ void cmdRemoveOwnAutosave() {
     if (autosavedAt() == autosaveLeftBehind || isOfOtherWindow) return;
     db_remove_auto_save_files();
     cmdReturnLeftBehind(folder);
+}
+
+void cmdForgetAutosaveOfLostWork() {
+    if (!io_get_autosaved_flag() && !optOptions_c::Get().GetBool("QZ_KEEP_AUTOSAVE_FILES_ON_EXIT_WHEN_NOT_SAVING")) cmdRemoveOwnAutosave();
 }
 
 void cmdNoteAutosaveLeftBehind() { autosaveLeftBehind = models().IsAutosaveOn() ? std::filesystem::file_time_type() : autosavedAt(); }

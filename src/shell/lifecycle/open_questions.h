@@ -14,5 +14,6 @@ bool cmdOpenModelDialogOk();                                 // goes on with tha
 bool cmdCheckAutosaveFile(const char* database, std::string& autosaved);  // true when there is one. Tells the user of a path that is none
 bool cmdAskLoadAutosave(const char* database, const std::string& autosaved);  // false without a path
 void cmdSetModelPathBuffer(const char* database);                             // the model that the question is about
-void cmdRemoveOwnAutosave();       // the autosaved version of this session, which ends with nothing to save
-void cmdNoteAutosaveLeftBehind();  // the model was opened: an autosaved version that the user didn't take now stays until he saves
+void cmdRemoveOwnAutosave();         // the autosaved version of this session, which ends with nothing to save
+void cmdForgetAutosaveOfLostWork();  // the same where the user gives up what he hasn't saved, unless an option keeps it for him
+void cmdNoteAutosaveLeftBehind();    // the model was opened: an autosaved version that the user didn't take now stays until he saves

@@ -60,6 +60,6 @@ const char* applGetUserName() {
 int applSetUpLogger() {
     kit_set_display_handler(logger::KitMessagesToNUL);
     model::Model_i::Get()->SetPrintFunctions(applLoggerPrint, applLoggerPrint);
-    logger::SetExternalPrintHandler([](int level, const char* text) { diaMessageLogPrintf(level, "%s", text); });
+    logger::SetExternalPrintHandler([](int level, const char* text) { diaMessageLogWrite(diaMessageChannelOfKind(level), text, true); });
     return 0;
 }

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/status_message.h"
 #include "base/model_library.h"
 #include "base/process/guest_folder.h"
 #include "base/tools/dstring.h"
@@ -22,6 +23,7 @@
 #include "plana/drawings.h"
 #include "scriva/host.h"
 #include "scriva/macro.h"
+#include "shell/lifecycle/open_questions.h"
 #include "shell/script/listener.h"
 #include "shell/script/verbs.h"
 #include "shell/settings/appl_log.h"
@@ -257,6 +259,7 @@ int vgRunScriptLine(const char* text, vgScriptPrint_t print) {
     if (line.words.empty() || isEnding) return 1;
     if (!mayRunBeside(line.words) && !endWorkBeside(print)) return 0;
     dotBuildWaitingConnections("");
+    diaNextDeedBegins();
     return runHeard(
         line, [&line] { return runVerb(line); }, print);
 }
@@ -276,7 +279,11 @@ int vgEndScript(vgScriptPrint_t print) {
     const auto lookForWhatIsLeft = []() -> applProblem_t {
         if (const applProblem_t question = drive::QuestionBefore({}); !question.empty()) return question;
         io_finish_autosave();
-        if (mayLeaveWorkUnsaved || !models().IsModelOpen()) return "";
+        if (!models().IsModelOpen()) return "";
+        if (mayLeaveWorkUnsaved) {
+            cmdForgetAutosaveOfLostWork();
+            return "";
+        }
         if (models().HasUnsavedChanges())
             return "the model has changes that are not saved: \"action acmd_save_model\" keeps them, \"discard\" gives them up";
         if (drawings::Drawings_i::Get()->HasUnsavedChanges())

@@ -420,7 +420,7 @@ TEST_F(DrawingOptions, TellWhereAFlatPartIsBent) {
     for (const int id : all.GetViews())
         if (drPart_s drawn; all.ReadPartRecord(plate, all.GetWorldOfView(id), drawn)) pictures += Picture(drawn.id);
     all.CloseDrawing("no");
-    EXPECT_EQ(count(pictures, "\"90°\""), 1) << pictures;
+    EXPECT_EQ(count(pictures, "\"90° "), 1) << pictures;
 
     Edit<db_part_s>(plate, [](db_part_s& p) { p.contour[2].p.z = 500; });
     ASSERT_TRUE(Update(drawing) && all.OpenDrawing(drawing, 0));

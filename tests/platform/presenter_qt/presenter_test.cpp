@@ -4,14 +4,18 @@
 
 #include <QApplication>
 #include <QCheckBox>
+#include <QHelpEvent>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScrollBar>
+#include <QStatusBar>
 #include <QTableView>
 #include <QThread>
 #include <QTimer>
+#include <QToolTip>
 #include <QTreeView>
 #include <QWindow>
 
@@ -374,4 +378,31 @@ TEST_F(Presenter, PointerMovesAreMergedAndNothingStaysPressed) {
     EXPECT_EQ(daw_getworkareastate("area"), 1);
     EXPECT_FALSE(Window("Area"));
     das_seteventcallback(nullptr);
+}
+
+TEST_F(Presenter, AMessageLongerThanItsLineCanBeReadAndLeadsToTheOthers) {
+    writeFile(folder / "main.ail",
+              "action readAll \"Show all\" CALLBACK counted\nframe main_of_test TITLE \"Main of test\" MESSAGEACTION readAll\n");
+    ASSERT_EQ(das_readail((folder / "main.ail").c_str(), nullptr), FNK_ERROR_OK);
+    ASSERT_EQ(daf_displayhostedmdiframe("main_of_test"), FNK_ERROR_OK);
+    const std::string message = "Parts that touched each other now stand apart: " + std::string(2000, 'x') + " at the end";
+    daf_setstatusbartext("main_of_test", "status_text_1", message.c_str());
+    Settle();
+    auto* line = Window("Main of test")->findChild<QStatusBar*>()->findChild<QLabel*>();
+    const auto tip = [line] {
+        QHelpEvent event(QEvent::ToolTip, {1, 1}, line->mapToGlobal(QPoint(1, 1)));
+        QApplication::sendEvent(line, &event);
+        return QToolTip::text().toStdString();
+    };
+    EXPECT_NE(tip().find(message), std::string::npos) << tip();
+    daf_setstatusbartext("main_of_test", "status_text_1", "Model saved.");
+    Settle();
+    EXPECT_EQ(tip().find("Model saved."), std::string::npos) << "that is read where it stands";
+
+    QMouseEvent click(QEvent::MouseButtonRelease, QPointF(1, 1), QPointF(1, 1), Qt::LeftButton, Qt::NoButton, {});
+    QApplication::sendEvent(line, &click);
+    Settle();
+    EXPECT_EQ(calls, 1);
+    dao_deleteobject(dao_findobject(1, "frame", "main_of_test", 0));
+    Settle();
 }

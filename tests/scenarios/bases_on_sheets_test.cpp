@@ -1,0 +1,68 @@
+// Column bases in elevations and anchor plans: a column with its base or nothing of it, and every line of the grid from which it is set
+// out.
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "corpa/records/crud.h"
+#include "corpa/records/types.h"
+#include "drawings/editor/drawing_session.h"
+#include "fenestra/drive.h"
+#include "shell/script/appl_drawing_summary.h"
+#include "support/steps.h"
+
+namespace {
+
+class BasesOnSheets : public Steps {
+protected:
+    ~BasesOnSheets() override { gr_close_drawing_and_editor(); }
+
+    static void Column(const std::string& x, const std::string& y) { Do({"run acmd_create_column \"\" pos#" + x + ':' + y + ":0"}); }
+    static void Base(const std::string& x, const std::string& y) {
+        Do({"view3d 0 -90", "action \"Detail 1101\"", "pick \"View_02 window_1\" " + x + ' ' + y + " 0", "keyin !" + x + ',' + y + ",0",
+            "action Interrupt"});
+    }
+    static std::string Sheet(const std::string& view) {
+        Do({"action GridViews", "push dia_grid_views_dialog grid_views_create", "action NumberModified", "action CreateGADrawing",
+            "select \"Create GA-drawing\" dia_view_name_list \"" + view + '"', "set \"Create GA-drawing\" dia_open_drawing 1",
+            "push \"Create GA-drawing\" create"});
+        return applGetDrawingObjects();
+    }
+    static int Count(const std::string& text, const std::string& piece) {
+        int count = 0;
+        for (size_t at = text.find(piece); at != text.npos; at = text.find(piece, at + 1)) ++count;
+        return count;
+    }
+};
+
+}  // namespace
+
+TEST_F(BasesOnSheets, StandInAnElevationUnderTheirColumnsOnly) {
+    Column("0", "0");
+    Column("1250", "5000");  // beyond the depth of the view, but for the edge of its base
+    Base("1250", "5000");
+    const std::string sheet = Sheet("GRID 1");
+    EXPECT_EQ(Count(sheet, "DRAWING_PART "), 1) << sheet;
+}
+
+TEST_F(BasesOnSheets, AreSetOutFromAllLinesOfTheGrid) {
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    Column("0", "0");  // those of the other lines stand on another level
+    Base("0", "0");
+    const std::string sheet = Sheet("PLAN +0");
+    for (const char* line : {"  A\n", "  B\n", "  D\n", "  1\n", "  6\n"}) EXPECT_NE(sheet.find(line), sheet.npos) << line << sheet;
+    EXPECT_GE(Count(sheet, "  5000\n"), 3) << sheet;
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No",
+        "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
+TEST_F(BasesOnSheets, AreToldWhenAnUpdatedElevationShowsTheirColumnNoMore) {
+    Column("0", "0");
+    Column("900", "5000");
+    Sheet("GRID 1");
+    Do({"action CloseDrawing", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back()), "action MoveTranslate",
+        "set Move dx 400", "push Move dia_move_apply", "push Move dia_move_ok", "action NumberModified", "action DrawingList",
+        "push Drawing_selection select_all", "expect \"GRID 1: COLUMN\"", "push Drawing_selection dia_draw_select_update"});
+}

@@ -1,0 +1,77 @@
+// Folded plates go to the press by their drawing: it shows them flat, with where to bend, by what angle and which way.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "drawings/editor/drawing_session.h"
+#include "fenestra/drive.h"
+#include "geometry/vector_math.h"
+#include "plana/drawings.h"
+#include "plana/presentation.h"
+#include "plana/records.h"
+#include "shell/script/appl_drawing_summary.h"
+#include "support/steps.h"
+
+namespace {
+
+class FlatPatterns : public Steps {
+protected:
+    ~FlatPatterns() override { gr_close_drawing_and_editor(); }
+
+    static void FoldPlate(const std::vector<std::string>& corners) {
+        Do({"action CreateFoldedPlate"});
+        for (const std::string& corner : corners) Do({"keyin " + corner});
+        Do({"pick \"View_01 window_1\" 0 0 0 2", "action NumberModified", "action SelectAll"});
+    }
+    static void OpenDrawing() {
+        Do({"action CreateSinglePartDrawings", "action DrawingList"});
+        fenestra::drive::Idle(50);
+        Do({"activate Drawing_selection dia_draw_select_list 1"});
+    }
+    static std::string TextsOnParts() {  // beside their lines
+        std::string texts;
+        for (const int id : drawings::Drawings_i::Get()->GetObjectIds(GR_O_DRAWING_PART))
+            if (const auto tree = drawings::Drawings_i::Get()->CreatePresentation(*drawings::Drawings_i::Get()->GetObjectById(id)))
+                grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                    if (const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece)) texts += text->m_Text + '|';
+                });
+        return texts;
+    }
+};
+
+}  // namespace
+
+TEST_F(FlatPatterns, TellWhereToBendByWhatAngleAndWhichWay) {
+    FoldPlate({"0,0,0", "0,300,0", "0,300,400", "0,500,400"});  // up, then down
+    Do({"action SinglePartDrawingProperties",
+        "tree wdraw_dial gratCastUnitDrawingAttributesMenuTree select \"Single drawing properties/View creation\"",
+        "set wdraw_dial gr_dv_unfolded_en 1", "set wdraw_dial gr_dv_unfolded Yes", "push wdraw_dial ok"});
+    OpenDrawing();
+    const std::string sheet = applGetDrawingObjects(), texts = TextsOnParts();
+    for (const char* figure : {"  900\n", "  300\n", "  400\n", "  200\n"}) EXPECT_NE(sheet.find(figure), sheet.npos) << figure << sheet;
+    for (const int id : drawings::Drawings_i::Get()->GetViews()) {
+        const drCoordinateSystem_s system = drawings::Drawings_i::Get()->GetViewObject(id, 0)->GetRecord().system;
+        const double fromAbove = geometry::Cross(system.xPoint - system.origin, system.yPoint - system.origin).z;
+        if (std::abs(fromAbove) < 0.5) continue;  // from its edge
+        EXPECT_EQ(texts, fromAbove > 0 ? "90° up|90° down|" : "90° down|90° up|");
+    }
+}
+
+TEST_F(FlatPatterns, AreWholeWhenAnExistingViewIsUnfolded) {
+    FoldPlate({"0,0,0", "0,300,0", "0,300,400"});
+    OpenDrawing();
+    EXPECT_EQ(applGetDrawingObjects().find("  700\n"), std::string::npos);
+    Do({"action SelectAll", "action DrawingViewProperties", "set view_dial gr_view_unfolded_en 1", "set view_dial gr_view_unfolded Yes",
+        "push view_dial modify"});
+    const std::string sheet = applGetDrawingObjects();
+    EXPECT_NE(sheet.find("  700\n"), sheet.npos) << sheet;
+    for (const int id : drawings::Drawings_i::Get()->GetViews()) {
+        const drView_s view = drawings::Drawings_i::Get()->GetViewObject(id, 0)->GetRecord();
+        const Vector_c size = view.box.max - view.box.min;
+        EXPECT_GT(std::max(size.x, size.y), 699) << view.name;
+    }
+}
