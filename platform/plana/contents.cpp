@@ -262,7 +262,7 @@ std::string eachSpacing(const std::string& list, const Write& write) {  // "150 
 std::string toSetOutBy(const std::string& name, const std::string& value) {
     char* end = nullptr;
     const double spacing = std::strtod(value.c_str(), &end);
-    if (!name.starts_with("CC") || value.empty()) return value;
+    if (!name.starts_with("CC") || name.starts_with("CC_DIAMETER") || value.empty()) return value;
     const auto inInches = [](double length) { return lengthText(length); };
     const auto inMillimetres = [](double length) { return std::to_string(std::lround(length)); };
     if (boolOption("QZ_IMPERIAL")) return *end ? eachSpacing(value, inInches) : inInches(spacing);

@@ -1325,7 +1325,7 @@ void anchorViews(DrawingDb_c& db) {
         drCoordinateSystem_s before = isWall ? uprighted(was->own) : was->own, after = own;
         if (place.turn) tieToSides(*was, place, *db.ViewById(ids.front()), before, after);
         const geoTransformation_t from = systemOf(before), to = systemOf(after);
-        const bool hasMembers = object == d.object && isOwn && !place.turn;
+        const bool hasMembers = object == d.object && isOwn && !place.turn && !isWall;
         const std::vector<Member_s> membersNow = hasMembers ? notedMembers(db) : std::vector<Member_s>();
         for (const int id : ids) {
             drView_s view = *db.ViewById(id);

@@ -352,8 +352,14 @@ TEST_F(OtherBays, AGateWithWallRailsStaysAsWideOnItsFootings) {
     Beam("HEA300", "0,0,1500", "5750,0,1500");
     Beam("HEA300", "9250,0,1500", "15000,0,1500");
     Do({"action CreatePadFooting", "keyin 5750,0", "keyin 9250,0", "action Interrupt"});
+    Beam("HEA300", "6350,0,-100", "8650,0,-100");  // between the footings
+    Do({"action ConcreteColumnProperties", "set diaConcreteColumn bottom -2000", "set diaConcreteColumn top -600",
+        "push diaConcreteColumn ok", "action CreateConcreteColumn", "answer \"Objects outside\" 1", "keyin 9250,0", "action Interrupt",
+        "action ConcreteColumnProperties", "set diaConcreteColumn bottom 0", "set diaConcreteColumn top 3600",
+        "push diaConcreteColumn ok"});  // a pile
     Type("x", "0 18000");
-    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{7250, 7250, 10750, 10750, 7250, 10750, 0, 7250, 10750, 18000, 7250, 7250, 10750, 10750}));
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{7250, 7250, 10750, 10750, 7250, 10750, 0, 7250, 10750, 18000, 7250, 7250, 10750, 10750, 7850,
+                                               10150, 10750, 10750}));
 }
 
 TEST_F(OtherBays, ADeeperCellarLeavesTheFootingsBesideItAsTheyAre) {
@@ -376,6 +382,11 @@ TEST_F(OtherBays, AWeldedTrussStaysWithTheLevelOfItsRafters) {
         Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts[2]) + " obj#" + std::to_string(parts[size_t(rafter)])});
     Type("z", "0 3800 3400");
     EXPECT_EQ(Ends(&Vector_c::z), (std::vector{7200, 7800, 7200, 7800, 5000, 5000}));
+
+    Do({"action ColumnProperties", "set column_attrib top 4850", "push column_attrib ok", "action CreateColumn", "keyin 0,0",
+        "action Interrupt", "action ColumnProperties", "set column_attrib top 3600", "push column_attrib ok"});  // it carries the truss
+    Type("z", "0 3800 3800");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{7600, 8200, 7600, 8200, 5400, 5400, 0, 5250}));
 }
 
 TEST_F(OtherBays, AllWarningsOfOneChangeAreReadAtTheWindow) {

@@ -677,13 +677,18 @@ std::set<int> builtHere() {  // connections whose pieces have changed
     return components;
 }
 
+std::map<int, store::Guid_s> elsewhereIn(const store::Store_c& file) {  // what a packet names without bringing it
+    std::map<int, store::Guid_s> guids;
+    std::istringstream lines(file.Extra("elsewhere"));
+    int id = 0;
+    for (std::string guid; lines >> id >> guid;) guids[id] = store::Guid_s::Parse(guid);
+    return guids;
+}
+
 // Those whose pieces the others have changed, too, and not only numbered.
 std::set<int> builtByBoth(const std::set<int>& ours, const store::Store_c& file) {
     if (ours.empty()) return ours;
-    std::map<int, store::Guid_s> elsewhere;
-    std::istringstream lines(file.Extra("elsewhere"));
-    int id = 0;
-    for (std::string guid; lines >> id >> guid;) elsewhere[id] = store::Guid_s::Parse(guid);
+    std::map<int, store::Guid_s> elsewhere = elsewhereIn(file);
     const auto guidOf = [&](int foreign) {
         const store::Object_s* const row = file.Find(foreign);
         return row ? row->guid : elsewhere[foreign];
@@ -754,10 +759,7 @@ struct Shown_s {  // where a user has a view open
 bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string& conflicts, std::set<int>& touched) {
     store::Store_c& database = db(packet.database);
     Transfer_s t{file, database, {}, {}, false, {}, {}, {}, {}};
-    std::map<int, store::Guid_s> elsewhere;
-    std::istringstream lines(file.Extra("elsewhere"));
-    int id = 0;
-    for (std::string guid; lines >> id >> guid;) elsewhere[id] = store::Guid_s::Parse(guid);
+    std::map<int, store::Guid_s> elsewhere = elsewhereIn(file);
     const bool isModel = packet.database == store::DB_MODEL;
     const std::map<store::Guid_s, int> wholes = isModel ? objects::Wholes() : std::map<store::Guid_s, int>();
     std::set<int> takenIn;  // parts of the others that have been combined here

@@ -12,6 +12,7 @@
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/contacts.h"
 #include "corpa/objects/duplicates.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/hull.h"
@@ -706,6 +707,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     std::ranges::copy_if(all, std::inserter(toRun, toRun.end()), IsToRun);
     const bool movesGrid = std::ranges::any_of(all, [](int id) { return typeOf(id) == DB_PLANE; });
     const auto views = movesGrid ? std::optional<ViewsOnGrid_c>(std::in_place) : std::nullopt;
+    if (!Turns(by) && (wanted.size() > ids.size() || !reaching.empty())) NoteContacts();  // a magnetic grid takes parts along
     for (size_t done = 0; const int id : all) {
         if (CancellableChange_c::IsCancelled(++done, all.size())) return false;
         if (typeOf(id) == DB_PLANE || typeOf(id) == DB_LINE) magnets.push_back(find(id)->record);

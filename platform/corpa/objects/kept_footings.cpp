@@ -47,19 +47,24 @@ public:
             if (posts.empty() || std::ranges::any_of(posts, [](const Reach_s* post) { return IsLocked(post->id); })) continue;
             const BayShift_c::Ends_s by = ways.at(posts.front()->id);
             const auto isOther = [&](const Reach_s* post) { return std::abs(ways.at(post->id).low - by.low) > PointTolerance; };
-            if (std::abs(by.high - by.low) < PointTolerance && std::ranges::none_of(posts, isOther)) ways.at(one.id) = by;
+            if (std::abs(by.high - by.low) > PointTolerance || std::ranges::any_of(posts, isOther)) continue;
+            ways.at(one.id) = by;
+            for (const Reach_s* carrier : carriersOf(*block))
+                if (const std::optional<Member_s> pile = MemberOf(*carrier); pile && pile->IsAlong(up)) ways.at(carrier->id) = by;
         }
     }
 
     void StayUnderGround() {
         for (const Reach_s& one : all) {
             const std::optional<Block_s> block = shift.IsBetween(one.low) ? blockOf(one) : std::nullopt;
-            if (!block || shift.LinesBetween(-geometry::Extrema_c::big, one.low).size() != 1 || standsOnOther(*block)) continue;
+            if (!block || shift.LinesBetween(-geometry::Extrema_c::big, one.low).size() != 1 || !carriersOf(*block).empty()) continue;
             const std::vector<BayShift_c::Way_s> above = shift.LinesBetween(one.high, geometry::Extrema_c::big);
             if (above.empty()) continue;
-            const double by = above.front().by;
+            const std::vector<const Reach_s*> posts = postsOn(*block);
+            const bool isHeld = std::ranges::any_of(posts, [](const Reach_s* post) { return IsLocked(post->id); });
+            const double by = isHeld ? 0 : above.front().by;
             ways.at(one.id) = {by, by};
-            for (const Reach_s* post : postsOn(*block))
+            for (const Reach_s* post : posts)
                 if (shift.IsBetween(post->low)) ways.at(post->id).low = by;
         }
     }
@@ -79,16 +84,18 @@ private:
         return posts;
     }
 
-    bool standsOnOther(const Block_s& block) const {
+    std::vector<const Reach_s*> carriersOf(const Block_s& block) const {  // piles, or another footing
         constexpr double within = 50;
         geometry::Extrema_c under = block.box;
         under.Grow(-within);
         under.max.z = block.box.min.z - 1;
         under.min.z = block.box.min.z - Joint;
-        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(under), [&](int id) {
-            const auto known = reaches.find(id);
-            return id != block.reach->id && known != reaches.end() && known->second->points.size() == 2;
-        });
+        std::vector<const Reach_s*> carriers;
+        for (const int id : Model_i::Get()->ObjectsInBox(under)) {
+            const auto known = id == block.reach->id ? reaches.end() : reaches.find(id);
+            if (known != reaches.end() && known->second->points.size() == 2) carriers.push_back(known->second);
+        }
+        return carriers;
     }
 
     Ways_t& ways;

@@ -395,8 +395,10 @@ std::vector<Reach_s> carriedByOthers(const std::vector<Slope_s>& slopes, const s
     return carried;
 }
 
-void turnWithSlopes(const std::vector<Slope_s>& slopes, const std::vector<Reach_s>& before, const std::unordered_set<int>& moving,
-                    const std::function<bool(const Reach_s&, const Slope_s&)>& stands) {
+// Answers those that lie on them.
+std::unordered_set<int> turnWithSlopes(const std::vector<Slope_s>& slopes, const std::vector<Reach_s>& before,
+                                       const std::unordered_set<int>& moving,
+                                       const std::function<bool(const Reach_s&, const Slope_s&)>& stands) {
     struct Row_s {  // of purlins on one line
         const Slope_s& on;
         Vector_c from, to;
@@ -419,11 +421,14 @@ void turnWithSlopes(const std::vector<Slope_s>& slopes, const std::vector<Reach_
             break;
         }
     }
+    std::unordered_set<int> turned;
     const geometry::SystemScope global{geoTransformation_t()};
     for (const Row_s& row : rows) {
         Model_i::Get()->MoveObjects(row.ids, row.to - row.from);
         Model_i::Get()->RotateMove(row.ids, row.to, row.to + row.on.n * 1000, row.on.turn);
+        turned.insert(row.ids.begin(), row.ids.end());
     }
+    return turned;
 }
 
 // What lies upright on a rafter or ends at it goes on doing so in another bay, where only its slope has changed.
@@ -550,24 +555,6 @@ bool isPad(int id, double length) {
     around.Grow(PointTolerance);
     return std::ranges::all_of(Model_i::Get()->ObjectsInBox(around),
                                [&](int other) { return other == id || typeOf(other) != DB_PART || isUnderIt(other); });
-}
-
-// The workshop makes a truss as one piece. It belongs to the level that its rafters reach, though its main part may be the tie below.
-void liftWithRafters(Ways_t& ways, const std::unordered_map<int, const Reach_s*>& reaches, const BayShift_c& shift) {
-    constexpr double leastShare = 0.4, steepest = 0.9;
-    const auto lengthOf = [](const Reach_s& one) { return one.points.size() == 2 ? Distance(one.points[0], one.points[1]) : 0; };
-    for (const auto& [id, reach] : reaches) {
-        const db_part_s* const part = read<db_part_s>(id);
-        const db_assembly_s* const assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
-        const auto main = assembly && assembly->mainObject != id ? reaches.find(assembly->mainObject) : reaches.end();
-        if (main == reaches.end() || main->second->high - main->second->low > PointTolerance || !shift.IsBetween(main->second->low))
-            continue;
-        const BayShift_c::Ends_s& by = ways.at(id);
-        const bool isRafter =
-            lengthOf(*reach) > leastShare * lengthOf(*main->second) && reach->high - reach->low < steepest * lengthOf(*reach);
-        if (isRafter && !shift.IsBetween(reach->low) && reach->low > main->second->low && std::abs(by.low - by.high) < PointTolerance)
-            ways.at(main->first) = by;
-    }
 }
 
 // What stands beside these without touching them, such as seats on a stand: unless it hangs on something else that stays.
@@ -833,7 +820,6 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         if (!isUpright && !fixed.contains(one.id)) ways.at(one.id) = wayOf(one.id);
     byPoint = KeepTouching(ways, all, direction, shift, fixed);
     for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
-    if (isUpright) liftWithRafters(ways, reaches, shift);
     KeepFootings(ways, all, direction, shift);
     std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
     byPoint.merge(onStairs);
@@ -894,7 +880,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     const auto stands = [&](const Reach_s& one, const Slope_s& slope) {  // on its own level, under what was level and reaches elsewhere
         return isUpright && std::abs(slope.x.z) < 1e-6 && one.high < slope.a.z - PointTolerance && !shift.IsBetween(one.low);
     };
-    if (!slopes.empty()) turnWithSlopes(slopes, all, moving, stands);
+    const std::unordered_set<int> turned = turnWithSlopes(slopes, all, moving, stands);
     if (!slopes.empty() && isUpright) turnWithSlopes(slopes, carriedByOthers(slopes, reaches), moving, stands);
     constexpr double steepest = 0.6;  // of rafters and chords
     std::erase_if(slopes, [](const Slope_s& slope) { return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6; });
@@ -902,7 +888,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         const std::vector<int>& posts = stairs.PostsUnderRafters();
         std::vector<const Reach_s*> others;
         for (const Reach_s& one : all)
-            if (!moving.contains(one.id) && (!byPoint.contains(one.id) || std::ranges::count(posts, one.id))) others.push_back(&one);
+            if (!moving.contains(one.id) && !turned.contains(one.id) && (!byPoint.contains(one.id) || std::ranges::count(posts, one.id)))
+                others.push_back(&one);
         AtSlopes_c(slopes, moving).Keep(others);
     }
     if (!arches.empty() && !isUpright) KeepOnArches(arches, all, moving);

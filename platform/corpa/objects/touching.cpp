@@ -9,11 +9,13 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/hung_concrete.h"
 #include "corpa/objects/kept_bridges.h"
+#include "corpa/objects/kept_footings.h"
 #include "corpa/objects/kept_slopes.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/moving_members.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/short_pieces.h"
+#include "corpa/records/assembly.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 
@@ -54,6 +56,24 @@ public:
     }
 
     void KeepSlopes() { inOnePiece = objects::KeepSlopes(ways, all, direction, shift, fixed, hanging); }
+
+    // The workshop makes a truss as one piece. It belongs to the level that its rafters reach, though its main part may be the tie below.
+    void LiftWithRafters() {
+        constexpr double leastShare = 0.4, steepest = 0.9;
+        const auto lengthOf = [](const Reach_s& one) { return one.points.size() == 2 ? Distance(one.points[0], one.points[1]) : 0; };
+        for (const auto& [id, reach] : reaches) {
+            const db_part_s* const part = read<db_part_s>(id);
+            const db_assembly_s* const assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
+            const auto main = assembly && assembly->mainObject != id ? reaches.find(assembly->mainObject) : reaches.end();
+            if (main == reaches.end() || main->second->high - main->second->low > PointTolerance || !shift.IsBetween(main->second->low))
+                continue;
+            const BayShift_c::Ends_s& by = ways.at(id);
+            const bool isRafter =
+                lengthOf(*reach) > leastShare * lengthOf(*main->second) && reach->high - reach->low < steepest * lengthOf(*reach);
+            if (isRafter && !shift.IsBetween(reach->low) && reach->low > main->second->low && std::abs(by.low - by.high) < PointTolerance)
+                ways.at(main->first) = by;
+        }
+    }
 
     void EndAtOthers() {
         for (const Reach_s& one : all) {
@@ -390,8 +410,10 @@ std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const st
         touching.HangUnderLevels();
         HangConcrete(ways, all, shift, fixed);
         touching.KeepSlopes();
+        touching.LiftWithRafters();
     } else if (std::abs(direction.z) < 0.01) {
         KeepBridges(ways, all, direction, shift, fixed);
+        KeepFootings(ways, all, direction, shift);  // before what ends at them
     }
     touching.EndAtOthers();
     touching.KeepKneeBraces();

@@ -30,7 +30,7 @@ std::string title(const char* key, std::initializer_list<std::string> columns) {
 std::string in(const char* key, int unit) { return label(key) + ", " + untGetUnitLabel(unit); }
 std::string shown(double ofLibrary, double factor) { return tools::FormatText("%.2f", ofLibrary / factor); }
 
-// "x, y, z 500.00 kN/mm": the directions in which a support holds, or a hinge doesn't, with their springs
+// "x, y, z 500.00 kN/m": the directions in which a support holds, or a hinge doesn't, with their springs
 std::string directionsOf(const Restraint_s& restraint, int wanted) {
     enum Code_e { FIXED, FREE, SPRING, PARTIAL };
     constexpr const char* names[] = {"x", "y", "z", "albl_about_x", "albl_about_y", "albl_about_z"};
@@ -39,11 +39,12 @@ std::string directionsOf(const Restraint_s& restraint, int wanted) {
         const int code = restraint.code[i];
         if (code != wanted && code != SPRING && code != PARTIAL) continue;
         text += (text.empty() ? "" : ", ") + label(names[i]);
-        if (code == PARTIAL) text += ' ' + label("albl_Partial_release");
+        if (code == PARTIAL) text += ' ' + label("albl_Partial_release") + tools::FormatText(" %.2f", restraint.spring[i]);
         if (code != SPRING) continue;
-        const analysisResultUnit_e of = i < 3 ? ANALYSIS_FORCE : ANALYSIS_MOMENT;
-        const double way = i < 3 ? analysisResultFactor(ANALYSIS_WAY) : 1;
-        text += ' ' + analysisResultText(of, restraint.spring[i] * way, 2) + '/' + (i < 3 ? untGetUnitLabel(ANALYSIS_WAY) : "rad");
+        constexpr int spring = 112, turningSpring = 210;  // quantities of the unit settings, which count in N/m and Nm
+        const int of = i < 3 ? spring : turningSpring;
+        const double unit = units::GetConversionFactor(untGetUnitSettings(), of) * (i < 3 ? 0.001 : 1000);
+        text += ' ' + shown(restraint.spring[i], unit) + ' ' + untGetUnitLabel(of);
     }
     return text;
 }
