@@ -126,7 +126,7 @@ TEST_F(Failures, ASaveOrAutosaveWithoutRoomIsTold) {
 }
 
 TEST_F(Failures, AScriptAnswersTheOffersOfAutosaveAndBackup) {
-    Expect(0, "", beam + "run acmd_autosave_model / discard");
+    Expect(1, "not saved", beam + "run acmd_autosave_model");
     Expect(1, "push dia_load_autosave_confirm load_autosave_yes", "parts");
     Expect(0, "BEAM", "push dia_load_autosave_confirm load_autosave_yes / parts / " + save);
 
