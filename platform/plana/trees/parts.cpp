@@ -1000,6 +1000,7 @@ Tree_t drawModelObject(const drObject_c& object) {
     const auto& part = static_cast<const drPart_s&>(object.Record());
     const drView_s* view = state().current ? state().current->View(part.view) : nullptr;
     if (!view || part.hidden || !part.model || !isWanted(part, *view)) return nullptr;
+    tools::PrepareHeap();
     Tree_c tree(object, LEVEL_PART);
     const geometry::SystemScope inView(systemOf(view->system));
     const Unfolded_c flat(*view);
