@@ -33,8 +33,9 @@ constexpr const char* insertion = "INSERT INTO result VALUES(?, ?, ?, ?, ?)";
 constexpr std::string_view withSums = " and sums";
 
 void writeState(Database_c& db, const std::string& state) {
+    const bool hasSums = Statement_c(db, "SELECT 1 FROM sum LIMIT 1").Next();
     db.Execute("DELETE FROM belongs");
-    Statement_c(db, "INSERT INTO belongs VALUES(?)").Run(state);
+    Statement_c(db, "INSERT INTO belongs VALUES(?)").Run(hasSums ? state + std::string(withSums) : state);
 }
 
 Row_s rowOf(Statement_c& query) { return {query.Integer(0), query.Integer(1), query.Real(2), query.Integer(3), query.Real(4)}; }
@@ -163,7 +164,7 @@ bool ResultStore_c::Replace(const std::vector<Row_s>& rows, const std::vector<Su
         Statement_c insertSum(db, "INSERT INTO sum VALUES(?, ?, ?)");
         for (const Sum_s& sum : sums) insertSum.Run(sum.loadCase, sum.group, sum.factor);
         db.Execute(indexes);  // quicker than with each row
-        writeState(db, sums.empty() ? state : state + std::string(withSums));
+        writeState(db, state);
         db.Execute("COMMIT");
         if (!db.IsGood()) {
             logPrintf(2, "Error: results cannot be stored: %s\n", db.Problem().c_str());

@@ -244,6 +244,8 @@ std::string nameOf(const drMarkElement_s& e) {
                                                      {41, "NUMBER"}, {42, "REBAR_POS"}, {43, "SHAPE"},   {44, "WEIGHT"}, {45, "CC"},
                                                      {50, "CC_MIN"}, {51, "CC_MAX"},    {52, "CC_EXACT"}};
     const auto found = e.name.empty() ? std::ranges::find(names, e.kind, &std::pair<int, const char*>::first) : std::end(names);
+    constexpr int firstOfMeshes = 61, lastOfMeshes = 75;  // which their catalogue calls as programs do
+    if (e.kind >= firstOfMeshes && e.kind <= lastOfMeshes && e.name.starts_with("pro")) return e.name.substr(3);
     return found == std::end(names) ? e.name : found->second;
 }
 

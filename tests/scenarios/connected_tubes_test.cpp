@@ -327,4 +327,8 @@ TEST_F(ConnectedTubes, OfARailingAreMitredAndWeldedAtItsCorners) {
         EXPECT_EQ(Db().Count(DB_WELDING), 2u) << profile;
         EXPECT_EQ(Clashes(), "") << profile;
     }
+    const int corner = Db().Ids(DB_JOINT).front();
+    models().ApplyAttributes(corner, {{"tpl1", "", 1, 10.0}});
+    models().RunComponent(corner);
+    EXPECT_EQ(Db().Count(DB_PART), 5u) << "who orders plates gets them";
 }

@@ -880,7 +880,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     const auto stands = [&](const Reach_s& one, const Slope_s& slope) {  // on its own level, under what was level and reaches elsewhere
         return isUpright && std::abs(slope.x.z) < 1e-6 && one.high < slope.a.z - PointTolerance && !shift.IsBetween(one.low);
     };
-    const std::unordered_set<int> turned = turnWithSlopes(slopes, all, moving, stands);
+    std::unordered_set<int> turned;
+    if (!slopes.empty()) turned = turnWithSlopes(slopes, all, moving, stands);
     if (!slopes.empty() && isUpright) turnWithSlopes(slopes, carriedByOthers(slopes, reaches), moving, stands);
     constexpr double steepest = 0.6;  // of rafters and chords
     std::erase_if(slopes, [](const Slope_s& slope) { return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6; });

@@ -9,6 +9,7 @@
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/callbacks.h"
 #include "plana/making/features.h"
 #include "plana/mark_words.h"
 #include "plana/state.h"
@@ -90,7 +91,7 @@ std::string infoOf(const BendLine_s& bend) {  // "90° R 10 up"
     const std::string told = angleText(as, boolOption("QZ_DRAW_INSIDE_ANGLE_IN_UNFOLDING") ? 180 - angle : angle),
                       ofRadius = option("QZ_RADIUS_TEXT_IN_UNFOLDING_BENDING_LINE_DIMENSIONING"),
                       text = option("QZ_ANGLE_TEXT_IN_UNFOLDING_BENDING_LINE_DIMENSIONING") + told;
-    const std::string way = bend.isUp ? " up" : " down";
+    const std::string way = ' ' + callbacks().GetText("bent", bend.isUp ? "up" : "down");
     if (bend.radius < 0.05) return text + way;
     return text + ' ' + (ofRadius.empty() ? "R " : ofRadius) +
            (boolOption("QZ_IMPERIAL") ? lengthText(bend.radius) : all().FormatDimension(length, bend.radius)) + way;

@@ -306,7 +306,8 @@ ViewSolids_s& solidsOf(const drView_s& view) {
 
 solids::Solid_t solidOf(const ViewSolids_s& known, int object) {  // null: the view doesn't show it
     const auto found = known.solids.find(object);
-    if (found == known.solids.end() || found->second) return found == known.solids.end() ? nullptr : found->second;
+    if (found == known.solids.end()) return nullptr;
+    if (found->second) return found->second;
     const solids::SolidMode mode(solidModeIn(known.view) | straightened(object));
     return solids::MakeForOnce(object);
 }

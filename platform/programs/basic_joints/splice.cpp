@@ -124,7 +124,8 @@ void MakeSplice(Workshop_c& shop) {
                    up = Normalised(other.section.up - normal * Dot(other.section.up, normal)), side = Cross(normal, up);
     const Vector_c between = (main.at + other.at) / 2, middle = between + other.OnPlane(other.at - between, normal),
                    aside = between + main.OnPlane(main.at - between, normal) - middle;
-    if (shop.Ordered("__mitre") > 0) {
+    const component::qz_joint_parameters_t& given = shop.order.parameters;
+    if (shop.Ordered("__mitre") > 0 && given.Get(given.tpl) == component::UnsetDouble) {
         shop.EndAt(main.member, middle, -normal);
         shop.EndAt(other.member, middle, normal);
         shop.WeldAround(other.member, true);

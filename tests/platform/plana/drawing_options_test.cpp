@@ -7,6 +7,7 @@
 #include "corpa/model/hooks.h"
 #include "corpa/records/rebar.h"
 #include "indexa/bolts.h"
+#include "plana/contents.h"
 #include "plana/making/making.h"
 #include "plana/startup.h"
 #include "plana/state.h"
@@ -499,6 +500,10 @@ TEST_F(DrawingOptions, SlopeTheDiagonalsOfMeshesAndEnlargeTheEndsOfBars) {
         part.model = models[0];
         part.mesh = drMesh_s{.representation = 4};
         const int id = state().current->Insert(part);
+        drMarkElement_s spacing;
+        spacing.kind = 63;
+        spacing.name = "proCC_LONG";  // as the catalogue of mesh marks has it
+        EXPECT_EQ(plainText(all.StoreText(0, all.BuildMarkContent({spacing})), {models[0], 0, 0, {}}), "150");
         drBars_s lines;
         lines.representation = 0;
         lines.straight_symbol = 1;
