@@ -110,8 +110,8 @@ void drawBendLines(Tree_c& tree, const drPart_s& part, const drView_s& view) {
         const drFont_c font(drFont_s{fontOption("QZ_DIMENSION_FONT", "romsim"), part.reference_colour, 2.5});
         const Vector_c from = tree.map.ToPaper(bend.ends[0]), to = tree.map.ToPaper(bend.ends[1]), middle = (from + to) / 2;
         const bool isUpright = std::abs(to.y - from.y) > std::abs(to.x - from.x);
-        const double half = widthOf(text, font) / 2;
-        tree.Text(text, font, middle + (isUpright ? Vector_c{-0.8, -half, 0} : Vector_c{-half, 0.8, 0}),
+        const double half = widthOf(text, font) / 2, clear = 1.3;  // of the line, with what hangs below the letters
+        tree.Text(text, font, middle + (isUpright ? Vector_c{-clear, -half, 0} : Vector_c{-half, clear, 0}),
                   isUpright ? std::numbers::pi / 2 : 0);
     }
 }
