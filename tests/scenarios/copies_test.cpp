@@ -14,6 +14,7 @@
 #include "corpa/store/store.h"
 #include "scenarios/connected_steel.h"
 #include "shell/startup/appl_script.h"
+#include "support/arcs.h"
 
 using model::store::Db;
 
@@ -95,6 +96,24 @@ TEST_F(Copies, OfAGirderWithOneOfItsTwoPurlinsGetTheirConnection) {
     CopyBy(0, 20000);
     EXPECT_EQ(Db().Count(DB_JOINT), 2u);
     EXPECT_EQ(Db().Count(DB_SCREW), 3u);
+}
+
+TEST_F(Copies, OfAPurlinAreBoltedToTheNextArchedChord) {
+    Play("close \"View_01 window_1\"");
+    for (const bool isPolybeam : {false, true}) {
+        system.NewModel(isPolybeam ? "polybeam" : "curved beam");
+        Play("action PartProperties\nset part_attrib profile HEA240\nset part_attrib position_depth Middle\npush part_attrib ok");
+        for (const char* x : {"0", "4000", "8000"})
+            drawArc(isPolybeam, std::string(x) + ",0,3475", std::string(x) + ",3000,3600", std::string(x) + ",6000,3475");
+        Beams("PURLIN", "IPE200", "0,3000,3815 4000,3000,3815");
+        const int purlin = Db().Ids(DB_PART).back();
+        Connect();
+        std::string chosen = "objects " + std::to_string(purlin);
+        for (const int connection : models().GetComponents(purlin)) chosen += ' ' + std::to_string(connection);
+        Play(chosen);
+        CopyBy(4000, 0);
+        EXPECT_EQ(Db().Count(DB_SCREW), 4u) << isPolybeam;
+    }
 }
 
 TEST_F(Copies, TakenIntoTheConnectionThereGetTheSameBolts) {

@@ -14,6 +14,7 @@
 #include "fenestra/dialogs.h"
 #include "fenestra/drive.h"
 #include "fenestra/frames.h"
+#include "geometry/vector_math.h"
 #include "support/arcs.h"
 #include "support/steps.h"
 
@@ -128,6 +129,50 @@ TEST_F(OtherBays, APurlinStaysOnAnArchOfAnotherSpan) {
         const std::vector<Vector_c> purlin = models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).at(1));
         EXPECT_NEAR(purlin.at(0).y, 1800, 1) << isPolybeam;
         EXPECT_NEAR(purlin.at(0).z, 1446.3, 0.5) << isPolybeam;  // as far outside of the new circle as of the former one
+    }
+}
+
+TEST_F(OtherBays, APurlinTellsTheRotationThatItHasOnASteeperRafter) {
+    MakeMagnetic();
+    Type("x", "0 3000");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "set part_attrib value_rotation 0", "push part_attrib ok"});
+    Beam("IPE240", "0,0,1000", "3000,0,1638");
+    for (const char* depth : {"Middle", "Behind"}) {
+        Do({"action PartProperties", "set part_attrib value_rotation -12.007", std::string("set part_attrib position_depth ") + depth,
+            "push part_attrib ok"});
+        Beam("IPE120", "1487.5,0,1377.6", "1487.5,1000,1377.6");
+    }
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    Type("x", "0 1800");
+    for (const size_t purlin : {1, 2}) {
+        const geometry::Extrema_c before = Box(purlin);
+        Do({"action PartProperties", "objects " + std::to_string(parts.at(purlin)), "push part_attrib get"});
+        static std::string told;
+        told.clear();
+        EXPECT_TRUE(vgRunScriptLine("value part_attrib value_rotation", [](const char* text) { told += text; }));
+        EXPECT_NEAR(std::stod(told), -std::atan2(638, 1800) * 180 / M_PI, 0.01);
+        Do({"push part_attrib modify"});  // what is read can be given back
+        EXPECT_LT(geometry::Distance(before.min, Box(purlin).min), 1);
+        EXPECT_LT(geometry::Distance(before.max, Box(purlin).max), 1);
+    }
+    Do({"action PartProperties", "set part_attrib value_rotation 0", "push part_attrib ok"});
+}
+
+TEST_F(OtherBays, APurlinThatGoesAlongASlopingRafterRisesWithIt) {
+    for (const bool isArched : {false, true}) {
+        system.NewModel(isArched ? "arched" : "straight");
+        MakeMagnetic();
+        Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        if (isArched)
+            drawArc(false, "0,0,3600", "0,7500,4600", "0,15000,3600");
+        else
+            Beam("HEA240", "0,0,3600", "0,15000,4475");
+        Beam("IPE200", isArched ? "0,3987,4490" : "0,3987,4048", isArched ? "6000,3987,4490" : "6000,3987,4048");
+        Type("y", "0 6000 4000 5000");
+        const Vector_c place = models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).at(1)).front();
+        EXPECT_NEAR(place.y, 3987 * 1.2, 1);
+        const auto arc = [](double y) { return std::sqrt(28825.0 * 28825 - (y - 7500) * (y - 7500)); };
+        EXPECT_NEAR(place.z, isArched ? 4490 + arc(place.y) - arc(3987) : 4048 + (place.y - 3987) * 875 / 15000, 1) << isArched;
     }
 }
 

@@ -162,6 +162,40 @@ TEST_F(WorkshopJoints, ATrussOfABeamAndATubeIsWeldedToOneAssembly) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(WorkshopJoints, DeepTrussesAndThoseWithAnArchedChordAreWelded) {
+    constexpr const char* webs = "3000,0,0 3000,0,%g 6000,0,0 6000,0,%g 3000,0,0 6000,0,%g 6000,0,%g 9000,0,0";
+    for (const auto& [name, outer, inner] : {std::tuple("deep", 3500, 3500), {"curved beam", 1876, 2000}, {"polybeam", 1876, 2000}}) {
+        system.NewModel(name);
+        LieInTheMiddle();
+        Beams("CHORD", "HEA240", "-300,0,0 12300,0,0");
+        if (outer == inner)
+            Beams("CHORD", "HEA240", "-300,0,3500 12300,0,3500");
+        else
+            drawArc(name == std::string("polybeam"), "-300,0,1452", "6000,0,2000", "12300,0,1452");
+        Beams("WEB", "SHS100*5", tools::FormatText(webs, double(outer), double(inner), double(inner), double(inner)));
+        Connect();
+        EXPECT_EQ(Parts(), (std::map<std::string, int>{{"CHORD", 2}, {"WEB", 4}})) << name;
+        EXPECT_EQ(Db().Count(DB_WELDING), 8u) << name;
+        EXPECT_EQ(Clashes(), "") << name;
+    }
+}
+
+TEST_F(WorkshopJoints, ATrussUnderAnArchAndItsMirrorImageGetEqualWebs) {
+    Play("close \"View_01 window_1\"");
+    Beams("CHORD", "HEA300", "-300,3000,0 60300,3000,0");
+    drawArc(false, "-300,3000,949.39", "30000,3000,3500", "60300,3000,949.39");
+    Beams("WEB", "SHS100*5", "3000,3000,0 3000,3000,1477.68 0,3000,1000 3000,3000,0 3000,3000,1477.68 6000,3000,0");
+    Connect();
+    const size_t welds = Db().Count(DB_WELDING);
+    Play("action SelectAll\naction CopyMirror\npush Copy/mirror dia_copy_mirror_apply\npush Copy/mirror dia_copy_mirror_ok");
+    EXPECT_EQ(Db().Count(DB_WELDING), 2 * welds);
+    std::vector<long> lengths;
+    for (const int id : Db().Ids(DB_PART))
+        if (Db().Get<db_part_s>(id)->name == "WEB") lengths.push_back(std::lround(LengthOf(id)));
+    ASSERT_EQ(lengths.size(), 6u);
+    EXPECT_TRUE(std::equal(lengths.begin(), lengths.begin() + 3, lengths.begin() + 3));
+}
+
 TEST_F(WorkshopJoints, AFloorBeamAtTheNodeOfATrussIsBoltedToTheChord) {
     Beams("CHORD", "HEA160", "0,0,1000 9000,0,1000 0,0,2500 9000,0,2500");
     Beams("WEB", "SHS60*4", "3000,0,1000 3000,0,2500 3000,0,2500 6000,0,1000 6000,0,1000 6000,0,2500");

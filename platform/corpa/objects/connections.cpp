@@ -78,38 +78,70 @@ bool isBar(int id, PartAxes_s& axes) {
     return true;
 }
 
-// Of a curved beam, or one with corners, what it is like near that place: a straight one that lies along it, and is as long.
-bool isBarAt(int id, const Vector_c& place, PartAxes_s& axes) {
-    if (!isBar(id, axes)) return false;
-    const db_part_s& part = *read<db_part_s>(id);
-    if (part.radius == 0 && !isPolybeam(part)) return true;
-    const geometry::SystemScope global{geoTransformation_t()};
-    const std::vector<Vector_c> line = MiddleLineOf(id);
-    std::optional<Vector_c> nearest;
-    Vector_c x;
-    double length = 0, along = 0;
-    for (size_t i = 1; i < line.size(); ++i) {
-        const double piece = Distance(line[i - 1], line[i]);
-        if (piece < 1e-6) continue;
-        const Vector_c way = (line[i] - line[i - 1]) / piece;
-        const double there = std::clamp(Dot(place - line[i - 1], way), 0.0, piece);
-        if (const Vector_c p = line[i - 1] + way * there; !nearest || Distance(p, place) < Distance(*nearest, place)) {
-            nearest = p;
-            x = way;
-            along = length + there;
+// A curved beam, or one with corners, is at each place like a straight one that lies along it there, and is as long.
+class Bar_c {
+public:
+    explicit Bar_c(int id) : isOne(isBar(id, axes)) {
+        const db_part_s* const part = isOne ? read<db_part_s>(id) : nullptr;
+        if (!part || (part->radius == 0 && !isPolybeam(*part))) return;
+        if (isPolybeam(*part)) {
+            axes.a = part->contour.front().p;
+            axes.b = part->contour.back().p;
         }
-        length += piece;
+        const geometry::SystemScope global{geoTransformation_t()};
+        line = MiddleLineOf(id);
     }
-    if (!nearest) return true;
-    solids::PartFrame_s& frame = axes.frame;
-    const bool turnsAboutZ = std::abs(Dot(frame.z, x)) < std::abs(Dot(frame.y, x));
-    if (turnsAboutZ) frame.y = Normalised(Cross(frame.z, x));
-    frame.z = Normalised(Cross(x, frame.y));
-    frame.y = Cross(frame.z, x);
-    frame.x = x;
-    frame.start = *nearest - x * along;
-    frame.end = frame.start + x * length;
-    return true;
+
+    explicit operator bool() const { return isOne; }
+    const PartAxes_s& Chord() const { return axes; }
+    geometry::Extrema_c Box() const {  // of its axis
+        geometry::Extrema_c box;
+        for (const Vector_c& p : line) box.Add(p);
+        if (line.empty()) {
+            box.Add(axes.frame.start);
+            box.Add(axes.frame.end);
+        }
+        return box;
+    }
+    PartAxes_s At(const Vector_c& place) const {
+        std::optional<Vector_c> nearest;
+        Vector_c x;
+        double length = 0, along = 0;
+        for (size_t i = 1; i < line.size(); ++i) {
+            const double piece = Distance(line[i - 1], line[i]);
+            if (piece < 1e-6) continue;
+            const Vector_c way = (line[i] - line[i - 1]) / piece;
+            const double there = std::clamp(Dot(place - line[i - 1], way), 0.0, piece);
+            if (const Vector_c p = line[i - 1] + way * there; !nearest || Distance(p, place) < Distance(*nearest, place)) {
+                nearest = p;
+                x = way;
+                along = length + there;
+            }
+            length += piece;
+        }
+        PartAxes_s there = axes;
+        if (!nearest) return there;
+        solids::PartFrame_s& frame = there.frame;
+        const bool turnsAboutZ = std::abs(Dot(frame.z, x)) < std::abs(Dot(frame.y, x));
+        if (turnsAboutZ) frame.y = Normalised(Cross(frame.z, x));
+        frame.z = Normalised(Cross(x, frame.y));
+        frame.y = Cross(frame.z, x);
+        frame.x = x;
+        frame.start = *nearest - x * along;
+        frame.end = frame.start + x * length;
+        return there;
+    }
+
+private:
+    PartAxes_s axes;
+    std::vector<Vector_c> line;  // of a bent one, through the middle of its section
+    bool isOne;
+};
+
+bool isBarAt(int id, const Vector_c& place, PartAxes_s& axes) {
+    const Bar_c bar(id);
+    axes = bar.At(place);
+    return bool(bar);
 }
 
 // As a bar is where it ends: a bent one lies there as its first or its last leg.
@@ -124,10 +156,7 @@ bool isBarEnding(int id, bool atEnd, PartAxes_s& axes) {
     }
     if (line.size() < 2) return true;
     const size_t leg = atEnd ? line.size() - 2 : 0;
-    isBarAt(id, (line[leg] + line[leg + 1]) / 2, axes);
-    axes.a = part.contour.front().p;
-    axes.b = part.contour.back().p;
-    return true;
+    return isBarAt(id, (line[leg] + line[leg + 1]) / 2, axes);
 }
 
 // With the end that is nearer to that place
@@ -430,7 +459,7 @@ bool isBetweenChords(int id, const PartAxes_s& bar, int chord, const PartAxes_s&
     around.Grow(near);
     return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
         PartAxes_s next;
-        return other != chord && other != id && IsTube(other) && isBar(other, next) && outside(far, next) < near &&
+        return other != chord && other != id && IsTube(other) && isBarAt(other, far, next) && outside(far, next) < near &&
                std::abs(Dot(next.frame.x, axes.frame.x)) > std::cos(mostBetweenChords) &&
                (!liesFlat(bar, axes) || areGirder(chord, axes, other, next));
     });
@@ -469,7 +498,7 @@ bool leadsToOtherChord(int id, const PartAxes_s& bar, const Vector_c& end) {
         std::vector<std::pair<int, Vector_c>> climbing;
         for (const int other : Model_i::Get()->ObjectsInBox(around)) {
             PartAxes_s axes;
-            if (other == id || !isBar(other, axes) || outside(place, axes) > slack) continue;
+            if (other == id || !isBarAt(other, place, axes) || outside(place, axes) > slack) continue;
             const double slope = std::abs(axes.frame.x.z);
             if (slope > std::abs(bar.frame.x.z) && slope < std::sin(steepest))
                 climbing.emplace_back(other, axes.frame.x.z < 0 ? -axes.frame.x : axes.frame.x);
@@ -499,7 +528,7 @@ bool holdsEnd(int id, const PartAxes_s& chord, int member, const PartAxes_s& bar
     around.Grow(slack);
     const bool isOthers = std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
         PartAxes_s next;
-        if (other == id || other == member || !isBar(other, next) || outside(end, next) >= slack) return false;
+        if (other == id || other == member || !isBarAt(other, end, next) || outside(end, next) >= slack) return false;
         const bool isFlatter = steepness(next) < steepness(chord), passes = passesEnd(next, bar, end);
         return IsTube(other) ? passes || (isFlatter && !leadsToOtherChord(other, next, end)) : isFlatter && passes;  // also chords of beams
     });
@@ -514,7 +543,7 @@ const Vector_c& endNear(const PartAxes_s& bar, const Vector_c& place) {
 bool endsAtChord(int post, const PartAxes_s& axes, const Vector_c& place, const Ids_t& around) {
     return std::ranges::any_of(around, [&](int id) {
         PartAxes_s chord;
-        return id != post && IsTube(id) && isBar(id, chord) && !isColumn(chord) && outside(place, chord) < 5 &&
+        return id != post && IsTube(id) && isBarAt(id, place, chord) && !isColumn(chord) && outside(place, chord) < 5 &&
                holdsEnd(id, chord, post, axes, endNear(axes, place));
     });
 }
@@ -549,11 +578,47 @@ bool isPostOfTruss(int post, const PartAxes_s& axes, int chord, const PartAxes_s
     });
 }
 
+// Between two chords, with the tubes that lead from one to the other
+struct Lattice_s {
+    const Bar_c &one, &two;
+    Ids_t webs{};
+    int diagonals = 0;
+    bool hasInnerPost = false;
+};
+
+bool isNearEndOf(const Vector_c& place, const PartAxes_s& chord) {
+    constexpr double farthest = 1000;
+    return std::min(Distance(place, chord.frame.start), Distance(place, chord.frame.end)) < farthest;
+}
+
+// Deep ones look like the wall of a storey, whose posts stand on others, or carry them, and whose braces fill one bay.
+bool isDeepLattice(const Lattice_s& lattice) {
+    constexpr int fewestDiagonals = 2;
+    if (lattice.diagonals < fewestDiagonals || !(lattice.hasInnerPost || lattice.diagonals > fewestDiagonals)) return false;
+    const auto goesOn = [&](const Vector_c& end, const Bar_c& chord) {
+        const PartAxes_s there = chord.At(end);
+        if (isNearEndOf(end, chord.Chord())) return false;
+        geometry::Extrema_c around;
+        around.Add(end);
+        around.Grow(there.height + Gap);
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+            PartAxes_s post;
+            return !has(lattice.webs, id) && isBar(id, post) && isColumn(post);
+        });
+    };
+    return std::ranges::none_of(lattice.webs, [&](int id) {
+        PartAxes_s web;
+        if (!isBar(id, web) || !isColumn(web)) return false;
+        return std::ranges::any_of(std::array{web.frame.start, web.frame.end},
+                                   [&](const Vector_c& end) { return goesOn(end, lattice.one) || goesOn(end, lattice.two); });
+    });
+}
+
 // A tube that is welded between the flanges of two chords, as in a lattice girder of beams. It takes more of them to make one: what braces
 // a storey are one or two. One chord may be a tube if diagonals tell the girder from a railing.
-bool isWebOfGirder(int id, const PartAxes_s& bar, int chord, const PartAxes_s& axes) {
+bool isWebOfGirder(int id, const PartAxes_s& bar, int chord) {
     constexpr double near = 20, highest = 3000, mostBetweenChords = 35 * M_PI / 180, upright = 0.5, square = 0.05, slack = 1;
-    constexpr int fewest = 3;
+    constexpr size_t fewest = 3;
     const auto carries = [&](int one, const PartAxes_s& flange, const PartAxes_s& web) {
         const Vector_c across = Cross(flange.frame.x, web.frame.x);
         if (geometry::Length(across) < square) return false;
@@ -564,40 +629,44 @@ bool isWebOfGirder(int id, const PartAxes_s& bar, int chord, const PartAxes_s& a
         return !isColumn(flange) && std::abs(normal.z) < upright && (isUpright || isTurned) &&
                width < (isUpright ? flange.width : flange.height) + slack;
     };
-    if (!IsTube(id) || !carries(chord, axes, bar)) return false;
-    const auto around = [](std::initializer_list<Vector_c> places) {
-        geometry::Extrema_c box;
-        for (const Vector_c& place : places) box.Add(place);
-        box.Grow(near);
-        return Model_i::Get()->ObjectsInBox(box);
-    };
-    const Vector_c& far = outside(bar.frame.start, axes) < outside(bar.frame.end, axes) ? bar.frame.end : bar.frame.start;
-    return std::ranges::any_of(around({far}), [&](int other) {
-        PartAxes_s next;
-        if (other == chord || other == id || !isBar(other, next) || outside(far, next) > near || !carries(other, next, bar)) return false;
-        const Vector_c off = far - axes.frame.start;
-        const int tubes = IsTube(chord) + IsTube(other);
-        const bool areChords = tubes < 2 && std::abs(Dot(next.frame.x, axes.frame.x)) > std::cos(mostBetweenChords) &&
-                               geometry::Length(off - axes.frame.x * Dot(off, axes.frame.x)) < highest;
-        bool hasDiagonals = false;
-        const auto isWeb = [&](int one) {
+    const Bar_c own(IsTube(id) ? chord : 0);
+    if (!own) return false;
+    const auto isAt = [&](const Vector_c& place, const Bar_c& flange) { return outside(place, flange.At(place)) < near; };
+    const bool isStartHere = outside(bar.frame.start, own.At(bar.frame.start)) < outside(bar.frame.end, own.At(bar.frame.end));
+    const Vector_c &here = isStartHere ? bar.frame.start : bar.frame.end, &far = isStartHere ? bar.frame.end : bar.frame.start;
+    const PartAxes_s axes = own.At(here);
+    if (!carries(chord, axes, bar)) return false;
+    geometry::Extrema_c there, alongChord = own.Box();
+    there.Add(far);
+    there.Grow(near);
+    alongChord.Grow(near);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(there), [&](int otherChord) {
+        const Bar_c other(otherChord == chord || otherChord == id ? 0 : otherChord);
+        if (!other || !isAt(far, other)) return false;
+        const PartAxes_s next = other.At(far);
+        if (!carries(otherChord, next, bar)) return false;
+        const int tubes = IsTube(chord) + IsTube(otherChord);
+        if (tubes == 2 || std::abs(Dot(next.frame.x, axes.frame.x)) < std::cos(mostBetweenChords)) return false;
+        Lattice_s lattice{own, other};
+        for (const int one : Model_i::Get()->ObjectsInBox(alongChord)) {
             PartAxes_s web;
-            if (!IsTube(one) || !isBar(one, web)) return false;
-            const auto holds = [&](const Vector_c& a, const Vector_c& b) { return outside(a, axes) < near && outside(b, next) < near; };
-            const bool isOne = holds(web.frame.start, web.frame.end) || holds(web.frame.end, web.frame.start);
-            hasDiagonals |= isOne && isBrace(web, axes.frame.x);
-            return isOne;
-        };
-        return areChords && std::ranges::count_if(around({axes.frame.start, axes.frame.end}), isWeb) >= fewest &&
-               (tubes == 0 || hasDiagonals);
+            if (!IsTube(one) || !isBar(one, web)) continue;
+            const auto holds = [&](const Vector_c& a, const Vector_c& b) { return isAt(a, own) && isAt(b, other); };
+            if (!holds(web.frame.start, web.frame.end) && !holds(web.frame.end, web.frame.start)) continue;
+            lattice.webs.push_back(one);
+            const bool leans = isBrace(web, axes.frame.x);
+            lattice.diagonals += leans;
+            lattice.hasInnerPost |= !leans && !isNearEndOf(web.frame.start, own.Chord()) && !isNearEndOf(web.frame.end, own.Chord());
+        }
+        const Vector_c off = far - axes.frame.start;
+        const double depth = geometry::Length(off - axes.frame.x * Dot(off, axes.frame.x));
+        return lattice.webs.size() >= fewest && (tubes == 0 || lattice.diagonals > 0) && (depth < highest || isDeepLattice(lattice));
     });
 }
 
 bool isPostOfGirder(int post, const PartAxes_s& axes, const Ids_t& around) {  // to whose ends diagonals come, too
-    return IsTube(post) && std::ranges::any_of(around, [&](int chord) {
-               PartAxes_s flange;
-               return chord != post && !IsTube(chord) && isBar(chord, flange) && isWebOfGirder(post, axes, chord, flange);
-           });
+    return IsTube(post) &&
+           std::ranges::any_of(around, [&](int chord) { return chord != post && !IsTube(chord) && isWebOfGirder(post, axes, chord); });
 }
 
 // What comes to the web of a beam where a post of tube stands on it, or hangs from it, is the beam's.
@@ -713,7 +782,9 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         if (other == id || !isBarAt(other, end, main) || (isColumn(own) && !isColumn(main))) continue;
         if (isOfTube && holdsEnd(id, own, other, main, endNear(main, end))) continue;  // which it carries itself
         const bool isOfColumn = isColumn(main) || isLeaningColumn(other, main, own);
-        if (isOfColumn && (endsAtChord(other, main, end, inReach) || isPostOfTruss(other, main, id, own))) continue;
+        if (isOfColumn && (endsAtChord(other, main, end, inReach) || isPostOfTruss(other, main, id, own) ||
+                           (!isOfTube && isWebOfGirder(other, main, id))))
+            continue;
         if (isOfColumn && isOfTube && isPostOfGirder(other, main, inReach)) continue;
         if (isOfColumn && isHeldBesidePost(own, end, other, main, inReach)) continue;
         if (isOfColumn && isOfTube && !IsTube(other) && runsPast(own, end, main)) continue;
@@ -1365,7 +1436,7 @@ std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries) {
 bool IsOfTruss(int chord, int member) {
     PartAxes_s own, bar;
     if (!IsTube(member) || !isBar(chord, own) || !isBar(member, bar)) return false;
-    return (IsTube(chord) && isBetweenChords(member, bar, chord, own)) || isWebOfGirder(member, bar, chord, own);
+    return (IsTube(chord) && isBetweenChords(member, bar, chord, own)) || isWebOfGirder(member, bar, chord);
 }
 
 bool AreRailsAtCorner(int one, int other) {

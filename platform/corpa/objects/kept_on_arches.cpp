@@ -9,6 +9,7 @@
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/objects/rolled_parts.h"
 #include "geometry/current_system.h"
 #include "voluma/unroll.h"
 
@@ -96,8 +97,7 @@ void KeepOnArches(const std::vector<Arch_s>& arches, const std::vector<Reach_s>&
     const geometry::SystemScope global{geoTransformation_t()};
     for (const Row_s& row : rows) {
         if (geometry::Length(row.by) > PointTolerance) Model_i::Get()->MoveObjects(row.ids, row.by);
-        const Vector_c at = row.at + row.by;
-        if (std::abs(row.turn) > 1e-6) Model_i::Get()->RotateMove(row.ids, at, at + row.axis * 1000, row.turn);
+        if (std::abs(row.turn) > 1e-6) RollParts(row.ids, row.at + row.by, row.axis, row.turn);
     }
 }
 

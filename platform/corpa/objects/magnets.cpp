@@ -16,6 +16,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/formwork.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/kept_footings.h"
@@ -23,6 +24,7 @@
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/rolled_parts.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/shafts.h"
 #include "corpa/objects/stairs.h"
@@ -333,6 +335,7 @@ struct Slope_s {
     Vector_c x = Normalised(b - a), newX = Normalised(newB - newA), n = Cross(x, newX);  // it has turned about the last
     int id = 0;
     double height = 0, turn = std::asin(std::min(1.0, geometry::Length(n)));
+    bool isBracing = false;  // which at most carries what lies on top of it
 };
 
 bool isStraight(const Reach_s& one, PartAxes_s& axes) {
@@ -349,6 +352,23 @@ std::optional<Slope_s> slopeOf(const Reach_s& before) {
     slope.id = before.id;
     slope.height = axes.height;
     return slope;
+}
+
+// Rafters and chords that stay as steep: what moves along them rises all the same.
+std::vector<Slope_s> otherSlopes(const std::vector<Slope_s>& known, const std::vector<Reach_s>& before, const Vector_c& direction,
+                                 const Stairs_c& stairs) {
+    std::unordered_set<int> turned;
+    for (const Slope_s& slope : known) turned.insert(slope.id);
+    std::vector<Slope_s> others;
+    for (const Reach_s& one : before) {
+        PartAxes_s axes;
+        if (turned.contains(one.id) || !isStraight(one, axes)) continue;
+        const Vector_c& x = axes.frame.x;
+        if (std::abs(x.z) < 1e-6 || std::abs(Dot(x, direction)) < 0.05 || stairs.IsAlongFlight(one)) continue;
+        others.push_back({.a = one.points[0], .b = one.points[1], .newA = axes.a, .newB = axes.b, .id = one.id, .height = axes.height});
+        others.back().isBracing = IsOfBracing(one.id);
+    }
+    return others;
 }
 
 // Where a purlin goes that lies on it, or between it and the next, square to its slope. None: it is upright, or lies elsewhere.
@@ -425,7 +445,7 @@ std::unordered_set<int> turnWithSlopes(const std::vector<Slope_s>& slopes, const
     const geometry::SystemScope global{geoTransformation_t()};
     for (const Row_s& row : rows) {
         Model_i::Get()->MoveObjects(row.ids, row.to - row.from);
-        Model_i::Get()->RotateMove(row.ids, row.to, row.to + row.on.n * 1000, row.on.turn);
+        RollParts(row.ids, row.to, row.on.n, row.on.turn);
         turned.insert(row.ids.begin(), row.ids.end());
     }
     return turned;
@@ -494,7 +514,10 @@ private:
             const double margin = (slope.height / 2 + Beside) / Distance(a, b);
             if (along < -margin || along > 1 + margin || share < 0 || share > 1) continue;
             const Vector_c at = a + way * along, on = slope.a + run * share;
-            if (std::abs(at.z - on.z) < slope.height / 2 + half + Beside) return riseAt(slope, at, at + by);
+            constexpr double mostGap = 20;
+            const double above = at.z - on.z, touching = slope.height / 2 + half;
+            if (slope.isBracing ? std::abs(above - touching) < mostGap : std::abs(above) < touching + Beside)
+                return riseAt(slope, at, at + by);
         }
         return std::nullopt;
     }
@@ -503,7 +526,7 @@ private:
         const Slope_s* best = nullptr;
         double inside = -1;  // where diagonals meet at a chord, that is the one that goes on
         for (const Slope_s& slope : slopes) {
-            if (slope.id == id || !isNear(slope, was, was)) continue;
+            if (slope.id == id || slope.isBracing || !isNear(slope, was, was)) continue;
             const double share = shareOf(was, slope.a, slope.b);
             const Vector_c on = slope.a + (slope.b - slope.a) * share;
             const bool isThere = std::hypot(on.x - was.x, on.y - was.y) < slope.height / 2 + Beside;
@@ -848,9 +871,11 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         const geometry::SystemScope global{geoTransformation_t()};
         Model_i::Get()->MoveObjects(group.second, direction * group.first);
     }
-    Ids_t bent;
-    for (const auto& [one, by] : reshaped) bent.push_back(one.id);
-    const std::vector<Arch_s> arches = ArchesAmong(bent);
+    Ids_t bentOrStaying;
+    for (const auto& [one, by] : reshaped) bentOrStaying.push_back(one.id);
+    for (const Reach_s& one : all)
+        if (!moved.contains(one.id)) bentOrStaying.push_back(one.id);
+    const std::vector<Arch_s> arches = ArchesAmong(bentOrStaying);
     for (const auto& [one, by] : reshaped) {
         if (PointsThatLie(one.id) != one.points) continue;  // it went along
         const auto own = byPoint.find(one.id);
@@ -883,6 +908,10 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     std::unordered_set<int> turned;
     if (!slopes.empty()) turned = turnWithSlopes(slopes, all, moving, stands);
     if (!slopes.empty() && isUpright) turnWithSlopes(slopes, carriedByOthers(slopes, reaches), moving, stands);
+    if (!isUpright) {
+        const std::vector<Slope_s> others = otherSlopes(slopes, all, direction, stairs);
+        slopes.insert(slopes.end(), others.begin(), others.end());
+    }
     constexpr double steepest = 0.6;  // of rafters and chords
     std::erase_if(slopes, [](const Slope_s& slope) { return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6; });
     if (!slopes.empty() && !isUpright) {

@@ -7,6 +7,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/solid_source.h"
 #include "geometry/matrix_math.h"
@@ -21,18 +22,22 @@ namespace {
 constexpr double tolerance = 0.5;
 
 struct Swept_s {
-    std::vector<Vector_c> path{}, section{};  // the section at the start of the path
-    enum { Beam, Plate, Polybeam } kind;      // a beam may go on at both ends
+    std::vector<Vector_c> path{}, section{};   // the section at the start of the path
+    enum { Beam, Plate, Polybeam, Arc } kind;  // a beam may go on at both ends
+    Vector_c Along() const { return Normalised((kind == Arc ? path.back() : path[1]) - path[0]); }
 };
 
 std::optional<Swept_s> sweptBody(int id) {
     const db_part_s* part = read<db_part_s>(id);
     solids::Body_s body;
-    if (!part || !DescribeBody(id, body, solids::ModeRaw) || body.path.size() < 2 || body.start.loops.empty() || body.radius != 0)
-        return {};
+    if (!part || !DescribeBody(id, body, solids::ModeRaw) || body.path.size() < 2 || body.start.loops.empty()) return {};
     Swept_s swept{.kind = isPlate(*part) ? Swept_s::Plate : body.path.size() == 2 ? Swept_s::Beam : Swept_s::Polybeam};
     for (const solids::PathPoint_s& point : body.path) swept.path.push_back(point.p);
-    const Vector_c along = Normalised(swept.path[1] - swept.path[0]), z = Normalised(body.up - along * Dot(body.up, along));
+    if (const std::optional<solids::Arc_s> arc = ArcOf(*part)) {
+        swept.kind = Swept_s::Arc;
+        swept.path = {swept.path.front(), arc->middle, swept.path.back()};
+    }
+    const Vector_c along = swept.Along(), z = Normalised(body.up - along * Dot(body.up, along));
     const Vector_c y = Cross(z, along);
     for (const solids::OutlinePoint_s& point : body.start.loops[0]) swept.section.push_back(swept.path[0] + y * point.y + z * point.z);
     return swept;
@@ -49,9 +54,8 @@ bool haveSamePoints(const std::vector<Vector_c>& some, const std::vector<Vector_
 }
 
 bool standAlike(const Swept_s& a, const Swept_s& b) {
-    const Vector_c along = Normalised(a.path[1] - a.path[0]);
-    if (a.kind != b.kind || Length(Cross(along, Normalised(b.path[1] - b.path[0]))) > 1e-4 || !haveSamePoints(a.section, b.section, along))
-        return false;
+    const Vector_c along = a.Along();
+    if (a.kind != b.kind || Length(Cross(along, b.Along())) > 1e-4 || !haveSamePoints(a.section, b.section, along)) return false;
     const auto faces = [&](const Swept_s& plate) {
         const double from = Dot(plate.path[0], along), to = Dot(plate.path[1], along);
         return std::pair(std::min(from, to), std::max(from, to));
@@ -59,7 +63,8 @@ bool standAlike(const Swept_s& a, const Swept_s& b) {
     const auto areAlike = [](double x, double y) { return std::abs(x - y) < tolerance; };
     switch (a.kind) {
         case Swept_s::Plate: return areAlike(faces(a).first, faces(b).first) && areAlike(faces(a).second, faces(b).second);
-        case Swept_s::Polybeam: return haveSamePoints(a.path, b.path);
+        case Swept_s::Polybeam:
+        case Swept_s::Arc: return haveSamePoints(a.path, b.path);
         default: return true;
     }
 }
