@@ -363,6 +363,51 @@ TEST_F(OtherBays, ATrussUnderAFloorGoesUpInOnePiece) {
               (std::vector{2900, 2900, 4100, 4100, 2900, 4100, 2900, 4100, 2900, 4100, 4100, 2900, 2900, 4100, 4100, 2900, 2900, 4100}));
 }
 
+TEST_F(OtherBays, WallsReachTheirSlabAndDoorsStayAsHighThoughAnotherLevelLiesBetween) {
+    MakeMagnetic();
+    Type("z", "0 2700 500");
+    Wall("3000*365", "0,0,0", "6000,0,0");
+    Do({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,0,1000", "action CutWithPolygon",
+        "pick \"View_01 window_1\" 500 0 1000", "keyin !2000,0,0", "keyin !3760,0,0", "keyin !3760,0,2260", "keyin !2000,0,2260",
+        "keyin !2000,0,0", "action Interrupt", "action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,1000,0"});
+    const Ids_t doors = productmodel::Structural().ObjectIds(DB_ANTIMATERIAL);
+    ASSERT_EQ(doors.size(), 1u);
+    const auto heightOfDoor = [&] {
+        geometry::Extrema_c box;
+        constexpr int globalBox = 3;
+        EXPECT_TRUE(models().GetExtrema(doors[0], globalBox, box));
+        return box.max.z;
+    };
+    Type("z", "0 2800 500");
+    EXPECT_NEAR(Box(0).max.z, 3000, 1) << "nothing lies on it";
+    EXPECT_NEAR(heightOfDoor(), 2260, 1);
+    Type("z", "0 2700 500");
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 200", "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin !0,0,3200", "keyin !6000,0,3200", "keyin !6000,5000,3200",
+        "keyin !0,5000,3200", "keyin !0,0,3200", "action Interrupt"});
+    Type("z", "0 3000 400");
+    EXPECT_NEAR(Box(0).min.z, 0, 1);
+    EXPECT_NEAR(Box(0).max.z, 3200, 1);
+    EXPECT_NEAR(heightOfDoor(), 2260, 1);
+}
+
+TEST_F(OtherBays, AGirderThatWasMovedOffItsColumnIsNotCutThereAgain) {
+    MakeMagnetic();
+    Type("x", "0 6000 6000");
+    Do({"action CreateColumn", "keyin 6000,0", "keyin 12000,0", "action Interrupt"});
+    Beam("HEA300", "6000,0,3600", "12000,0,3600");
+    const int girder = productmodel::Structural().ObjectIds(DB_PART).back();
+    Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "objects " + std::to_string(girder),
+        "action MoveTranslate", "set Move dx 700", "expect \"moved apart\"", "push Move dia_move_apply", "set Move dx 0", "close Move",
+        "action SelectAll"});
+    Type("x", "0 6000 7000");
+    geometry::Extrema_c asBuilt;
+    constexpr int solid = 0;
+    ASSERT_TRUE(models().GetExtrema(girder, solid, asBuilt));
+    EXPECT_NEAR(asBuilt.max.x, 13700, 1);
+    EXPECT_NEAR(Box(4).max.x, 12810, 10) << "the plate that it has left stays at its column";
+}
+
 TEST_F(OtherBays, TheLandingBetweenTwoFlightsSideBySideGoesWithTheirSteps) {
     MakeMagnetic();
     const auto flight = [](int x, int from, int going, std::vector<std::string> underside) {  // nine rises of 180
@@ -481,4 +526,40 @@ TEST_F(OtherBays, AStairAcrossTheBayKeepsItsGoing) {
     EXPECT_EQ(Ends(&Vector_c::y)[1] - Ends(&Vector_c::y)[0], 2700);
     for (size_t step = 2; step < 10; ++step) EXPECT_NEAR(Box(step).min.y - Box(step - 1).min.y, 270, 0.5) << step;
     EXPECT_EQ(Ends(&Vector_c::y)[1], 5460) << "its top stays at the opening in the floor above";
+}
+
+TEST_F(OtherBays, AStairWithALandingKeepsItsGoingAndItsLandingReachesTheWall) {
+    MakeMagnetic();
+    const auto at = [](int x, int y, int z) { return std::to_string(x) + "," + std::to_string(y) + "," + std::to_string(z); };
+    for (int step = 1; step < 10; ++step) {
+        Beam("PL30*250", at(1500 + 270 * step, 550, 180 * step), at(1500 + 270 * step, 1450, 180 * step));
+        Beam("PL30*250", at(4200 - 270 * step, 1850, 1800 + 180 * step), at(4200 - 270 * step, 2750, 1800 + 180 * step));
+    }
+    Beam("UPN200", "1500,550,0", "4200,550,1800");
+    Beam("UPN200", "4200,550,1800", "5900,550,1800");
+    Beam("UPN200", "5900,550,1800", "5900,2750,1800");
+    Type("x", "0 7200 4*6000");
+    const std::vector<int> ends = Ends(&Vector_c::x);
+    for (int step = 1; step < 10; ++step) {
+        EXPECT_EQ(ends[size_t(4 * step - 4)], 1800 + 270 * step) << "with the floor above, to which it leads";
+        EXPECT_EQ(ends[size_t(4 * step - 2)], 4500 - 270 * step);
+    }
+    EXPECT_EQ(std::vector(ends.begin() + 36, ends.end()), (std::vector{1800, 4500, 4500, 7100, 7100, 7100}));
+}
+
+TEST_F(OtherBays, AStairGoesWithTheOpeningInTheFloorAbove) {
+    MakeMagnetic();
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 200", "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin !0,0,3600", "keyin !12000,0,3600", "keyin !12000,5000,3600",
+        "keyin !0,5000,3600", "keyin !0,0,3600", "action Interrupt", "action CutWithPolygon", "pick \"View_01 window_1\" 100 100 3600",
+        "keyin !1000,1000,3600", "keyin !5000,1000,3600", "keyin !5000,2000,3600", "keyin !1000,2000,3600", "keyin !1000,1000,3600",
+        "action Interrupt"});
+    for (int step = 1; step < 15; ++step) {
+        const std::string x = std::to_string(1000 + 270 * step), z = std::to_string(240 * step);
+        Beam("PL30*250", x + ",1050," + z, x + ",1950," + z);
+    }
+    Type("x", "0 7200 4*6000");
+    constexpr int ofOpening = 600, halfStep = 15;
+    EXPECT_NEAR(Box(1).min.x, 1000 + 270 - halfStep + ofOpening, 1);
+    EXPECT_NEAR(Box(14).max.x, 1000 + 14 * 270 + halfStep + ofOpening, 1);
 }

@@ -581,10 +581,8 @@ bool ObjectComponents_i::RunComponent(int id) {
         }
         if (isCancelled()) return false;
         formerPlaces.Remember();
-        if (haveParted)
-            ends.LetGo();
-        else
-            TakeLeftBehindAlong(id, gone);
+        if (!haveParted || HasLetGo(id)) TakeLeftBehindAlong(id, gone);
+        if (haveParted) ends.LetGo();
         if (FollowsInputs(id) && !isTold) MarkBeside(id);  // they keep clear of what ends there as it was drawn
         const std::string name = fieldsOf(id) ? fieldsOf(id)->name : std::string();
         if (!isTold || isHeld) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});

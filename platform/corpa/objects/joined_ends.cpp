@@ -163,7 +163,7 @@ JoinedEnds_c::JoinedEnds_c(int id)
             const Vector_c ofMain = part == main ? Vector_c{} : wayOfMain;
             ends.push_back({part, which, now[which] - at[which] - ofMain, cutOff(cut, asCut, which), former || !(ofMain == Vector_c{})});
         }
-        if (planes.empty() && before && !haveAllMoved) ends.push_back({part, 0, {}, *before, false, true});
+        if (planes.empty() && before) ends.push_back({part, 0, {}, *before, false, true});
     }
 }
 
@@ -191,7 +191,7 @@ bool JoinedEnds_c::HasParted(const End_s& end, bool isBuilt) const {
         return end.isMoved &&
                (geometry::Length(end.by) > beyondItsOwn || HasLeftJoint(end, now, end.which, end.cutOff + along) || isBeside());
     }
-    if (haveAllMoved && geometry::Length(end.by) <= beyondItsOwn) return false;  // as what keeps its share of a wider bay
+    if (haveAllMoved && !end.isFree && geometry::Length(end.by) <= beyondItsOwn) return false;  // as what keeps its share of a wider bay
     const bool isPartsDoing = end.isMoved || end.isFree;
     if (!isPartsDoing && !FollowsInputs(component)) return false;  // by a value of its own it may cut wherever it likes
     const Ids_t planes = ownOf(component, PlanesOf(end.part));

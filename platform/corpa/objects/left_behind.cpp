@@ -112,6 +112,10 @@ Ids_t withPoints(const Ids_t& objects) {  // and with what they have made themse
     return all;
 }
 
+bool isHolding(int connection, int part) {  // with bolts, welds or cuts
+    return std::ranges::any_of(db().Referrers(part), [&](int id) { return find(id)->father == connection; });
+}
+
 }  // namespace
 
 bool AreApart(int part, int other, double reach) { return !touch(boxOf(part), boxOf(other), reach); }
@@ -181,7 +185,8 @@ Ids_t GoneWithParts(int connection) {
 
 void TakeLeftBehindAlong(int connection, const Ids_t& gone) {
     const auto* const joint = read<db_joint_c_tag>(connection);
-    const Ids_t parts = joint && !joint->secondaries.empty() ? partsOf(*joint) : Ids_t();
+    Ids_t parts = joint && !joint->secondaries.empty() ? partsOf(*joint) : Ids_t();
+    if (HasLetGo(connection)) std::erase_if(parts, [&](int part) { return !isHolding(connection, part); });
     const Extrema_c left = platesAndBoltsOf(connection);
     const auto hasMoved = [](int id) { return read<db_part_s>(id) && EndsBefore(id); };
     if (parts.empty() || left.IsEmpty() || HasChanged(connection) || !std::ranges::all_of(parts, hasMoved)) return;

@@ -11,8 +11,8 @@ void EraseLeftBehindAt(int connection);
 // A part that was moved away and has got a new connection elsewhere needs the old one no more.
 void EraseReplacedBy(int connection);
 
-// Where all parts of a connection that can't be made have gone the same way, as with their axis of a grid, what it has left goes along.
-// `gone`: what had done so before it ran.
+// Where all parts of a connection that can't be made have gone the same way, as with their axis of a grid, what it has left goes along. Of
+// one that was moved away before it has let go: only those count that it still holds. `gone`: what had done so before it ran.
 void TakeLeftBehindAlong(int connection, const Ids_t& gone);
 Ids_t GoneWithParts(int connection);  // as cuts do with a whole part, but not with an end of one
 

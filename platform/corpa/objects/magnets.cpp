@@ -782,7 +782,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     const auto staysLevel = [&](const Reach_s& one) { return isUpright && (one.points.size() > 2 || IsUprightWall(one.id, direction)); };
     if (isUpright) std::erase_if(all, [&](const Reach_s& one) { return others.KeepLevelOf(one.points, staysLevel(one), area.plan, bays); });
     BayShift_c shift = bays;
-    Stairs_c stairs(all, direction, shift);
+    Stairs_c stairs(all, direction, shift, area.plan.at[2]);
     shareOutRails(all, stairs, shift);
     if (!isUpright) SetOutFormwork(all, shift);
     stairs.FollowLevels();
@@ -794,7 +794,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     for (const Reach_s& one : all) {
         const double length = one.high - one.low;
         const bool isWhole = keepsItsSize(one.id, length) || (!isUpright && isPad(one.id, length));
-        const std::optional<double> whole = isWhole ? shift.OfWhole(one.low, one.high) : std::nullopt;
+        std::optional<double> whole = isUpright ? WayOfOpening(one, shift) : std::nullopt;
+        if (isWhole && !whole) whole = shift.OfWhole(one.low, one.high);
         BayShift_c::Ends_s by = whole ? BayShift_c::Ends_s{*whole, *whole} : shift.Of(one.low, one.high);
         if (const auto inShaft = inShafts.find(one.id); inShaft != inShafts.end()) {
             by = {inShaft->second, inShaft->second};
@@ -803,13 +804,17 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
             by = {least, most};
             onStairs.emplace(one.id, own);
         }
-        const bool isLevel = isUpright && one.high - one.low < PointTolerance && !moving.contains(one.id);
-        if (const auto wall = isLevel ? WallOfStorey(one.id, shift, direction) : std::nullopt) {
-            by = {wall->by, wall->by};
-            grown.emplace(one.id, wall->profile);
-        }
+        const bool isBetween = isUpright && one.high - one.low < PointTolerance && shift.IsBetween(one.low);
+        if (const auto slab = isBetween ? WayOfSlab(one.id, shift) : std::nullopt) by = {*slab, *slab};
         ways.emplace(one.id, by);
         reaches.emplace(one.id, &one);
+    }
+    for (const Reach_s& one : all) {
+        if (!isUpright || one.high - one.low > PointTolerance || moving.contains(one.id)) continue;
+        const auto wall = WallOfStorey(one.id, shift, direction, ways);
+        if (!wall) continue;
+        ways.at(one.id) = {wall->by, wall->by};
+        grown.emplace(one.id, wall->profile);
     }
     const auto onStairsIds = std::views::keys(onStairs);
     std::unordered_set<int> fixed(onStairsIds.begin(), onStairsIds.end());

@@ -150,8 +150,8 @@ double Stairs_c::Flight_s::StepOf(const Vector_c& ofItself, bool isUpright) cons
     return std::clamp(isByHeight ? out.z / run.z : (out.x * run.x + out.y * run.y) / square, 0.0, 1.0) * double(steps.size() - 1);
 }
 
-Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift)
-    : all(all), shift(shift), direction(direction), isUpright(direction.z > 1 - 1e-9) {
+Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift, const std::vector<double>& floors)
+    : all(all), shift(shift), floors(floors), direction(direction), isUpright(direction.z > 1 - 1e-9) {
     findFlights();
     if (isUpright) reachLandings();
     for (Flight_s& flight : flights) {
@@ -389,34 +389,83 @@ void Stairs_c::reachLandings() {
 
 // A landing from which flights lead on to both levels keeps its share of the storey, or their steps would differ.
 void Stairs_c::placeFloors() {
+    if (!isUpright) {
+        keepGoing();
+        return;
+    }
     for (Flight_s& flight : flights) {
-        const bool isWhole = isUpright && leadsToLevel(flight, true) && leadsToLevel(flight, false);
+        const bool isWhole = leadsToLevel(flight, true) && leadsToLevel(flight, false);
         const auto wayOf = [&](const Vector_c& floor, bool isLanding) {
             const double at = Dot(floor, direction);
             return isLanding && isWhole ? shift.Evenly(at) : shift.At(at);
         };
         flight.from = wayOf(flight.steps.front(), flight.beginsBetween);
         flight.to = wayOf(flight.steps.back(), flight.endsBetween);
-        if (!isUpright && flight.isWinding)  // as the opening in which it stands
-            flight.from = flight.to = flight.axis ? shift.At(Dot(*flight.axis, direction)) : (flight.from + flight.to) / 2;
     }
-    if (isUpright) return;
-    for (Flight_s& flight : flights)  // its storey is as high as before, so its steps stay as deep: it goes with the floor above
-        if (!reachesAcross(flight) && !leadsToLanding(flight)) flight.from = flight.to;
 }
 
-bool Stairs_c::reachesAcross(const Flight_s& flight) const {  // from line to line
-    constexpr double near = 500;
-    return shift.IsOnLine(Dot(flight.steps.front(), direction), near) && shift.IsOnLine(Dot(flight.steps.back(), direction), near);
+// In another bay a storey is as high as before, so its steps stay as deep: a stair goes with the floor above, or the opening in that, in
+// one piece with its landings.
+void Stairs_c::keepGoing() {
+    for (const Reach_s& one : all) {
+        constexpr int globalBox = 3;
+        const db_part_s* const cut = typeOf(one.id) == DB_ANTIMATERIAL ? read<db_part_s>(one.id) : nullptr;
+        const db_part_s* const slab = cut ? read<db_part_s>(cut->part) : nullptr;
+        PlateFrame_s plate;
+        geometry::Extrema_c box;
+        if (slab && isPlate(*slab) && PlacePlate(*slab, plate) && std::abs(plate.normal.z) > 0.99 &&
+            Model_i::Get()->GetExtrema(one.id, globalBox, box))
+            openings.emplace_back(&one, box);
+    }
+    for (Flight_s& flight : flights) {
+        const Flight_s* last = &flight;
+        while (const Flight_s* const next = nextFlight(*last)) last = next;
+        const Vector_c top = last->steps.back(), middle = (last->steps.front() + top) / 2;
+        const std::optional<double> ofOpening = wayOfOpening((top + middle) / 2, top.z);
+        const Vector_c& held = flight.isWinding ? flight.axis.value_or(middle) : top;
+        flight.from = flight.to = ofOpening ? *ofOpening : shift.At(Dot(held, direction));
+    }
+    for (const Flight_s& flight : flights)
+        if (const Flight_s* const next = nextFlight(flight)) addLanding(flight, *next);
 }
 
-bool Stairs_c::leadsToLanding(const Flight_s& flight) const {  // between two flights
-    const auto meets = [](const Flight_s& low, const Flight_s& high) {
-        const Vector_c &last = low.steps.back(), &first = high.steps.front();
-        return std::abs(last.z - first.z) < MostRise && inPlan(last, first) < Landing + low.halfWidth + high.halfWidth;
-    };
-    return std::ranges::any_of(flights,
-                               [&](const Flight_s& other) { return &other != &flight && (meets(flight, other) || meets(other, flight)); });
+void Stairs_c::addLanding(const Flight_s& flight, const Flight_s& next) {
+    const Vector_c &end = flight.steps.back(), run = end - flight.steps.front(), out = next.steps.front() - end;
+    if (std::hypot(run.x, run.y) < 1) return;
+    Landing_s landing{.end = end, .x = geometry::Normalised(Vector_c{run.x, run.y, 0}), .way = flight.to};
+    const double along = Dot(out, landing.x), aside = landing.x.x * out.y - landing.x.y * out.x;
+    landing.length = along > next.halfWidth ? along + next.halfWidth : Landing;
+    landing.right = std::min(-flight.halfWidth, aside - next.halfWidth) - Beside;
+    landing.left = std::max(flight.halfWidth, aside + next.halfWidth) + Beside;
+    landings.push_back(landing);
+}
+
+// In a floor above the stair, which keeps its size. None: there is no such opening here.
+std::optional<double> Stairs_c::wayOfOpening(const Vector_c& place, double floor) const {
+    for (const auto& [opening, box] : openings) {
+        const bool isHere = place.x > box.min.x && place.x < box.max.x && place.y > box.min.y && place.y < box.max.y;
+        if (isHere && floor > box.min.z - MostRise && floor < box.max.z + MostRise) return shift.OfWhole(opening->low, opening->high);
+    }
+    return std::nullopt;
+}
+
+// Which begins on the landing where this one ends. Null: it ends at a floor.
+const Stairs_c::Flight_s* Stairs_c::nextFlight(const Flight_s& flight) const {
+    const Vector_c& last = flight.steps.back();
+    const double rise = last.z - flight.steps[flight.steps.size() - 2].z;
+    const auto isHere = [&](double floor) { return std::abs(floor - last.z) < rise + SameRise; };
+    if (flight.isWinding || std::ranges::any_of(floors, isHere)) return nullptr;
+    const Flight_s* next = nullptr;
+    double nearest = Landing + flight.halfWidth;
+    for (const Flight_s& other : flights) {
+        const Vector_c& first = other.steps.front();
+        const double away = inPlan(last, first) - other.halfWidth;
+        if (other.isWinding || std::abs(last.z - first.z) > MostRise || other.steps.back().z < last.z + LeastRise || away >= nearest)
+            continue;
+        nearest = away;
+        next = &other;
+    }
+    return next;
 }
 
 std::optional<Stairs_c::Spot_s> Stairs_c::onFlight(const Vector_c& p) const {
@@ -439,6 +488,12 @@ std::optional<Stairs_c::Spot_s> Stairs_c::onFlight(const Vector_c& p) const {
 }
 
 std::optional<Stairs_c::Spot_s> Stairs_c::onLanding(const Vector_c& p) const {
+    for (const Landing_s& landing : landings) {
+        const Vector_c out = p - landing.end;
+        const double along = Dot(out, landing.x), aside = landing.x.x * out.y - landing.x.y * out.x;
+        const bool isThere = along > -Beside && along < landing.length && aside > landing.right && aside < landing.left;
+        if (isThere && isAtHeightOf(landing.end.z, p.z)) return Spot_s{nullptr, landing.way, landing.way, out.z};
+    }
     std::optional<Spot_s> spot;
     double nearest = Landing;
     for (const Flight_s& flight : flights)
@@ -473,6 +528,12 @@ std::optional<double> Stairs_c::wayOfPosts(const Reach_s& rail) const {
     return std::nullopt;
 }
 
+// In another bay a landing reaches to its wall as before; what ends between two lines goes with the stair.
+double Stairs_c::wayBeside(const Vector_c& p, double ofStair) const {
+    const double at = Dot(p, direction);
+    return isUpright || shift.IsBetween(at) ? ofStair : shift.At(at);
+}
+
 std::vector<double> Stairs_c::waysInOnePiece(const Reach_s& stair, std::span<const Flight_s> own) const {
     std::vector<double> ways;
     std::vector<bool> ofLanding;
@@ -481,7 +542,7 @@ std::vector<double> Stairs_c::waysInOnePiece(const Reach_s& stair, std::span<con
             return std::min(inPlan(p, flight.steps.front()), inPlan(p, flight.steps.back()));
         };
         const Flight_s& flight = *std::ranges::min_element(own, {}, away);
-        ways.push_back(isUpright || !flight.IsBeyond(p) ? flight.Way(flight.StepOf(p, isUpright)) : shift.At(Dot(p, direction)));
+        ways.push_back(isUpright || !flight.IsBeyond(p) ? flight.Way(flight.StepOf(p, isUpright)) : wayBeside(p, flight.to));
         ofLanding.push_back(flight.IsBeyond(p));
     }
     if (!isUpright) return ways;
@@ -584,16 +645,20 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
         for (const Vector_c& p : one.points) ways.push_back(p == head ? landing->way : usual.low);
         return ways;
     }
-    if (!isUpright && isPost(one) && shift.IsBetween(one.low))  // it carries a landing from below
-        if (const std::optional<Spot_s> head = onFlight(std::ranges::max(one.points, {}, &Vector_c::z)))
-            return holdsOther(one) ? std::vector<double>() : alike(head->way);
+    if (!isUpright && isPost(one) && shift.IsBetween(one.low)) {  // it carries the stair from below, or stands on a landing
+        const auto [foot, head] = std::ranges::minmax(one.points, {}, &Vector_c::z);
+        std::optional<Spot_s> spot = onFlight(head);
+        if (!spot && onLanding(head) && onLanding(head)->above < OnFloor) spot = onLanding(head);
+        if (!spot && onLanding(foot) && onLanding(foot)->above > -OnFloor) spot = onLanding(foot);
+        if (spot) return holdsOther(one) ? std::vector<double>() : alike(spot->way);
+    }
     std::vector<const Flight_s*> on;
     for (const Vector_c& p : one.points) {
         if (const std::optional<Spot_s> spot = onFlight(p)) {
             ways.push_back(isLevel ? spot->ofLevel : spot->way);
             on.push_back(spot->on);
         } else if (const std::optional<Spot_s> landing = onLanding(p)) {
-            ways.push_back(landing->way);
+            ways.push_back(wayBeside(p, landing->way));
         }
     }
     if (!isLevel && one.points.size() == 2 && ways.size() == 2 && !IsAlongFlight(one)) return {};  // a brace or a roof beside it

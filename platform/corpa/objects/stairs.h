@@ -22,7 +22,7 @@ struct Reach_s {  // a part, load or component, and from where to where it reach
 
 class Stairs_c {
 public:
-    Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c&);
+    Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c&, const std::vector<double>& floors);
     bool IsAlongFlight(const Reach_s&) const;  // as stringers are
     void FollowLevels();                       // once it is known what the shift shares out between them
 
@@ -58,8 +58,15 @@ private:
     void reachLandings();
     void placeFloors();
     bool leadsToLevel(const Flight_s&, bool isUp) const;
-    bool reachesAcross(const Flight_s&) const;
-    bool leadsToLanding(const Flight_s&) const;
+    struct Landing_s {  // between two flights, beyond the end of the lower one; where a bay changes
+        Vector_c end, x;
+        double way = 0, length = 0, right = 0, left = 0;
+    };
+    void keepGoing();
+    void addLanding(const Flight_s&, const Flight_s& next);
+    std::optional<double> wayOfOpening(const Vector_c& place, double floor) const;
+    const Flight_s* nextFlight(const Flight_s&) const;
+    double wayBeside(const Vector_c&, double ofStair) const;
     std::optional<Spot_s> onFlight(const Vector_c&) const;
     std::optional<Spot_s> onLanding(const Vector_c&) const;
     std::optional<double> wayOfFoot(const Vector_c&) const;
@@ -70,13 +77,16 @@ private:
 
     const std::vector<Reach_s>& all;
     const BayShift_c& shift;
+    const std::vector<double>& floors;  // how high they are
     const Vector_c direction;
     const bool isUpright;
     std::unordered_map<int, const Reach_s*> reaches;
     std::vector<Flight_s> flights;
-    std::unordered_map<int, size_t> flightOf;                       // steps
-    std::unordered_map<int, std::pair<size_t, size_t>> inOnePiece;  // stairs of concrete: their first flight, and how many
-    std::unordered_map<int, double> posts;                          // of railings between two levels, of doors; how far they go
+    std::vector<Landing_s> landings;
+    std::vector<std::pair<const Reach_s*, geometry::Extrema_c>> openings;  // in floors
+    std::unordered_map<int, size_t> flightOf;                              // steps
+    std::unordered_map<int, std::pair<size_t, size_t>> inOnePiece;         // stairs of concrete: their first flight, and how many
+    std::unordered_map<int, double> posts;                                 // of railings between two levels, of doors; how far they go
     std::vector<int> underRafters;
 };
 

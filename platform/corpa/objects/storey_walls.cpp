@@ -5,10 +5,11 @@
 #include <iomanip>
 #include <sstream>
 
+#include "corpa/model/model.h"
 #include "corpa/objects/access.h"
-#include "corpa/objects/grid_bays.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/objects/straight_member.h"
 
 using geometry::Dot;
 
@@ -38,6 +39,29 @@ std::string withHeight(const std::string& profile, double height) {  // "3000*30
     return text.str();
 }
 
+geometry::Extrema_c boxOf(int id) {
+    constexpr int globalBox = 3;
+    geometry::Extrema_c box;
+    Model_i::Get()->GetExtrema(id, globalBox, box);
+    return box;
+}
+
+// Of the slab or beam under which it ends.
+std::optional<double> wayOfCeiling(int wall, double head, const Vector_c& up, const Ways_t& ways) {
+    geometry::Extrema_c end = boxOf(wall);
+    if (end.IsEmpty() || !IsUprightWall(wall, up)) return std::nullopt;
+    end.min.z = head - Joint;
+    end.max.z = head + Joint;
+    for (const int id : Model_i::Get()->ObjectsInBox(end)) {
+        const auto way = id == wall || typeOf(id) != DB_PART ? ways.end() : ways.find(id);
+        if (way == ways.end() || std::abs(way->second.low - way->second.high) > PointTolerance) continue;
+        const db_part_s& part = *read<db_part_s>(id);
+        if (isConcretePart(part) && !isItem(part) && !IsUprightWall(id, up) && std::abs(boxOf(id).min.z - head) < Joint)
+            return way->second.low;
+    }
+    return std::nullopt;
+}
+
 }  // namespace
 
 bool HasGrown(const db_part_s& wall, const db_part_s& before) {
@@ -52,18 +76,49 @@ bool IsUprightWall(int id, const Vector_c& up) {
     return size.height > 3 * size.width;
 }
 
-std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const Vector_c& up) {
+std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const Vector_c& up, const Ways_t& ways) {
     const db_part_s* const part = concreteMember(id);
     const std::optional<double> foot = part ? footOf(*part, up) : std::nullopt;
     if (!foot) return std::nullopt;
     const double height = GetProfileSize(part->profile).height;
-    if (shift.IsBetween(*foot) || shift.IsBetween(*foot + height)) return std::nullopt;  // a parapet, or a beam
-    const BayShift_c::Ends_s by = shift.Of(*foot, *foot + height);
+    const double head = *foot + height;
+    const std::optional<double> ceiling = shift.IsBetween(head) ? wayOfCeiling(id, head, up, ways) : std::nullopt;
+    if (shift.IsBetween(*foot) || (shift.IsBetween(head) && !ceiling)) return std::nullopt;  // a parapet, or a beam
+    BayShift_c::Ends_s by = shift.Of(*foot, head);
+    if (ceiling) by.high = *ceiling;
     if (std::abs(by.high - by.low) < PointTolerance) return std::nullopt;
     db_part_s grown = *part;
     grown.profile = withHeight(part->profile, height + by.high - by.low);
     if (grown.profile.empty()) return std::nullopt;
     return StoreyWall_s{grown.profile, *foot + by.low - footOf(grown, up).value_or(*foot)};
+}
+
+std::optional<double> WayOfSlab(int id, const BayShift_c& shift) {
+    const db_part_s* const part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
+    if (!part || !isPlate(*part) || !isConcretePart(*part)) return std::nullopt;
+    const double top = boxOf(id).max.z;
+    return shift.IsOnLine(top, Joint) ? std::optional(shift.At(top)) : std::nullopt;
+}
+
+std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c& shift) {
+    constexpr double headroom = 1800, sill = 300;
+    const db_part_s* const cut = typeOf(opening.id) == DB_ANTIMATERIAL ? read<db_part_s>(opening.id) : nullptr;
+    const db_part_s* const cast = cut ? read<db_part_s>(cut->part) : nullptr;
+    PlateFrame_s plate;
+    const bool isDrawnUpright =
+        cast && isPlate(*cast) && isConcretePart(*cast) && PlacePlate(*cast, plate) && std::abs(plate.normal.z) < 0.01;
+    if (!cast || !(isDrawnUpright || IsUprightWall(cut->part, {0, 0, 1}))) return std::nullopt;
+    const geometry::Extrema_c wall = boxOf(cut->part);
+    if (opening.high > wall.max.z - Joint || shift.IsOnLine(opening.high, PointTolerance)) return std::nullopt;
+    double floor = wall.min.z;
+    for (const BayShift_c::Way_s& level : shift.LinesBetween(floor, wall.max.z - headroom)) {
+        if (level.at < floor + headroom) continue;  // of a building beside it
+        if (level.at < opening.low + sill)
+            floor = level.at;
+        else if (level.at < opening.high - sill)
+            return std::nullopt;
+    }
+    return shift.Of(floor, wall.max.z).low;
 }
 
 }  // namespace model::objects

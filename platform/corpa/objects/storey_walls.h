@@ -1,17 +1,17 @@
 #pragma once
 
-// Walls have their height in their profile: where a storey gets another height, so do those that reach from level to level.
+// Walls have their height in their profile: where a storey gets another height, so do those that reach from level to level, or to the slab
+// that hangs under one. Their doors and windows stay as high.
 
 #include <optional>
 #include <string>
 
+#include "corpa/objects/touching.h"
 #include "geometry/plain.h"
 
 struct db_part_s;
 
 namespace model::objects {
-
-class BayShift_c;
 
 bool IsUprightWall(int id, const Vector_c& up);  // drawn by a line, with its height in its profile
 
@@ -19,7 +19,10 @@ struct StoreyWall_s {
     std::string profile;  // that it gets
     double by = 0;        // how far its line goes up
 };
-std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c&, const Vector_c& up);  // none: its height doesn't change
-bool HasGrown(const db_part_s& wall, const db_part_s& before);  // or been lowered; its section is the same otherwise
+// `ways`: of slabs. None: its height doesn't change.
+std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c&, const Vector_c& up, const Ways_t& ways);
+std::optional<double> WayOfSlab(int id, const BayShift_c&);  // whose top lies on a level, drawn elsewhere. None: another part
+std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c&);  // none: it reaches the end of its wall, or passes a floor
+bool HasGrown(const db_part_s& wall, const db_part_s& before);                  // or been lowered; its section is the same otherwise
 
 }  // namespace model::objects
