@@ -630,3 +630,26 @@ bool BoltCatalog_i::SaveDatabase(const std::string& folderOption, const std::str
 std::string model::catalogs::ContentOfBolts(const std::string& assembly) {
     return catalog().assemblies.Find(assembly) ? CatalogText(assemblyFormat, entriesOf({assembly}, true)) : "";
 }
+
+std::map<std::string, double> model::catalogs::ValuesOfBolts(const std::string& assembly, double diameter) {
+    std::map<std::string, double> values;
+    const Assembly_s* const a = catalog().assemblies.Find(assembly);
+    if (!a) return values;
+    const auto addText = [&](const char* name, std::string_view text) {
+        uint32_t sum = 2166136261;
+        for (const char c : text) sum = (sum ^ uint8_t(c)) * 16777619;
+        values[name] = sum;
+    };
+    addText("grade", a->grade);
+    const std::pair<const char*, const char*> standards[] = {{"screw", a->screw},      {"nut 1", a->nut1},       {"nut 2", a->nut2},
+                                                             {"washer 1", a->washer1}, {"washer 2", a->washer2}, {"washer 3", a->washer3}};
+    for (const auto& [name, standard] : standards) {
+        addText(name, standard);
+        for (const Screw_s& s : catalog().screws.rows)
+            if (*standard && !strcmp(s.standard, standard) && std::fabs(s.diameter - diameter) < 0.01) {
+                values[std::string(s.name) + " weight"] = plain(s.weight);
+                values[std::string(s.name) + " sizes"] = plain(s.p1 + 2 * s.p2 + 3 * s.p4 + 5 * s.p5);
+            }
+    }
+    return values;
+}

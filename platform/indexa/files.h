@@ -103,6 +103,11 @@ std::string ContentOfProfile(const std::string& name);
 std::string ContentOfBolts(const std::string& assembly);  // with its screw, nuts and washers
 std::string ContentOfRebar(const std::string& size, const std::string& grade);
 
+// What parts get from such an entry, each value under a name of its own. Other lengths of bolts may join or leave the catalog: those that
+// two catalogs have both are comparable.
+std::map<std::string, double> ValuesOfBolts(const std::string& assembly, double diameter);
+std::map<std::string, double> ValuesOfRebar(const std::string& size, const std::string& grade);
+
 // The name in the catalog of what a profile text comes from: of "TAPER800*400" TAPER. Empty where it is none of the user's own.
 std::string OwnProfileOf(const std::string& text);
 

@@ -244,6 +244,20 @@ std::string ContentOfRebar(const std::string& size, const std::string& grade) {
     return entries.empty() ? "" : CatalogText(rebarFormat, entries);
 }
 
+std::map<std::string, double> ValuesOfRebar(const std::string& size, const std::string& grade) {
+    std::map<std::string, double> values;
+    for (const Rebar_s& bar : bars().rebars) {
+        if (bar.size != size || bar.grade != grade) continue;
+        const std::string usage = std::to_string(bar.usage) + ' ';
+        values[usage + "diameter"] = bar.actualDiameter;
+        values[usage + "weight"] = bar.weightPerMetre;
+        values[usage + "radius"] = bar.bendingRadius;
+        for (const Rebar_s::Hook_s& hook : bar.hook)
+            values[usage + "hook " + std::to_string(std::lround(hook.angle))] = hook.length + 2 * hook.radius;
+    }
+    return values;
+}
+
 void WriteRebarDataItemToFile(const std::string& size, const std::string& grade, int usage, const std::string& path) {
     std::vector<Rebar_s> rows;
     for (const Rebar_s& bar : bars().rebars)

@@ -14,8 +14,10 @@
 #include "components/inp/input_definitions.h"
 #include "corpa/model/conflicts.h"
 #include "corpa/model/packets.h"
+#include "corpa/model/saved_entries.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/component_dialog_file.h"
 #include "dialogs/object/definitions/attributes_in_use.h"
@@ -47,8 +49,14 @@ void tellOtherSizes(const std::string& folder, const std::vector<int>& objects) 
         if (const auto* part = store::Db(store::DB_MODEL).Get<db_part_s>(id)) profiles.insert(part->profile);
     const fs::path catalog = fs::path(folder) / "profdb.bin";
     std::error_code error;
-    if (!fs::is_regular_file(fs::symlink_status(catalog, error))) return;  // it has those of its firm
-    const std::string list = catalogListSizes(catalogs::SizesThatDiffer(catalog, profiles));
+    std::vector<catalogs::OtherSize_s> sizes;
+    if (fs::is_regular_file(fs::symlink_status(catalog, error))) {
+        sizes = catalogs::SizesThatDiffer(catalog, profiles);
+    } else {  // it has those of its firm
+        sizes = model::EntriesOtherThanInCopy().sizes;
+        std::erase_if(sizes, [&](const catalogs::OtherSize_s& size) { return !profiles.contains(size.profile); });
+    }
+    const std::string list = catalogListSizes(sizes);
     if (!list.empty()) msgShowMessageDialogWithArgument("Other sizes dialog", "info", "import_other_sizes", list, msgWarning);
 }
 
@@ -58,8 +66,11 @@ void tellOtherValues(const std::string& folder, const std::vector<int>& objects)
     for (const int id : objects) {
         if (const auto* part = model.Get<db_part_s>(id)) used.insert(part->material);
         if (const auto* bolts = model.Get<db_bolt_s>(id)) used.insert(bolts->standard);
+        if (const auto* bar = model.Get<db_rebar_s>(id)) used.insert(bar->size + ' ' + bar->grade);
     }
     std::vector<std::string> names = catalogs::EntriesThatDiffer(folder);
+    for (const std::string& name : model::EntriesOtherThanInCopy().names)
+        if (!std::ranges::count(names, name)) names.push_back(name);
     std::erase_if(names, [&](const std::string& name) { return !used.contains(name); });
     if (!names.empty())
         msgShowMessageDialogWithArgument("Other values dialog", "info", "import_other_values", msgShortList(names), msgWarning);

@@ -1701,6 +1701,45 @@ TEST_F(SharedFolder, TheCurrentPhaseStaysCurrentUnderItsNewNumber) {
     EXPECT_EQ(models().GetPhaseName(2), "Roof");
 }
 
+// A partner works in a copy. Whoever of the office imports it, the others know what is the partner's work.
+TEST_F(SharedFolder, WhatAPartnerHasChangedIsNoConflictForWhoeverImportsItNext) {
+    const std::string partner = system / "partner/hall";
+    fs::create_directories(system / "partner");
+    fs::copy(system / "udo/hall", partner, fs::copy_options::recursive);
+    const auto changeThere = [&](const char* profile) {
+        system.CloseModel();
+        ASSERT_TRUE(cmdOpenModelFromCommandLine(partner.c_str()));
+        change("ONE", "ONE", profile);
+        ASSERT_TRUE(system.SaveModel());
+    };
+    const auto import = [&](const char* user) {
+        Work(user);
+        const std::string conflicts = system / user + "/hall/logs/conflicts.log";
+        fs::remove(conflicts);
+        drive::AnswerFile("Browse for the model folder", partner);
+        EXPECT_TRUE(drive::RunAction("ImportModelFile"));
+        EXPECT_FALSE(fs::exists(conflicts)) << user << readFile(conflicts);
+        WriteOut();
+        EXPECT_TRUE(system.SaveModel());
+    };
+    const std::pair<const char*, const char*> rounds[] = {{"eva", "HEA200"}, {"udo", "HEA220"}, {"eva", "HEA240"}};
+    for (const auto& [user, profile] : rounds) {
+        changeThere(profile);
+        import(user);
+        EXPECT_EQ(parts().count(std::string("ONE ") + profile), 1u) << system.TakeLog();
+        Work(user == rounds[1].first ? "eva" : "udo");
+        ReadIn();
+        ASSERT_TRUE(system.SaveModel());
+    }
+    system.CloseModel();
+    ASSERT_TRUE(cmdOpenModelFromCommandLine(partner.c_str()));
+    models().DeleteObject(partNamed("ONE"));
+    models().CommitChanges();
+    ASSERT_TRUE(system.SaveModel());
+    system.Answer("HEA240, 1-2/A. Delete them here, too", 1);
+    import("udo");
+}
+
 TEST(ListOfConflicts, HasLengthsInTheUnitsOfTheUser) {
     System system;
     model::Conflict_s conflict;

@@ -9,6 +9,8 @@
 #include <sstream>
 
 #include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "calvix/model.h"
 #include "corpa/model/model.h"
 #include "corpa/records/component.h"
 #include "corpa/records/part.h"
@@ -260,4 +262,24 @@ TEST_F(TwoOffices, AreToldOfRunningNumbersThatBothHaveGiven) {
     Work("theirs", number(6000));
     TakeIn("ours", "theirs");
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "SEQ 1", drive::Dump("Numbers given twice dialog"));
+}
+
+// One deletes a beam, the other one changes it and keeps it: in the calculation, too.
+TEST_F(TwoOffices, KeepWhatTheyKeepInItsAnalysisModel) {
+    Begin(std::string(oneBeam) + "\naction CreateBeam\nkeyin 0,3000,3000\nkeyin 6000,3000,3000\naction Interrupt\naction SelectAll\n" +
+          "action NewAnalysisModel\npush diaAnalysisModelAttributesNew ok\naction UnselectAll");
+    Work("theirs", "objects FIRST\naction DeleteSelected");
+    Work("ours", modify("profile", "HEA400"));
+    const auto calculated = [] {
+        analysis::ModelSet_i& all = *analysis::Analysis_i::Get()->GetModelSet();
+        return all.Get(all.GetIds().front())->GetParts().size();
+    };
+    const std::pair<const char*, const char*> ways[] = {{"ours", "theirs"}, {"theirs", "ours"}};
+    constexpr int no = 2;
+    for (const auto& [model, other] : ways) {
+        system.Answer(model == ways[0].first ? "Delete them here, too" : "Delete them again", no);
+        TakeIn(model, other);
+        EXPECT_EQ(model::store::Db().Ids(DB_PART).size(), 2u) << model;
+        EXPECT_EQ(calculated(), 2u) << model;
+    }
 }

@@ -625,6 +625,48 @@ bool changedHereAfter(int id, int stamp) {
 bool isForeign(int stamp) { return session().foreign.contains(stamp); }
 int currentStamp() { return session().stamp; }
 
+// Lines "+ commit object object …" of GUIDs; "-" where nothing came of it.
+std::string importsAfter(int stamp) {
+    std::istringstream notes(metaText(importNotes));
+    std::string text, commit;
+    for (int import = 0; notes >> import >> commit;) {
+        const int its = std::abs(import);
+        if (its <= stamp || isForeign(its)) continue;
+        text += (import < 0 ? "- " : "+ ") + commit;
+        session().stamps.Each([&](int id, const Stamps_s& stamps) {
+            if (const Object_s* const row = stamps.content == its ? db().Find(id) : nullptr) text += ' ' + row->guid.Text();
+        });
+        text += '\n';
+    }
+    return text;
+}
+
+void takeImportsOfOthers(const std::string& imports) {
+    Session_s& s = session();
+    const int readIn = s.stamp;
+    std::string notes;
+    std::istringstream lines(imports);
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream words(line);
+        std::string sign, commit;
+        words >> sign >> commit;
+        const int import = newStamp();
+        s.foreign.insert(import);
+        notes += (sign == "-" ? "-" : "") + std::to_string(import) + ' ' + commit + '\n';
+        std::set<int> objects;
+        for (std::string guid; words >> guid;)
+            if (const Object_s* const row = db().Find(store::Guid_s::Parse(guid)); row && stampsOf(row->id).content == readIn) {
+                Stamps_s& stamps = s.stamps[row->id];
+                for (int* const stamp : {&stamps.content, &stamps.own, &stamps.place})
+                    if (*stamp == readIn) *stamp = import;
+                objects.insert(row->id);
+            }
+        restampFields(objects, readIn, import);
+    }
+    const store::UnloggedScope_c apart(db().Journal());
+    if (!notes.empty()) db().SetMeta(importNotes, metaText(importNotes) + notes);
+}
+
 namespace {
 
 struct OfGrids_s {

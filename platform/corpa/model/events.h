@@ -42,6 +42,11 @@ constexpr const char *takenNote = "taken ", *settledNote = "settled";
 constexpr const char* importNotes =
     "imports";  // of the model: a line for each import of a copy, as "12 GUID", or "-12 GUID" when nothing came of it
 
+// For those who share the model: which copies were imported after a commit, and which objects are since then as they came. Else each of
+// them would take what has come that way for a change of his colleague.
+std::string importsAfter(int stamp);
+void takeImportsOfOthers(const std::string& imports);  // after the commit that has read them in
+
 struct ChangedFields_s {                 // attributes begin with "@"
     std::set<std::string> own, dragged;  // by a grid
 };

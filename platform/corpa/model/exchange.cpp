@@ -22,6 +22,7 @@
 #include "corpa/model/events.h"
 #include "corpa/model/grids_of_both.h"
 #include "corpa/model/grids_of_copy.h"
+#include "corpa/model/lists_of_both.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/locks_of_others.h"
 #include "corpa/model/made_twice.h"
@@ -36,6 +37,7 @@
 #include "corpa/model/phase_of.h"
 #include "corpa/model/pieces_of_both.h"
 #include "corpa/model/rows.h"
+#include "corpa/model/saved_entries.h"
 #include "corpa/model/shared_marks.h"
 #include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketch_solver.h"
@@ -128,6 +130,7 @@ struct ReadIn_s {
     int mark = 0;
     std::string baseline;  // that the packet brings
     std::string writer;
+    std::string imports;             // of copies, by the writer
     Ids_t going;                     // deleted by others, while other objects here still name them
     Ids_t torn;                      // came without what they cannot be without, as it was deleted here
     Ids_t released;                  // parts that came without their assembly
@@ -277,6 +280,7 @@ bool writePacket(const Packet_s& packet, const std::string& folder, const std::s
         std::string dragged;
         for (const int id : OnlyDraggedHere()) dragged += db().Find(id)->guid.Text() + "\n";
         file.SetExtra(draggedByGrid, dragged);
+        file.SetExtra("imports", importsAfter(stampOfBaseline()));
         WriteMarks(file, changedSince(stampOfBaseline(), database));
     }
     for (const auto& [name, list] : wholeLists)
@@ -1484,6 +1488,7 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
     store::Store_c files[2];
     if ((result.error = loadPacket(folder, files)) != 0) return result;
     readIn().writer = textIn(files[0], "writer");
+    readIn().imports = files[0].Extra("imports");
     const objects::Quiet_c quiet;  // what components have made of the changes comes along
     if (!waiting().grids && !deletesGridChangedHere(files[0])) readIn().grids = TakeGridsBack();
     {
@@ -1582,6 +1587,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
     }
     if (success) {
         Model_i::Get()->CommitChanges();
+        takeImportsOfOthers(readIn().imports);
         if (!readIn().baseline.empty()) setQuietly(baselineKey, store::Value_t(readIn().baseline));
     }
     ReadIn_s done = std::exchange(readIn(), {});
@@ -1827,7 +1833,7 @@ bool isNewer(const store::Object_s& present, const store::Object_s& incoming) { 
 // Of an object that was changed in one model only, that state holds; else the later one, and the user hears what the other one was.
 class ChangedInBoth_c {
 public:
-    explicit ChangedInBoth_c(const store::Store_c& copy) : copy(copy), parting(partingFrom(copy)) {
+    explicit ChangedInBoth_c(const store::Store_c& copy) : copy(copy), lists(copy), parting(partingFrom(copy)) {
         for (const int id : parting ? db().Ids() : Ids_t())
             if (isChangedHere(*db().Find(id))) changedHere.insert(id);
         for (const int type : {DB_JOINT, DB_MACRO})
@@ -1937,7 +1943,8 @@ public:
             if (followsParts) return isReplaced ? FieldMerge_c::Theirs : FieldMerge_c::Ours;
             for (const auto set : {&ChangedFields_s::own, &ChangedFields_s::dragged}) {
                 const bool isOurs = (ours.*set).contains(field), isTheirs = (theirs.*set).contains(field);
-                if (isOurs && isTheirs && set == &ChangedFields_s::own) return FieldMerge_c::Both;
+                if (isOurs && isTheirs && set == &ChangedFields_s::own && !lists.AreAlike(present, incoming, field))
+                    return FieldMerge_c::Both;
                 if (isOurs != isTheirs) return isOurs ? FieldMerge_c::Ours : FieldMerge_c::Theirs;
             }
             return isReplaced ? FieldMerge_c::Theirs : FieldMerge_c::Ours;
@@ -1966,6 +1973,8 @@ public:
     void KeepOurs(int id, store::Attributes_t& theirs) const {
         if (const auto merge = merges.find(id); merge != merges.end()) merge->second.Merge(former.at(id).attributes.get(), theirs);
     }
+
+    void JoinLists(const Transfer_s& came) const { lists.Join(came); }
 
     bool Tell() const {  // false: nothing may be replaced
         if (!keepConflicts(replaced)) return false;
@@ -2487,6 +2496,7 @@ private:
     }
 
     const store::Store_c& copy;
+    const ListsOfBoth_c lists;
     const std::optional<Parting_s> parting;
     std::unordered_set<int> changedHere;  // before anything came
     std::map<int, Ids_t> beams;           // of connections, then
@@ -2570,6 +2580,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     std::erase_if(arrivals().deletedInCopy, [&](int id) { return grids.Joins(*db().Find(id)); });
     arrivals().changed = both.ChangedOf(arrivals().deletedInCopy);
     arrivals().drawingsInCopy = both.DrawingsThere();
+    noteEntriesOfCopy(other);
     const auto replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
         if (!grids.Joins(present) && grids.IsOnlyDragged(incoming)) return false;
         const std::optional<bool> isMerged = grids.Joins(present) ? std::nullopt : both.Merge(present, incoming);
@@ -2612,6 +2623,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     bool isJoined = db().Revision() != asBrought;
     if (!done || !both.Tell()) return IMPOSSIBLE;
     dropFormer(former, objects.ids);
+    both.JoinLists(objects);
     const std::set<int> takenIn = both.HandOverTakenIn(arrivals().deletedInCopy);
     std::erase_if(arrivals().deletedInCopy, [&](int id) { return takenIn.contains(id); });
     nameLoadGroupsApart(objects.inserted);
@@ -2686,6 +2698,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
     store::Store_c other, library(other, store::DB_LIBRARY);
     const std::string database = tool_exist_directory(path) ? databaseIn(path) : path;
     if (!state().open || !other.Load(database)) return 2;
+    noteEntriesOfCopy(other);
     const std::set<int> numbers = numbersIn(phases);
     std::set<int> wanted;
     for (const int id : other.Ids()) {

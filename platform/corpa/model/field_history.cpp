@@ -110,6 +110,13 @@ void FieldHistory_c::Note(int id, const store::Record_s& before, const store::At
     for (const std::string& field : changed) fields[field][id] = change;
 }
 
+void FieldHistory_c::Restamp(const std::set<int>& ids, int before, int now) {
+    for (auto& [field, changes] : fields)
+        for (const int id : ids)
+            if (const auto change = changes.find(id); change != changes.end() && change->second.commit == before)
+                change->second.commit = now;
+}
+
 // A line "begin last", then lines "commit isDragged id id … field".
 std::string FieldHistory_c::Text(int lastCommit) const {
     std::string text = std::to_string(begin) + ' ' + std::to_string(lastCommit) + '\n';
@@ -165,6 +172,13 @@ void stampFields(bool isByGrid) {
     if (all.stamped.use_count() > 1) all.stamped = std::make_shared<FieldHistory_c>(*all.stamped);
     stamp(*all.stamped, noted(), isByGrid);
     all.noted.clear();
+}
+
+void restampFields(const std::set<int>& ids, int before, int now) {
+    std::shared_ptr<FieldHistory_c>& fields = history().stamped;
+    if (ids.empty()) return;
+    if (fields.use_count() > 1) fields = std::make_shared<FieldHistory_c>(*fields);
+    fields->Restamp(ids, before, now);
 }
 
 void keepFieldsForUndo() {

@@ -6,6 +6,7 @@
 #include <compare>
 #include <functional>
 #include <map>
+#include <set>
 #include <span>
 #include <string>
 #include <utility>
@@ -31,6 +32,7 @@ public:
 
     void Note(int id, const store::Record_s& before, const store::Attributes_t*, const store::Record_s& after, const store::Attributes_t*,
               Change_s);
+    void Restamp(const std::set<int>& ids, int before, int now);
     std::string Text(int lastCommit) const;
 
 private:
@@ -40,12 +42,13 @@ private:
 
 const FieldHistory_c& fieldHistory();  // of the open model, up to now
 
-void noteFields(std::span<const store::Change_s>);  // of a commit, before it is stamped
-void stampFields(bool isByGrid);                    // what was noted is the work of the last commit, and of those before it
-void keepFieldsForUndo();                           // before the commit of an import
-bool bringFieldsBack();                             // after an undo; false: it was not that of the last import
-std::function<std::string()> fieldHistoryAsText();  // as it is now; the function may run on any thread
-void readFieldHistory();                            // out of the store
+void noteFields(std::span<const store::Change_s>);                  // of a commit, before it is stamped
+void stampFields(bool isByGrid);                                    // what was noted is the work of the last commit, and of those before it
+void restampFields(const std::set<int>& ids, int before, int now);  // what that commit did to these was done by another one
+void keepFieldsForUndo();                                           // before the commit of an import
+bool bringFieldsBack();                                             // after an undo; false: it was not that of the last import
+std::function<std::string()> fieldHistoryAsText();                  // as it is now; the function may run on any thread
+void readFieldHistory();                                            // out of the store
 constexpr const char* fieldBlock = "fields";
 
 }  // namespace model

@@ -411,6 +411,7 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
         if (callbacks) callbacks->WriteViewSetup();
         storeUsers();
         storeReferenceVersions();
+        if (!autosave) storeEntries();
         if (!isByWorker) storeStamps();
     }
     if (isByWorker) {

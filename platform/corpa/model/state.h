@@ -30,6 +30,7 @@ inline store::Store_c& db(int number = store::DB_MODEL) { return store::Db(numbe
 
 void storeUsers();              // into the store, before a save
 void storeReferenceVersions();  // the same: which versions of their files it was saved with
+void storeEntries();            // and which sizes the catalogs had for its profiles
 
 std::string metaText(const std::string& key);  // empty when there is none, or another kind of value
 

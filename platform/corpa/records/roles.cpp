@@ -1,5 +1,6 @@
 #include "corpa/records/roles.h"
 
+#include <algorithm>
 #include <array>
 #include <set>
 #include <utility>
@@ -115,6 +116,9 @@ Roles_c RoleOf(int type, std::string_view field) {
 Roles_c RolesOf(int type) { return typeOf(type).roles; }
 
 bool ListsObjects(int type, std::string_view field) { return RoleOf(type, field).Has(Lists) || listsOfOthers().contains({type, field}); }
+bool HasLists(int type) {
+    return RolesOf(type).Has(Lists) || std::ranges::any_of(listsOfOthers(), [type](const auto& list) { return list.first == type; });
+}
 void RegisterList(int type, std::string_view field) { listsOfOthers().emplace(type, field); }
 
 }  // namespace model

@@ -54,6 +54,7 @@ Roles_c RolesOf(int type);                         // of all its fields
 
 // Does the field list objects, each once and in any order? Other libraries tell it of their records.
 bool ListsObjects(int type, std::string_view field);
+bool HasLists(int type);
 void RegisterList(int type, std::string_view field);  // a text that lasts
 
 }  // namespace model

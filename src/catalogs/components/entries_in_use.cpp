@@ -11,6 +11,7 @@
 
 #include "base/catalog_library.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/short_list.h"
 #include "base/messages/told_once.h"
@@ -18,6 +19,8 @@
 #include "base/tools/dstring.h"
 #include "catalogs/components/catalog_messages.h"
 #include "catalogs/components/element.h"
+#include "catalogs/own_files.h"
+#include "corpa/model/saved_entries.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -100,6 +103,13 @@ Missing_t findMissing() {
     return missing;
 }
 
+std::string textWith(const char* id, const std::string& names) {
+    std::string text = msgGetText("info", id);
+    size_t position = 0;
+    msgPutArgument(text, position, names);
+    return text;
+}
+
 // A name in the model or its components with a value for the dimension at this place or for one behind it. "": there is none.
 std::string nameWithDimension(const std::string& profile, size_t place) {
     std::string found;
@@ -179,11 +189,19 @@ int catalogTellOfMissingEntries(bool isOpening) {
         const int told = names.empty() ? 0 : static_cast<int>(std::hash<std::string>()(names));
         int toldBefore = 0;
         diaGetRegistryInt("MissingCatalogEntries", "", model.c_str(), &toldBefore);
-        if (told == toldBefore) return static_cast<int>(missing.size());
         diaSetRegistryInt("MissingCatalogEntries", "", model.c_str(), told);
+        // Lists lack the weight of unknown profiles and nuts, today as yesterday. That of materials is near enough for who knows.
+        const std::string material = dccLabel("albl_Material") + std::string(" ");
+        const bool isWeighed = std::ranges::all_of(missing, [&](const auto& entry) { return entry.first.starts_with(material); });
+        if (told == toldBefore && isWeighed) text.clear();
     }
-    if (!missing.empty()) msgShowMessageDialogWithArgument("Missing entries dialog", "info", "catalog_entries_missing", text, msgWarning);
-    return static_cast<int>(missing.size());
+    if (!text.empty()) text = textWith("catalog_entries_missing", text);
+    const model::OtherEntries_s others = model::EntriesOtherThanSaved();
+    std::string otherNames = catalogListSizes(others.sizes);
+    for (const std::string& name : others.names | std::views::take(most)) otherNames += "\n" + tools::CutUtf8(name, longest);
+    if (!otherNames.empty()) text += (text.empty() ? "" : "\n\n") + textWith("catalog_entries_differ", otherNames);
+    if (!text.empty()) msgShowDialogText("Missing entries dialog", text, msgWarning);
+    return static_cast<int>(missing.size() + others.sizes.size() + others.names.size());
 }
 
 std::optional<catalogSizeChange_s> catalogFindSizeChange(const std::string& profile, const std::vector<std::string>& before,

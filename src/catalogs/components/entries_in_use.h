@@ -10,8 +10,8 @@ void catalogTellOfLostMaterial(const std::string& name);
 void catalogTellOfLostBolts(const std::string& standard);
 void catalogTellOfLostProfile(const std::string& name);  // of a parametric one: whatever its sizes are
 
-// What the open model uses and the catalogs don't have, as when it comes from an office with its own: how many names. Who opens the model
-// is told once, and again when others are missing.
+// What the open model uses and the catalogs don't have, or have with other sizes than when it was saved, as when it comes from an office
+// with its own: how many names. Who opens the model is told as long as it is so; of materials once, and again when others are missing.
 int catalogTellOfMissingEntries(bool isOpening);
 
 // Names of profiles, "ANG120*10", have their values by the order of the dimensions. Another order would give parts other sizes.

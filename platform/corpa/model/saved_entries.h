@@ -1,0 +1,25 @@
+#pragma once
+
+// With which sizes and values a model was saved. Catalogs of other offices may have entries of the same names.
+
+#include <string>
+#include <vector>
+
+#include "indexa/files.h"
+
+namespace model {
+
+namespace store {
+class Store_c;
+}
+
+struct OtherEntries_s {  // what the open catalogs have otherwise
+    std::vector<catalogs::OtherSize_s> sizes;
+    std::vector<std::string> names;  // materials, bolts, and bars by size and grade
+};
+OtherEntries_s EntriesOtherThanSaved();   // when the open model was saved last
+OtherEntries_s EntriesOtherThanInCopy();  // in the model from which was imported or copied last
+
+void noteEntriesOfCopy(const store::Store_c& copy);  // that is being imported
+
+}  // namespace model
