@@ -22,7 +22,7 @@
     {"type": "line", "x": 104, "y": 0, "x2": 104, "y2": 6, "colour": 153},
     {"type": "value", "value": "if MARK == \"\" then NUMBER else MARK", "x": 1, "y": 1.75, "width": 10, "size": 2.5, "colour": 155},
     {"type": "value", "value": "DATE_CREATE", "quantity": "Date", "align": "left", "x": 13, "y": 1.75, "width": 22, "size": 2.5, "colour": 155},
-    {"type": "value", "value": "DESCRIPTION", "x": 37, "y": 1.75, "width": 66, "size": 2.5, "colour": 155},
+    {"type": "value", "value": "DESCRIPTION", "lines": 2, "x": 37, "y": 1.75, "width": 66, "size": 2.5, "colour": 155},
     {"type": "value", "value": "CREATED_BY", "x": 105, "y": 1.75, "width": 18, "size": 2.5, "colour": 155}
   ]}]
 }

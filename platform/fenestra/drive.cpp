@@ -336,6 +336,7 @@ bool EditCell(std::string_view dialog, std::string_view name, int position, std:
     table = FindObject(tableId);
     column = FindObject(columnId);
     if (!value || !table || !column) return true;
+    if (const auto* whole = std::get_if<std::string>(&*value); whole && whole->size() >= static_cast<size_t>(place->size)) return false;
 
     Rows_c& rows = RowsOf(*table);
     const std::string old(rows.Record(position), rows.RecordSize());

@@ -323,6 +323,9 @@ std::string WhyNot(const Operation_s& operation) {
         const Object_s* field = SearchObject(*dialog, {}, a.Text(1));
         if (!field) return "the dialog has no " + second + "; \"show " + a.Text(0) + "\" tells what it has";
         if (!IsWithinReach(a.Text(0), a.Text(1))) return second + " is greyed or hidden";
+        if (operation.verb == "set" && IsTooLong(*field, a.Text(2)))
+            return "the field " + second + " takes " + std::to_string(LongestTyped(*field)) +
+                   " letters (others than A to Z may count more than once)";
         if (operation.verb == "set") return "the field " + second + " does not take " + Quoted(a.Text(2)) + WhatItTakes(*field);
     }
     return WhatIsMissing(operation.verb, a);

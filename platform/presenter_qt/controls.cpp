@@ -78,7 +78,9 @@ private:
             colours.setColor(QPalette::Text, 0xb3261e);
         }
         widget->setPalette(colours);
-        widget->setToolTip(refused ? Q(ShownLabel("albl_Value_refused")) : "");
+        const Object_s* field = FindObject(at.id);
+        const bool isTooLong = field && IsTooLong(*field, read().toStdString());
+        widget->setToolTip(refused ? Q(ShownLabel(isTooLong ? "albl_Text_too_long" : "albl_Value_refused")) : "");
         if (refused) QToolTip::showText(widget->mapToGlobal(QPoint(0, widget->height() / 2)), widget->toolTip(), widget);
     }
 
@@ -116,7 +118,6 @@ Control_s MakeLine(const Object_s& field) {
     line->setMinimumWidth(
         Letters(line, std::clamp(std::min(share, isNumber ? 9 : TextLimit(field)), 5, TextLimit(field) > (isAlone ? 60 : 100) ? 22 : 14)));
     line->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
-    line->setMaxLength(std::max(TextLimit(field), isNumber || field.Find("FORMATCALLBACK") ? 255 : 0));
     if (field.Switch("PASSWORD", false)) line->setEchoMode(QLineEdit::Password);
     auto* editor = new Editor_c(line, field);
     editor->read = [line] { return line->text(); };

@@ -204,7 +204,7 @@ private:
     std::string MakePicture(const Block_s&, const Element_c& field);
     void Draw(double xScale, double yScale);
     void DrawBlock(const Block_s&, double x, double y, double xScale, double yScale);
-    void DrawString(const Element_c&, const std::string&, double x, double y, double width, double scale, char align);
+    void DrawString(const Element_c&, const std::string&, double x, double y, double width, double scale, char align, bool isHalf = false);
 
     DtOutputSettings_s settings;
     std::string target, text;
@@ -467,7 +467,23 @@ void Output_c::Draw(double xScale, double yScale) {
     }
 }
 
-void Output_c::DrawString(const Element_c& e, const std::string& string, double x, double y, double width, double scale, char align) {
+namespace {
+
+// Two lines, as alike in length as its words allow. None: there is no place to break.
+std::optional<std::pair<std::string, std::string>> inTwoLines(const std::string& text) {
+    std::optional<std::pair<std::string, std::string>> best;
+    const auto longer = [](const auto& lines) { return std::max(lengthOf(lines.first), lengthOf(lines.second)); };
+    for (size_t blank = text.find(' '); blank != std::string::npos; blank = text.find(' ', blank + 1)) {
+        const std::pair lines{text.substr(0, blank), text.substr(blank + 1)};
+        if (!best || longer(lines) < longer(*best)) best = lines;
+    }
+    return best;
+}
+
+}  // namespace
+
+void Output_c::DrawString(const Element_c& e, const std::string& string, double x, double y, double width, double scale, char align,
+                          bool isHalf) {
     if (string.empty()) return;
     const std::string font = e.Text("font", "romsim");
     const double size = e.Number("size", e.height > 0 ? e.height : 2.5) * scale, ratio = e.Number("ratio", 0);
@@ -481,6 +497,14 @@ void Output_c::DrawString(const Element_c& e, const std::string& string, double 
         return strokes ? drawer->TextLength(string.c_str()) : drawer->TextLength2(string.c_str());
     };
     double length = lengthWith(size * ratio);
+    constexpr double legible = 0.7;  // of their own width
+    if (!isHalf && e.Number("lines", 1) > 1 && width > 0 && length * legible > width)
+        if (const auto halves = inTwoLines(string)) {  // a little smaller, above and below where the one would stand
+            constexpr double smaller = 0.76, up = 0.68, down = 0.3;
+            DrawString(e, halves->first, x, y + up * size, width, scale * smaller, align, true);
+            DrawString(e, halves->second, x, y - down * size, width, scale * smaller, align, true);
+            return;
+        }
     if (e.kind == DT_VALUE && width > 0 && length > width)  // it stays in its column, with narrower letters
         if (const double square = lengthWith(size); square > 0) length = lengthWith(size * width / square);
     if (align == '>') x += width - length;

@@ -225,6 +225,20 @@ TEST_F(PlanOfGroundFloor, DetailsOfASectionAreHatchedAndEndAtTheirFrame) {
     EXPECT_EQ(hatched, 1u) << "the slab, which the section cuts";
 }
 
+TEST_F(PlanOfGroundFloor, ARoundRoomIsSetOutByItsMiddleAndOneRadiusOfEachFace) {
+    system.NewModel();
+    play({"action ConcretePanelProperties", "set diaConcretePanel radius 4000", "push diaConcretePanel ok", "action CreateConcretePanel"});
+    for (const char* place : {"3500", "11500", "11500", "11500", "3500", "3500"}) play({"keyin " + std::string(place) + ",6000"});
+    play({"action Interrupt"});
+    Open();
+    std::multiset<std::string> figures;
+    std::istringstream lines(applGetDrawingObjects());
+    for (std::string line, kind, id, x, y, text; std::getline(lines, line);)
+        if (std::istringstream words(line); words >> kind >> id >> x >> y && std::getline(words >> std::ws, text) && kind == "DIMENSION")
+            figures.insert(text);
+    EXPECT_EQ(figures, (std::multiset<std::string>{"1000", "1500", "4000", "4500", "5000", "6000", "R 3940", "R 4060"}));
+}
+
 TEST_F(PlanOfGroundFloor, ADrawingIsOutOfDateWhenAnotherEndOfItsPartLooksNorth) {
     system.NewModel();
     play({"action CreateBeam", "keyin 0,0,3000", "keyin 0,6000,3000", "action Interrupt", "action SelectAll", "action NumberModified",
@@ -302,6 +316,26 @@ struct Plan_s {  // where on the sheet places of the model lie, at 1:50
 size_t countOf(const std::string& kind) { return placesOf(kind).size(); }
 
 }  // namespace
+
+namespace {
+
+struct SectionWithOneColumnBeforeItsLine : PlanOfGroundFloor {
+    size_t Shown(const std::string& creation) {
+        system.NewModel();
+        play({creation, "keyin 0,0", "keyin 0,3000", "keyin 6000,3000", "action Interrupt"});
+        Open();
+        const Plan_s plan;
+        const size_t before = countOf("DRAWING_PART");
+        play({"action CutView", plan.Click(-500, 1500), plan.Click(6500, 1500), plan.Click(-500, -500), plan.Click(6500, 4500),
+              clickAt(170, 40), "action Interrupt"});
+        return countOf("DRAWING_PART") - before;
+    }
+};
+
+}  // namespace
+
+TEST_F(SectionWithOneColumnBeforeItsLine, LeavesOutConcrete) { EXPECT_EQ(Shown("action CreateConcreteColumn"), 2u); }
+TEST_F(SectionWithOneColumnBeforeItsLine, ShowsSteelInItsBox) { EXPECT_EQ(Shown("action CreateColumn"), 3u); }
 
 TEST_F(PlanOfGroundFloor, StairsAreSetOutAndASectionMarksWhatItShows) {
     system.NewModel();

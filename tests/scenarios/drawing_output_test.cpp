@@ -22,6 +22,7 @@
 #include "drawings/output/plot_settings.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "fundora/directory.h"
+#include "os/process.h"
 #include "plana/drawings.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -152,6 +153,26 @@ TEST_F(DrawingOutput, PrintsTheSelectedDrawingsAsPdf) {
         EXPECT_EQ(plotdip_choose_device(drawings.at(0).id, tiled, choice), scale == 1) << "not on a million sheets";
         EXPECT_EQ(choice.origin.x, 0) << "a file has no margins, so each sheet goes on where the last one ends";
     }
+}
+
+TEST_F(DrawingOutput, ALongTextOfARevisionIsPrintedWhole) {
+    const std::string first = "Erdgeschoss höher, fünf Fenster versetzt,", second = "Vordach verlängert, Werkstattdach +300";
+    Select({1});
+    Do("action DrawingRevisions");
+    Do("set dia_mod_revh_dialog mod_revh_text4 \"" + first + ' ' + second + '"');
+    Do("push dia_mod_revh_dialog add");
+    EXPECT_FALSE(vgRunScriptLine(("set dia_mod_revh_dialog mod_revh_text4 " + std::string(200, 'x')).c_str(), nullptr))
+        << "not cut in silence";
+    Do("push dia_mod_revh_dialog close");
+    const std::string plots = system / "plots", text = system / "text.txt";
+    Do("action PrintDrawings");
+    Do("set Plot plot_to_file 1");
+    Do("set Plot file_name " + plots);
+    system.Press("Plot", "butPrint");
+    auto reader = os::Start("pdftotext", {"-layout", plots + "/A_1.pdf", text});
+    ASSERT_TRUE(reader && reader->Wait() == 0);
+    const std::string printed = readFile(text);
+    for (const std::string& line : {first, second}) EXPECT_NE(printed.find(line), std::string::npos) << printed;
 }
 
 TEST_F(DrawingOutput, MeasuresOnPaperAreThoseOfTheDrawing) {

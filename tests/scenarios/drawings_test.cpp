@@ -1386,6 +1386,48 @@ TEST_F(Drawings, GetTheSheetThatIsChosenByItsName) {
     gr_close_drawing_and_editor();
 }
 
+TEST(DrawingsOfAVeryLongTruss, TakeASmallerScaleThanIsWanted) {
+    System system;
+    system.NewModel();
+    for (const std::string line : {"answer \"Objects outside\" 1",
+                                   "action PartProperties",
+                                   "set part_attrib profile SHS200*8",
+                                   "push part_attrib ok",
+                                   "action CreateBeam",
+                                   "keyin 0,0,0",
+                                   "keyin 60000,0,0",
+                                   "keyin 0,0,2000",
+                                   "keyin 60000,0,2000",
+                                   "keyin 300,0,0",
+                                   "keyin 300,0,2000",
+                                   "keyin 59700,0,0",
+                                   "keyin 59700,0,2000",
+                                   "action Interrupt",
+                                   "action SelectAll",
+                                   "action AutoConnection",
+                                   "push diaAutoConnection connect",
+                                   "push diaAutoConnection close",
+                                   "action NumberModified",
+                                   "action SelectAll",
+                                   "action CreateAssemblyDrawings",
+                                   "action DrawingList"})
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    auto& all = *drawings::Drawings_i::Get();
+    ASSERT_TRUE(all.OpenDrawing(gr_get_dialog_drawings().at(0).id, 3));
+    drExtents_s sheet;
+    ASSERT_TRUE(all.GetDrawingExtents(sheet));
+    ASSERT_FALSE(all.GetViews().empty());
+    for (const int id : all.GetViews()) {
+        drView_s view;
+        ASSERT_TRUE(all.ReadRecord(id, view));
+        const drBox_s box = drawings::ViewMap_c(view).PaperBox();
+        EXPECT_GT(view.origin.x + box.min.x, 0);
+        EXPECT_LT(view.origin.x + box.max.x, sheet.width);
+    }
+    EXPECT_TRUE(drawings::areViewsClearOfTables());
+    all.CloseBackgroundDrawing();
+}
+
 TEST_F(Drawings, StayWhenTheirOwnPartIsDeleted) {
     SelectOne("COLUMN");
     Do("action CreateSinglePartDrawings");

@@ -59,7 +59,7 @@ TEST_F(Failures, AreToldWithTheirReason) {
         {"action SelectAll / action CreateSinglePartDrawings / parts / discard", "waits for an answer: Numbering not up to date"},
         {"action SelectAll / action NumberModified / action SelectAll / action CreateSinglePartDrawings / action DrawingList / "
          "push Drawing_selection select_all / action ExportDrawings / set diaExportDrawings textFileName " +
-             std::string(300, '9') + " / push diaExportDrawings export",
+             std::string(255, '9') + " / push diaExportDrawings export",
          "could not be written"},
         {"expect broken / say whole", "no error or warning came"},
         {"push NewModelDialog", "a word is missing: push DIALOG BUTTON"},

@@ -134,6 +134,16 @@ int TextLimit(const Object_s& field) {
     return length > 0 ? length : IsMultiline(field) ? severalLines : singleLine;
 }
 
+int LongestTyped(const Object_s& field) {
+    const Object_s* dialog = DialogOf(field);
+    const auto memory = dialog ? BoundMemory(*dialog, field) : std::nullopt;
+    return memory ? std::min(TextLimit(field), static_cast<int>(memory->size()) - 1) : TextLimit(field);
+}
+
+bool IsTooLong(const Object_s& field, std::string_view text) {
+    return TypeOf(field) == Type_e::Text && text.size() > static_cast<size_t>(LongestTyped(field));
+}
+
 int ValueSize(const Object_s& field) {
     switch (TypeOf(field)) {
         case Type_e::Integer: return sizeof(int32_t);
@@ -216,9 +226,11 @@ std::string ShownText(Object_s& field) {
 
 bool TypeText(Object_s& field, std::string_view text) {
     const int id = field.id;
-    // What a callback makes of the text has to fit. It reads the whole, as the end of a cut list would be another number.
-    std::optional<FieldValue_t> value = ParseTyped(field, HasFormat(field) ? std::string(text) : tools::CutUtf8(text, TextLimit(field)));
-    return value && FindObject(id) && StoreValue(field, std::move(*value));
+    std::optional<FieldValue_t> value = ParseTyped(field, text);
+    if (!value || !FindObject(id)) return false;
+    if (const auto* typed = std::get_if<std::string>(&*value); typed && IsTooLong(field, *typed))
+        return false;  // a sheet would lose its end
+    return StoreValue(field, std::move(*value));
 }
 
 std::string FormatValue(const Object_s& described, FieldValue_t& value) {

@@ -22,9 +22,11 @@ struct Field_s : State_s {
     int first = 0, last = -1;  // selected characters; none while last is below first
 };
 
-bool HoldsValue(const Object_s&);                       // text, checkbutton, optionmenu, scale, textlabel
-Type_e TypeOf(const Object_s& field);                   // also of a column
-int TextLimit(const Object_s& field);                   // most bytes of a text, without the 0
+bool HoldsValue(const Object_s&);         // text, checkbutton, optionmenu, scale, textlabel
+Type_e TypeOf(const Object_s& field);     // also of a column
+int TextLimit(const Object_s& field);     // most bytes of a text, without the 0
+int LongestTyped(const Object_s& field);  // the same, as far as its record has room for it
+bool IsTooLong(const Object_s& field, std::string_view text);
 int ValueSize(const Object_s& field);                   // bytes in memory
 Field_s& ValueOf(Object_s& field);                      // made with its start value at the first call
 bool StoreValue(Object_s& field, FieldValue_t value);   // false: no item has it

@@ -409,6 +409,11 @@ double scaleOfBars(const drView_s& view, double scale, const drDrawing_s& d, boo
     return best;
 }
 
+std::vector<double> smallerScales() {  // for what fits on no sheet at those of the settings: very long trusses
+    if (boolOption("QZ_IMPERIAL")) return {64, 96, 128, 192, 384};
+    return {75, 100, 150, 200, 250, 500};
+}
+
 // The views of a drawing get smaller together. What the user has made larger stays so while there is room: details, sections.
 class Scales_c {
 public:
@@ -792,7 +797,9 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
     };
     std::vector<std::pair<double, double>> next;
     if (const auto size = nextSheet(d); size && d.kind == KIND_GENERAL && !before && std::ranges::count(sizes, *size)) next = {*size};
+    const auto isBeyondAll = [&](double scale) { return isBeyond(scale, sizes); };
     const auto search = [&](std::vector<std::pair<double, double>> sizes) {
+        if (scales.size() > 1 && std::ranges::all_of(scales, isBeyondAll)) return false;
         if (isScaleChosen(d) && current == first && !isBeyond(first, sizes) && std::ranges::any_of(sizes, fitsOn)) return true;
         std::vector<std::pair<double, double>> handy;
         std::ranges::copy_if(sizes, std::back_inserter(handy), isHandy);
@@ -865,6 +872,14 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         inLine = false;
         current = 0;
         done = search(sizes);
+    }
+    if (!done && !before && !only && resize && d.layout.autoscale && !isScaleChosen(d)) {  // smaller than wanted, but on the sheet
+        std::vector<double> smaller = smallerScales();
+        std::erase_if(smaller, [&scales](double scale) { return scale <= scales.back(); });
+        std::ranges::copy(smaller, std::back_inserter(scales));
+        current = 0;
+        for (const bool isRow : {true, false})
+            if (inLine = isRow; !done) done = fitsAt(smaller, sizes);
     }
     if (!done && before) return false;
     if (!done && !only) {  // one beside the other, beyond the border

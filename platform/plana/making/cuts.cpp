@@ -4,11 +4,13 @@
 #include <cmath>
 #include <set>
 #include <string>
+#include <string_view>
 #include <tuple>
 
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
 #include "plana/making/curve.h"
+#include "plana/making/cut_faces.h"
 #include "plana/making/details.h"
 #include "plana/making/making.h"
 #include "plana/making/round_walls.h"
@@ -63,6 +65,18 @@ bool insertSection(drView_s& view, drSectionMark_s& mark, const std::vector<int>
     return state().current->Insert(mark) != 0;
 }
 
+bool isSteel(int object) { return model().Get<db_part_s>(object) && hatchOfMaterial(object) == std::string_view("steel"); }
+
+// Whoever builds a house reads a section as cut at its line, however far before that its box begins. Where steel stands before or on the
+// line, one wants to see it whole, with its plates and bolts.
+void beginAtLine(drView_s& view, int kind) {
+    if (view.box.min.z >= 0 || view.box.max.z <= 0) return;
+    drView_s before = view;
+    before.box.min.z = 0;
+    const bool isOfConcrete = view.part_id && state().modelLibrary->IsConcrete(mainPartOf(view.part_id));
+    if (isOfConcrete || std::ranges::none_of(shownIn(before, kind), isSteel)) view.box.max.z = 0;
+}
+
 // One looks at the arc from the right of the way along it. The view shows all of it.
 bool makeCurvedSection(drView_s& view, drSectionMark_s& mark, const drView_s& source, const drDrawing_s& d) {
     solids::Arc_s arc;
@@ -71,7 +85,8 @@ bool makeCurvedSection(drView_s& view, drSectionMark_s& mark, const drView_s& so
     if (!solids::ArcThrough(points[0], points[1], points[2], arc) || arc.half < 1) return false;
     const double outside = arc.up.z > 0 ? 1 : -1;  // counter-clockwise the right side is the outer one
     double from = -d.cut.cut_depth_plus, to = d.cut.cut_depth_minus;
-    if (!(view.box.min == view.box.max)) {
+    const bool isPicked = !(view.box.min == view.box.max);
+    if (isPicked) {
         const auto depth = [&](const Vector_c& p) { return outside * Dot(arc.Flat(flat(p)) - arc.middle, arc.out); };
         std::tie(from, to) = std::minmax({depth(view.box.min), depth(view.box.max)});
     }
@@ -83,6 +98,7 @@ bool makeCurvedSection(drView_s& view, drSectionMark_s& mark, const drView_s& so
     view.view_type = GR_V_SECTION;
     view.box.min = {-arc.half, source.box.min.z, from};
     view.box.max = {arc.half, source.box.max.z, to};
+    if (isPicked) beginAtLine(view, d.kind);
     const std::vector<int> shown = shownIn(view, d.kind);
     limitBox(view, shown);
     const double middle = (view.box.min.y + view.box.max.y) / 2, half = (view.box.max.y - view.box.min.y) / 2;
@@ -151,7 +167,8 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     // One looks from the right of the line to its left. The box tells by two points how far; as made the settings do.
     const Vector_c along = geometry::Normalised(line), toward{along.y, -along.x, 0};
     double from = -d.cut.cut_depth_plus, to = d.cut.cut_depth_minus;
-    if (!(view.box.min == view.box.max)) {
+    const bool isPicked = !(view.box.min == view.box.max);
+    if (isPicked) {
         const double a = Dot(view.box.min - mark.start, toward), b = Dot(view.box.max - mark.start, toward);
         from = std::min(a, b);
         to = std::max(a, b);
@@ -159,6 +176,7 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
         to = 0;
     }
     if (const int part = mainPartOf(source.part_id); part && state().modelLibrary->IsConcrete(part)) {
+        if (isPicked && from < 0) to = std::min(to, 0.0);  // as beginAtLine
         const double start = Dot(mark.start, toward);
         to = Stirrups_c(part, source.system, toward).Before(start + to) - start;
     }
@@ -180,7 +198,9 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
             }
     turn(view, source, {mark.start.x, mark.start.y, 0}, across, up);
     view.view_type = GR_V_SECTION;
-    view.box = view.restriction = box;
+    view.box = box;
+    if (isPicked && !view.part_id) beginAtLine(view, d.kind);
+    view.restriction = view.box;
     const std::vector<int> shown = shownIn(view, d.kind);
     limitBox(view, shown);
     if (view.part_id) fitSection(view, shown, 0);

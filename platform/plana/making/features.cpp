@@ -246,6 +246,15 @@ std::optional<Vector_c> gravityCentreOf(int object, const drView_s& view) {
     return Vector_c{at.x, at.y, 0};
 }
 
+std::optional<Vector_c> arcCentreOf(int part, const drView_s& view) {
+    const geometry::SystemScope scope(systemOf(view.system));
+    const std::vector<Vector_c> line = isAlongArc(part) ? state().modelLibrary->GetReferenceLine(part) : std::vector<Vector_c>();
+    solids::Arc_s arc;
+    if (line.size() < 3 || !solids::ArcThrough(line.front(), line[line.size() / 2], line.back(), arc)) return {};
+    const Vector_c centre = arc.middle - arc.out * arc.radius;
+    return Vector_c{centre.x, centre.y, 0};
+}
+
 std::vector<Feature_s> finerFeaturesOf(int part, const drView_s& view) {  // that featuresOf leaves out
     const Unfolded_c flat(view);
     if (Curve_c(view) || !model().Get<db_part_s>(part)) return {};
@@ -442,6 +451,7 @@ std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
     };
     if (isOfSide(word)) return find(allSidesOf(object, view));
     if (word == GRAVITY_CENTRE) return gravityCentreOf(object, view);
+    if (word == ARC_CENTRE) return arcCentreOf(object, view);
     const auto plain = find(featuresOf(object, view));
     if (word >= TURNED_CORNER && word < TURNED_CORNER + 4) return find(turnedCornersOf(object, view));
     return plain || word < FIRST_CUT_CORNER ? plain : find(finerFeaturesOf(object, view));

@@ -28,6 +28,7 @@ enum FeatureWord_e {  // below 0: places.h
     BODY_END = 907,
     // Corners 1 to 4 of a box that turns with the part
     TURNED_CORNER = 911,
+    ARC_CENTRE = 916,  // of the line of a curved part
     FIRST_BOLT = 1001,
     FIRST_CUT_CORNER = 10000,
 };

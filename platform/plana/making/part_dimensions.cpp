@@ -662,6 +662,7 @@ private:
                 inside.insert(inside.end(), things.begin(), things.end());
                 std::ranges::copy(Breaks(), std::back_inserter(inside));
                 const Vector_c low = map.ToPaper(main.min), high = map.ToPaper(main.max);
+                for (const double end : {low.x, high.x}) inside.push_back({end - 0.1, low.y, end + 0.1, high.y});
                 std::vector<Rect_s> clear = inside;  // no edge of the part runs through a figure, if that can be
                 for (const double edge : {low.y, high.y}) clear.push_back({low.x, edge - 0.1, high.x, edge + 0.1});
                 for (const auto* const obstacles : {&clear, &inside})

@@ -350,7 +350,8 @@ struct Wanted_s {  // in a chain; those of earlier releases have not all of it
     bool formwork = false;  // of walls and floors in sections; and where strip footings end
     bool slopes = false;    // by their ends, not by what lies on them; and what overhangs
     bool bentWalls = false;
-    bool heads = false;  // of columns that lean outwards
+    bool heads = false;    // of columns that lean outwards
+    bool centres = false;  // of round walls
 };
 
 // Rafters, chords and stringers, with the purlins or steps that the view shows from their end. These lie along the slope, and a level line
@@ -460,6 +461,15 @@ std::vector<Feature_s> facesOfBentWall(const drView_s& view, int id, Axis_t axis
     return faces;
 }
 
+// A round wall is set out by its middle and its radius.
+void addCentre(std::vector<Feature_s>& places, const drView_s& view, int id) {
+    const auto* part = model().Get<db_part_s>(id);
+    if (!part || part->kind / 10 != wall || !isFromAbove(view) || !state().modelLibrary->IsConcrete(id)) return;
+    const auto centre = featureAt(id, ARC_CENTRE, view);
+    const auto isShown = [&](Axis_t axis) { return (*centre).*axis > view.box.min.*axis && (*centre).*axis < view.box.max.*axis; };
+    if (centre && isShown(X) && isShown(Y)) places.push_back({id, ARC_CENTRE, *centre});
+}
+
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
 std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up,
                                 const Wanted_s& wanted) {
@@ -474,6 +484,7 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
     }
     for (const int part : parts) {
         if (onSlopes.contains(part) || (!wanted.partialParts && !isWhole(view, part))) continue;
+        if (wanted.centres) addCentre(places, view, part);
         if (hasLevels) addFaces(places, view, part, grid, up, wanted.formwork && isCastInPlace(part));
         const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
         if (!start || !end) continue;
@@ -799,7 +810,7 @@ std::vector<int> numbersOf(const std::string& list) {
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
                withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v', byOwnGrid = 'g',
-               withHeads = 'h', withPads = 'u';
+               withHeads = 'h', withPads = 'u', withCentres = 'm';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -929,7 +940,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                                       has(ofFormwork),
                                       has(ofSlopes),
                                       has(ofBentWalls),
-                                      has(withHeads)};
+                                      has(withHeads),
+                                      has(withCentres)};
                 points = placesOf(view, parts, axis, up, wanted);
                 if (wanted.stairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
                 if (wanted.levels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
@@ -961,7 +973,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
             for (const char sort : {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines,
-                                    ofBentWalls, withCorners, withSteps, onlyShown, byOwnGrid, withHeads, withPads})
+                                    ofBentWalls, withCorners, withSteps, onlyShown, byOwnGrid, withHeads, withPads, withCentres})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);

@@ -1,27 +1,44 @@
 #include "plana/making/round_walls_in_plans.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "corpa/model/model.h"
+#include "geometry/vector_math.h"
 #include "plana/making/along_arc.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/round_walls.h"
 #include "plana/making/settings.h"
 #include "plana/state.h"
+#include "plana/view_map.h"
 
 namespace drawings {
 
 namespace {
 
-constexpr std::array distances{14.0, 18.0, 22.0, 28.0};  // on paper: the figure stands beyond the wall
+// Chains stand around the plan, and go on moving until they have room.
+std::vector<Rect_s> roomOfChains(const drView_s& view) {
+    constexpr double far = 1e4;
+    const drBox_s box = ViewMap_c(view).PaperBox();
+    return {{-far, -far, box.min.x, far}, {box.max.x, -far, far, far}, {-far, -far, far, box.min.y}, {-far, box.max.y, far, far}};
+}
 
 void tellRadius(const drView_s& view, int wall, const Turn_s& face, const drDimension_s& pattern) {
     constexpr int radius = 4;
-    const std::vector<Rect_s> taken = takenIn(view.world);
+    constexpr double fromCentre = -1;
+    std::vector<Rect_s> taken = takenIn(view.world);
+    std::ranges::copy(roomOfChains(view), std::back_inserter(taken));
+    std::vector distances{14.0, 18.0, 22.0, 28.0};  // on paper: the figure stands beyond the wall
+    const auto isShown = [&](double Vector_c::*axis) {
+        return face.centre.*axis > view.box.min.*axis && face.centre.*axis < view.box.max.*axis;
+    };
+    if (isShown(&Vector_c::x) && isShown(&Vector_c::y)) distances.push_back(fromCentre);
     for (const double distance : distances) {
         drDimension_s d = pattern;
         d.main_type = radius;
@@ -42,21 +59,21 @@ void dimensionRoundWalls(const drView_s& view, const drDrawing_s& d, bool isNew)
     if (!isFromAbove(view) || (!isNew && !std::holds_alternative<std::string>(told))) return;
     std::set<int> known = numbersIn(told);
     const drDimension_s pattern = patternOf(d.dimensions);
-    using Place_t = std::array<long, 4>;
-    const auto placeOf = [](const Turn_s& face) {
-        const Vector_c &c = face.centre, &p = face.points[0];
-        return Place_t{std::lround(c.x), std::lround(c.y), std::lround(p.x), std::lround(p.y)};
+    using Circle_t = std::array<long, 3>;
+    const auto circleOf = [](const Turn_s& face) {
+        const Vector_c& c = face.centre;
+        return Circle_t{std::lround(c.x), std::lround(c.y), std::lround(geometry::Distance(c, face.points[0]))};
     };
-    std::set<Place_t> places;  // walls above each other have one figure
+    std::set<Circle_t> circles;  // a ring of walls has one figure for each, and so have walls above each other
     for (const int part : known)
         for (const Turn_s& face : model().Get<db_part_s>(part) ? turnsOf(part, view.system) : std::vector<Turn_s>())
-            if (radiusOf(part, face) == RADIUS_OF_FACE) places.insert(placeOf(face));
+            if (radiusOf(part, face) == RADIUS_OF_FACE) circles.insert(circleOf(face));
     for (const int part : partsIn(view)) {
         const auto* record = model().Get<db_part_s>(part);
         const bool isWall = record && record->kind / 10 == wall && isAlongArc(part);
         if (!isWall || !state().modelLibrary->IsConcrete(part) || !known.insert(part).second) continue;
         for (const Turn_s& face : turnsOf(part, view.system))
-            if (radiusOf(part, face) == RADIUS_OF_FACE && places.insert(placeOf(face)).second) tellRadius(view, part, face, pattern);
+            if (radiusOf(part, face) == RADIUS_OF_FACE && circles.insert(circleOf(face)).second) tellRadius(view, part, face, pattern);
     }
     std::string now;
     for (const int part : known) now += std::to_string(part) + ' ';

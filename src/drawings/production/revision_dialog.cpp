@@ -34,7 +34,7 @@ dia_rev_handl_t values;
 
 // What belongs together in the dialog and in a stored revision: a text, the date beside it, and their check box.
 struct Entry_s {
-    char (dia_rev_handl_t::*text)[80];
+    char (dia_rev_handl_t::*text)[160];
     int dia_rev_handl_t::*date;
     int dia_rev_handl_t::*isOn;
     const char *field, *dateField, *enable;

@@ -47,15 +47,16 @@ TEST_F(Kit, FieldsStoreShowAndReadBack) {
         const char *field, *typed, *shown;
     };
     for (const auto& [field, typed, shown] :
-         {Case{"profile", "hea300", "HEA300"}, Case{"profile", "abcdefghijklmnö", "ABCDEFGHIJKLMN"},  // whole characters only
-          Case{"number", "4", "4"}, Case{"number", "12", "10"}, Case{"number", "many", "10"},         // refused: unchanged
+         {Case{"profile", "hea300", "HEA300"}, Case{"profile", "abcdefghijklmnö", "HEA300"},   // too long: unchanged
+          Case{"number", "4", "4"}, Case{"number", "12", "10"}, Case{"number", "many", "10"},  // refused: unchanged
           Case{"number", "3000000000", "10"}, Case{"length", "1500", "1500 mm"}, Case{"length", "x", "1500 mm"},
           Case{"length", "", "1500 mm"}, Case{"free", "2,5", "2.5"}, Case{"free", "2.5 m", "2.5"}, Case{"guarded", "3", "0"}}) {
         EXPECT_TRUE(drive::Type("Part", field, typed)) << field;
         EXPECT_EQ(drive::Text("Part", field), shown) << field << " typed " << typed;
     }
     EXPECT_EQ(Get<double>("length"), 1.5);
-    EXPECT_EQ(GetText("profile"), "ABCDEFGHIJKLMN");
+    EXPECT_EQ(dad_setfieldvalue("profile", "ABCDEFGHIJKLMNö"), 0);
+    EXPECT_EQ(GetText("profile"), "ABCDEFGHIJKLMN") << "whole characters only";
 
     const double length = 0.25;
     EXPECT_EQ(dad_setfieldvalue("length", &length), 0);

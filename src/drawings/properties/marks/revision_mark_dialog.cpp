@@ -28,7 +28,7 @@ constexpr char dialogName[] = "revision_dial", numberField[] = "gr_revh_number";
 using Set_t = gr_revision_at_t;
 
 struct Entry_s {
-    char (Set_t::*text)[80];
+    char (Set_t::*text)[160];
     int Set_t::*isOn;
     int Set_t::*date;  // null: it has none
     const char* dateField;
