@@ -665,6 +665,8 @@ bool Key(int key, bool down) {
         NotifyObject(Change_e::Changed, field->id, "EDITROW");
         return true;
     }
+    const bool beginsPosition = key >= SignKeys || (key >= '0' && key <= '9');
+    if (field && beginsPosition && IsCommandWaiting() && !field->Is("text") && !field->Find("KEYCALLBACK")) field = nullptr;
     const bool mayBeShortcut = os::GetKeyState(16) && field && !field->Find("KEYCALLBACK");  // Shift+P in a list of drawings
     const int character = key >= SignKeys && field && field->Find("KEYCALLBACK") ? key - SignKeys : key;
     if (field && field->Is("table") && !mayBeShortcut && character >= 32 && character < 127 && !os::GetKeyState(17) &&

@@ -209,12 +209,55 @@ std::vector<double> numbersOf(const DxfEntity_s& e, int code) {
     return numbers;
 }
 
+// Unlike control points, these lie on the curve: the smoothest cubic one that runs through them. Where it doesn't tell the directions of
+// its ends, they are those of the parabola through the next points.
+std::vector<Vector_c> splineThrough(const DxfEntity_s& e) {
+    std::vector<Vector_c> fit = pointsOf(e, 11);
+    constexpr int closed = 1;
+    const bool isClosed = (e.Int(70) & closed) && !fit.empty();
+    if (isClosed) fit.push_back(fit.front());
+    fit.erase(std::unique(fit.begin(), fit.end()), fit.end());
+    const size_t last = fit.size() - 1;
+    if (fit.size() < 3) return fit;
+
+    std::vector<double> chord(last);
+    std::vector<Vector_c> ways(last);  // by length
+    for (size_t i = 0; i < last; ++i) {
+        chord[i] = geometry::Distance(fit[i], fit[i + 1]);
+        ways[i] = (fit[i + 1] - fit[i]) / chord[i];
+    }
+    const auto endOf = [&](int code, size_t end, size_t next) {  // two chords
+        if (const std::vector<Vector_c> given = pointsOf(e, code); !given.empty() && given[0] != Vector_c()) return given[0];
+        return ways[end] + (ways[end] - ways[next]) * (chord[end] / (chord[end] + chord[next]));
+    };
+    std::vector<Vector_c> slopes(fit.size());
+    slopes.front() = geometry::Normalised(isClosed ? ways.front() + ways.back() : endOf(12, 0, 1));
+    slopes.back() = isClosed ? slopes.front() : geometry::Normalised(endOf(13, last - 1, last - 2));
+    std::vector<double> factors(fit.size());
+    for (size_t i = 1; i < last; ++i) {  // the curvature has no steps: a tridiagonal system
+        const double before = chord[i - 1], behind = chord[i], pivot = 2 * (before + behind) - behind * factors[i - 1];
+        slopes[i] = ((ways[i - 1] * behind + ways[i] * before) * 3 - slopes[i - 1] * behind) / pivot;
+        factors[i] = before / pivot;
+    }
+    for (size_t i = last - 1; i > 0; --i) slopes[i] = slopes[i] - slopes[i + 1] * factors[i];
+
+    std::vector<Vector_c> points{fit[0]};
+    constexpr int pieces = 8;
+    for (size_t i = 0; i < last; ++i)
+        for (int step = 1; step <= pieces; ++step) {
+            const double t = double(step) / pieces, rest = 1 - t;
+            points.push_back(fit[i] * (rest * rest * (1 + 2 * t)) + fit[i + 1] * (t * t * (3 - 2 * t)) +
+                             (slopes[i] * rest - slopes[i + 1] * t) * (t * rest * chord[i]));
+        }
+    return points;
+}
+
 std::vector<Vector_c> spline(const DxfEntity_s& e) {
     const std::vector<Vector_c> control = pointsOf(e, 10);
     const std::vector<double> knots = numbersOf(e, 40);
     std::vector<double> weights = numbersOf(e, 41);
     const int degree = e.Int(71, 3), count = int(control.size());
-    if (control.empty()) return pointsOf(e, 11);
+    if (control.empty()) return splineThrough(e);
     if (degree < 1 || degree > 20 || count <= degree || int(knots.size()) < count + degree + 1) return control;
     weights.resize(control.size(), 1);
     std::vector<Vector_c> points;

@@ -191,10 +191,6 @@ private:
     }
     void keyReleaseEvent(QKeyEvent* event) override { SendKey(*event); }
 
-    static bool BeginsPosition(const QKeyEvent& key) {  // for a pick that waits while the dialog is open
-        return key.text().size() == 1 && QString("0123456789-.,@$#!*").contains(key.text());
-    }
-
     static QWidget* WithLayout(QWidget* widget, QLayout* layout, bool isTight) {
         if (isTight) layout->setContentsMargins({});
         widget->setLayout(layout);

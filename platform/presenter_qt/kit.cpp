@@ -90,12 +90,6 @@ bool IsTyped(const QKeyEvent& key) {
     return !key.text().isEmpty() && key.key() != Qt::Key_Tab && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
 }
 
-// Its fields take keys for themselves, but what is done with a value depends on them: Tab goes on to the next, Enter to the view.
-bool IsInBar(const QWidget* field) {
-    while (field && !qobject_cast<const QDockWidget*>(field)) field = field->parentWidget();
-    return field;
-}
-
 QWidget* CurrentField() {  // null when the user is in no dialog
     ShowChanges();
     const Object_s* frame = CurrentFrame();
@@ -116,6 +110,13 @@ void HandOver(QWidget* field, QKeyEvent& key) {
 }
 
 }  // namespace
+
+bool IsInBar(const QWidget* field) {
+    while (field && !qobject_cast<const QDockWidget*>(field)) field = field->parentWidget();
+    return field;
+}
+
+bool BeginsPosition(const QKeyEvent& key) { return key.text().size() == 1 && QString("0123456789-.,@$#!*").contains(key.text()); }
 
 QString LabelOf(const Object_s& object) { return Q(ShownLabel(Inherited(object, "LABEL"))); }
 
@@ -179,17 +180,19 @@ void SendClosing(std::function<void()> input) {
     Send(std::move(input));
 }
 
-void SendKey(const QKeyEvent& event, bool isForKit) {
+void SendKey(const QKeyEvent& event, bool isForKit, const QWidget* passedOnBy) {
     const int key = VirtualKey(event);
     if (event.type() != QEvent::KeyPress) {
         if (key && !event.isAutoRepeat()) Report([key] { drive::Key(key, false); });
         return;
     }
     ++overtaking;
-    Report([key, isForKit, press = std::shared_ptr<QKeyEvent>(new QKeyEvent(event.type(), event.key(), event.modifiers(), event.text()))] {
+    Report([key, isForKit, passedOnBy,
+            press = std::shared_ptr<QKeyEvent>(new QKeyEvent(event.type(), event.key(), event.modifiers(), event.text()))] {
         --overtaking;
         if (FindDialog(progressFrame) && press->key() != Qt::Key_Escape) return;
-        if (QWidget* field = !isForKit && (IsTyped(*press) || IsTab(*press)) && !FindDialog(progressFrame) ? CurrentField() : nullptr)
+        QWidget* const field = !isForKit && (IsTyped(*press) || IsTab(*press)) && !FindDialog(progressFrame) ? CurrentField() : nullptr;
+        if (field && field != passedOnBy)
             HandOver(field, *press);
         else if (key)
             drive::Key(key, true);

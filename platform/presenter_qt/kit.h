@@ -31,11 +31,15 @@ constexpr char progressFrame[] = "progress_dialog";
 void Send(std::function<void()> input, std::function<void()> dropped = {});
 // The same; replaces the last input if that has the same source and still waits.
 void SendLatest(const void* source, std::function<void()> input, std::function<void()> dropped = {});
-void ShowAgain(int object);                             // what the kit holds, whatever the user has done to its widget
-void Report(std::function<void()> fact);                // sizes, focus, the job's own Cancel: never dropped
-void SendClosing(std::function<void()> input);          // it may close its window: what is typed meanwhile goes to where the user is then
-void SendKey(const QKeyEvent&, bool isForKit = false);  // isForKit: a dialog passes it on, and must not get it back
-void WatchKeys();                                       // from now on the kit knows Shift, Ctrl and Alt wherever they are pressed
+void ShowAgain(int object);                     // what the kit holds, whatever the user has done to its widget
+void Report(std::function<void()> fact);        // sizes, focus, the job's own Cancel: never dropped
+void SendClosing(std::function<void()> input);  // it may close its window: what is typed meanwhile goes to where the user is then
+// Its fields take keys for themselves, but what is done with a value depends on them: Tab goes on to the next, Enter to the view.
+bool IsInBar(const QWidget* field);
+bool BeginsPosition(const QKeyEvent&);  // for a pick that waits
+// isForKit: a dialog passes it on, and must not get it back. A single field that does so may lose the next keys to the dialog that opens.
+void SendKey(const QKeyEvent&, bool isForKit = false, const QWidget* passedOnBy = nullptr);
+void WatchKeys();  // from now on the kit knows Shift, Ctrl and Alt wherever they are pressed
 int KitKeys(Qt::KeyboardModifiers);
 
 template <class Sender, class Signal, class Handler>

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "fenestra/inside/actions.h"
 #include "fenestra/inside/toolbars.h"
 #include "presenter_qt/controls.h"
 
@@ -40,6 +41,10 @@ void Connect(QAbstractItemView* view, const Object_s& field, std::function<int(c
         if ((isEnd || isHome) && key.modifiers() == Qt::NoModifier && qobject_cast<QTableView*>(view)) {
             const int row = isEnd ? view->model()->rowCount() - 1 : 0;
             view->setCurrentIndex(view->model()->index(row, std::max(view->currentIndex().column(), 0)));
+            return true;
+        }
+        if (!takesKeys && IsInBar(view) && IsCommandWaiting() && BeginsPosition(key)) {  // else the list looks for a name
+            SendKey(key, false, view);
             return true;
         }
         if (!takesKeys && IsShortcutOfPopup(popup, key)) {

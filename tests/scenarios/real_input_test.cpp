@@ -228,6 +228,17 @@ TEST_F(RealInput, ThePanelBelowTheViewsTakesPositions) {
     EXPECT_NE(parts.find("3000   4000      0"), std::string::npos) << parts;
 }
 
+TEST_F(RealInput, APositionIsForTheCommandThoughTheCatalogWasClicked) {
+    MakeModel();
+    Do("key ctrl+f");
+    StartColumns();
+    Do("mousemove 1150 550 click 1");  // below the rows of its list
+    TypePosition("3000,4000");
+    AwaitColumns([](const Box_s& seen) { return seen.bottom - seen.top > 30; });
+    const std::string parts = SaveAndList();
+    EXPECT_NE(parts.find("3000   4000      0"), std::string::npos) << parts;
+}
+
 TEST(NoWindows, ADisplayThatDoesNotAnswerLeavesTheDemonstration) {
     HostProgram program;
     program.environment = {{"DISPLAY", ":9999"}};

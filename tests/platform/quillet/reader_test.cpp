@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numbers>
+#include <sstream>
 #include <string>
 
 #include "quillet/interface.h"
@@ -124,4 +126,29 @@ TEST(DrawingReader, ReadsEntitiesAndBlocks) {
     writeFile(path, std::string("AC1015\0\0\0\0binary", 16));
     EXPECT_EQ(read(path), "failed");
     EXPECT_EQ(read(folder / "missing.dwg"), "failed");
+}
+
+// Some programs write the points on the curve only.
+TEST(DrawingReader, DrawsCurvesThroughTheirPoints) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "a.dxf";
+    const struct {
+        const char* given;
+        int points;        // on a circle, 45 degrees from one to the next
+        double tolerance;  // of its radius of 1000
+    } cases[] = {{"12 0 22 1 13 0 23 -1 ", 5, 3}, {"", 5, 20}, {"70 1 ", 8, 3}};
+    for (const auto& [given, points, tolerance] : cases) {
+        std::string entity = std::string("0 SPLINE ") + given;
+        for (int i = 0; i < points; ++i) {
+            const double angle = i * std::numbers::pi / 4;
+            entity += "11 " + std::to_string(-1000 * std::cos(angle)) + " 21 " + std::to_string(1000 * std::sin(angle)) + " ";
+        }
+        writeFile(path, dxf("0 SECTION 2 ENTITIES " + entity + "0 ENDSEC 0 EOF"));
+        std::istringstream drawn(read(path));
+        std::string colour, line;
+        drawn >> colour >> line;
+        int count = 0;
+        for (double x = 0, y = 0, z = 0; drawn >> x >> y >> z; ++count) EXPECT_NEAR(std::hypot(x, y), 1000, tolerance) << given << x;
+        EXPECT_GT(count, 2 * points) << given;
+    }
 }
