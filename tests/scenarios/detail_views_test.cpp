@@ -239,6 +239,15 @@ TEST_F(PlanOfGroundFloor, ARoundRoomIsSetOutByItsMiddleAndOneRadiusOfEachFace) {
     EXPECT_EQ(figures, (std::multiset<std::string>{"1000", "1500", "4000", "4500", "5000", "6000", "R 3940", "R 4060"}));
 }
 
+TEST_F(PlanOfGroundFloor, ElevationsTellWindowsApartFromWhatStandsBeforeThem) {
+    system.NewModel();
+    play({"action CreateConcretePanel", "keyin 0,0", "keyin 12000,0", "keyin 12000,0", "action Interrupt", "view3d 0 0",
+          "action CutWithPolygon", "pick \"View_02 window_1\" 300 0 1000", "keyin 1000,0,900", "keyin 2510,0,900", "keyin 2510,0,2100",
+          "keyin 1000,0,2100", "keyin 1000,0,900", "action Interrupt", "action CreateColumn", "keyin 1700,-400", "action Interrupt"});
+    Open("GRID A");
+    EXPECT_NE(applGetDrawingObjects().find(" 1510\n"), std::string::npos) << applGetDrawingObjects();
+}
+
 TEST_F(PlanOfGroundFloor, ADrawingIsOutOfDateWhenAnotherEndOfItsPartLooksNorth) {
     system.NewModel();
     play({"action CreateBeam", "keyin 0,0,3000", "keyin 0,6000,3000", "action Interrupt", "action SelectAll", "action NumberModified",

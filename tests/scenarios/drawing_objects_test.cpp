@@ -409,15 +409,18 @@ TEST_F(DrawingObjects, LevelMarksWriteTheirNumberAsTheUserWants) {
         plana().Update();
     };
     level(3600);
-    EXPECT_EQ(Find("TEXT").text, "+3.60");
+    EXPECT_EQ(Find("TEXT").text, "+3.600") << "as marks of parts write it";
     const double begin = plana().GetText(id)->Fields().position.x;
     DoubleClick("TEXT");
-    const std::pair<const char*, const char*> steps[] = {
-        {"LevelMarkPrecision Three", "+3.600"},         {"text_positive_prefix No", "3.600"},
-        {"LevelMarkFormat \"Left out\"", "3.6"},        {"text_io \"TOS \"", "TOS 3.6"},
-        {"aLevelMarkPostfix \" m\"", "TOS 3.6 m"},      {"LevelMarkUnits Millimetres", "TOS 3600 m"},
-        {"UseDigitGrouping Yes", "TOS 3 600 m"},        {"LevelMarkUnits \"Feet and inches\"", "TOS 11'-9 3/4\" m"},
-        {"LevelMarkTextHidden \"Not shown\"", "TOS  m"}};
+    const std::pair<const char*, const char*> steps[] = {{"LevelMarkPrecision Two", "+3.60"},
+                                                         {"text_positive_prefix No", "3.60"},
+                                                         {"LevelMarkFormat \"Left out\"", "3.6"},
+                                                         {"text_io \"TOS \"", "TOS 3.6"},
+                                                         {"aLevelMarkPostfix \" m\"", "TOS 3.6 m"},
+                                                         {"LevelMarkUnits Millimetres", "TOS 3600 m"},
+                                                         {"UseDigitGrouping Yes", "TOS 3 600 m"},
+                                                         {"LevelMarkUnits \"Feet and inches\"", "TOS 11'-9 3/4\" m"},
+                                                         {"LevelMarkTextHidden \"Not shown\"", "TOS  m"}};
     for (const auto& [field, shown] : steps) {
         Do(std::string("set level_dial ") + field);
         Do("push level_dial modify");

@@ -96,6 +96,17 @@ Vector_c normalOfOutline(const std::vector<db_corner_s>& outline) {
     return geometry::NormalOf(points);
 }
 
+// The facets of a round wall reach a little beyond its faces, or end a little before them. In the current system
+static void reachFaces(int part, geometry::Extrema_c& box) {
+    constexpr double most = 0.15;
+    const std::vector<Vector_c> line = isAlongArc(part) ? state().modelLibrary->GetReferenceLine(part) : std::vector<Vector_c>();
+    for (Vector_c* corner : {&box.min, &box.max})
+        for (const auto axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+            const double start = line.empty() ? corner->*axis : line.front().*axis, whole = start + std::round(corner->*axis - start);
+            if (std::abs(whole - corner->*axis) < most) corner->*axis = whole;
+        }
+}
+
 static bool extentOfBody(const drCoordinateSystem_s& system, int object, int type, geometry::Extrema_c& box) {
     const geometry::SystemScope scope(systemOf(system));
     const solids::SolidMode mode(solids::GetSolidMode() | straightened(object));
@@ -103,6 +114,7 @@ static bool extentOfBody(const drCoordinateSystem_s& system, int object, int typ
     if (hasSolid && type == DB_PART) {
         widenToRound(object, box);
         widenToArch(object, box);
+        reachFaces(object, box);
     }
     return hasSolid;
 }

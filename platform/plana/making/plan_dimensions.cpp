@@ -708,6 +708,36 @@ std::vector<Line_s> linesOf(std::vector<Feature_s> points, const drView_s& view,
     return lines;
 }
 
+// Of an elevation: windows of each storey in a line of their own, or nobody finds their width between all that stands before and behind
+// them.
+std::vector<Line_s> withStoreysApart(std::vector<Line_s> lines, const drView_s& view) {
+    struct Storey_s {
+        double low, high;
+        Line_s line;
+    };
+    std::vector<Storey_s> storeys;
+    for (Line_s& line : lines) {
+        if (line.inside) continue;
+        const auto isOfOpening = [](const Feature_s& f) { return f.word >= FIRST_CUT_CORNER; };
+        const auto openings = std::ranges::stable_partition(line.points, std::not_fn(isOfOpening));
+        for (const Feature_s& f : openings) {
+            geometry::Extrema_c wall;
+            extentIn(view, f.object, wall);
+            const auto isBeside = [&wall](const Storey_s& s) {
+                return std::min(s.high, wall.max.y) - std::max(s.low, wall.min.y) > (s.high - s.low) / 2;
+            };
+            auto storey = std::ranges::find_if(storeys, isBeside);
+            if (storey == storeys.end()) storey = storeys.insert(storey, {wall.min.y, wall.max.y, {}});
+            storey->line.points.push_back(f);
+        }
+        line.points.erase(openings.begin(), openings.end());
+    }
+    std::erase_if(lines, [](const Line_s& line) { return line.points.empty(); });
+    std::ranges::sort(storeys, std::greater(), &Storey_s::low);
+    for (const Storey_s& storey : storeys) lines.push_back(storey.line);
+    return lines;
+}
+
 // Of a plan: for the mason the doors of each wall, and apart from walls and columns the footings below them.
 std::vector<Line_s> ownLinesOf(std::vector<Feature_s> points, const std::vector<WallChain_s>& walls, const drView_s& view,
                                const drObjectDimensioning_s& s, const Vector_c& up, bool isFull) {
@@ -810,7 +840,7 @@ std::vector<int> numbersOf(const std::string& list) {
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
                withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v', byOwnGrid = 'g',
-               withHeads = 'h', withPads = 'u', withCentres = 'm';
+               withHeads = 'h', withPads = 'u', withCentres = 'm', byStoreys = 'q';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -960,6 +990,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                     std::erase_if(walls, [](const WallChain_s& w) { return state().modelLibrary->IsPolybeam(w.points.front().object); });
                 lines = hasOwnLines ? ownLinesOf(points, walls, view, settings, up, row > rows)
                                     : linesOf(points, view, settings, up, row > rows);
+                if (axis == X && isFromSide(view) && has(byStoreys)) lines = withStoreysApart(lines, view);
                 for (const WallChain_s& wall : walls) std::ranges::copy(wall.points, std::back_inserter(points));
                 for (const Line_s& flight : flights) {
                     lines.push_back(flight);
@@ -973,7 +1004,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
             for (const char sort : {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines,
-                                    ofBentWalls, withCorners, withSteps, onlyShown, byOwnGrid, withHeads, withPads, withCentres})
+                                    ofBentWalls, withCorners, withSteps, onlyShown, byOwnGrid, withHeads, withPads, withCentres, byStoreys})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);
