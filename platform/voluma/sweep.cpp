@@ -153,6 +153,12 @@ std::vector<Station_s> curvedBeam(const Body_s& body, const Vector_c& a, const V
     return path;
 }
 
+// The way of an arc at its end, from there over a point to the next one
+Vector_c wayOfArc(const Vector_c& end, const Vector_c& over, const Vector_c& next) {
+    const auto inverted = [&](const Vector_c& p) { return (p - end) / Dot(p - end, p - end); };
+    return Normalised(inverted(over) - inverted(next));
+}
+
 std::vector<Station_s> polyline(const std::vector<geometry::Corner_s>& corners, const Accuracy_s& accuracy) {
     std::vector<Station_s> path;
     int curves = 0;
@@ -168,12 +174,17 @@ std::vector<Station_s> polyline(const std::vector<geometry::Corner_s>& corners, 
                        out = i + 1 < path.size() ? Normalised(path[i + 1].p - path[i].p) : Vector_c();
         path[i].plane = Normalised(in + out);
     }
+    const size_t last = corners.size() - 1;
+    const auto isArc = [&](size_t end, size_t over, size_t next) {
+        return last > 1 && corners[over].chamfer == geometry::CornerArcPoint && Distance(corners[end].p, corners[next].p) > tolerance;
+    };
+    if (isArc(0, 1, 2)) path.front().plane = wayOfArc(corners[0].p, corners[1].p, corners[2].p);
+    if (isArc(last, last - 1, last - 2)) path.back().plane = -wayOfArc(corners[last].p, corners[last - 1].p, corners[last - 2].p);
     if (path.size() > 3 && Distance(path.front().p, path.back().p) < tolerance) {  // a ring: its last corner is as the others
         const Vector_c out = Normalised(path[1].p - path[0].p), in = Normalised(path.back().p - path[path.size() - 2].p);
         if (Dot(in, out) > -0.9) path.front().plane = path.back().plane = Normalised(in + out);
     }
     // Where a rounding takes up the whole of an outer leg, the end is still square to that leg, not to the first chord.
-    const size_t last = corners.size() - 1;
     if (corners[1].chamfer == geometry::CornerRounding) path.front().plane = Normalised(corners[1].p - corners[0].p);
     if (corners[last - 1].chamfer == geometry::CornerRounding) path.back().plane = Normalised(corners[last].p - corners[last - 1].p);
     return path;

@@ -1,5 +1,6 @@
 // What a workshop makes of connections: no member loses its end, no bolt or weld is left to the site without need.
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -9,6 +10,7 @@
 #include "fundora/text.h"
 #include "scenarios/connected_steel.h"
 #include "support/arcs.h"
+#include "voluma/query_interface.h"
 
 using model::store::Db;
 
@@ -375,6 +377,75 @@ TEST_F(WorkshopJoints, TwinAnglesAreBoltedBelowTheStemOfATee) {
     Connect();
     EXPECT_EQ(Components(), (std::map<int, int>{{141, 1}}));
     EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(WorkshopJoints, TwinAnglesOnTheStemsOfATrussOfTeesAreWelded) {
+    const auto twins = [](const std::string& values, const std::string& positions) {
+        Play("action TwinProfileProperties\nset diagon_attrib profile L60*60*6\n" + values +
+             "\npush diagon_attrib ok\naction CreateTwinProfile");
+        Type(positions);
+    };
+    const std::string chords = "0,0,%d 6000,0,%d";
+    for (const int into : {60, 140}) {  // the stem, or as far as the chord's line
+        system.NewModel(std::to_string(into));
+        const int low = 2000 + 140 - into, high = 3000 - 140 + into;
+        Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("CHORD", "T140-10-12*140", tools::FormatText(chords.c_str(), 3000, 3000));
+        Play("action PartProperties\nset part_attrib rotation Below\nset part_attrib position_depth Front\npush part_attrib ok");
+        Beams("CHORD", "T140-10-12*140", tools::FormatText(chords.c_str(), 2000, 2000));
+        twins("set diagon_attrib rotation Front\nset diagon_attrib dx 10\nset diagon_attrib dy 0",
+              tools::FormatText("0,0,%d 1500,0,%d 1500,0,%d 3000,0,%d 3000,0,%d 4500,0,%d", high, low, low, high, high, low));
+        twins("set diagon_attrib rotation Top\nset diagon_attrib dx 0\nset diagon_attrib dy 10",
+              tools::FormatText("1500,0,%d 1500,0,%d 3000,0,%d 3000,0,%d", low, high, low, high));
+        Connect();
+        EXPECT_EQ(Db().Count(DB_WELDING), 20u) << into;
+        EXPECT_EQ(Db().Count(DB_SCREW), 0u) << into;
+        EXPECT_EQ(Clashes(), "") << into;
+    }
+}
+
+TEST_F(WorkshopJoints, ATwinPostOnTheStemOfATeeIsWeldedWhereItLiesFlatElseItIsToldHowToTurnIt) {
+    Play("action PartProperties\nset part_attrib rotation Below\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("CHORD", "T140-10-12*140", "0,0,2000 6000,0,2000");
+    const std::string connect = "action SelectAll\naction AutoConnection\n%spush diaAutoConnection connect\npush diaAutoConnection close";
+    const auto post = [](const char* values) {
+        Play("action TwinProfileProperties\nset diagon_attrib profile L60*60*6\n" + std::string(values) +
+             "\npush diagon_attrib ok\naction CreateTwinProfile");
+        Type("3000,0,2060 3000,0,3000");
+    };
+    post("set diagon_attrib rotation Front\nset diagon_attrib dx 10\nset diagon_attrib dy 0");
+    Play(tools::FormatText(connect.c_str(), "expect \"stands across the stem\"\n"));
+    Play("action Undo\naction Undo");
+    post("set diagon_attrib rotation Top\nset diagon_attrib dx 0\nset diagon_attrib dy 10");
+    Play(tools::FormatText(connect.c_str(), ""));
+    EXPECT_EQ(Db().Count(DB_WELDING), 2u);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(WorkshopJoints, AGirderSharesTheBoltsOfTheStringerBehindTheWebWhereverThatWasBegun) {
+    for (const char* stringer :
+         {"6000,5000,3000 6000,6500,3000 6000,8500,1500 6000,8500,1500", "6000,8500,1500 6000,6500,3000 6000,5000,3000 6000,5000,3000"}) {
+        system.NewModel(std::string(stringer, 9));
+        Play("close \"View_01 window_1\"");
+        Columns("HEB300", 0, 4000, "6000,5000");
+        Play("action PartProperties\nset part_attrib profile UPE200\npush part_attrib ok\naction CreatePolybeam");
+        Type(stringer);
+        Connect();
+        Beams("GIRDER", "UPE200", "6000,2000,3000 6000,5000,3000");
+        Connect();
+        EXPECT_EQ(Db().Count(DB_SCREW), 1u) << stringer;
+        EXPECT_EQ(Clashes(), "") << stringer;
+    }
+}
+
+TEST_F(WorkshopJoints, AnArchStandsFlatOnTheGround) {
+    Play("action PartProperties\nset part_attrib profile HEA240\npush part_attrib ok");
+    for (const bool isPolybeam : {false, true}) {
+        drawArc(isPolybeam, "0,0,0", "3000,0,3000", "6000,0,0");
+        const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(Db().Ids(DB_PART).back());
+        ASSERT_TRUE(solid);
+        EXPECT_NEAR(std::ranges::min(solid->vertices, {}, &Vector_c::z).z, 0, 0.1) << isPolybeam;
+    }
 }
 
 TEST_F(WorkshopJoints, AHandRailInFrontOfAColumnIsNotJoinedToIt) {

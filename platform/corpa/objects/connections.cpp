@@ -578,7 +578,35 @@ bool isPostOfTruss(int post, const PartAxes_s& axes, int chord, const PartAxes_s
     });
 }
 
-// Between two chords, with the tubes that lead from one to the other
+// An angle, flat or channel that lies flat on the stem of a tee, as the webs of light trusses do
+bool mayLieOnStem(int web, int chord) {
+    constexpr int tee = 10, flatSided[] = {2, 4, 5, 9};
+    const auto typeOfProfile = [](int id) {
+        const db_part_s* part = read<db_part_s>(id);
+        return part ? GetProfileSize(part->profile).type : 0;
+    };
+    return typeOfProfile(chord) == tee && std::ranges::count(flatSided, typeOfProfile(web));
+}
+
+bool liesOnStem(int web, const PartAxes_s& bar, int chord, const PartAxes_s& axes) {
+    constexpr double inPlane = 0.01, mostGap = 5, uneven = 1;
+    const Vector_c &aside = axes.frame.z, off = bar.frame.start - axes.frame.start;
+    if (!mayLieOnStem(web, chord) || std::abs(Dot(bar.frame.x, aside)) > inPlane) return false;
+    constexpr int webThickness = 2;
+    const double stem = gdGeometryDataProvider_c(0, 0).GetData(read<db_part_s>(chord)->profile).geometry.data.values[webThickness][0];
+    const double half = (std::abs(Dot(bar.frame.y, aside)) * bar.height + std::abs(Dot(bar.frame.z, aside)) * bar.width) / 2,
+                 face = std::abs(Dot(off, aside)) - half, gap = face - stem / 2;
+    if (gap < -mostSunkBolted || gap > mostGap) return false;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const Vector_c middle = (bar.frame.start + bar.frame.end) * 0.5, onStem = middle - aside * Dot(off, aside);
+    std::vector<Vector_c> met;  // not the edge of a leg, which stands across
+    Model_i::Get()->IntersectLine(web, onStem, middle + (middle - onStem) * 2, met);
+    return std::ranges::any_of(met, [&](const Vector_c& p) { return Distance(p, onStem) < face + uneven; });
+}
+
+bool mayBeWeb(int id, int chord) { return IsTube(id) || mayLieOnStem(id, chord); }
+
+// Between two chords, with the bars that lead from one to the other
 struct Lattice_s {
     const Bar_c &one, &two;
     Ids_t webs{};
@@ -614,12 +642,14 @@ bool isDeepLattice(const Lattice_s& lattice) {
     });
 }
 
-// A tube that is welded between the flanges of two chords, as in a lattice girder of beams. It takes more of them to make one: what braces
-// a storey are one or two. One chord may be a tube if diagonals tell the girder from a railing.
+// A tube that is welded between the flanges of two chords, as in a lattice girder of beams, or an angle on the stems of two tees. It takes
+// more of them to make one: what braces a storey are one or two. One chord may be a tube if diagonals tell the girder from a railing.
 bool isWebOfGirder(int id, const PartAxes_s& bar, int chord) {
     constexpr double near = 20, highest = 3000, mostBetweenChords = 35 * M_PI / 180, upright = 0.5, square = 0.05, slack = 1;
     constexpr size_t fewest = 3;
+    const bool isOfTube = IsTube(id);
     const auto carries = [&](int one, const PartAxes_s& flange, const PartAxes_s& web) {
+        if (!isOfTube) return !isColumn(flange) && liesOnStem(id, web, one, flange);
         const Vector_c across = Cross(flange.frame.x, web.frame.x);
         if (geometry::Length(across) < square) return false;
         const Vector_c normal = Normalised(across);
@@ -629,7 +659,7 @@ bool isWebOfGirder(int id, const PartAxes_s& bar, int chord) {
         return !isColumn(flange) && std::abs(normal.z) < upright && (isUpright || isTurned) &&
                width < (isUpright ? flange.width : flange.height) + slack;
     };
-    const Bar_c own(IsTube(id) ? chord : 0);
+    const Bar_c own(mayBeWeb(id, chord) ? chord : 0);
     if (!own) return false;
     const auto isAt = [&](const Vector_c& place, const Bar_c& flange) { return outside(place, flange.At(place)) < near; };
     const bool isStartHere = outside(bar.frame.start, own.At(bar.frame.start)) < outside(bar.frame.end, own.At(bar.frame.end));
@@ -650,9 +680,10 @@ bool isWebOfGirder(int id, const PartAxes_s& bar, int chord) {
         Lattice_s lattice{own, other};
         for (const int one : Model_i::Get()->ObjectsInBox(alongChord)) {
             PartAxes_s web;
-            if (!IsTube(one) || !isBar(one, web)) continue;
+            if (!mayBeWeb(one, chord) || !isBar(one, web)) continue;
             const auto holds = [&](const Vector_c& a, const Vector_c& b) { return isAt(a, own) && isAt(b, other); };
             if (!holds(web.frame.start, web.frame.end) && !holds(web.frame.end, web.frame.start)) continue;
+            if (has(lattice.webs, read<db_part_s>(one)->twin)) continue;
             lattice.webs.push_back(one);
             const bool leans = isBrace(web, axes.frame.x);
             lattice.diagonals += leans;
@@ -660,13 +691,13 @@ bool isWebOfGirder(int id, const PartAxes_s& bar, int chord) {
         }
         const Vector_c off = far - axes.frame.start;
         const double depth = geometry::Length(off - axes.frame.x * Dot(off, axes.frame.x));
-        return lattice.webs.size() >= fewest && (tubes == 0 || lattice.diagonals > 0) && (depth < highest || isDeepLattice(lattice));
+        return lattice.webs.size() >= fewest && ((isOfTube && tubes == 0) || lattice.diagonals > 0) &&
+               (depth < highest || isDeepLattice(lattice));
     });
 }
 
 bool isPostOfGirder(int post, const PartAxes_s& axes, const Ids_t& around) {  // to whose ends diagonals come, too
-    return IsTube(post) &&
-           std::ranges::any_of(around, [&](int chord) { return chord != post && !IsTube(chord) && isWebOfGirder(post, axes, chord); });
+    return std::ranges::any_of(around, [&](int chord) { return chord != post && !IsTube(chord) && isWebOfGirder(post, axes, chord); });
 }
 
 // What comes to the web of a beam where a post of tube stands on it, or hangs from it, is the beam's.
@@ -785,7 +816,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         if (isOfColumn && (endsAtChord(other, main, end, inReach) || isPostOfTruss(other, main, id, own) ||
                            (!isOfTube && isWebOfGirder(other, main, id))))
             continue;
-        if (isOfColumn && isOfTube && isPostOfGirder(other, main, inReach)) continue;
+        if (isOfColumn && (isOfTube || !IsTube(other)) && isPostOfGirder(other, main, inReach)) continue;
         if (isOfColumn && isHeldBesidePost(own, end, other, main, inReach)) continue;
         if (isOfColumn && isOfTube && !IsTube(other) && runsPast(own, end, main)) continue;
         if (isOfColumn && isPierBelow(other, main, own, end, outward, inReach)) continue;
@@ -1435,7 +1466,7 @@ std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries) {
 
 bool IsOfTruss(int chord, int member) {
     PartAxes_s own, bar;
-    if (!IsTube(member) || !isBar(chord, own) || !isBar(member, bar)) return false;
+    if (!mayBeWeb(member, chord) || !isBar(chord, own) || !isBar(member, bar)) return false;
     return (IsTube(chord) && isBetweenChords(member, bar, chord, own)) || isWebOfGirder(member, bar, chord);
 }
 
@@ -1455,17 +1486,17 @@ bool AreRailsAtCorner(int one, int other) {
 int ConnectionOpposite(const Meeting_s& meeting, int number) {
     PartAxes_s support, own, other;
     constexpr int shared[] = {BEAM_TO_BEAM_WEB, BEAM_TO_COLUMN_WEB, BEAM_TO_BEAM_FLANGE};
-    if (!std::ranges::count(shared, meeting.framing) || meeting.secondaries.size() != 1 || !isBar(meeting.main, support)) return 0;
-    if (!isBar(meeting.secondaries[0], own)) return 0;
+    if (!std::ranges::count(shared, meeting.framing) || meeting.secondaries.size() != 1) return 0;
+    if (!isBarAt(meeting.main, meeting.at, support) || !isBarEndingNear(meeting.secondaries[0], meeting.at, own)) return 0;
     const auto braces = [&](int id, const PartAxes_s& bar) { return isBrace(bar, support.frame.x) && !isSkewBeam(id, bar, support); };
     if (meeting.isBraced && !isSkewBeam(meeting.secondaries[0], own, support)) return 0;
     for (const int id : Model_i::Get()->GetComponents(meeting.main)) {
         const auto* joint = read<db_joint_c_tag>(id);
         const bool isAlike = joint && joint->joint_no == number && joint->main == meeting.main && joint->secondaries.size() == 1;
-        if (!isAlike || HasFailed(id) || !isBar(joint->secondaries[0], other) || braces(joint->secondaries[0], other)) continue;
+        if (!isAlike || HasFailed(id)) continue;
         const std::optional<Meeting_s> there = FindMeeting(meeting.main, joint->secondaries);
-        if (there && there->framing == meeting.framing &&
-            standOpposite(there->at, other, meeting.at, own, std::max(support.height, support.width)))
+        if (!there || !isBarEndingNear(joint->secondaries[0], there->at, other) || braces(joint->secondaries[0], other)) continue;
+        if (there->framing == meeting.framing && standOpposite(there->at, other, meeting.at, own, std::max(support.height, support.width)))
             return id;
     }
     return 0;

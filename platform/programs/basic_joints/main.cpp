@@ -34,7 +34,7 @@ int run(Commands_c& system, int number, Order_s& order) {
     Workshop_c shop(system, order);
     try {
         if (component->make != MakeSplice) shop.StraightenMain();
-        component->make(shop);
+        if (!WeldOnStem(shop)) component->make(shop);
         return 1;
     } catch (const Refused_s& refused) {
         shop.TakeBack();

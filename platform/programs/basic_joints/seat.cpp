@@ -345,6 +345,9 @@ void MakeWhatFits(Workshop_c& shop) {
         AreBraces(shop, true) ? MakeBraceGussets(shop) : MakeEndPlates(shop);
     } catch (const Refused_s&) {
         ExplainByHeight(shop);
+        shop.TakeBack();
+        if (WeldOnStem(shop, true)) return;
+        ExplainByStem(shop);
         throw;
     }
 }

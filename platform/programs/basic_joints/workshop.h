@@ -112,6 +112,7 @@ enum Usual_e {                  // values of our own that older connections don'
     HoweverDrawn = 28,       // the same steel gets the same joint, whichever end or side was its first; posts of round tube stand on plates
     PlatesOverColumns = 29,  // also where beams get shear tabs; bolts above a beam, where the order has them
     HeadsOnTop = 30,         // of bolts between two beams, whichever hangs from the other
+    WebsOnStems = 31,        // of trusses: angles are welded to tees
 };
 
 class Workshop_c {
@@ -236,6 +237,8 @@ void ExplainByHeight(Workshop_c&);  // why nothing could be made: refuses what n
 void MakeTubeJoints(Workshop_c&);   // fin plates that are welded to a tube; what can't be bolted to one is welded itself
 double LackingOfHead(Workshop_c&);  // how much too low a column ends for what meets its head
 bool RiseFromHead(Workshop_c&);     // rafters of tube that end at the head of a column of tube: no braces, however steep
+bool WeldOnStem(Workshop_c&, bool mayBeAlone = false);  // webs of a truss that lie flat on the stem of a tee; else false
+void ExplainByStem(Workshop_c&);                        // refuses angles that stand across it
 void MakeBraceGussets(Workshop_c&);
 bool AreBraces(Workshop_c&, bool maybeSquareTubes = false);  // slender bars that lean against the main part
 void MakeBasePlate(Workshop_c&);
