@@ -14,6 +14,9 @@ using nlohmann::json;
 
 namespace analysis {
 
+json vectorOf(const Vector_c& v) { return {v.x, v.y, v.z}; }
+json metres(const Vector_c& p) { return vectorOf(p / 1000); }
+
 namespace {
 
 double inNewtonPerSquareMillimetre(double strength) {
@@ -136,6 +139,8 @@ std::vector<const HeldNodes_s*> BucklingLengths_c::FloorsAt(int node, const Vect
 
 namespace {
 
+constexpr double oneJoint = 50;  // what meets a part within this length holds it in one place
+
 bool isInLine(const Bar_s& bar, const Vector_c& along) {
     constexpr double cosineOf20Degrees = 0.94;
     return std::abs(geometry::Dot(geometry::Normalised(bar.b - bar.a), along)) > cosineOf20Degrees;
@@ -232,13 +237,16 @@ bool BucklingLengths_c::IsHinged(const Bar_s& bar, int end, bool aboutZ) const {
     return member.release[end].code[aboutZ ? 5 : 4] == 1 || standsOnHinge;
 }
 
-BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& out, const Vector_c& way, int analysisPart) const {
+BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& out, const Vector_c& way, int analysisPart,
+                                                    bool isNext) const {
     Beyond_s beyond;
-    for (std::set<int> seen{analysisPart}; !IsHeld(node, out, way, analysisPart);) {
+    for (std::set<int> seen{analysisPart}; std::exchange(isNext, false) || !IsHeld(node, out, way, analysisPart);) {
         const Bar_s* next = nullptr;
         for (const int index : BarsAt(node)) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
-            if (!next && isInLine(bar, out) && !seen.contains(bar.analysisPart)) next = &bar;
+            const Vector_c& at = frame.nodes[static_cast<size_t>(node)].at;
+            const bool isBehind = std::max(geometry::Dot(bar.a - at, out), geometry::Dot(bar.b - at, out)) < oneJoint;
+            if (!next && isInLine(bar, out) && !isBehind && !seen.contains(bar.analysisPart)) next = &bar;
         }
         if (!next) {
             beyond.isFree = true;
@@ -265,12 +273,14 @@ BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& ou
         }
         beyond.way += distance;
     }
+    beyond.node = node;
     return beyond;
 }
 
-std::vector<BucklingLengths_c::Piece_s> BucklingLengths_c::Of(const std::vector<int>& bars) const {
+BucklingLengths_c::Lengths_s BucklingLengths_c::Of(const std::vector<int>& bars) const {
     const Held_s held[] = {About(false, bars), About(true, bars)};
-    std::vector<Piece_s> pieces;
+    Lengths_s lengths{{}, {held[0].places, held[1].places}};
+    std::vector<Piece_s>& pieces = lengths.pieces;
     double whole = 0;
     for (const int index : bars) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
@@ -284,24 +294,26 @@ std::vector<BucklingLengths_c::Piece_s> BucklingLengths_c::Of(const std::vector<
         }
         whole += bar.Length();
     }
-    return pieces;
+    return lengths;
 }
 
 size_t BucklingLengths_c::Held_s::PieceAt(double place) const {
-    return static_cast<size_t>(std::ranges::upper_bound(places, place) - places.begin());
+    return static_cast<size_t>(std::ranges::upper_bound(places, place, {}, &Place_s::at) - places.begin());
 }
 
 double BucklingLengths_c::Held_s::LengthOf(size_t piece) const {  // the first and the last one have a free end
     if (places.empty()) return 2 * (to - from);
-    if (piece == 0) return 2 * (places.front() - from);
-    if (piece == places.size()) return 2 * (to - places.back());
-    return places[piece] - places[piece - 1];
+    if (piece == 0) return 2 * (places.front().at - from);
+    if (piece == places.size()) return 2 * (to - places.back().at);
+    return places[piece].at - places[piece - 1].at;
+}
+
+Vector_c BucklingLengths_c::WayOf(const Bar_s& bar, bool isAboutZ) {
+    return isAboutZ ? geometry::Cross(bar.up, geometry::Normalised(bar.b - bar.a)) : bar.up;
 }
 
 BucklingLengths_c::Held_s BucklingLengths_c::About(bool isZ, const std::vector<int>& bars) const {
-    const auto wayOf = [isZ](const Bar_s& bar) {  // in which it would give
-        return isZ ? geometry::Cross(bar.up, geometry::Normalised(bar.b - bar.a)) : bar.up;
-    };
+    const auto wayOf = [isZ](const Bar_s& bar) { return WayOf(bar, isZ); };
     const Bar_s &first = frame.bars[static_cast<size_t>(bars.front())], &last = frame.bars[static_cast<size_t>(bars.back())];
     // An arch gives as a whole: what leans against one of its pieces, as a hanger does, is no brace.
     const Vector_c chord = geometry::Normalised(last.b - first.a);
@@ -312,13 +324,13 @@ BucklingLengths_c::Held_s BucklingLengths_c::About(bool isZ, const std::vector<i
                       : IsHeldBetween(node, bar, geometry::Normalised(bar.b - bar.a), way);
     };
     Held_s held;
-    std::vector<double> ofAll;  // where anything meets it that may hold a beam
+    std::vector<Place_s> ofAll;  // where anything meets it that may hold a beam
     double whole = 0;
     for (const int index : bars) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
         for (const auto& [place, node] : bar.nodes) {
             if (!IsHeld(node, geometry::Normalised(bar.b - bar.a), wayOf(bar), bar.analysisPart)) continue;
-            ofAll.push_back(whole + place * bar.Length());
+            ofAll.push_back({whole + place * bar.Length(), node});
             if (between(node, bar)) held.places.push_back(ofAll.back());
         }
         whole += bar.Length();
@@ -328,21 +340,40 @@ BucklingLengths_c::Held_s BucklingLengths_c::About(bool isZ, const std::vector<i
     Beyond_s start = From(first.nodes.front().second, geometry::Normalised(first.a - first.b), wayOf(first), first.analysisPart),
              end = From(last.nodes.back().second, geometry::Normalised(last.b - last.a), wayOf(last), last.analysisPart);
     // What is hinged at both ends, as the posts of a truss, can't stand out freely: other parts hold it, or it would fall over.
-    if (IsHinged(first, 0, isZ) && IsHinged(last, 1, isZ))
-        for (Beyond_s* const beyond : {&start, &end})
-            if (beyond->isFree) *beyond = {};
+    if (IsHinged(first, 0, isZ) && IsHinged(last, 1, isZ)) {
+        if (start.isFree) start = {0, first.nodes.front().second};
+        if (end.isFree) end = {0, last.nodes.back().second};
+    }
     held.from = -start.way;
     held.to += end.way;
-    if (!start.isFree) ofAll.push_back(held.from);
-    if (!end.isFree) ofAll.push_back(held.to);
+    if (!start.isFree) ofAll.push_back({held.from, start.node});
+    if (!end.isFree) ofAll.push_back({held.to, end.node});
     if (ofAll.empty()) return held;
-    const auto [least, most] = std::ranges::minmax(ofAll);
+    const auto [least, most] = std::ranges::minmax(ofAll, {}, &Place_s::at);
     held.places.insert(held.places.end(), {least, most});
-    std::ranges::sort(held.places);
-    constexpr double oneJoint = 50;  // what meets it there holds it in one place
-    const auto same = std::ranges::unique(held.places, [](double a, double b) { return b - a < oneJoint; });
+    std::ranges::stable_sort(held.places, {}, &Place_s::at);
+    const auto same = std::ranges::unique(held.places, [](const Place_s& a, const Place_s& b) { return b.at - a.at < oneJoint; });
     held.places.erase(same.begin(), same.end());
     return held;
+}
+
+std::array<std::vector<BucklingLengths_c::Place_s>, 2> BucklingLengths_c::Beyond(const std::vector<int>& bars, bool isZ,
+                                                                                 const std::vector<Place_s>& held) const {
+    std::array<std::vector<Place_s>, 2> beyond;
+    const Bar_s &first = frame.bars[static_cast<size_t>(bars.front())], &last = frame.bars[static_cast<size_t>(bars.back())];
+    const Vector_c back = geometry::Normalised(first.a - first.b), on = geometry::Normalised(last.b - last.a);
+    for (const bool isEnd : {false, true}) {
+        Place_s place = isEnd ? held.back() : held.front();
+        const Bar_s& bar = isEnd ? last : first;
+        constexpr size_t enough = 2;  // the next parts have lines of their own
+        for (std::set<int> seen; beyond[isEnd].size() < enough && seen.insert(place.node).second;) {
+            const Beyond_s next = From(place.node, isEnd ? on : back, WayOf(bar, isZ), bar.analysisPart, true);
+            if (next.isFree) break;
+            place = {place.at + (isEnd ? next.way : -next.way), next.node};
+            beyond[isEnd].push_back(place);
+        }
+    }
+    return beyond;
 }
 
 json spansOf(const Frame_s& frame) {
@@ -353,7 +384,7 @@ json spansOf(const Frame_s& frame) {
     json spans = json::array();
     for (const auto& [id, bars] : parts) {
         std::map<size_t, json> byNumber;
-        for (const BucklingLengths_c::Piece_s& piece : lengths.Of(bars)) {
+        for (const BucklingLengths_c::Piece_s& piece : lengths.Of(bars).pieces) {
             if (!piece.isHeld[0] && !piece.isHeld[1]) continue;
             const double most = piece.length[0] / 1000 / AnalysisModel_i::spansPerDeflection;
             json& span = byNumber.try_emplace(piece.number[0], json{{"members", json::array()}, {"held", piece.isHeld}, {"most", most}})
@@ -363,6 +394,45 @@ json spansOf(const Frame_s& frame) {
         for (auto& [number, span] : byNumber) spans.push_back(std::move(span));
     }
     return spans;
+}
+
+// Whatever meets a part, it may be too soft to hold it, or lead nowhere. Only the engine can tell: a part that gives there buckles on.
+json staysOf(const Frame_s& frame, DesignValues_c& values) {
+    std::map<int, std::vector<int>> parts;
+    for (size_t i = 0; i < frame.bars.size(); ++i)
+        if (!frame.bars[i].members.empty()) parts[frame.bars[i].analysisPart].push_back(static_cast<int>(i));
+    const BucklingLengths_c lengths(frame);
+    json stays = json::array();
+    for (const auto& [id, bars] : parts) {
+        const auto* const part = db().Get<db_analysis_part_s>(id);
+        const Material_s* const material = part ? values.MaterialOf(*part) : nullptr;
+        const auto bar = [&frame](int index) -> const Bar_s& { return frame.bars[static_cast<size_t>(index)]; };
+        if (!material || std::ranges::any_of(bars, [&](int index) { return bar(index).IsBent(); })) continue;
+        const BucklingLengths_c::Lengths_s own = lengths.Of(bars);
+        for (const bool isZ : {false, true}) {
+            std::vector<BucklingLengths_c::Place_s> held = own.held[isZ];
+            if (held.empty() || values.Of(*part, material->type, isZ ? BUCKLING_LENGTH_Z : BUCKLING_LENGTH_Y) > 0) continue;
+            const auto beyond = lengths.Beyond(bars, isZ, held);
+            held.insert(held.begin(), beyond[0].rbegin(), beyond[0].rend());
+            held.insert(held.end(), beyond[1].begin(), beyond[1].end());
+            if (held.size() < 3) continue;
+            const Bar_s& first = bar(bars.front());
+            const Vector_c along = geometry::Normalised(first.b - first.a);
+            json line{{"axis", isZ ? 1 : 0}, {"way", vectorOf(BucklingLengths_c::WayOf(first, isZ))}, {"members", json::array()}};
+            for (const BucklingLengths_c::Place_s& place : held) {
+                const Node_s& node = frame.nodes[static_cast<size_t>(place.node)];
+                line["at"].push_back(place.at / 1000);
+                line["nodes"].push_back(node.id);
+                line["arms"].push_back(metres(first.keepsAxis ? first.a + along * place.at - node.at : Vector_c()));
+                line["members"].push_back(json::array());  // up to there
+            }
+            for (const BucklingLengths_c::Piece_s& piece : own.pieces)
+                if (const size_t end = piece.number[isZ] + beyond[0].size(); piece.number[isZ] > 0 && end < held.size())
+                    for (const int member : piece.members) line["members"][end].push_back(frame.members[static_cast<size_t>(member)].id);
+            stays.push_back(std::move(line));
+        }
+    }
+    return stays;
 }
 
 // For the engine
@@ -404,7 +474,7 @@ DesignNotes_s addDesign(const Frame_s& frame, DesignValues_c& values, json& inpu
             std::vector<int> members;
         };
         std::map<std::array<size_t, 2>, Strut_s> struts;
-        for (BucklingLengths_c::Piece_s& piece : lengths.Of(bars)) {
+        for (BucklingLengths_c::Piece_s& piece : lengths.Of(bars).pieces) {
             for (size_t i = 0; i < 2; ++i) {
                 piece.length[i] = typed[i] > 0 ? typed[i] : piece.length[i] / 1000;
                 length[i] = std::max(length[i], piece.length[i]);

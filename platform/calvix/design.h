@@ -14,6 +14,9 @@
 
 namespace analysis {
 
+nlohmann::json vectorOf(const Vector_c&);  // as the engine reads it; also the next
+nlohmann::json metres(const Vector_c&);
+
 enum DesignParameter_e { YIELD_STRENGTH = 1, BUCKLING_LENGTH_Y, BUCKLING_LENGTH_Z, BAR_STRENGTH = 6 };
 enum DesignFactor_e { MATERIAL_FACTOR = 1, BAR_FACTOR };
 enum MaterialClass_e { STEEL = 1, CONCRETE = 2, TIMBER = 5 };
@@ -44,17 +47,29 @@ public:
         std::array<bool, 2> isHeld{};    // at its start and end, against bending about y
         std::vector<int> members;        // indexes
     };
+    struct Place_s {  // where something holds a part
+        double at;    // mm from its start; beyond its ends others go on in its line
+        int node;
+    };
+    struct Lengths_s {                             // of one part
+        std::vector<Piece_s> pieces;               // one after the other
+        std::array<std::vector<Place_s>, 2> held;  // against buckling about y and z; piece n lies before the n-th of these
+    };
     explicit BucklingLengths_c(const Frame_s&);
-    std::vector<Piece_s> Of(const std::vector<int>& bars) const;  // of one part, one after the other
+    Lengths_s Of(const std::vector<int>& bars) const;
+    static Vector_c WayOf(const Bar_s&, bool isAboutZ);  // in which it would give
+    // What holds the parts that go on in its line, from either end of the part outwards
+    std::array<std::vector<Place_s>, 2> Beyond(const std::vector<int>& bars, bool isAboutZ, const std::vector<Place_s>& held) const;
 
 private:
     struct Beyond_s {
         double way = 0;
+        int node = 0;
         bool isFree = false;
     };
     struct Held_s {
-        std::vector<double> places;  // along the part, from its start; ascending
-        double from = 0, to = 0;     // with what goes on in its line
+        std::vector<Place_s> places;  // ascending
+        double from = 0, to = 0;      // with what goes on in its line
         size_t PieceAt(double place) const;
         double LengthOf(size_t piece) const;
         std::array<bool, 2> EndsOf(size_t piece) const { return {piece > 0, piece < places.size()}; }
@@ -70,7 +85,7 @@ private:
     bool IsHinged(const Bar_s&, int end, bool aboutZ) const;
     bool IsProp(const Bar_s& column, int node, const Bar_s& of, const Vector_c& way) const;
     double StiffnessOf(const Bar_s&, const Vector_c& way) const;
-    Beyond_s From(int node, const Vector_c& out, const Vector_c& way, int analysisPart) const;
+    Beyond_s From(int node, const Vector_c& out, const Vector_c& way, int analysisPart, bool isNext = false) const;
 
     const Frame_s& frame;
     std::multimap<int, int> linked;  // nodes
@@ -85,6 +100,7 @@ struct DesignNotes_s {
 };
 DesignNotes_s addDesign(const Frame_s&, DesignValues_c&, nlohmann::json& input);  // "struts", "concrete"
 
-nlohmann::json spansOf(const Frame_s&);  // and by how much they may bend
+nlohmann::json spansOf(const Frame_s&);                   // and by how much they may bend
+nlohmann::json staysOf(const Frame_s&, DesignValues_c&);  // what holds each part, for the engine to doubt
 
 }  // namespace analysis

@@ -22,6 +22,7 @@ enum Value_e {  // what a result is
     VALUE_BY_STRESS,      // what the utilisation is of: stresses, or buckling about y or z of so many mm; engines of others may not tell
     VALUE_BY_BUCKLING_Y,
     VALUE_BY_BUCKLING_Z,
+    VALUE_FALL,             // of the frame, as object 0: the node where it gives way sideways
     VALUE_REACTION_X = 31,  // of nodes with a support; to 36: forces, then moments
 };
 

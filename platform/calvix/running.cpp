@@ -40,9 +40,6 @@ namespace analysis {
 
 namespace {
 
-json metres(const Vector_c& p) { return {p.x / 1000, p.y / 1000, p.z / 1000}; }
-json vectorOf(const Vector_c& v) { return {v.x, v.y, v.z}; }
-
 json freedom(const Restraint_s& r) {  // springs in N/m and Nm
     std::array<int, 6> code{};
     std::array<double, 6> spring{};
@@ -72,6 +69,8 @@ public:
             input["secondOrder"] = {{"turns", model.GetIterationCount()}, {"accuracy", model.GetIterationAccuracy()}};
         notes = addDesign(frame, design, input);
     }
+    json Stays() { return staysOf(frame, design); }
+
     json input;
     std::string problem;
     DesignNotes_s notes;
@@ -311,6 +310,11 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
                     add(member, 0, VALUE_BY_STRESS + std::clamp(m["governs"].at(0).get<int>(), 0, 2),
                         m["governs"].at(1).get<double>() * 1000);
             }
+        }
+        if (file.contains("fall")) {
+            const int loadCase = file["fall"].at("case"), node = file["fall"].at("node");
+            if (frame.Node(node) < 0 || !std::ranges::count(rows, loadCase, &Row_s::loadCase)) throw std::runtime_error("nothing falls");
+            rows.push_back({0, loadCase, 0, VALUE_FALL, static_cast<double>(node)});
         }
         for (const json& part : file.value("reinforcement", json::array())) {  // for all cases: kept with the first of them
             const int member = part.at("member");
@@ -897,8 +901,10 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
 
     const fs::path folder = fs::path(GetFolder()) / "run";
     const bool isEmpty = tool_rmdir(folder.string(), true) && tool_mkdir(folder.string());
-    if (!isEmpty || !tools::SaveFile((folder / "input.json").string(), input.input.dump()))
-        return fail(folder.string() + " cannot be written");
+    json& file = input.input;
+    file["stays"] = input.Stays();  // it follows from the rest, which tells whether results are up to date
+    if (!isEmpty || !tools::SaveFile((folder / "input.json").string(), file.dump())) return fail(folder.string() + " cannot be written");
+    file.erase("stays");
     std::vector<std::string> arguments = programOf(GetEngine()).arguments;
     arguments.push_back(folder.string());
     const std::string output = (folder / "messages.txt").string();
@@ -1132,6 +1138,22 @@ bool AnalysisModel_i::FetchResults(const Ids_t& ids, bool selectedOnly, int& cou
 }
 
 std::vector<int> AnalysisModel_i::GetResultCases() { return HasResults() ? data->Results().LoadCases() : std::vector<int>(); }
+
+std::vector<LoadCombination_c> AnalysisModel_i::GetCombinationsWithoutResults() {
+    std::vector<LoadCombination_c> missing;
+    const std::vector<int> cases = GetResultCases();
+    const bool isAnyCalculated = std::ranges::any_of(cases, [](int loadCase) { return loadCase < 0; });
+    BeginCombinations();
+    for (LoadCombination_c combination; NextCombination(combination);)
+        if (isAnyCalculated && !std::ranges::count(cases, -combination.id)) missing.push_back(combination);
+    EndCombinations();
+    return missing;
+}
+
+std::string AnalysisModel_i::GetCaseOfFall() {
+    const std::vector<Row_s> falls = HasResults() ? data->Results().Read(0, 0, VALUE_FALL) : std::vector<Row_s>();
+    return falls.empty() ? "" : withLoads("LOAD$" + std::to_string(falls.front().loadCase), *this);
+}
 
 std::vector<int> AnalysisModel_i::GetCasesOfForces() {
     const std::vector<int> counting = GetCountingCases();

@@ -813,10 +813,95 @@ TEST_F(Structures, TellThatHardlyAnythingHoldsThem) {
     };
     Select({columns[0]});
     play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    system.Answer("The frame buckles in load group \"Permanent\"", 1);  // by its weight alone
     EXPECT_TRUE(told()) << logOfAnalysis();
+    ExpectShown("diaAnalysisResults", {"\"Results\" = \"The frame buckles\""});
     Select({columns[1]});
     play(supported("analysis_part_column_dialog", 1, "Support fixed"));
     EXPECT_FALSE(told()) << logOfAnalysis();
+    ExpectShown("diaAnalysisResults", {"\"Results\" = \"Up to date\""});
+}
+
+// HEA160, 6 m high, under 300 kN: its weak axis bears 256 kN, and more than 600 once something holds it at half its height.
+TEST_F(Structures, BuckleOnPastWhatGoesWithThem) {
+    struct Stay_s {
+        const char* how;
+        Lines_t points;
+        const char *ends, *governs;
+    };
+    const Stay_s stays[] = {{"a rail along the edge of a canopy",
+                             {"0:0:3000;0:-1000:3000", "5000:0:3000;5000:-1000:3000", "0:-1000:3000;5000:-1000:3000"},
+                             "Connected",
+                             "z"},
+                            {"the next columns, which buckle too", {"0:0:3000;0:4000:3000", "0:4000:3000;0:8000:3000"}, "Connected", "z"},
+                            {"a bracket of the next column", {"0:0:3000;0:3000:3000", "0:4000:3000;0:3000:3000"}, "Connected", "z"},
+                            {"a strut to the ground", {"0:0:3000;0:4000:0"}, "", "y"}};
+    for (const auto& [how, points, ends, governs] : stays) {
+        system.NewModel(how);
+        play({"action ColumnProperties", "set column_attrib profile HEA160", "set column_attrib bottom 0", "set column_attrib top 6000",
+              "push column_attrib ok", "action PointLoadProperties", "set diaLoadMPointLoad optmnu_load_group Permanent",
+              "set diaLoadMPointLoad loadm_Pz_input -300", "push diaLoadMPointLoad ok"});
+        for (const char* const foot : {"0,0", "5000,0", "0,4000", "0,8000"})
+            play({"action CreateColumn", std::string("keyin ") + foot, "key 27", "action CreatePointLoad",
+                  std::string("keyin ") + foot + ",6000", "key 27"});
+        for (const std::string& one : points) play(beam("IPE160", one.c_str()));
+        play({"action SelectAll", "action NewAnalysisModel", "set diaAnalysisModelAttributesNew SteelDesignMethod Check",
+              "push diaAnalysisModelAttributesNew ok"});
+        Select(PartsOf("HEA160"));
+        play(supported("analysis_part_column_dialog", 2, "Support pinned"));
+        play({"action AnalysisPartProperties", "set analysis_part_column_dialog uz_type2 Free",
+              "set analysis_part_column_dialog rz_type1 Fixed", "push analysis_part_column_dialog modify",
+              "push analysis_part_column_dialog cancel"});
+        Select(PartsOf("IPE160"));
+        for (const int end : {1, 2})
+            if (*ends) play(supported("analysis_part_beam_dialog", end, ends));
+        Calculate();
+        SCOPED_TRACE(how);
+        ExpectShown("diaAnalysisResults", {std::string("buckling about ") + governs + ", 6000 mm"});
+    }
+}
+
+// Two portal frames, held by crossed rods that carry only tension, weigh 69.05 kN; a suction of 0.15 kN/m² lifts 102 m² of roof. Most rods
+// have next to nothing to do, and hang on each other.
+TEST_F(Structures, StandByRodsThatGoSlackByTurns) {
+    play({"action ColumnProperties", "set column_attrib profile HEA300", "set column_attrib bottom 0", "set column_attrib top 5000",
+          "set column_attrib rotation Top", "push column_attrib ok"});
+    play({"answer \"outside work area\" 1", "run acmd_create_column \"\" pos#0:20000:0", "action FitWorkArea"});
+    const auto at = [](int x, int y) {
+        const int height = 7000 - std::abs(10000 - y) / 5;
+        return std::to_string(x) + ':' + std::to_string(y) + ':' + std::to_string(height);
+    };
+    for (const int x : {0, 5000})
+        for (const int y : {20000, 0}) {
+            if (x || !y) play({"run acmd_create_column \"\" pos#" + std::to_string(x) + ':' + std::to_string(y) + ":0"});
+            play(beam("IPE500", (at(x, y) + ';' + at(x, 10000)).c_str()));
+        }
+    play({"action PartProperties", "set part_attrib name PURLIN", "push part_attrib ok"});
+    for (int y = 0; y <= 20000; y += 2500) play(beam("HEA140", (at(0, y) + ';' + at(5000, y)).c_str()));
+    play({"action PartProperties", "set part_attrib name BRACE", "push part_attrib ok"});
+    const auto cross = [&](const std::string& a, const std::string& b, const std::string& c, const std::string& d) {
+        play(beam("L60*60*6", (a + ';' + d).c_str()));
+        play(beam("L60*60*6", (b + ';' + c).c_str()));
+    };
+    for (int y = 0; y < 20000; y += 5000) cross(at(0, y), at(5000, y), at(0, y + 5000), at(5000, y + 5000));
+    for (const int y : {0, 20000}) {
+        const std::string foot = ':' + std::to_string(y) + ":0";
+        cross("0" + foot, "5000" + foot, at(0, y), at(5000, y));
+    }
+    for (const char* const eaves : {"0,0,5000", "0,20000,5000"}) {
+        Lines_t suction = areaLoad("0.15", {eaves, ("5000" + std::string(eaves + 1)).c_str(), "5000,10000,7000"});
+        suction[1] = "set diaLoadMAreaLoad optmnu_load_group Permanent";
+        suction.insert(suction.begin() + 1, "set diaLoadMAreaLoad name_filter PURLIN");
+        play(suction);
+    }
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE500"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Connected"));
+    Select(PartsOf("L60*60*6"));
+    play({"action AnalysisPartProperties", "set analysis_part_beam_dialog analysis_class_type \"Beam - tension only\"",
+          "push analysis_part_beam_dialog modify", "push analysis_part_beam_dialog cancel"});
+    Calculate();
+    ExpectShown("diaAnalysisResults", {"Fz 53.755 kN"});
 }
 
 TEST_F(Structures, TellOfLoadsThatWereDrawnLater) {

@@ -142,6 +142,7 @@ void Element_c::SetStiffness() {
             for (int j = 0; j < 4; ++j) k(alongY[i], alongZ[j]) = k(alongZ[j], alongY[i]) = bent[i][j];
     }
     unreleased = k.diagonal();
+    pair(0, member.tautness * e * section.area / l);
 }
 
 // Puts a spring, or nothing, between the node and the member's end, and takes the end's own movement out of the equations.
@@ -183,7 +184,7 @@ Vector12_t Element_c::OnClampedEnds(const Load_s& load) const {
         f(i + 6) += force;
     };
     const Real_t perDegree = material.e * material.thermal;
-    stretch(0, section.area * (perDegree * load.change + material.e * load.strain));
+    stretch(0, member.tautness * section.area * (perDegree * load.change + material.e * load.strain));
     const double alongY = section.width > 0 ? load.acrossY / section.width : 0,
                  alongZ = section.height > 0 ? load.acrossZ / section.height : 0;
     stretch(5, -perDegree * (section.Iz * alongY + section.product * alongZ));  // the warm side is the outer one

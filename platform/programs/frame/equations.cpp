@@ -118,6 +118,29 @@ Equations_c::Values_t Equations_c::Solve(const Values_t& forces) const {
     return Backwards(std::move(ordered));
 }
 
+Equations_c::Values_t Equations_c::SolveFor(const std::vector<char>& isAsked, const Values_t& forces) const {
+    Values_t ordered, values(forces.size());
+    std::vector<char> isNeeded;  // an unknown depends only on later ones, to which its column leads
+    for (const int unknown : unknownAt) {
+        ordered.push_back(forces[unknown]);
+        isNeeded.push_back(isAsked[unknown]);
+    }
+    for (size_t k = 0; k < ordered.size(); ++k) {
+        if (ordered[k] == 0 && !isNeeded[k]) continue;
+        for (const Entry_s& below : columns[k]) {
+            ordered[below.row] -= below.value * ordered[k];
+            isNeeded[below.row] |= isNeeded[k];
+        }
+        ordered[k] *= softness[k];
+    }
+    for (size_t k = ordered.size(); k-- > 0;) {
+        if (!isNeeded[k]) continue;
+        for (const Entry_s& below : columns[k]) ordered[k] -= below.value * ordered[below.row];
+        values[unknownAt[k]] = ordered[k];
+    }
+    return values;
+}
+
 Equations_c::Values_t Equations_c::FreeMovement() const {
     Values_t ordered(scale.size());
     for (size_t k = 0; k < ordered.size(); ++k)

@@ -17,6 +17,7 @@ public:
     Equations_c(const std::vector<Eigen::Triplet<Real_t>>& entries, Values_t scale, const Progress_t&);
 
     Values_t Solve(const Values_t& forces) const;
+    Values_t SolveFor(const std::vector<char>& isAsked, const Values_t& forces) const;  // these unknowns; quick where few forces act
 
     Values_t FreeMovement() const;    // of all held unknowns at once, with what they take along; zeros where none is held
     Values_t HiddenMovement() const;  // a further one, which only rounding resists; zeros where there is none

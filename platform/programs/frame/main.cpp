@@ -10,8 +10,8 @@
 #include <set>
 #include <span>
 
-#include "design.h"
-#include "solver.h"
+#include "fall.h"
+#include "stays.h"
 
 using nlohmann::json;
 
@@ -107,6 +107,7 @@ struct Design_s {
     std::vector<frame::Strut_s> struts;
     std::vector<frame::ConcretePart_s> concrete;
     std::vector<frame::Span_s> spans;
+    std::vector<frame::Line_s> lines;
 
     Design_s(const json& j, const frame::Model_s& model) {
         std::map<int, int> places;
@@ -122,6 +123,18 @@ struct Design_s {
             struts.push_back({membersOf(part), pair(part, "length"), pair(part, "inertia"), pair(part, "imperfection"), part.at("yield")});
         for (const json& span : j.value("spans", json::array()))
             spans.push_back({membersOf(span), {span.at("held").at(0), span.at("held").at(1)}, span.at("most")});
+        std::map<int, int> nodes;
+        for (size_t i = 0; i < model.nodes.size(); ++i) nodes.emplace(model.nodes[i].id, static_cast<int>(i));
+        for (const json& stays : j.value("stays", json::array())) {
+            frame::Line_s& line =
+                lines.emplace_back(frame::Line_s{stays.at("axis"), vectorOf(stays.at("way")), stays.at("at"), {}, {}, {}});
+            for (size_t i = 0; i < line.at.size(); ++i) {
+                line.nodes.push_back(nodes.at(stays.at("nodes").at(i)));
+                line.arms.push_back(vectorOf(stays.at("arms").at(i)));
+                for (std::vector<int>& members = line.members.emplace_back(); const int id : stays.at("members").at(i))
+                    members.push_back(places.at(id));
+            }
+        }
         for (const json& part : j.value("concrete", json::array()))
             concrete.push_back({membersOf(part), part.at("height"), part.at("width"), pair(part, "edge"), pair(part, "length"),
                                 part.at("fck"), part.at("fcd"), part.at("fyk"), part.at("fyd"), part.at("isColumn")});
@@ -160,19 +173,27 @@ frame::Result_s combine(const json& combination, std::span<const frame::Result_s
 using Problems_t = std::map<int, std::string>;  // by load case
 
 // What isn't linear is solved for each combination by itself. A load group that can't stand alone is left out where combinations tell what
-// is built. None of these may be missing. Where a frame is only tried (`buckled` is given), those in which it buckles have the results of
-// the first order, which tell what is pressed.
-std::vector<frame::Result_s> solveEach(frame::Model_s model, const json& combinations, const json& secondOrder, Problems_t* buckled) {
+// is built. Of these only one whose members do not settle may be missing, and is named. Where a frame is only tried (`buckled` is given),
+// none may, and those in which it buckles have the results of the first order, which tell what is pressed.
+std::vector<frame::Result_s> solveEach(frame::Model_s model, const json& combinations, const json& secondOrder, bool mayMissOne,
+                                       Problems_t* buckled) {
     const std::vector<frame::Case_s> groups = model.cases;
     for (const json& combination : combinations) model.cases.push_back(combinedLoads(combination, groups));
     std::vector<std::string> problems;
     std::vector<frame::Result_s> results =
         secondOrder.is_null() ? frame::SolveOneWay(model, problems, tellSolved)
                               : frame::SolveSwayed(model, secondOrder.at("turns"), secondOrder.at("accuracy"), problems, tellSolved);
+    const bool hasCombinations = !combinations.empty(),
+               isAnyLeft = std::any_of(results.begin() + std::ssize(groups), results.end(),
+                                       [](const frame::Result_s&result) { return !result.forces.empty(); });
     for (size_t i = 0; i < problems.size(); ++i) {
         if (problems[i].empty()) continue;
         const std::string text = "LOAD$" + std::to_string(model.cases[i].id) + ": " + problems[i];
-        if (i >= groups.size() || combinations.empty()) {
+        if (i < groups.size() && hasCombinations) {
+            tell(1, 0, "WARNING: " + text + ". It has no results of its own");
+        } else if (problems[i] == frame::unsettled && mayMissOne && isAnyLeft) {
+            tell(1, 0, "WARNING: " + text + ". It has no results. Let one of two that cross carry both");
+        } else {
             if (!buckled || secondOrder.is_null()) throw std::runtime_error(text);
             frame::Model_s one = model;
             one.cases = {model.cases[i]};
@@ -180,9 +201,7 @@ std::vector<frame::Result_s> solveEach(frame::Model_s model, const json& combina
             results[i] = frame::SolveOneWay(one, ofFirstOrder, {}).front();
             if (!ofFirstOrder.front().empty()) throw std::runtime_error(text);
             buckled->emplace(model.cases[i].id, text);
-            continue;
         }
-        tell(1, 0, "WARNING: " + text + ". It has no results of its own");
     }
     std::erase_if(results, [](const frame::Result_s& result) { return result.forces.empty(); });
     return results;
@@ -277,21 +296,45 @@ int main(int count, char** arguments) {
         const frame::Model_s model = read(input);
         tell(102, 20, "");
         if (model.cases.empty()) throw std::runtime_error("there are no loads");
-        const Design_s design(input, model);
+        Design_s design(input, model);
         const json combinations = input.value("combinations", json::array());
         const json secondOrder = input.value("secondOrder", json());
         const bool isLinear = secondOrder.is_null() &&
                               std::ranges::none_of(model.members, [](const frame::Member_s& member) { return member.onlyCarries != 0; });
         const auto tried = input.value("tried", std::set<int>());
         Problems_t buckled;
-        std::vector<frame::Result_s> results =
-            isLinear ? frame::Solve(model, tellSolved) : solveEach(model, combinations, secondOrder, tried.empty() ? nullptr : &buckled);
-        tell(102, 70, "");
-        if (isLinear)
-            for (const json& combination : combinations)
-                results.push_back(combine(combination, std::span(results).first(model.cases.size())));
+        const bool isTrial = input.contains("onlyUtilities");
         json output{{"cases", json::array()}};
-        if (input.contains("onlyUtilities")) {  // the greatest of these cases; none: of all
+        const auto doubt = [&](const frame::Push_t& push, const std::vector<frame::Result_s>& results) {
+            frame::BuckleOn(design.lines, model, push, results, design.struts, design.concrete);
+            if (isTrial || !secondOrder.is_null()) return;
+            const frame::Fall_s fall = frame::FindFall(model, push, results, [&](const frame::Result_s& result) {
+                std::vector<char> isTold;
+                for (const Utility_s& utility : utilitiesOf(model, design, result))
+                    isTold.push_back(utility.value > 1 && utility.cause != Utility_s::STRESS);
+                return isTold;
+            });
+            if (fall.result < 0) return;
+            const int loadCase = results[static_cast<size_t>(fall.result)].id, node = model.nodes[static_cast<size_t>(fall.node)].id;
+            output["fall"] = {{"case", loadCase}, {"node", node}};
+            tell(1, 0,
+                 "WARNING: LOAD$" + std::to_string(loadCase) + ": the frame buckles, and gives way " +
+                     frame::directions[static_cast<size_t>(fall.direction)] + " at NODE$" + std::to_string(node));
+        };
+        std::vector<frame::Result_s> results;
+        if (isLinear) {
+            results = frame::Solve(model, tellSolved, [&](const frame::Push_t& push, std::vector<frame::Result_s>& all) {
+                for (const json& combination : combinations) all.push_back(combine(combination, std::span(all).first(model.cases.size())));
+                doubt(push, all);
+            });
+        } else {
+            results = solveEach(model, combinations, secondOrder, !isTrial, tried.empty() ? nullptr : &buckled);
+            frame::Model_s unloaded = model;
+            unloaded.cases.clear();
+            frame::Solve(unloaded, {}, [&](const frame::Push_t& push, const std::vector<frame::Result_s>&) { doubt(push, results); });
+        }
+        tell(102, 70, "");
+        if (isTrial) {  // the greatest of these cases; none: of all
             const auto wanted = input["onlyUtilities"].get<std::set<int>>();
             std::vector<double> most(model.members.size());
             for (const frame::Result_s& result : results) {

@@ -43,24 +43,52 @@ double axialOf(const Forces_t& forces) { return (forces.front()[0] + forces[plac
 
 using Slack_t = std::set<int>;  // indexes of members
 
-Slack_t reconsider(const Model_s& model, const Slack_t& slack, const Case_s& loads, const Result_s& result) {
+struct Wrong_s {
+    int member;
+    double by;  // the force that it would carry the other way, or doesn't carry
+};
+
+std::vector<Wrong_s> wrongIn(const Model_s& model, const Slack_t& slack, const Case_s& loads, const Result_s& result) {
     double most = 0;
     for (const Forces_t& forces : result.forces) most = std::max(most, std::abs(axialOf(forces)));
-    Slack_t next;
+    std::vector<Wrong_s> wrong;
     for (int i = 0; i < std::ssize(model.members); ++i) {
         const Member_s& member = model.members[i];
         if (!member.onlyCarries) continue;
-        const double force =
-            slack.contains(i) ? stretchOf(model, i, loads, result) * stiffnessOf(model, member) : axialOf(result.forces[i]);
-        if (force * member.onlyCarries < (slack.contains(i) ? 1 : -1) * 1e-6 * most) next.insert(i);
+        const double force = stretchOf(model, i, loads, result) * stiffnessOf(model, member) * member.onlyCarries,
+                     by = slack.contains(i) ? force : -force;
+        if (by > 1e-6 * most) wrong.push_back({i, by});
     }
-    return next;
+    return wrong;
 }
+
+// Members that hang on each other can take turns for ever when all that are wrong change at once. Then only the worst one does, and should
+// that come back too, the first one, which always ends (Murty's rule).
+class Search_c {
+public:
+    Slack_t Next(Slack_t slack, std::vector<Wrong_s> wrong) {
+        if (!seen.insert(slack).second && change != FIRST) {
+            change = change == ALL ? WORST : FIRST;
+            seen = {slack};
+        }
+        if (change == WORST) wrong = {*std::ranges::max_element(wrong, {}, &Wrong_s::by)};
+        if (change == FIRST) wrong.resize(1);
+        for (const Wrong_s& one : wrong)
+            if (!slack.erase(one.member)) slack.insert(one.member);
+        return slack;
+    }
+
+private:
+    enum { ALL, WORST, FIRST } change = ALL;
+    std::set<Slack_t> seen;
+};
 
 }  // namespace
 
 std::vector<Result_s> SolveOneWay(const Model_s& model, std::vector<std::string>& problems, const Progress_t& progress) {
-    constexpr int mostTurns = 30;
+    const auto count = std::ranges::count_if(model.members, [](const Member_s& member) { return member.onlyCarries != 0; });
+    const int mostTurns = 30 + 4 * static_cast<int>(std::min<std::ptrdiff_t>(count, 100));
+    std::vector<Search_c> searches(model.cases.size());
     std::vector<Result_s> results(model.cases.size());
     problems.assign(model.cases.size(), "");
     std::map<Slack_t, std::vector<size_t>> open;  // cases, by what is slack in them
@@ -73,27 +101,24 @@ std::vector<Result_s> SolveOneWay(const Model_s& model, std::vector<std::string>
             Model_s now = model;
             now.cases.clear();
             for (const size_t i : indexes) now.cases.push_back(model.cases[i]);
-            for (const int i : slack) {
-                now.members[i].release[0].code[0] = 2;
-                now.members[i].release[0].spring[0] = softness * stiffnessOf(model, model.members[i]);
-            }
+            for (const int i : slack) now.members[i].tautness = softness;
             std::vector<Result_s> found = Solve(now, [&](double part) {
                 if (progress) progress(done + share * part);
             });
             done += share;
             for (size_t n = 0; n < indexes.size(); ++n) {
                 const size_t i = indexes[n];
-                const Slack_t wanted = reconsider(model, slack, model.cases[i], found[n]);
-                if (wanted != slack && turn < mostTurns) {
-                    next[wanted].push_back(i);
+                const std::vector<Wrong_s> wrong = wrongIn(model, slack, model.cases[i], found[n]);
+                if (!wrong.empty() && turn < mostTurns) {
+                    next[searches[i].Next(slack, wrong)].push_back(i);
                     continue;
                 }
                 double most = 0, against = 0;
                 for (const Forces_t& forces : found[n].forces) most = std::max(most, std::abs(axialOf(forces)));
                 for (const int member : slack)
                     against = std::max(against, -axialOf(found[n].forces[member]) * model.members[member].onlyCarries);
-                if (wanted != slack)
-                    problems[i] = "the members that carry only tension or only compression do not settle";
+                if (!wrong.empty())
+                    problems[i] = unsettled;
                 else if (against > 0.01 * most)
                     problems[i] = "only members that are slack would hold the frame";
                 if (problems[i].empty()) results[i] = std::move(found[n]);

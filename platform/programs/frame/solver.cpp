@@ -15,8 +15,6 @@ namespace {
 
 using Values_t = Equations_c::Values_t;
 
-constexpr const char* directions[] = {"along x", "along y", "along z", "about x", "about y", "about z"};
-
 // Nodes that rigid links join move as one body; most bodies are one node. Its unknowns are the movements that its supports leave.
 struct Body_s {
     Matrix6_t ways = Matrix6_t::Identity();  // a column for each unknown: how it moves the body's first node. Zero where none is left
@@ -82,6 +80,26 @@ public:
                 }
             }
         if (farthest > 1e-6 * mostTurned) Fail("the frame moves freely", direction, where);
+    }
+
+    std::vector<Six_t> Push(const std::vector<Load_s>& loads, const std::vector<int>& nodes, const Equations_c& equations) const {
+        Values_t forces(unknowns);
+        std::vector<char> isAsked(unknowns);
+        for (const Load_s& load : loads) {
+            const Vector6_t force = (Vector6_t() << load.force, load.moment).finished();
+            AddTo(forces, load.node, Ways(load.node).transpose() * force);
+        }
+        for (const int node : nodes)
+            for (const int unknown : BodyOf(node).unknown)
+                if (unknown >= 0) isAsked[unknown] = true;
+        const Values_t movement = equations.SolveFor(isAsked, forces);
+        std::vector<Six_t> moved;
+        for (const int node : nodes) {
+            const Vector6_t by = Moved(node, movement);
+            Six_t& one = moved.emplace_back();
+            for (int i = 0; i < 6; ++i) one[i] = static_cast<double>(by(i));
+        }
+        return moved;
     }
 
     Result_s Calculate(const Case_s& loadCase, const Equations_c& equations) const {
@@ -299,7 +317,7 @@ void Result_s::Add(const Result_s& other, double factor) {
     }
 }
 
-std::vector<Result_s> Solve(const Model_s& model, const Progress_t& progress) {
+std::vector<Result_s> Solve(const Model_s& model, const Progress_t& progress, const Ask_t& ask) {
     constexpr double ofEquations = 0.8;
     const auto tell = [&](double done) {
         if (progress) progress(done);
@@ -313,6 +331,7 @@ std::vector<Result_s> Solve(const Model_s& model, const Progress_t& progress) {
         results.push_back(frame.Calculate(loadCase, equations));
         tell(ofEquations + (1 - ofEquations) * static_cast<double>(results.size()) / static_cast<double>(model.cases.size()));
     }
+    if (ask) ask([&](const auto& loads, const auto& nodes) { return frame.Push(loads, nodes, equations); }, results);
     return results;
 }
 

@@ -46,6 +46,7 @@ struct Member_s {
     int onlyCarries = 0;                                        // 1 tension, -1 compression, 0 both
     int ends[2] = {-1, -1};                                     // of a tapered one: the sections there, which count for stresses
     double pulled = 0;                                          // its axial force, where that counts once its ends have gone aside
+    double tautness = 1;                                        // a slack one keeps only this share of its axial stiffness
 };
 
 struct Load_s {  // on a node, or along a member from its start; equal places: a single force
@@ -69,6 +70,8 @@ struct Model_s {
     std::vector<Case_s> cases;
 };
 
+inline constexpr std::array directions{"along x", "along y", "along z", "about x", "about y", "about z"};
+
 using Three_t = std::array<double, 3>;
 using Six_t = std::array<double, 6>;
 
@@ -88,14 +91,18 @@ struct Result_s {
     void Add(const Result_s&, double factor);  // combinations are sums, for the frame is linear
 };
 
-using Progress_t = std::function<void(double done)>;  // 0 to 1
+using Progress_t = std::function<void(double done)>;                                                          // 0 to 1
+using Push_t = std::function<std::vector<Six_t>(const std::vector<Load_s>&, const std::vector<int>& nodes)>;  // how far these nodes go
 
 // One result for each case, in which every node is in balance and the reactions balance the loads. Otherwise std::runtime_error, which
 // names a node as NODE$id. A node may turn freely, as in a truss, as long as that moves nothing and no load turns it.
-std::vector<Result_s> Solve(const Model_s&, const Progress_t& = {});
+// In the end `ask` may push the frame once more, and add to the results.
+using Ask_t = std::function<void(const Push_t&, std::vector<Result_s>&)>;
+std::vector<Result_s> Solve(const Model_s&, const Progress_t& = {}, const Ask_t& ask = {});
 
 // The same where members carry only tension or only compression: for each case those that it would load the other way are slack. Then the
 // frame isn't linear, and each combination is a case. `problems` tells which cases have no result, and why; these stay empty.
+constexpr const char* unsettled = "the members that carry only tension or only compression do not settle";
 std::vector<Result_s> SolveOneWay(const Model_s&, std::vector<std::string>& problems, const Progress_t& = {});
 
 // The same by the second order, as P-delta: axial forces act where the ends of their members have gone. How members bow between these

@@ -59,12 +59,17 @@ struct Doubt_s {  // what is wrong with results that are shown, as the status li
     const char *info, *ofReport, *question;
 };
 constexpr Doubt_s isOutdated{"analysis_results_outdated", "report_analysis_not_up_to_date", "albl_Fetch_outdated_results"},
+    isOfFall{"analysis_frame_buckles", "report_analysis_frame_buckles", "albl_Fetch_results_of_buckling_frame"},
+    lacksCombinations{"analysis_results_lack_combinations", "report_analysis_lacks_combinations",
+                      "albl_Fetch_results_without_combinations"},
     hasOldCombinations{"analysis_combinations_outdated", "report_analysis_combinations_outdated", "albl_Fetch_results_of_old_combinations"},
     lacksLoads{"analysis_results_lack_loads", "report_analysis_lacks_loads", "albl_Fetch_results_without_loads"},
     lacksParts{"analysis_results_lack_parts", "report_analysis_lacks_parts", "albl_Fetch_results_without_parts"};
 const Doubt_s* doubtOf(analysis::AnalysisModel_i& model) {
     if (!model.HasResults()) return nullptr;
     if (!model.AreResultsUpToDate()) return &isOutdated;
+    if (!model.GetCaseOfFall().empty()) return &isOfFall;
+    if (!model.GetCombinationsWithoutResults().empty()) return &lacksCombinations;
     if (model.LacksLoads()) return &lacksLoads;
     if (!model.GetLaterParts().empty()) return &lacksParts;
     return model.GetOutdatedCombinationKinds().empty() ? nullptr : &hasOldCombinations;

@@ -33,9 +33,9 @@ namespace {
 
 void log(const std::string& line) { analysis::Analysis_i::Get()->WriteLog(line); }
 
-std::string incompleteCombinations(analysis::AnalysisModel_i& model) {
+std::string namesOf(const std::vector<LoadCombination_c>& combinations) {
     std::string names;
-    for (const LoadCombination_c& combination : model.GetIncompleteCombinations()) names += (names.empty() ? "" : ", ") + combination.name;
+    for (const LoadCombination_c& combination : combinations) names += (names.empty() ? "" : ", ") + combination.name;
     return names;
 }
 std::string outdatedCombinations(analysis::AnalysisModel_i& model) {
@@ -53,13 +53,16 @@ std::string uncombinedGroups(analysis::AnalysisModel_i& model) {
     return names;
 }
 
-// What was changed after the combinations were made counts in none of them, or by factors of before: told once, until it is something else.
-void tellOfCombinations(analysis::AnalysisModel_i& model) {
+// What makes results too small, though they are there. What was changed after the combinations were made counts in none of them, or by
+// factors of before. Told once, until it is something else.
+void tellOfGaps(analysis::AnalysisModel_i& model) {
     static std::string told;
     std::string message;
     for (const auto& [text, names] : {std::pair("albl_AD_groups_not_combined", uncombinedGroups(model)),
                                       {"albl_AD_combinations_outdated", outdatedCombinations(model)},
-                                      {"albl_AD_combinations_incomplete", incompleteCombinations(model)}})
+                                      {"albl_AD_combinations_incomplete", namesOf(model.GetIncompleteCombinations())},
+                                      {"albl_AD_combinations_without_results", namesOf(model.GetCombinationsWithoutResults())},
+                                      {"albl_AD_frame_buckles", model.GetCaseOfFall()}})
         if (!names.empty()) message += (message.empty() ? "" : "\n\n") + tools::FormatText(diaGetLabelText(text), names.c_str());
     const std::string all = db_get_project_directory_name() + '\n' + model.GetName() + '\n' + message;
     if (!message.empty() && std::exchange(told, all) != all) analysisWarn(message.c_str());
@@ -79,7 +82,7 @@ void calculate(analysis::AnalysisModel_i& model, int runFlag) {
     analysisRefreshResultView();
     if (analysisAreViewsColoured()) io_redraw_model();
     analysisRefreshMemberGraph();
-    tellOfCombinations(model);
+    tellOfGaps(model);
 }
 
 // What the user must know before results are made. An engine that calculates more says so in its description.

@@ -230,7 +230,9 @@ void analysisModelsTableRefreshRow(analysis::AnalysisModel_i* model, bool rechec
 std::string analysisResultStateText(analysis::AnalysisModel_i& model) {
     const auto isAnyLeftOut = [&model] { return !model.GetUncombinedGroups().empty() || !model.GetLostLoads().empty(); };
     if (model.AreResultsUpToDate())
-        return diaGetLabelText(model.LacksLoads() ? (isAnyLeftOut() ? "albl_Results_without_all_loads" : "albl_Combination_lacks_loads")
+        return diaGetLabelText(!model.GetCaseOfFall().empty()                   ? "albl_Frame_buckles"
+                               : !model.GetCombinationsWithoutResults().empty() ? "albl_Combination_without_results"
+                               : model.LacksLoads() ? (isAnyLeftOut() ? "albl_Results_without_all_loads" : "albl_Combination_lacks_loads")
                                : !model.GetLaterParts().empty()               ? "albl_Results_without_all_parts"
                                : !model.GetOutdatedCombinationKinds().empty() ? "albl_Combinations_out_of_date"
                                                                               : "albl_Up_to_date");
