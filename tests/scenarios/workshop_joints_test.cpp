@@ -438,6 +438,19 @@ TEST_F(WorkshopJoints, AGirderSharesTheBoltsOfTheStringerBehindTheWebWhereverTha
     }
 }
 
+TEST_F(WorkshopJoints, APurlinThatIsTurnedAwayFromItsArchStaysAsLongAsItWas) {
+    Play("action PartProperties\nset part_attrib profile HEA240\npush part_attrib ok");
+    drawArc(false, "0,1000,5600", "0,3500,6100", "0,6000,5600");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("PURLIN", "IPE200", "0,3500,6215 5564.61,2767.41,6215");
+    const int purlin = Db().Ids(DB_PART).back();
+    Connect();
+    Play("objects " + std::to_string(purlin) +
+         "\naction MoveRotate\nset Move/rotate y0 -18000\nset Move/rotate rot_angle -15\nexpect \"Some components could not be built\"\n"
+         "push Move/rotate dia_move_rotate_apply\npush Move/rotate dia_move_rotate_ok");
+    EXPECT_NEAR(LengthOf(purlin), 5612.7, 1);
+}
+
 TEST_F(WorkshopJoints, AnArchStandsFlatOnTheGround) {
     Play("action PartProperties\nset part_attrib profile HEA240\npush part_attrib ok");
     for (const bool isPolybeam : {false, true}) {

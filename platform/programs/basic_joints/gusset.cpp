@@ -169,6 +169,7 @@ Brace_s braceOf(Workshop_c& shop, int id) {
     brace.way = {Dot(back, brace.x), Dot(back, brace.y), 0};
     brace.length = Distance(end, other);
     brace.node = end - back * (Dot(end - onAxis(end), brace.y) / brace.way.y);
+    if (Distance(end, brace.node) > farthest) throw Refused_s{"part_points_past"};  // it has been taken away
     const Vector_c aside = Cross(brace.z, back), side = Cross(back, section.up);
     if (shop.HasNewValues(WithinWhatHolds) && brace.diameter == 0 && hasTwoWalls(shop, id, middle, aside) &&
         hasTwoWalls(shop, id, middle, brace.z)) {
