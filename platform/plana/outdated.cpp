@@ -31,6 +31,7 @@
 #include "plana/making/cut_views.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/own_chains.h"
 #include "plana/making/plan_detail.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/reference_bodies.h"
@@ -1040,6 +1041,8 @@ void passRecords(DrawingDb_c& db, const std::map<int, int>& roles, int part = 0)
         if (const drView_s& view = *db.ViewById(id); !part || view.part_id == part) worlds.insert({id, view.world});
     std::map<int, int> cuts;
     for (const auto& [old, now] : roles) cuts[firstCornerOf(old)] = firstCornerOf(now);
+    DrawingDb_c* const before = std::exchange(state().current, &db);
+    const std::vector<int> untouched = viewsDimensionedByProgram();
     passNotes(db, roles, part);
     for (const int id : db.store.Ids()) {
         const std::shared_ptr<model::store::Record_s> record = db.store.Find(id)->record->Clone();
@@ -1061,6 +1064,8 @@ void passRecords(DrawingDb_c& db, const std::map<int, int>& roles, int part = 0)
         for (const auto& [now, note] : notes)
             if (!note.empty()) db.store.SetMeta(keyOf(now), note);
     }
+    noteDimensioned(untouched);  // the lines are tied to others now, but not by the user
+    state().current = before;
 }
 
 std::optional<geoTransformation_t> notedSystem(const DrawingDb_c& db, int object) {

@@ -89,6 +89,19 @@ TEST_F(UpdatedSheets, TellWhatNewOnesTell) {
                      "keyin 0,12000,3300\naction Interrupt\n" +
                      connect,
                  "objects $2\naction CreateAssemblyDrawings", "objects $1\naction DeleteSelected"},
+          Case_s{"of equal columns, the other one",
+                 "action ColumnProperties\nset column_attrib profile SHS200*8\nset column_attrib rotation Front\n"
+                 "set column_attrib top 2800\npush column_attrib ok\naction CreateColumn\nkeyin 0,6200\nkeyin 9800,0\naction Interrupt\n" +
+                     beam +
+                     "HEA240\npush part_attrib ok\naction CreateBeam\nkeyin 0,6200,2800\nkeyin 5300,6200,2800\nkeyin 5300,0,2800\n"
+                     "keyin 9800,0,2800\naction Interrupt\n" +
+                     beam +
+                     "IPE200\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,2800\nkeyin 0,6200,2800\nkeyin 9800,0,2800\n"
+                     "keyin 9800,6200,2800\naction Interrupt\n" +
+                     connect,
+                 "objects $0 $1\naction CreateAssemblyDrawings",
+                 "objects $0\nview3d -30 20\naction ZoomSelected\npick \"View_02 window_1\" 0 6200 2800\naction MoveTranslate\n"
+                 "push Move dia_move_clear\nset Move dz 400\npush Move dia_move_apply\npush Move dia_move_ok"},
           Case_s{"a rib on a beam whose start has moved before all did",
                  beam + "IPE400\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,0\nkeyin 5000,0,0\naction Interrupt\n"
                         "action CreateContourPlate\nkeyin 2500,5,-380\nkeyin 2500,85,-380\nkeyin 2500,85,-20\nkeyin 2500,5,-20\n"

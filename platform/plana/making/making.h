@@ -26,6 +26,11 @@ class ViewMap_c;
 struct Taken_s {  // what marks keep clear of while they look for their places
     std::vector<Rect_s> texts;
     std::shared_ptr<PlanRoom_c> plan;  // made when the first one looks
+    struct Drawn_s {
+        std::shared_ptr<const model::store::Record_s> record;
+        std::vector<Segment_s> lines;
+    };
+    std::map<int, Drawn_s> drawn = {};  // dimensions, marks and the like, by id: to draw them for each mark again takes long
 };
 
 // ---- create.cpp

@@ -284,8 +284,8 @@ Vector_c onMaterial(int part, const drView_s& view, const Vector_c& at) {
 bool isPlan(const drView_s& view) { return !view.part_id && view.view_type != GR_V_BOLT; }
 
 // In the view of an object, marks stand outside of its parts and between the lines.
-Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect_s>& taken) {
-    Obstacles_s in{taken, {}, {}};
+Obstacles_s obstaclesIn(const drView_s& view, int except, Taken_s& taken) {
+    Obstacles_s in{taken.texts, {}, {}};
     const ViewMap_c map(view);
     const Protection_c protection;
     std::vector<int> parts, bodies;  // with what covers them
@@ -325,10 +325,15 @@ Obstacles_s obstaclesIn(const drView_s& view, int except, const std::vector<Rect
                     in.bodies.push_back(Rect_s{end.x, end.y, end.x, end.y}.Grown(1));
             });
     const auto keepOff = [&](int id) {
-        eachPiece(id, [&](const grprPrimitive_c& piece) {
-            if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
-                in.lines.push_back({line->m_Start, line->m_End});
-        });
+        Taken_s::Drawn_s& drawn = taken.drawn[id];
+        if (const auto& record = state().current->store.Find(id)->record; drawn.record != record) {
+            drawn = {record, {}};
+            eachPiece(id, [&drawn](const grprPrimitive_c& piece) {
+                if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
+                    drawn.lines.push_back({line->m_Start, line->m_End});
+            });
+        }
+        std::ranges::copy(drawn.lines, std::back_inserter(in.lines));
     };
     for (const int id : all().GetObjectIds(GR_O_GRID_LINE, view.world)) keepOff(id);
     const std::pair<int, drProtected_e> lines[] = {{GR_O_DIMENSION, DR_PROTECT_DIMENSION_LINES},
@@ -1230,7 +1235,7 @@ bool placeFreely(int id, Taken_s& taken) {
             }
             if (place && !isBeside) leaderLine = {tip, {place->x + (place->x > tip.x ? shape.x0 : shape.x1), place->y + leader, 0}};
         } else if (hasTip) {
-            place = findRoomAround(tip, shape.Grown(margin), leader, obstaclesIn(*view, id, taken.texts), allowed);
+            place = findRoomAround(tip, shape.Grown(margin), leader, obstaclesIn(*view, id, taken), allowed);
         }
         if (!place) {
             const Vector_c corner{shape.x0 - margin, shape.y0 - margin, 0};
@@ -1247,6 +1252,7 @@ bool placeFreely(int id, Taken_s& taken) {
     const bool moved = geometry::Distance(found, map.ToPaper(position)) > 1e-6;
     const Rect_s own{found.x + shape.x0, found.y + shape.y0, found.x + shape.x1, found.y + shape.y1};
     taken.texts.push_back(own);
+    taken.drawn.erase(id);
     if (taken.plan) taken.plan->Add(own);
     if (leaderLine) taken.plan->Add(*leaderLine);
     const bool isTurned = mark && angle != mark->angle;
