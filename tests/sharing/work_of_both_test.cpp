@@ -362,4 +362,5 @@ INSTANTIATE_TEST_SUITE_P(Pairs, WorkOfBoth, testing::ValuesIn(works), nameOf);
 INSTANTIATE_TEST_SUITE_P(Pairs, SharedWorkOfBoth, testing::ValuesIn(works), nameOf);
 INSTANTIATE_TEST_SUITE_P(Grids, WorkOfBoth, testing::ValuesIn(worksOnGrids), nameOf);
 INSTANTIATE_TEST_SUITE_P(Grids, SharedWorkOfBoth, testing::ValuesIn(worksOnGrids), nameOf);
+INSTANTIATE_TEST_SUITE_P(Joints, WorkOfBoth, testing::Values(worksOnJoints[0]), nameOf);
 INSTANTIATE_TEST_SUITE_P(Joints, SharedWorkOfBoth, testing::ValuesIn(worksOnJoints), nameOf);

@@ -1839,6 +1839,8 @@ public:
         for (const int type : {DB_JOINT, DB_MACRO})
             for (const int id : parting ? db().Ids(type) : Ids_t())
                 if (const auto* component = secondariesOf(db().Find(id)); component) beams[id] = *component;
+        for (const auto& [id, its] : beams)
+            if (const auto cutOff = objects::CutOffWhenLetGo(*db().Find(id))) partedHere[id] = {*cutOff, partsCutBy(db(), id)};
         if (parting) DecideRuns();
     }
 
@@ -2034,6 +2036,25 @@ public:
             if (!db().Find(id)) continue;
             conflicts.push_back(LostConflict(Conflict_s::LockedHere, *db().Find(id)));
             objects::Erase(id);
+        }
+    }
+
+    // What one has moved off its joint stays off it, though the connection of the other one still holds it.
+    void LeaveParted(const Transfer_s& came) const {
+        const objects::Quiet_c quiet;  // it is built again with all others
+        std::map<int, int> here = came.ids;
+        for (const auto& [id, its] : beams) {
+            const store::Object_s *const row = db().Find(id), *const other = row ? copy.Find(row->guid) : nullptr;
+            const auto ours = partedHere.find(id);
+            const std::optional<double> cutOffThere = other ? objects::CutOffWhenLetGo(*other) : std::nullopt;
+            if (!row || (!cutOffThere && ours == partedHere.end())) continue;
+            std::set<int> held;  // by the one who has moved the other parts away
+            if (cutOffThere)
+                for (const int part : partsCutBy(copy, other->id)) held.insert(here[part]);
+            else
+                held = ours->second.held;
+            for (const int part : partsCutBy(db(), id))
+                if (!held.contains(part)) objects::LetGoOf(id, part, cutOffThere ? *cutOffThere : ours->second.cutOff);
         }
     }
 
@@ -2307,6 +2328,13 @@ private:
         });
     }
 
+    static std::set<int> partsCutBy(const store::Store_c& database, int component) {
+        std::set<int> parts;
+        for (const int id : database.Children(component))
+            if (const auto* const plane = database.Get<db_cut_s>(id)) parts.insert(plane->part);
+        return parts;
+    }
+
     static const Ids_t* secondariesOf(const store::Object_s* row) {  // null: it is no connection
         const auto* const component = row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
         return component ? &component->secondaries : nullptr;
@@ -2500,7 +2528,12 @@ private:
     const std::optional<Parting_s> parting;
     std::unordered_set<int> changedHere;  // before anything came
     std::map<int, Ids_t> beams;           // of connections, then
-    std::map<int, bool> runs;             // of components that are as one of both has them: whether that is in the copy
+    struct Parted_s {
+        double cutOff = 0;
+        std::set<int> held;  // what the connection still cuts
+    };
+    std::map<int, Parted_s> partedHere;  // connections that have let go of a part, then
+    std::map<int, bool> runs;            // of components that are as one of both has them: whether that is in the copy
     const std::unordered_set<store::Guid_s> deletedHere = deletedIn(db()), deletedThere = deletedIn(copy);
     std::set<int> contested;
     std::map<int, store::Object_s> former;  // parts and points in whose place others have come
@@ -2617,6 +2650,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
         if (both.Parting() && !hasWorkHere) quiet.emplace();
         done = done && transfer(objects, ids);
     }
+    if (done && hasWorkHere) both.LeaveParted(objects);
     const uint64_t asBrought = db().Revision();
     if (done) both.BringDetailsToTheirParts(objects, grids.AreJoined());
     if (done) both.LeaveLockedParts(objects);

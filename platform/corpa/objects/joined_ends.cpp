@@ -30,9 +30,7 @@ constexpr const char* cutOffAttribute = "__cutOff";
 
 std::optional<double> cutOffWhenLetGo(int component) {
     const store::Object_s* const row = find(component);  // it may leave when its work is done
-    const store::Value_t* const known = row ? row->Attribute(cutOffAttribute) : nullptr;
-    const auto* const before = known ? std::get_if<double>(known) : nullptr;
-    return before ? std::optional(*before) : std::nullopt;
+    return row ? CutOffWhenLetGo(*row) : std::nullopt;
 }
 
 Ids_t partsOf(int component) {
@@ -254,25 +252,27 @@ bool JoinedEnds_c::HaveParted(bool isBuilt) {
 }
 
 void JoinedEnds_c::LetGo() const {
-    for (const End_s& end : parted) {
-        if (IsLocked(end.part)) continue;  // it stays as it is
-        db().SetAttribute(component, cutOffAttribute, store::Value_t(end.cutOff));
-        for (const int id : ownOf(component, PlanesOf(end.part))) Erase(id);
-        for (const int id : ownOf(component, CuttersOf(end.part))) Erase(id);
-        for (const int id : db().Children(component)) {
-            const store::Object_s* const row = find(id);
-            if (!row) continue;  // it went with another one
-            const std::shared_ptr<const store::Record_s> before = row->record;
-            if (const auto* weld = read<db_weld_s>(id); weld && (weld->main == end.part || weld->secondary == end.part)) {
-                Erase(id);
-                Resettle(*before);
-            } else if (const auto* bolts = read<db_bolt_s>(id); bolts && has(bolts->parts, end.part)) {
-                db_bolt_s others = *bolts;
-                const auto other = std::ranges::find_if(others.parts, [&](int part) { return part != end.part; });
-                if (other == others.parts.end()) continue;
-                std::ranges::replace(others.parts, end.part, int(*other));
-                Update(others);
-            }
+    for (const End_s& end : parted)
+        if (!IsLocked(end.part)) LetGoOf(component, end.part, end.cutOff);  // else it stays as it is
+}
+
+void LetGoOf(int component, int part, double cutOff) {
+    db().SetAttribute(component, cutOffAttribute, store::Value_t(cutOff));
+    for (const int id : ownOf(component, PlanesOf(part))) Erase(id);
+    for (const int id : ownOf(component, CuttersOf(part))) Erase(id);
+    for (const int id : db().Children(component)) {
+        const store::Object_s* const row = find(id);
+        if (!row) continue;  // it went with another one
+        const std::shared_ptr<const store::Record_s> before = row->record;
+        if (const auto* weld = read<db_weld_s>(id); weld && (weld->main == part || weld->secondary == part)) {
+            Erase(id);
+            Resettle(*before);
+        } else if (const auto* bolts = read<db_bolt_s>(id); bolts && has(bolts->parts, part)) {
+            db_bolt_s others = *bolts;
+            const auto other = std::ranges::find_if(others.parts, [&](int one) { return one != part; });
+            if (other == others.parts.end()) continue;
+            std::ranges::replace(others.parts, part, int(*other));
+            Update(others);
         }
     }
 }
@@ -300,6 +300,12 @@ void JoinedEnds_c::LeaveOthers() const {
 void JoinedEnds_c::AreJoined() const {
     const store::Object_s* const row = find(component);  // it may leave when its work is done
     if (row && row->Attribute(cutOffAttribute)) db().SetAttribute(component, cutOffAttribute, std::nullopt);
+}
+
+std::optional<double> CutOffWhenLetGo(const store::Object_s& component) {
+    const store::Value_t* const known = component.Attribute(cutOffAttribute);
+    const auto* const before = known ? std::get_if<double>(known) : nullptr;
+    return before ? std::optional(*before) : std::nullopt;
 }
 
 bool HasLetGo(int component) { return find(component)->Attribute(cutOffAttribute) != nullptr; }

@@ -4,9 +4,11 @@
 // longer the component's to cut.
 
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "corpa/records/object.h"
+#include "corpa/store/store.h"
 #include "geometry/plain.h"
 
 namespace model::objects {
@@ -43,6 +45,8 @@ private:
     std::vector<End_s> parted;
 };
 
-bool HasLetGo(int component);  // of a part that was moved away
+bool HasLetGo(int component);                                             // of a part that was moved away
+std::optional<double> CutOffWhenLetGo(const store::Object_s& component);  // how much it took off its end. None: it hasn't
+void LetGoOf(int component, int part, double cutOff);                     // nothing of it shapes the part any longer
 
 }  // namespace model::objects
