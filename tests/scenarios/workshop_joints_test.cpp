@@ -451,6 +451,20 @@ TEST_F(WorkshopJoints, APurlinThatIsTurnedAwayFromItsArchStaysAsLongAsItWas) {
     EXPECT_NEAR(LengthOf(purlin), 5612.7, 1);
 }
 
+TEST_F(WorkshopJoints, ABraceBehindTheWebOfAColumnGetsTheSameGussetLater) {
+    Columns("IPE330", 0, 3900, "6000,5000");
+    for (const char* brace : {"6000,0,300 6000,5000,2300", "6000,10000,300 6000,5000,2300"}) {
+        Beams("BRACE", "L80*80*8", brace);
+        Connect();
+    }
+    std::vector<long> lengths;
+    for (const int id : Db().Ids(DB_PART))
+        if (Db().Get<db_part_s>(id)->name == "BRACE") lengths.push_back(std::lround(LengthOf(id)));
+    ASSERT_EQ(lengths.size(), 2u);
+    EXPECT_EQ(lengths[0], lengths[1]);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(WorkshopJoints, AnArchStandsFlatOnTheGround) {
     Play("action PartProperties\nset part_attrib profile HEA240\npush part_attrib ok");
     for (const bool isPolybeam : {false, true}) {

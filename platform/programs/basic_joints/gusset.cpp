@@ -20,6 +20,7 @@ struct Obstacle_s {
     std::vector<Vector_c> corners;
     int brace = 0;                // if it is one: others may cross it, in an X
     std::vector<Vector_c> bar{};  // of a long one, what is near the gusset's plane: it fills no more than that of its box
+    bool isBehind = false;        // a brace or a gusset on the other side of the main part
 };
 
 // The brace in the plane in which it lies flat, about that of the two axes: x along the main part, y away from it, z from the axes to the
@@ -199,7 +200,8 @@ std::optional<Obstacle_s> leaningOf(Workshop_c& shop, const Brace_s& brace, int 
     if (std::min(std::abs(along.x), std::abs(along.y)) < 0.1 || std::abs(along.z) > mostAside) return {};
     const Section_s section = shop.SectionOf(id);
     const Vector_c aside = Vector_c{-along.y, along.x, 0} * (std::max(section.height, section.width) / 2 + clearance);
-    return Obstacle_s{{line[0] - aside, line[1] - aside, line[1] + aside, line[0] + aside}, id};
+    const bool isBehind = std::ranges::max(line, {}, [](const Vector_c& p) { return std::abs(p.y); }).y < 0;
+    return Obstacle_s{.corners = {line[0] - aside, line[1] - aside, line[1] + aside, line[0] + aside}, .brace = id, .isBehind = isBehind};
 }
 
 // A brace in another plane: it begins at its own gusset, which stands in the way in its place.
@@ -291,11 +293,13 @@ std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double
     const Vector_c along = Normalised(axis.back() - axis.front()), away = brace.x * brace.way.x + brace.y * brace.way.y;
     if (!shop.system.SetPlane(brace.node, brace.node + along * 1000, brace.node + SquareTo(along, away) * 1000)) throw Refused_s();
     const bool seesBars = shop.HasNewValues(AsFarAsBarsReach);
+    constexpr double thickest = 40;  // of a gusset. Others are bolted through the web
     for (const int id : parts) {
         const auto& [low, high] = shop.system.Extrema(id, seesBars ? component::Commands_c::AsCut : component::Commands_c::Whole);
         const double x0 = low.x - clearance, y0 = low.y - clearance, x1 = high.x + clearance, y1 = high.y + clearance;
         if (low.z >= reach || high.z <= -reach) continue;
-        found.push_back({{{x0, y0, 0}, {x1, y0, 0}, {x1, y1, 0}, {x0, y1, 0}}});
+        found.push_back(
+            {.corners = {{x0, y0, 0}, {x1, y0, 0}, {x1, y1, 0}, {x0, y1, 0}}, .isBehind = high.z - low.z < thickest && high.y < 0});
         if (seesBars) found.back().bar = barNearPlane(shop, id, low, high, reach);
     }
     shop.LeavePlane();
@@ -464,7 +468,9 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     if (partner && heelOf(shop, *partner) != heel) heel = 0;  // they form a cross
     const Vector_c gauge = Normalised(across) * (-heel * gaugeBeyondMiddle(shop, brace.width));
 
-    const std::vector<Obstacle_s> inTheWay = obstacles(shop, brace, thickness);
+    std::vector<Obstacle_s> inTheWay = obstacles(shop, brace, thickness);
+    if (shop.HasNewValues(WebsOnStems))  // a web between them keeps them apart
+        std::erase_if(inTheWay, [](const Obstacle_s& one) { return one.isBehind; });
     const double step = shop.Usual(5, 0.25);
     const bool isNew = shop.HasNewValues(EqualAnywhere);
     for (double from = step; from < farthest; from += step) {

@@ -112,7 +112,7 @@ enum Usual_e {                  // values of our own that older connections don'
     HoweverDrawn = 28,       // the same steel gets the same joint, whichever end or side was its first; posts of round tube stand on plates
     PlatesOverColumns = 29,  // also where beams get shear tabs; bolts above a beam, where the order has them
     HeadsOnTop = 30,         // of bolts between two beams, whichever hangs from the other
-    WebsOnStems = 31,        // of trusses: angles are welded to tees
+    WebsOnStems = 31,        // of trusses: angles are welded to tees; gussets keep their place whatever is behind the web
 };
 
 class Workshop_c {
