@@ -24,6 +24,7 @@
 #include "plana/presentation.h"
 #include "plana/records/grids.h"
 #include "plana/records/objects.h"
+#include "plana/view_map.h"
 #include "shell/startup/appl_script.h"
 #include "support/arcs.h"
 #include "support/folders.h"
@@ -704,4 +705,36 @@ TEST_F(ReadableSheets, HatchTheOuterWallsOfAHouseWithAnInnerCornerAndNotItsRooms
                 for (size_t i = 0; area && i < area->m_Inner.size(); ++i) corners += area->m_Inner[i]->m_Segments.size();
             });
     EXPECT_EQ(corners, 6u) << "of the rooms";
+}
+
+TEST_F(ReadableSheets, TellSillsOfAWallWithManyWindowsClearOfItsEnd) {
+    Play(
+        "action ConcretePanelProperties\nset diaConcretePanel profile 3000*365\npush diaConcretePanel ok\naction CreateConcretePanel\n"
+        "keyin 0,0\nkeyin 24000,0\nkeyin 24000,0\naction Interrupt");
+    const std::string wall = std::to_string(productmodel::Structural().ObjectIds(DB_PART).front());
+    for (int i = 0; i < 7; ++i) {
+        const std::string from = std::to_string(980 + 2900 * i), to = std::to_string(2490 + 2900 * i);
+        Do({"run acmd_create_cut_with_polygon \"\" obj#" + wall + " posc#" + from + ":0:900;" + to + ":0:900;" + to + ":0:2285;" + from +
+            ":0:2285"});
+    }
+    Do({"run acmd_create_cut_with_polygon \"\" obj#" + wall + " posc#21680:0:0;23440:0:0;23440:0:2260;21680:0:2260",
+        "action NumberModified", "objects " + wall, "action CreateCastUnitDrawings"});
+    Open("C [A\\1]");
+    EXPECT_TRUE(Tells(715) && Tells(1385) && Tells(900));
+    drView_s view;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().front(), view));
+    const drBox_s box = drawings::ViewMap_c(view).PaperBox();
+    size_t looked = 0;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION, view.world)) {
+        const auto tree = All().CreatePresentation(*All().GetObjectById(id));
+        if (!tree) continue;
+        grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+            const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece);
+            const auto place = grprGetExtrema(piece);
+            if (!text || place.min.y < box.min.y || place.max.y > box.max.y) return;
+            ++looked;
+            for (const double end : {box.min.x, box.max.x}) EXPECT_FALSE(place.min.x < end && place.max.x > end) << text->m_Text;
+        });
+    }
+    EXPECT_GE(looked, 3u);
 }
