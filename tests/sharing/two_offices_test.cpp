@@ -198,6 +198,7 @@ TEST_F(TwoOffices, KeepTheNumbersOfTheirPhases) {
     const std::string ours = "1 Phase 1 1|2@Stairs 1|3 Tower 1|";
     EXPECT_EQ(Phases(), ours);
 
+    system.Answer("Tower: 2 -> 3", 2);
     const std::string back = TakeIn("theirs", "ours");
     EXPECT_NE(back.find("Phase: 2 -> 4"), back.npos) << back;
     const std::string theirs = "1 Phase 1 1|2@Tower 1|4 Stairs 1|";
@@ -206,6 +207,19 @@ TEST_F(TwoOffices, KeepTheNumbersOfTheirPhases) {
     EXPECT_EQ(Phases(), ours);
     EXPECT_EQ(TakeIn("theirs", "ours", true), "");
     EXPECT_EQ(Phases(), theirs);
+}
+
+TEST_F(TwoOffices, MayAgreeOnTheNumbersOfTheirPhases) {
+    Begin(oneBeam);
+    Work("ours", newPhase("Stairs", 3000));
+    Work("theirs", newPhase("Tower", 5000));
+    TakeIn("ours", "theirs");
+    system.Answer("Tower: 2 -> 3", 1);
+    const std::string back = TakeIn("theirs", "ours");
+    EXPECT_NE(back.find("Phase: 2 -> 3"), back.npos) << back;
+    EXPECT_EQ(Phases(), "1 Phase 1 1|2 Stairs 1|3@Tower 1|") << "as the first import has numbered them";
+    EXPECT_EQ(TakeIn("ours", "theirs", true), "");
+    EXPECT_EQ(Phases(), "1 Phase 1 1|2@Stairs 1|3 Tower 1|");
 }
 
 // A line goes out by a metre: one types that into the grid, the other one moves his column there.

@@ -2584,7 +2584,9 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     callbacks().AutoSaveModel();
     formerNames().clear();
     store::SavePoint_c whole(db().Journal());
-    const std::vector<Conflict_s> renumbered = TakeNumbersOfHere(other);
+    std::vector<Conflict_s> renumbered = TakeNumbersOfThere(other);
+    const bool isRenumbered = !renumbered.empty();
+    std::ranges::move(TakeNumbersOfHere(other), std::back_inserter(renumbered));
     Transfer_s definitions{library, db(store::DB_LIBRARY), isNewer, {}, false, {}, {}, {}, {}};
     Ids_t wanted;
     for (const int id : library.Ids()) {  // a definition or a sketch comes whole, or not at all
@@ -2654,7 +2656,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     const uint64_t asBrought = db().Revision();
     if (done) both.BringDetailsToTheirParts(objects, grids.AreJoined());
     if (done) both.LeaveLockedParts(objects);
-    bool isJoined = db().Revision() != asBrought;
+    bool isJoined = isRenumbered || db().Revision() != asBrought;
     if (!done || !both.Tell()) return IMPOSSIBLE;
     dropFormer(former, objects.ids);
     both.JoinLists(objects);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <memory>
 #include <utility>
 
 #include "corpa/model/events.h"
@@ -148,6 +149,95 @@ std::map<int, int> takeNumbersOfHere(store::Store_c& other, const std::string& k
 }
 
 }  // namespace
+
+namespace {
+
+constexpr const char* askedNumber = "asked_number:";  // of a phase or lot, by its GUID: the number there, about which the user was asked
+
+NumbersQuestion_c::Ask_t& question() {
+    static NumbersQuestion_c::Ask_t ask;
+    return ask;
+}
+
+// By row. None where one of them is taken here.
+template <class Record>
+std::map<int, int> numbersOfThere(const store::Store_c& copy) {
+    std::map<int, int> numbers;
+    for (const int id : db().Ids(Record().type)) {
+        const store::Guid_s& guid = db().Find(id)->guid;
+        const auto* const theirs = recordOf<Record>(copy.Find(guid));
+        const store::Value_t note = copy.Meta(knownAs + guid.Text(), std::string()), asked = db().Meta(askedNumber + guid.Text(), 0);
+        const bool isRenumberedThere = theirs && noteOn(note) && !*noteOn(note) && theirs->number != db().Get<Record>(id)->number;
+        if (isRenumberedThere && asked != store::Value_t(theirs->number)) numbers[id] = theirs->number;
+    }
+    const auto isFree = [&](const auto& one) {
+        return std::ranges::none_of(db().Ids(Record().type), [&](int id) {
+            const auto next = numbers.find(id);
+            return id != one.first && (next == numbers.end() ? db().Get<Record>(id)->number : next->second) == one.second;
+        });
+    };
+    return std::ranges::all_of(numbers, isFree) ? numbers : std::map<int, int>();
+}
+
+template <class Record>
+std::string textOf(const std::map<int, int>& numbers) {
+    std::string text;
+    for (const auto& [id, number] : numbers) {
+        const Record& ours = *db().Get<Record>(id);
+        text += (text.empty() ? "" : ", ") + ours.name + ": " + std::to_string(ours.number) + " -> " + std::to_string(number);
+    }
+    return text;
+}
+
+template <class Record>
+void noteAsked(const std::map<int, int>& numbers) {
+    const store::UnloggedScope_c apart(db().Journal());
+    for (const auto& [id, number] : numbers) db().SetMeta(askedNumber + db().Find(id)->guid.Text(), store::Value_t(number));
+}
+
+// Answers the numbers that have changed, from before to now.
+template <class Record>
+std::map<int, int> renumber(const std::map<int, int>& numbers, const std::string& kind, std::vector<Conflict_s>& told) {
+    std::map<int, int> moved;
+    for (const auto& [id, number] : numbers) {
+        Record ours = *db().Get<Record>(id);
+        const int before = std::exchange(ours.number, number);
+        if (ours.name == kind + " " + std::to_string(before)) ours.name = kind + " " + std::to_string(number);
+        db().Update(ours);
+        moved[before] = number;
+        told.push_back(renumbered(*db().Find(id), kind, before, number));
+    }
+    return moved;
+}
+
+}  // namespace
+
+NumbersQuestion_c::NumbersQuestion_c(Ask_t ask) { question() = std::move(ask); }
+NumbersQuestion_c::~NumbersQuestion_c() { question() = nullptr; }
+
+std::vector<Conflict_s> TakeNumbersOfThere(const store::Store_c& copy) {
+    std::vector<Conflict_s> told;
+    const std::map<int, int> lots = numbersOfThere<db_lot_c_tag>(copy), phases = numbersOfThere<db_phase_c_tag>(copy);
+    if (!question() || (lots.empty() && phases.empty())) return told;
+    const std::string ofPhases = textOf<db_phase_c_tag>(phases), ofLots = textOf<db_lot_c_tag>(lots);
+    const bool isTaken = question()(ofPhases + (ofPhases.empty() || ofLots.empty() ? "" : ", ") + ofLots);
+    noteAsked<db_lot_c_tag>(lots);
+    noteAsked<db_phase_c_tag>(phases);
+    if (!isTaken) return told;
+    const int currentPhase = Model_i::Get()->GetCurrentPhase();
+    renumber<db_lot_c_tag>(lots, "Lot", told);  // which objects know by its row
+    const std::map<int, int> moved = renumber<db_phase_c_tag>(phases, "Phase", told);
+    for (const int id : moved.empty() ? Ids_t() : db().Ids()) {
+        const auto* const record = recordOf<db_object_s>(db().Find(id));
+        const auto now = record ? moved.find(record->phase) : moved.end();
+        if (now == moved.end()) continue;
+        const std::shared_ptr<store::Record_s> copyOfIt = record->Clone();
+        dynamic_cast<db_object_s&>(*copyOfIt).phase = now->second;
+        db().Update(*copyOfIt);
+    }
+    if (const auto current = moved.find(currentPhase); current != moved.end()) Model_i::Get()->SetCurrentPhase(current->second);
+    return told;
+}
 
 std::vector<Conflict_s> TakeNumbersOfHere(store::Store_c& other, bool isComparison) {
     std::vector<Conflict_s> told;

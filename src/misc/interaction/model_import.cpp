@@ -19,6 +19,7 @@
 #include "corpa/inquire/figures.h"
 #include "corpa/model/conflicts.h"
 #include "corpa/model/model.h"
+#include "corpa/model/numbers_apart.h"
 #include "corpa/model/packets.h"
 #include "corpa/records/service_records.h"
 #include "corpa/records/types.h"
@@ -109,12 +110,21 @@ bool askAboutDeletedThere() {
     return !deleted.empty() && ask("win_question", text.c_str(), "albl__Yes", "albl__No") == 1 && models().DeleteObjects(deleted);
 }
 
+// Its office has taken in what was made here under other numbers, as these were taken there.
+bool mayTakeNumbers(const std::string& numbers) {
+    std::string text = msgGetText("info", "import_numbers_there");
+    size_t position = 0;
+    msgPutArgument(text, position, numbers);
+    return ask("win_question", text.c_str(), "albl__Yes", "albl__No") == 1;
+}
+
 void importFrom(const char* folder, bool isAsked) {
     enum { Done = 0, Impossible = 2, Identical = 3, VersionConflict = 5, Autosaved = 6 };
     unsigned problems = 0;
     const Ids_t before = model::store::Db(model::store::DB_MODEL).Ids();
     const int firstNew = model::store::Db(model::store::DB_MODEL).PeekNextId();
     const shrOtherModel_c other(folder);
+    const model::NumbersQuestion_c question([isAsked](const std::string& numbers) { return isAsked && mayTakeNumbers(numbers); });
     int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100) diaShowDatabaseReadError(problems);
     if (result == Done) other.TakeOptions();
