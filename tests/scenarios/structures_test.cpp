@@ -4,6 +4,7 @@
 
 #include "analysis/manager/analysis_results.h"
 #include "analysis/manager/model_manager.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "components/rpc/rpclib.h"
@@ -902,6 +903,27 @@ TEST_F(Structures, StandByRodsThatGoSlackByTurns) {
           "push analysis_part_beam_dialog modify", "push analysis_part_beam_dialog cancel"});
     Calculate();
     ExpectShown("diaAnalysisResults", {"Fz 53.755 kN"});
+}
+
+// The toolbar comes with an analysis model that is open, and goes with it, unless it was there before.
+TEST_F(Structures, LeaveTheToolbarOfLoadsToWhoeverWantsIt) {
+    constexpr char toolbar[] = "qz_model3_toolbar_loads_and_analysis";
+    const auto isShown = [&] {
+        int shown = 0;
+        return diaGetCheckValue(toolbar, &shown) && shown;
+    };
+    const auto choose = [&] { return drive::ChooseMenu("main_menu", std::string("window/toolbars/") + toolbar); };
+    play(beam("IPE300", "0:0:0;6000:0:0"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    EXPECT_TRUE(isShown());
+    play({"push diaAnalysisModels close"});
+    EXPECT_FALSE(isShown());
+    ASSERT_TRUE(choose());
+    play({"action DisplayAnalysisModelsDialog"});
+    ASSERT_TRUE(drive::SelectRows("diaAnalysisModels", "tableAnalysisModels", {1}));
+    play({"push diaAnalysisModels close"});
+    EXPECT_TRUE(isShown());
+    ASSERT_TRUE(choose());
 }
 
 TEST_F(Structures, TellOfLoadsThatWereDrawnLater) {

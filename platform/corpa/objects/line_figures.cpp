@@ -117,7 +117,9 @@ void addLoad(DrawnObject_s& figure, const db_load_s& load) {
     if (load.type == DB_POINT_LOAD || load.points.size() == 1) {
         if (load.type != DB_TEMPERATURE_LOAD) addArrow(figure, load.points[0], load.magnitudes[0] * scaleOf(load, 1));
         addMoment(figure, load.points[0], load.moment);
-        if (figure.lines.empty()) figure.symbols.push_back({load.points[0], 0});  // one without a size can still be picked
+        if (!figure.lines.empty()) return;
+        for (const Vector_c& arm : {Vector_c{250, 0, 0}, Vector_c{0, 250, 0}, Vector_c{0, 0, 250}})  // one without a size is still seen
+            figure.lines.push_back({load.points[0] - arm, load.points[0] + arm});
     } else {
         (load.type == DB_LINE_LOAD ? addLineLoad : load.type == DB_TEMPERATURE_LOAD ? addTemperatureLoad : addAreaLoad)(figure, load);
     }

@@ -1,6 +1,7 @@
 #include "analysis/manager/model_manager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "analysis/attributes/model_attributes.h"
 #include "analysis/design/analysis_toolbar.h"
@@ -32,10 +33,21 @@ std::string locked;  // the name under which this user is marked as working on i
 Ids_t displayed;     // analysis models that the views draw
 bool isUsed = false;
 
+// Comes and goes with the active model, unless the user has it all the time: loads need no analysis model.
+void showToolbar(bool isWanted) {
+    constexpr char toolbar[] = "qz_model3_toolbar_loads_and_analysis";
+    static bool isOurs = false;
+    int isShown = 0;
+    if (isWanted && (!diaGetCheckValue(toolbar, &isShown) || !isShown)) isOurs = true;
+    if (!isWanted && !std::exchange(isOurs, false)) return;
+    kit_dam_settoolbarvisible(toolbar, isWanted);
+    diaSetCheckValue(toolbar, isWanted);
+}
+
 void setCurrentView(const char* representation, bool withToolbar) {
     const applLookingScope_c looking;
     if (const int view = wrld_get_current_world()) models().SetViewRepresentation(view, representation);
-    kit_dam_settoolbarvisible("qz_model3_toolbar_loads_and_analysis", withToolbar);
+    showToolbar(withToolbar);
 }
 
 void showOnly(Ids_t models) {
