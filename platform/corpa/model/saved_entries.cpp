@@ -110,8 +110,9 @@ std::map<Entry_t, Values_t> entriesIn(const std::string& text) {
 }
 
 bool isSame(Kind_e kind, bool isSize, double a, double b) {
-    constexpr double ofSizes = 0.005, ofAreas = 0.01, ofOthers = 0.0001;  // mm, and parts of the whole
-    return std::fabs(a - b) <= (isSize ? ofSizes : (kind == PROFILE ? ofAreas : ofOthers) * std::fabs(a));
+    constexpr double ofSizes = 0.005, ofRounded = 0.01, ofOthers = 0.0001;  // mm, and parts of the whole
+    const bool isRounded = kind == PROFILE || kind == MATERIAL;             // A36 has 250 MPa or 36 ksi, which are 248
+    return std::fabs(a - b) <= (isSize ? ofSizes : (isRounded ? ofRounded : ofOthers) * std::fabs(a));
 }
 
 OtherEntries_s otherThan(const std::string& text) {
