@@ -273,7 +273,13 @@ std::vector<int> ResultStore_c::LoadCases() const {
     if (!Exists()) return cases;
     Flush();
     Database_c db(path, SQLITE_OPEN_READONLY);
-    Statement_c query(db, "SELECT DISTINCT loadcase FROM result ORDER BY loadcase < 0, abs(loadcase)");
+    // By the index from one case to the next, without a look at their rows: there may be millions
+    constexpr const char* byIndex =
+        "WITH RECURSIVE one(id) AS (SELECT min(loadcase) FROM result UNION ALL SELECT (SELECT min(loadcase) FROM result WHERE loadcase > "
+        "id) "
+        "FROM one WHERE id IS NOT NULL) SELECT id FROM one WHERE id IS NOT NULL ORDER BY id < 0, abs(id)";
+    constexpr const char* all = "SELECT DISTINCT loadcase FROM result ORDER BY loadcase < 0, abs(loadcase)";
+    Statement_c query(db, has(db, "by_case") ? byIndex : all);
     while (query.Next()) cases.push_back(query.Integer(0));
     return cases;
 }
