@@ -820,6 +820,24 @@ TEST_F(CastInPlace, RingsOfARoundColumnHaveTheirCoverAndFollowItsHeight) {
     EXPECT_NEAR(heightOf(33) - heightOf(23), 1000, 0.1) << "where they stay as close as they were";
 }
 
+TEST_F(CastInPlace, BarsKeepTheirLapInAColumnThatGetsAnotherHeight) {
+    const int column = Create("Column", {"top 3600"}, {"0,0"});
+    Ids_t bars;
+    for (const Lines_t& line : {Lines_t{"0,-200,0", "0,-200,2400"}, Lines_t{"0,-200,1800", "0,-200,3600"}}) {
+        play({"action CreateSingleRebar", "pick \"View_01 window_1\" 0 -200 1000"});
+        bars.push_back(Pick({line[0], line[1], line[1]}, DB_REBAR));
+    }
+    const auto lap = [&] {
+        const auto lineOf = [](int bar) { return model::store::Db().Get<db_rebar_s>(bar)->polygons.at(0).points; };
+        return lineOf(bars[0]).back().z - lineOf(bars[1]).front().z;
+    };
+    EXPECT_NEAR(lap(), 600, 0.1);
+    for (const char* top : {"top 3000", "top 4200", "top 2700"}) {
+        Change("Column", column, {top});
+        EXPECT_NEAR(lap(), 600, 0.1) << top;
+    }
+}
+
 TEST_F(CastInPlace, WhoLapsThickBarsByLittleIsTold) {
     Create("Beam", {}, {"0,0,0", "6000,0,0"});
     play({"action SingleRebarProperties", "set single_rebar txtFldSize 25", "push single_rebar ok"});

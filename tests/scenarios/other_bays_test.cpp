@@ -563,3 +563,127 @@ TEST_F(OtherBays, AStairGoesWithTheOpeningInTheFloorAbove) {
     EXPECT_NEAR(Box(1).min.x, 1000 + 270 - halfStep + ofOpening, 1);
     EXPECT_NEAR(Box(14).max.x, 1000 + 14 * 270 + halfStep + ofOpening, 1);
 }
+
+TEST_F(OtherBays, AConcreteStairGoesInOnePieceWithItsLanding) {
+    MakeMagnetic();
+    Type("x", "0 2500 1900");
+    Type("z", "0 1400");
+    const auto slab = [](const std::string& thickness, const std::string& depth, const std::vector<std::string>& corners) {
+        Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile " + thickness, "set diaConcreteSlab position_depth " + depth,
+            "push diaConcreteSlab ok", "action CreateConcreteSlab"});
+        for (const std::string& corner : corners) Do({"keyin !" + corner});
+        Do({"keyin !" + corners[0], "action Interrupt"});
+    };
+    slab("200", "Behind", {"200,200,700", "1250,200,700", "1250,5200,700", "200,5200,700"});
+    const auto flight = [&](const std::string& y, const std::string& side, const std::vector<std::string>& section) {
+        Do({"action WorkPlaneByThreePoints", "keyin !0," + y + ",0", "keyin !1000," + y + ",0", "keyin !0," + y + ",1000"});
+        std::vector<std::string> corners;
+        for (const std::string& corner : section) corners.push_back(corner.substr(0, 4) + ',' + y + ',' + corner.substr(5));
+        slab("1200", side, corners);
+    };
+    flight("5200", "Front",
+           {"2200 0", "2200 175", "1950 175", "1950 350", "1700 350", "1700 525", "1450 525", "1450 700", "1250 700", "1250 500",
+            "1172 500", "1886 0"});
+    flight("200", "Behind",
+           {"1450 700", "1450 875", "1700 875", "1700 1050", "1950 1050", "1950 1225", "2200 1225", "2200 1400", "2400 1400", "2400 1200",
+            "2478 1200", "1764 700"});
+    Do({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,1000,0"});
+    std::vector<double> before;
+    for (const size_t part : {0, 1, 2})
+        for (const double x : {Box(part).min.x, Box(part).max.x}) before.push_back(x);
+    Type("x", "0 2900 1500");
+    for (const size_t part : {0, 1, 2}) {
+        EXPECT_NEAR(Box(part).min.x - before[2 * part], 400, 0.1) << "with the floor on line 2";
+        EXPECT_NEAR(Box(part).max.x - before[2 * part + 1], 400, 0.1);
+    }
+}
+
+TEST_F(OtherBays, UpstandsStayRoundTheirOpening) {
+    MakeMagnetic();
+    Type("x", "0 6500 1900");
+    Do({"action CreateConcreteSlab",
+        "keyin 0,0,0",
+        "keyin 8400,0,0",
+        "keyin 8400,5000,0",
+        "keyin 0,5000,0",
+        "keyin 0,0,0",
+        "action ConcreteBeamProperties",
+        "set diaConcreteBeam profile 200*150",
+        "set diaConcreteBeam position_depth Front",
+        "push diaConcreteBeam ok",
+        "action CreateConcreteBeam",
+        "keyin 6925,700,125",
+        "keyin 6925,1700,125",
+        "keyin 8075,700,125",
+        "keyin 8075,1700,125",
+        "action CutWithPolygon",
+        "pick \"View_01 window_1\" 5000 0 125",
+        "keyin 7000,700,125",
+        "keyin 8000,700,125",
+        "keyin 8000,1700,125",
+        "keyin 7000,1700,125",
+        "keyin 7000,700,125",
+        "action Interrupt"});
+    Type("x", "0 6900 1500");
+    const Ids_t openings = productmodel::Structural().ObjectIds(DB_ANTIMATERIAL);
+    ASSERT_EQ(openings.size(), 1u);
+    geometry::Extrema_c opening;
+    constexpr int globalBox = 3;
+    ASSERT_TRUE(models().GetExtrema(openings[0], globalBox, opening));
+    EXPECT_NEAR(opening.min.x, 7189, 1);
+    EXPECT_NEAR(Box(1).max.x, opening.min.x, 0.1);
+    EXPECT_NEAR(Box(2).min.x, opening.max.x, 0.1);
+}
+
+TEST_F(OtherBays, ACorbelStaysAsDeepInAHigherStoreyUnderItsBeam) {
+    MakeMagnetic();
+    Do({"action CreateConcreteColumn",
+        "keyin 0,0",
+        "action Interrupt",
+        "action WorkPlaneByThreePoints",
+        "keyin !0,0,0",
+        "keyin !0,1000,0",
+        "keyin !0,0,1000",
+        "action ConcreteSlabProperties",
+        "set diaConcreteSlab profile 400",
+        "push diaConcreteSlab ok",
+        "action CreateConcreteSlab",
+        "keyin !0,200,2700",
+        "keyin !0,500,2700",
+        "keyin !0,500,2500",
+        "keyin !0,200,2300",
+        "keyin !0,200,2700",
+        "action Interrupt",
+        "action WorkPlaneByThreePoints",
+        "keyin !0,0,0",
+        "keyin !1000,0,0",
+        "keyin !0,1000,0",
+        "action ConcreteBeamProperties",
+        "set diaConcreteBeam profile 300*300",
+        "set diaConcreteBeam position_depth Front",
+        "push diaConcreteBeam ok",
+        "action CreateConcreteBeam",
+        "keyin !0,350,2700",
+        "keyin !6000,350,2700",
+        "action Interrupt"});
+    Type("z", "0 4200 3600");
+    EXPECT_NEAR(Box(1).max.z - Box(1).min.z, 400, 0.1);
+    EXPECT_NEAR(Box(2).min.z, Box(1).max.z, 0.1);
+}
+
+TEST_F(OtherBays, FloorsThatWereMovedByHandStayWhenTheirLevelsAreTyped) {
+    MakeMagnetic();
+    for (const std::string level : {"3400", "4500", "6000"}) Beam("HEA300", "0,0," + level, "6000,0," + level);
+    Type("z", "0 3400 1100 1500 1200");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{3400, 3400, 4500, 4500, 6000, 6000}));
+}
+
+TEST_F(OtherBays, ALedgerStaysBetweenItsLeaningTubesWhenTheirStoreyGetsLower) {
+    MakeMagnetic();
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (const std::string x : {"1000", "2100"}) Beam("SHS100*5", x + ",3000,0", x + ",921.5,3600");
+    Beam("SHS60*4", "1000,1845.3,2000", "2100,1845.3,2000");
+    Type("z", "0 3400 3800");
+    const std::vector<int> y = Ends(&Vector_c::y);
+    EXPECT_EQ(std::vector(y.begin() + 4, y.end()), (std::vector{1777, 1777}));
+}

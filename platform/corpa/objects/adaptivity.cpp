@@ -530,6 +530,67 @@ void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt =
     });
 }
 
+// Two bars in one part that run past each other's end hold each other there: their lap stays as long.
+class Laps_c {
+public:
+    explicit Laps_c(const Ids_t& bars) {
+        constexpr size_t most = 500;  // pairs of them are many more
+        std::vector<End_s> ends;
+        for (const int id : bars)
+            if (const auto* one = model().Get<db_rebar_s>(id); bars.size() < most && one->form == 0 && !one->polygons.empty())
+                for (const bool isLast : {false, true})
+                    if (const End_s end = endOf(id, isLast); end.length > 0) ends.push_back(end);
+        for (size_t i = 0; i < ends.size(); ++i)
+            for (size_t j = i + 1; j < ends.size(); ++j)
+                if (const double lap = lapOf(ends[i], ends[j]); ends[i].bar != ends[j].bar && lap > 0)
+                    laps.push_back({ends[i], ends[j], lap});
+    }
+
+    void Keep() const {  // the end that has moved less leads
+        for (const Lap_s& lap : laps) {
+            const End_s a = endOf(lap.a.bar, lap.a.isLast), b = endOf(lap.b.bar, lap.b.isLast);
+            const double longer = Dot(a.at - b.at, a.out) - lap.length;
+            if (std::abs(longer) < 1 || Dot(a.out, b.out) > -0.99) continue;
+            const bool leadsA = geometry::Distance(a.at, lap.a.at) < geometry::Distance(b.at, lap.b.at);
+            const End_s& follower = leadsA ? b : a;
+            if (follower.length < longer + 1) continue;
+            edit<db_rebar_s>(follower.bar, [&](db_rebar_s& bars) {
+                std::vector<Vector_c>& line = bars.polygons[0].points;
+                (follower.isLast ? line.back() : line.front()) -= follower.out * longer;
+            });
+        }
+    }
+
+private:
+    struct End_s {
+        int bar = 0;
+        bool isLast = false;
+        Vector_c at, out;
+        double length = 0;  // of its leg
+    };
+    struct Lap_s {
+        End_s a, b;
+        double length;
+    };
+
+    static End_s endOf(int bar, bool isLast) {
+        const std::vector<Vector_c>& line = model().Get<db_rebar_s>(bar)->polygons[0].points;
+        if (line.size() < 2 || geometry::Distance(line.front(), line.back()) < 1) return {};  // a stirrup
+        const Vector_c at = isLast ? line.back() : line.front(), leg = at - (isLast ? line[line.size() - 2] : line[1]);
+        return {bar, isLast, at, geometry::Normalised(leg), geometry::Length(leg)};
+    }
+
+    static double lapOf(const End_s& a, const End_s& b) {  // 0: none
+        constexpr double aside = 150;
+        const Vector_c past = a.at - b.at;
+        const double lap = Dot(past, a.out);
+        const bool isLap = Dot(a.out, b.out) < -0.99 && lap > 1 && lap < std::min(a.length, b.length) - 1;
+        return isLap && geometry::Length(past - a.out * lap) < aside ? lap : 0;
+    }
+
+    std::vector<Lap_s> laps;
+};
+
 void noteOpening(const store::Change_s& change) {
     if (isMoving || change.kind != store::Change_s::Updated) return;
     const auto keep = [](int id, const db_part_s& opening, const Vector_c& start, const Vector_c& end) {
@@ -847,7 +908,9 @@ void MoveCutsAndBars() {
         for (const int cutter : CuttersOf(id))
             if (const auto opening = openings.find(cutter); opening != openings.end() && !opening->second.empty())
                 others.push_back({opening->second, shapeNow(cutter), OPENING});
+        const Laps_c laps(bars);
         for (const int bar : bars) fit(bar, own, others);
+        laps.Keep();
     }
     isMoving = false;
 }

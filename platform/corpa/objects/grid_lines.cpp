@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "corpa/model/model.h"
+#include "corpa/model/state.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/dragged.h"
@@ -136,9 +137,10 @@ bool isStretched(const std::vector<const GridLine_s*>& from, const std::vector<c
     return isAnyOther;
 }
 
-// Lines keep their planes: in their order where they are as many as before, else as their bays tell.
+// Lines keep their planes: in their order where they are as many as before, else as their bays tell. `isTyped`: by the user, and not
+// brought together with the work of others.
 std::vector<AxisChange_s> inheritPlanes(std::vector<GridLine_s>& lines, const std::vector<GridLine_s>& before, const db_grid_s& grid,
-                                        const db_grid_s& former) {
+                                        const db_grid_s& former, bool isTyped) {
     std::vector<AxisChange_s> changes;
     for (int axis = 0; axis < 3; ++axis) {
         const auto now = std::ranges::equal_range(lines, axis, {}, &GridLine_s::axis);
@@ -151,6 +153,8 @@ std::vector<AxisChange_s> inheritPlanes(std::vector<GridLine_s>& lines, const st
         for (const GridLine_s& line : now) to.push_back(&line);
         const GridPlaces_t newPlaces = placesOf(to, direction);
         GridPlaces_t places = placesOf(from, direction);
+        const auto isMagnetic = [](const GridLine_s* line) { return read<db_plane_s>(line->plane)->magnetic != 0; };
+        if (isTyped && std::ranges::all_of(from, isMagnetic)) CatchUp(places, newPlaces, direction, AreaOf(former, before));
         if (now.size() < old.size()) NoteUse(places, direction, AreaOf(former, before));  // the bay has gone in which there is no steel
         std::optional<GridReading_s> reading = ReadBays(places, newPlaces);
         if (reading) {
@@ -330,7 +334,7 @@ void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
             if (line.plane) edit<db_plane_s>(line.plane, [&](db_plane_s& plane) { plane.magnetic = grid.magnetic; });
     const GridThen_s then = GridNow(before);
     std::vector<GridLine_s> lines = linesOf(grid, {});
-    const std::vector<AxisChange_s> changes = inheritPlanes(lines, then.lines, grid, before);
+    const std::vector<AxisChange_s> changes = inheritPlanes(lines, then.lines, grid, before, !state().readingIn);
     placePlanes(lines, grid, before);
     const NoteDragged_c isWorkOfGrid;
     dragToLines(then, grid, lines, changes, TakeLeftBehind());
@@ -341,7 +345,7 @@ void BringToGrid(const GridThen_s& then, const std::unordered_set<int>& others) 
     if (!stored) return;
     const db_grid_s grid = *stored;
     std::vector<GridLine_s> lines = linesOf(grid, {});
-    const std::vector<AxisChange_s> changes = inheritPlanes(lines, then.lines, grid, then.grid);
+    const std::vector<AxisChange_s> changes = inheritPlanes(lines, then.lines, grid, then.grid, false);
     dragToLines(then, grid, lines, changes, others);
 }
 

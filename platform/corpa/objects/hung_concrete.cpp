@@ -88,6 +88,22 @@ void HangConcrete(Ways_t& ways, const std::vector<Reach_s>& all, const BayShift_
         }
     }
     fixed.insert(hung.begin(), hung.end());
+    const auto wayOfCarried = [&](const Body_s& corbel) -> std::optional<double> {
+        for (const int there : Model_i::Get()->ObjectsInBox(corbel.box)) {
+            const auto reach = reaches.find(there);
+            const std::optional<Member_s> beam = reach == reaches.end() ? std::nullopt : MemberOf(*reach->second);
+            if (!beam || !beam->IsAcross()) continue;
+            const double foot = beam->axes.frame.start.z - beam->HalfDepth({0, 0, 1});
+            if (std::abs(corbel.box.max.z - Joint - foot) < Joint) return ways.at(there).low;
+        }
+        return std::nullopt;
+    };
+    for (const auto& [id, body] : bodies) {
+        const Reach_s& reach = *reaches.at(id);
+        if (known.contains(id) || !body->isPlate || !body->isWall || !levels.LinesBetween(reach.low, reach.high).empty()) continue;
+        const double way = wayOfCarried(*body).value_or(levels.At(levels.IsBetween(reach.high) ? reach.low : reach.high));
+        ways[id] = {way, way};
+    }
 }
 
 }  // namespace model::objects

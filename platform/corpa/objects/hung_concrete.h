@@ -1,7 +1,7 @@
 #pragma once
 
 // Walls that end at a level, or hang from it, without reaching the one below, as those of a pool do: they go with it, and so does the
-// concrete that they touch between the two levels.
+// concrete that they touch between the two levels. Corbels keep their size, and go with the beam that lies on them.
 
 #include <unordered_set>
 #include <vector>

@@ -24,9 +24,9 @@
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/riding.h"
 #include "corpa/objects/rolled_parts.h"
 #include "corpa/objects/rules.h"
-#include "corpa/objects/shafts.h"
 #include "corpa/objects/stairs.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
@@ -550,6 +550,37 @@ private:
     const std::unordered_set<int>& moving;
 };
 
+// What ends at a leaning tube goes on doing so in another storey, at its own height.
+void stayAtLeaning(const std::vector<Slope_s>& slopes, const std::unordered_map<int, const Reach_s*>& before,
+                   const std::unordered_set<int>& moving) {
+    constexpr double steep = 0.8, beside = 50;
+    const auto axisAt = [](const Vector_c& a, const Vector_c& b, double z) { return a + (b - a) * ((z - a.z) / (b.z - a.z)); };
+    std::unordered_set<int> leaning;
+    for (const Slope_s& slope : slopes) leaning.insert(slope.id);
+    for (const Slope_s& slope : slopes) {
+        if (std::abs(slope.x.z) < steep) continue;
+        geometry::Extrema_c box;
+        for (const Vector_c& p : {slope.a, slope.b, slope.newA, slope.newB}) box.Add(p);
+        box.Grow(slope.height);
+        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+            const auto known = leaning.contains(id) || moving.contains(id) ? before.end() : before.find(id);
+            if (known == before.end() || known->second->points.size() != 2 || !read<db_part_s>(id)) continue;
+            const std::vector<Vector_c>&was = known->second->points, now = PointsThatLie(id);
+            const auto placeOf = [&](const Vector_c& p) {
+                const Vector_c& former = was[p == now[0] ? 0 : 1];
+                const Vector_c on = axisAt(slope.a, slope.b, former.z);
+                const double along = Dot(former - slope.a, slope.x), length = Distance(slope.a, slope.b);
+                const bool isThere = along > slope.height && along < length - slope.height &&
+                                     Distance(former, slope.a + slope.x * along) < slope.height / 2 + beside;
+                const Vector_c by = axisAt(slope.newA, slope.newB, p.z) - on - (p - former);
+                return isThere ? p + Vector_c{by.x, by.y, 0} : p;
+            };
+            if (std::ranges::any_of(now, [&](const Vector_c& p) { return Distance(placeOf(p), p) > PointTolerance; }))
+                dragPoints(id, placeOf, moving);
+        }
+    }
+}
+
 // Openings are as large as the doors and windows in them, folded plates as their section, and the joint in a wall is as wide as that.
 bool keepsItsSize(int id, double length) {
     constexpr double thickest = 1000;
@@ -558,26 +589,6 @@ bool keepsItsSize(int id, double length) {
     constexpr double bearing = 500;  // plates under beams, cleats and the like
     return part && (typeOf(id) != DB_PART || (part->contour.size() > 2 && isPolybeam(*part) && length < thickest) ||
                     (isPlate(*part) && !isConcretePart(*part) && length < bearing));
-}
-
-// The base of a tank or a machine: nothing ends at it, and at most a larger slab carries it.
-bool isPad(int id, double length) {
-    constexpr double widest = 4000, embedded = 50;
-    const auto isSlab = [](int part) {
-        const auto* record = read<db_part_s>(part);
-        return record && typeOf(part) == DB_PART && isPlate(*record) && isConcretePart(*record);
-    };
-    geometry::Extrema_c box;
-    if (length > widest || !isSlab(id) || !Model_i::Get()->GetExtrema(id, GlobalBox, box)) return false;
-    const auto isUnderIt = [&](int other) {
-        geometry::Extrema_c its;
-        return isSlab(other) && Model_i::Get()->GetExtrema(other, GlobalBox, its) && its.max.z < box.min.z + embedded &&
-               its.min.x < box.min.x && its.min.y < box.min.y && its.max.x > box.max.x && its.max.y > box.max.y;
-    };
-    geometry::Extrema_c around = box;
-    around.Grow(PointTolerance);
-    return std::ranges::all_of(Model_i::Get()->ObjectsInBox(around),
-                               [&](int other) { return other == id || typeOf(other) != DB_PART || isUnderIt(other); });
 }
 
 // What stands beside these without touching them, such as seats on a stand: unless it hangs on something else that stays.
@@ -752,6 +763,38 @@ void NoteUse(GridPlaces_t& places, const Vector_c& direction, const GridArea_s& 
         if (!read<db_load_s>(one.id)) NoteUse(places, one.low, one.high);
 }
 
+void CatchUp(GridPlaces_t& places, const GridPlaces_t& now, const Vector_c& direction, const GridArea_s& area) {
+    const auto isIn = [](const GridPlaces_t& among, double at) {
+        return std::ranges::any_of(among, [at](const GridPlace_s& place) { return std::abs(place.at - at) < PointTolerance; });
+    };
+    const auto hasStayed = [&](const GridPlace_s& place) { return isIn(now, place.at); };
+    if (std::ranges::all_of(places, hasStayed)) return;
+    const std::vector<Reach_s> all = reachesIn(area, direction);
+    const auto isBare = [&all](double at) {
+        const auto endsThere = [at](const Reach_s& one) {
+            return std::min(std::abs(one.low - at), std::abs(one.high - at)) < PointTolerance && !read<db_load_s>(one.id);
+        };
+        return std::ranges::none_of(all, endsThere);
+    };
+    const auto liesOnNew = [&](const Reach_s& one) {
+        return one.high - one.low < PointTolerance && isIn(now, one.low) && !isIn(places, one.low) && read<db_part_s>(one.id);
+    };
+    if (std::ranges::count_if(all, liesOnNew) < 2) return;  // one part may lie there by chance
+    const GridPlaces_t before = places;
+    for (size_t i = 0; i < before.size(); ++i) {
+        if (hasStayed(before[i]) || !isBare(before[i].at)) continue;
+        const double low = i ? places[i - 1].at : -Endless, high = i + 1 < before.size() ? before[i + 1].at : Endless;
+        double nearest = Endless;
+        for (const GridPlace_s& line : now) {
+            const double away = std::abs(line.at - before[i].at);
+            const bool isBeside = line.at > low + PointTolerance && line.at < high - PointTolerance;
+            if (!isBeside || away >= nearest || isBare(line.at)) continue;
+            nearest = away;
+            places[i].at = line.at;
+        }
+    }
+}
+
 namespace {
 
 void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, BayShift_c& shift) {
@@ -785,20 +828,20 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     Stairs_c stairs(all, direction, shift, area.plan.at[2]);
     shareOutRails(all, stairs, shift);
     if (!isUpright) SetOutFormwork(all, shift);
-    stairs.FollowLevels();
-    const std::unordered_map<int, double> inShafts = isUpright ? std::unordered_map<int, double>() : WaysOfShafts(all, direction, shift);
+    std::unordered_map<int, double> riding;  // concrete that keeps its size
+    if (!isUpright) riding = WaysOfRiders(all, direction, shift, [&stairs](int id) { return stairs.IsOfFlight(id); });
+    stairs.FollowLevels(riding);
     Ways_t ways;
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::vector<double>> onStairs;  // of each point
     std::map<int, std::string> grown;                       // walls, with their new profiles
     for (const Reach_s& one : all) {
         const double length = one.high - one.low;
-        const bool isWhole = keepsItsSize(one.id, length) || (!isUpright && isPad(one.id, length));
         std::optional<double> whole = isUpright ? WayOfOpening(one, shift) : std::nullopt;
-        if (isWhole && !whole) whole = shift.OfWhole(one.low, one.high);
+        if (!whole && keepsItsSize(one.id, length)) whole = shift.OfWhole(one.low, one.high);
         BayShift_c::Ends_s by = whole ? BayShift_c::Ends_s{*whole, *whole} : shift.Of(one.low, one.high);
-        if (const auto inShaft = inShafts.find(one.id); inShaft != inShafts.end()) {
-            by = {inShaft->second, inShaft->second};
+        if (const auto own = riding.find(one.id); own != riding.end()) {
+            by = {own->second, own->second};
         } else if (const std::vector<double> own = stairs.WaysOf(one, by); !own.empty()) {
             const auto [least, most] = std::ranges::minmax(own);
             by = {least, most};
@@ -818,7 +861,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     }
     const auto onStairsIds = std::views::keys(onStairs);
     std::unordered_set<int> fixed(onStairsIds.begin(), onStairsIds.end());
-    for (const auto& [id, way] : inShafts) fixed.insert(id);
+    for (const auto& [id, way] : riding) fixed.insert(id);
     const auto isShifted = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };
     std::unordered_map<int, bool> wide;  // assemblies: frames of tubes, welded at several columns
     const auto isWide = [&](const db_assembly_s& assembly, const Reach_s& main) {
@@ -917,6 +960,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         const std::vector<Slope_s> others = otherSlopes(slopes, all, direction, stairs);
         slopes.insert(slopes.end(), others.begin(), others.end());
     }
+    if (isUpright) stayAtLeaning(slopes, reaches, moving);
     constexpr double steepest = 0.6;  // of rafters and chords
     std::erase_if(slopes, [](const Slope_s& slope) { return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6; });
     if (!slopes.empty() && !isUpright) {

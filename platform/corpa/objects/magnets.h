@@ -44,6 +44,8 @@ Ids_t StandingIn(const GridArea_s&);
 void MoveWithGrid(const Ids_t&, const Vector_c& by, const GridArea_s&, const std::unordered_set<int>& moving);
 Ids_t HeldElsewhere(const Ids_t&, const Vector_c& by, const GridArea_s&);   // those of them that then don't move as a whole
 void NoteUse(GridPlaces_t&, const Vector_c& direction, const GridArea_s&);  // by the parts that stand there
+// Who has moved steel by hand types its places afterwards: a line that is bare counts as having been at the new one beside it that isn't.
+void CatchUp(GridPlaces_t&, const GridPlaces_t& now, const Vector_c& direction, const GridArea_s&);
 
 // They move with the bays in which they stand. Answers what has moved.
 std::unordered_set<int> DragBays(const BayShift_c&, const Vector_c& direction, const GridArea_s&, const std::unordered_set<int>& moving);

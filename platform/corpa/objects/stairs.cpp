@@ -169,8 +169,8 @@ bool Stairs_c::IsAlongFlight(const Reach_s& one) const {
     return a && b && std::abs(a->above - b->above) < most;
 }
 
-void Stairs_c::FollowLevels() {
-    placeFloors();
+void Stairs_c::FollowLevels(const std::unordered_map<int, double>& riding) {
+    placeFloors(riding);
     findDoors();
     findGates();
     if (!isUpright) return;
@@ -332,6 +332,7 @@ void Stairs_c::findFlights() {
         }
         const Vector_c first = flight.steps[0], second = flight.steps[1], last = flight.steps.back();
         const bool isInOnePiece = steps[0].id == steps[1].id;
+        if (isInOnePiece) flight.piece = steps[0].id;
         flight.isWinding = !isInOnePiece && inPlan(first, last) < 0.99 * inPlan(first, second) * double(steps.size() - 1);
         if (flight.isWinding) flight.axis = axisOf(flight.steps);
         const auto isFloor = [&](const Vector_c& step) {
@@ -388,9 +389,9 @@ void Stairs_c::reachLandings() {
 }
 
 // A landing from which flights lead on to both levels keeps its share of the storey, or their steps would differ.
-void Stairs_c::placeFloors() {
+void Stairs_c::placeFloors(const std::unordered_map<int, double>& riding) {
     if (!isUpright) {
-        keepGoing();
+        keepGoing(riding);
         return;
     }
     for (Flight_s& flight : flights) {
@@ -406,27 +407,36 @@ void Stairs_c::placeFloors() {
 
 // In another bay a storey is as high as before, so its steps stay as deep: a stair goes with the floor above, or the opening in that, in
 // one piece with its landings.
-void Stairs_c::keepGoing() {
+void Stairs_c::keepGoing(const std::unordered_map<int, double>& riding) {
     for (const Reach_s& one : all) {
         constexpr int globalBox = 3;
         const db_part_s* const cut = typeOf(one.id) == DB_ANTIMATERIAL ? read<db_part_s>(one.id) : nullptr;
         const db_part_s* const slab = cut ? read<db_part_s>(cut->part) : nullptr;
         PlateFrame_s plate;
         geometry::Extrema_c box;
-        if (slab && isPlate(*slab) && PlacePlate(*slab, plate) && std::abs(plate.normal.z) > 0.99 &&
+        if (slab && riding.contains(one.id) && isPlate(*slab) && PlacePlate(*slab, plate) && std::abs(plate.normal.z) > 0.99 &&
             Model_i::Get()->GetExtrema(one.id, globalBox, box))
-            openings.emplace_back(&one, box);
+            openings.emplace_back(riding.at(one.id), box);
     }
     for (Flight_s& flight : flights) {
         const Flight_s* last = &flight;
         while (const Flight_s* const next = nextFlight(*last)) last = next;
-        const Vector_c top = last->steps.back(), middle = (last->steps.front() + top) / 2;
+        const Vector_c top = topOf(*last), middle = (last->steps.front() + top) / 2;
         const std::optional<double> ofOpening = wayOfOpening((top + middle) / 2, top.z);
         const Vector_c& held = flight.isWinding ? flight.axis.value_or(middle) : top;
         flight.from = flight.to = ofOpening ? *ofOpening : shift.At(Dot(held, direction));
     }
     for (const Flight_s& flight : flights)
         if (const Flight_s* const next = nextFlight(flight)) addLanding(flight, *next);
+}
+
+Vector_c Stairs_c::topOf(const Flight_s& flight) const {  // a flight of concrete may go on beyond its last riser
+    const Vector_c &first = flight.steps.front(), &last = flight.steps.back();
+    const auto along = [&](const Vector_c& p) { return Dot(p - first, Vector_c{last.x - first.x, last.y - first.y, 0}); };
+    Vector_c top = last;
+    for (const Vector_c& p : flight.piece ? reaches.at(flight.piece)->points : std::vector<Vector_c>())
+        if (std::abs(p.z - last.z) < SameRise && along(p) > along(top)) top = p;
+    return top;
 }
 
 void Stairs_c::addLanding(const Flight_s& flight, const Flight_s& next) {
@@ -442,9 +452,9 @@ void Stairs_c::addLanding(const Flight_s& flight, const Flight_s& next) {
 
 // In a floor above the stair, which keeps its size. None: there is no such opening here.
 std::optional<double> Stairs_c::wayOfOpening(const Vector_c& place, double floor) const {
-    for (const auto& [opening, box] : openings) {
+    for (const auto& [way, box] : openings) {
         const bool isHere = place.x > box.min.x && place.x < box.max.x && place.y > box.min.y && place.y < box.max.y;
-        if (isHere && floor > box.min.z - MostRise && floor < box.max.z + MostRise) return shift.OfWhole(opening->low, opening->high);
+        if (isHere && floor > box.min.z - MostRise && floor < box.max.z + MostRise) return way;
     }
     return std::nullopt;
 }
@@ -456,7 +466,7 @@ const Stairs_c::Flight_s* Stairs_c::nextFlight(const Flight_s& flight) const {
     const auto isHere = [&](double floor) { return std::abs(floor - last.z) < rise + SameRise; };
     if (flight.isWinding || std::ranges::any_of(floors, isHere)) return nullptr;
     const Flight_s* next = nullptr;
-    double nearest = Landing + flight.halfWidth;
+    double nearest = 4000;  // across a wide landing
     for (const Flight_s& other : flights) {
         const Vector_c& first = other.steps.front();
         const double away = inPlan(last, first) - other.halfWidth;

@@ -24,7 +24,9 @@ class Stairs_c {
 public:
     Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c&, const std::vector<double>& floors);
     bool IsAlongFlight(const Reach_s&) const;  // as stringers are
-    void FollowLevels();                       // once it is known what the shift shares out between them
+    bool IsOfFlight(int id) const { return flightOf.contains(id) || inOnePiece.contains(id); }
+    // Once it is known what the shift shares out between them. `riding`: openings, too, through which they may lead
+    void FollowLevels(const std::unordered_map<int, double>& riding);
 
     // How far each point of a part goes that belongs to a stair or a railing; else none. `usual`: as other parts there.
     std::vector<double> WaysOf(const Reach_s&, const BayShift_c::Ends_s& usual) const;
@@ -35,6 +37,7 @@ public:
 private:
     struct Flight_s {
         std::vector<Vector_c> steps;  // their middles, from the floor below them to the floor above
+        int piece = 0;                // of concrete, to which they belong
         double halfWidth = 0;
         geometry::Extrema_c around;
         bool isWinding = false;
@@ -56,13 +59,14 @@ private:
     void findGates();
     bool carriesOther(const Reach_s& lintel) const;
     void reachLandings();
-    void placeFloors();
+    void placeFloors(const std::unordered_map<int, double>& riding);
     bool leadsToLevel(const Flight_s&, bool isUp) const;
     struct Landing_s {  // between two flights, beyond the end of the lower one; where a bay changes
         Vector_c end, x;
         double way = 0, length = 0, right = 0, left = 0;
     };
-    void keepGoing();
+    void keepGoing(const std::unordered_map<int, double>& riding);
+    Vector_c topOf(const Flight_s&) const;
     void addLanding(const Flight_s&, const Flight_s& next);
     std::optional<double> wayOfOpening(const Vector_c& place, double floor) const;
     const Flight_s* nextFlight(const Flight_s&) const;
@@ -83,10 +87,10 @@ private:
     std::unordered_map<int, const Reach_s*> reaches;
     std::vector<Flight_s> flights;
     std::vector<Landing_s> landings;
-    std::vector<std::pair<const Reach_s*, geometry::Extrema_c>> openings;  // in floors
-    std::unordered_map<int, size_t> flightOf;                              // steps
-    std::unordered_map<int, std::pair<size_t, size_t>> inOnePiece;         // stairs of concrete: their first flight, and how many
-    std::unordered_map<int, double> posts;                                 // of railings between two levels, of doors; how far they go
+    std::vector<std::pair<double, geometry::Extrema_c>> openings;   // in floors
+    std::unordered_map<int, size_t> flightOf;                       // steps
+    std::unordered_map<int, std::pair<size_t, size_t>> inOnePiece;  // stairs of concrete: their first flight, and how many
+    std::unordered_map<int, double> posts;                          // of railings between two levels, of doors; how far they go
     std::vector<int> underRafters;
 };
 
