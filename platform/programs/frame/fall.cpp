@@ -116,10 +116,11 @@ Fall_s FindFall(const Model_s& model, const Push_t& push, const std::vector<Resu
     constexpr double nearly = 0.9;
     if (ofAll.share < nearly) return {};
 
-    std::ranges::sort(counting, std::greater<>(),
-                      [&](int i) { return sway.ShareOf(pressureOf(results[static_cast<size_t>(i)]), ofAll.moved); });
+    std::vector<std::pair<double, int>> shares;
+    for (const int i : counting) shares.emplace_back(sway.ShareOf(pressureOf(results[static_cast<size_t>(i)]), ofAll.moved), i);
+    std::ranges::sort(shares, std::greater<>());
     constexpr size_t worst = 3;
-    for (const int i : std::span(counting).first(std::min(worst, counting.size()))) {
+    for (const auto& [share, i] : std::span(shares).first(std::min(worst, shares.size()))) {
         const Result_s& result = results[static_cast<size_t>(i)];
         std::vector<double> pressure = pressureOf(result);
         const std::vector<char> told = isTold(result);
