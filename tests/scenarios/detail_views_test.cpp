@@ -329,8 +329,9 @@ size_t countOf(const std::string& kind) { return placesOf(kind).size(); }
 namespace {
 
 struct SectionWithOneColumnBeforeItsLine : PlanOfGroundFloor {
-    size_t Shown(const std::string& creation) {
+    size_t Shown(const std::string& creation, const std::vector<std::string>& wall = {}) {
         system.NewModel();
+        play(wall);
         play({creation, "keyin 0,0", "keyin 0,3000", "keyin 6000,3000", "action Interrupt"});
         Open();
         const Plan_s plan;
@@ -345,6 +346,9 @@ struct SectionWithOneColumnBeforeItsLine : PlanOfGroundFloor {
 
 TEST_F(SectionWithOneColumnBeforeItsLine, LeavesOutConcrete) { EXPECT_EQ(Shown("action CreateConcreteColumn"), 2u); }
 TEST_F(SectionWithOneColumnBeforeItsLine, ShowsSteelInItsBox) { EXPECT_EQ(Shown("action CreateColumn"), 3u); }
+TEST_F(SectionWithOneColumnBeforeItsLine, LeavesOutSteelWhereItCutsWalls) {
+    EXPECT_EQ(Shown("action CreateColumn", {"action CreateConcretePanel", "keyin 3000,0", "keyin 3000,3000", "keyin 3000,3000"}), 3u);
+}
 
 TEST_F(PlanOfGroundFloor, StairsAreSetOutAndASectionMarksWhatItShows) {
     system.NewModel();

@@ -67,14 +67,24 @@ bool insertSection(drView_s& view, drSectionMark_s& mark, const std::vector<int>
 
 bool isSteel(int object) { return model().Get<db_part_s>(object) && hatchOfMaterial(object) == std::string_view("steel"); }
 
+bool isCutWall(int object, const drView_s& view) {
+    constexpr int wall = 7;  // tens of its kind
+    const auto* part = model().Get<db_part_s>(object);
+    geometry::Extrema_c box;
+    return part && part->kind / 10 == wall && state().modelLibrary->IsConcrete(object) && extentIn(view, object, box) && box.min.z < -1 &&
+           box.max.z > 1;
+}
+
 // Whoever builds a house reads a section as cut at its line, however far before that its box begins. Where steel stands before or on the
-// line, one wants to see it whole, with its plates and bolts.
+// line and it cuts no walls, one wants to see that steel whole, with its plates and bolts.
 void beginAtLine(drView_s& view, int kind) {
     if (view.box.min.z >= 0 || view.box.max.z <= 0) return;
     drView_s before = view;
     before.box.min.z = 0;
     const bool isOfConcrete = view.part_id && state().modelLibrary->IsConcrete(mainPartOf(view.part_id));
-    if (isOfConcrete || std::ranges::none_of(shownIn(before, kind), isSteel)) view.box.max.z = 0;
+    const std::vector<int> shown = isOfConcrete ? std::vector<int>() : shownIn(before, kind);
+    if (std::ranges::none_of(shown, isSteel) || std::ranges::any_of(shown, [&view](int object) { return isCutWall(object, view); }))
+        view.box.max.z = 0;
 }
 
 // One looks at the arc from the right of the way along it. The view shows all of it.

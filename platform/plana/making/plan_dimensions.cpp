@@ -990,7 +990,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                     std::erase_if(walls, [](const WallChain_s& w) { return state().modelLibrary->IsPolybeam(w.points.front().object); });
                 lines = hasOwnLines ? ownLinesOf(points, walls, view, settings, up, row > rows)
                                     : linesOf(points, view, settings, up, row > rows);
-                if (axis == X && isFromSide(view) && has(byStoreys)) lines = withStoreysApart(lines, view);
+                if (axis == X && view.view_type == GR_V_MODEL && isFromSide(view) && has(byStoreys)) lines = withStoreysApart(lines, view);
                 for (const WallChain_s& wall : walls) std::ranges::copy(wall.points, std::back_inserter(points));
                 for (const Line_s& flight : flights) {
                     lines.push_back(flight);
