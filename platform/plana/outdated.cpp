@@ -372,6 +372,13 @@ void addNumber(Hash_c& hash, int object) {
     }
 }
 
+// Cambered beams are shown as they are drilled. Drawings of earlier releases have their holes where the model has them.
+void addWayOfDrilling(Hash_c& hash, const Source_s& source) {
+    const int part = source.object ? mainPartOf(source.object) : 0;
+    constexpr int asDrilled = 1;
+    if (straightened(part) && (part != source.object || !state().modelLibrary->GetBolts(part).empty())) hash.Add(uint64_t(asDrilled));
+}
+
 uint64_t recordsOf(const std::vector<Source_s>& sources) {
     const geometry::SystemScope global{geoTransformation_t()};
     Hash_c hash;
@@ -380,6 +387,7 @@ uint64_t recordsOf(const std::vector<Source_s>& sources) {
     for (const Source_s& source : sources) {
         addPlace(hash, source);
         if (source.kind < 0) continue;
+        addWayOfDrilling(hash, source);
         addRecords(hash, source.object, attributes);
         std::vector<int> objects = source.object ? objectsIn(source) : objectsNear(source.system, source.box, source.filter);
         if (!source.object)
@@ -441,6 +449,7 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
     for (const Source_s& source : sources) {
         addPlace(hash, source);
         if (source.kind < 0) continue;
+        addWayOfDrilling(hash, source);
         const unsigned mode = areHolesLeftOut && !source.object ? solids::ModeUsual & ~unsigned(solids::ModeBoltHoles) : solids::ModeUsual;
         const geoTransformation_t system = systemOf(ownSystem(source.object).value_or(source.system));
         addNumber(hash, source.object);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <list>
+#include <optional>
 #include <set>
 #include <unordered_map>
 #include <utility>
@@ -13,6 +14,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "voluma/form.h"
+#include "voluma/straighten.h"
 #include "voluma/unfold.h"
 #include "voluma/unwrap.h"
 
@@ -56,8 +58,9 @@ size_t sizeOf(const Solid_t& solid) {
 
 struct Shape_s {
     int part = 0;
-    enum { Unfolded, Undeformed } kind = Undeformed;
+    enum { Unfolded, Undeformed, AsMade } kind = Undeformed;
     bool neutralAxis = true;
+    std::optional<Bow_c> bow{};  // of a part as it is made
 };
 
 size_t usualLimit() {  // all that a storey of a plant shows finds room where the machine has it
@@ -83,6 +86,10 @@ struct State_s {
     std::unordered_map<int, Entry_s> failed;  // by object: the last of its solids that had an error
     std::unordered_map<int, Shape_s> shapes;
     int lastShape = 0, selected = 0;
+    struct Beside_s {
+        Solid_t there, moved;
+    };
+    std::unordered_map<Key_s, Beside_s, KeyHash_s> beside;  // parts that are shown as they are made
     unsigned mode = ModeUsual;
 };
 State_s& state() {
@@ -106,6 +113,12 @@ void keepWithinLimit() {  // the last solid stays in any case
 const Shape_s* selectedShape(int object) {
     const auto found = state().shapes.find(state().selected);
     return found != state().shapes.end() && found->second.part == object ? &found->second : nullptr;
+}
+
+const Bow_c* bowBeside(int object) {  // of another part, whose selected shape is the one as it is made
+    const State_s& s = state();
+    const auto found = s.building.empty() ? s.shapes.find(s.selected) : s.shapes.end();
+    return found != s.shapes.end() && found->second.part != object && found->second.bow ? &*found->second.bow : nullptr;
 }
 
 States_t statesOf(std::vector<int> madeFrom, int object) {
@@ -177,6 +190,7 @@ void Query_i::DropSolids() {
     s.olderForms.clear();
     s.failed.clear();
     s.entries.clear();
+    s.beside.clear();
 }
 
 CacheStatistics_s Query_i::Statistics() {
@@ -205,7 +219,7 @@ Like_s answerOf(Entry_s& entry, Place_e place) {
     return {solid, {}};
 }
 
-Like_s find(int object, int accuracy, Place_e place) {
+Like_s findThere(int object, int accuracy, Place_e place) {
     State_s& s = state();
     if (!s.source || accuracy == -5) return {};
     const Shape_s* shape = selectedShape(object);
@@ -230,7 +244,8 @@ Like_s find(int object, int accuracy, Place_e place) {
     Body_s body;
     std::vector<int> madeFrom;
     unsigned mode = s.mode;
-    if (shape && shape->kind == Shape_s::Undeformed) mode |= ModeUndeformed;
+    if (shape && shape->kind == Shape_s::Undeformed) mode |= ModeUndeformed | ModeAsMade;
+    if (shape && shape->kind == Shape_s::AsMade) mode = (mode & ~unsigned(ModeUndeformed)) | ModeAsMade;
     const int circles = s.circles;
     const bool described = s.source->Describe(object, mode, accuracy, key.shape, body, madeFrom);
     s.building.erase(object);
@@ -263,6 +278,28 @@ Like_s find(int object, int accuracy, Place_e place) {
     s.statistics.bytes += s.entries.front().bytes;
     keepWithinLimit();
     return answerOf(s.entries.front(), place);
+}
+
+geoMatrix4x3_t wayBeside(const Like_s& like, const Bow_c& bow) {
+    geometry::Extrema_c box = like.solid->box;
+    box.min += like.by;
+    box.max += like.by;
+    return bow.ToStraight(box);
+}
+
+Like_s find(int object, int accuracy, Place_e place) {
+    const Bow_c* bow = bowBeside(object);
+    if (!bow) return findThere(object, accuracy, place);
+    State_s& s = state();
+    const Key_s key{s.source ? s.source->Database() : 0, object, s.mode, accuracy, s.selected};
+    const AsBuilt_c asBuilt;
+    const Like_s like = findThere(object, accuracy, Place_e::Own);
+    if (!like) return {};
+    constexpr size_t most = 1000;
+    if (s.beside.size() >= most) s.beside.clear();
+    State_s::Beside_s& known = s.beside[key];
+    if (known.there != like.solid) known = {like.solid, Transform(like.solid, wayBeside(like, *bow))};
+    return known.moved;
 }
 
 }  // namespace
@@ -338,6 +375,23 @@ int MakeUndeformed(int part) {
     return source && source->Modification(part) ? addShape({part, Shape_s::Undeformed, true}) : 0;
 }
 
+int MakeAsMade(int part) {
+    SolidSource_i* source = state().source;
+    Body_s body;
+    std::vector<int> madeFrom;
+    if (!source || !source->Modification(part) || !source->Describe(part, ModeBody, 0, 0, body, madeFrom)) return 0;
+    const Bow_c bow(body);
+    return bow ? addShape({part, Shape_s::AsMade, true, bow}) : 0;
+}
+
+geoMatrix4x3_t WayBesideAsMade(int object) {
+    const Bow_c* bow = bowBeside(object);
+    if (!bow) return {};
+    const AsBuilt_c asBuilt;
+    const Like_s like = findThere(object, 0, Place_e::Like);
+    return like ? wayBeside(like, *bow) : geoMatrix4x3_t();
+}
+
 int MakeUnfolded(int part, bool neutralAxis) {
     SolidSource_i* source = state().source;
     Body_s body;
@@ -359,6 +413,7 @@ void ReleaseShape(int handle) {
     State_s& s = state();
     s.shapes.erase(handle);
     if (s.selected == handle) s.selected = 0;
+    std::erase_if(s.beside, [handle](const auto& entry) { return entry.first.shape == handle; });
     for (auto entry = s.entries.begin(); entry != s.entries.end();) {
         const auto next = std::next(entry);
         if (handle && entry->key.shape == handle) drop(entry);

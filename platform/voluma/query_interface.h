@@ -25,6 +25,7 @@ enum SolidMode_e : unsigned {
     ModeBoltHoles = 0x40,
     ModeClashBolts = 0x80,   // bolts with their clash allowances
     ModeUndeformed = 0x100,  // without warping, cambering, shortening, curving
+    ModeAsMade = 0x200,      // without warping and cambering, with cuts and holes where they are made before the part gets these
     ModeCornerChamfers = 0x1000,
     ModeHoleBodies = 0x2000,   // the holes of a bolt group in place of its bolts
     ModeFatherCuts = 0x20000,  // cuts of the father also cut treatments and bars
@@ -96,9 +97,23 @@ Query_i* GetQueryInterface();  // never null
 int MakeUnfolded(int part, bool neutralAxis = true);  // handle above 0; 0: the part can't be unfolded. neutralAxis: bends keep the length
                                                       // at half the thickness, else the inner one
 int MakeUndeformed(int part);
-bool SelectShape(int handle);  // 0: as built
+// As ModeAsMade has it. While it is selected, all that lies beside the part goes with it. 0: the part is straight
+int MakeAsMade(int part);
+geoMatrix4x3_t WayBesideAsMade(int object);  // how it goes with the part; usually it stays
+bool SelectShape(int handle);                // 0: as built
 int GetSelectedShape();
 void ReleaseShape(int handle);
+
+class AsBuilt_c {  // no other shape for the length of a scope
+public:
+    AsBuilt_c() : before(GetSelectedShape()) { SelectShape(0); }
+    ~AsBuilt_c() { SelectShape(before); }
+    AsBuilt_c(const AsBuilt_c&) = delete;
+    AsBuilt_c& operator=(const AsBuilt_c&) = delete;
+
+private:
+    int before;
+};
 
 // Faces made by fittings (kind 2) or by cuts (4)
 bool ExpandCutFaces(int part, int kind, const std::function<void(const Face_s&)>& visitor);

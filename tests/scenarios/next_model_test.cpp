@@ -42,6 +42,7 @@ TEST(NextModel, HasNoValuesOfTheDialogsOfTheLast) {
         {"ChamferProperties", "dia_chamfer_dialog", "proCHAMFER_DZ1", "15", "apply"},
         {"CreateMISList", "mis_attrib", "list_file", "first.kss", "create_all"},
         {"Lots", "lot_attrib", "lot_name", "First lorry", "insert"},
+        {"ExportDrawings", "diaExportDrawings", "textFileName", "nest", "export"},
     };
     std::vector<std::string> first;
     for (const bool isFirst : {true, false}) {

@@ -135,7 +135,7 @@ bool losesAnEnd(int id) {
 double extentAlong(int id, unsigned mode) {
     if (const auto length = mode != modes[NET] ? plainLength(id) : std::nullopt) return *length;
     const db_part_s* part = read<db_part_s>(id);
-    const solids::SolidMode scope(mode | (part && IsBentLater(*part) ? solids::ModeUndeformed : 0u));
+    const solids::SolidMode scope(mode | (part && IsBentLater(*part) ? solids::ModeAsMade : 0u));
     const bool isSaddled =
         mode & solids::ModeCutParts && !db().Referrers(id, DB_ANTIMATERIAL).empty();  // on a tube, whose chords lie deeper
     const solids::Solid_t solid = solids::FindLike(id, isSaddled ? -1 : 0).solid;     // as long wherever it lies
@@ -358,7 +358,7 @@ bool ChangesAlong(const db_part_s& part) {
 }
 
 bool IsBentLater(const db_part_s& part) {
-    return part.radius == 0 && part.shortening == 0 && (part.cambering != 0 || part.warping1 != 0 || part.warping2 != 0);
+    return part.contour.empty() && part.radius == 0 && (part.cambering != 0 || part.warping1 != 0 || part.warping2 != 0);
 }
 
 double Along(int id, unsigned mode) { return extentAlong(id, mode == ModeToLength && losesAnEnd(id) ? mode | solids::ModeCutParts : mode); }

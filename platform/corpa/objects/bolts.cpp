@@ -64,6 +64,7 @@ std::string distancesBetween(const std::vector<double>& at) {
 
 solids::Like_s bodyOf(int part) {
     const solids::SolidMode mode(BodyMode);
+    const solids::AsBuilt_c asBuilt;
     return solids::FindLike(part);
 }
 
@@ -316,6 +317,7 @@ static std::vector<BoltStack_s> findStacks(const db_bolt_s& bolt, const std::vec
 static std::vector<BoltStack_s> stacksAt(const db_bolt_s& bolt, const std::vector<Vector_c>& points) {
     static std::map<std::array<uint64_t, 2>, std::vector<BoltStack_s>> known;
     if (points.empty()) return {};
+    const solids::AsBuilt_c asBuilt;
     const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1}), &origin = points.front();
     std::vector<int64_t> joint{::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt.standard)};
     const auto add = [&joint](const Vector_c& v, double cell) {
@@ -514,8 +516,11 @@ std::vector<BoltPlace_s> ObjectGeometry_i::GetBoltPositions(int id, std::vector<
             place.back = 0;
         }
     }
-    const auto flat = std::ranges::find_if(bolt.parts, IsSeenFlat);
-    return flat == bolt.parts.end() ? result : laidFlat(*flat, bolt, result);
+    if (const auto flat = std::ranges::find_if(bolt.parts, IsSeenFlat); flat != bolt.parts.end()) return laidFlat(*flat, bolt, result);
+    if (const geoMatrix4x3_t way = bolt.parts.empty() ? geoMatrix4x3_t() : solids::WayBesideAsMade(bolt.parts.front());
+        way != geoMatrix4x3_t())
+        for (BoltPlace_s& place : result) place.at = geometry::ToLocal(geometry::TransformPoint(way, geometry::ToGlobal(place.at)));
+    return result;
 }
 
 bool ObjectGeometry_i::GetHole(int id, int part, Hole_s& hole) {

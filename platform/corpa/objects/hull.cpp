@@ -10,6 +10,7 @@
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/splices.h"
+#include "corpa/objects/treated_faces.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/load.h"
@@ -181,6 +182,7 @@ bool LayPlate(const db_part_s& plate, PlateFrame_s& frame) {
         frame.x = x;
         frame.y = y;
     }
+    if (TreatedSide(plate.id, normal) < 0) frame.y = -frame.y;  // it lies with its ribs up
     return true;
 }
 

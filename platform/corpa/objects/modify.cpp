@@ -154,7 +154,14 @@ bool divide(const std::vector<Vector_c>& contour, const std::vector<Vector_c>& l
             if (std::abs(denominator) < 1e-12) continue;
             const double s = ((c.x - a.x) * v.y - (c.y - a.y) * v.x) / denominator,
                          t = ((c.x - a.x) * u.y - (c.y - a.y) * u.x) / denominator;
-            if (s >= 0 && s <= 1 && t >= 0 && t < 1) crossings.push_back({i, j, i + s, c + v * t});
+            const auto isWithin = [](double share, const Vector_c& way) {
+                const double slack = PointTolerance / std::max(Length(way), PointTolerance);
+                return share > -slack && share < 1 + slack;
+            };
+            const Vector_c at = c + v * std::clamp(t, 0.0, 1.0);
+            // Through a corner it meets both edges there.
+            const auto isThere = [&](const Crossing_s& other) { return Distance(other.at, at) < 3 * PointTolerance; };
+            if (isWithin(s, u) && isWithin(t, v) && std::ranges::none_of(crossings, isThere)) crossings.push_back({i, j, i + s, at});
         }
     if (crossings.size() != 2) return false;
     if (crossings[0].along > crossings[1].along) std::swap(crossings[0], crossings[1]);

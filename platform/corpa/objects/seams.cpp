@@ -369,6 +369,7 @@ Found_s findRunsOf(const db_weld_s& weld) {
     static size_t count = 0;
 
     const geometry::SystemScope global{geoTransformation_t()};
+    const solids::AsBuilt_c asBuilt;
     const solids::Form_s main = FormIn(BodyMode, weld.main), secondary = FormIn(BodyMode, weld.secondary);
     Joint_s joint{solids::PairOf(main, secondary), {}, {touchTolerance(), lengthTolerance()}};
     const bool isMainCut = isCutByParts(weld.main), isSecondaryCut = isCutByParts(weld.secondary);

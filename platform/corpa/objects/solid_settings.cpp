@@ -9,6 +9,7 @@
 #include "corpa/objects/solid_source.h"
 #include "fundora/common.h"
 #include "voluma/query_interface.h"
+#include "voluma/straighten.h"
 #include "voluma/unfold.h"
 
 namespace model {
@@ -44,6 +45,13 @@ std::vector<solids::Cut_s> objects::HolesOnFlatPart(int part, std::vector<solids
     solids::Body_s body;
     if (!DescribeBody(part, body, solids::ModeBody)) return {};
     body.cuts = std::move(holes);
+    if (solids::Bow_c(body)) {
+        std::vector<int> sources;
+        for (solids::Cut_s& hole : body.cuts) sources.push_back(std::exchange(hole.source, 0));  // they are one group
+        solids::Straighten(body);
+        for (size_t i = 0; i < sources.size(); ++i) body.cuts[i].source = sources[i];
+        return body.cuts;
+    }
     return solids::Unfold(body, unfoldsOnNeutralAxis()) ? body.cuts : std::vector<solids::Cut_s>();
 }
 
@@ -67,6 +75,11 @@ int ObjectSolidSettings_i::GetShape(int id) {
 void ObjectSolidSettings_i::SelectShape(int shape) { solids::SelectShape(shape); }
 int ObjectSolidSettings_i::MakeUnfolded(int id) {
     const int shape = keepShape(solids::MakeUnfolded(id, unfoldsOnNeutralAxis()), id);
+    if (shape) settings().flatShapes.insert(shape);
+    return shape;
+}
+int objects::MakeAsMade(int id) {
+    const int shape = keepShape(solids::MakeAsMade(id), id);
     if (shape) settings().flatShapes.insert(shape);
     return shape;
 }

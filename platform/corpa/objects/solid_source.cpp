@@ -27,6 +27,7 @@
 #include "indexa/reinforcement.h"
 #include "voluma/form.h"
 #include "voluma/query_interface.h"
+#include "voluma/straighten.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
 using solids::Body_s, solids::Solid_t;
@@ -161,6 +162,7 @@ private:
         if (!(isPlate(part) ? Plate(part, mode, body) : isItem(part) ? Item(part, body) : Bar(part, mode, body))) return false;
         if (part.twin) madeFrom.push_back(part.twin);
         Cuts(part, mode, body, madeFrom);
+        if (mode & solids::ModeAsMade) solids::Straighten(body);
         return true;
     }
 
@@ -241,12 +243,12 @@ private:
                 body.segments = part.segments;
             }
         }
-        if (deformed) {
+        if (deformed || mode & solids::ModeAsMade) {
             body.warp1 = part.warping1;
             body.warp2 = part.warping2;
             if (options::Instance() && options::Instance()->IsDoubleDefined("QZ_WARP_MAX_ANGLE_BETWEEN_CS"))
                 body.warpStep = options::Instance()->GetDouble("QZ_WARP_MAX_ANGLE_BETWEEN_CS");
-            body.shortening = part.shortening;
+            if (deformed) body.shortening = part.shortening;
             if (part.radius == 0 && body.path.size() == 2) Camber(part, axes, body);
         }
         const bool cuts = part.type == DB_ANTIMATERIAL || part.type == DB_WELD_CUT;  // a tube cuts all that its outside takes up

@@ -70,6 +70,15 @@ std::vector<TreatedArea_s> TreatedAreas(const db_surface_s& surface) {
     return areas;
 }
 
+int TreatedSide(int plate, const Vector_c& normal) {
+    bool isOnSide[2] = {};
+    for (const int id : db().Referrers(plate, DB_SURFACING))
+        if (const db_surface_s* surface = read<db_surface_s>(id))
+            for (const TreatedArea_s& area : TreatedAreas(*surface))
+                if (const double facing = geometry::Dot(area.outward, normal); std::abs(facing) > 0.9) isOnSide[facing > 0] = true;
+    return int(isOnSide[1]) - int(isOnSide[0]);
+}
+
 bool LiesOnNamedFace(int treatment) {
     const db_surface_s* surface = read<db_surface_s>(treatment);
     return surface && surface->contour.size() < 3 && surface->kind != 1 && !surface->face.empty();

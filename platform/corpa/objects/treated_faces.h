@@ -16,6 +16,9 @@ struct TreatedArea_s {
 };
 std::vector<TreatedArea_s> TreatedAreas(const db_surface_s&);  // one for each face; none: its part has no body or no such face
 
+// Of a plate with this normal: 1 when that side alone has a treatment, such as the ribs of a chequer plate, -1 for the other one, else 0
+int TreatedSide(int plate, const Vector_c& normal);
+
 bool LiesOnNamedFace(int treatment);  // not with a contour of its own, nor on the whole part
 
 class TreatedFaces_c {

@@ -40,8 +40,8 @@ namespace drawings {
 
 unsigned straightened(int object) {
     const auto* part = model().Get<db_part_s>(object);
-    const bool isOnlyCambered =
-        part && part->cambering != 0 && part->radius == 0 && part->warping1 == 0 && part->warping2 == 0 && !part->shortening;
+    const bool isOnlyCambered = part && part->contour.empty() && part->cambering != 0 && part->radius == 0 && part->warping1 == 0 &&
+                                part->warping2 == 0 && !part->shortening;
     return isOnlyCambered ? solids::ModeUndeformed : 0u;
 }
 

@@ -85,10 +85,16 @@ double foldedThickness(int part, const drCoordinateSystem_s& view) {
     const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(part);
     if (corners.size() < 3) return 0;
     const Vector_c along = geometry::Normalised(corners[1].p - corners[0].p);
-    const auto reach = reachAt(part, view, corners[0].p, {-along.y, along.x, 0});
     const model::ProfileSize_s& size = model::GetProfileSize(model().Get<db_part_s>(part)->profile);
     const double thickness = std::min(size.height, size.width);
-    return reach && std::abs(reach->second - reach->first - thickness) < 2 * same ? thickness : 0;
+    const Vector_c across = Vector_c{-along.y, along.x, 0} * (2 * thickness);
+    geometry::Extrema_c box;
+    if (!extentIn(view, part, box)) return 0;
+    Vector_c leg = (corners[0].p + corners[1].p) / 2;
+    leg.z = (box.min.z + box.max.z) / 2;
+    std::vector<Vector_c> faces;
+    solids::IntersectLine(plainSolid(part), leg - across, leg + across, faces);
+    return faces.size() == 2 && std::abs(geometry::Distance(faces[0], faces[1]) - thickness) < 2 * same ? thickness : 0;
 }
 
 // Hand rails are bent in space: each view tells the corners of which it sees both legs in full length. Those that none shows so, as of a

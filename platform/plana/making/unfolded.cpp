@@ -6,12 +6,14 @@
 #include <numbers>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/solid_source.h"
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/callbacks.h"
 #include "plana/making/features.h"
 #include "plana/mark_words.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 #include "voluma/query_interface.h"
@@ -30,7 +32,7 @@ int flatShapeOf(int part) {
     FlatShape_s& known = shapes[part];
     if (known.revision == model().Revision()) return known.shape;
     if (known.shape) state().modelLibrary->ReleaseShape(known.shape);
-    known = {state().modelLibrary->MakeUnfolded(part), model().Revision()};
+    known = {straightened(part) ? model::objects::MakeAsMade(part) : state().modelLibrary->MakeUnfolded(part), model().Revision()};
     return known.shape;
 }
 
@@ -43,8 +45,10 @@ void releaseFlatShapes() {
 }
 
 Unfolded_c::Unfolded_c(const drView_s& view) {
-    if (!(view.flags & DR_VIEW_UNFOLDED) || !state().modelLibrary || !model().Get<db_part_s>(view.part_id)) return;
-    const int shape = flatShapeOf(view.part_id);
+    const int part = view.part_id && state().modelLibrary ? mainPartOf(view.part_id) : 0;
+    const bool isUnfolded = view.flags & DR_VIEW_UNFOLDED && part == view.part_id;
+    if (!model().Get<db_part_s>(part) || (!isUnfolded && !straightened(part))) return;
+    const int shape = flatShapeOf(part);
     if (!shape) return;
     before = solids::GetSelectedShape();
     isOn = true;

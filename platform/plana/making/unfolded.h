@@ -1,6 +1,6 @@
 #pragma once
 
-// Views that show a bent part as it lies flat. For the library's own sources.
+// Views that show a bent part as it lies flat, and a cambered beam as it is cut and drilled. For the library's own sources.
 
 #include <vector>
 

@@ -16,6 +16,7 @@
 #include "corpa/objects/bars.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/treated_faces.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
@@ -91,18 +92,20 @@ void turn(Vector_c& a, Vector_c& b, double degrees) {  // in their plane
     b = b * c - before * s;
 }
 
-// A plate whose outline was begun at a clipped corner lies square to its sides all the same, as its NC file has it.
+// A plate whose outline was begun at a clipped corner lies square to its sides all the same, as its NC file has it. So does one that was
+// begun along a side which hardly leans, as those of webs with a kink and of tapered flanges do.
 void squareToSides(const db_part_s& plate, const Vector_c& origin, Vector_c& x, Vector_c& y) {
-    constexpr double clearly = 1.1;
+    constexpr double clearly = 1.1, hardly = 3;  // degrees
     model::objects::PlateFrame_s sides;
     geometry::Extrema_c askew, square;
     if (!model::objects::isPlate(plate) || !model::objects::LayPlate(plate, sides) ||
         !extentIn(systemWith(origin, x, y), plate.id, askew) || !extentIn(systemWith(origin, sides.x, sides.y), plate.id, square))
         return;
     const auto areaOf = [](const geometry::Extrema_c& box) { return (box.max.x - box.min.x) * (box.max.y - box.min.y); };
-    if (areaOf(askew) < clearly * areaOf(square)) return;
-    const double quarter = std::numbers::pi / 2, angle = std::atan2(Dot(sides.x, y), Dot(sides.x, x));
-    turn(x, y, std::remainder(angle, quarter) * 180 / std::numbers::pi);  // as little as it takes
+    const double quarter = std::numbers::pi / 2, angle = std::atan2(Dot(sides.x, y), Dot(sides.x, x)),
+                 least = std::remainder(angle, quarter) * 180 / std::numbers::pi;
+    if (std::abs(least) > hardly && areaOf(askew) < clearly * areaOf(square)) return;
+    turn(x, y, least);
 }
 
 bool isSeen(int type) {
@@ -236,6 +239,11 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
     }
     // Slabs and plates of steel lie lengthwise, whichever edge was picked first.
     const bool isWorkedFlat = plate && (std::abs(z.z) > 0.99 || !state().modelLibrary->IsConcrete(of));
+    const bool isSteel = plate && !state().modelLibrary->IsConcrete(of);
+    if (settings.coord_sys == 0 && of == object && isSteel && model::objects::TreatedSide(of, z) < 0) {  // its ribs are seen
+        y = -y;
+        z = -z;
+    }
     if (settings.coord_sys == 0 && isWorkedFlat) squareToSides(*part, p[0], x, y);
     geometry::Extrema_c flat;
     if (settings.coord_sys == 0 && isWorkedFlat && extentIn(systemWith(p[0], x, y), of, flat) &&
@@ -319,7 +327,9 @@ drCoordinateSystem_s frontOfNew(int object, const drViews_s& settings) {
     const drCoordinateSystem_s main = squareToJoints(object, mainSystem(object, settings), settings);
     if (settings.coord_sys != 0 || settings.coord_sys_x_rotate || model().Get<db_part_s>(object)) return main;
     const auto [x, y, z] = axesOf(main);
-    const bool isStair = std::abs(z.z) < 0.1 && std::abs(y.z) > 0.1 && std::abs(y.z) < 0.9;  // which is read from its side
+    const auto* stringer = model().Get<db_part_s>(mainPartOf(object));
+    const bool isStair = (std::abs(z.z) < 0.1 && std::abs(y.z) > 0.1 && std::abs(y.z) < 0.9) ||  // which is read from its side
+                         (stringer && climbsToLevelPiece(*stringer, z));
     if (isStair || !isSeenEdgeOn(object, main)) return main;
     return systemWith(main.origin, x, z.z > 0.1 ? z : -z);
 }

@@ -14,6 +14,7 @@
 #include "plana/making/settings.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
+#include "voluma/query_interface.h"
 
 namespace drawings {
 
@@ -37,7 +38,9 @@ std::vector<Vector_c> weldPath(int id, const drCoordinateSystem_s& system) {
         return {between};
     }
     const geoTransformation_t view = systemOf(system);
-    for (Vector_c& p : path) p = geometry::TransformPoint(view.toLocal, p);
+    geoMatrix4x3_t way = solids::WayBesideAsMade(weld->secondary);  // it lies there as on the part that is bent later
+    if (way == geoMatrix4x3_t()) way = solids::WayBesideAsMade(weld->main);
+    for (Vector_c& p : path) p = geometry::TransformPoint(view.toLocal, geometry::TransformPoint(way, p));
     return path;
 }
 

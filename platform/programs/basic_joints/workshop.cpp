@@ -318,6 +318,9 @@ std::optional<bool> Workshop_c::IsBesideRoot(int part, const Vector_c& atWeb, co
 double Workshop_c::BesideRolledRoot(int member) {
     const auto value = [&](const char* name) { return system.Value(member, std::string("PROFILE.") + name); };
     const double clear = HasNewValues(OffRolledRoots) ? value("CLEAR_DEPTH") : 0;
+    const bool isWelded = clear <= 0 && HasNewValues(OffGirdersSeams) && value("FLANGE_THICKNESS") > 0 &&
+                          std::max(value("ROUNDING_RADIUS_1"), value("ROUNDING_RADIUS")) <= 0;
+    if (isWelded) return std::max(Usual(10, 0.375), value("WEB_THICKNESS"));  // as long as the legs of its seams are at most
     return clear > 0 ? std::max((value("HEIGHT") - clear) / 2 - value("FLANGE_THICKNESS") - value("ROUNDING_RADIUS_1"), 0.0) : 0;
 }
 

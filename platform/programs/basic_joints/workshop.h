@@ -113,6 +113,7 @@ enum Usual_e {                  // values of our own that older connections don'
     PlatesOverColumns = 29,  // also where beams get shear tabs; bolts above a beam, where the order has them
     HeadsOnTop = 30,         // of bolts between two beams, whichever hangs from the other
     WebsOnStems = 31,        // of trusses: angles are welded to tees; gussets keep their place whatever is behind the web
+    OffGirdersSeams = 32,    // end plates and copes keep clear of the welds between web and flanges of the girder
 };
 
 class Workshop_c {

@@ -94,7 +94,9 @@ private:
 
 diaExportDrawings_ci::diaExportDrawings_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
     eachValue(record, Recall_s());
-    if (plotfile_is_of_other_model(section, prefix, record.textFileName)) *record.textFileName = 0;
+    // A name without a folder is one in the model's
+    const std::string file = tool_create_full_filename(diaGetRegistryText(section, prefix, "Model"), record.textFileName);
+    if (plotfile_is_of_other_model(section, prefix, file)) *record.textFileName = 0;
     Display(&record);
     FillAttributeFileOptionMenu(layerFiles, ".ldb");
     diaFieldSetString(layerFiles, record.optMnuLayerFile);

@@ -22,6 +22,7 @@
 #include "lineara/lineara.h"
 #include "plana/drawings.h"
 #include "plana/plan_zero.h"
+#include "plana/whole_views.h"
 
 namespace {
 
@@ -124,13 +125,14 @@ struct FullSize_s {  // a view in the model; plans have north up there, however 
 };
 
 // The views at full size one beside the other, and the sheet as a layout that looks at them. The first plan has the coordinates of the
-// model.
+// model. What the sheet shows shortened is whole there, and the layout has a picture of its own.
 bool writeWithLayout(CadFile_c& file, const Rectangle_s& place, const drExtents_s& sheet, double scale) {
     const double unit = isInInches(scale) ? scale : 1, gap = 5 * unit;
     constexpr int staysOnSheet = 0x101;
     dwgoutput_s* const output = file.Output();
     double offsetX = 0, offsetY = 0;
     if (dwgdirect_addlayout(output, layoutName, place.width, place.height, &offsetX, &offsetY) != 0) return false;
+    std::optional<drawings::WholeViews_c> whole(std::in_place);
     std::vector<FullSize_s> views;
     for (drViewport_s view : plana().GetViewports()) {
         if (view.flags & staysOnSheet) continue;
@@ -154,13 +156,15 @@ bool writeWithLayout(CadFile_c& file, const Rectangle_s& place, const drExtents_
         const Rectangle_s inModel{low.x - view.room.min.x, low.y - view.room.min.y, view.view.scale * onSheet.width,
                                   view.view.scale * onSheet.height};
         if (!file.Draw(inModel, onSheet, view.turn)) continue;
+        low.x += view.room.max.x - view.room.min.x + gap;
+        if (whole->Shortened().contains(view.view.id)) continue;
         dwgdirect_activatelayout(output, layoutName);
         dwgdirect_addviewport(output, onSheet.x * scale, onSheet.y * scale, onSheet.width * scale, onSheet.height * scale, inModel.x,
                               inModel.y, inModel.x + inModel.width, inModel.y + inModel.height, view.turn);
         dwgdirect_activatemodelspace(output);
-        low.x += view.room.max.x - view.room.min.x + gap;
         moved.push_back(view.view);
     }
+    whole.reset();
     for (const drViewport_s& view : moved) showView(view, false);
     dwgdirect_activatelayout(output, layoutName);
     const bool isDrawn = file.Draw({0, 0, place.width, place.height}, {0, 0, sheet.width, sheet.height});

@@ -96,6 +96,7 @@ bool runsAlongEdges(const Line_t& line, const std::vector<ncOutline_t>& outlines
 std::vector<ncContact_t> NcContacts(const ncPart_t& part, int other) {
     std::vector<ncContact_t> contacts;
     if (part.isUnfolded || part.isUnwrapped) return contacts;  // it does not lie flat where the other part touches it
+    const ncBeside_c beside(part);
     const solids::Solid_t solid = solids::Transform(solids::GetQueryInterface()->sol_create(other, -1), part.system.toLocal);
     if (!solid) return contacts;
     const bool hasBack = NcFace(part, 'h').has_value();

@@ -163,7 +163,8 @@ struct Group_s {
                 if (Length(geometry::Cross(head - at, axis)) < 0.01) place.head = Dot(head - at, axis);
         }
         constexpr double footOfStud = 1;
-        if (part.isUnfolded) places = laidFlat(part, places, diameter, isStud ? footOfStud : model::objects::CutLengthOf(bolt));
+        if (part.isUnfolded || part.isBentLater)
+            places = laidFlat(part, places, diameter, isStud ? footOfStud : model::objects::CutLengthOf(bolt));
         for (Place_s& place : places) {
             place.at = geometry::TransformPoint(part.system.toLocal, place.at);
             place.axis = geometry::TransformDirection(part.system.toLocal, place.axis);

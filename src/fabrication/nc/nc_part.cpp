@@ -8,6 +8,7 @@
 #include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/objects/solid_source.h"
 #include "corpa/store/store.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_profile_names.h"
@@ -109,10 +110,8 @@ const solids::Face_s* sawCutOf(const ncPart_t& part, const std::vector<Vector_c>
     return std::ranges::all_of(section, staysWithin) && std::ranges::all_of(solid.vertices, isKept) ? largestFace : nullptr;
 }
 
-unsigned modeBeforeBending(const db_part_s& part) { return model::inquire::IsBentLater(part) ? solids::ModeUndeformed : 0u; }
-
 solids::Solid_t barOf(int id, const geoTransformation_t& system) {  // before anything is cut off it
-    const solids::SolidMode mode(solids::ModeBody | (solids::GetSolidMode() & solids::ModeUndeformed));
+    const solids::SolidMode mode(solids::ModeBody | (solids::GetSolidMode() & solids::ModeAsMade));
     return solids::Transform(solids::GetQueryInterface()->sol_create(id, -1), system.toLocal);
 }
 
@@ -126,6 +125,16 @@ bool isTapered(const solids::Solid_c& bar) {
 }
 
 }  // namespace
+
+ncBeside_c::ncBeside_c(const ncPart_t& part)
+    : shape(part.isBentLater ? model::objects::MakeAsMade(part.id) : 0), before(solids::GetSelectedShape()) {
+    if (shape) models().SelectShape(shape);
+}
+ncBeside_c::~ncBeside_c() {
+    if (!shape) return;
+    models().SelectShape(before);
+    models().ReleaseShape(shape);
+}
 
 double NcRound(double value, int decimals) {
     const double scale = std::pow(10, decimals);
@@ -208,10 +217,11 @@ std::optional<ncPart_t> NcReadPart(int id, bool mayUnwrap) {
     const int flat = models().IsPolybeam(id) && NcUnfoldPolybeam(id) ? models().MakeUnfolded(id) : 0;
     const Shape_c shape(flat);
     part.isUnfolded = flat != 0;
+    part.isBentLater = model::inquire::IsBentLater(*record);
     part.isReversed = isTurnedRound(part.profile.type);
     part.showsWidth = showsWidth(*record, part.profile.type);
     // The holes of an unwrapped tube are cut as contours.
-    const solids::SolidMode mode((part.isUnwrapped ? 0x107F : withoutHoles) | modeBeforeBending(*record));
+    const solids::SolidMode mode((part.isUnwrapped ? 0x107F : withoutHoles) | (part.isBentLater ? solids::ModeAsMade : 0u));
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id, -1);
     Vector_c origin, x, y;
     if (!solid || !systemOf(*record, part.profile.type, origin, x, y)) {

@@ -48,7 +48,8 @@ struct ncPart_t {
     bool isReversed = false;  // x runs from the part's end to its start
     bool showsWidth = false;  // y runs along the section's width: of a T, and of a flat whose width stands first in its profile
     bool isUnfolded = false, isUnwrapped = false;
-    bool isTapered = false;  // its section changes from end to end, so that flanges or walls lie aslant
+    bool isBentLater = false;  // it gets its camber or twist when it is cut and drilled
+    bool isTapered = false;    // its section changes from end to end, so that flanges or walls lie aslant
 
     double Length() const { return box.max.x - box.min.x; }
     double Width() const { return box.max.y - box.min.y; }
@@ -62,5 +63,16 @@ bool NcUnfoldPolybeam(int part);  // false: written as it is bent, in its plane
 
 // Nothing, and why in the log, when it has no body to make a file of. A tube that is not unwrapped has holes in both walls.
 std::optional<ncPart_t> NcReadPart(int part, bool mayUnwrap = true);
+
+class ncBeside_c {  // while it lives, what lies beside a part that is bent later answers for its place on the straight bar
+public:
+    explicit ncBeside_c(const ncPart_t&);
+    ~ncBeside_c();
+    ncBeside_c(const ncBeside_c&) = delete;
+    ncBeside_c& operator=(const ncBeside_c&) = delete;
+
+private:
+    int shape, before;
+};
 
 double NcRound(double value, int decimals);  // halves up

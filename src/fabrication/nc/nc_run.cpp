@@ -269,6 +269,32 @@ private:
         return told;
     }
 
+    // Equal parts may lie turned over, and another one may stand for them now. Who has cut the piece finds its file as it was.
+    void keepAsItLay(int id, const std::string& name, tools::NewFile_s& file) {
+        const auto before = tools::LoadFile(tool_create_full_filename(NcFolderOf(record), file.name));
+        ncPartFile_t there;
+        if (!before || *before == file.bytes || !NcParsePartFile(*before, there)) return;
+        const auto isAsThere = [&](const tools::NewFile_s& made) {
+            ncPartFile_t now;
+            return NcParsePartFile(made.bytes, now) && shapeIn(now, there) == shapeIn(there, now);
+        };
+        if (isAsThere(file)) return;
+        constexpr int most = 16;
+        const NcUnlogged_c unlogged;
+        const ncWrittenPart_t key = keyOf(entryOf(id, names), record);
+        int tried = 0;
+        for (const int equal : NcAlike(id)) {
+            if (equal == id || keyOf(entryOf(equal, names), record) != key) continue;
+            if (++tried > most) return;
+            const auto text = NcWritePartFile(equal, {record, name, NcPositionText(record, id), parts, all, pieceOfPhase(id)});
+            tools::NewFile_s other;
+            if (!text || NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, other) != NC_TRANSLATED || !isAsThere(other))
+                continue;
+            file.bytes = other.bytes;
+            return;
+        }
+    }
+
     void writePart(int id) {
         ncWrittenPart_t entry = entryOf(id, names), plain = entry;
         plain.stamp.clear();  // another entry of the settings may have written it without
@@ -301,6 +327,7 @@ private:
         tools::NewFile_s file;
         const ncTranslation_e result = isReadable ? NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, file) : NC_NOT_PASSED;
         if (result == NC_TRANSLATED) {
+            keepAsItLay(id, name, file);
             written.insert(keyOf(entry, record));
             std::ranges::copy(names.NamesOfOtherRevisions(id), std::inserter(otherRevisions, otherRevisions.end()));
             noteOthersCounted(id);

@@ -70,7 +70,11 @@ bool isWithinAnother(const ncContact_t& contact, const std::vector<ncContact_t>&
 // Holes of the other part that open towards this face, as the face measures them
 std::vector<Vector_c> holesAbove(const ncPart_t& part, const ncFace_t& face, int other) {
     std::vector<Vector_c> holes;
-    const auto local = [&](const Vector_c& p) { return face.ToFace(geometry::TransformPoint(part.system.toLocal, p)); };
+    const ncBeside_c beside(part);
+    const geoMatrix4x3_t way = solids::WayBesideAsMade(other);
+    const auto local = [&](const Vector_c& p) {
+        return face.ToFace(geometry::TransformPoint(part.system.toLocal, geometry::TransformPoint(way, p)));
+    };
     for (const int id : models().GetBolts(other)) {
         const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(id);
         if (!bolt || std::ranges::find(bolt->parts, part.id) != bolt->parts.end()) continue;  // it has holes of its own for these
@@ -179,6 +183,7 @@ std::vector<Vector_c> marksOf(const ncPart_t& part, const Foot_s& foot, bool isF
     if (position == NC_MARK_RIGHT || position == NC_MARK_CROSS_RIGHT || position == NC_MARK_SEC_RIGHT) sides = {to[1]};
     if (position == NC_MARK_BOTH) sides = {from[1], to[1]};
     if (position == NC_MARK_ANGLE && face) {  // most corners of an angle are at its heel
+        const ncBeside_c beside(part);
         const solids::Solid_t solid = solids::Transform(solids::GetQueryInterface()->sol_create(other, -1), part.system.toLocal);
         double sum = 0;
         for (const Vector_c& p : solid->vertices) sum += Dot(face->ToFace(p), across);
