@@ -231,6 +231,12 @@ constexpr Work_s worksOnJoints[] = {
      "objects FIRSTGIRDER\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 40\npush Move dia_move_apply\n"
      "push Move dia_move_ok\naction UnselectAll",
      true}};
+constexpr Work_s worksOnCopies[] = {
+    worksOnJoints[0],
+    {"ABayComesAndAGirderGetsAnotherProfile", frameWithEndPlates, TYPE_LINES("x", "0 5000 2*6000 5*6000"),
+     "objects GIRDER\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\nset part_attrib profile "
+     "IPE240\npush part_attrib modify\npush part_attrib cancel\naction UnselectAll",
+     true}};
 
 class WorkOfBoth : public testing::TestWithParam<Work_s> {
 protected:
@@ -362,5 +368,5 @@ INSTANTIATE_TEST_SUITE_P(Pairs, WorkOfBoth, testing::ValuesIn(works), nameOf);
 INSTANTIATE_TEST_SUITE_P(Pairs, SharedWorkOfBoth, testing::ValuesIn(works), nameOf);
 INSTANTIATE_TEST_SUITE_P(Grids, WorkOfBoth, testing::ValuesIn(worksOnGrids), nameOf);
 INSTANTIATE_TEST_SUITE_P(Grids, SharedWorkOfBoth, testing::ValuesIn(worksOnGrids), nameOf);
-INSTANTIATE_TEST_SUITE_P(Joints, WorkOfBoth, testing::Values(worksOnJoints[0]), nameOf);
+INSTANTIATE_TEST_SUITE_P(Joints, WorkOfBoth, testing::ValuesIn(worksOnCopies), nameOf);
 INSTANTIATE_TEST_SUITE_P(Joints, SharedWorkOfBoth, testing::ValuesIn(worksOnJoints), nameOf);

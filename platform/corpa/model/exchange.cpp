@@ -2007,7 +2007,22 @@ public:
             const auto isDragged = [this](int one) { return parting->draggedThere.contains(one); };
             const auto isLeft = [&](int one) { return isDragged(one) || !parting->changedThere.contains(one); };
             if (std::ranges::any_of(all, isDragged) && std::ranges::all_of(all, isLeft)) runs[id] = false;
+            if (!runs.contains(id) && HasOnlyFollowedLines(id, *other)) runs[id] = false;
         }
+    }
+
+    // What the other one has made anew for his parts stands at places where these are no longer: it is built again for the parts of both.
+    bool HasOnlyFollowedLines(int id, const store::Object_s& other) const {
+        const Ids_t ours = withMembers(db(), {id}), theirs = withMembers(copy, {other.id});
+        const auto isDragged = [this](int one) { return parting->draggedHere.contains(one); };
+        const auto isLeft = [&](int one) { return isDragged(one) || !isChangedHere(*db().Find(one)); };
+        const auto hasOwn = [](const store::Store_c& database, const Ids_t& all) {
+            return std::ranges::any_of(all, [&](int piece) { return database.Find(piece)->father && hasOwnValues(*database.Find(piece)); });
+        };
+        return std::ranges::any_of(ours, isDragged) && std::ranges::all_of(ours, isLeft) && !hasOwn(copy, theirs) &&
+               !objects::CutOffWhenLetGo(other) &&
+               ValuesOfComponent(*db().Find(id), [](int one) { return nameIn(db(), one); }) ==
+                   ValuesOfComponent(other, [this](int one) { return nameIn(copy, one); });
     }
 
     Ids_t ConnectionsAsThere(const Transfer_s& came) const {
