@@ -1,9 +1,12 @@
 #include "calvix/connectivity.h"
 
 #include <algorithm>
+#include <iterator>
 #include <ranges>
 
 #include "calvix/state.h"
+#include "corpa/model/model.h"
+#include "corpa/records/component.h"
 
 namespace analysis {
 
@@ -18,7 +21,29 @@ T attributeOf(int part, const char* name) {
     return value && std::holds_alternative<T>(*value) ? std::get<T>(*value) : T();
 }
 
+Ids_t heldWith(int part) {
+    model::Model_i& library = *state().model;
+    Ids_t held;
+    for (const Ids_t& connectors : {library.GetBolts(part), library.GetWelds(part)})
+        for (const int connector : connectors) std::ranges::copy(library.GetConnection(connector).parts, std::back_inserter(held));
+    for (const int id : db().Referrers(part, DB_JOINT)) {
+        const auto* joint = db().Get<db_joint_c_tag>(id);
+        if (joint && joint->main == part) std::ranges::copy(joint->secondaries, std::back_inserter(held));
+        if (joint && joint->main != part) held.push_back(joint->main);
+    }
+    std::erase(held, part);
+    return held;
+}
+
 }  // namespace
+
+bool areTied(int part, int other) {
+    constexpr double longestFitting = 500;
+    const Ids_t held = heldWith(part), others = heldWith(other);
+    return std::ranges::count(held, other) > 0 || std::ranges::any_of(held, [&](int id) {
+               return std::ranges::count(others, id) > 0 && state().model->GetLength(id) < longestFitting;
+           });
+}
 
 Joins_c::Joins_c(const db_analysis_model_s& of) : model(of) {
     for (const PartConnection_s& connection : model.connections) {

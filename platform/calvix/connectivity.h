@@ -23,6 +23,8 @@ struct Join_s {
     bool hinges[2] = {};                      // of the link
 };
 
+bool areTied(int part, int other);  // by bolts, welds or a component, be it with a plate or cleat between them
+
 class Joins_c {
 public:
     explicit Joins_c(const db_analysis_model_s&);

@@ -512,6 +512,7 @@ private:
         Meetings_s found = FindMeetings();
         for (const End_s& end : found.laden) laden.emplace(end.bar, end.end);
         AddDistantPairs(found.met, found.crossings);
+        HangBetweenEnds(found);
         HangOnNeighbours(found);
         Ends_t ends(frame.bars.size(), {-1, -1});
         StandOnHosts(found, ends);
@@ -567,7 +568,7 @@ private:
     static bool MeetBesideAxes(const Bar_s& s, const Bar_s& t, double farthest) {
         double onS = 0, onT = 0;
         return s.part != t.part && geometry::Length(s.toMiddle) + geometry::Length(t.toMiddle) > 1 &&
-               nearestPlaces(BesideAxis(s), BesideAxis(t), onS, onT) <= farthest && (AreTied(s.part, t.part) || LiesOnHead(s, t));
+               nearestPlaces(BesideAxis(s), BesideAxis(t), onS, onT) <= farthest && (areTied(s.part, t.part) || LiesOnHead(s, t));
     }
     static bool LiesOnHead(const Bar_s& s, const Bar_s& t) {  // also where nothing connects them
         constexpr double packing = 50, steep = 0.7;
@@ -653,7 +654,7 @@ private:
     // Axes of parts that lie beside each other may cross all the same, as those of a beam and of a brace on its other side.
     static bool PassBeside(const Bar_s& s, const Bar_s& t) {
         constexpr double packing = 50;
-        return ClearanceOf(s, t) > packing && !AreTied(s.part, t.part);
+        return ClearanceOf(s, t) > packing && !areTied(s.part, t.part);
     }
     // Between the profiles, where they are nearest; negative: one goes through the other
     static double ClearanceOf(const Bar_s& s, const Bar_s& t) {
@@ -678,28 +679,6 @@ private:
                std::ranges::any_of(part.axisModifiers, [](const auto& modifier) { return modifier.code != 0; });
     }
 
-    // By bolts, welds or a component, be it with a plate or cleat between them
-    static bool AreTied(int part, int other) {
-        constexpr double longestFitting = 500;
-        const Ids_t held = HeldWith(part), others = HeldWith(other);
-        return std::ranges::count(held, other) > 0 || std::ranges::any_of(held, [&](int id) {
-                   return std::ranges::count(others, id) > 0 && state().model->GetLength(id) < longestFitting;
-               });
-    }
-    static Ids_t HeldWith(int part) {
-        model::Model_i& library = *state().model;
-        Ids_t held;
-        for (const Ids_t& connectors : {library.GetBolts(part), library.GetWelds(part)})
-            for (const int connector : connectors) std::ranges::copy(library.GetConnection(connector).parts, std::back_inserter(held));
-        for (const int id : db().Referrers(part, DB_JOINT)) {
-            const auto* joint = db().Get<db_joint_c_tag>(id);
-            if (joint && joint->main == part) std::ranges::copy(joint->secondaries, std::back_inserter(held));
-            if (joint && joint->main != part) held.push_back(joint->main);
-        }
-        std::erase(held, part);
-        return held;
-    }
-
     // A brace that goes through a beam or column carries it there, whether somebody meant that or not.
     void TellOfCrossing(const Bar_s& s, const Bar_s& t) {
         constexpr double touching = 10, square = 0.17, least = 0.34, most = 0.94;  // 20 and 70 degrees
@@ -708,7 +687,7 @@ private:
             return rise > least && rise < most;
         };
         const Vector_c plane = geometry::Normalised(geometry::Cross(s.b - s.a, t.b - t.a));
-        if (leans(s) == leans(t) || std::abs(plane.z) > square || ClearanceOf(s, t) > -touching || AreTied(s.part, t.part)) return;
+        if (leans(s) == leans(t) || std::abs(plane.z) > square || ClearanceOf(s, t) > -touching || areTied(s.part, t.part)) return;
         const Bar_s &brace = leans(s) ? s : t, &other = leans(s) ? t : s;
         frame.warnings.push_back(
             "the part " + std::to_string(brace.part) + " goes through the part " + std::to_string(other.part) +
@@ -768,6 +747,43 @@ private:
         return (one->analysisClass == column && other->analysisClass == column) || (HasSupport(*one) && HasSupport(*other));
     }
     static bool HasSupport(const db_analysis_part_s& part) { return part.start.kind || part.end.kind; }
+
+    // A monorail whose ends hang on beams above over a gap hangs on those between, too.
+    void HangBetweenEnds(Meetings_s& found) const {
+        if (found.neighbours.empty()) return;
+        std::multimap<int, int> holders;  // of the ends of each bar
+        for (size_t i = 0; i < found.hosts.size(); ++i)
+            for (const std::optional<Host_s>& host : found.hosts[i])
+                if (host) holders.emplace(static_cast<int>(i), host->bar);
+        for (const auto& [one, two] : found.joints) {
+            holders.emplace(one.bar, two.bar);
+            holders.emplace(two.bar, one.bar);
+        }
+        for (const Crossing_s& crossing : found.crossings)
+            for (const size_t k : {0u, 1u})
+                if (crossing.place[k] == 0 || crossing.place[k] == 1) holders.emplace(crossing.bar[k], crossing.bar[1 - k]);
+        const auto passesOver = [this](int bar, int other) {
+            const Bar_s s = BesideAxis(frame.bars[static_cast<size_t>(bar)]), t = BesideAxis(frame.bars[static_cast<size_t>(other)]);
+            constexpr double flat = 0.2, upright = 0.98;
+            double onS = 0, onT = 0;
+            nearestPlaces(s, t, onS, onT);
+            return SteepnessOf(s) < flat && SteepnessOf(t) < flat && std::abs(geometry::Normalised(t.At(onT) - s.At(onS)).z) > upright;
+        };
+        const auto hangsByItsEnds = [&](int bar) {
+            const auto [from, to] = holders.equal_range(bar);
+            return std::any_of(from, to, [&](const auto& held) {
+                return passesOver(bar, held.second) &&
+                       PassBeside(frame.bars[static_cast<size_t>(bar)], frame.bars[static_cast<size_t>(held.second)]);
+            });
+        };
+        const auto isBetween = [&](const Crossing_s& crossing) {
+            return !crossing.slides && passesOver(crossing.bar[0], crossing.bar[1]) &&
+                   (hangsByItsEnds(crossing.bar[0]) || hangsByItsEnds(crossing.bar[1]));
+        };
+        const auto others = std::stable_partition(found.neighbours.begin(), found.neighbours.end(), isBetween);
+        found.crossings.insert(found.crossings.end(), found.neighbours.begin(), others);
+        found.neighbours.erase(found.neighbours.begin(), others);
+    }
 
     // A post that has no way to the ground of its own is fixed to the side of the column beside it.
     void HangOnNeighbours(Meetings_s& found) const {

@@ -112,7 +112,7 @@ void keepGround(const db_analysis_part_s& part, bool isKnown = true) {
     db().SetAttribute(part.id, groundAttribute, isKnown ? std::optional(model::store::Value_t(groundOf(part))) : std::nullopt);
 }
 
-enum Class_e { COLUMN = 1, BEAM = 2, SECONDARY = 99 };
+enum Class_e { COLUMN = 1, BEAM = 2, WALL = 3, SECONDARY = 99 };
 
 bool isUpright(const std::vector<Vector_c>& axis, const Vector_c& up = {0, 0, 1}) {  // it may lean
     const Vector_c run = axis.back() - axis.front();
@@ -156,14 +156,18 @@ private:
         return part && part->kind / 10 != pad && part->kind / 10 != strip && !isPlate && !library.IsItem(id) &&
                (frame.HasPart(id) || !library.IsConcrete(id) || library.IsConcrete(column));
     }
+    bool IsWall(int id) const {
+        const auto* const part = db().Get<db_analysis_part_s>(frame.FindPart(id));
+        return part && part->analysisClass == WALL;
+    }
     bool Carries(int id) {
-        if (!IsOfFrame(id)) return false;
+        if (!IsOfFrame(id) || (IsWall(id) && IsOnGround(id))) return false;  // such walls hold nothing in the calculation
         const std::vector<Vector_c> axis = library.GetAxisPoints(id);
         if (!runsBelow(axis, model::GetProfileSize(db().Get<db_part_s>(id)->profile), foot)) return false;
         if (!mustBeSure || axis.size() < 2) return !mustBeSure;
         constexpr double shearKey = 300;
         const Vector_c run = axis.back() - axis.front();
-        return frame.HasPart(id) && geometry::Length(run) > shearKey && (std::abs(run.z) > geometry::Length(run) / 4 || !IsGroundBeam(id));
+        return frame.HasPart(id) && geometry::Length(run) > shearKey && (std::abs(run.z) > geometry::Length(run) / 4 || !IsOnGround(id));
     }
     bool IsFloor(int id) {  // a slab that parts of the frame lie below; columns that pass it have their own ground
         geometry::Extrema_c slab;
@@ -179,12 +183,12 @@ private:
     }
 
     // Nothing of the frame holds it from below, nor the beams that it meets.
-    bool IsGroundBeam(int beam) {
+    bool IsOnGround(int beam) {
         std::set<int> seen{beam};
         for (Ids_t open{beam}; !open.empty();) {
             const int part = open.back();
             open.pop_back();
-            if (groundBeams.contains(part)) break;
+            if (onGround.contains(part)) break;
             geometry::Extrema_c box, other;
             if (!library.GetExtrema(part, 3, box)) continue;
             geometry::Extrema_c around = box;
@@ -192,14 +196,15 @@ private:
             for (const int id : library.ObjectsInBox(around)) {
                 constexpr double step = 500;
                 if (typeOf(id) != DB_PART || seen.contains(id) || !IsOfFrame(id) || !library.GetExtrema(id, 3, other)) continue;
-                if (other.min.z < box.min.z - step) return false;
+                const bool isWallBelow = IsWall(part) && IsWall(id) && other.max.z < box.min.z + step;
+                if (other.min.z < box.min.z - step && !isWallBelow) return false;
                 if (other.max.z < box.max.z + step) {
                     seen.insert(id);
                     open.push_back(id);
                 }
             }
         }
-        groundBeams.merge(seen);
+        onGround.merge(seen);
         return true;
     }
 
@@ -208,7 +213,7 @@ private:
     int column = 0;
     Vector_c foot;
     bool mustBeSure = false;
-    std::set<int> groundBeams;  // known so far
+    std::set<int> onGround;  // known so far
 };
 
 int classByShape(int part) {

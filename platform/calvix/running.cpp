@@ -107,10 +107,12 @@ private:
             const Node_s& node = frame.nodes[static_cast<size_t>(index)];
             const Vector_c arms[] = {toPlane(first.at), toPlane(node.at)};
             if (geometry::Distance(first.at + arms[0], node.at + arms[1]) < 1) continue;
-            input["hingedLinks"].push_back({{"nodes", {first.id, node.id}},
-                                            {"up", vectorOf(held.normal)},
-                                            {"release", {freedom(fixed), freedom(acrossPlane)}},
-                                            {"offset", {metres(arms[0]), metres(arms[1])}}});
+            json& link = input["hingedLinks"].emplace_back(json{{"nodes", {first.id, node.id}},
+                                                                {"up", vectorOf(held.normal)},
+                                                                {"release", {freedom(fixed), freedom(acrossPlane)}},
+                                                                {"offset", {metres(arms[0]), metres(arms[1])}}});
+            constexpr double seen = 0.1;  // a beam that bends below its slab doesn't push against it
+            if (geometry::Length(arms[0]) > seen || geometry::Length(arms[1]) > seen) link["hasLevers"] = false;
         }
     }
 
@@ -436,7 +438,7 @@ std::map<int, Carried_s> carriedOf(const Frame_s& frame, const std::vector<Load_
     std::map<int, Carried_s> carried;
     for (const Load_s& piece : pieces) {
         Carried_s& sum = carried[piece.load];
-        if (piece.kind == LOAD_SURFACE || piece.kind == LOAD_TEMPERATURE) continue;
+        if (piece.kind == LOAD_SURFACE || piece.kind == LOAD_TEMPERATURE || piece.kind == LOAD_HANGING) continue;
         if (piece.kind == LOAD_GROUND) {
             sum.Add(piece.polygon.front(), piece.force);
             continue;
@@ -578,14 +580,15 @@ void tellOfPassedBeams(AnalysisModel_i& model, const std::vector<Load_s>& pieces
                             "\"Load panel\", or name the parts that carry it on the tab \"Distribution\"");
 }
 
-void tellOfWallsOnTheGround(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {
-    std::set<int> walls;
+void tellOfWalls(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {
+    std::set<int> walls, hanging;
     std::map<int, Vector_c> byGroup;
-    for (const Load_s& piece : pieces)
-        if (piece.kind == LOAD_GROUND) {
-            walls.insert(piece.object);
-            byGroup[piece.group] += piece.force;
-        }
+    for (const Load_s& piece : pieces) {
+        if (piece.kind == LOAD_HANGING) hanging.insert(piece.object);
+        if (piece.kind != LOAD_GROUND) continue;
+        walls.insert(piece.object);
+        byGroup[piece.group] += piece.force;
+    }
     std::string sums;
     for (const auto& [group, force] : byGroup) {
         const auto* record = db().Get<db_loadgroup_s>(group);
@@ -594,7 +597,10 @@ void tellOfWallsOnTheGround(AnalysisModel_i& model, const std::vector<Load_s>& p
     }
     if (!walls.empty())
         warn(model, "these walls stand on the ground. They take their weight and what rests on them there, and no reaction holds it (" +
-                        sums + "):" + listOf({walls.begin(), walls.end()}));
+                        sums + "):" + listOf({walls.begin(), walls.end()}) + ". If one of them hangs on columns, bolt or weld it to these");
+    if (!hanging.empty())
+        warn(model, "these walls hang on the columns beside them, which carry their weight and what rests on them:" +
+                        listOf({hanging.begin(), hanging.end()}));
 }
 
 // A floor that keeps the distances of its nodes lets no beam between them grow: right by the assumption, and seldom meant.
@@ -893,7 +899,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         tellOfLoads(*this, data->WeightGroup());
         tellOfOverhangs(*this, data->Frame(), data->Loads());
         tellOfPassedBeams(*this, data->Loads());
-        tellOfWallsOnTheGround(*this, data->Loads());
+        tellOfWalls(*this, data->Loads());
         tellOfHeatedFloors(*this, data->Frame(), data->Loads());
         tellOfNewParts(*this);
     }

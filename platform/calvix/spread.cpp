@@ -12,6 +12,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "calvix/connectivity.h"
 #include "calvix/generation.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
@@ -60,6 +61,8 @@ public:
             }
         if (!grounded.empty())
             logText(2, "Nothing but the ground is below these plates, slabs and walls, which carries them:" + grounded + '\n');
+        for (const Wall_s& wall : walls)
+            if (!wall.columns.empty()) Make(LOAD_HANGING, wall.part, nullptr);
         for (const auto& [key, sum] : intoGround) {
             Load_s& made = result.emplace_back();
             made.kind = LOAD_GROUND;
@@ -482,23 +485,48 @@ private:
         int part = 0;
         double thickness = 0;
         std::vector<std::array<Vector_c, 2>> posts;  // its foot and its top, from one end to the other
-        std::vector<int> columns;                    // beside it, which take its load
+        std::vector<int> columns;                    // on which it hangs, and which take its load
         double Foot() const { return posts.front()[0].z; }
+        double Top() const { return posts.front()[1].z; }
     };
     static bool isColumn(const Bar_s& bar) { return std::abs(bar.b.z - bar.a.z) > 0.9 * bar.Length(); }
     static double awayInPlan(const Vector_c& p, const Vector_c& a, const Vector_c& b) {
         return geometry::DistanceToSegment({p.x, p.y, 0}, {a.x, a.y, 0}, {b.x, b.y, 0});
     }
-    bool IsOnGround(const Wall_s& wall, const std::vector<Vector_c>& feet) const {
-        const Vector_c middle = (wall.posts.front()[0] + wall.posts.back()[0]) / 2;
+    static Vector_c middleOf(const Wall_s& wall) { return (wall.posts.front()[0] + wall.posts.back()[0]) / 2; }
+    const Wall_s* WallBelow(const Wall_s& wall) const {
+        const Vector_c middle = middleOf(wall);
         const double slab = 500;  // between them
         for (const Wall_s& below : walls)
             for (size_t i = 0; i + 1 < below.posts.size(); ++i)
                 if (std::abs(below.posts[i][1].z - wall.Foot()) < slab &&
                     awayInPlan(middle, below.posts[i][1], below.posts[i + 1][1]) < wall.thickness + below.thickness)
-                    return true;
+                    return &below;
+        return nullptr;
+    }
+    static bool isOnGround(const Wall_s& wall, const std::vector<Vector_c>& feet) {
+        const Vector_c middle = middleOf(wall);
         const auto away = [&middle](const Vector_c& foot) { return awayInPlan(middle, foot, foot); };
         return wall.Foot() < std::ranges::min(feet, {}, away).z + 1000;
+    }
+    // The columns beside a wall, if it hangs on them: it is fixed to them, or has no ground under its foot. What stands on it or lies below
+    // holds it no more than a column whose foot is beside its own.
+    std::vector<int> HoldersOf(const Wall_s& wall, const Area_s& area, const Wall_s* below) {
+        std::vector<int> beside, tied;
+        double ground = 1e300;
+        for (const int i : Touched(area)) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const auto [foot, head] = std::minmax({bar.a.z, bar.b.z});
+            constexpr double joint = 200;
+            if (!isColumn(bar) || foot > wall.Top() - joint || head < wall.Foot() + joint) continue;
+            beside.push_back(i);
+            if (areTied(wall.part, bar.part)) tied.push_back(i);
+            ground = std::min(ground, foot);
+        }
+        if (!tied.empty()) return tied;
+        if (below) return below->columns.empty() || beside.empty() ? below->columns : beside;
+        constexpr double step = 500;
+        return wall.Foot() < ground + step ? std::vector<int>() : beside;
     }
     void FindWalls() {
         constexpr int panel = 3;
@@ -525,9 +553,9 @@ private:
         }
         if (feet.empty()) feet.push_back(found.front().first.posts.front()[0]);
         for (auto& [wall, area] : found) {
-            if (!IsOnGround(wall, feet)) continue;
-            for (const int i : Touched(*area))
-                if (isColumn(frame.bars[static_cast<size_t>(i)])) wall.columns.push_back(i);
+            const Wall_s* const below = WallBelow(wall);
+            if (!below && !isOnGround(wall, feet)) continue;
+            wall.columns = HoldersOf(wall, *area, below);
             walls.push_back(std::move(wall));
         }
     }
@@ -1035,6 +1063,19 @@ private:
         if (p.size() == 3)  // the fourth corner, of a triangle the third again
             p.push_back(load.form == 1003 || load.type == DB_UNIFORM_LOAD ? p[2] : p[0] + (p[2] - p[1]));
         if (p.size() < 4) return Miss(&load);
+        const size_t first = result.size();
+        SpreadSurface(load, p);
+        const Vector_c normal = geometry::NormalOf(p);
+        const double across = std::abs(Dot(geometry::Normalised(load.primaryAxis), normal));
+        const bool isWall = std::abs(normal.z) < 0.7;
+        const bool hasNoWay = across > 0.999;
+        if (!isWall || !hasNoWay || result.size() == first || result.back().passed.empty()) return;
+        result.resize(first);  // what the dialog offers is square to this wall: then cladding spans from rail to rail
+        db_load_s upwards = load;
+        upwards.primaryAxis = {0, 0, 1};
+        SpreadSurface(upwards, p);
+    }
+    void SpreadSurface(const db_load_s& load, const std::vector<Vector_c>& p) {
         carried = carriedAside = 0;
         const size_t first = result.size();
         const Panel_s panel = PanelOf(load, p, every);
@@ -1434,7 +1475,12 @@ private:
             load.spanning = 0;
             const auto wall = std::ranges::find(walls, area.part, &Wall_s::part);
             const bool isWeight = !isAcross && std::abs(way.z) > 0.7 && load.filter.empty();
-            if (isWeight && wall != walls.end() && wall->columns.empty() && Under(area, touched).empty()) panel.standing = &*wall;
+            if (isWeight && wall != walls.end() && Under(area, touched).empty()) {
+                if (wall->columns.empty())
+                    panel.standing = &*wall;
+                else
+                    panel.bars = panel.near = wall->columns;
+            }
         } else if (const std::vector<int> columns = ColumnsWithin(area, panel, touched, load); !columns.empty()) {
             panel.bars.insert(panel.bars.end(), columns.begin(), columns.end());
             panel.near = panel.bars;

@@ -16,13 +16,14 @@ enum LoadKind_e {
     LOAD_MEMBER = 5,
     LOAD_AREA = 6,
     LOAD_SURFACE = 7,
-    LOAD_GROUND = 8  // what a wall takes into the ground
+    LOAD_GROUND = 8,   // what a wall takes into the ground
+    LOAD_HANGING = 9,  // nothing: it tells that a wall hangs on columns
 };
 
 struct Load_s {
     int kind = LOAD_BAR;
     int group = 0, load = 0;  // records of the model; load 0: the weight of the parts
-    int object = 0;           // index of the node or bar; of what goes into the ground: the wall's part
+    int object = 0;           // index of the node or bar; of the last two kinds: the wall's part
     double from = 0, to = 1;  // along the bar; equal: a force at one place
     Vector_c force, forceTo;  // newtons, of spread ones newtons for each mm
     Vector_c moment;
@@ -31,7 +32,7 @@ struct Load_s {
     double aside = 0;                                         // of such a one: how far it lies beyond its carriers, on the mean
     Ids_t passed;                                             // and the beams under it that get nothing of it
 
-    bool ActsOnFrame() const { return kind != LOAD_SURFACE && kind != LOAD_GROUND; }
+    bool ActsOnFrame() const { return kind != LOAD_SURFACE && kind != LOAD_GROUND && kind != LOAD_HANGING; }
 };
 
 std::vector<Load_s> spreadLoads(const Frame_s&, const Ids_t& loads, int weightGroup);

@@ -471,6 +471,21 @@ const Structure_s structures[] = {
      {"HEB300 0,0,0 0,0,4000 fixed joint", "HEB300 0,5000,0 0,5000,4000 fixed joint", "HEB300 0,10000,0 0,10000,4000 fixed joint"},
      {"Area px1=1 px2=1 px3=1 px4=1 PrimaryAxisX=0 PrimaryAxisY=1 0,0,0 0,10000,0 0,10000,4000"},
      {{"0,5000,0 Fx", -20}, {"0,0,0 Fx", -10}, {"0,5000,0 My", -40}}},
+    {"WindOnRails",  // all as the dialog offers it: the direction is square to the wall
+     {"HEB300 0,0,0 0,0,4000 fixed joint", "HEB300 0,6000,0 0,6000,4000 fixed joint", "IPE300 0,0,2000 0,6000,2000",
+      "IPE200 0,0,4000 0,6000,4000"},
+     {"Area px1=1 px2=1 px3=1 px4=1 0,0,0 0,6000,0 0,6000,4000"},
+     {{"0,0,0 Fx", -12}, {"IPE300 Vy", 3}, {"IPE300 Mz", 4.5}, {"IPE200 Mz", 4.5}}},
+    {"BeamsBelowARigidFloor",
+     {"IPE300 0,0,0 6000,0,0 pinned pinned", "IPE300 0,6000,0 6000,6000,0 pinned pinned",
+      "slab 250 0,0,150 6000,0,150 6000,6000,150 0,6000,150 analysis_class_type=Slab_-_rigid_diaphragm"},
+     {"Line pz1=-10 0,0,0 6000,0,0"},
+     {{"0,0,0 Fx", 0}, {"IPE300 My", -45}}},
+    {"MonorailWithAGapBelowThreeBeams",  // 70 mm
+     {"IPE300 0,-500,0 0,500,0 xxxoxo xxxoxo", "IPE300 3000,-500,0 3000,500,0 xxxoxo xxxoxo", "IPE300 6000,-500,0 6000,500,0 xxxoxo xxxoxo",
+      "IPE240 0,0,-220 6000,0,-220 part.position_depth=Behind"},
+     {"Point Pz=-10 3000,0,-220"},
+     {{"3000,-500,0 Fz", 5}}},
     {"SnowOnRafters",  // by the area of the roof itself
      {"IPE300 0,0,0 4000,0,3000 fixed joint", "IPE300 0,3000,0 4000,3000,3000 fixed joint"},
      {"Area pz1=-2 pz2=-2 pz3=-2 pz4=-2 PrimaryAxisX=0 PrimaryAxisY=1 0,0,0 4000,0,3000 4000,3000,3000"},

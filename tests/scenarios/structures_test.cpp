@@ -9,6 +9,7 @@
 #include "calvix/analysis.h"
 #include "components/rpc/rpclib.h"
 #include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "fundora/conversion.h"
@@ -742,6 +743,61 @@ TEST_F(Structures, StandBesideWallsThatTakeTheirOwnWeightIntoTheGround) {
                  itself = 6 * 0.00538 * 7850 * 9.81e-3;
     EXPECT_NEAR(inGround, ownWall + slab / 2, 2) << log;
     EXPECT_NEAR(onBeam + inGround, ownWall + slab + itself, 0.5) << log << shown;
+}
+
+// Two walls of 6 by 3 m on the ground: a beam and a post end on the first, the second stands between two columns.
+TEST_F(Structures, HangNoWallOnWhatStandsOnItOrBesideIt) {
+    play(beam("IPE300", "0:0:3000;6000:0:3000"));
+    play(beam("IPE200", "6000:0:3000;6000:0:4000"));
+    play(wall("3000*250", "6000:-3000:0;6000:3000:0"));
+    play({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 0", "set column_attrib top 4000",
+          "push column_attrib ok", "action CreateColumn", "keyin 20000,0", "keyin 26000,0", "key 27"});
+    play(wall("3000*200", "20000:0:0;26000:0:0"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    for (const char* profile : {"IPE300", "IPE200"}) {
+        Select(PartsOf(profile));
+        for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    }
+    Select(PartsOf("HEA200"));
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    const auto carried = [&] {
+        Calculate();
+        play({"set diaAnalysisResults optLoadCase Permanent"});
+        const std::string shown = drive::Dump("diaAnalysisResults");
+        const size_t sum = shown.find("  Fz ");
+        return sum == shown.npos ? 0 : std::stod(shown.substr(sum + 5));
+    };
+    const double steel = (6 * 42.2 + 1 * 22.4 + 8 * 42.3) * 9.81e-3, ofSecond = 6 * 3 * 0.2 * 2500 * 9.81e-3;
+    EXPECT_NEAR(carried(), steel, 0.1) << logOfAnalysis();
+
+    const int panel = PartsOf("3000*200")[0];  // it hangs on one of them
+    db_weld_s weld;
+    ASSERT_TRUE(models().CreateWeld(weld, PartsOf("HEA200")[0], panel));
+    models().CommitChanges();
+    EXPECT_NEAR(carried(), steel + ofSecond, 1) << logOfAnalysis();
+    EXPECT_NE(logOfAnalysis().find("these walls hang on the columns beside them, which carry their weight and what rests on them: " +
+                                   std::to_string(panel)),
+              std::string::npos)
+        << logOfAnalysis();
+}
+
+// The wall comes after its user has said how the column stands.
+TEST_F(Structures, KeepTheSupportOfAColumnOnAPlinthWall) {
+    play({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 1000", "set column_attrib top 4000",
+          "push column_attrib ok", "action CreateColumn", "keyin 0,0", "key 27"});
+    Select(PartsOf("HEA200"));
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    play(wall("1000*300", "0:-2000:0;0:2000:0"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase Permanent"});
+    ExpectShown("diaAnalysisResults", {" | 0, 0, 1000 | 0 | 0 | 1.2"});
+
+    play(wall("800*300", "0:-2000:-800;0:2000:-800"));  // and one below that
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase Permanent"});
+    ExpectShown("diaAnalysisResults", {" | 0, 0, 1000 | 0 | 0 | 1.2"});
 }
 
 // 3 kN/m² on 4.5 m, with beams at 0 and 3 m: the middle of 81 kN lies 2.25 m from the first one

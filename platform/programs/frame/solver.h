@@ -43,6 +43,7 @@ struct Member_s {
     Vector_t up{0, 0, 1};
     Freedom_s release[2];
     Vector_t offset[2] = {Vector_t::Zero(), Vector_t::Zero()};  // from the nodes to the ends of its axis
+    bool hasLevers = true;                                      // false: its ends go the nodes' ways, however these turn
     int onlyCarries = 0;                                        // 1 tension, -1 compression, 0 both
     int ends[2] = {-1, -1};                                     // of a tapered one: the sections there, which count for stresses
     double pulled = 0;                                          // its axial force, where that counts once its ends have gone aside

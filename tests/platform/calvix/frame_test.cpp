@@ -14,6 +14,7 @@
 #include "corpa/objects/rules.h"
 #include "corpa/objects/solid_source.h"
 #include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
@@ -1891,7 +1892,7 @@ TEST_F(Frames, LayFloorsOnTheWallsBesideThem) {
     EXPECT_NEAR(carried(all), 90 - 15, 1) << "the wall takes its half into the ground";
     const Ids_t columns{Beam({6000, 5000, 0}, {6000, 5000, top}, "HEA200"), Beam({12000, 5000, 0}, {12000, 5000, top}, "HEA200")};
     include(columns);
-    EXPECT_NEAR(carried(columns), 15, 1) << "they stand in the wall, and carry its weight";
+    EXPECT_NEAR(carried(columns), 0, 1) << "the wall between them stands on the ground";
     EXPECT_NEAR(carried({opposite}), 15, 1);
 
     // A porch of 6 by 4 m far from the wall, on a beam and two columns
@@ -2049,9 +2050,12 @@ TEST_F(Frames, LeaveWallsThatTheyStandOnToTheGround) {
     Change(wall, [](db_analysis_part_s& p) { p.analysisClass = 3; });
     EXPECT_NEAR(carried(), ofSteel, 0.01);
 
-    const int beside = Beam({-100, 0, 0}, {-100, 0, 3600}, "HEA200");  // it may hold the wall
+    const int beside = Beam({-100, 0, 0}, {-100, 0, 3600}, "HEA200");
     ASSERT_TRUE(frame->AddObjects({beside}, true));
     Change(beside, [](db_analysis_part_s& p) { p.selfWeight = false; });
+    EXPECT_NEAR(carried(), ofSteel, 0.01);
+    db_weld_s weld;
+    ASSERT_TRUE(model::Model_i::Get()->CreateWeld(weld, beside, wall));  // now it holds the wall
     const double density = catalogs::MaterialCatalog_i::Get()->GetDensity("C30/37");
     EXPECT_NEAR(carried(), ofSteel + 6 * 3.6 * 0.2 * density * 9.81 / 1000, 0.5);
     const int lintel = Beam({0, 0, 3600}, {6000, 0, 3600});
