@@ -123,6 +123,11 @@ double Commands_c::Value(int id, std::string_view property) {
     return application.Call("ucmd_get_object_value_double", id, AsArray(name), AsReference(value)) ? value : 0;
 }
 
+std::string Commands_c::Name(int part) {
+    qz_part_t record;
+    return application.Call("ucmd_select_part", part, AsReference(record)) ? std::string(record.Get(record.name)) : "";
+}
+
 std::optional<SectionSize_s> Commands_c::SizeAt(int part, double place) {
     constexpr double lengthOfPart = 1000;
     constexpr int cornersAsDrawn = 0, outerOutline = 0;

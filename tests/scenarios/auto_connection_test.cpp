@@ -27,6 +27,7 @@
 #include "fundora/text.h"
 #include "os/process.h"
 #include "shell/startup/appl_script.h"
+#include "support/ends_by_program.h"
 #include "support/system.h"
 
 namespace drive = fenestra::drive;
@@ -361,6 +362,44 @@ TEST_F(AutoConnection, WhatIsMovedToOtherSupportsLeavesNothingOnTheOldOnes) {
         }
         for (const char* line : {"action SelectAll", "action DeleteSelected"}) play(line);
     }
+}
+
+TEST_F(AutoConnection, APurlinThatIsShortenedToOneBayLeavesNoHolesInTheNextRafter) {
+    Draw({"profile IPE240", "position_depth Middle"},
+         {"0,0,3000", "0,4000,3000", "5000,0,3000", "5000,4000,3000", "10000,0,3000", "10000,4000,3000"});
+    const int rafter = Db().Ids(DB_PART).back();
+    Draw({"profile IPE100"}, {"0,2000,3170", "10000,2000,3170"});
+    const int purlin = Db().Ids(DB_PART).back();
+    Connect();
+    EXPECT_EQ(models().GetBolts(rafter).size(), 1u);
+    SetEndsByProgram(purlin, {0, 2000, 3170}, {5000, 2000, 3170});
+    Connect();
+    EXPECT_TRUE(models().GetBolts(rafter).empty());
+    EXPECT_EQ(Db().Count(DB_SCREW), 2u) << "it is held at both of its ends";
+}
+
+TEST_F(AutoConnection, NamesAPlateThatStandsLooseAtAColumnAndBoltsNothingToRoundConcrete) {
+    const auto toldBy = [&] {
+        std::string told;
+        const auto before = msgSetWarningListener([&](const std::string& text) { told += text; });
+        Connect();
+        msgSetWarningListener(before);
+        return told;
+    };
+    for (const char* line :
+         {"action ColumnProperties", "set column_attrib profile CHS168.3*8", "push column_attrib ok", "action CreateColumn", "keyin 6000,0",
+          "action Interrupt", "action ContourPlateProperties", "set contour_plate_dialog name TREAD", "push contour_plate_dialog ok",
+          "action CreateContourPlate", "keyin 6084.15,-50,1000", "keyin 6900,-200,1000", "keyin 6900,200,1000", "keyin 6084.15,50,1000",
+          "keyin 6084.15,-50,1000", "action Interrupt"})
+        play(line);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Not connected, though they touch others or end right beside them", toldBy());
+    for (const char* line :
+         {"action SelectAll", "action DeleteSelected", "action ConcreteColumnProperties", "set diaConcreteColumn profile D400",
+          "push diaConcreteColumn ok", "action CreateConcreteColumn", "keyin 0,0", "action Interrupt"})
+        play(line);
+    Draw({"profile IPE300"}, {"0,0,3000", "6000,0,3000"});
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing holds these on the concrete", toldBy());
+    EXPECT_EQ(Db().Count(DB_JOINT), 0u);
 }
 
 // The beams along the way stay connected. The others keep plates and bolts, and the message tells whose they are.

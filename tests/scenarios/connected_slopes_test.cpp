@@ -49,6 +49,46 @@ TEST_F(ConnectedSlopes, ABeamThatRisesOverAnotherOneIsBoltedToItWithATaperedPlat
     }
 }
 
+TEST_F(ConnectedSlopes, BoltsThroughATaperedPlateGetBevelledWashersAlsoWhereTheRafterRisesAndRunsAskew) {
+    const struct {
+        const char *rafter, *purlin;
+        double rotation, depth;
+    } cases[] = {{"6000,0,3000 6000,6000,3000", "3000,3000,3000 9000,3000,3000", 0, 0},
+                 {"6000,0,3000 6148.6,6000,3843.24", "3000,3000,3421.62 9000,3000,3421.62", 8, -4.14}};
+    for (const auto& [rafter, purlin, rotation, depth] : cases) {
+        system.NewModel(tools::FormatText("turned %g", rotation));
+        Play("action PartProperties\nset part_attrib position_depth Behind\nset part_attrib value_rotation 10\npush part_attrib ok");
+        Beams("RAFTER", "IPE500", rafter);
+        Play(
+            tools::FormatText("action PartProperties\nset part_attrib value_rotation %g\nset part_attrib position_depth Front\n"
+                              "set part_attrib value_position_depth %g\npush part_attrib ok",
+                              rotation, depth));
+        Beams("PURLIN", "IPE160", purlin);
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{141, 1}}));
+        ASSERT_EQ(Db().Count(DB_SCREW), 1u);
+        EXPECT_TRUE(Db().Get<db_bolt_s>(Db().Ids(DB_SCREW)[0])->standard.ends_with("-I")) << rotation;
+    }
+}
+
+TEST_F(ConnectedSlopes, ABraceThatRunsThroughABeamBeforeItsColumnIsNamedAndGetsNoGussetBehindThat) {
+    Columns("HEA400", 0, 7000, "0,0 6000,0");
+    Beams("RAIL", "HEA160", "0,0,3400 6000,0,3400");
+    Beams("BRACE", "L80*80*8", "6000,0,2600 0,0,6900");
+    Play("action SelectAll\naction AutoConnection");
+    vgRunScriptLine("push diaAutoConnection connect", nullptr);  // false, as one can't be made
+    Play("push diaAutoConnection close");
+    size_t told = 0;
+    for (const int id : Db().Ids(DB_JOINT))
+        told += model::objects::ReasonOfStatus(id).starts_with("The brace runs through RAIL before it gets here");
+    EXPECT_EQ(told, 1u);
+    double longest = 0;
+    for (const int id : Db().Ids(DB_PART))
+        if (Db().Get<db_part_s>(id)->name == "GUSSET") longest = std::max(longest, models().GetLength(id));
+    EXPECT_GT(longest, 0);
+    EXPECT_LT(longest, 500);
+}
+
 TEST_F(ConnectedSlopes, PurlinsThatMeetAtAnAngleOverAGirderAreSawnOffThere) {
     Beams("GIRDER", "HEB600", "3000,6000,3000 12000,6000,3000");
     Beams("PURLIN", "IPE160", "8000,6000,3380 7500,9000,3380 8000,6000,3380 7500,3000,3380");

@@ -103,6 +103,16 @@ TEST_F(ConnectedTubes, FlatDiagonalsAreWeldedToTheirChords) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedTubes, ThatLeanMoreOrLessHoldEqualStaysByEqualWelds) {
+    Beams("BEAM", "HEA160", "0,5000,3000 6000,5000,3000");
+    Beams("TUBE", "SHS100*5", "1000,3500,0 1000,3224,3150 4000,3500,0 4000,2656,3150");
+    Beams("STAY", "SHS80*4", "1000,3237.5,3000 1000,5000,3000 4000,2696.2,3000 4000,5000,3000");
+    Connect();
+    size_t onSite = 0;
+    for (const int id : Db().Ids(DB_WELDING)) onSite += !Db().Get<db_weld_s>(id)->shop;
+    EXPECT_EQ(onSite, 2u);
+}
+
 TEST_F(ConnectedTubes, CarryBeamsAndOtherTubesAlsoWhereTheyAreRound) {
     Beams("GIRDER", "CHS355.6*10", "3000,0,3000 3000,5000,3000");
     Beams("JOIST", "IPE160", "3000,1000,3000 6000,1000,3000 3000,2500,3000 6000,3100,3000");

@@ -29,6 +29,7 @@
 #include "shell/script/appl_model_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/component_length.h"
+#include "support/ends_by_program.h"
 #include "support/system.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -608,6 +609,8 @@ TEST_F(CustomComponents, DetailsSeamsAndPartsGoTheSameRoad) {
         EXPECT_EQ(Box(Members(moved.id, DB_PART).at(0), {2000, 5000, -3000}, {1, 0, 0}),
                   sideways ? "-5..5 -80..20 -85..85" : "-5..5 -50..50 -85..85");
     }
+    SetEndsByProgram(other, {500, 5000, 0}, {6500, 5000, 0});
+    EXPECT_EQ(Box(Members(moved.id, DB_PART).at(0), {2500, 5000, -3000}, {1, 0, 0}), "-5..5 -50..50 -85..85") << "it goes with its beam";
 
     begin("Seam", "Strip", {Member("PL10*100", {1000, 0, 155}, {2000, 0, 155}, side)});
     Select({beam});

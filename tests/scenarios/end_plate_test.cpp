@@ -590,9 +590,9 @@ TEST_F(EndPlate, ABasePlateGoesWithTheFootOfItsColumn) {
         for (const int end : {2, 1}) ASSERT_TRUE(models().MoveSubObject(column, end, 0, {0, 0, 4000}));
     }
     models().CommitChanges();
-    EXPECT_EQ(places(), "-215..215 -220..220 4000..4020, -115..115 -120..120 4020..8000, 2000");
+    EXPECT_EQ(places(), "-215..215 -220..220 4000..4020, -115..115 -120..120 4020..8000, 6000");
     ASSERT_TRUE(models().MoveObjects({column}, {0, 0, -4000}) && models().CommitChanges());
-    EXPECT_EQ(places(), "-215..215 -220..220 0..20, -115..115 -120..120 20..4000, -2000") << "as a whole, each once";
+    EXPECT_EQ(places(), before) << "as a whole, each once";
 }
 
 TEST_F(EndPlate, OnATubeTellsThatNobodyGetsAtItsNuts) {

@@ -299,3 +299,18 @@ TEST_F(RoofPlans, AndElevationsSetOutTheHeadOfAColumnThatLeansOutwards) {
         if (drDimension_s d; All().ReadRecord(id, d)) told.insert(std::lround(drToldLength(d)));
     EXPECT_TRUE(told.contains(882) && told.contains(1500 - 882)) << testing::PrintToString(told);
 }
+
+TEST_F(RoofPlans, LeaveTheHeadOfALeaningColumnToThePlanInWhichItIs) {
+    SetGrid("0 6000", "0 5000", "0 6000", "+0 +6000");
+    Use("COLUMN", "HEA300", "Middle");
+    Beam("6000:0:0", "7500:0:6000");
+    for (const char* plan : {"PLAN +0", "PLAN +6000"}) {
+        OpenDrawingOf(plan);
+        std::multiset<long> told;
+        for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+            if (drDimension_s d; All().ReadRecord(id, d)) told.insert(std::lround(drToldLength(d)));
+        EXPECT_EQ(told.contains(1500), plan == std::string("PLAN +6000")) << plan << testing::PrintToString(told);
+        All().CloseBackgroundDrawing();
+        Do({"action DrawingList", "push Drawing_selection select_all", "answer Delete 1", "push Drawing_selection dia_draw_select_delete"});
+    }
+}

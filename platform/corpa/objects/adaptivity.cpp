@@ -784,19 +784,23 @@ void MoveDetails() {
         const std::array now{placeOf(part->start), placeOf(part->end)};
         if (now == before || (isAt(now[0], before[1]) && isAt(now[1], before[0]))) continue;  // seen from the other end it is the same
         movedEnds.try_emplace(id, before);
+        const bool isWhole = isAt(now[0] - before[0], now[1] - before[1]);  // the part has kept its length and its way
         for (const int detail : model().Referrers(id, DB_JOINT)) {
             const db_joint_c_tag joint = *model().Get<db_joint_c_tag>(detail);
-            const bool isFirst = joint.secondaries.empty() && joint.points.size() == 1;
+            const bool isFirst = joint.secondaries.empty() && (joint.points.size() == 1 || (isWhole && !joint.points.empty()));
             const int point = joint.secondaries.size() == 1 && typeOf(joint.secondaries[0]) == DB_POINT ? joint.secondaries[0] : 0;
             if (joint.main != id || !(point || isFirst) || model().Find(detail)->father || HasChanged(point ? point : detail)) continue;
             if (point && !model().Referrers(point, DB_PART).empty()) continue;  // the end itself
             const Vector_c own = point ? placeOf(point) : joint.points[0];
             const auto end = std::ranges::find_if(before, [&](const Vector_c& p) { return isAt(p, own); });
-            if (end == before.end() || productmodel::RefuseLocked(detail)) continue;
-            const Vector_c to = own + now[size_t(end - before.begin())] - *end;
-            if (point) PlacePoint(point, to);
-            const bool isPicked = joint.points.size() == 1 && isAt(joint.points[0], own);  // its symbol stands there
-            if (isPicked) edit<db_joint_c_tag>(detail, [&](db_joint_c_tag& one) { one.points[0] = to; });
+            if ((end == before.end() && !isWhole) || productmodel::RefuseLocked(detail)) continue;
+            const Vector_c by = isWhole ? now[0] - before[0] : now[size_t(end - before.begin())] - *end;
+            if (point) PlacePoint(point, own + by);
+            const bool isPicked = isFirst || (joint.points.size() == 1 && isAt(joint.points[0], own));  // its symbol stands there
+            if (isPicked)
+                edit<db_joint_c_tag>(detail, [&by](db_joint_c_tag& one) {
+                    for (Vector_c& p : one.points) p = p + by;
+                });
         }
     }
     isMoving = false;

@@ -13,6 +13,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/ties.h"
+#include "corpa/objects/unheld.h"
 #include "corpa/records/component.h"
 
 namespace model::objects {
@@ -174,6 +175,17 @@ void EraseReplacedBy(int connection) {
             least = distance;
         }
         if (nearest) Erase(nearest);
+    }
+}
+
+void EraseOutOfReachOf(int part) {
+    PartAxes_s axes;
+    const auto* const record = read<db_part_s>(part);
+    if (!record || !PlacePart(*record, axes)) return;
+    for (const int id : Model_i::Get()->GetComponents(part)) {
+        const auto* joint = read<db_joint_c_tag>(id);
+        if (!joint || !hasFailed(*joint) || joint->secondaries != Ids_t{part} || !AreFarApart(part, joint->main, 0)) continue;
+        if (IsHeldNear(part, axes.frame.start) && IsHeldNear(part, axes.frame.end)) Erase(id);
     }
 }
 

@@ -11,6 +11,9 @@ void EraseLeftBehindAt(int connection);
 // A part that was moved away and has got a new connection elsewhere needs the old one no more.
 void EraseReplacedBy(int connection);
 
+// A purlin that reaches over one bay only, and is held at both of its ends, needs the connections no more that held it in the next one.
+void EraseOutOfReachOf(int part);
+
 // Where all parts of a connection that can't be made have gone the same way, as with their axis of a grid, what it has left goes along. Of
 // one that was moved away before it has let go: only those count that it still holds. `gone`: what had done so before it ran.
 void TakeLeftBehindAlong(int connection, const Ids_t& gone);

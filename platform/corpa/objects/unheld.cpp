@@ -27,26 +27,6 @@ Ids_t barsNear(int id, const Vector_c& place, double reach, const std::function<
     return bars;
 }
 
-// By a connection, bolts or a weld, to whatever lies near that place
-bool isHeldNear(int id, const Vector_c& place) {
-    Ids_t others;
-    for (const int component : Model_i::Get()->GetComponents(id))
-        if (const auto* joint = read<db_joint_c_tag>(component)) {
-            addOnce(others, joint->main);
-            for (const int part : joint->secondaries) addOnce(others, part);
-        }
-    geometry::Extrema_c around;
-    around.Add(place);
-    around.Grow(HoldsWithin);
-    const auto isThere = [&](int other) {
-        geometry::Extrema_c box;
-        constexpr int global = 3;
-        return other != id && Model_i::Get()->GetExtrema(other, global, box) && box.Overlaps(around);
-    };
-    for (const int other : HeldWith(id)) addOnce(others, other);
-    return std::ranges::any_of(others, isThere);
-}
-
 bool endsUnheld(int id, bool atEnd, const std::function<bool(int)>& mayCarry) {
     constexpr double parallel = 0.999;
     PartAxes_s axes;
@@ -61,7 +41,7 @@ bool endsUnheld(int id, bool atEnd, const std::function<bool(int)>& mayCarry) {
         return std::any_of(places.begin(), liesBeside ? places.begin() + 1 : places.end(),  // as purlins lap
                            [&](const Vector_c& place) { return DistanceToBar(place, other) < Near; });
     });
-    return touches && !isHeldNear(id, end);
+    return touches && !IsHeldNear(id, end);
 }
 
 // Braces and the members of trusses pass others and each other, a little apart or cut by hand.
@@ -105,11 +85,56 @@ bool liesUnheld(int id, const std::function<bool(int)>& mayCarry) {
             mayPass(id, own, near, other))
             return false;
         const std::optional<Vector_c> at = touchingAt(own, other);
-        return at && !areJoined(id, near) && !isHeldNear(id, *at);
+        return at && !areJoined(id, near) && !IsHeldNear(id, *at);
     });
 }
 
+// A plate that stands with an edge against a bar: a tread, a stiffener. What lies on beams, as gratings do, stays there.
+bool standsUnheld(int id, const std::function<bool(int)>& mayCarry) {
+    constexpr double into = 2, touching = 1;
+    const db_part_s* part = read<db_part_s>(id);
+    if (!part || typeOf(id) != DB_PART || !isPlate(*part) || part->contour.size() < 3 || Model_i::Get()->IsConcrete(id) ||
+        find(id)->father || !HeldWith(id).empty() || !Model_i::Get()->GetComponents(id).empty())
+        return false;
+    std::vector<Vector_c> corners;
+    for (const db_corner_s& corner : part->contour) corners.push_back(corner.p);
+    Vector_c normal;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        normal += geometry::Cross(corners[i] - corners[0], corners[(i + 1) % corners.size()] - corners[0]);
+    }
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Vector_c &a = corners[i], &b = corners[(i + 1) % corners.size()],
+                       outwards = geometry::Normalised(geometry::Cross(b - a, normal));
+        if (geometry::Distance(a, b) < into) continue;
+        for (const Vector_c& place : {a + (b - a) * 0.1, (a + b) / 2, b - (b - a) * 0.1}) {
+            const Vector_c beyond = place + outwards * into;
+            if (std::ranges::any_of(barsNear(id, place, Near, mayCarry), [&](int bar) { return DistanceToBar(beyond, bar) < -touching; }))
+                return true;
+        }
+    }
+    return false;
+}
+
 }  // namespace
+
+bool IsHeldNear(int id, const Vector_c& place) {
+    Ids_t others;
+    for (const int component : Model_i::Get()->GetComponents(id))
+        if (const auto* joint = read<db_joint_c_tag>(component)) {
+            addOnce(others, joint->main);
+            for (const int part : joint->secondaries) addOnce(others, part);
+        }
+    geometry::Extrema_c around;
+    around.Add(place);
+    around.Grow(HoldsWithin);
+    const auto isThere = [&](int other) {
+        geometry::Extrema_c box;
+        constexpr int global = 3;
+        return other != id && Model_i::Get()->GetExtrema(other, global, box) && box.Overlaps(around);
+    };
+    for (const int other : HeldWith(id)) addOnce(others, other);
+    return std::ranges::any_of(others, isThere);
+}
 
 Ids_t Unheld(const Ids_t& parts, const std::function<bool(int)>& mayBeChosen) {
     const auto mayCarry = [&](int id) { return mayBeChosen(id) && !Model_i::Get()->IsConcrete(id); };
@@ -118,6 +143,12 @@ Ids_t Unheld(const Ids_t& parts, const std::function<bool(int)>& mayBeChosen) {
         if (Model_i::Get()->IsConcrete(id)) continue;  // no part of it is bolted or welded
         if (endsUnheld(id, false, mayCarry) || endsUnheld(id, true, mayCarry) || liesUnheld(id, mayCarry)) unheld.push_back(id);
     }
+    return unheld;
+}
+
+Ids_t UnheldPlates(const Ids_t& plates, const std::function<bool(int)>& mayCarry) {
+    Ids_t unheld;
+    std::ranges::copy_if(plates, std::back_inserter(unheld), [&](int id) { return standsUnheld(id, mayCarry); });
     return unheld;
 }
 

@@ -395,6 +395,15 @@ std::vector<Slope_s> slopesIn(const drView_s& view, const std::vector<int>& part
     return slopes;
 }
 
+// The head of a leaning column is in another plan than its foot.
+bool isInDepth(const drView_s& view, int part, int end) {
+    if (!isFromAbove(view)) return true;
+    const geometry::SystemScope scope(systemOf(view.system));
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+    const double z = line.empty() ? view.box.min.z : (end == WORK_START ? line.front() : line.back()).z;
+    return z > view.box.min.z - 1 && z < view.box.max.z + 1;
+}
+
 // How far steel stands out beyond all that is told, at both ends of the building. Where a beam ends on its column the grid tells it.
 void addOverhangs(std::vector<Feature_s>& places, const std::vector<Feature_s>& grid, const drView_s& view, const std::vector<int>& parts,
                   Axis_t axis) {
@@ -407,7 +416,7 @@ void addOverhangs(std::vector<Feature_s>& places, const std::vector<Feature_s>& 
     for (const int part : parts)
         for (const int word : {WORK_START, WORK_END})
             if (const auto tip = state().modelLibrary->IsConcrete(part) ? std::nullopt : featureAt(part, word, view);
-                tip && ((*tip).*axis < at(first) - column || (*tip).*axis > at(last) + column))
+                tip && ((*tip).*axis < at(first) - column || (*tip).*axis > at(last) + column) && isInDepth(view, part, word))
                 tips.push_back({part, word, *tip});
     if (tips.empty()) return;
     const auto [lowest, highest] = std::ranges::minmax(tips, {}, at);

@@ -21,6 +21,7 @@ struct Obstacle_s {
     int brace = 0;                // if it is one: others may cross it, in an X
     std::vector<Vector_c> bar{};  // of a long one, what is near the gusset's plane: it fills no more than that of its box
     bool isBehind = false;        // a brace or a gusset on the other side of the main part
+    int part = 0;                 // if it is no brace
 };
 
 // The brace in the plane in which it lies flat, about that of the two axes: x along the main part, y away from it, z from the axes to the
@@ -298,8 +299,9 @@ std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double
         const auto& [low, high] = shop.system.Extrema(id, seesBars ? component::Commands_c::AsCut : component::Commands_c::Whole);
         const double x0 = low.x - clearance, y0 = low.y - clearance, x1 = high.x + clearance, y1 = high.y + clearance;
         if (low.z >= reach || high.z <= -reach) continue;
-        found.push_back(
-            {.corners = {{x0, y0, 0}, {x1, y0, 0}, {x1, y1, 0}, {x0, y1, 0}}, .isBehind = high.z - low.z < thickest && high.y < 0});
+        found.push_back({.corners = {{x0, y0, 0}, {x1, y0, 0}, {x1, y1, 0}, {x0, y1, 0}},
+                         .isBehind = high.z - low.z < thickest && high.y < 0,
+                         .part = id});
         if (seesBars) found.back().bar = barNearPlane(shop, id, low, high, reach);
     }
     shop.LeavePlane();
@@ -416,6 +418,28 @@ double beforeRoot(Workshop_c& shop, const Brace_s& brace, double middle, double 
     return highest > touching && shop.HasNewValues(FitForTheSite) ? std::ceil(highest / unit) * unit : 0;
 }
 
+// What the brace runs through farther away from the main part than that: behind it the gusset would be a cantilever. 0: nothing
+int passedBeyond(Workshop_c& shop, const Brace_s& brace, const std::vector<Obstacle_s>& inTheWay, double away) {
+    constexpr double shortest = 1000;  // plates are shorter
+    const std::vector<Vector_c> line = shop.system.CenterLine(brace.id);
+    const Vector_c back = Normalised(brace.x * brace.way.x + brace.y * brace.way.y);
+    const double half = Dot((line.front() + line.back()) / 2 - brace.node, back),  // beyond is the other end's
+        most = std::min(half, away + farthest);
+    for (const Obstacle_s& one : inTheWay) {
+        const std::vector<Vector_c> bar = one.part ? shop.system.CenterLine(one.part) : std::vector<Vector_c>();
+        if (bar.size() != 2 || Distance(bar[0], bar[1]) < shortest) continue;
+        const std::vector<Vector_c> met = shop.system.PiercingPoints(one.part, line.front(), line.back());
+        const Vector_c aside = Cross(brace.z, Normalised(bar[1] - bar[0]));
+        const double ofNode = Dot(brace.node - bar[0], aside), ofBrace = Dot((line.front() + line.back()) / 2 - bar[0], aside);
+        const Section_s section = shop.SectionOf(one.part);
+        const bool isPassed = ofNode * ofBrace < 0 && std::abs(ofNode) > std::max(section.height, section.width) / 2;
+        if (met.size() < 2 || !isPassed) continue;
+        const double first = Dot(std::ranges::min(met, {}, [&](const Vector_c& p) { return Dot(p, back); }) - brace.node, back);
+        if (first > away && first < most) return one.part;
+    }
+    return 0;
+}
+
 void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     if (brace.isTurnedTee) throw Refused_s{"brace_is_turned", "90"};
     const int main = shop.order.joint.Get(component::qz_joint_t::main), secondary = brace.id;
@@ -471,6 +495,10 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     std::vector<Obstacle_s> inTheWay = obstacles(shop, brace, thickness);
     if (shop.HasNewValues(WebsOnStems))  // a web between them keeps them apart
         std::erase_if(inTheWay, [](const Obstacle_s& one) { return one.isBehind; });
+    if (shop.HasNewValues(OnLeaningSteel)) {
+        const double reach = (clearFrom + clearance + brace.width / 2 * std::abs(brace.way.x)) / brace.way.y + lap;  // without that bar
+        if (const int passed = passedBeyond(shop, brace, inTheWay, reach)) throw Refused_s{"brace_runs_through", shop.system.Name(passed)};
+    }
     const double step = shop.Usual(5, 0.25);
     const bool isNew = shop.HasNewValues(EqualAnywhere);
     for (double from = step; from < farthest; from += step) {

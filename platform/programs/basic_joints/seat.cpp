@@ -102,7 +102,7 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = mostS
     if (flat <= 0.999) throw Refused_s{"lies_askew", DegreesTo(flange.outwards, own.up, Normalised(line[1] - line[0]))};
     seat.up = flange.outwards;
     seat.gap = gap;
-    seat.lift = std::min(gap, lift);
+    seat.lift = std::abs(rise) > mostBolted ? 0 : std::min(gap, lift);  // a tapered plate fills it
     seat.rise = rises ? rise / run : 0;
     seat.way = rises ? (seat.back - flange.outwards * rise) / run : seat.back;
     seat.face = crossing - seat.up * (own.height / 2 / (rises ? run : 1));
@@ -275,14 +275,18 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
             span.size = smaller;
     if (isNew && !isOnBothSides && span.columns == 1 && !shop.HasOrderedRows()) takeSecondBolt(shop, seat, from, to, field, span);
     std::vector<int> parts{shop.order.joint.Get(component::qz_joint_t::main), seat.beam};
-    if (const std::optional<int> taper = taperedPlate(shop, seat, from, to)) parts.insert(parts.begin() + 1, *taper);
+    BoltKind_s kind = shop.UsualBolts();
+    if (const std::optional<int> taper = taperedPlate(shop, seat, from, to)) {
+        parts.insert(parts.begin() + 1, *taper);
+        if (shop.HasNewValues(OnLeaningSteel)) kind.leaning = seat.beam;
+    }
     if (seat.rise != 0) field.centre -= seat.up * seat.gap;
     if (parts.size() == 2 && Dot(seat.up, shop.Upwards()) < -0.5 && shop.HasNewValues(HeadsOnTop)) {  // also where it hangs
         field.normal = -field.normal;
         span.aside = -span.aside;
         std::ranges::reverse(parts);
     }
-    shop.MakeBolts(field, span, parts, shop.UsualBolts());
+    shop.MakeBolts(field, span, parts, kind);
 }
 
 // Two purlins that meet over a beam at an angle stand in each other at their inner edges: they are sawn off square before that.

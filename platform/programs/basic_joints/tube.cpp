@@ -356,6 +356,13 @@ bool isTie(Workshop_c& shop, const Vector_c& way) {
     return std::abs(Dot(way, shop.Upwards())) < level && !shop.IsTube(shop.order.joint.Get(component::qz_joint_t::main));
 }
 
+// A beam, though it doesn't meet the column squarely: as on an upright one it comes loose.
+bool isLevelAtLeaningColumn(Workshop_c& shop, const Vector_c& way) {
+    constexpr double level = 0.01, steep = 0.7;
+    const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
+    return std::abs(Dot(way, shop.Upwards())) < level && std::abs(Dot(Normalised(axis.back() - axis.front()), shop.Upwards())) > steep;
+}
+
 // A member whose axis ends at the head of a column stands half above it.
 struct Head_s {
     Vector_c top, over;     // of that member, above the column's axis, and square to it
@@ -434,7 +441,8 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
     }
     if (isOfTruss || shop.HasNewValues(TightCorners)) cutAlongOthers(shop, member, meeting, section.height + section.width, isOfTruss);
     const bool leans = Dot(meeting.back, normal) < 0.98, isBracing = shop.HasNewValues(BracingOnSite) && liesFlat(shop, meeting.back),
-               comesLoose = isBracing || (shop.HasNewValues(RoofsByTheTrade) && isTie(shop, meeting.back));
+               comesLoose = isBracing || (shop.HasNewValues(RoofsByTheTrade) && isTie(shop, meeting.back)) ||
+                            (shop.HasNewValues(OnLeaningSteel) && isLevelAtLeaningColumn(shop, meeting.back));
     shop.WeldAround(member, isOfTruss || (leans && !comesLoose));  // a diagonal comes with its chord from the workshop
 }
 

@@ -647,7 +647,7 @@ BoltKind_s Workshop_c::OnSlopes(BoltKind_s kind, const std::vector<int>& parts, 
     if (!HasNewValues(LevelUnderNuts) || kind.isInConcrete || (kind.structure & hole)) return kind;
     double atHead = 0, atNut = 0;
     for (const int part : parts) {
-        if (system.Value(part, "PROFILE.FLANGE_SLOPE") <= steepest) continue;
+        if (part != kind.leaning && system.Value(part, "PROFILE.FLANGE_SLOPE") <= steepest) continue;
         for (const Vector_c& at : outermost) {
             atHead = std::max(atHead, SlopeBehind(part, plate, at, true));
             atNut = std::max(atNut, SlopeBehind(part, plate, at, false));

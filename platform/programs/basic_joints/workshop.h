@@ -58,6 +58,7 @@ struct BoltKind_s {  // where the order tells no other
     double extraLength = 0;
     int structure = 0;
     bool isInConcrete = false;
+    int leaning = 0;  // the part that isn't parallel to the others
 };
 
 struct Rows_s {    // set out from the uppermost one down
@@ -114,6 +115,7 @@ enum Usual_e {                  // values of our own that older connections don'
     HeadsOnTop = 30,         // of bolts between two beams, whichever hangs from the other
     WebsOnStems = 31,        // of trusses: angles are welded to tees; gussets keep their place whatever is behind the web
     OffGirdersSeams = 32,    // end plates and copes keep clear of the welds between web and flanges of the girder
+    OnLeaningSteel = 33,     // bevelled washers on tapered plates, site welds of level tubes; no gusset behind a beam that the brace meets
 };
 
 class Workshop_c {

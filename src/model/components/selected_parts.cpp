@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <string>
+#include <unordered_set>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/error_listener.h"
@@ -14,6 +15,7 @@
 #include "corpa/inquire/figures.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/on_concrete.h"
+#include "corpa/objects/unheld.h"
 #include "corpa/records/component.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
@@ -88,6 +90,16 @@ Ids_t flatBarsLeftOut(Ids_t ids) {
         return !isLong && !leadsFromPartToPart(id);
     });
     return connectsPlates() ? Ids_t() : ids;
+}
+
+Ids_t platesUnheld(Ids_t ids) {
+    std::erase_if(ids, [](int id) {
+        db_part_s part;
+        return !models().ReadObjectRecord(id, DB_PART, part) || isOmitted(part) || !isPlate(part);
+    });
+    const Ids_t bars = jointConnectableParts(mopGetSelectedObjects());
+    const std::unordered_set<int> chosen(bars.begin(), bars.end());
+    return model::objects::UnheldPlates(ids, [&](int id) { return chosen.contains(id); });
 }
 
 std::string namesOf(const Ids_t& parts) {  // "BRACE 166, BRACE 170, …"
@@ -174,7 +186,8 @@ Ids_t jointConnectableParts(const Ids_t& ids) {
     Ids_t parts;
     const auto add = [&](int id, bool isMember) {
         db_part_s part;
-        if (!models().ReadObjectRecord(id, DB_PART, part) || isOmitted(part) || (!withPlates && isPlate(part))) return;
+        if (!models().ReadObjectRecord(id, DB_PART, part) || isOmitted(part)) return;
+        if (!withPlates && (isPlate(part) || models().IsConcrete(id))) return;  // rectangular concrete has the section of a plate
         if (isMember || !part.father || mayConnectPartsOf(part.father)) parts.push_back(id);
     };
     for (const int id : mopOpenComponents(ids)) {
@@ -196,6 +209,7 @@ int jointAutoConnectSelection() {
         if (!connected.made.empty()) models().CommitChanges();
     });
     if (!isKept) return 0;
+    for (const int plate : platesUnheld(selected)) connected.unheld.push_back(plate);
     tellAfterwards(connected, flatBarsLeftOut(selected), model::objects::LooseOnConcrete(jointConnectableParts(selected)));
     return static_cast<int>(connected.made.size());
 }

@@ -163,17 +163,7 @@ int setProperty(dotPropertyEntry_t& entry) {
     if (name.empty()) return dotRefuse("the attribute has no name");
     const std::optional<model::Value_t> value = dotAttributeValue(name, entry.type, entry.integer, entry.number, dotRead(entry.text));
     if (!value) return 0;
-    if (!ownInner(entry)) return dotRefuse("there is no such object inside this one");
-    if (environment::Attributes() && !environment::Attributes()->Exists(name))
-        dotNotice("no attribute " + dotQuoted(name) + " is defined; it is kept, but no dialog shows it");
-    const int answer = models().SetAttribute(entry.id, name, *value);
-    if (!answer) return dotRefuse(models().dbGetObjectType(entry.id) ? "the attribute can't be set" : "there is no such object");
-    if (name == "POUR_TYPE") {  // the pour takes its colour and type from it
-        const std::unique_ptr<coPourObject_c> pour(model::GetCoCreatorInterface()->OpenPourObject(entry.id));
-        if (pour) pour->Modify();
-    }
-    if (answer != 2 && mattersForNumbering(entry.id, name)) models().db_touch_object_Interface(entry.id, 1);
-    return answer;
+    return ownInner(entry) ? dotSetAttribute(entry.id, name, *value) : dotRefuse("there is no such object inside this one");
 }
 
 }  // namespace
@@ -196,6 +186,19 @@ std::optional<model::Value_t> dotAttributeValue(const std::string& name, int typ
         value = model::Value_t(int32_t(state == 1));
     }
     return value;
+}
+
+int dotSetAttribute(int id, const std::string& name, const model::Value_t& value) {
+    if (environment::Attributes() && !environment::Attributes()->Exists(name))
+        dotNotice("no attribute " + dotQuoted(name) + " is defined; it is kept, but no dialog shows it");
+    const int answer = models().SetAttribute(id, name, value);
+    if (!answer) return dotRefuse(models().dbGetObjectType(id) ? "the attribute can't be set" : "there is no such object");
+    if (name == "POUR_TYPE") {  // the pour takes its colour and type from it
+        const std::unique_ptr<coPourObject_c> pour(model::GetCoCreatorInterface()->OpenPourObject(id));
+        if (pour) pour->Modify();
+    }
+    if (answer != 2 && mattersForNumbering(id, name)) models().db_touch_object_Interface(id, 1);
+    return answer;
 }
 
 int dotExportGetProperties(dotPropertyQuery_t* query) { return dotServeModel(getProperties, query); }

@@ -40,6 +40,7 @@ static_assert(sizeof(dotPropertyEntry_t) == 256);
 // What an attribute of this name gets when a program writes one of these, by the type. Nothing: it can't hold that, and the caller was
 // told.
 std::optional<model::Value_t> dotAttributeValue(const std::string& name, int type, int32_t integer, double number, const std::string& text);
+int dotSetAttribute(int id, const std::string& name, const model::Value_t&);  // with what follows from it; 2: it was so already
 
 VG_EXPORT int dotExportGetProperties(dotPropertyQuery_t*);  // whether there was one
 VG_EXPORT int dotExportGetProperty(int id, const char* name, int kind, int type, DString_c* text, double* number,

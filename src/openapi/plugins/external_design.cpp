@@ -143,7 +143,7 @@ private:
         const auto* const text = std::get_if<std::string>(&given);
         const auto value =
             dotAttributeValue(name, int(given.index()), integer ? *integer : 0, number ? *number : 0, text ? *text : std::string());
-        if (value) models().SetAttribute(object, name, *value);
+        if (value) dotSetAttribute(object, name, *value);
     }
 
     int Keep(const char* name, model::Value_t value) {
