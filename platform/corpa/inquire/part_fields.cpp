@@ -589,10 +589,32 @@ const Content_s& CastUnitContent() {
     return content;
 }
 
+// How far a place lies outside of the outermost lines of a grid, which go on beyond their building
+static double outsideOf(int grid, const Vector_c& at) {
+    double low[2] = {HUGE_VAL, HUGE_VAL}, high[2] = {-HUGE_VAL, -HUGE_VAL};
+    Vector_c across[2];
+    for (const int id : db().Referrers(grid, DB_PLANE)) {
+        const db_plane_s* plane = read<db_plane_s>(id);
+        if (plane->name.empty() || plane->axis > 1) continue;
+        Vector_c& normal = across[plane->axis];
+        if (normal == Vector_c()) normal = geometry::Normalised(geometry::Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0]));
+        const double away = geometry::Dot(plane->p[0] - at, normal);
+        low[plane->axis] = std::min(low[plane->axis], away);
+        high[plane->axis] = std::max(high[plane->axis], away);
+    }
+    double outside[2] = {};
+    for (const int axis : {0, 1})
+        if (low[axis] <= high[axis]) outside[axis] = std::max({low[axis], -high[axis], 0.0});
+    return std::hypot(outside[0], outside[1]);
+}
+
 std::string PositionCode(const geometry::Extrema_c& box, bool vertical) {
     if (box.IsEmpty()) return {};
     std::string code;
-    for (const int grid : db().Ids(DB_RASTER)) {
+    Ids_t grids = db().Ids(DB_RASTER);
+    if (grids.size() > 1)  // each building has its own
+        std::ranges::stable_sort(grids, {}, [&box](int grid) { return std::round(outsideOf(grid, (box.min + box.max) / 2)); });
+    for (const int grid : grids) {
         std::string near[3][2];
         double away[3][2] = {{HUGE_VAL, HUGE_VAL}, {HUGE_VAL, HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
         for (const int id : db().Referrers(grid, DB_PLANE)) {

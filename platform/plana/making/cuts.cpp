@@ -123,17 +123,26 @@ bool makeCurvedSection(drView_s& view, drSectionMark_s& mark, const drView_s& so
     return insertSection(view, mark, shown);
 }
 
-bool isPlan(const drView_s& view) {
-    const Vector_c global = geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1});
-    return view.view_type == GR_V_MODEL && std::abs(global.z) > 0.9;
+// Where a thing has its top, whichever of its views one cuts: as it's built, else as its front view shows it. In the coordinates of the
+// view
+Vector_c topward(const drView_s& view) {
+    Vector_c top{0, 0, 1};
+    if (view.part_id) {
+        const drCoordinateSystem_s front = frontSystem(view.part_id, state().current->Properties().views);
+        const bool isLying = isSeenFromAbove(view.part_id, front);
+        top = geometry::TransformDirection(systemOf(front).toGlobal, isLying ? Vector_c{0, 0, 1} : Vector_c{0, 1, 0});
+    }
+    return geometry::TransformDirection(systemOf(view.system).toLocal, top);
 }
+
+bool isPlan(const drView_s& view) { return !view.part_id && topward(view).z > 0.9; }
 
 }  // namespace
 
 // A plan ends above the doors. A section through it shows what it has cut to its top, as long as that is one storey.
 double topOfSection(const drView_s& plan, const drSectionMark_s& mark, double from, double to) {
     double top = plan.box.max.z;
-    if (plan.part_id || !isPlan(plan)) return top;
+    if (!isPlan(plan)) return top;
     constexpr double storey = 4500;
     const Vector_c line{mark.end.x - mark.start.x, mark.end.y - mark.start.y, 0}, along = geometry::Normalised(line);
     const Vector_c start{mark.start.x, mark.start.y, 0}, toward{along.y, -along.x, 0};
@@ -190,12 +199,14 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
         const double start = Dot(mark.start, toward);
         to = Stirrups_c(part, source.system, toward).Before(start + to) - start;
     }
-    // Up stays up: in plans that is the height, else a line that runs up keeps its direction. Seen from above or below, right stays right.
-    const bool isOfSlab = source.view_type == GR_V_FRONT && isSeenFromAbove(source.part_id, source.system);
-    const bool plan = isPlan(source) || isOfSlab;
-    const bool isUpright = std::abs(along.y) > std::abs(along.x);
+    // Up stays up: where one looks at the top or foot, that is the height, else a line that runs up keeps its direction. A section that is
+    // itself seen from above or below keeps right on the right.
+    const double topToViewer = topward(source).z;
+    const bool isFromTop = std::abs(topToViewer) > 0.9, isUpright = std::abs(along.y) > std::abs(along.x);
     const Vector_c upAlong = along * (along.y > 0 ? 1 : -1);
-    const Vector_c up = plan ? Vector_c{0, 0, 1} : isUpright ? upAlong : Vector_c{0, 0, toward.y > 0 ? -1.0 : 1.0};
+    const Vector_c up = isFromTop   ? Vector_c{0, 0, topToViewer > 0 ? 1.0 : -1.0}
+                        : isUpright ? upAlong
+                                    : Vector_c{0, 0, toward.y > 0 ? -1.0 : 1.0};
     const Vector_c across = Cross(up, toward);
 
     geometry::Extrema_c box;

@@ -22,6 +22,7 @@
 #include "plana/making/along_arc.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
+#include "plana/making/cut_bars.h"
 #include "plana/making/kept_extents.h"
 #include "plana/making/places.h"
 #include "plana/making/ring.h"
@@ -202,7 +203,7 @@ std::vector<Feature_s> cutCornersOf(int part, const drView_s& view) {
     for (const Cut_s& cut : cutsOf(part, view.system)) corners.insert(corners.end(), cut.corners.begin(), cut.corners.end());
     std::ranges::copy(legEndsOf(part, view.system), std::back_inserter(corners));
     if (const auto taper = taperOf(part, view.system)) std::ranges::copy(taper->corners, std::back_inserter(corners));
-    if (state().modelLibrary->IsConcrete(part)) std::ranges::copy(sectionOf(part, view), std::back_inserter(corners));
+    if (state().modelLibrary->IsConcrete(part)) std::ranges::copy(sectionOf(part, view).corners, std::back_inserter(corners));
     return corners;
 }
 
@@ -297,6 +298,8 @@ std::vector<Feature_s> featuresOf(int object, const drView_s& view) {
     }
     geometry::Extrema_c box;
     if (!extentIn(view, object, box)) return all;
+    if (row->type == DB_REBAR)
+        if (const geometry::Extrema_c cut = barsAtCut(object, view); !cut.IsEmpty()) box = cut;
     const Vector_c corners[] = {{box.min.x, box.min.y, 0}, {box.max.x, box.min.y, 0}, {box.max.x, box.max.y, 0}, {box.min.x, box.max.y, 0}};
     for (int i = 0; i < 4; ++i) all.push_back({object, i + 1, corners[i]});
     std::ranges::copy(strandsIn(object, view), std::back_inserter(all));

@@ -54,6 +54,7 @@
 #include "plana/trees/signs.h"
 #include "plana/trees/tree.h"
 #include "plana/view_map.h"
+#include "plana/visible_bars.h"
 #include "voluma/query_interface.h"
 
 namespace drawings {
@@ -172,15 +173,20 @@ void eachPiece(int id, const std::function<void(const grprPrimitive_c&)>& take) 
         grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) { take(piece); });
 }
 
-Vector_c onBars(int bars, const drView_s& view, const Vector_c& near) {  // on the nearest long edge
-    const solids::Solid_t solid = state().solids ? Curve_c(view).Flat(state().solids->sol_create(bars)) : nullptr;
-    if (!solid) return near;
+Vector_c onBars(int bars, const drView_s& view, const Vector_c& near) {  // on the nearest long edge of those that are drawn
+    std::vector<std::pair<Vector_c, Vector_c>> edges;
+    drPart_s part;
+    for (const std::vector<Vector_c>& line :
+         !Curve_c(view) && all().ReadPartRecord(bars, view.world, part) ? DrawnOfSome(part, view) : std::vector<std::vector<Vector_c>>())
+        for (size_t i = 1; i < line.size(); ++i) edges.emplace_back(line[i - 1], line[i]);
+    const solids::Solid_t solid = edges.empty() && state().solids ? Curve_c(view).Flat(state().solids->sol_create(bars)) : nullptr;
     const geoTransformation_t system = systemOf(view.system);
+    const auto vertex = [&](int i) { return geometry::TransformPoint(system.toLocal, solid->vertices[size_t(i)]); };
+    for (const solids::Edge_s& edge : solid ? solid->edges : std::vector<solids::Edge_s>())
+        edges.emplace_back(vertex(edge.a), vertex(edge.b));
     Vector_c best = near;
     double highest = -1e300;
-    for (const solids::Edge_s& edge : solid->edges) {
-        Vector_c a = geometry::TransformPoint(system.toLocal, solid->vertices[edge.a]),
-                 b = geometry::TransformPoint(system.toLocal, solid->vertices[edge.b]);
+    for (auto [a, b] : edges) {
         if (cutsOut(view)) {
             const auto piece = within(view.box, a, b);
             if (!piece) continue;
@@ -266,6 +272,11 @@ Vector_c onMaterial(int part, const drView_s& view, const Vector_c& at) {
         });
     };
     if (!isOpen(at) || !extentIn(view.system, part, whole)) return at;
+    for (const auto axis : {&Vector_c::x, &Vector_c::y})
+        if (cutsOut(view)) {
+            whole.min.*axis = std::max(whole.min.*axis, view.box.min.*axis);
+            whole.max.*axis = std::min(whole.max.*axis, view.box.max.*axis);
+        }
     Vector_c best = at;
     double widest = 0;
     for (const Cut_s& cut : cuts)

@@ -467,25 +467,71 @@ void fitSection(drView_s& view, const std::vector<int>& objects, double margin) 
     view.display_box = view.box;
 }
 
-std::vector<Feature_s> sectionOf(int part, const drView_s& view) {
+namespace {
+
+// The face of a round opening or notch that a section meets at a corner. Near its middle the corner is told as its rim, so that the figure
+// is that of the elevation; farther away it's the end of a chord, which nobody measures.
+struct RoundFace_s {
+    std::optional<Vector_c> rim{};
+    bool isChord = false;
+};
+RoundFace_s roundFaceAt(const Vector_c& corner, const solids::Face_s* face, const solids::Solid_c& solid,
+                        const geoTransformation_t& system) {
+    constexpr double nearMiddle = 0.1;  // of the radius
+    const auto isOfSurface = [face](const solids::Face_s& other) {
+        return other.surface == face->surface && makerOf(other) == makerOf(*face);
+    };
+    const auto depth = [&system](const solids::Face_s& f) { return std::abs(geometry::TransformDirection(system.toLocal, f.normal).z); };
+    if (!face || !face->surface || !face->name.starts_with('c')) return {};
+    if (std::ranges::none_of(solid.faces, [&](const auto& f) { return isOfSurface(f) && depth(f) > nearMiddle; }))
+        return {};  // seen as it is
+    if (depth(*face) > nearMiddle) return {.isChord = true};
+    const Vector_c normal = geometry::TransformDirection(system.toLocal, face->normal);
+    const auto axis = std::abs(normal.x) > std::abs(normal.y) ? &Vector_c::x : &Vector_c::y;
+    if (std::abs(normal.*axis) < 1 - nearMiddle * nearMiddle) return {};
+    geometry::Extrema_c reach;
+    for (const solids::Loop_s& loop : solid.loops)
+        for (const int vertex : isOfSurface(solid.faces[size_t(loop.face)]) ? loop.vertices : std::vector<int>())
+            reach.Add(geometry::TransformPoint(system.toLocal, solid.vertices[size_t(vertex)]));
+    Vector_c rim = corner;
+    rim.*axis = normal.*axis < 0 ? reach.max.*axis : reach.min.*axis;
+    return {.rim = rim};
+}
+
+}  // namespace
+
+CutArea_s sectionOf(int part, const drView_s& view) {
     const solids::Solid_t solid = isSection(view) && view.curve.empty() ? plainSolid(part) : nullptr;
     if (!solid) return {};
-    const geometry::SystemScope scope(systemOf(view.system));
+    const geoTransformation_t system = systemOf(view.system);
+    const geometry::SystemScope scope(system);
     const double z = view.box.max.z - behindCut;
     const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
-    std::vector<Vector_c> corners;
+    std::vector<Vector_c> corners, chords;
     for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(solid, plane).polygons)
         for (const solids::SectionLoop_s& loop : polygon.loops) {
             const auto isCurved = [](const solids::SectionEdge_s& edge) { return edge.face && edge.face->surface != 0; };
-            if (!std::ranges::all_of(loop.edges, isCurved)) {
-                corners.insert(corners.end(), loop.points.begin(), loop.points.end());
+            if (std::ranges::all_of(loop.edges, isCurved)) {
+                geometry::Extrema_c round;  // as a column or a core: nobody measures the corners that stand for its curve
+                for (const Vector_c& p : loop.points) round.Add(p);
+                std::ranges::copy(cornersOf(round), std::back_inserter(corners));
                 continue;
             }
-            geometry::Extrema_c round;  // as a column or a core: nobody measures the corners that stand for its curve
-            for (const Vector_c& p : loop.points) round.Add(p);
-            std::ranges::copy(cornersOf(round), std::back_inserter(corners));
+            for (size_t i = 0; i < loop.points.size(); ++i) {
+                Vector_c corner = loop.points[i];
+                for (const size_t edge : {i, (i + loop.edges.size() - 1) % loop.edges.size()}) {
+                    const RoundFace_s round = roundFaceAt(corner, loop.edges[edge].face, *solid, system);
+                    corner = round.rim.value_or(corner);
+                    if (round.isChord) chords.push_back(corner);
+                }
+                corners.push_back(corner);
+            }
         }
-    return numbered(part, "section", corners);
+    CutArea_s area{numbered(part, "section", corners), {}};
+    for (const Feature_s& f : area.corners)
+        if (std::ranges::any_of(chords, [&f](const Vector_c& p) { return std::hypot(p.x - f.point.x, p.y - f.point.y) < same; }))
+            area.chords.insert(f.word);
+    return area;
 }
 
 namespace {

@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -40,7 +41,11 @@ bool isOnLowerSide(int part, const drCoordinateSystem_s&, const Vector_c& corner
 bool isSection(const drView_s&);
 bool extentBetween(const drView_s&, int object, geometry::Extrema_c&);       // of what lies between its planes; false: nothing does
 void fitSection(drView_s&, const std::vector<int>& objects, double margin);  // through concrete: to what lies between its planes
-std::vector<Feature_s> sectionOf(int part, const drView_s&);                 // corners of the area that a section cuts out of it
+struct CutArea_s {                                                           // that a section cuts out of a part
+    std::vector<Feature_s> corners;
+    std::set<int> chords;  // words of those where it cuts a round opening beside its middle
+};
+CutArea_s sectionOf(int part, const drView_s&);
 
 struct Turn_s {  // what straight dimensions can't tell: a rounding or bend that the view shows as an arc, a skewed end, or slots on a slope
     enum Leg_e { ANY, SQUARE, LENGTH };  // from a square end, or from the length of the part: a skewed end is there twice

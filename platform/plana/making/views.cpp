@@ -1304,9 +1304,22 @@ double besideDoors(const drView_s& view, const Vector_c& toward, double wanted) 
 
 namespace {
 
+// Beside its middle a section would show a round opening lower than it is.
+double throughRoundOpening(const drView_s& view, const Vector_c& toward, double wanted) {
+    double place = wanted, least = std::numeric_limits<double>::max();
+    for (const Turn_s& turn : turnsOf(mainPartOf(view.part_id), view.system)) {
+        if (!turn.isWhole || turn.points.empty()) continue;
+        const double middle = Dot(turn.centre, toward), away = std::abs(middle - wanted);
+        if (away > geometry::Distance(turn.centre, turn.points.front()) || away >= least) continue;
+        least = away;
+        place = middle;
+    }
+    return place;
+}
+
 // A section through concrete is cut where its stirrups are seen, and not through the slope of a corbel.
 double placeOfCut(const drView_s& view, const Vector_c& toward, double middle) {
-    const double wanted = besideDoors(view, toward, middle);
+    const double wanted = throughRoundOpening(view, toward, besideDoors(view, toward, middle));
     const Stirrups_c stirrups(mainPartOf(view.part_id), view.system, toward);
     const double usual = stirrups.Before(wanted);
     const auto corbel = corbelAt(view, toward, usual);
@@ -1436,10 +1449,10 @@ int addViewOfLeg(const drDrawing_s& d, int viewId, const Leg_s& leg, const std::
     const drView_s source = *state().current->ViewById(viewId);
     auto [section, mark] = newSection(d, source, label);
     const Vector_c way = geometry::Normalised(leg.to - leg.from);
-    const bool isFromLeft = way.x > 0;
-    const Vector_c out = Vector_c{-way.y, way.x, 0} * (isFromLeft ? 1 : -1);  // one looks at it from above
-    mark.start = (isFromLeft ? leg.to : leg.from) + out * beside;
-    mark.end = (isFromLeft ? leg.from : leg.to) + out * beside;
+    const bool isAgainst = (way.x > 0) == (source.view_type != GR_V_UP);  // from above, in a top view from the front: right stays right
+    const Vector_c out = Vector_c{-way.y, way.x, 0} * (isAgainst ? 1 : -1);
+    mark.start = (isAgainst ? leg.to : leg.from) + out * beside;
+    mark.end = (isAgainst ? leg.from : leg.to) + out * beside;
     section.box.min = mark.start;
     section.box.max = mark.start - out * (beside + behind);
     section.scale = source.scale;
@@ -1469,6 +1482,17 @@ bool hasSectionThrough(int viewId, const geometry::Extrema_c& plate) {
     });
 }
 
+bool isWalkedAround(int object, const drCoordinateSystem_s& front) {  // a building or a wall; other parts are turned over
+    return !object || (axesOf(front).y.z > 0.9 && state().modelLibrary->IsConcrete(mainPartOf(object)));
+}
+
+drCoordinateSystem_s fromBehind(int object, const drCoordinateSystem_s& front) {  // in line with the front view
+    const auto [x, y, z] = axesOf(front);
+    geometry::Extrema_c own;
+    const bool isKnown = object && extentIn(front, mainPartOf(object), own);
+    return systemWith(front.origin + x * (isKnown ? own.min.x + own.max.x : 0), -x, y);
+}
+
 }  // namespace
 
 std::string neededViews(int object) { return "views of " + std::to_string(object); }
@@ -1479,8 +1503,9 @@ int makeObjectView(const drDrawing_s& d, int object, const std::vector<int>& obj
     view.view_type = type;
     view.name = row.label;
     view.part_id = object;
-    view.system = systemOfView(object ? frontSystem(object, d.views) : drCoordinateSystem_s{{}, {1, 0, 0}, {0, 0, 1}}, type);
-    if (!object && type == GR_V_BACK) view.system = {{}, {-1, 0, 0}, {0, 0, 1}};  // one walks around a building, a part is turned over
+    const drCoordinateSystem_s front = object ? frontSystem(object, d.views) : drCoordinateSystem_s{{}, {1, 0, 0}, {0, 0, 1}};
+    view.system = systemOfView(front, type);
+    if (type == GR_V_BACK && isWalkedAround(object, front)) view.system = fromBehind(object, front);
     takeScope(view, d.views);
     view.scale = allowedScale(d, view.scale);
     takeSettings(view, d);

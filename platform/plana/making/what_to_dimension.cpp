@@ -19,6 +19,7 @@
 #include "geometry/vector_math.h"
 #include "plana/firm_options.h"
 #include "plana/making/along_arc.h"
+#include "plana/making/cut_bars.h"
 #include "plana/making/making.h"
 #include "plana/making/ring.h"
 #include "plana/making/round_walls.h"
@@ -66,7 +67,11 @@ public:
         for (const int part : parts)
             if (Extrema_c own; extentIn(view.system, part, own)) whole.Add(own);
         if (isSection(view) && state().modelLibrary->IsConcrete(parts.front()))
-            for (const int part : parts) std::ranges::copy(sectionOf(part, view), std::back_inserter(section));
+            for (const int part : parts) {
+                const CutArea_s area = sectionOf(part, view);
+                std::ranges::copy(area.corners, std::back_inserter(section));
+                for (const int word : area.chords) chords.emplace(part, word);
+            }
         if (!section.empty()) main = Extrema_c();
         for (const Feature_s& corner : section) main.Add(corner.point);
         for (const auto axis : {X, Y})
@@ -963,7 +968,7 @@ private:
             Extrema_c own;
             if (!all().ReadRecord(id, bars) || bars.kind != GR_K_REBAR || bars.neighbour || !extentIn(view.system, bars.model, own))
                 continue;
-            if (const Extrema_c cut = WhereRoundBarsAreCut(bars.model); !cut.IsEmpty()) own = cut;
+            if (const Extrema_c cut = barsAtCut(bars.model, view); !cut.IsEmpty()) own = cut;
             for (Vector_c* const corner : {&own.min, &own.max})  // the chords of a bend reach a little beyond it
                 for (double* const place : {&corner->x, &corner->y, &corner->z})
                     if (const double whole = std::round(*place); std::abs(*place - whole) < 0.15) *place = whole;
@@ -971,27 +976,6 @@ private:
             found.emplace_back(bars.model, own);
         }
         return found;
-    }
-
-    Extrema_c WhereRoundBarsAreCut(int bars) const {  // by a section: beyond it they lead away from the faces that it shows
-        Extrema_c cut;
-        const auto* record = model().Get<db_rebar_s>(bars);
-        const bool isRound = record && (record->kind == REBAR_CURVE || record->kind == REBAR_CIRCLE);
-        if (!isRound || !isSection(view) || !view.curve.empty()) return cut;
-        constexpr double chordError = 0.01;
-        for (const reinforcement::Bar_s& bar : model::objects::MakeBars(*record).longitudinal) {
-            std::vector<Vector_c> line = reinforcement::CentreLine(bar, chordError);
-            for (Vector_c& p : line) p = geometry::TransformPoint(systemOf(view.system).toLocal, p);
-            for (size_t i = 1; i < line.size(); ++i) {
-                const double before = line[i - 1].z - view.box.max.z, behind = line[i].z - view.box.max.z;
-                if ((before > 0) == (behind > 0)) continue;
-                const Vector_c at = line[i - 1] + (line[i] - line[i - 1]) * (before / (before - behind));
-                const Vector_c aside{bar.diameter / 2, bar.diameter / 2, 0};
-                cut.Add(at - aside);
-                cut.Add(at + aside);
-            }
-        }
-        return cut;
     }
 
     // Where bars end near a face, only the cover is told: once, in the section if there is one. All other ends are measured, those of a
@@ -1088,18 +1072,57 @@ private:
         });
         if (!isHere) return;
         const auto at = [axis](const Feature_s& f) { return f.point.*axis; };
-        const auto [first, last] = std::ranges::minmax(ends, {}, at);
-        Chain_s cover{.kind = Chain_s::OfOne, .axis = axis, .points = {first, last}, .below = true};
-        cover.bars = first.object;
-        if (section.empty()) return Add(cover);
-        const auto [low, high] = std::ranges::minmax(section, {}, at);
-        cover.inside = cover.beyond = true;
-        constexpr double narrow = 15;  // on paper: there the figure between the bars has no room
-        const bool isNarrow = at(high) - at(low) < narrow * view.scale;
-        cover.points = isNarrow ? std::vector{low, first} : std::vector{low, first, last, high};
-        chains.push_back(cover);
-        cover.points = {last, high};
-        if (isNarrow) chains.push_back(cover);
+        const auto coverOf = [&](const std::vector<Feature_s>& bars) {
+            const auto [first, last] = std::ranges::minmax(bars, {}, at);
+            Chain_s cover{.kind = Chain_s::OfOne, .axis = axis, .points = {first, last}, .below = true};
+            cover.bars = first.object;
+            return cover;
+        };
+        if (section.empty()) return Add(coverOf(ends));
+        const std::vector<std::vector<Feature_s>> leaves = LeavesAcross(axis);
+        const auto nearestTo = [&](const Feature_s& f) {
+            const auto away = [&](const auto& leaf) { return std::max({at(leaf.front()) - at(f), at(f) - at(leaf.back()), 0.0}); };
+            return std::ranges::min_element(leaves, {}, away);
+        };
+        for (auto leaf = leaves.begin(); leaf != leaves.end(); ++leaf) {
+            const Feature_s &low = leaf->front(), &high = leaf->back();
+            std::vector<Feature_s> own;
+            std::ranges::copy_if(ends, std::back_inserter(own), [&](const Feature_s& f) { return nearestTo(f) == leaf; });
+            if (own.empty()) continue;
+            Chain_s cover = coverOf(own);
+            const Feature_s first = cover.points.front(), last = cover.points.back();
+            cover.inside = cover.beyond = true;
+            constexpr double narrow = 15;  // on paper: there the figure between the bars has no room
+            const bool isNarrow = at(high) - at(low) < narrow * view.scale;
+            cover.points = isNarrow ? std::vector{low, first} : std::vector{low, first, last, high};
+            chains.push_back(cover);
+            cover.points = {last, high};
+            if (isNarrow) chains.push_back(cover);
+        }
+    }
+
+    // The corners of what the section cuts, apart for each leaf of a sandwich panel: bars are covered by their own.
+    std::vector<std::vector<Feature_s>> LeavesAcross(Axis_t axis) const {
+        const auto at = [axis](const Feature_s& f) { return f.point.*axis; };
+        std::map<int, std::vector<Feature_s>> ofParts;
+        for (const Feature_s& corner : section) ofParts[corner.object].push_back(corner);
+        std::vector<std::vector<Feature_s>> leaves;
+        for (auto& [part, corners] : ofParts) {
+            std::ranges::sort(corners, {}, at);
+            leaves.push_back(corners);
+        }
+        std::ranges::sort(leaves, {}, [&](const auto& leaf) { return at(leaf.front()); });
+        for (size_t i = 1; i < leaves.size();) {
+            std::vector<Feature_s>& before = leaves[i - 1];
+            if (at(leaves[i].front()) > at(before.back()) + 1) {
+                ++i;
+                continue;
+            }
+            before.insert(before.end(), leaves[i].begin(), leaves[i].end());
+            std::ranges::sort(before, {}, at);
+            leaves.erase(leaves.begin() + std::ptrdiff_t(i));
+        }
+        return leaves;
     }
 
     // A section is read alone: it tells the outline that it cuts, each side by the corners on it, and how large that is.
@@ -1120,7 +1143,8 @@ private:
                 shape.beyond = true;
                 std::set<long> places;
                 for (const Feature_s& corner : section)
-                    if ((corner.point.*across < middle) == isLow && places.insert(std::lround(at(corner))).second)
+                    if ((corner.point.*across < middle) == isLow && !chords.contains({corner.object, corner.word}) &&
+                        places.insert(std::lround(at(corner))).second)
                         shape.points.push_back(corner);
                 constexpr size_t most = 12;  // of a curve nobody measures all
                 if (settings.main_part_shape && places.size() > 2 && places.size() <= most) chains.push_back(shape);
@@ -1291,6 +1315,7 @@ private:
     std::set<std::pair<long, long>> angles;                     // between them, as they are told
     double angleLine = 0;                                       // the outermost one, on paper from the axis of the tube
     std::vector<Feature_s> section;                             // corners of the concrete that the view cuts
+    std::set<std::pair<int, int>> chords;                       // of these, by object and word: ends of chords of round openings
 };
 
 }  // namespace

@@ -13,23 +13,11 @@
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
+#include "plana/visible_bars.h"
 
 namespace drawings {
 
 namespace {
-
-// Which bars of a group show. 1 all, 2 the first, 3 the first and the last, 4 the middle one; `place`: one that the user chose, from 0
-// to 1.
-std::vector<size_t> shownBars(size_t count, int visibility, std::optional<double> place) {
-    std::vector<size_t> shown;
-    if (!count) return shown;
-    if (place) return {static_cast<size_t>(std::lround(std::clamp(*place, 0.0, 1.0) * double(count - 1)))};
-    if (visibility == 2 || visibility == 3) shown.push_back(0);
-    if (visibility == 3 && count > 1) shown.push_back(count - 1);
-    if (visibility == 4) shown.push_back(count / 2);
-    for (size_t i = 0; visibility < 2 && i < count; ++i) shown.push_back(i);
-    return shown;
-}
 
 // 0 none, 1 slash, 2 dot, 3 circle, 4 arrow
 int arrowOf(int symbol) {
@@ -110,7 +98,8 @@ bool drawBars(Tree_c& tree, const drPart_s& part, const drView_s& view) {
     const bool isMesh = model::objects::IsMesh(*record);
     const std::optional<double> place = part.custom1 ? std::optional(part.t1) : std::nullopt;
     const std::optional<double> crossPlace = part.custom2 ? std::optional(part.t2) : std::nullopt;
-    const bool some = isMesh ? mesh.visibility_longitudinal != 1 || mesh.visibility_crossing != 1 : bars.visibility_in_groups > 1;
+    const bool some =
+        isMesh ? mesh.visibility_longitudinal != ALL_BARS || mesh.visibility_crossing != ALL_BARS : bars.visibility_in_groups > ALL_BARS;
     const bool asLine = (isMesh ? mesh.representation : bars.representation) == 0;
     if (!asLine && !some && !place && !crossPlace && !(isMesh && mesh.representation == 4)) return false;
 
@@ -121,7 +110,7 @@ bool drawBars(Tree_c& tree, const drPart_s& part, const drView_s& view) {
         tree.Pen(bars.line_colour, std::max(bars.line_type, 1));
         const int start = record->startHook.shape ? bars.hooked_symbol : bars.straight_symbol,
                   end = record->endHook.shape ? bars.hooked_symbol : bars.straight_symbol;
-        for (const size_t i : shownBars(all.longitudinal.size(), bars.visibility_in_groups, place))
+        for (const size_t i : DrawnOf(all.longitudinal, view, bars.visibility_in_groups, place))
             drawer.Draw(all.longitudinal[i], asLine, start, end);
         return true;
     }
@@ -132,10 +121,10 @@ bool drawBars(Tree_c& tree, const drPart_s& part, const drView_s& view) {
         return true;
     }
     if (mesh.visibility_longitudinal)
-        for (const size_t i : shownBars(all.longitudinal.size(), mesh.visibility_longitudinal, place))
+        for (const size_t i : DrawnOf(all.longitudinal, view, mesh.visibility_longitudinal, place))
             drawer.Draw(all.longitudinal[i], asLine, 0, 0);
     if (mesh.visibility_crossing)
-        for (const size_t i : shownBars(all.cross.size(), mesh.visibility_crossing, crossPlace)) drawer.Draw(all.cross[i], asLine, 0, 0);
+        for (const size_t i : DrawnOf(all.cross, view, mesh.visibility_crossing, crossPlace)) drawer.Draw(all.cross[i], asLine, 0, 0);
     return true;
 }
 
