@@ -168,7 +168,7 @@ double shown(const std::string& what, const std::string& dump) {
             column = static_cast<size_t>(found - cells.begin());
             continue;
         }
-        if (isNode ? cells[1] != place : cells[1].find(asked[0]) == cells[1].npos) continue;
+        if (isNode ? cells[1] != place : cells[2].find(asked[0]) == std::string::npos) continue;
         const double value = tools::ReadNumber(cells.at(column)).value_or(0);
         if (std::abs(value) >= std::abs(most)) most = value;
     }

@@ -682,6 +682,11 @@ TEST_F(Structures, TellOfPartsThatWereDrawnLater) {
     EXPECT_EQ(told(), "they were drawn later: " + std::to_string(later[0])) << "the other one lies elsewhere";
     system.Press("diaAnalysisModels", "Pushbutton_details");
     ExpectShown("diaAnalysisModelStatus", {"Parts | not included |", std::to_string(later[0]) + " | BEAM IPE200 | not included |"});
+    system.Answer("Results: Parts are left out. ", 2);
+    play({"action RunAnalysis"});
+    Select(PartsOf("IPE300"));
+    play({"action AddNewAnalysisMember"});  // it is in the model already
+    ExpectShown("diaAnalysisModels", {"| Parts are left out |"});
     Select({later[0]});
     play({"action AddNewAnalysisMember"});
     play(supported("analysis_part_beam_dialog", 2, "Support pinned"));

@@ -105,7 +105,7 @@ bool fillCombinations(analysis::AnalysisModel_i* model) {
         combinations.Add(allOfThem());
         combinations.Add(withoutCombination());
     }
-    if (first && !model->GetCurrentCombination() && !isGroupChosen) model->SetCurrentCombination(first);
+    if (first && !model->GetCurrentCombination() && !isGroupChosen) model->SetCurrentCombination(model->allCombinations);
     combinations.shown = first ? nameOfCurrent(*model) : "";
     return isSound;
 }

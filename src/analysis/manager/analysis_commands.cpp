@@ -122,11 +122,15 @@ int analysisModifyModel(const char* parameter) {
     const bool isAdding = textOf(parameter) == "Add";
     if (!model || (!isAdding && textOf(parameter) != "Remove")) return 0;
     isAdding ? model->AddSelected(1) : model->RemoveSelected();
-    if (isAdding ? model->CompleteAdd(1) : model->CompleteRemove()) vamToolbarRefresh();
+    const bool isChanged = isAdding ? model->CompleteAdd(1) : model->CompleteRemove();
+    if (isChanged)
+        vamToolbarRefresh();
+    else
+        msgShowInfo("info", isAdding ? "nothing_to_add_to_analysis" : "nothing_to_remove_from_analysis");
     models().CommitChanges();
     model->Refresh();
     acmdAnalysisUpdateActionStates(2);
-    analysisModelsTableRefreshRow(model, false, "albl_Not_up_to_date");
+    analysisModelsTableRefreshRow(model, !isChanged, "albl_Not_up_to_date");
     return 1;
 }
 

@@ -118,7 +118,11 @@ bool confirm(analysis::AnalysisModel_i& model) {
     cncl_delete_cancel_dialog();
     if (isCancelled) return false;
     if (status != 3 && model.TracksStatus() && model.AreResultsUpToDate()) {
-        const int answer = analysisAsk("albl_RunResultsAreUpToDate", {"albl_Run", "albl_View_results", "albl__Cancel"});
+        const std::string state = analysisResultStateText(model);  // they may be those of a model that lacks something
+        const bool isWhole = state == diaGetLabelText("albl_Up_to_date");
+        const std::string question =
+            isWhole ? "albl_RunResultsAreUpToDate" : tools::FormatText(diaGetLabelText("albl_RunResultsLackSomething"), state.c_str());
+        const int answer = analysisAsk(question.c_str(), {"albl_Run", "albl_View_results", "albl__Cancel"});
         int shown = 0;
         if (answer == 2) model.ViewResults(shown);
         if (answer == 2 || answer == 3) return false;

@@ -63,6 +63,7 @@ struct dia_analysis_member_t {
     double movesX, movesY, movesZ;
     char governedBy[64];
     char loadCase[160];
+    char grid[64] = "";  // which of many equal parts it is
 };
 
 DA_RECORD(dia_analysis_results_t);
@@ -83,6 +84,7 @@ constexpr da_field_t fields[] = {DA_FIELD(dia_analysis_results_t, "optLoadCase",
                                  DA_FIELD(Six_t, "colCase", loadCase),
                                  DA_FIELD(Member_t, "colMember", number),
                                  DA_FIELD(Member_t, "colPart", part),
+                                 DA_FIELD(Member_t, "colGrid", grid),
                                  DA_FIELD(Member_t, "colAxial", axial),
                                  DA_FIELD(Member_t, "colShearY", shearY),
                                  DA_FIELD(Member_t, "colShearZ", shearZ),
@@ -227,6 +229,18 @@ void insertRow(const char* table, int key, Row row, const std::string& loadCase)
     diaTableInsertRowAt(table, key, &row);
 }
 
+std::string placeOf(int part) {  // "1/A/+0-+3500"
+    const geometry::SystemScope global{geoTransformation_t()};
+    geometry::Extrema_c box;
+    for (const Vector_c& p : part ? models().GetReferenceLine(part) : std::vector<Vector_c>()) box.Add(p);
+    return model::inquire::PositionCode(box, true);
+}
+void insertMember(int key, const MemberResult_s& member, analysis::AnalysisModel_i& model, const std::string& loadCase) {
+    Member_t row = rowOf(member, model);
+    tools::CopyUtf8(row.grid, placeOf(member.part));
+    insertRow(memberTable, key, row, loadCase);
+}
+
 // --- Order of the rows
 
 template <class Row>
@@ -326,7 +340,7 @@ bool fillExtremes(analysis::AnalysisModel_i& model, const std::set<int>& nodesOf
     }
     for (const auto& [number, member] : extremes.members)
         if (shownParts.empty() || membersOfParts.contains(number.second))
-            insertRow(memberTable, number.second, rowOf(farthestOf(member), model), nameOf(model, member));
+            insertMember(number.second, farthestOf(member), model, nameOf(model, member));
     diaSetTextLabelText(dialog, "reaction_sum", "");
     sortRows();
     return true;
@@ -373,7 +387,7 @@ void fill() {
     diaSetTextLabelText(dialog, "reaction_sum", total.c_str());
     for (const MemberResult_s& member : members) {
         if (!shownParts.empty() && !membersOfParts.contains(member.id)) continue;
-        insertRow(memberTable, member.id, rowOf(member, *model), name);
+        insertMember(member.id, member, *model, name);
     }
     sortRows();
 }
@@ -395,7 +409,8 @@ void fillCases(analysis::AnalysisModel_i& model) {
     for (const int loadCase : cases) names.push_back(nameOf(model, loadCase));
     for (const std::string& name : names) labels.push_back(name.c_str());
     diaSetOptionMenuInts("optLoadCase", labels.data(), cases.data(), static_cast<int>(cases.size()));
-    if (!std::ranges::count(cases, record.loadCase)) record.loadCase = cases.front();
+    const int first = cases.back() == allCombinations ? allCombinations : cases.front();  // what is looked for first
+    if (!std::ranges::count(cases, record.loadCase)) record.loadCase = first;
     diaSetFieldValue("optLoadCase", &record.loadCase);
     chooseCase(model);
     fill();
@@ -411,12 +426,6 @@ int diaAnalysisResultsCaseCB() {
 
 // --- All load cases as a text, with tabs between its columns, as spreadsheets read them
 
-std::string placeOf(int part) {  // "1/A/+0-+3500"
-    const geometry::SystemScope global{geoTransformation_t()};
-    geometry::Extrema_c box;
-    for (const Vector_c& p : part ? models().GetReferenceLine(part) : std::vector<Vector_c>()) box.Add(p);
-    return model::inquire::PositionCode(box, true);
-}
 std::string markOf(int part) {
     model::Value_t value;
     const auto* const mark = models().GetReportValue(part, "PART_POS", value) ? std::get_if<std::string>(&value) : nullptr;
