@@ -17,6 +17,7 @@
 #include "components/autoconnection/rule_files.h"
 #include "components/autoconnection/rule_roots.h"
 #include "components/rpc/rpclib.h"
+#include "corpa/objects/connections.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
@@ -373,6 +374,9 @@ TEST_F(AutoConnection, APurlinThatIsShortenedToOneBayLeavesNoHolesInTheNextRafte
     Connect();
     EXPECT_EQ(models().GetBolts(rafter).size(), 1u);
     SetEndsByProgram(purlin, {0, 2000, 3170}, {5000, 2000, 3170});
+    std::set<std::string> told;
+    for (const int id : Db().Ids(DB_JOINT)) told.insert(model::objects::ReasonOfStatus(id).substr(0, 33));
+    EXPECT_EQ(told, (std::set<std::string>{"", "Its parts have been moved apart, "}));
     Connect();
     EXPECT_TRUE(models().GetBolts(rafter).empty());
     EXPECT_EQ(Db().Count(DB_SCREW), 2u) << "it is held at both of its ends";

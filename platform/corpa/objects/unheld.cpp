@@ -93,26 +93,30 @@ bool liesUnheld(int id, const std::function<bool(int)>& mayCarry) {
 bool standsUnheld(int id, const std::function<bool(int)>& mayCarry) {
     constexpr double into = 2, touching = 1;
     const db_part_s* part = read<db_part_s>(id);
-    if (!part || typeOf(id) != DB_PART || !isPlate(*part) || part->contour.size() < 3 || Model_i::Get()->IsConcrete(id) ||
+    PlateFrame_s frame;
+    if (!part || typeOf(id) != DB_PART || !isPlate(*part) || !PlacePlate(*part, frame) || Model_i::Get()->IsConcrete(id) ||
         find(id)->father || !HeldWith(id).empty() || !Model_i::Get()->GetComponents(id).empty())
         return false;
     std::vector<Vector_c> corners;
-    for (const db_corner_s& corner : part->contour) corners.push_back(corner.p);
-    Vector_c normal;
+    for (const db_corner_s& corner : part->contour) corners.push_back(corner.p + frame.normal * ((frame.from + frame.to) / 2));
+    Vector_c around;
+    for (size_t i = 0; i < corners.size(); ++i)
+        around += geometry::Cross(corners[i] - corners[0], corners[(i + 1) % corners.size()] - corners[0]);
+    const double half = std::abs(frame.to - frame.from) / 2;
+    bool stands = false;
     for (size_t i = 0; i < corners.size(); ++i) {
-        normal += geometry::Cross(corners[i] - corners[0], corners[(i + 1) % corners.size()] - corners[0]);
-    }
-    for (size_t i = 0; i < corners.size(); ++i) {
-        const Vector_c &a = corners[i], &b = corners[(i + 1) % corners.size()],
-                       outwards = geometry::Normalised(geometry::Cross(b - a, normal));
+        const Vector_c &a = corners[i], &b = corners[(i + 1) % corners.size()];
         if (geometry::Distance(a, b) < into) continue;
-        for (const Vector_c& place : {a + (b - a) * 0.1, (a + b) / 2, b - (b - a) * 0.1}) {
-            const Vector_c beyond = place + outwards * into;
-            if (std::ranges::any_of(barsNear(id, place, Near, mayCarry), [&](int bar) { return DistanceToBar(beyond, bar) < -touching; }))
-                return true;
-        }
+        const Vector_c outwards = geometry::Normalised(geometry::Cross(b - a, around));
+        for (const Vector_c& place : {a + (b - a) * 0.1, (a + b) / 2, b - (b - a) * 0.1})
+            for (const int bar : barsNear(id, place, half + Near, mayCarry)) {
+                const auto isIn = [bar](const Vector_c& p) { return DistanceToBar(p, bar) < -touching; };
+                const bool isBeside = isIn(place + outwards * into);
+                if (!isBeside && (isIn(place + frame.normal * (half + into)) || isIn(place - frame.normal * (half + into)))) return false;
+                stands |= isBeside;
+            }
     }
-    return false;
+    return stands;
 }
 
 }  // namespace

@@ -249,7 +249,8 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
         from = std::max(from, end + plate.thickness);
     }
     from = std::max(from, end);
-    if (to - from < seat.flange / 4) throw Refused_s{"lies_on_too_little"};
+    constexpr double farAway = 1000;  // nobody makes it as much longer
+    if (to - from < seat.flange / 4) throw Refused_s{from > to + farAway ? "parts_moved_apart" : "lies_on_too_little"};
     const bool isNew = shop.HasNewValues(SawnAndDrilled), passes = from <= -seat.flange / 2;
     const double farRow = gauge(seat.flange) / 2 + shop.EdgeOf(shop.BoltSize(shop.Usual(16, 0.625)));
     const bool isOnBothSides = isNew && !passes ? from < -farRow : from < -seat.flange / 4;  // of the web
