@@ -164,6 +164,37 @@ public:
         act("UnselectAll");
     }
 
+    void CopyInMirror() {
+        const size_t before = Db().Count(DB_JOINT);
+        act("SelectAll");
+        act("CopyMirror");
+        play("set Copy/mirror x0 -50000");
+        play("set Copy/mirror y0 0");
+        play("set Copy/mirror angle 90");
+        drive::Answer("outside", 1);
+        table.Time("copy all in a mirror", [] { play("push Copy/mirror dia_copy_mirror_apply"); });
+        play("push Copy/mirror dia_copy_mirror_ok");
+        EXPECT_EQ(Db().Count(DB_JOINT), 2 * before);
+        act("Undo");
+        act("UnselectAll");
+    }
+
+    void ChangeGirders() {  // all of them, with their connections
+        std::string girders = "objects";
+        for (const int id : Db().Ids(DB_PART))
+            if (Db().Get<db_part_s>(id)->profile == "IPE400") girders += ' ' + std::to_string(id);
+        play(girders);
+        act("PartProperties");
+        play("push part_attrib get");
+        play("set part_attrib profile IPE450");
+        table.Time("another profile for all girders", [] { play("push part_attrib modify"); });
+        play("push part_attrib cancel");
+        const auto isGirder = [](int id) { return Db().Get<db_part_s>(id)->profile == "IPE400"; };
+        EXPECT_TRUE(std::ranges::none_of(Db().Ids(DB_PART), isGirder));
+        act("Undo");
+        act("UnselectAll");
+    }
+
     void SaveAndOpen() {
         table.Time("save", [] { act("acmd_save_model"); });
         system.CloseModel();
@@ -275,6 +306,8 @@ int main(int argc, char** argv) {
         plant.ChangeAll();
         plant.Deliver();
         plant.CopyAll();
+        plant.CopyInMirror();
+        plant.ChangeGirders();
         plant.SaveAndOpen();
         plant.Share();
         memory = plant.memory;

@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "base/model_library.h"
+#include "components/master/repeated_runs.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "geometry/vector_math.h"
@@ -65,9 +66,11 @@ protected:
             const auto image = [&](const Vector_c& p) { return p - normal * (2 * geometry::Dot(p - on, normal)); };
             const Ids_t before = Db().Ids();
             const std::vector<Body_s> expected = Bodies({}, image);
+            const int runs = jntmCountRuns();
             Play("action SelectAll\naction CopyMirror\nset Copy/mirror x0 -50000\nset Copy/mirror y0 500\nset Copy/mirror angle " +
                  std::to_string(degrees) +
                  "\nanswer \"Objects outside\" 1\npush Copy/mirror dia_copy_mirror_apply\npush Copy/mirror dia_copy_mirror_ok");
+            EXPECT_EQ(jntmCountRuns(), runs) << what << ": a terminal would wait for thousands";
             std::vector<Body_s> copies = Bodies(before, [](const Vector_c& p) { return p; });
             EXPECT_EQ(copies.size(), expected.size()) << what;
             for (const Body_s& one : expected) {

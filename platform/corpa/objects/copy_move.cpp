@@ -433,13 +433,14 @@ public:
     }
 
 private:
-    // All that a component joins and all that it has made stand to each other as before: another run would make the same.
+    // All that a component joins and all that it has made stand to each other as before, perhaps in a mirror: another run would make the
+    // same.
     bool isWhole(int component) const {
         const auto isCopied = [this](int id) {
             const int* copy = copies.Find(id);
             return copy && *copy;
         };
-        return !Turns(by) && std::ranges::all_of(TiedTo(*find(component)->record, Role_e::Joins), isCopied) &&
+        return std::ranges::all_of(TiedTo(*find(component)->record, Role_e::Joins), isCopied) &&
                std::ranges::all_of(Model_i::Get()->GetRelated(component, INPUT_POINTS), isCopied) &&
                std::ranges::all_of(db().Children(component), isCopied);
     }
