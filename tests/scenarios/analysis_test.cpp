@@ -71,7 +71,7 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
     ExpectShown(models_, {"| Up to date |"});
     Do({"action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase \"Live load\""});
     ExpectShown(results, {"1 | 0, 0, 0 | -10 | 0 | 0 | 0 | -30 | 0", "2 | 0, 0, 3000 | 5.26 | 0 | 0 | 0 | 2.561 | 0",
-                          "1 | COLUMN IPE300 | 0 | 0 | 10 | 0 | -30 | 0 | "});
+                          "1 | 1/A/+0-+3600 | COLUMN IPE300 | 0 | 0 | 10 | 0 | -30 | 0 | "});
     EXPECT_TRUE(qzRunReportTemplate("member_force_list", "./forces.qzr", false)) << qzGetReportFailure();
     analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
     int points = 0;

@@ -298,8 +298,10 @@ TEST_F(Structures, TellWhatCountsOfAllCombinations) {
     play(supported("analysis_part_column_dialog", 1, "Support fixed"));
     play({"action LoadCombinations", "push dia_all_combinations generate", "set dia_load_combination_generation_ec kind_1 1",
           "push dia_load_combination_generation_ec ok", "push dia_all_combinations ok"});
-    Calculate();
-    play({"set diaAnalysisResults optLoadCase \"Greatest of all combinations\""});
+    system.Answer("qualified", 1);
+    play({"action RunAnalysis", "action SelectAll", "action DisplayAnalysisMemberResultsAxial"});
+    EXPECT_FALSE(analysisGetCurrentModel()->GetLastGraph().least.empty()) << "of all combinations, though nobody has chosen them";
+    play({"action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase \"Greatest of all combinations\""});
     // It weighs 4.407 kN: 1.15 G + 1.5 * 10, and 0.9 G - 1.5 * 30
     ExpectShown("diaAnalysisResults", {"| 20.068 | 0 | 0 | 0 | ULS7: greatest Fz", "| -41.033 | 0 | 0 | 0 | ULS6: least Fz"});
     play({"action SelectAll", "action DisplayAnalysisMemberResultsAxial"});

@@ -247,6 +247,7 @@ int analysisResultViewCommand(const char* command) {
     } else if (wanted == "hideresults") {
         model->HideResults(shown);
     } else if (const auto graph = std::ranges::find(graphs, wanted); graph != std::end(graphs)) {
+        vamToolbarRefresh();  // combinations may have come since, of which the greatest count
         showGraph(*model, static_cast<int>(graph - graphs) + 1);
         last = wanted;
     } else {
