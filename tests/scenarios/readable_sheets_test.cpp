@@ -738,3 +738,29 @@ TEST_F(ReadableSheets, TellSillsOfAWallWithManyWindowsClearOfItsEnd) {
     }
     EXPECT_GE(looked, 3u);
 }
+
+TEST_F(ReadableSheets, TellTheWindowsOfAWallThatGoesRoundCornersInElevationsAndForItsFormwork) {
+    Play("action CreateConcretePanel\nkeyin 0,5000\nkeyin 0,0\nkeyin 6000,0\nkeyin 10000,3000\nkeyin 10000,3000\naction Interrupt");
+    const std::string wall = std::to_string(productmodel::Structural().ObjectIds(DB_PART).front());
+    Do({"run acmd_create_cut_with_polygon \"\" obj#" + wall + " posc#2000:0:900;3110:0:900;3110:0:2285;2000:0:2285",
+        "run acmd_create_cut_with_polygon \"\" obj#" + wall + " posc#7600:1200:800;8800:2100:800;8800:2100:2180;7600:1200:2180"});
+    OpenDrawingOf("GRID A");
+    for (const double figure : {2000.0, 1110.0, 2890.0, 900.0, 1385.0}) EXPECT_TRUE(Tells(figure)) << figure;
+    EXPECT_FALSE(Tells(1200)) << "of the leg that is seen askew";
+    Do({"action SelectAll", "action CreateCastUnitDrawings"});
+    Open("C [A\\1]");
+    for (const double figure : {1500.0, 1380.0, 800.0}) EXPECT_TRUE(Tells(figure)) << figure;
+    EXPECT_FALSE(Tells(804)) << "where it is seen askew";
+}
+
+TEST_F(ReadableSheets, AreNamedWithTheLandingThatNoPlanShows) {
+    Do({"action PartProperties", "set part_attrib profile IPE200", "set part_attrib assembly_number_prefix LB", "push part_attrib ok",
+        "action CreateBeam", "keyin 1000,2000,1600", "keyin 5000,2000,1600", "keyin 1000,2000,3600", "keyin 5000,2000,3600",
+        "action Interrupt", "action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
+        "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",
+        "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\""});
+    static std::string told;
+    vgRunScriptLine("push \"Create GA-drawing\" create", [](const char* text) { told += text; });
+    EXPECT_NE(told.find("Parts that neither PLAN +0 nor PLAN +3600 shows, as they lie between what the two reach: 1 (LB\\1)"), told.npos)
+        << told;
+}

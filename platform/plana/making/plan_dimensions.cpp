@@ -543,8 +543,9 @@ bool isSlabSeenFlat(const drView_s& view, int part) {  // or a wall in an elevat
     return 2 * size.z < std::min(size.x, size.y);
 }
 
-// Openings are set out by their edges, and a floor by its border.
-std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up, bool withJambs) {
+// Openings are set out by their edges, and a floor by its border. `withLegs`: those of a wall that goes round corners, too
+std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up, bool withJambs,
+                                    bool withLegs) {
     constexpr double same = 0.5;
     std::vector<Feature_s> edges, border;
     const auto isNearer = [&](const Feature_s& a, const Feature_s& b) { return Dot(a.point, up) > Dot(b.point, up) + same; };
@@ -572,13 +573,17 @@ std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>
     };
     for (const int part : parts) {
         if (withJambs) std::ranges::copy(jambsIn(view, part, axis, up), std::back_inserter(edges));
-        if (!isSlabSeenFlat(view, part)) continue;
+        const bool isFlat = isSlabSeenFlat(view, part);
+        const auto legs = withLegs && !isFlat && isFromSide(view) ? facingLegsOf(part, view) : std::vector<geometry::Extrema_c>();
+        if (!isFlat && legs.empty()) continue;
         std::vector<Feature_s> outline = isFromAbove(view) ? featuresOf(part, view) : std::vector<Feature_s>();
         std::erase_if(outline, [](const Feature_s& f) { return f.word < FIRST_PLATE_CORNER || f.word >= GRID_LOW; });
         addEnds(outline, border);
         constexpr int sides = 3;  // of a notch
         for (const Cut_s& cut : cutsOf(part, view.system))
-            if (cut.edgeOn >= sides && cut.name.starts_with('c')) addOpening(cut);
+            if (cut.edgeOn >= sides && cut.name.starts_with('c') &&
+                (isFlat || std::ranges::any_of(legs, [&cut](const geometry::Extrema_c& leg) { return leg.Overlaps(cut.box); })))
+                addOpening(cut);
     }
     addEnds(border, edges);
     std::erase_if(edges, [&](const Feature_s& f) { return f.point.*axis < view.box.min.*axis || f.point.*axis > view.box.max.*axis; });
@@ -849,7 +854,7 @@ std::vector<int> numbersOf(const std::string& list) {
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
                withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v', byOwnGrid = 'g',
-               withHeads = 'h', withPads = 'u', withCentres = 'm', byStoreys = 'q';
+               withHeads = 'h', withPads = 'u', withCentres = 'm', byStoreys = 'q', ofFacingLegs = 'n';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -984,7 +989,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 points = placesOf(view, parts, axis, up, wanted);
                 if (wanted.stairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
                 if (wanted.levels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
-                if (has(withOpenings)) std::ranges::copy(edgesOfSlabs(view, parts, axis, up, !hasOwnLines), std::back_inserter(points));
+                if (has(withOpenings))
+                    std::ranges::copy(edgesOfSlabs(view, parts, axis, up, !hasOwnLines, has(ofFacingLegs)), std::back_inserter(points));
                 if (has(withCorners)) {
                     std::vector<Feature_s> all = cornersOfFormwork(view, parts, axis, up, has(withPads));
                     all.insert(all.end(), points.begin(), points.end());
@@ -1012,8 +1018,9 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (isAnyInside)  // their points on the grid don't follow it
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
-            for (const char sort : {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines,
-                                    ofBentWalls, withCorners, withSteps, onlyShown, byOwnGrid, withHeads, withPads, withCentres, byStoreys})
+            for (const char sort :
+                 {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines, ofBentWalls, withCorners,
+                  withSteps, onlyShown, byOwnGrid, withHeads, withPads, withCentres, byStoreys, ofFacingLegs})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);

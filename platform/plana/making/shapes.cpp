@@ -24,6 +24,7 @@
 #include "plana/making/making.h"
 #include "plana/making/ring.h"
 #include "plana/making/round_walls.h"
+#include "plana/making/sides.h"
 #include "plana/making/unfolded.h"
 #include "plana/mark_words.h"
 #include "plana/outdated.h"
@@ -526,6 +527,11 @@ CutArea_s sectionOf(int part, const drView_s& view) {
                 }
                 corners.push_back(corner);
             }
+        }
+    if (corners.empty())  // one looks at a leg of a wall that goes round corners
+        for (const geometry::Extrema_c& leg : facingLegsOf(part, view)) {
+            const double shown = std::min(leg.max.x, view.box.max.x) - std::max(leg.min.x, view.box.min.x);
+            if (corners.empty() && shown > (leg.max.x - leg.min.x) / 2) std::ranges::copy(cornersOf(leg), std::back_inserter(corners));
         }
     CutArea_s area{numbered(part, "section", corners), {}};
     for (const Feature_s& f : area.corners)

@@ -14,6 +14,8 @@
 #include "plana/state.h"
 #include "plana/view_map.h"
 
+using geometry::Dot;
+
 namespace drawings {
 
 namespace {
@@ -26,19 +28,23 @@ int placeOfSide(const std::string& name) {  // "s2", and "s2_3" in the third leg
     return leg == std::string::npos ? edge : edge - 1 + edges * (std::atoi(name.c_str() + leg + 1) - 1);
 }
 
-}  // namespace
-
-std::vector<Feature_s> allSidesOf(int part, const drView_s& view) {
+// Their corners in the view, by the edge of the outline that they run along
+std::map<int, std::vector<Vector_c>> facesOf(int part, const drView_s& view) {
+    std::map<int, std::vector<Vector_c>> faces;
     const solids::Solid_t solid = plainSolid(part);
-    if (!solid) return {};
     const geoTransformation_t system = systemOf(view.system);
-    std::map<int, std::vector<Vector_c>> faces;  // by the edge of the outline that they run along
-    for (const solids::Loop_s& loop : solid->loops)
+    for (const solids::Loop_s& loop : solid ? solid->loops : std::vector<solids::Loop_s>())
         if (const solids::Face_s& face = solid->faces[loop.face]; face.name.starts_with('s') && !face.surface)
             for (const int vertex : loop.vertices)
                 faces[placeOfSide(face.name)].push_back(geometry::TransformPoint(system.toLocal, solid->vertices[vertex]));
+    return faces;
+}
+
+}  // namespace
+
+std::vector<Feature_s> allSidesOf(int part, const drView_s& view) {
     std::vector<Feature_s> sides;
-    for (const auto& [edge, corners] : faces) {
+    for (const auto& [edge, corners] : facesOf(part, view)) {
         constexpr double thin = 0.05;
         const auto isLower = [](const Vector_c& a, const Vector_c& b) { return a.x < b.x - thin || (a.x < b.x + thin && a.y < b.y); };
         Vector_c low = corners.front(), high = low;
@@ -112,6 +118,59 @@ std::vector<Leg_s> legsOf(int part, const drView_s& view) {
     std::vector<Leg_s> list;
     for (const auto& [number, leg] : legs) list.push_back(leg);
     return list;
+}
+
+std::vector<geometry::Extrema_c> facingLegsOf(int part, const drView_s& view) {
+    constexpr double even = 1;
+    if (!state().modelLibrary->IsPolybeam(part) || !state().modelLibrary->IsConcrete(part)) return {};
+    struct Faces_s {
+        geometry::Extrema_c box;
+        int count = 0;  // that the view sees square
+    };
+    std::map<int, Faces_s> legs;
+    for (const auto& [edge, corners] : facesOf(part, view)) {
+        Faces_s& leg = legs[edge / edges];
+        geometry::Extrema_c face;
+        for (const Vector_c& p : corners) face.Add(p);
+        leg.box.Add(face);
+        leg.count += face.max.z - face.min.z < even;
+    }
+    std::vector<geometry::Extrema_c> facing;
+    for (const auto& [number, leg] : legs)
+        if (leg.count > 1 && leg.box.max.z > view.box.min.z && leg.box.min.z < view.box.max.z) facing.push_back(leg.box);
+    return facing;
+}
+
+std::vector<AskewLeg_s> askewLegsOf(int part, const drCoordinateSystem_s& fromAbove) {
+    constexpr double least = 0.02, same = 1;
+    drView_s view;
+    view.system = fromAbove;
+    geometry::Extrema_c whole;
+    if (!state().modelLibrary->IsPolybeam(part) || !state().modelLibrary->IsConcrete(part) || !extentIn(view, part, whole)) return {};
+    std::map<int, std::vector<Feature_s>> sides;
+    for (const Feature_s& end : allSidesOf(part, view)) sides[(end.word - FIRST_SIDE) / 2 / edges].push_back(end);
+    const std::vector<Cut_s> cuts = cutsOf(part, fromAbove);
+    std::vector<AskewLeg_s> legs;
+    for (const auto& [number, ends] : sides) {
+        if (ends.size() != 4) continue;
+        const Vector_c a = ends[0].point, along = geometry::Normalised(ends[1].point - a), across{-along.y, along.x, 0};
+        const double thickness = Dot(ends[2].point - a, across);
+        if (std::min(std::abs(along.x), std::abs(along.y)) < least) continue;
+        const auto isInIt = [&](const Cut_s& cut) {
+            const Vector_c way = (cut.box.min + cut.box.max) / 2 - a;
+            const double place = Dot(way, along), depth = Dot(way, across) / thickness;
+            return cut.name.starts_with('c') && cut.edgeOn > 1 && place > 0 && place < geometry::Distance(a, ends[1].point) && depth > 0 &&
+                   depth < 1;
+        };
+        if (std::ranges::none_of(cuts, isInIt)) continue;
+        // From outside the corner nothing stands before it.
+        const double longer = geometry::Distance(ends[2].point, ends[3].point) - geometry::Distance(a, ends[1].point);
+        const bool isOther = std::abs(longer) > same ? longer > 0 : Dot((whole.min + whole.max) / 2 - a, across) * thickness < 0;
+        AskewLeg_s leg{ends[isOther ? 2 : 0].point, ends[isOther ? 3 : 1].point, across * (isOther ? -thickness : thickness)};
+        leg.from.z = leg.to.z = (whole.min.z + whole.max.z) / 2;
+        legs.push_back(leg);
+    }
+    return legs;
 }
 
 }  // namespace drawings

@@ -23,5 +23,13 @@ struct Leg_s {
     std::vector<Feature_s> sides;  // as above; none: the part has only one leg
 };
 std::vector<Leg_s> legsOf(int part, const drView_s&);  // that lie along an axis of the view; none: the view doesn't show it
+std::vector<geometry::Extrema_c> facingLegsOf(int part, const drView_s&);  // of a wall in an elevation: that its depth holds and faces
+
+struct AskewLeg_s {  // of a wall seen from above: the face from which one looks at it, half-way up
+    Vector_c from, to;
+    Vector_c inwards;  // to its other face
+};
+// That no view along the axes sees square, and that have openings
+std::vector<AskewLeg_s> askewLegsOf(int part, const drCoordinateSystem_s& fromAbove);
 
 }  // namespace drawings

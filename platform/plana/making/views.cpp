@@ -41,6 +41,7 @@
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
+#include "plana/making/sides.h"
 #include "plana/making/stirrups.h"
 #include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
@@ -1418,12 +1419,12 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
 }
 
 // Legs of a bent part that the view sees from their edge and askew, with holes square to them: their distances show in no other view.
-struct Leg_s {
+struct SlantingLeg_s {
     Vector_c from, to;
 };
-std::vector<Leg_s> slantingLegs(const drCoordinateSystem_s& axes, int part) {
+std::vector<SlantingLeg_s> slantingLegs(const drCoordinateSystem_s& axes, int part) {
     constexpr double least = 0.02, near = 60;  // the latter: from the line by which it was drawn
-    std::vector<Leg_s> legs;
+    std::vector<SlantingLeg_s> legs;
     if (!hasLegs(part) || state().modelLibrary->IsConcrete(part)) return legs;
     const std::vector<db_corner_s>& corners = model().Get<db_part_s>(part)->contour;
     const geoTransformation_t system = systemOf(axes);
@@ -1444,7 +1445,28 @@ std::vector<Leg_s> slantingLegs(const drCoordinateSystem_s& axes, int part) {
     return legs;
 }
 
-int addViewOfLeg(const drDrawing_s& d, int viewId, const Leg_s& leg, const std::string& label) {
+// Of a wall: its windows are seen square there, upright, and from outside the corner.
+int addViewOfLeg(const drDrawing_s& d, int viewId, const AskewLeg_s& leg) {
+    constexpr double beside = 30;
+    const drView_s source = *state().current->ViewById(viewId);
+    auto [section, mark] = newSection(d, source, "");
+    const Vector_c out = -Normalised(leg.inwards);
+    const bool isForwards = Dot(leg.to - leg.from, {-out.y, out.x, 0}) > 0;
+    const Vector_c line[] = {isForwards ? leg.from : leg.to, isForwards ? leg.to : leg.from};
+    mark.start = Vector_c{line[0].x, line[0].y, 0} + out * beside;
+    mark.end = Vector_c{line[1].x, line[1].y, 0} + out * beside;
+    section.box.min = mark.start;
+    section.box.max = mark.start - out * beside + leg.inwards;
+    section.scale = source.scale;
+    if (!makeSection(section, mark)) return 0;
+    const Vector_c shorter = (mark.end - mark.start) / 6;  // at its corners begin the dimensions of the outline
+    mark.start += shorter;
+    mark.end -= shorter;
+    state().current->store.Update(mark);
+    return section.id;
+}
+
+int addViewOfLeg(const drDrawing_s& d, int viewId, const SlantingLeg_s& leg, const std::string& label) {
     constexpr double beside = 30, behind = 60;
     const drView_s source = *state().current->ViewById(viewId);
     auto [section, mark] = newSection(d, source, label);
@@ -1472,13 +1494,16 @@ geometry::Extrema_c withThoseBeside(geometry::Extrema_c plate, const Sides_s& si
     return plate;
 }
 
-bool hasSectionThrough(int viewId, const geometry::Extrema_c& plate) {
+// `along`: and looks that way, in the same view
+bool hasSectionThrough(int viewId, const geometry::Extrema_c& plate, const Vector_c& along = {}) {
     const geoTransformation_t system = systemOf(state().current->ViewById(viewId)->system);
+    const Vector_c wanted = Normalised(geometry::TransformDirection(system.toGlobal, along));
     const Vector_c middle = geometry::TransformPoint(system.toGlobal, (plate.min + plate.max) / 2);
     return std::ranges::any_of(all().GetViews(), [&](int id) {
         const drView_s& view = *state().current->ViewById(id);
         const Vector_c p = geometry::TransformPoint(systemOf(view.system).toLocal, middle);
-        return view.view_type == GR_V_SECTION && geometry::Extrema_c(view.box).Contains(p);
+        const bool looksThere = along == Vector_c() || std::abs(Dot(axesOf(view.system).z, wanted)) > 0.9999;
+        return view.view_type == GR_V_SECTION && looksThere && geometry::Extrema_c(view.box).Contains(p);
     });
 }
 
@@ -1568,8 +1593,12 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     for (const bool side : {sides.up, sides.down, sides.back, sides.left, sides.right}) needs += side ? '1' : '0';
     for (const geometry::Extrema_c& plate : sides.inner) needs += ' ' + std::to_string(std::lround(plate.min.x));
     for (const int type : {GR_V_FRONT, GR_V_UP})
-        for (const Leg_s& leg : withSections ? slantingLegs(systemOfView(front, type), objects.front()) : std::vector<Leg_s>())
+        for (const SlantingLeg_s& leg :
+             withSections ? slantingLegs(systemOfView(front, type), objects.front()) : std::vector<SlantingLeg_s>())
             needs += " /" + std::to_string(std::lround(leg.from.x));
+    const std::vector<AskewLeg_s> askewWalls =
+        withSections ? askewLegsOf(objects.front(), systemOfView(front, GR_V_UP)) : std::vector<AskewLeg_s>();
+    for (const AskewLeg_s& leg : askewWalls) needs += " /" + std::to_string(std::lround(leg.from.x));
     if (adding && state().current->store.Meta(key) == model::store::Value_t(needs)) return {};
     state().current->store.SetMeta(key, needs);
     std::vector<int> made;
@@ -1625,10 +1654,16 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
         const drView_s view = *state().current->ViewById(id);
         const bool showsSlope =
             view.part_id == object && (view.view_type == GR_V_FRONT || view.view_type == GR_V_UP || view.view_type == GR_V_DOWN);
-        for (const Leg_s& leg : showsSlope ? slantingLegs(view.system, objects.front()) : std::vector<Leg_s>()) {
+        for (const SlantingLeg_s& leg : showsSlope ? slantingLegs(view.system, objects.front()) : std::vector<SlantingLeg_s>()) {
             geometry::Extrema_c middle;
             middle.Add((leg.from + leg.to) / 2);
             if (const int added = hasSectionThrough(id, middle) ? 0 : addViewOfLeg(d, id, leg, "")) made.push_back(added);
+        }
+        if (view.part_id != object || view.view_type != GR_V_UP) continue;
+        for (const AskewLeg_s& leg : askewWalls) {
+            geometry::Extrema_c middle;
+            middle.Add((leg.from + leg.to) / 2);
+            if (const int added = hasSectionThrough(id, middle, leg.inwards) ? 0 : addViewOfLeg(d, id, leg)) made.push_back(added);
         }
     }
     return made;

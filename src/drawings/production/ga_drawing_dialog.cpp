@@ -184,7 +184,8 @@ bool diaGADrawing_ci::Create() {
     std::string note = last ? gr_scale_taken_instead() : std::string();
     if (!reduced.empty()) note = msgGetText("drawing", "scales_reduced") + reduced;
     if (selected.empty() && record.dia_creation_mode != WITHOUT_VIEWS) note = msgGetText("drawing", "without_chosen_view");
-    for (const std::string& leftOut : {gr_left_out_marks(), made ? gr_left_out_above(selected) : "", gr_left_out_beside()})
+    for (const std::string& leftOut :
+         {gr_left_out_marks(), made ? gr_left_out_above(selected) : "", made ? gr_left_out_between(selected) : "", gr_left_out_beside()})
         if (!leftOut.empty()) note += (note.empty() ? "" : " ") + leftOut;
     const std::string told = std::to_string(made) + (note.empty() ? "" : ", " + note);
     if (made) msgShowInfoText("drawing", "n_drawings_created", told);

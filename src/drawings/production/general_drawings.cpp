@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -14,6 +15,7 @@
 #include "drawings/production/drawing_notes.h"
 #include "drawings/properties/drawing_attributes.h"
 #include "fundora/log.h"
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/view.h"
 #include "plana/cut_off.h"
@@ -140,6 +142,48 @@ std::string gr_left_out_above(const std::vector<int>& views) {
     const auto parts = std::ranges::count_if(objects, [](int id) { return models().dbGetObjectType(id) == DB_PART; });
     if (!parts) return {};
     return logged("parts_above_plan", {highest->name, std::to_string(parts)});
+}
+
+std::string gr_left_out_between(const std::vector<int>& views) {
+    std::vector<applView_t> plans = applReadAllViewRows(), others = plans;
+    std::erase_if(plans, [](const applView_t& row) { return row.name.empty() || !isPlan(row.id); });
+    std::erase_if(others, [&views](const applView_t& row) { return isPlan(row.id) || !std::ranges::count(views, row.id); });
+    const auto heightOf = [](const applView_t& plan) { return plan.view_system.toGlobal.t.z; };
+    std::ranges::stable_sort(plans, {}, heightOf);
+    std::string told;
+    for (const applView_t& lower : plans) {
+        const auto isAbove = [&](const applView_t& plan) { return heightOf(plan) > heightOf(lower) + 1; };
+        const auto upper = std::ranges::find_if(plans, isAbove);
+        if (upper == plans.end() || !std::ranges::count(views, lower.id)) continue;
+        geometry::Extrema_c between;
+        between.min = {lower.box_min.x, lower.box_min.y, heightOf(lower) + lower.depth_up};
+        between.max = {lower.box_max.x, lower.box_max.y, heightOf(*upper) - upper->depth_down};
+        if (between.IsEmpty()) continue;
+        std::set<std::string> marks;
+        int count = 0;
+        for (const int id : models().ObjectsInBox(between)) {
+            geometry::Extrema_c box;
+            const bool isMain = models().dbGetObjectType(id) == DB_PART && models().GetMainPart(models().GetAssemblyOf(id)) == id;
+            if (!isMain || !models().GetExtrema(id, 3, box) || box.min.z < between.min.z || box.max.z > between.max.z) continue;
+            const auto isIn = [&box](const applView_t& elevation) {
+                const geometry::Extrema_c own = geometry::TransformBox(elevation.view_system.toLocal, box);
+                return own.max.z > -elevation.depth_down && own.min.z < elevation.depth_up;
+            };
+            if (std::ranges::any_of(others, isIn)) continue;
+            ++count;
+            marks.insert(plana().GetPositionText(id, 1));
+        }
+        if (!count) continue;
+        std::string parts = std::to_string(count);
+        constexpr size_t most = 5;
+        if (marks.size() <= most && !marks.contains("")) {
+            parts += " (";
+            for (const std::string& mark : marks) parts += (parts.ends_with('(') ? "" : ", ") + mark;
+            parts += ')';
+        }
+        told += (told.empty() ? "" : " ") + logged("parts_between_plans", {lower.name, upper->name, parts});
+    }
+    return told;
 }
 
 std::string gr_left_out_beside() {
