@@ -739,6 +739,36 @@ TEST_F(CustomComponents, PartsOfOlderModelsStretchOnceTheUserWantsIt) {
     ASSERT_TRUE(jointOpenCustomComponentEditor("Girder")) << "without a question";
 }
 
+TEST_F(CustomComponents, DetailsGoWithTheStoreyInWhichTheyStand) {
+    const int column = Member("HEA200", {0, 0, 0}, {0, 0, 3600}, {0, 1, 0}),
+              other = Member("HEA200", {6000, 0, 0}, {6000, 0, 7200}, {0, 1, 0});
+    ASSERT_TRUE(drive::RunAction("DefineCustomComponent"));
+    ASSERT_TRUE(drive::Choose(wizard, "Optionmenu_120", "Detail"));
+    ASSERT_TRUE(drive::Type(wizard, "ConnectionName", "Cleat"));
+    Next();
+    Select({Member("PL10*100", {100, 0, 3000}, {200, 0, 3000}, {0, 1, 0})});
+    Next();
+    Select({column});
+    Next();
+    system.Run("acmdSelectCustomObjectPosition", "", {"pos#0:0:3000"});
+    system.Press(wizard, "FinishButton");
+    ASSERT_TRUE(jointSelectUserComponent("Cleat"));
+    for (const char* height : {"3000", "3600", "6000"})
+        system.Run("acmd_create_user_joint", "", {"obj#" + std::to_string(other), std::string("pos#6000:0:") + height});
+    const auto heights = [] {
+        std::vector<int> all;
+        for (const int id : Db().Ids(DB_JOINT))
+            all.push_back(int(std::lround(models().GetAxisPoints(Members(id, DB_PART).at(0)).front().z)));
+        return all;
+    };
+    ASSERT_EQ(heights(), (std::vector{3000, 3000, 3600, 6000}));
+    for (const char* line : {"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
+                             "set dia_grid_dialog dia_grid_zcoord \"0 4200 3600\"", "answer \"New coordinates\" 1",
+                             "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"})
+        ASSERT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    EXPECT_EQ(heights(), (std::vector{3500, 3500, 4200, 6600}));
+}
+
 TEST_F(CustomComponents, GoWithTheMagneticGridLinesOnWhichTheyWerePlaced) {
     for (const auto& [name, ends] : {std::pair("Post", 1), {"Rail", 2}}) {
         const std::vector<Vector_c> points{{0, 0, 0}, {ends == 1 ? 0.0 : 1000.0, 0, ends == 1 ? 1000.0 : 0}};

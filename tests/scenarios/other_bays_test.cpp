@@ -598,7 +598,7 @@ TEST_F(OtherBays, AConcreteStairGoesInOnePieceWithItsLanding) {
     }
 }
 
-TEST_F(OtherBays, UpstandsStayRoundTheirOpening) {
+TEST_F(OtherBays, UpstandsAndRailingsStayRoundTheirOpening) {
     MakeMagnetic();
     Type("x", "0 6500 1900");
     Do({"action CreateConcreteSlab",
@@ -624,6 +624,9 @@ TEST_F(OtherBays, UpstandsStayRoundTheirOpening) {
         "keyin 7000,1700,125",
         "keyin 7000,700,125",
         "action Interrupt"});
+    Do({"action ColumnProperties", "set column_attrib profile SHS40*4", "set column_attrib bottom 275", "set column_attrib top 1275",
+        "push column_attrib ok", "action CreateColumn", "keyin 6925,700", "keyin 6925,1700", "action Interrupt"});
+    Beam("SHS40*4", "6925,700,1275", "6925,1700,1275");
     Type("x", "0 6900 1500");
     const Ids_t openings = productmodel::Structural().ObjectIds(DB_ANTIMATERIAL);
     ASSERT_EQ(openings.size(), 1u);
@@ -633,6 +636,8 @@ TEST_F(OtherBays, UpstandsStayRoundTheirOpening) {
     EXPECT_NEAR(opening.min.x, 7189, 1);
     EXPECT_NEAR(Box(1).max.x, opening.min.x, 0.1);
     EXPECT_NEAR(Box(2).min.x, opening.max.x, 0.1);
+    const std::vector<int> x = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(x.end() - 6, x.end()), std::vector<int>(6, 7114)) << "a railing on an upstand";
 }
 
 TEST_F(OtherBays, ACorbelStaysAsDeepInAHigherStoreyUnderItsBeam) {
@@ -686,4 +691,18 @@ TEST_F(OtherBays, ALedgerStaysBetweenItsLeaningTubesWhenTheirStoreyGetsLower) {
     Type("z", "0 3400 3800");
     const std::vector<int> y = Ends(&Vector_c::y);
     EXPECT_EQ(std::vector(y.begin() + 4, y.end()), (std::vector{1777, 1777}));
+}
+
+TEST_F(OtherBays, TheFrameOfAMachineKeepsItsSizeAndStaysOnItsPad) {
+    MakeMagnetic();
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 250", "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin !1500,1000,0", "keyin !4700,1000,0", "keyin !4700,3000,0",
+        "keyin !1500,3000,0", "keyin !1500,1000,0", "action Interrupt"});
+    Do({"action ColumnProperties", "set column_attrib top 1500", "push column_attrib ok", "action CreateColumn", "keyin 2000,1500",
+        "keyin 4000,1500", "action Interrupt"});
+    Beam("HEA160", "2000,1500,1500", "4000,1500,1500");
+    Type("x", "0 7000 4*6000");
+    EXPECT_NEAR(Box(0).min.x, 2017, 0.1) << "by whole millimetres";
+    const std::vector<int> x = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(x.begin() + 2, x.end()), (std::vector{2517, 2517, 4517, 4517, 2517, 4517}));
 }

@@ -250,6 +250,7 @@ bool HaveGridsToFollow(const GridsHere_s& here) {
 }
 
 std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s& here, const IsOwn_t& isOwn) {
+    const objects::BringTogether_c isForBoth;
     std::vector<Conflict_s> conflicts;
     const Own_s own = ownWork(isOwn ? isOwn : isMadeOrMovedHere);
     for (const GridThen_s& ours : here.ours) {

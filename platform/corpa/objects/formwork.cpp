@@ -12,13 +12,8 @@ namespace model::objects {
 void SetOutFormwork(const std::vector<Reach_s>& all, BayShift_c& shift) {
     std::map<std::pair<int, size_t>, std::set<long>> rows;  // by kind and bay: where they stand
     for (const Reach_s& one : all) {
-        const db_part_s* const part = read<db_part_s>(one.id);
-        const bool isOpening = part && typeOf(one.id) == DB_ANTIMATERIAL;
-        const db_part_s* const concrete = isOpening ? read<db_part_s>(part->part) : part;
-        if (!concrete || !isConcretePart(*concrete)) continue;
-        if (isOpening)
-            shift.SetOut((one.low + one.high) / 2);
-        else if (one.high - one.low < PointTolerance && shift.IsBetween(one.low))
+        const db_part_s* const part = typeOf(one.id) == DB_PART ? read<db_part_s>(one.id) : nullptr;
+        if (part && isConcretePart(*part) && one.high - one.low < PointTolerance && shift.IsBetween(one.low))
             rows[{part->kind, shift.BayOf(one.low)}].insert(std::lround(one.low * 10));
     }
     // Beams and planks side by side stay as far from each other, so that what lies between them is alike.

@@ -8,7 +8,6 @@
 #include <sstream>
 
 #include "corpa/model/model.h"
-#include "corpa/model/state.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/dragged.h"
@@ -26,6 +25,7 @@ namespace model::objects {
 namespace {
 
 constexpr double SameLine = 0.01;
+bool isBringingTogether = false;
 
 std::vector<double> coordinatesOf(const std::string& text) {  // the first is a coordinate, the others are distances
     std::vector<double> values;
@@ -327,6 +327,9 @@ GridThen_s GridWith(const db_grid_s& grid, std::vector<db_plane_s> planes) {
     return {grid, std::move(lines), std::move(planes)};
 }
 
+BringTogether_c::BringTogether_c() { isBringingTogether = true; }
+BringTogether_c::~BringTogether_c() { isBringingTogether = false; }
+
 void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
     NoteContacts();
     if (grid.magnetic != before.magnetic)  // holds for the change that it comes with
@@ -334,7 +337,7 @@ void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
             if (line.plane) edit<db_plane_s>(line.plane, [&](db_plane_s& plane) { plane.magnetic = grid.magnetic; });
     const GridThen_s then = GridNow(before);
     std::vector<GridLine_s> lines = linesOf(grid, {});
-    const std::vector<AxisChange_s> changes = inheritPlanes(lines, then.lines, grid, before, !state().readingIn);
+    const std::vector<AxisChange_s> changes = inheritPlanes(lines, then.lines, grid, before, !isBringingTogether);
     placePlanes(lines, grid, before);
     const NoteDragged_c isWorkOfGrid;
     dragToLines(then, grid, lines, changes, TakeLeftBehind());

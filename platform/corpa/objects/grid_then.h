@@ -23,4 +23,13 @@ void BringToGrid(const GridThen_s&, const std::unordered_set<int>& others);
 
 void SetLines(db_grid_s&, int axis, const std::vector<double>& coordinates, const std::vector<std::string>& labels);  // its texts
 
+// While it lives, grids change to bring the work of two users together: steel may have come to its new place before its line.
+class BringTogether_c {
+public:
+    BringTogether_c();
+    ~BringTogether_c();
+    BringTogether_c(const BringTogether_c&) = delete;
+    BringTogether_c& operator=(const BringTogether_c&) = delete;
+};
+
 }  // namespace model::objects

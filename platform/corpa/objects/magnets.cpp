@@ -581,6 +581,30 @@ void stayAtLeaning(const std::vector<Slope_s>& slopes, const std::unordered_map<
     }
 }
 
+// A detail that stands between the ends of a part goes with the bay or storey there when only these ends have gone.
+void takeDetailsAlong(const Reach_s& before, const BayShift_c& shift, const Vector_c& direction) {
+    const std::vector<Vector_c>&was = before.points, now = PointsThatLie(before.id);
+    if (was.size() != 2 || now.size() != 2 || !read<db_part_s>(before.id)) return;
+    const double from = Dot(was[0], direction), length = Dot(was[1], direction) - from;
+    const double newFrom = Dot(now[0], direction), newLength = Dot(now[1], direction) - newFrom;
+    if (std::min(std::abs(length), std::abs(newLength)) < 1) return;
+    for (const int id : db().Referrers(before.id, DB_JOINT)) {
+        const auto& joint = *read<db_joint_c_tag>(id);
+        const int point = joint.secondaries.size() == 1 && typeOf(joint.secondaries[0]) == DB_POINT ? joint.secondaries[0] : 0;
+        const bool isPicked = joint.secondaries.empty() && joint.points.size() == 1;
+        if (joint.main != before.id || find(id)->father || !(point || isPicked)) continue;
+        const Vector_c own = point ? pointAt(point) : joint.points[0];
+        const double at = Dot(own, direction), share = (at - from) / length, newShare = (at + shift.At(at) - newFrom) / newLength;
+        constexpr double end = 0.001;
+        if (share < end || share > 1 - end || newShare < end || newShare > 1 - end || productmodel::RefuseLocked(id)) continue;
+        const Vector_c to = own + now[0] + (now[1] - now[0]) * newShare - was[0] - (was[1] - was[0]) * share;
+        if (Distance(to, own) < PointTolerance) continue;
+        if (point) PlacePoint(point, to);
+        if (joint.points.size() == 1 && Distance(joint.points[0], own) < 1)
+            edit<db_joint_c_tag>(id, [&to](db_joint_c_tag& one) { one.points[0] = to; });
+    }
+}
+
 // Openings are as large as the doors and windows in them, folded plates as their section, and the joint in a wall is as wide as that.
 bool keepsItsSize(int id, double length) {
     constexpr double thickest = 1000;
@@ -768,7 +792,8 @@ void CatchUp(GridPlaces_t& places, const GridPlaces_t& now, const Vector_c& dire
         return std::ranges::any_of(among, [at](const GridPlace_s& place) { return std::abs(place.at - at) < PointTolerance; });
     };
     const auto hasStayed = [&](const GridPlace_s& place) { return isIn(now, place.at); };
-    if (std::ranges::all_of(places, hasStayed)) return;
+    const bool isAlone = db().Ids(DB_RASTER).size() == 1;  // else it may have come there with another grid
+    if (!isAlone || std::ranges::all_of(places, hasStayed)) return;
     const std::vector<Reach_s> all = reachesIn(area, direction);
     const auto isBare = [&all](double at) {
         const auto endsThere = [at](const Reach_s& one) {
@@ -940,6 +965,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         };
         dragPoints(one.id, placeOf, moving);
     }
+    for (const auto& [one, by] : reshaped) takeDetailsAlong(one, shift, direction);
     for (const auto& [id, profile] : grown) {
         if (productmodel::RefuseLocked(id) || RefuseReshaping(id)) continue;
         db_part_s wall = *read<db_part_s>(id);

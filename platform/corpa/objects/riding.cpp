@@ -6,6 +6,7 @@
 #include <numeric>
 #include <optional>
 #include <ranges>
+#include <unordered_set>
 #include <utility>
 
 #include "corpa/model/model.h"
@@ -19,6 +20,8 @@ using geometry::Dot, geometry::Extrema_c;
 namespace model::objects {
 
 namespace {
+
+constexpr double Nib = 150;  // beside a door
 
 enum Kind_e { Wall, Beam, Slab, Opening };  // a beam is any member that is no wall
 
@@ -46,7 +49,7 @@ struct Body_s {
 class Riders_c {
 public:
     Riders_c(const std::vector<Reach_s>& all, const Vector_c& direction, BayShift_c& shift, const std::function<bool(int)>& isOfStair)
-        : all(all), direction(direction), shift(shift) {
+        : all(all), direction(direction), shift(shift), isOfStair(isOfStair) {
         for (const Reach_s& one : all) reaches.emplace(one.id, &one);
         for (const Reach_s& one : all)
             if (isConcrete(one.id) && !isOfStair(one.id) && (shift.IsBetween(one.low) || shift.IsBetween(one.high))) know(one.id);
@@ -55,7 +58,7 @@ public:
             Extrema_c box;
             if (endsOnLine(bodies[i]) || reachesLines(bodies[i])) continue;
             if (!Model_i::Get()->GetExtrema(bodies[i].reach->id, globalBox, box)) continue;
-            box.Grow(Joint);
+            box.Grow(Nib);
             for (const int id : Model_i::Get()->ObjectsInBox(box)) {
                 bodies[i].isLanding |= bodies[i].kind == Slab && isOfStair(id);
                 const std::optional<size_t> other = isOfStair(id) ? std::nullopt : know(id);
@@ -83,6 +86,7 @@ public:
                 if (rides(bodies[one]) && bodies[other].isHeld) groups[firstOf(one)].holders.push_back(&bodies[other]);
         std::unordered_map<int, double> ways;
         for (const auto& [first, group] : groups) add(group, ways);
+        addSteel(ways);
         return ways;
     }
 
@@ -129,7 +133,7 @@ private:
             addLegs(*part, axes, body);
         }
         for (Extrema_c& piece : body.pieces) {
-            piece.Grow(Joint / 2);
+            piece.Grow(isOpening ? Nib : Joint / 2);
             body.around.Add(piece);
         }
         return body.pieces.empty() ? std::nullopt : std::optional(std::move(body));
@@ -226,9 +230,86 @@ private:
         }
     }
 
+    // Steel that stands by itself in one bay, as the frame of a machine or the railing round an opening does.
+    void addSteel(std::unordered_map<int, double>& ways) const {
+        constexpr double widest = 3000;
+        std::unordered_set<int> known;  // to be held, or to stand by itself
+        for (const Reach_s& one : all) {
+            if (known.contains(one.id) || !isInOneBay(one) || !isSteel(one.id) || one.points.size() < 2) continue;
+            std::vector<const Reach_s*> frame{&one};
+            std::unordered_set<int> own{one.id};
+            std::optional<double> way;  // of concrete that rides, too
+            bool isHeld = false;
+            for (size_t i = 0; i < frame.size() && !isHeld; ++i) {
+                if (!way) way = wayOfOpening(*frame[i], ways);
+                for (const Reach_s* const other : beside(*frame[i])) {
+                    if (own.contains(other->id)) continue;
+                    const auto riding = ways.find(other->id);
+                    if (riding != ways.end()) {
+                        way = riding->second;
+                    } else if (isSteel(other->id)) {
+                        isHeld = isHeld || known.contains(other->id) || isOfStair(other->id) || !isInOneBay(*other);
+                        own.insert(other->id);
+                        frame.push_back(other);
+                    } else {
+                        isHeld = isHeld || !isFloor(other->id);
+                    }
+                }
+            }
+            known.insert(own.begin(), own.end());
+            const auto isAcross = [&one](const Reach_s* part) {
+                return std::max(std::abs(part->low - one.low), std::abs(part->high - one.low)) < PointTolerance;
+            };
+            const double low = std::ranges::min(frame, {}, &Reach_s::low)->low, high = std::ranges::max(frame, {}, &Reach_s::high)->high;
+            const bool isFrame = frame.size() > 1 && high - low < widest && !std::ranges::all_of(frame, isAcross);
+            if (!way && isFrame) way = shift.OfWhole(low, high);
+            for (const Reach_s* part : frame)
+                if (way && !isHeld) ways[part->id] = *way;
+        }
+    }
+
+    bool isInOneBay(const Reach_s& one) const {
+        return shift.IsBetween(one.low) && shift.IsBetween(one.high) && shift.LinesBetween(one.low, one.high).empty();
+    }
+    static bool isSteel(int id) { return typeOf(id) == DB_PART && read<db_part_s>(id) && !isConcrete(id); }
+    static bool isFloor(int id) {  // or a footing
+        const db_part_s& part = *read<db_part_s>(id);
+        PlateFrame_s plate;
+        if (isPlate(part)) return PlacePlate(part, plate) && std::abs(plate.normal.z) > 0.99;
+        PartAxes_s axes;
+        return PlacePart(part, axes) && std::abs(axes.frame.x.z) > 0.99 && geometry::Distance(axes.a, axes.b) < axes.height;
+    }
+
+    static std::optional<double> wayOfOpening(const Reach_s& rail, const std::unordered_map<int, double>& ways) {
+        constexpr int globalBox = 3;
+        Extrema_c box;
+        if (!Model_i::Get()->GetExtrema(rail.id, globalBox, box)) return std::nullopt;
+        box.Grow(Nib);
+        for (const int id : Model_i::Get()->ObjectsInBox(box))
+            if (typeOf(id) == DB_ANTIMATERIAL && ways.contains(id)) return ways.at(id);
+        return std::nullopt;
+    }
+
+    std::vector<const Reach_s*> beside(const Reach_s& one) const {  // parts that touch it
+        constexpr int globalBox = 3;
+        Extrema_c box;
+        std::vector<const Reach_s*> found;
+        if (!Model_i::Get()->GetExtrema(one.id, globalBox, box)) return found;
+        box.Grow(Joint);
+        const std::optional<Member_s> own = MemberOf(one);
+        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+            const auto reach = id == one.id || typeOf(id) != DB_PART ? reaches.end() : reaches.find(id);
+            if (reach == reaches.end()) continue;
+            const std::optional<Member_s> other = own ? MemberOf(*reach->second) : std::nullopt;
+            if (!other || own->Touches(*other)) found.push_back(reach->second);
+        }
+        return found;
+    }
+
     const std::vector<Reach_s>& all;
     const Vector_c direction;
     BayShift_c& shift;
+    const std::function<bool(int)>& isOfStair;
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::optional<size_t>> numbers;  // of bodies, by their ids
     std::vector<Body_s> bodies;
