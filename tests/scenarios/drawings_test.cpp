@@ -1120,6 +1120,9 @@ TEST_F(Drawings, AreClonedForSimilarParts) {
     system.Answer("Clone it anew", 1);
     Do("action RecreateDrawing");
     EXPECT_EQ(texts("W [P\\3]").find("Paint it blue"), std::string::npos);
+    Do("action CloneDrawing");
+    Do("set diaDrawingCloning object_text Clone");  // the dialog remembers it
+    system.Press("diaDrawingCloning", "close");
 }
 
 TEST_F(Drawings, AreCalledAfterTheirPartsUntilTheyGetAnotherName) {

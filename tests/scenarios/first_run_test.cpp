@@ -124,6 +124,16 @@ TEST_F(FirstRun, AWrongLineEndsTheScriptAndNothingIsSaved) {
     EXPECT_TRUE(Run({Database("New model")}).output.ends_with("no parts\n"));
 }
 
+TEST_F(FirstRun, AnImportThatWasDiscardedIsNotOfferedAgain) {
+    for (const std::string at : {"0,0", "6000,0"})
+        ASSERT_EQ(Play(newModel + "action CreateColumn\nkeyin " + at + "\naction Interrupt\naction acmd_save_model\n").code, 0);
+    const std::string own = "VorskGirdexModels/New model", other = program.home / (own + " 1");
+    writeFile(program.home / "mine.txt", "answer \"After an import\" 1\nfile Browse \"" + other + "\"\naction ImportModelFile\ndiscard\n");
+    ASSERT_EQ(Run({own, "mine.txt"}).code, 0);
+    const Result_s next = Run({own});
+    EXPECT_EQ(next.code, 0) << next.output;
+}
+
 TEST_F(FirstRun, LeavingKeepsOrForgetsTheWorkAsTheUserAnswers) {
     const struct {
         const char *answer, *model, *parts;
@@ -135,4 +145,5 @@ TEST_F(FirstRun, LeavingKeepsOrForgetsTheWorkAsTheUserAnswers) {
         const std::string output = Run({"tell.txt", Database(model)}).output;
         EXPECT_NE(output.find(parts), output.npos) << output;
     }
+    EXPECT_EQ(Play(newModel + "action acmd_save_model\naction ExitProgram\n").output, "") << "who has saved everything isn't asked";
 }

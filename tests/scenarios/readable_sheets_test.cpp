@@ -486,6 +486,20 @@ TEST_F(ReadableSheets, TellHolesInASlantingLegAsTheyAreDrilled) {
     EXPECT_GE(TimesTold(100), 2);
 }
 
+TEST_F(ReadableSheets, TellALongRowOfEqualDistancesInOneFigure) {
+    for (const auto& [distances, told] : {std::pair("20*150", "20x150=3000\n"), std::pair("3*150", "150\n150\n150\n")}) {
+        system.NewModel(std::string("holes ") + distances[0]);
+        Do({"run acmd_create_part_by_two_points beam pos#0:0:0;4000:0:0", "action BoltProperties",
+            std::string("set screw_attrib sp_distx ") + distances, "set screw_attrib sp_disty 0", "set screw_attrib sp_dx1 400",
+            "push screw_attrib apply", "action CreateBolts", "pick \"View_01 window_1\" 2000 0 0", "pick \"View_01 window_1\" 0 0 0 2",
+            "keyin 0,0", "keyin 4000,0", "action Interrupt", "action NumberModified", "action SelectAll",
+            "action CreateSinglePartDrawings"});
+        Open("W [P\\1]");
+        const std::string figures = Texts(GR_O_DIMENSION);
+        EXPECT_NE(figures.find(told), std::string::npos) << figures;
+    }
+}
+
 TEST_F(ReadableSheets, TellTheAngleOfAPlateThatSlantsFromItsColumn) {
     Do({"action ColumnProperties", "set column_attrib profile SHS150*8", "push column_attrib ok", "action CreateColumn", "keyin 0,5000",
         "action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok", "action CreateBeam", "keyin 0,5000,3400",

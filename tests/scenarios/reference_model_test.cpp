@@ -14,6 +14,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "drawings/editor/drawing_session.h"
+#include "fenestra/frames.h"
 #include "geometry/vector_math.h"
 #include "model/lifecycle/save_as.h"
 #include "plana/drawings.h"
@@ -242,7 +243,10 @@ TEST(ReferenceModel, ComesFromTheCoordinatesOfTheCountryAndGoesWithOneUndo) {
     writeFile(system / "survey.dxf", surveyOfPier(3'456'789'000, 5'712'345'000));
     fenestra::drive::AnswerFile("Import", system / "survey.dxf");
     play("answer \"Objects outside\" 1");
-    for (const char* line : {"action InsertReferenceModel", "keyin 0,0,0", "action Interrupt"}) play(line);
+    for (const char* line : {"action InsertReferenceModel", "keyin 0,0,0"}) play(line);
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_NE(told.find("more than 10 km"), told.npos) << told;
+    play("action Interrupt");
     ASSERT_EQ(models().GetReferenceModels().size(), 1u);
     play("action Undo");
     EXPECT_TRUE(models().GetReferenceModels().empty()) << "it lies far off, where nobody sees it";

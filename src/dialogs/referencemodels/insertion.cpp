@@ -104,10 +104,15 @@ void tellPlace(const Ids_t& inserted) {
         return text;
     };
     constexpr double tiny = 500;  // a plan drawn in metres whose file tells no unit
+    constexpr double far = 1e7;
     const Vector_c size = all.max - all.min;
-    const std::string hint = std::max({size.x, size.y, size.z}) < tiny ? " " + msgGetText("info", "reference_models_are_tiny") : "";
+    const Vector_c nearest{std::clamp(0.0, all.min.x, all.max.x), std::clamp(0.0, all.min.y, all.max.y), 0};
+    const char* const hint = geometry::Length(nearest) > far             ? "reference_models_are_far_away"
+                             : std::max({size.x, size.y, size.z}) < tiny ? "reference_models_are_tiny"
+                                                                         : nullptr;
     msgShowInfoRaw(
-        tools::FormatText(msgGetText("info", "reference_models_placed").c_str(), textOf(all.min).c_str(), textOf(all.max).c_str()) + hint);
+        tools::FormatText(msgGetText("info", "reference_models_placed").c_str(), textOf(all.min).c_str(), textOf(all.max).c_str()) +
+        (hint ? " " + msgGetText("info", hint) : ""));
 }
 
 class rmuiInsertReferenceModel_ci : public rmuiInsertReferenceModel_c {

@@ -36,6 +36,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "model/operations/whole_change.h"
+#include "view/selection/select_switches.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -328,7 +329,8 @@ public:
         if (!diaGetFieldValues()) return false;
         const std::vector<int> grids = diaGetSelectedGrids();
         if (grids.empty()) {
-            msgShowInfo("info", "select_a_grid");
+            const sel_select_filter_t& switches = sel_get_select_switches();
+            msgShowInfo("info", switches.sel_grid || switches.sel_grid_line ? "select_a_grid" : "grids_are_not_selectable");
             return false;
         }
         const geometry::SystemScope global{geoTransformation_t()};

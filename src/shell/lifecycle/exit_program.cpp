@@ -48,8 +48,7 @@ bool closeEditors() {  // each asks about work of its own; false: the user stays
 int cmdExitProgram(const char*) {
     if (models().IsModelOpen()) {
         if (!closeEditors()) return 0;
-        if (!models().IsSaved() || drawings::Drawings_i::Get()->HasUnsavedChanges() ||
-            optOptions_c::Get().GetBool("QZ_ALWAYS_CONFIRM_SAVE_WHEN_EXIT")) {
+        if (!models().IsSaved() || cmdHasUnsavedEdits() || optOptions_c::Get().GetBool("QZ_ALWAYS_CONFIRM_SAVE_WHEN_EXIT")) {
             diaSetCloseConfirmMode(0);
             return diaConfirmedExitCB(nullptr, nullptr, 0, "forget");
         }

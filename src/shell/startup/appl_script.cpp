@@ -281,6 +281,7 @@ int vgEndScript(vgScriptPrint_t print) {
         io_finish_autosave();
         if (!models().IsModelOpen()) return "";
         if (mayLeaveWorkUnsaved) {
+            io_clear_autosaved_flag();  // that of an import goes, too
             cmdForgetAutosaveOfLostWork();
             return "";
         }

@@ -91,10 +91,15 @@ TEST_F(Grids, AreCreatedWithEveryValueWhateverTheCheckBoxesSay) {
 }
 
 TEST_F(Grids, ModifyTellsThatNoneIsSelected) {
+    const auto told = [this] {
+        system.Press(gridDialog, "grid_modify");
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1"));
+    };
     selt_unselect_all();
-    system.Press(gridDialog, "grid_modify");
-    EXPECT_TRUE(
-        std::string_view(daf_getstatusbartext("main_frame", "status_text_1")).ends_with("Select a grid first, by one of its lines."));
+    EXPECT_TRUE(told().ends_with("Select a grid first, by one of its lines.")) << told();
+    for (const char* on : {"0", "1"}) ASSERT_TRUE(drive::SetToolOption("main_frame", "sel_all", on));  // which leaves out the grids
+    EXPECT_NE(told().find("switch on \"Select grids\""), std::string::npos) << told();
+    ASSERT_TRUE(drive::SetToolOption("main_frame", "sel_grid", "1"));
 }
 
 TEST_F(Grids, ChangeAsTheUserAnswers) {
