@@ -55,6 +55,30 @@ protected:
             return All().ReadRecord(id, d) && std::abs(drToldLength(d) - length) < 0.5;
         });
     }
+    static void ExpectFiguresClearOfLines() {  // of other chains
+        struct Piece_s {
+            int set;
+            drawings::Rect_s text;
+            Vector_c from, to;
+        };
+        std::vector<Piece_s> figures, lines;
+        for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+            if (const auto tree = All().CreatePresentation(*All().GetObjectById(id)))
+                grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
+                    const int set = All().GetDimensionSetOf(id);
+                    const auto box = grprGetExtrema(piece);
+                    if (dynamic_cast<const grprTextPrimitive_ci*>(&piece))
+                        figures.push_back({set, {box.min.x, box.min.y, box.max.x, box.max.y}, {}, {}});
+                    if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
+                        lines.push_back({set, {}, line->m_Start, line->m_End});
+                });
+        const auto isUpright = [](const Piece_s& figure) { return figure.text.Height() > figure.text.Width(); };
+        EXPECT_TRUE(std::ranges::any_of(figures, isUpright));
+        for (const Piece_s& figure : figures)
+            EXPECT_TRUE(std::ranges::none_of(
+                lines, [&](const Piece_s& line) { return line.set != figure.set && figure.text.IsCrossedBy(line.from, line.to); }))
+                << figure.text.x0 << ' ' << figure.text.y0;
+    }
     static std::string Texts(int type) {
         std::string texts;
         for (const int id : All().GetObjectIds(type))
@@ -183,28 +207,7 @@ TEST_F(ReadableSheets, KeepDimensionLinesOffUprightFigures) {
     for (const char* x : {"10000", "11000", "13000"}) Do({std::string("keyin ") + x + ",0,0", std::string("keyin ") + x + ",27000,0"});
     Do({"action Interrupt"});
     OpenDrawingOf("PLAN +0");
-    struct Piece_s {
-        int set;
-        drawings::Rect_s text;
-        Vector_c from, to;
-    };
-    std::vector<Piece_s> figures, lines;
-    for (const int id : All().GetObjectIds(GR_O_DIMENSION))
-        if (const auto tree = All().CreatePresentation(*All().GetObjectById(id)))
-            grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
-                const int set = All().GetDimensionSetOf(id);
-                const auto box = grprGetExtrema(piece);
-                if (dynamic_cast<const grprTextPrimitive_ci*>(&piece))
-                    figures.push_back({set, {box.min.x, box.min.y, box.max.x, box.max.y}, {}, {}});
-                if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
-                    lines.push_back({set, {}, line->m_Start, line->m_End});
-            });
-    const auto isUpright = [](const Piece_s& figure) { return figure.text.Height() > figure.text.Width(); };
-    EXPECT_TRUE(std::ranges::any_of(figures, isUpright)) << "1000 at 1:150";
-    for (const Piece_s& figure : figures)
-        EXPECT_TRUE(std::ranges::none_of(
-            lines, [&](const Piece_s& line) { return line.set != figure.set && figure.text.IsCrossedBy(line.from, line.to); }))
-            << figure.text.x0 << ' ' << figure.text.y0;
+    ExpectFiguresClearOfLines();
 }
 
 TEST_F(ReadableSheets, ShowUprightPlatesWithTheirFootBelow) {
@@ -777,4 +780,20 @@ TEST_F(ReadableSheets, AreNamedWithTheLandingThatNoPlanShows) {
     vgRunScriptLine("push \"Create GA-drawing\" create", [](const char* text) { told += text; });
     EXPECT_NE(told.find("Parts that neither PLAN +0 nor PLAN +3600 shows, as they lie between what the two reach: 1 (LB\\1)"), told.npos)
         << told;
+}
+
+TEST_F(ReadableSheets, KeepChainsOfWallsApartWhoseDoorsLieInTheSameCorner) {
+    Play(
+        "action CreateConcretePanel\nkeyin 0,5000\nkeyin 12000,5000\nkeyin 12000,5000\nkeyin 6000,0\nkeyin 6000,4940\nkeyin 6000,4940\n"
+        "action Interrupt");
+    const Ids_t walls = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(walls.size(), 2u);
+    const auto cut = [](int wall, const std::string& corners) {
+        Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) + " posc#" + corners});
+    };
+    cut(walls[0], "2500:5000:0;3510:5000:0;3510:5000:2135;2500:5000:2135");
+    cut(walls[1], "6000:3800:0;6000:4810:0;6000:4810:2135;6000:3800:2135");
+    OpenDrawingOf("PLAN +0");
+    EXPECT_EQ(TimesTold(1010), 2);
+    ExpectFiguresClearOfLines();
 }

@@ -641,6 +641,7 @@ struct Line_s {
     bool inside = false;     // beside what it measures, not beyond the view
     bool isOfWall = false;   // measured from one end of the wall to the other, not from the grid
     bool isOfSteps = false;  // the same of a flight of stairs
+    Vector_c up = {};        // where it doesn't stand on the side of all others
 };
 
 // Treads of a stair that climbs along the axis. Its place is told by the first one, how they follow by a line of their own: 17x270=4590.
@@ -761,7 +762,7 @@ std::vector<Line_s> ownLinesOf(std::vector<Feature_s> points, const std::vector<
         if (wall.isOuter && !isFull)
             std::ranges::copy(wall.points, std::back_inserter(outer.points));
         else
-            besideWalls.push_back({wall.points, true, true});
+            besideWalls.push_back({wall.points, true, true, false, wall.up});
     }
     if (!outer.points.empty()) lines.push_back(outer);
     const auto footings = std::ranges::stable_partition(points, [](const Feature_s& f) { return !isFooting(f.object); });
@@ -1083,7 +1084,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                     like.combine = 2;
                     like.min_combine = 2;
                 }
-                const int set = line.inside ? insideSet(view, line, up, step, pattern)
+                const int set = line.inside ? insideSet(view, line, line.up == Vector_c() ? up : line.up, step, pattern)
                                             : tiedSet(view.world, line.points, up, level + (border - farthest(line)) / view.scale, like);
                 if (set && !line.inside) level += isDetail ? step : step / 4;  // chains of plans make room for each other
                 if (set && line.inside && line.isOfWall) state().current->store.SetAttribute(set, besideWall, 1.0);

@@ -104,20 +104,45 @@ std::vector<Feature_s> jambsIn(const drView_s& view, int part, Axis_t axis, cons
     return jambs;
 }
 
-std::vector<WallChain_s> wallChains(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
+// Whether the chain of another wall, which tells a door beside the corner, stands in the way of that on this side.
+bool isCrossed(const drView_s& view, int wall, const Extent_s& own, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
+    constexpr double near = 25;  // on paper: as far as figures reach
+    const std::vector<Feature_s> faces = facesAt(view, wall, own, parts, axis, up);
+    return std::ranges::any_of(faces, [&](const Feature_s& face) {
+        const std::vector<Feature_s> jambs = jambsIn(view, face.object, across(axis), up);
+        return std::ranges::any_of(jambs, [&](const Feature_s& jamb) { return Dot(jamb.point, up) - own.near < near * view.scale; });
+    });
+}
+
+std::vector<WallChain_s> wallChains(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& usual) {
     constexpr double corner = 300, farthest = 40;  // the latter on paper
-    const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
-    const auto away = [&up](const Feature_s& f) { return Dot(f.point, up); };
+    const double border = std::max(Dot(view.box.min, usual), Dot(view.box.max, usual));
     std::vector<WallChain_s> chains;
     std::vector<std::pair<int, Leg_s>> legs;
     for (const int part : parts)
         for (const Leg_s& leg : legsOf(part, view)) legs.emplace_back(part, leg);
     for (const auto& [wall, leg] : legs) {
-        if (!isFromAbove(view) || !state().modelLibrary->IsConcrete(wall)) continue;
-        WallChain_s chain{jambsOf(view, wall, leg, axis, up)};
+        if (!isFromAbove(view) || !state().modelLibrary->IsConcrete(wall) || jambsOf(view, wall, leg, axis, usual).empty()) continue;
         const geometry::Extrema_c& box = leg.box;
-        if (chain.points.empty()) continue;
-        const Extent_s own(box, axis, up);
+        const Extent_s own(box, axis, usual);
+        const bool isOuter = (border - own.near) / view.scale < farthest && std::ranges::none_of(legs, [&](const auto& other) {
+                                 if (&other.second == &leg || !standsInTheWay(other.first, other.second.box)) return false;
+                                 const Extent_s extent(other.second.box, axis, usual);
+                                 return extent.near > own.near + 1 && extent.Shared(own) > corner;
+                             });
+        const auto isFreeBehind = [&] {  // as a narrow corridor isn't
+            const Extent_s behind(box, axis, -usual);
+            return !isCrossed(view, wall, behind, parts, axis, -usual) && std::ranges::none_of(legs, [&](const auto& other) {
+                const geometry::Extrema_c& its = other.second.box;
+                const double away = std::min(Dot(its.min, -usual), Dot(its.max, -usual)) - behind.near;
+                return away > -1 && away < farthest * view.scale && standsInTheWay(other.first, its) &&
+                       Extent_s(its, axis, -usual).Shared(behind) > corner;
+            });
+        };
+        const bool isOtherSideBetter = !isOuter && isCrossed(view, wall, own, parts, axis, usual) && isFreeBehind();
+        const Vector_c up = isOtherSideBetter ? -usual : usual;
+        const auto away = [&up](const Feature_s& f) { return Dot(f.point, up); };
+        WallChain_s chain{jambsOf(view, wall, leg, axis, up), up, isOuter};
         const bool isAtMaximum = Dot(up, {1, 1, 0}) > 0;
         constexpr int lowerLeft = 1, lowerRight = 2, upperRight = 3, upperLeft = 4;
         const auto cornerAt = [&](bool isRight, bool isUpper) {
@@ -128,12 +153,7 @@ std::vector<WallChain_s> wallChains(const drView_s& view, const std::vector<int>
         std::ranges::copy_if(leg.sides, std::back_inserter(chain.points), [&](const Feature_s& f) { return away(f) > nearest - 1; });
         for (const bool isEnd : leg.sides.empty() ? std::vector{false, true} : std::vector<bool>())
             chain.points.push_back(axis == &Vector_c::x ? cornerAt(isEnd, isAtMaximum) : cornerAt(isAtMaximum, isEnd));
-        std::ranges::copy(facesAt(view, wall, own, parts, axis, up), std::back_inserter(chain.points));
-        chain.isOuter = (border - own.near) / view.scale < farthest && std::ranges::none_of(legs, [&](const auto& other) {
-                            if (&other.second == &leg || !standsInTheWay(other.first, other.second.box)) return false;
-                            const Extent_s extent(other.second.box, axis, up);
-                            return extent.near > own.near + 1 && extent.Shared(own) > corner;
-                        });
+        std::ranges::copy(facesAt(view, wall, own, parts, axis, usual), std::back_inserter(chain.points));
         chains.push_back(chain);
     }
     return chains;
