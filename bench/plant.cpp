@@ -195,6 +195,31 @@ public:
         act("UnselectAll");
     }
 
+    void ChangeGrid() {  // which takes along what stands in its bays
+        const auto type = [](const std::string& values) {
+            play("set dia_grid_dialog dia_grid_" + values);
+            drive::Answer("New coordinates", 1);
+            play("push dia_grid_dialog grid_modify");
+        };
+        play("objects " + std::to_string(Db().Ids(DB_RASTER).front()));
+        act("CreateGrid");
+        play("set dia_grid_dialog dia_grid_xcoord \"0 600000\"");
+        type("ycoord \"0 5000 600000\"");
+        play("set dia_grid_dialog chkbutMagnetic_1 1");
+        play("push dia_grid_dialog grid_modify");
+        const auto timeChange = [&](const char* row, const std::string& values, double Vector_c::*axis) {
+            const int column = Db().Ids(DB_PART).at(3);  // on the line that moves
+            const Vector_c before = models().GetAxisPoints(column).back();
+            table.Time(row, [&] { type(values); });
+            EXPECT_GT(models().GetAxisPoints(column).back().*axis, before.*axis + 1) << row;
+            act("Undo");
+        };
+        timeChange("raise a storey", "zcoord \"0 4300 5*4000\"", &Vector_c::z);
+        timeChange("move a line of the grid", "ycoord \"0 5300 594700\"", &Vector_c::y);
+        play("push dia_grid_dialog grid_close");
+        act("UnselectAll");
+    }
+
     void SaveAndOpen() {
         table.Time("save", [] { act("acmd_save_model"); });
         system.CloseModel();
@@ -308,6 +333,7 @@ int main(int argc, char** argv) {
         plant.CopyAll();
         plant.CopyInMirror();
         plant.ChangeGirders();
+        plant.ChangeGrid();
         plant.SaveAndOpen();
         plant.Share();
         memory = plant.memory;

@@ -6,6 +6,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 
@@ -70,6 +71,21 @@ Contact_s contactOf(const solids::Like_s& a, const solids::Like_s& b) {
         for (const solids::Overlap_s::Piece_s& piece : overlap.pieces) contact.depth = std::max(contact.depth, piece.width);
     return contact;
 }
+
+class KnownContacts_c {  // equal parts share one solid, and so do thousands of their pairs
+public:
+    Contact_s Of(const solids::Like_s& a, const solids::Like_s& b) {
+        constexpr double cell = 1e-5;
+        const Vector_c by = b.by - a.by;
+        const auto [known, isNew] = contacts.try_emplace(
+            {a.solid.get(), b.solid.get(), std::llround(by.x / cell), std::llround(by.y / cell), std::llround(by.z / cell)});
+        if (isNew) known->second = contactOf(a, b);
+        return known->second;
+    }
+
+private:
+    std::map<std::tuple<const solids::Solid_c*, const solids::Solid_c*, long long, long long, long long>, Contact_s> contacts;
+};
 
 // Precast concrete never touches: there is a joint, mortar or a pad between.
 double jointBetween(int a, int b) { return isConcretePart(*read<db_part_s>(a)) || isConcretePart(*read<db_part_s>(b)) ? Joint : touching; }
@@ -175,7 +191,7 @@ bool isBesideItsPlace(const Change_s& post, const Change_s& seat) {
     });
 }
 
-bool haveParted(const Change_s& a, const Change_s& b) {
+bool haveParted(const Change_s& a, const Change_s& b, KnownContacts_c& contacts) {
     if (a.then->component && b.then->component) return false;  // connections look at each other themselves
     if (a.shift && b.shift && Distance(*a.shift, *b.shift) < touching) return false;
     const bool wereNear = isNear(a.then->box, b.then->box, Joint);
@@ -187,8 +203,8 @@ bool haveParted(const Change_s& a, const Change_s& b) {
     const Ids_t connections = component ? Ids_t() : connectionsOf(a.then->id, b.then->id);
     const auto tellsByItself = [](int connection) { return Model_i::Get()->GetJointStatus(connection) != 0; };
     if (std::ranges::any_of(connections, tellsByItself)) return false;
-    const Contact_s was = wereNear ? contactOf(a.then->solid, b.then->solid) : Contact_s{.gap = Joint},
-                    is = contactOf(a.now->solid, b.now->solid);
+    const Contact_s was = wereNear ? contacts.Of(a.then->solid, b.then->solid) : Contact_s{.gap = Joint},
+                    is = contacts.Of(a.now->solid, b.now->solid);
     const bool haveTouched = was.gap < jointBetween(a.now->id, b.now->id);
     constexpr double rough = 50;  // of what was drawn through each other, or is fitted by a connection
     const double much = haveTouched && connections.empty() && was.depth < parted ? parted : rough;
@@ -240,6 +256,7 @@ std::vector<std::pair<int, int>> Contacts_c::Parted() const {
     const geoBoxIndex_c boxesNow(std::move(all));
     std::vector<std::pair<int, int>> found;
     std::set<std::pair<int, int>> known;  // a component with all of its plates is one
+    KnownContacts_c contacts;
     for (size_t i = 0; i < changes.size(); ++i) {
         const Change_s& one = changes[i];
         if (!one.now || !one.HasMoved()) continue;
@@ -252,7 +269,7 @@ std::vector<std::pair<int, int>> Contacts_c::Parted() const {
             const Change_s& other = changes[k];
             if (k == i || !other.now || (k < i && other.HasMoved())) continue;  // that pair was looked at
             const std::pair<int, int> pair = std::minmax({one.Unit(), other.Unit()});
-            if (known.contains(pair) || !haveParted(one, other)) continue;
+            if (known.contains(pair) || !haveParted(one, other, contacts)) continue;
             known.insert(pair);
             found.emplace_back(one.now->id, other.now->id);
         }
