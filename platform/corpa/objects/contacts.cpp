@@ -6,7 +6,6 @@
 #include <map>
 #include <optional>
 #include <set>
-#include <tuple>
 #include <unordered_map>
 #include <utility>
 
@@ -21,7 +20,6 @@
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 #include "geometry/segments.h"
-#include "voluma/form.h"
 #include "voluma/overlap.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
@@ -72,19 +70,17 @@ Contact_s contactOf(const solids::Like_s& a, const solids::Like_s& b) {
     return contact;
 }
 
-class KnownContacts_c {  // equal parts share one solid, and so do thousands of their pairs
+class KnownContacts_c {  // thousands of pairs are alike
 public:
-    Contact_s Of(const solids::Like_s& a, const solids::Like_s& b) {
-        constexpr double cell = 1e-5;
-        const Vector_c by = b.by - a.by;
-        const auto [known, isNew] = contacts.try_emplace(
-            {a.solid.get(), b.solid.get(), std::llround(by.x / cell), std::llround(by.y / cell), std::llround(by.z / cell)});
-        if (isNew) known->second = contactOf(a, b);
+    Contact_s Of(const StandingPart_s& a, const StandingPart_s& b) {
+        if (!a.form || !b.form) return contactOf(a.solid, b.solid);
+        const auto [known, isNew] = contacts.try_emplace(solids::PairOf(a.form, b.form));
+        if (isNew) known->second = contactOf(a.solid, b.solid);
         return known->second;
     }
 
 private:
-    std::map<std::tuple<const solids::Solid_c*, const solids::Solid_c*, long long, long long, long long>, Contact_s> contacts;
+    std::map<solids::Pair_s, Contact_s> contacts;
 };
 
 // Precast concrete never touches: there is a joint, mortar or a pad between.
@@ -118,6 +114,7 @@ std::vector<StandingPart_s> partsNow() {
         if (part.component) part.place = made[top]++;
         part.solid = solids::FindLike(id);
         if (!part.solid) continue;
+        part.form = solids::FormOfObject(id);
         for (const Vector_c& p : part.solid.solid->vertices) part.box.Add(p + part.solid.by);
         part.points = PointsThatLie(id);
         part.radius = RadiusOf(*read<db_part_s>(id));
@@ -203,8 +200,7 @@ bool haveParted(const Change_s& a, const Change_s& b, KnownContacts_c& contacts)
     const Ids_t connections = component ? Ids_t() : connectionsOf(a.then->id, b.then->id);
     const auto tellsByItself = [](int connection) { return Model_i::Get()->GetJointStatus(connection) != 0; };
     if (std::ranges::any_of(connections, tellsByItself)) return false;
-    const Contact_s was = wereNear ? contacts.Of(a.then->solid, b.then->solid) : Contact_s{.gap = Joint},
-                    is = contacts.Of(a.now->solid, b.now->solid);
+    const Contact_s was = wereNear ? contacts.Of(*a.then, *b.then) : Contact_s{.gap = Joint}, is = contacts.Of(*a.now, *b.now);
     const bool haveTouched = was.gap < jointBetween(a.now->id, b.now->id);
     constexpr double rough = 50;  // of what was drawn through each other, or is fitted by a connection
     const double much = haveTouched && connections.empty() && was.depth < parted ? parted : rough;

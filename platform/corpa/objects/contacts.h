@@ -8,7 +8,7 @@
 
 #include "corpa/records/object.h"
 #include "geometry/geo_box_index.h"
-#include "voluma/builder.h"
+#include "voluma/form.h"
 
 namespace model::objects {
 
@@ -17,6 +17,7 @@ struct StandingPart_s {
     int component = 0;  // that has made it, and may make it anew at any time
     size_t place = 0;   // among all that this one has made
     solids::Like_s solid{};
+    solids::Form_s form{};
     geometry::Extrema_c box{};
     std::vector<Vector_c> points{};
     double radius = 0;
