@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "base/model_library.h"
 #include "corpa/store/store.h"
 #include "fenestra/frames.h"
@@ -102,6 +104,23 @@ TEST_F(FirstView, OfAModelThatAProgramHasMadeShowsAllOfIt) {
     ASSERT_EQ(applGetOpenViewIds().size(), 1u);
     ExpectFramed(1, "opened");
     EXPECT_FALSE(models().HasUnsavedChanges());
+}
+
+TEST_F(FirstView, OfWhatAColleagueHasMadeIsOpen) {
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    for (const auto& file : std::filesystem::directory_iterator(system / "hall"))
+        if (file.path().filename().string().starts_with("qz_user.")) std::filesystem::remove(file);
+    ASSERT_TRUE(system.OpenModel());
+    ASSERT_EQ(applGetOpenViewIds().size(), 1u);
+    ExpectFramed(1, "opened");
+    EXPECT_FALSE(models().HasUnsavedChanges());
+
+    ASSERT_TRUE(fenestra::drive::CloseFrame("View_01 window_1"));
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_TRUE(applGetOpenViewIds().empty()) << "whoever closes all views finds them closed";
 }
 
 TEST_F(FirstView, APerspectiveIsFramedAgainAfterSwitchingToItsPlaneAndBack) {

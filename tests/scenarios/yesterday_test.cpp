@@ -64,6 +64,7 @@ protected:
     std::string Answer() {  // what the script prints and dumps
         const std::string home = program.home.path(), model = home + "/hall", output = home + "/output.txt";
         fs::copy(GetParam().parent_path() / "hall", model, fs::copy_options::recursive);
+        writeFile(model + "/qz_user.tester", "");  // he has closed its views: a new one would have another GUID each time
         const int code = program.Start({model, GetParam()}, output).value().Wait(100000).value_or(-1);
         std::string text = readFile(output);
         EXPECT_EQ(code, 0) << text;

@@ -186,6 +186,10 @@ protected:
         drive::AnswerFile("Folder of the shared model", shared);
         system.Run("acmdLaunchModelSharingActions", "join");
         EXPECT_EQ(parts(), (std::multiset<std::string>{"ONE HEA300", "TWO HEA300", "THREE HEA300"})) << system.TakeLog();
+        EXPECT_EQ(applGetOpenViewIds().size(), 1u) << "he sees what he has joined";
+        system.CloseModel();
+        writeFile(system / "udo/hall/qz_user.udo", "");  // he closes the view, which would ask whether to grow
+        Work("udo");
     }
     ~SharedFolder() override {
         unsetenv("USERNAME");

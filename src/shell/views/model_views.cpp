@@ -61,6 +61,10 @@ void applOpenModelViews() {
     if (!diaHasCustomColours()) applReadColorFile();
     const bool mayOpen = !optOptions_c::Get().GetBool("QZ_NO_AUTO_DISPLAY_VIEWS");
     if (!mayOpen) wanted.clear();
+    if (mayOpen && !applHasViewSetup()) {
+        const std::vector<applView_t> rows = applReadAllViewRows();
+        if (const auto first = std::ranges::find_if(rows, applViewHasName); first != rows.end()) wanted.push_back(first->id);
+    }
 
     // First all are hidden, so that those which are shown now appear as new ones.
     for (applView_t& row : applReadAllViewRows())

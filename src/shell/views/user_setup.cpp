@@ -274,6 +274,8 @@ bool applUseUserDefaults() {
     return isUsed;
 }
 
+bool applHasViewSetup() { return openForReading() != nullptr; }
+
 void applRememberModelSwitches() {
     if (grdrIsDrawingUI()) return;  // from one drawing to the next
     modelSwitches.clear();
