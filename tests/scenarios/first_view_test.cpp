@@ -117,6 +117,12 @@ TEST_F(FirstView, OfWhatAColleagueHasMadeIsOpen) {
     EXPECT_FALSE(models().HasUnsavedChanges());
 
     ASSERT_TRUE(fenestra::drive::CloseFrame("View_01 window_1"));
+    EXPECT_FALSE(models().HasUnsavedChanges()) << "closed";
+    play({"action NamedViews", "select \"Modelling named views\" dia_named_view_list 1",
+          "push \"Modelling named views\" ViewToVisibleButton"});
+    ASSERT_EQ(applGetOpenViewIds().size(), 1u);
+    EXPECT_FALSE(models().HasUnsavedChanges()) << "and opened";
+    ASSERT_TRUE(fenestra::drive::CloseFrame("View_01 window_1"));
     ASSERT_TRUE(system.SaveModel());
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());

@@ -10,6 +10,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
+#include "corpa/model/unsaved_changes.h"
 #include "dialogs/questions/question.h"
 #include "dialogs/views/view_dialogs.h"
 #include "drawings/production/drawing_commands.h"
@@ -115,6 +116,7 @@ void selectOpened(const drSelection_t& opened) {
 
 int dia_view_to_visible_pcb(const char*, const char*, const char* mode) {
     const drawings::DatabaseScope database("Model");
+    const model::NoUnsavedChangesScope_c onlyShown;
     bool isChanged = false;
     drSelection_t opened;
     for (applView_t& view : selectedIn(named)) {

@@ -1,10 +1,12 @@
 #include "view/table/application_view.h"
 
 #include <cstdlib>
+#include <optional>
 
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "base/tools/tool_dstring.h"
+#include "corpa/model/unsaved_changes.h"
 #include "dialogs/views/view_settings.h"
 #include "drawings/production/drawing_commands.h"
 #include "fundora/log.h"
@@ -149,6 +151,8 @@ int gr_delete_view(int view) {
     const bool isOpen = applIsViewOpen(view);
     std::string geometry;  // asked for while there is a window
     if (isOpen && applIsModelViewIndex(view)) applSaveViewWindowGeometry(view, geometry);
+    std::optional<model::NoUnsavedChangesScope_c> onlyClosed;  // it stays in the list of views
+    if (!applViewSwitches().deleteRows) onlyClosed.emplace();
     const std::vector<int> windows = applGetViewWindowNumbers(view);
     qzAssert(isOpen || windows.empty(), "ViewExists || (window_cnt == 0)");
     for (const db_applwindow_s& window : models().Windows(view)) models().DeleteWindow(window.id);
