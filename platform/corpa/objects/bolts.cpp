@@ -519,7 +519,11 @@ std::vector<BoltPlace_s> ObjectGeometry_i::GetBoltPositions(int id, std::vector<
     if (const auto flat = std::ranges::find_if(bolt.parts, IsSeenFlat); flat != bolt.parts.end()) return laidFlat(*flat, bolt, result);
     if (const geoMatrix4x3_t way = bolt.parts.empty() ? geoMatrix4x3_t() : solids::WayBesideAsMade(bolt.parts.front());
         way != geoMatrix4x3_t())
-        for (BoltPlace_s& place : result) place.at = geometry::ToLocal(geometry::TransformPoint(way, geometry::ToGlobal(place.at)));
+        for (BoltPlace_s& place : result) {
+            place.at = geometry::ToLocal(geometry::TransformPoint(way, geometry::ToGlobal(place.at)));
+            for (Vector_c* const v : {&place.axis, &place.reference})
+                *v = geometry::DirectionToLocal(geometry::TransformDirection(way, geometry::DirectionToGlobal(*v)));
+        }
     return result;
 }
 

@@ -308,6 +308,6 @@ std::optional<double> CutOffWhenLetGo(const store::Object_s& component) {
     return before ? std::optional(*before) : std::nullopt;
 }
 
-bool HasLetGo(int component) { return find(component)->Attribute(cutOffAttribute) != nullptr; }
+bool HasLetGo(int component) { return cutOffWhenLetGo(component).has_value(); }
 
 }  // namespace model::objects

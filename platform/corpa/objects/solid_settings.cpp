@@ -38,6 +38,10 @@ int keepShape(int shape, int part) {
     if (shape) settings().shapes[shape] = part;
     return shape;
 }
+int keepFlat(int shape, int part) {
+    if (shape) settings().flatShapes.insert(shape);
+    return keepShape(shape, part);
+}
 
 }  // namespace
 
@@ -73,16 +77,8 @@ int ObjectSolidSettings_i::GetShape(int id) {
     return found != settings().shapes.end() && found->second == id ? shape : 0;
 }
 void ObjectSolidSettings_i::SelectShape(int shape) { solids::SelectShape(shape); }
-int ObjectSolidSettings_i::MakeUnfolded(int id) {
-    const int shape = keepShape(solids::MakeUnfolded(id, unfoldsOnNeutralAxis()), id);
-    if (shape) settings().flatShapes.insert(shape);
-    return shape;
-}
-int objects::MakeAsMade(int id) {
-    const int shape = keepShape(solids::MakeAsMade(id), id);
-    if (shape) settings().flatShapes.insert(shape);
-    return shape;
-}
+int ObjectSolidSettings_i::MakeUnfolded(int id) { return keepFlat(solids::MakeUnfolded(id, unfoldsOnNeutralAxis()), id); }
+int objects::MakeAsMade(int id) { return keepFlat(solids::MakeAsMade(id), id); }
 int ObjectSolidSettings_i::MakeUndeformed(int id) { return keepShape(solids::MakeUndeformed(id), id); }
 void ObjectSolidSettings_i::ReleaseShape(int shape) {
     solids::ReleaseShape(shape);
