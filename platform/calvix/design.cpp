@@ -139,6 +139,13 @@ std::vector<const HeldNodes_s*> BucklingLengths_c::FloorsAt(int node, const Vect
 
 namespace {
 
+std::map<int, std::vector<int>> barsOfParts(const Frame_s& frame) {  // of those with members
+    std::map<int, std::vector<int>> parts;
+    for (size_t i = 0; i < frame.bars.size(); ++i)
+        if (!frame.bars[i].members.empty()) parts[frame.bars[i].analysisPart].push_back(static_cast<int>(i));
+    return parts;
+}
+
 constexpr double oneJoint = 50;  // what meets a part within this length holds it in one place
 
 bool isInLine(const Bar_s& bar, const Vector_c& along) {
@@ -377,9 +384,7 @@ std::array<std::vector<BucklingLengths_c::Place_s>, 2> BucklingLengths_c::Beyond
 }
 
 json spansOf(const Frame_s& frame) {
-    std::map<int, std::vector<int>> parts;
-    for (size_t i = 0; i < frame.bars.size(); ++i)
-        if (!frame.bars[i].members.empty()) parts[frame.bars[i].analysisPart].push_back(static_cast<int>(i));
+    const std::map<int, std::vector<int>> parts = barsOfParts(frame);
     const BucklingLengths_c lengths(frame);
     json spans = json::array();
     for (const auto& [id, bars] : parts) {
@@ -398,9 +403,7 @@ json spansOf(const Frame_s& frame) {
 
 // Whatever meets a part, it may be too soft to hold it, or lead nowhere. Only the engine can tell: a part that gives there buckles on.
 json staysOf(const Frame_s& frame, DesignValues_c& values) {
-    std::map<int, std::vector<int>> parts;
-    for (size_t i = 0; i < frame.bars.size(); ++i)
-        if (!frame.bars[i].members.empty()) parts[frame.bars[i].analysisPart].push_back(static_cast<int>(i));
+    const std::map<int, std::vector<int>> parts = barsOfParts(frame);
     const BucklingLengths_c lengths(frame);
     json stays = json::array();
     for (const auto& [id, bars] : parts) {
@@ -440,9 +443,7 @@ json staysOf(const Frame_s& frame, DesignValues_c& values) {
 
 DesignNotes_s addDesign(const Frame_s& frame, DesignValues_c& values, json& input) {
     DesignNotes_s notes;
-    std::map<int, std::vector<int>> parts;
-    for (size_t i = 0; i < frame.bars.size(); ++i)
-        if (!frame.bars[i].members.empty()) parts[frame.bars[i].analysisPart].push_back(static_cast<int>(i));
+    const std::map<int, std::vector<int>> parts = barsOfParts(frame);
     const BucklingLengths_c lengths(frame);
     std::map<std::string, std::pair<CrossSection_s, Buckling_s>> sections;
     for (const auto& [id, bars] : parts) {

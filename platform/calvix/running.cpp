@@ -100,19 +100,20 @@ private:
     }
 
     void HoldTogether(const HeldNodes_s& held) {  // in its plane only: hinged links from the first node to each of the others
-        const auto toPlane = [&held](const Vector_c& p) { return held.normal * geometry::Dot(held.origin - p, held.normal); };
+        // At the level on which most of them lie: a beam that bends below its slab doesn't push against it.
+        std::vector<int> byLevel = held.nodes;
+        std::ranges::stable_sort(byLevel, {},
+                                 [&](int index) { return geometry::Dot(frame.nodes[static_cast<size_t>(index)].at, held.normal); });
+        const Node_s& first = frame.nodes[static_cast<size_t>(byLevel[byLevel.size() / 2])];
         const Restraint_s fixed, acrossPlane{{0, 0, 1, 1, 1, 0}, {}};
-        const Node_s& first = frame.nodes[static_cast<size_t>(held.nodes[0])];
         for (const int index : held.nodes) {
             const Node_s& node = frame.nodes[static_cast<size_t>(index)];
-            const Vector_c arms[] = {toPlane(first.at), toPlane(node.at)};
-            if (geometry::Distance(first.at + arms[0], node.at + arms[1]) < 1) continue;
-            json& link = input["hingedLinks"].emplace_back(json{{"nodes", {first.id, node.id}},
-                                                                {"up", vectorOf(held.normal)},
-                                                                {"release", {freedom(fixed), freedom(acrossPlane)}},
-                                                                {"offset", {metres(arms[0]), metres(arms[1])}}});
-            constexpr double seen = 0.1;  // a beam that bends below its slab doesn't push against it
-            if (geometry::Length(arms[0]) > seen || geometry::Length(arms[1]) > seen) link["hasLevers"] = false;
+            const Vector_c arm = held.normal * geometry::Dot(first.at - node.at, held.normal);
+            if (geometry::Distance(first.at, node.at + arm) < 1) continue;
+            input["hingedLinks"].push_back({{"nodes", {first.id, node.id}},
+                                            {"up", vectorOf(held.normal)},
+                                            {"release", {freedom(fixed), freedom(acrossPlane)}},
+                                            {"offset", {metres(Vector_c()), metres(arm)}}});
         }
     }
 

@@ -481,6 +481,11 @@ const Structure_s structures[] = {
       "slab 250 0,0,150 6000,0,150 6000,6000,150 0,6000,150 analysis_class_type=Slab_-_rigid_diaphragm"},
      {"Line pz1=-10 0,0,0 6000,0,0"},
      {{"0,0,0 Fx", 0}, {"IPE300 My", -45}}},
+    {"RigidFloorOverColumnsOfTwoHeights",  // the lower one hangs in it and helps nobody
+     {"HEB300 0,0,0 0,0,3000 fixed joint", "HEB300 0,3000,0 0,3000,3000 fixed joint", "HEB300 6000,0,0 6000,0,2900 pinned joint",
+      "slab 250 0,0,3150 6000,0,3150 6000,3000,3150 0,3000,3150 analysis_class_type=Slab_-_rigid_diaphragm"},
+     {"Point Px=10 0,0,3000", "Point Px=10 0,3000,3000"},
+     {{"0,0,0 Fx", -10}, {"0,3000,0 Fx", -10}, {"6000,0,0 Fx", 0}}},
     {"MonorailWithAGapBelowThreeBeams",  // 70 mm
      {"IPE300 0,-500,0 0,500,0 xxxoxo xxxoxo", "IPE300 3000,-500,0 3000,500,0 xxxoxo xxxoxo", "IPE300 6000,-500,0 6000,500,0 xxxoxo xxxoxo",
       "IPE240 0,0,-220 6000,0,-220 part.position_depth=Behind"},

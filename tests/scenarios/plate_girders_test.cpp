@@ -217,7 +217,9 @@ TEST_F(PlateGirders, GoToTheCuttingTableInFullLength) {
         if (code == ENTITY) layer.clear();
         if (code == ENTITY || code == ON_SHEET) isOnSheet = code == ON_SHEET;
         if (code == LAYER) layer = value.substr(0, value.find_last_not_of(" \r") + 1);
-        if (isOnSheet || layer != "Part" || (code != FROM_X && code != TO_X)) continue;
+        if (isOnSheet || (code != FROM_X && code != TO_X)) continue;
+        EXPECT_NE(layer, "Drawing sheet") << "its border lies across the plate";
+        if (layer != "Part") continue;
         low = std::min(low, std::atof(value.c_str()));
         high = std::max(high, std::atof(value.c_str()));
     }

@@ -22,6 +22,16 @@ Conflict_s renumbered(const store::Object_s& row, const std::string& kind, int b
     return conflict;
 }
 
+template <class Record>
+int giveNumber(int id, int number, const std::string& kind, std::vector<Conflict_s>& told) {  // answers the one before
+    Record ours = *db().Get<Record>(id);
+    const int before = std::exchange(ours.number, number);
+    if (ours.name == kind + " " + std::to_string(before)) ours.name = kind + " " + std::to_string(number);
+    db().Update(ours);
+    told.push_back(renumbered(*db().Find(id), kind, before, number));
+    return before;
+}
+
 struct Apart_s {
     const store::Store_c& packet;
     const int baselineStamp;
@@ -39,17 +49,14 @@ struct Apart_s {
             const Record& theirs = *packet.Get<Record>(id);
             const int twin = db().Find(packet.Find(id)->guid) ? 0 : twinOf(db(), theirs);
             if (!twin || !changedHereAfter(twin, baselineStamp) || highest > 999'999'998) continue;
-            Record ours = *db().Get<Record>(twin);
+            const Record& ours = *db().Get<Record>(twin);
             const store::Guid_s guid = db().Find(twin)->guid;
             const bool isKnownThere = packet.Find(guid) || packet.Extra("deleted").find(guid.Text()) != std::string::npos;
             if (isKnownThere || tools::AsciiLower(ours.name) == tools::AsciiLower(theirs.name)) continue;
 
-            const int before = std::exchange(ours.number, ++highest);
-            if (ours.name == kind + " " + std::to_string(before)) ours.name = kind + " " + std::to_string(ours.number);
-            db().Update(ours);
+            ++highest;
             changed.push_back(twin);
-            moved[before] = ours.number;
-            told.push_back(renumbered(*db().Find(twin), kind, before, ours.number));
+            moved[giveNumber<Record>(twin, highest, kind, told)] = highest;
         }
         return moved;
     }
@@ -189,7 +196,6 @@ std::string textOf(const std::map<int, int>& numbers) {
     return text;
 }
 
-template <class Record>
 void noteAsked(const std::map<int, int>& numbers) {
     const store::UnloggedScope_c apart(db().Journal());
     for (const auto& [id, number] : numbers) db().SetMeta(askedNumber + db().Find(id)->guid.Text(), store::Value_t(number));
@@ -199,14 +205,7 @@ void noteAsked(const std::map<int, int>& numbers) {
 template <class Record>
 std::map<int, int> renumber(const std::map<int, int>& numbers, const std::string& kind, std::vector<Conflict_s>& told) {
     std::map<int, int> moved;
-    for (const auto& [id, number] : numbers) {
-        Record ours = *db().Get<Record>(id);
-        const int before = std::exchange(ours.number, number);
-        if (ours.name == kind + " " + std::to_string(before)) ours.name = kind + " " + std::to_string(number);
-        db().Update(ours);
-        moved[before] = number;
-        told.push_back(renumbered(*db().Find(id), kind, before, number));
-    }
+    for (const auto& [id, number] : numbers) moved[giveNumber<Record>(id, number, kind, told)] = number;
     return moved;
 }
 
@@ -221,9 +220,11 @@ std::vector<Conflict_s> TakeNumbersOfThere(const store::Store_c& copy) {
     if (!question() || (lots.empty() && phases.empty())) return told;
     const std::string ofPhases = textOf<db_phase_c_tag>(phases), ofLots = textOf<db_lot_c_tag>(lots);
     const bool isTaken = question()(ofPhases + (ofPhases.empty() || ofLots.empty() ? "" : ", ") + ofLots);
-    noteAsked<db_lot_c_tag>(lots);
-    noteAsked<db_phase_c_tag>(phases);
-    if (!isTaken) return told;
+    if (!isTaken) {  // else both have the same, unless it is undone
+        noteAsked(lots);
+        noteAsked(phases);
+        return told;
+    }
     const int currentPhase = Model_i::Get()->GetCurrentPhase();
     renumber<db_lot_c_tag>(lots, "Lot", told);  // which objects know by its row
     const std::map<int, int> moved = renumber<db_phase_c_tag>(phases, "Phase", told);

@@ -584,7 +584,8 @@ private:
         constexpr double aside = 150;
         const Vector_c past = a.at - b.at;
         const double lap = Dot(past, a.out);
-        const double most = std::min({a.length - 1, b.length - 1, std::max(a.length, b.length) / 2});  // else they lie side by side, staggered
+        const double most =
+            std::min({a.length - 1, b.length - 1, std::max(a.length, b.length) / 2});  // else they lie side by side, staggered
         const bool isLap = Dot(a.out, b.out) < -0.99 && lap > 1 && lap < most;
         return isLap && geometry::Length(past - a.out * lap) < aside ? lap : 0;
     }

@@ -5,6 +5,7 @@
 #include <map>
 #include <numbers>
 
+#include "corpa/inquire/figures.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/solid_source.h"
 #include "corpa/records/part.h"
@@ -32,7 +33,8 @@ int flatShapeOf(int part) {
     FlatShape_s& known = shapes[part];
     if (known.revision == model().Revision()) return known.shape;
     if (known.shape) state().modelLibrary->ReleaseShape(known.shape);
-    known = {straightened(part) ? model::objects::MakeAsMade(part) : state().modelLibrary->MakeUnfolded(part), model().Revision()};
+    const bool isBentLater = model::inquire::IsBentLater(*model().Get<db_part_s>(part));
+    known = {isBentLater ? model::objects::MakeAsMade(part) : state().modelLibrary->MakeUnfolded(part), model().Revision()};
     return known.shape;
 }
 
@@ -47,7 +49,9 @@ void releaseFlatShapes() {
 Unfolded_c::Unfolded_c(const drView_s& view) {
     const int part = view.part_id && state().modelLibrary ? mainPartOf(view.part_id) : 0;
     const bool isUnfolded = view.flags & DR_VIEW_UNFOLDED && part == view.part_id;
-    if (!model().Get<db_part_s>(part) || (!isUnfolded && !straightened(part))) return;
+    const auto* const record = model().Get<db_part_s>(part);
+    const bool isUnwarped = view.flags & DR_VIEW_UNWARPED && record && model::inquire::IsBentLater(*record);
+    if (!record || (!isUnfolded && !isUnwarped && !straightened(part))) return;
     const int shape = flatShapeOf(part);
     if (!shape) return;
     before = solids::GetSelectedShape();

@@ -92,8 +92,7 @@ void Element_c::SetAxes(const Vector_t& x) {
     Matrix6_t turned = Matrix6_t::Zero();
     turned.topLeftCorner<3, 3>() = turned.bottomRightCorner<3, 3>() = axes;
     toOwn.setZero();
-    for (int end = 0; end < 2; ++end)
-        toOwn.block<6, 6>(6 * end, 6 * end) = member.hasLevers ? Matrix6_t(turned * Lever(member.offset[end])) : turned;
+    for (int end = 0; end < 2; ++end) toOwn.block<6, 6>(6 * end, 6 * end) = turned * Lever(member.offset[end]);
 }
 
 // Skew sections are those of slender angles.

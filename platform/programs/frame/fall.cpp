@@ -12,8 +12,6 @@ namespace frame {
 
 namespace {
 
-double axialOf(const Forces_t& forces) { return (forces.front()[0] + forces[places - 1][0]) / 2; }
-
 // How near a frame is to giving way: from 1 on its axial forces do more work than it resists. The greatest that can be made of some ways
 // to move, each what the forces make of the one before: never too much, and soon near enough (Lanczos)
 class Sway_c {

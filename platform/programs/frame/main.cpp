@@ -41,7 +41,6 @@ frame::Member_s memberOf(const json& j, const std::map<int, int>& nodes) {  // a
         if (j.contains("release")) member.release[end] = freedomOf(j.at("release").at(end));
         if (j.contains("offset")) member.offset[end] = vectorOf(j.at("offset").at(end));
     }
-    member.hasLevers = j.value("hasLevers", true);
     return member;
 }
 

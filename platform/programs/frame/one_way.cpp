@@ -39,8 +39,6 @@ double stretchOf(const Model_s& model, int index, const Case_s& loads, const Res
     return static_cast<double>((ends[1] - ends[0]).dot(axis.normalized()) - own * axis.norm());
 }
 
-double axialOf(const Forces_t& forces) { return (forces.front()[0] + forces[places - 1][0]) / 2; }
-
 using Slack_t = std::set<int>;  // indexes of members
 
 struct Wrong_s {

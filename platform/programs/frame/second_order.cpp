@@ -12,8 +12,6 @@ namespace frame {
 
 namespace {
 
-double axialOf(const Forces_t& forces) { return (forces.front()[0] + forces[places - 1][0]) / 2; }
-
 // How far the nodes go in the one, and how far beside that in the other
 std::pair<double, double> compare(const Result_s& result, const Result_s& other) {
     double most = 0, apart = 0;

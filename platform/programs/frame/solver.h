@@ -43,7 +43,6 @@ struct Member_s {
     Vector_t up{0, 0, 1};
     Freedom_s release[2];
     Vector_t offset[2] = {Vector_t::Zero(), Vector_t::Zero()};  // from the nodes to the ends of its axis
-    bool hasLevers = true;                                      // false: its ends go the nodes' ways, however these turn
     int onlyCarries = 0;                                        // 1 tension, -1 compression, 0 both
     int ends[2] = {-1, -1};                                     // of a tapered one: the sections there, which count for stresses
     double pulled = 0;                                          // its axial force, where that counts once its ends have gone aside
@@ -80,6 +79,7 @@ constexpr int places = 11;  // evenly along each member
 // Axial force, shear along y and z, torsion, bending about y and z. First at the `places`, then wherever else a load of any case can
 // cause a peak.
 using Forces_t = std::vector<Six_t>;
+inline double axialOf(const Forces_t& forces) { return (forces.front()[0] + forces[places - 1][0]) / 2; }
 
 struct Result_s {
     int id = 0;                               // of the case

@@ -151,10 +151,14 @@ bool writeWithLayout(CadFile_c& file, const Rectangle_s& place, const drExtents_
         if (view.onSheet.width > 0) before += view.room.max.x - view.room.min.x + gap;
     }
     std::vector<drViewport_s> moved;
+    const drViewport_s sheetItself{.world = 10};
     for (const FullSize_s& view : views) {
         const Rectangle_s& onSheet = view.onSheet;
         const Rectangle_s inModel{low.x - view.room.min.x, low.y - view.room.min.y, view.view.scale * onSheet.width,
                                   view.view.scale * onSheet.height};
+        // A view that is whole lies over what stands beside it on the sheet.
+        for (const FullSize_s& other : views) showView(other.view, &other == &view);
+        showView(sheetItself, !whole->Shortened().contains(view.view.id));
         if (!file.Draw(inModel, onSheet, view.turn)) continue;
         low.x += view.room.max.x - view.room.min.x + gap;
         if (whole->Shortened().contains(view.view.id)) continue;
@@ -164,6 +168,8 @@ bool writeWithLayout(CadFile_c& file, const Rectangle_s& place, const drExtents_
         dwgdirect_activatemodelspace(output);
         moved.push_back(view.view);
     }
+    for (const FullSize_s& view : views) showView(view.view, true);
+    showView(sheetItself, true);
     whole.reset();
     for (const drViewport_s& view : moved) showView(view, false);
     dwgdirect_activatelayout(output, layoutName);

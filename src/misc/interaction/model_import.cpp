@@ -124,7 +124,7 @@ void importFrom(const char* folder, bool isAsked) {
     const Ids_t before = model::store::Db(model::store::DB_MODEL).Ids();
     const int firstNew = model::store::Db(model::store::DB_MODEL).PeekNextId();
     const shrOtherModel_c other(folder);
-    const model::NumbersQuestion_c question([isAsked](const std::string& numbers) { return isAsked && mayTakeNumbers(numbers); });
+    const model::NumbersQuestion_c question(isAsked ? model::NumbersQuestion_c::Ask_t(mayTakeNumbers) : nullptr);
     int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100) diaShowDatabaseReadError(problems);
     if (result == Done) other.TakeOptions();
