@@ -107,6 +107,11 @@ TEST_F(SheetOfConcrete, ShowsAWallUprightInEachSectionAndFromBehind) {
     };
     Section(top.x, top.y, "level", "above");
     check("from the front", false);
+    drView_s along;
+    drExtents_s sheet;
+    ASSERT_TRUE(drawings::Drawings_i::Get()->ReadRecord(drawings::Drawings_i::Get()->GetViews().back(), along));
+    ASSERT_TRUE(drawings::Drawings_i::Get()->GetDrawingExtents(sheet));
+    EXPECT_LT((along.box.max.x - along.box.min.x) / along.scale, sheet.width) << "it fits on the sheet";
     Play({"action Undo"});
     Section(top.x, top.y, "level", "below");
     check("from behind", true);

@@ -226,9 +226,9 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     limitBox(view, shown);
     if (view.part_id) fitSection(view, shown, 0);
     const double width = view.box.max.x - view.box.min.x, height = view.box.max.y - view.box.min.y;
-    if (drExtents_s sheet; !view.part_id && all().GetDrawingExtents(sheet) && view.scale < source.scale &&
+    if (drExtents_s sheet; all().GetDrawingExtents(sheet) && view.scale < source.scale &&
                            (width > sheet.width * view.scale || height > sheet.height * view.scale))
-        view.scale = source.scale;                                 // through a whole building
+        view.scale = source.scale;                                 // through a whole building, or along a wall
     if (!view.part_id && !source.cut_on) view.cut_on = 0;          // nobody sees where between its parts something is left out
     for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y}) {  // in which neighbours show
         view.box.min.*axis -= view.np_extrema_size;

@@ -1,8 +1,11 @@
 // girdex-frame FOLDER: reads input.json, calculates, writes results.json. Tells on its standard output "<code> <value> <text>": 102
 // progress in percent, others a line for the log. Ends with 0 when there are results.
 
+#include <sys/prctl.h>
+
 #include <algorithm>
 #include <cmath>
+#include <csignal>
 #include <cstdio>
 #include <fstream>
 #include <map>
@@ -290,6 +293,7 @@ void save(const json& output, const std::string& folder) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    prctl(PR_SET_PDEATHSIG, SIGKILL);  // who ended the program that wants the results waits for none
     const std::string folder = count > 1 ? std::string(arguments[1]) + '/' : "";
     try {
         const json input = json::parse(std::ifstream(folder + "input.json"));

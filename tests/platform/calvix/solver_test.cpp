@@ -302,3 +302,13 @@ TEST_F(Solver, LeavesSlackWhatOnlyCarriesTheOtherWay) {
     members.erase(falling);
     EXPECT_TOLD(Run({On(topLeft, {p, 0, 0})}), "ERROR: LOAD$3: only members that are slack would hold the frame");
 }
+
+// It waits for its input here, as it would calculate for minutes.
+TEST(Program, EndsWithTheOneThatStartedIt) {
+    const TemporaryFolder folder;
+    const std::string command = "cd '" + folder.path().string() + "' && mkfifo input.json && { '" + runFolder() +
+                                "/bin/girdex-frame' & echo $! >engine; sleep 0.5; kill -0 $(cat engine); }";
+    ASSERT_EQ(std::system(command.c_str()), 0) << "it runs as long as the shell";
+    const std::string isGone = "sleep 0.5; ! grep -qs 'State:.[RSD]' /proc/$(cat '" + folder.path().string() + "/engine')/status";
+    EXPECT_EQ(std::system(isGone.c_str()), 0);
+}
