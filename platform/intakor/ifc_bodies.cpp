@@ -6,6 +6,7 @@
 #include <numbers>
 #include <unordered_map>
 
+#include "geometry/corner_chamfer.h"
 #include "geometry/matrix_math.h"
 #include "geometry/polygons.h"
 
@@ -335,13 +336,19 @@ void IfcBodies_c::revolution(const Entity_s& e, IfcShape_s& shape) const {  // S
     }
 }
 
-void IfcBodies_c::pipe(const Entity_s& e, IfcShape_s& shape) const {  // Directrix, Radius, InnerRadius
-    auto path = curves.Curve(e[0].Reference());
+void IfcBodies_c::pipe(const Entity_s& e, IfcShape_s& shape) const {  // Directrix, Radius, InnerRadius, StartParam, EndParam, FilletRadius
+    bool isLonger = false;
+    const auto path = curves.Part(e[0].Reference(), e[3], e[4], &isLonger);
+    if (isLonger) shape.fault = "a pipe along a part of a curve is shown along all of it";
     const double radius = e[1].Real() * curves.units.length, inner = e[2].Real() * curves.units.length;
     if (!path || !(radius > 0)) return void(shape.fault = "a pipe has no axis or no radius");
-    std::vector<Vector_c> p;
+    const double bend = e[5].Real() * curves.units.length;
+    std::vector<geometry::Corner_s> bends;
     for (const Vector_c& one : path->points)
-        if (p.empty() || Distance(p.back(), one) > 0.1) p.push_back(one);
+        bends.push_back({one, bend > 0 ? geometry::CornerRounding : geometry::CornerSharp, bend, bend});
+    std::vector<Vector_c> p;
+    for (const auto& one : geometry::ApplyChamfers(bends, false, curves.tolerance, 16))
+        if (p.empty() || Distance(p.back(), one.p) > 0.1) p.push_back(one.p);
     if (p.size() < 2) return void(shape.fault = "a pipe has no length");
     const bool isRound = p.size() > 3 && Distance(p.front(), p.back()) < 0.2;
     if (isRound) p.pop_back();
@@ -444,14 +451,21 @@ void IfcBodies_c::shell(int id, IfcShape_s& shape) const {
 
 void IfcBodies_c::faceSet(const Entity_s& e, IfcShape_s& shape) const {
     const std::vector<Vector_c> points = curves.PointList(e[0].Reference());
+    const bool isPolygonal = e.type == "IFCPOLYGONALFACESET";
+    // Faces may count through a list of their own, PnIndex. The first schema with triangles had those of the normals there.
+    const auto through = e[isPolygonal ? 3 : 4].List();
+    const bool hasOwnList = !through.empty() && through[0].GetKind() == Value_s::Integer;
     Builder_c builder;
     const auto corners = [&](const Value_s& indices) {
         std::vector<Vector_c> loop;
-        for (const Value_s& index : indices.List())
-            if (index.Int() >= 1 && size_t(index.Int()) <= points.size()) loop.push_back(points[index.Int() - 1]);
+        for (const Value_s& index : indices.List()) {
+            int64_t at = index.Int();
+            if (hasOwnList) at = at >= 1 && size_t(at) <= through.size() ? through[at - 1].Int() : 0;
+            if (at >= 1 && size_t(at) <= points.size()) loop.push_back(points[at - 1]);
+        }
         return loop;
     };
-    if (e.type == "IFCPOLYGONALFACESET") {  // Coordinates, Closed, Faces
+    if (isPolygonal) {  // Coordinates, Closed, Faces, PnIndex
         for (const Value_s& one : e[2].List()) {
             const auto face = file.Take(one.Reference());
             if (!face) continue;
@@ -459,8 +473,11 @@ void IfcBodies_c::faceSet(const Entity_s& e, IfcShape_s& shape) const {
             for (const Value_s& hole : (*face)[1].List()) loops.push_back(corners(hole));
             builder.Face(loops);
         }
-    } else {  // Coordinates, Normals, Closed, CoordIndex. The first schema with it had Normals third
-        for (const Value_s& triangle : e[3].List().empty() ? e[2].List() : e[3].List()) builder.Face({corners(triangle)});
+    } else {  // Coordinates, Normals, Closed, CoordIndex, PnIndex, and of terrain Flags. The first schema with it had Normals third
+        const auto triangles = e[3].List().empty() ? e[2].List() : e[3].List();
+        const auto flags = e[5].List();  // below 0: a hole
+        for (size_t i = 0; i < triangles.size(); ++i)
+            if (i >= flags.size() || flags[i].Int() >= 0) builder.Face({corners(triangles[i])});
     }
     Mesh_s mesh = builder.Take();
     if (mesh.polygons.empty()) return void(shape.fault = "a face set has no faces");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 #include "geometry/corner_chamfer.h"
@@ -50,6 +51,39 @@ std::optional<std::vector<IfcArea_s>> placed(IfcArea_s area, const geoMatrix4x3_
         turnTo(loop, i == 0);
     }
     return std::vector{std::move(area)};
+}
+
+bool hasParameters(std::string_view curve) {  // that tell a point on it without its neighbours
+    return curve == "IFCLINE" || curve == "IFCCIRCLE" || curve == "IFCELLIPSE" || curve == "IFCPOLYLINE";
+}
+
+// Each piece of a polyline counts one.
+IfcLoop_s stretch(const IfcLoop_s& whole, double from, double to) {
+    const double most = static_cast<double>(whole.points.size() - 1);
+    const auto at = [&](double parameter) {
+        const size_t i = std::min(static_cast<size_t>(parameter), whole.points.size() - 2);
+        return whole.points[i] + (whole.points[i + 1] - whole.points[i]) * (parameter - static_cast<double>(i));
+    };
+    from = std::clamp(from, 0.0, most);
+    to = std::clamp(to, from, most);
+    IfcLoop_s part;
+    part.Add(at(from), false);
+    for (auto i = static_cast<size_t>(from) + 1; static_cast<double>(i) < to; ++i) part.Add(whole.points[i], false);
+    part.Add(at(to), false);
+    return part;
+}
+
+double parameterOf(const IfcLoop_s& polyline, const Vector_c& point) {
+    double found = 0, nearest = std::numeric_limits<double>::max();
+    for (size_t i = 0; i + 1 < polyline.points.size(); ++i) {
+        const Vector_c &start = polyline.points[i], along = polyline.points[i + 1] - start;
+        const double share = std::clamp(Dot(point - start, along) / std::max(Dot(along, along), 1e-12), 0.0, 1.0);
+        const double distance = Distance(point, start + along * share);
+        if (distance >= nearest) continue;
+        nearest = distance;
+        found = static_cast<double>(i) + share;
+    }
+    return found;
 }
 
 }  // namespace
@@ -149,45 +183,59 @@ void IfcCurves_c::arc(IfcLoop_s& loop, const geoMatrix4x3_t& axes, double a, dou
 std::optional<IfcLoop_s> IfcCurves_c::trimmed(const Entity_s& e, int depth) const {  // BasisCurve, Trim1, Trim2, SenseAgreement
     const auto basis = file.Take(e[0].Reference());
     if (!basis) return std::nullopt;
-    const Entity_s& b = *basis;
-    const bool isForward = e[3].Enum() != "F";
-    const bool isLine = b.type == "IFCLINE", isRound = b.type == "IFCCIRCLE" || b.type == "IFCELLIPSE";
-    if (!isLine && !isRound) return Curve(e[0].Reference(), depth + 1);
-
-    struct End_s {
-        std::optional<Vector_c> point;
-        std::optional<double> parameter;
-    } ends[2];
+    if (!hasParameters(basis->type)) return Curve(e[0].Reference(), depth + 1);
+    End_s ends[2];
     for (int i = 0; i < 2; ++i)
         for (const Value_s& trim : e[i + 1].List()) {
             if (trim.Reference()) ends[i].point = Point(trim.Reference());
             if (trim.Typed() == "IFCPARAMETERVALUE") ends[i].parameter = trim.Real();
         }
+    return between(*basis, ends[0], ends[1], e[3].Enum() != "F");
+}
+
+std::optional<IfcLoop_s> IfcCurves_c::Part(int id, const Value_s& from, const Value_s& to, bool* isLonger) const {
+    const auto path = file.Take(id);
+    if (!path) return std::nullopt;
+    const bool isAll = from.Real() == 0 && (to.IsNull() || to.Real() == 1);  // some write 0 to 1 for all of a path, whatever it consists of
+    if (path->type != "IFCLINE" && isAll) return Curve(id);
+    *isLonger = !hasParameters(path->type) && from.Real() > 0;
+    if (!hasParameters(path->type)) return Curve(id);
+    const bool isRound = path->type == "IFCCIRCLE" || path->type == "IFCELLIPSE";
+    const double last = !to.IsNull() ? to.Real() : isRound ? 2 * pi / units.angle : std::numeric_limits<double>::max();
+    return between(*path, {{}, from.Real()}, {{}, last}, true);
+}
+
+std::optional<IfcLoop_s> IfcCurves_c::between(const Entity_s& basis, const End_s& first, const End_s& last, bool isForward) const {
+    const End_s* ends[] = {&first, &last};
+    if (std::ranges::any_of(ends, [](const End_s* end) { return !end->point && !end->parameter; })) return std::nullopt;
     IfcLoop_s loop;
-    if (isLine) {
-        const Vector_c start = Point(b[0].Reference()).value_or(Vector_c());
-        const auto vector = file.Take(b[1].Reference());
+    if (basis.type == "IFCLINE") {
+        const Vector_c start = Point(basis[0].Reference()).value_or(Vector_c());
+        const auto vector = file.Take(basis[1].Reference());
         const Vector_c along = vector ? Direction((*vector)[0].Reference(), {1, 0, 0}) * ((*vector)[1].Real() * units.length) : Vector_c();
-        for (const End_s& end : ends) {
-            if (!end.point && !end.parameter) return std::nullopt;
-            loop.points.push_back(end.point ? *end.point : start + along * *end.parameter);
-            loop.curve.push_back(false);
-        }
+        for (const End_s* end : ends) loop.Add(end->point ? *end->point : start + along * *end->parameter, false);
         return loop;
     }
-    const geoMatrix4x3_t axes = Axes(b[0].Reference());
-    const double r1 = b[1].Real() * units.length, r2 = b.type == "IFCCIRCLE" ? r1 : b[2].Real() * units.length;
+    if (basis.type == "IFCPOLYLINE") {
+        const auto whole = polyline(basis);
+        if (!whole || whole->points.size() < 2) return whole;
+        double at[2];
+        for (int i = 0; i < 2; ++i) at[i] = ends[i]->parameter ? *ends[i]->parameter : parameterOf(*whole, *ends[i]->point);
+        loop = stretch(*whole, std::min(at[0], at[1]), std::max(at[0], at[1]));
+        if (!isForward) reverse(loop);
+        return loop;
+    }
+    const geoMatrix4x3_t axes = Axes(basis[0].Reference());
+    const double r1 = basis[1].Real() * units.length, r2 = basis.type == "IFCCIRCLE" ? r1 : basis[2].Real() * units.length;
     if (!(r1 > 0 && r2 > 0)) return std::nullopt;
     double angles[2];
     for (int i = 0; i < 2; ++i) {
-        if (ends[i].parameter) {
-            angles[i] = *ends[i].parameter * units.angle;
-        } else if (ends[i].point) {
-            const Vector_c d = *ends[i].point - axes.t;
+        if (ends[i]->parameter) {
+            angles[i] = *ends[i]->parameter * units.angle;
+        } else {
+            const Vector_c d = *ends[i]->point - axes.t;
             const Vector_c x{axes.r[0][0], axes.r[1][0], axes.r[2][0]}, y{axes.r[0][1], axes.r[1][1], axes.r[2][1]};
             angles[i] = std::atan2(Dot(d, y) / r2, Dot(d, x) / r1);
-        } else {
-            return std::nullopt;
         }
     }
     double turn = std::remainder(angles[1] - angles[0], 2 * pi);

@@ -43,6 +43,8 @@ public:
     geoMatrix4x3_t Axes(int id) const;                                               // IfcAxis2Placement2D or 3D
     std::optional<geoMatrix4x3_t> Operator(int id, bool* isScaled = nullptr) const;  // IfcCartesianTransformationOperator
     std::optional<IfcLoop_s> Curve(int id, int depth = 0) const;                     // a closed one doesn't repeat its first point
+    // Of a swept body's path the part from one parameter to another; a null one is the end. isLonger: it may be more than that part.
+    std::optional<IfcLoop_s> Part(int id, const step::Value_s& from, const step::Value_s& to, bool* isLonger) const;
     std::optional<std::vector<IfcArea_s>> Profile(int id, int depth = 0) const;
     std::vector<Vector_c> PointList(int id) const;
 
@@ -51,12 +53,17 @@ public:
     const double tolerance;
 
 private:
+    struct End_s {
+        std::optional<Vector_c> point;
+        std::optional<double> parameter;
+    };
     mutable int leftInProfile = 0;
     void arc(IfcLoop_s&, const geoMatrix4x3_t& axes, double a, double b, double from, double to) const;
     bool arcThrough(IfcLoop_s&, const std::vector<Vector_c>& threePoints) const;
     std::optional<IfcLoop_s> polyline(const step::Entity_s&) const;
     std::optional<IfcLoop_s> ellipse(const step::Entity_s&) const;
     std::optional<IfcLoop_s> trimmed(const step::Entity_s&, int depth) const;
+    std::optional<IfcLoop_s> between(const step::Entity_s& basis, const End_s&, const End_s&, bool isForward) const;
     std::optional<IfcLoop_s> composite(const step::Entity_s&, int depth) const;
     std::optional<IfcLoop_s> indexed(const step::Entity_s&) const;
     std::optional<IfcArea_s> shaped(const step::Entity_s&) const;

@@ -111,6 +111,11 @@ TEST(ReferenceFile, NamesWhatItCannotShowRightForWantOfAnEntity) {
 
 TEST(ReferenceFile, BuildsTheBodiesOfIfc) {
     const TemporaryFolder folder;
+    const std::string path =  // 2 m and 3 m long
+        "#3=IFCCARTESIANPOINT((0.,0.,0.));\n#4=IFCCARTESIANPOINT((0.,0.,2.));\n#5=IFCCARTESIANPOINT((3.,0.,2.));\n"
+        "#6=IFCPOLYLINE((#3,#4,#5));\n";
+    constexpr double rod = 16 * 0.19134172 * 0.01;  // a metre of it
+    const std::string ownList = "#3=IFCCARTESIANPOINTLIST3D(((9.,9.,9.),(0.,0.,1.),(0.,2.,0.),(3.,0.,0.),(0.,0.,0.)));\n";
     const std::string rectangle = "#3=IFCRECTANGLEPROFILEDEF(.AREA.,$,$,2.,1.);\n#4=IFCEXTRUDEDAREASOLID(#3,$,#97,3.);\n";
     const struct {
         const char* what;
@@ -159,13 +164,27 @@ TEST(ReferenceFile, BuildsTheBodiesOfIfc) {
          "#3=IFCRECTANGLEPROFILEDEF(.AREA.,$,$,0.2,0.1);\n#5=IFCCARTESIANPOINT((2.,0.,0.));\n#6=IFCDIRECTION((0.,1.,0.));\n"
          "#7=IFCAXIS1PLACEMENT(#5,#6);\n#2=IFCREVOLVEDAREASOLID(#3,$,#7,3.14159265);\n",
          3.14159265 * 2 * 0.02, 1e-3},
-        {"bent pipe",
-         "#3=IFCCARTESIANPOINT((0.,0.,0.));\n#4=IFCCARTESIANPOINT((0.,0.,2.));\n#5=IFCCARTESIANPOINT((3.,0.,2.));\n"
-         "#6=IFCPOLYLINE((#3,#4,#5));\n#2=IFCSWEPTDISKSOLID(#6,0.1,0.08,$,$);\n",
-         16 * 0.19134172 * (0.01 - 0.0064) * 5, 1e-5},
+        {"bent pipe", path + "#2=IFCSWEPTDISKSOLID(#6,0.1,0.08,$,$);\n", rod * 0.36 * 5, 1e-5},
+        {"rod along all of its path, as some programs write it", path + "#2=IFCSWEPTDISKSOLID(#6,0.1,$,0.,1.);\n", rod * 5, 1e-5},
+        {"rod along a part of its path", path + "#2=IFCSWEPTDISKSOLID(#6,0.1,$,0.5,1.5);\n", rod * 2.5, 1e-5},
+        {"rod along a path that is a part of another one",
+         path + "#7=IFCTRIMMEDCURVE(#6,(IFCPARAMETERVALUE(0.5)),(#8),.T.,.PARAMETER.);\n#8=IFCCARTESIANPOINT((1.5,0.,2.));\n"
+                "#2=IFCSWEPTDISKSOLID(#7,0.1,$,$,$);\n",
+         rod * 2.5, 1e-5},
+        {"rod with a bend of 0.5 m", path + "#2=IFCSWEPTDISKSOLIDPOLYGONAL(#6,0.1,$,$,$,0.5);\n", rod * (4 + 3.14159265 / 4), 1e-4},
+        {"elbow",
+         "#3=IFCCARTESIANPOINT((0.,0.));\n#4=IFCAXIS2PLACEMENT2D(#3,$);\n#5=IFCCIRCLE(#4,2.);\n"
+         "#2=IFCSWEPTDISKSOLID(#5,0.1,$,0.,1.57079633);\n",
+         rod * 3.14159265, 1e-3},
         {"triangles",
          "#3=IFCCARTESIANPOINTLIST3D(((0.,0.,0.),(3.,0.,0.),(0.,2.,0.),(0.,0.,1.)));\n"
          "#2=IFCTRIANGULATEDFACESET(#3,$,.T.,((1,2,3),(1,4,2),(2,4,3),(3,4,1)),$);\n",
+         1, 1e-5},
+        {"triangles that count through a list of their own",
+         ownList + "#2=IFCTRIANGULATEDFACESET(#3,$,.T.,((1,2,3),(1,4,2),(2,4,3),(3,4,1)),(5,4,3,2));\n", 1, 1e-5},
+        {"faces that do so",
+         ownList + "#4=IFCINDEXEDPOLYGONALFACE((1,2,3));\n#5=IFCINDEXEDPOLYGONALFACE((1,4,2));\n#6=IFCINDEXEDPOLYGONALFACE((2,4,3));\n"
+                   "#7=IFCINDEXEDPOLYGONALFACE((3,4,1));\n#2=IFCPOLYGONALFACESET(#3,.T.,(#4,#5,#6,#7),(5,4,3,2));\n",
          1, 1e-5},
         {"mapped and mirrored",
          rectangle + "#5=IFCSHAPEREPRESENTATION($,'Body','',(#4));\n#6=IFCREPRESENTATIONMAP(#7,#5);\n#7=IFCAXIS2PLACEMENT3D(#10,$,$);\n#10="
