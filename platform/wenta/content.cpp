@@ -5,6 +5,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "fundora/conversion.h"
 #include "fundora/json.h"
 #include "fundora/text.h"
 
@@ -76,7 +77,15 @@ public:
 
 private:
     static double Length(const json& j, const char* key, double otherwise = 0) {
-        const double value = j.value(key, otherwise);
+        double value = otherwise;
+        if (const auto found = j.find(key); found != j.end() && found->is_string()) {  // "210|215.9": the second one in feet and inches
+            const std::string text = *found;
+            const size_t bar = text.find('|');
+            const bool isSecond = bar != text.npos && conversion::get_use_imperial_units();
+            value = tools::ReadNumber(isSecond ? text.substr(bar + 1) : text.substr(0, bar)).value_or(-1);
+        } else {
+            value = j.value(key, otherwise);
+        }
         if (!(value >= 0 && value <= widest)) throw Fault_s(std::string(key) + " is out of range", std::string("\"") + key + '"');
         return value;
     }

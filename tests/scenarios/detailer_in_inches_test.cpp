@@ -239,6 +239,8 @@ action Interrupt
     for (const char* row : {R"(A615-60 +2 [^\n]* 8" +3'-\d[^\n]* 0" [^\n]*90\n)", R"(A615-60 +2 [^\n]* 8" +3'-6"[^\n]*90 90  G 8")",
                             R"(A615-60 +1 [^\n]* 6" +3'-\d[^\n]*180  J 4")"})
         EXPECT_TRUE(std::regex_search(list, std::regex(row))) << row << '\n' << list;
+    EXPECT_NE(readFile(program.home / "VorskGirdexModels/Piers/bending_schedule.pdf").find("MediaBox [ 0 0 612 792 ]"), std::string::npos)
+        << "Letter";
     const std::string text = program.home / "schedule.txt";
     auto reader = os::Start("pdftotext", {"-layout", program.home / "VorskGirdexModels/Piers/bending_schedule.pdf", text});
     ASSERT_TRUE(reader && reader->Wait() == 0);
