@@ -188,7 +188,8 @@ std::string inMillimetres(const std::string& text) {
     std::string result = text.substr(0, length), piece;
     const auto take = [&] {
         const auto mm = conversion::ParseLength(piece);
-        if (mm) result += NumberText(*mm);
+        const double tenths = std::round(mm.value_or(0) * 10) / 10;  // 0.3937" is 10 mm; no fraction comes as near to one
+        if (mm) result += NumberText(std::abs(*mm - tenths) < 0.0015 ? tenths : *mm);
         piece.clear();
         return mm.has_value();
     };
@@ -502,10 +503,16 @@ std::string ProfileManager_i::ProfileToCurrent(const std::string& text) {
     const bool before = conversion::get_use_only_inches();
     constexpr int inchFractions = 1406;
     conversion::set_use_only_inches(before || OptionNumber("QZ_UNIT_INPUT_DIMENSION", 0) == inchFractions);
+    constexpr double inch = 25.4, same = 0.02;
+    const double least = numbers.empty() ? 0 : *std::ranges::min_element(numbers);  // of a plate its thickness
+    const auto isFraction = [least](int of) { return std::abs(std::remainder(least, inch / of)) < same; };
+    const int usual = conversion::get_max_fractions(), fine = std::max(usual, 64);
+    const int denominator = isFraction(usual) ? usual : isFraction(fine) ? fine : 0;  // 0: decimals, as 10 mm is no 3/8"
     std::string result = parts.prefix;
     for (size_t i = 0; i < numbers.size(); ++i) {
         if (i) result += parts.separators[i - 1];
-        result += conversion::create_value_text(1, numbers[i], conversion::get_max_fractions(), true);
+        result += denominator ? conversion::create_value_text(1, numbers[i], denominator, true)
+                              : tools::ShortestNumber(std::round(numbers[i] / inch * 1e4) / 1e4) + '"';
     }
     conversion::set_use_only_inches(before);
     return result;

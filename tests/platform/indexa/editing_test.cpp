@@ -254,7 +254,11 @@ TEST_F(DeliveredCatalogs, ProfileTextsInFeetAndInches) {
     EXPECT_EQ(profiles->ProfileToInternal("PL3/4\"*10\""), "PL19.05*254");
     EXPECT_EQ(profiles->ProfileToInternal("PL1/2\"*1'-2\""), "PL12.7*355.6");
     EXPECT_EQ(profiles->ProfileToInternal("L200*100*10"), "L200*100*10") << "names of the library stay";
-    EXPECT_EQ(profiles->ProfileToInternal(profiles->ProfileToCurrent("PL19.05*254")), "PL19.05*254");
+    for (const auto& [stored, shown] :
+         {std::pair("PL19.05*254", "PL3/4\"*10\""), {"PL3.96875*152.4", "PL5/32\"*6\""}, {"PL10*150", "PL0.3937\"*5.9055\""}}) {
+        EXPECT_EQ(profiles->ProfileToCurrent(stored), shown) << "the workshop buys by this name";
+        EXPECT_EQ(profiles->ProfileToInternal(shown), stored);
+    }
     for (const auto convert : {&catalogs::ProfileManager_i::ProfileToCurrent, &catalogs::ProfileManager_i::ProfileToInternal})
         EXPECT_EQ((profiles->*convert)("W12X26"), "W12X26") << "nobody knows its units, nor finds out what is missing";
     conversion::set_use_imperial_units(false);
