@@ -524,6 +524,12 @@ TEST(NetComponents, PlaceTheCustomPartsOfTheModel) {
     custom.planeOffset = 12.5;
     dotWrite(custom.name, "Post");
     custom.pointCount = dotWritePoints(std::vector<Vector_c>{{5000, 0, 0}}, custom.points);
+    for (const int type : {DOT_CONNECTION, DOT_COMPONENT, DOT_DETAIL}) {
+        custom.head.type = type;
+        EXPECT_EQ(dotExportCreateComponent(&custom), 0);
+        EXPECT_NE(system.TakeLog().find("\"Post\" is a custom part: it has the type 43"), std::string::npos) << type;
+    }
+    custom.head.type = DOT_CUSTOM_PART;
     ASSERT_EQ(dotExportCreateComponent(&custom), 1);
     const auto foot = [&] {
         const Ids_t parts = models().GetChildren(custom.head.object.id, DB_PART);

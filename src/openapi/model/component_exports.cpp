@@ -291,6 +291,12 @@ void noticeDouble(int component) {
 int createComponent(dotComponentRecord_s& record) {
     const macroParamList_t values = std::exchange(addedValues, {});
     const std::vector<Input_s> inputs = std::exchange(addedInputs, {});
+    if (const std::string name = dotRead(record.name); record.number < 0 && !isPlugin(record.number)) {
+        const bool isPart = models().FindDefinition(name, DB_MACRO), isPlacedAsPart = record.head.type == DOT_CUSTOM_PART;
+        if (isPart && !isPlacedAsPart && inputs.empty())
+            return dotRefuse(dotQuoted(name) + " is a custom part: it has the type 43, and one or two points");
+        if (!isPart && isPlacedAsPart) return dotRefuse("there is no custom part " + dotQuoted(name));
+    }
     const dotSetObjectLabel label(record.head);
     const int id = record.head.type == DOT_COMPONENT     ? createMacro(record, inputs, values)
                    : record.head.type == DOT_CUSTOM_PART ? createCustomPart(record, values)
