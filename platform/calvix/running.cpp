@@ -99,22 +99,39 @@ private:
             {{"nodes", {a, b}}, {"up", vectorOf(upOf(link, frame))}, {"release", {freedom(link.release[0]), freedom(link.release[1])}}});
     }
 
-    void HoldTogether(const HeldNodes_s& held) {  // in its plane only: hinged links from the first node to each of the others
-        // At the level on which most of them lie: a beam that bends below its slab doesn't push against it.
+    // In its plane only, by hinged links: on each level from one node to the others, and from there to the level on which most of them lie.
+    // So a beam that bends below its slab doesn't push against it.
+    void HoldTogether(const HeldNodes_s& held) {
+        const auto at = [this](int index) { return frame.nodes[static_cast<size_t>(index)].at; };
+        const auto levelOf = [&](int index) { return geometry::Dot(at(index), held.normal); };
         std::vector<int> byLevel = held.nodes;
-        std::ranges::stable_sort(byLevel, {},
-                                 [&](int index) { return geometry::Dot(frame.nodes[static_cast<size_t>(index)].at, held.normal); });
-        const Node_s& first = frame.nodes[static_cast<size_t>(byLevel[byLevel.size() / 2])];
-        const Restraint_s fixed, acrossPlane{{0, 0, 1, 1, 1, 0}, {}};
-        for (const int index : held.nodes) {
-            const Node_s& node = frame.nodes[static_cast<size_t>(index)];
-            const Vector_c arm = held.normal * geometry::Dot(first.at - node.at, held.normal);
-            if (geometry::Distance(first.at, node.at + arm) < 1) continue;
-            input["hingedLinks"].push_back({{"nodes", {first.id, node.id}},
-                                            {"up", vectorOf(held.normal)},
-                                            {"release", {freedom(fixed), freedom(acrossPlane)}},
-                                            {"offset", {metres(Vector_c()), metres(arm)}}});
+        std::ranges::stable_sort(byLevel, {}, levelOf);
+        std::vector<std::vector<int>> levels;
+        for (const int index : byLevel) {
+            if (levels.empty() || levelOf(index) - levelOf(levels.back().front()) > 1) levels.emplace_back();
+            levels.back().push_back(index);
         }
+        const int centre = std::ranges::max_element(levels, {}, &std::vector<int>::size)->front();
+        for (const std::vector<int>& level : levels) {
+            const bool isUsual = level.front() == centre;
+            const auto aside = std::ranges::find_if(level, [&](int index) {  // a link needs a length
+                return geometry::Length(geometry::Cross(at(index) - at(centre), held.normal)) > 1;
+            });
+            const int first = isUsual || aside == level.end() ? level.front() : *aside;
+            if (!isUsual) HoldInPlane(held.normal, centre, first);
+            for (const int index : level)
+                if (index != first) HoldInPlane(held.normal, first, index);
+        }
+    }
+    void HoldInPlane(const Vector_c& normal, int from, int to) {
+        const Node_s &first = frame.nodes[static_cast<size_t>(from)], &node = frame.nodes[static_cast<size_t>(to)];
+        const Restraint_s fixed, acrossPlane{{0, 0, 1, 1, 1, 0}, {}};
+        const Vector_c arm = normal * geometry::Dot(first.at - node.at, normal);
+        if (geometry::Distance(first.at, node.at + arm) < 1) return;
+        input["hingedLinks"].push_back({{"nodes", {first.id, node.id}},
+                                        {"up", vectorOf(normal)},
+                                        {"release", {freedom(fixed), freedom(acrossPlane)}},
+                                        {"offset", {metres(Vector_c()), metres(arm)}}});
     }
 
     int Section(const std::string& name, double place) {

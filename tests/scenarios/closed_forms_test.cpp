@@ -481,6 +481,11 @@ const Structure_s structures[] = {
       "slab 250 0,0,150 6000,0,150 6000,6000,150 0,6000,150 analysis_class_type=Slab_-_rigid_diaphragm"},
      {"Line pz1=-10 0,0,0 6000,0,0"},
      {{"0,0,0 Fx", 0}, {"IPE300 My", -45}}},
+    {"BeamsOfTwoHeightsBelowARigidFloor",  // only the floor holds the loaded one along its axis, and doesn't clamp it
+     {"IPE500 0,0,0 6000,0,0 pinned pinned", "IPE500 0,6000,0 6000,6000,0 pinned pinned", "IPE300 0,3000,100 6000,3000,100 oxxxoo oxxxoo",
+      "slab 250 0,0,250 6000,0,250 6000,6000,250 0,6000,250 analysis_class_type=Slab_-_rigid_diaphragm"},
+     {"Line pz1=-10 0,3000,100 6000,3000,100"},
+     {{"IPE300 My", -45}}},
     {"RigidFloorOverColumnsOfTwoHeights",  // the lower one hangs in it and helps nobody
      {"HEB300 0,0,0 0,0,3000 fixed joint", "HEB300 0,3000,0 0,3000,3000 fixed joint", "HEB300 6000,0,0 6000,0,2900 pinned joint",
       "slab 250 0,0,3150 6000,0,3150 6000,3000,3150 0,3000,3150 analysis_class_type=Slab_-_rigid_diaphragm"},
