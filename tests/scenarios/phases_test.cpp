@@ -12,6 +12,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
+#include "corpa/objects/lots.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
@@ -237,6 +238,15 @@ TEST_F(Phases, LotsTakeGirdersUpToTheirWeight) {
     EXPECT_EQ(inLot(), 3u);
     ASSERT_TRUE(drive::RunAction("Undo"));
     EXPECT_EQ(inLot(), 2u);
+    ASSERT_TRUE(drive::RunAction("SelectAll"));
+    system.Press(filling, "apply");
+    system.Press("lotting_confirm", "more");
+    const auto countLots = [] { return std::ranges::distance(models().Lots()); };
+    EXPECT_GE(countLots(), 3);
+    for (const db_lot_c_tag& lot : models().Lots()) EXPECT_LE(model::objects::WeightOfLot(lot.id), 1000) << lot.number;
+    for (const int girder : girders) EXPECT_GE(models().GetLotNumberOfObject(models().GetAssemblyOf(girder)), 7);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    EXPECT_EQ(countLots(), 1);
     das_processevents(0);
     EXPECT_EQ(drive::Text(filling, "no_of_ass"), "2");
     EXPECT_NEAR(std::stod(drive::Text(filling, "lot_weight")), 2 * one, 0.1);

@@ -209,8 +209,36 @@ bool moveToLot(int id, int lot) {  // with those in it that were in its old lot
     return isStored;
 }
 
-bool apply(const Assignment_s& assignment) {
+// Lots that are filled one after the other: a full one is followed by a new one like it.
+class LotsInTurn_c {
+public:
+    explicit LotsInTurn_c(int first) : weight(WeightOfLot(first)) {
+        lot.id = first;
+        records().Read(lot);
+    }
+    int LotFor(int assembly) {  // 0: it can't be created
+        const double more = WeightInLot(lot.id, {assembly});
+        if (weight > 0 && weight + more > lot.max_weight) {
+            Lot_t next;
+            next.number = 1 + std::ranges::max(models().Lots(), {}, &Lot_t::number).number;
+            next.name = lot.name;
+            next.max_weight = lot.max_weight;
+            if (!records().Insert(next)) return 0;
+            lot = next;
+            weight = 0;
+        }
+        weight += more;
+        return lot.id;
+    }
+
+private:
+    Lot_t lot;
+    double weight;
+};
+
+bool apply(const Assignment_s& assignment, bool withMoreLots = false) {
     bool isDone = true;
+    LotsInTurn_c lots(assignment.lot);
     Progress_c progress(moving, assignment.assemblies.size());
     int before = models().CreateSavepoint();
     for (const int id : assignment.assemblies) {
@@ -219,7 +247,8 @@ bool apply(const Assignment_s& assignment) {
             models().DeleteSavepoint(before);
             return refuse("operation_canceled");
         }
-        isDone &= moveToLot(id, assignment.lot);
+        const int lot = withMoreLots ? lots.LotFor(id) : assignment.lot;
+        isDone &= lot && moveToLot(id, lot);
     }
     models().DeleteSavepoint(before);
     if (!isDone) refuse("lotting_some_assemblies_not_assigned");
@@ -388,7 +417,8 @@ int dia_lotting_confirm_cb(const char*, const char*, const char* answer) {
     const Assignment_s assignment = std::exchange(waiting, {});
     diaDeleteKitDialog(confirmation);
     diaSetCurrentDialog(fillDialog);
-    if (answer && answer == std::string_view("yes")) apply(assignment);
+    const std::string_view chosen = answer ? answer : "";
+    if (chosen == "yes" || chosen == "more") apply(assignment, chosen == "more");
     return 0;
 }
 
