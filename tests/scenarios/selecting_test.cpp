@@ -5,10 +5,13 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "commands/acmd_command_stack.h"
+#include "components/rpc/rpclib.h"
 #include "corpa/records/crud.h"
 #include "dialogs/parts/part_values.h"
 #include "fenestra/observer.h"
+#include "fundora/file.h"
 #include "fundora/text.h"
+#include "reports/content/report_creation.h"
 #include "shell/startup/appl_script.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
@@ -59,6 +62,14 @@ protected:
         Mouse(kind_e::Move, x2, y2);
         Mouse(kind_e::Release, x2, y2);
     }
+    static void SelectGirdersByFilter() {
+        Play("action SelectionFilter");
+        Play("push diaSelectObjectGroup add_row_button");
+        Play("cell diaSelectObjectGroup RuleTable 1 Value GIRDER");
+        Play("cell diaSelectObjectGroup RuleTable 1 \"In use\" Yes");
+        Play("push diaSelectObjectGroup dia_pa_ok");
+        Play("action SelectAll");
+    }
     static int SelectedParts() { return selt_count_rows_of_type(false, 4); }
 
     using kind_e = drive::PointerInput_s;
@@ -108,16 +119,39 @@ TEST_F(Selecting, AllOfThemTellsOfHiddenOnesAndOfKindsThatTheFilterLetsPass) {
     Play("action SelectAll");
     EXPECT_EQ(status(), "");
 
-    Play("action SelectionFilter");
-    Play("push diaSelectObjectGroup add_row_button");
-    Play("cell diaSelectObjectGroup RuleTable 1 Value GIRDER");
-    Play("cell diaSelectObjectGroup RuleTable 1 \"In use\" Yes");
-    Play("push diaSelectObjectGroup dia_pa_ok");
-    Play("action SelectAll");
+    SelectGirdersByFilter();
     EXPECT_TRUE(status().starts_with("Also selected: 1 ")) << status();  // the grid
     EXPECT_EQ(selt_count_selected(false), SelectedParts() + 1);
     Play("action UnselectAll");
     EXPECT_EQ(status(), "");
+}
+
+TEST_F(Selecting, ConnectionsThatTheFilterLetsPassBringNoOtherPartsIntoLists) {
+    for (const char* line : {"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+                             "action NumberModified"})
+        Play(line);
+    SelectGirdersByFilter();
+    ASSERT_GT(selt_count_selected(false), SelectedParts() + 1) << "the filter doesn't speak of connections";
+    ASSERT_TRUE(qzCreateReport("part_list", "selected.txt", "selected", "", "", "", true));
+    const std::string list = tools::LoadFile("selected.txt").value_or("");
+    EXPECT_NE(list.find("IPE400"), list.npos) << list;
+    EXPECT_EQ(list.find("PL"), list.npos) << list;
+    rpc_CloseAllConnections();
+}
+
+TEST_F(Selecting, WhatCtrlTakesOutOfAllKeepsTheBarsThatAPlanDoesNotShow) {
+    for (const char* line : {"action CreatePadFooting", "keyin 3600,3000", "action CreateRebarGroup",
+                             "pick \"View_01 window_1\" 4200 3000 0", "keyin 3100,2500,-500", "keyin 4100,2500,-500",
+                             "keyin 4100,2500,-500", "keyin 3100,2500,-500", "keyin 3100,3500,-500", "action Interrupt"})
+        Play(line);
+    const auto countBars = [] { return productmodel::Structural().ObjectIds(DB_REBAR).size(); };
+    ASSERT_EQ(countBars(), 1u);
+    Play("action SelectAll");
+    constexpr int control = 8;
+    drive::Drag("View_01 window_1", 2000, 1500, 5200, 4500, 1, control);
+    Play("action DeleteSelected");
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 1u);
+    EXPECT_EQ(countBars(), 1u);
 }
 
 TEST_F(Selecting, AGirderLightsUpUnderThePointerAndStaysLitWhenClicked) {

@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "plana/drawings.h"
 #include "plana/types.h"
+#include "view/selection/filters/view_filters.h"
 #include "view/selection/selection_table.h"
 
 Ids_t mopGetSelectedObjects(std::initializer_list<int> types) {
@@ -23,7 +24,12 @@ Ids_t mopGetSelectedObjects(std::initializer_list<int> types) {
 
 Ids_t mopOpenComponents(const Ids_t& objects) {
     Ids_t all = models().WithMembers(objects);
-    std::erase_if(all, [](int id) { return IsComponentType(models().dbGetObjectType(id)); });
+    const std::unordered_set<int> chosen(objects.begin(), objects.end());
+    const bool areSeveral = objects.size() > 1;  // a component that is chosen alone is opened whatever the filter says
+    std::erase_if(all, [&](int id) {
+        const bool isLeftOut = areSeveral && !chosen.contains(id) && !sel_passes_select_filter(id);
+        return isLeftOut || IsComponentType(models().dbGetObjectType(id));
+    });
     return all;
 }
 

@@ -13,6 +13,7 @@ Ids_t mopGetSelectedContent();
 Ids_t mopGetSelectedAssembliesToo();  // the same, but assemblies stay as they are
 
 // Each once, with what a component has made in its place, for whatever asks about parts, bolts or welds. Assemblies stay as they are.
+// The selection filter lets components pass, but not for the sake of parts that it refuses.
 Ids_t mopOpenComponents(const Ids_t& objects);
 
 // For what concerns a few parts or assemblies: components count only where nothing else is selected.

@@ -186,15 +186,10 @@ void markIn3dView(int id, int sub, int type, int code) {
     if (!sub) dglHighlightGroupRows(id, type, code, view);
 }
 
-bool isShownInCurrentView(int id, int type) {
-    const int whole = is(type, {SINGLE_BOLT}) ? type - SINGLE_BOLT + BOLTS : type;
-    return isCurrentView3d() ? dglIsObjectShown(id, 0, whole, wrld_get_current_world()) : wrld_segment_hash_find(id, 0) != nullptr;
-}
-
 void highlightIn3dView(int id, int sub, int type) {
     drawDistances(id, type);
     markIn3dView(id, sub, type, DGL_SELECTED);
-    if ((sub || drawsAtOnce) && !areHandlesSuppressed && isShownInCurrentView(id, type)) drawHandles(id, type);
+    if ((sub || drawsAtOnce) && !areHandlesSuppressed && sel_is_shown_in_view(id, type)) drawHandles(id, type);
 }
 
 bool hasSymbolsIn(int view, int id) {  // handles among them; of many selected objects most have none
@@ -244,6 +239,11 @@ std::vector<int> sel_get_highlighted_members(int id, int type) {
 }
 
 // ---- The current view
+
+bool sel_is_shown_in_view(int id, int type) {
+    const int whole = is(type, {SINGLE_BOLT}) ? type - SINGLE_BOLT + BOLTS : type;
+    return isCurrentView3d() ? dglIsObjectShown(id, 0, whole, wrld_get_current_world()) : wrld_segment_hash_find(id, 0) != nullptr;
+}
 
 void sel_highlight_in_view(int id, int sub, int type) { (isCurrentView3d() ? highlightIn3dView : highlightIn2dView)(id, sub, type); }
 

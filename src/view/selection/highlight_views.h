@@ -12,6 +12,7 @@ std::vector<int> sel_get_highlighted_members(int id, int type);  // that look as
 int sel_rehighlight_selection();                                 // how many entries it has
 
 // In the current view
+bool sel_is_shown_in_view(int id, int type);
 void sel_highlight_in_view(int id, int sub, int type);
 void sel_unhighlight_in_view(int id, int sub, int type);
 void sel_highlight_object_rows(int id);  // its selected pieces

@@ -15,9 +15,11 @@
 #include "lineara/pick.h"
 #include "lineara/worlds.h"
 #include "plana/drawings.h"
+#include "view/libio/draw_views.h"
 #include "view/libio/highlight.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/mouse3d/pick_hits.h"
+#include "view/selection/hanging_unseen.h"
 #include "view/selection/hierarchic_level.h"
 #include "view/selection/highlight_views.h"
 #include "view/selection/hit_lists.h"
@@ -179,6 +181,10 @@ void selt_model_select(const char* world, const char* workarea, int mode, double
         if (picked.empty()) selt_clear_rollover();
         if (picked.empty() && settings().selectsViews) selt_select_picked_view(mode, world, x1, y1);
         if (!picked.empty()) selectPicked(mode, picked);
+        if (mode == FNK_EVENT_TOGGLE || mode == FNK_EVENT_MULTITOGGLE) {
+            const ioViewScope_c restored;
+            if (io_activate_view(applGetViewNumberFromName(world, x1, y1))) sel_unselect_hanging_unseen(picked);
+        }
     }
     cancel.reset();
     ziv_w_flush();

@@ -90,6 +90,11 @@ void sel_apply_select_filter_to_picks(drSelection_t& picked) {
     std::erase_if(picked, [&](const drSelected_s& hit) { return !filter.PassesFilter(testedObjectOf(hit), othersPass); });
 }
 
+bool sel_passes_select_filter(int id) {
+    selSelectFilter_c& filter = filters().select;
+    return filter.IsAlwaysTrue() || filter.PassesFilter(id, optOptions_c::Get().GetBool("QZ_FILTER_UNUSED_TYPES_PASS_FILTER"));
+}
+
 size_t sel_count_beyond_select_filter(const drSelection_t& picked) {
     selSelectFilter_c& filter = filters().select;
     return static_cast<size_t>(

@@ -17,7 +17,8 @@ bool sel_set_select_filter(const selSelectFilter_c&);  // true
 bool sel_load_select_filter(const std::string& name);  // false leaves the one before
 std::unique_ptr<selSelectFilter_c> sel_copy_select_filter();
 void sel_apply_select_filter_to_picks(drSelection_t& picked);  // removes what it rejects
-size_t sel_count_beyond_select_filter(const drSelection_t&);   // of kinds that it has no rule for
+bool sel_passes_select_filter(int id);
+size_t sel_count_beyond_select_filter(const drSelection_t&);  // of kinds that it has no rule for
 
 // --- Views. A record names a ".VObjGrp" file and keeps the rules that it got last; these serve when the file can't be read.
 
