@@ -1281,6 +1281,29 @@ Vector_c wayOfContent(const drView_s& section, const geoTransformation_t& before
     return geometry::Length(way) < same ? Vector_c() : way;
 }
 
+// A section goes with what it shows when all of that has left it.
+void followMembers(DrawingDb_c& db, const std::vector<int>& sections, const geoTransformation_t& system, const std::vector<Member_s>& were,
+                   const std::vector<Member_s>& are) {
+    DrawingDb_c* const before = std::exchange(state().current, &db);
+    for (const int id : sections) {
+        const drView_s& section = *db.ViewById(id);
+        if (section.view_type != GR_V_SECTION || !section.curve.empty()) continue;
+        const geoTransformation_t own = systemOf(section.system);
+        const auto isShown = [&](const Member_s& member) {
+            const Vector_c middle = geometry::TransformPoint(system.toGlobal, member.middle);
+            return geometry::Extrema_c(section.box).Contains(geometry::TransformPoint(own.toLocal, middle));
+        };
+        const auto isStillThere = [&](const Member_s& member) {
+            const auto now = std::ranges::find(are, member.id, &Member_s::id);
+            return &member != &were.front() && now != are.end() && isShown(member) && isShown(*now);
+        };
+        const Vector_c way = geometry::TransformDirection(system.toGlobal, wayOfContent(section, system, were, are));
+        const double away = geometry::TransformDirection(own.toLocal, way).z;
+        if (std::abs(away) > 0.5 && std::ranges::none_of(were, isStillThere)) moveSteelSection(section, away);
+    }
+    state().current = before;
+}
+
 // Views of a round member lie square to its slots and lugs, as they do in a new drawing.
 void squareViews(DrawingDb_c& db, int object, const std::vector<int>& ids, const drViews_s& settings) {
     const auto front = std::ranges::find(ids, int(GR_V_FRONT), [&db](int id) { return int(db.ViewById(id)->view_type); });
@@ -1328,7 +1351,10 @@ void anchorViews(DrawingDb_c& db) {
             for (const db_corner_s& corner : state().modelLibrary->GetContour(part)) place.corners.push_back(corner.p);
         const std::string key = placeKey(object), noted = metaText(db, key), text = textOf(place);
         const std::optional<Place_s> was = placeFrom(noted);
-        if (was && (noted.starts_with(text) || text.starts_with(noted))) continue;  // older notes have no corners
+        if (was && (noted.starts_with(text) || text.starts_with(noted))) {  // older notes have no corners
+            if (object == d.object && isOwn) followMembers(db, ids, systemOf(*now), members, notedMembers(db));
+            continue;
+        }
         if (!place.corners.empty()) place.turn = turnAgainst(own, mainSystem(object, drViews_s()));
         db.store.SetMeta(key, textOf(place));
         if (!was) continue;

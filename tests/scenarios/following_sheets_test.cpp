@@ -11,6 +11,8 @@
 #include <utility>
 #include <vector>
 
+#include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "plana/classes/view.h"
 
 #include "plana/dimension_line.h"
@@ -270,4 +272,24 @@ TEST_F(FollowingSheets, PrintNoLevelLineAcrossTheFigureOfAFooting) {
     const std::vector<Box_s> figures = piecesOf(GR_O_DIMENSION, true);
     ASSERT_FALSE(figures.empty());
     expectApart(figures, piecesOf(GR_O_GRID_LINE, false));
+}
+
+TEST_F(FollowingSheets, CutABeamWhereThePlateIsNow) {
+    Do({"run acmd_create_part_by_two_points beam pos#0:0:3600;0:5500:3600",
+        "run acmd_create_part_by_two_points beam pos#0:1800:3600;1800:1800:3600", "action SelectAll", "action AutoConnection",
+        "set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"", "push diaAutoConnection connect",
+        "push diaAutoConnection close", "action NumberModified"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    Do({"objects " + std::to_string(parts.at(0)), "action CreateAssemblyDrawings", "objects " + std::to_string(parts.at(1)), "action Move",
+        "keyin 0,0,0", "keyin 0,450,0", "action Interrupt"});
+    Update();
+    std::vector<double> cuts;
+    for (const int id : All().GetViews())
+        if (drView_s view; All().ReadRecord(id, view) && view.view_type == GR_V_SECTION) cuts.push_back(view.system.origin.y);
+    ASSERT_EQ(cuts.size(), 1u) << "none is left behind, and none is new";
+    drSectionMark_s line;
+    drView_s front;
+    ASSERT_TRUE(All().ReadRecord(All().GetObjectIds(GR_O_SECTION_MARK).at(0), line) && All().ReadRecord(All().GetViews().at(0), front));
+    EXPECT_NEAR(cuts.front(), 2250, 100);
+    EXPECT_NEAR(front.system.origin.y + line.start.x * (front.system.xPoint.y - front.system.origin.y), cuts.front(), 1);
 }

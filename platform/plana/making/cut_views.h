@@ -18,7 +18,8 @@ void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& now);  /
 void cutThroughAll(const drView_s& before, const drView_s& now);
 void moveWithDetails(drView_s, const Vector_c& way);  // in the model
 
-void deleteCutView(int view);  // with its marks
+void deleteCutView(int view);                         // with its marks
+void moveSteelSection(const drView_s&, double away);  // and its line, by this along its sight; one that tells of the part itself stays
 
 // A detail, and its mark, go with the ends of parts that it shows when all of them have moved one way, and grow with parts within them.
 void followEnds(DrawingDb_c&);
