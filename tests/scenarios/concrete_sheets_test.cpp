@@ -13,6 +13,7 @@
 #include "corpa/records/part.h"
 #include "drawings/editor/drawing_session.h"
 #include "geometry/vector_math.h"
+#include "plana/dimension_line.h"
 #include "plana/drawings.h"
 #include "plana/presentation.h"
 #include "plana/records.h"
@@ -248,4 +249,20 @@ TEST_F(SheetOfConcrete, MarksOfADetailStandBesideIt) {
     const Object_s mark = Objects("MARK").back();
     EXPECT_NEAR(mark.x, 1000, 80) << applGetDrawingObjects();
     EXPECT_NEAR(mark.y, 1000, 80);
+}
+
+TEST_F(SheetOfConcrete, ShowsABayWindowFromItsFrontAndTellsItsAngles) {
+    Play({"action ConcretePanelProperties", "set diaConcretePanel profile 2700*240", "push diaConcretePanel ok",
+          "action CreateConcretePanel", "keyin 0,0", "keyin 800,-800", "keyin 2600,-800", "keyin 3400,0", "keyin 3400,0",
+          "action Interrupt"});
+    Opening("1100:-800:900;2300:-800:900;2300:-800:2600;1100:-800:2600");
+    OpenSheet();
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    EXPECT_EQ(Count("135°"), 2) << applGetDrawingObjects();
+    drView_s front;
+    ASSERT_TRUE(all.ReadRecord(all.GetViews().front(), front) && front.view_type == GR_V_FRONT);
+    bool isWidthInFront = false;
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION, front.world))
+        if (drDimension_s d; all.ReadRecord(id, d) && d.main_type <= 2) isWidthInFront |= std::abs(drToldLength(d) - 1200) < 0.5;
+    EXPECT_TRUE(isWidthInFront);
 }

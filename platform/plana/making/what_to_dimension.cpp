@@ -475,6 +475,7 @@ private:
                 if (turn.IsAngle() ? settings.main_part_bevel != 2 || part != parts.front() : !isRadiusWanted) continue;
                 const bool isPlate = state().modelLibrary->IsPlate(part) || state().modelLibrary->IsContourPlate(part);
                 if (turn.IsAngle() && isPlate && boolOption("QZ_BEVEL_DIMENSIONS_FOR_PROFILES_ONLY")) continue;
+                if (turn.IsAngle() && state().modelLibrary->IsConcrete(part) && IsSquare(turn)) continue;  // formwork is, unless told
                 const bool here = isBestView(view, [&](const drView_s& other) {
                     const std::vector<Turn_s> seen = turnsOf(part, other.system);
                     Extrema_c box;
@@ -485,6 +486,11 @@ private:
                 if (here) figures.push_back({part, turn});
             }
         }
+    }
+
+    static bool IsSquare(const Turn_s& turn) {
+        return std::abs(Dot(geometry::Normalised(turn.points[0] - turn.centre), geometry::Normalised(turn.points[1] - turn.centre))) <
+               0.001;
     }
 
     void GatherHoles() {
