@@ -14,6 +14,7 @@
 
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
+#include "drawings/editor/drawing_session.h"
 #include "fenestra/frames.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/view.h"
@@ -796,4 +797,60 @@ TEST_F(ReadableSheets, KeepChainsOfWallsApartWhoseDoorsLieInTheSameCorner) {
     OpenDrawingOf("PLAN +0");
     EXPECT_EQ(TimesTold(1010), 2);
     ExpectFiguresClearOfLines();
+}
+
+TEST_F(ReadableSheets, TellNothingOfWindowsBesideTheViewOfOneHouse) {
+    Play(
+        "action CreateConcretePanel\nkeyin 0,0\nkeyin 6000,0\nkeyin 6000,0\nkeyin 6000,0\nkeyin 12000,0\nkeyin 12000,0\n"
+        "action Interrupt");
+    const Ids_t walls = productmodel::Structural().ObjectIds(DB_PART);
+    for (const auto& [wall, corners] : {std::pair(walls.at(0), "1900:0:0;2910:0:0;2910:0:2135;1900:0:2135"),
+                                        std::pair(walls.at(1), "7900:0:0;8920:0:0;8920:0:2135;7900:0:2135")})
+        Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) + " posc#" + corners});
+    OpenDrawingOf("PLAN +0");
+    ASSERT_TRUE(Tells(1010) && Tells(1020));
+    Do({"action NamedViews", "select \"Modelling named views\" dia_named_view_list \"PLAN +0\"",
+        "push \"Modelling named views\" ViewToVisibleButton", "action DrawingList", "activate Drawing_selection dia_draw_select_list 1",
+        "action ViewFromModelArea", "pick \"View_02 window_1\" -300 -300 0", "pick \"View_02 window_1\" 6030 3000 0"});
+    EXPECT_EQ(TimesTold(1010), 2);
+    EXPECT_EQ(TimesTold(1020), 1) << "the door of the next house";
+    gr_close_drawing_and_editor();
+}
+
+TEST_F(ReadableSheets, TellWindowsOfSteppedHousesInOneLineForEachStorey) {
+    constexpr int houses = 4, step = 1400, storey = 2800;
+    SetGrid("0 4*6000", "0 6000");
+    Do({"action ConcretePanelProperties", "set diaConcretePanel profile 2700*240", "push diaConcretePanel ok",
+        "answer \"Objects outside work area\" 1"});
+    for (int i = 2 * houses - 1; i >= 0; --i) {  // the highest first: only that one lies outside
+        const int left = i / 2 * 6000, foot = i / 2 * step + i % 2 * storey, sill = foot + 900, lintel = foot + 2200;
+        const auto corner = [](int x, int z) { return std::to_string(x) + ":0:" + std::to_string(z); };
+        const std::string z = ",0," + std::to_string(foot), end = "keyin " + std::to_string(left + 6000) + z;
+        Do({"action CreateConcretePanel", "keyin " + std::to_string(left) + z, end, end, "action Interrupt"});
+        Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back()) + " posc#" +
+            corner(left + 2000 + 10 * i, sill) + ';' + corner(left + 3000 + 20 * i, sill) + ';' + corner(left + 3000 + 20 * i, lintel) +
+            ';' + corner(left + 2000 + 10 * i, lintel)});
+    }
+    OpenDrawingOf("GRID A");
+    std::map<int, double> lines;  // of the sets from left to right: how far below the building
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+        if (drDimension_s d; All().ReadRecord(id, d) && d.direction.y < -0.99) lines[d.set] = d.distance;
+    EXPECT_EQ(lines.size(), 4u) << "two storeys, the lines of the grid, and the whole";
+    for (int i = 0; i < 2 * houses; ++i) EXPECT_EQ(TimesTold(1000 + 10 * i), 1) << i;
+    EXPECT_EQ(TimesTold(6000), houses);
+}
+
+TEST_F(ReadableSheets, ShowARailingRoundThreeSidesFromItsLongestOne) {
+    Play(
+        "action CreatePolybeam\nkeyin 0,60,1100\nkeyin 0,1300,1100\nkeyin 3600,1300,1100\nkeyin 3600,60,1100\nkeyin 3600,60,1100\n"
+        "action ColumnProperties\nset column_attrib profile SHS40*4\nset column_attrib top 1000\npush column_attrib ok\naction "
+        "CreateColumn\n"
+        "keyin 0,700\nkeyin 1800,1300\nkeyin 3600,700\naction Interrupt\naction SelectAll\naction AutoConnection\n"
+        "push diaAutoConnection connect\npush diaAutoConnection close\naction NumberModified\naction SelectAll\n"
+        "action CreateAssemblyDrawings");
+    Open("A [A\\1]");
+    drView_s front;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().front(), front) && front.view_type == GR_V_FRONT);
+    EXPECT_NEAR(front.system.yPoint.z - front.system.origin.z, 1, 1e-6);
+    EXPECT_NEAR(front.system.xPoint.x - front.system.origin.x, 1, 1e-6) << "along its front";
 }

@@ -180,7 +180,8 @@ void keepChainsApart(int viewId) {
         double way = 0;
         for (size_t i = 0; i < chains.size(); ++i) {
             const double room = i ? chains[i].level - chains[i - 1].level : 0;
-            if (room > 1) way += std::max(std::max(chains[i - 1].RoomBefore(chains[i]), usual) - room, 0.0);  // else both are one line
+            const bool isInLine = !i || (room <= 1 && chains[i - 1].RoomWhereMeeting(chains[i]) == 0);  // one goes on where the other ends
+            if (!isInLine) way += std::max(std::max(chains[i - 1].RoomBefore(chains[i]), usual) - room, 0.0);
             way += wayAround(placedByHand, chains[i], way);
             if (std::abs(way - chains[i].moved) > least) move(view, chains[i], way);
         }

@@ -638,10 +638,11 @@ std::vector<Feature_s> cornersOfFormwork(const drView_s& view, const std::vector
 
 struct Line_s {
     std::vector<Feature_s> points;
-    bool inside = false;     // beside what it measures, not beyond the view
-    bool isOfWall = false;   // measured from one end of the wall to the other, not from the grid
-    bool isOfSteps = false;  // the same of a flight of stairs
-    Vector_c up = {};        // where it doesn't stand on the side of all others
+    bool inside = false;               // beside what it measures, not beyond the view
+    bool isOfWall = false;             // measured from one end of the wall to the other, not from the grid
+    bool isOfSteps = false;            // the same of a flight of stairs
+    Vector_c up = {};                  // where it doesn't stand on the side of all others
+    double from = -1e300, to = 1e300;  // which lines of the grid it tells, too
 };
 
 // Treads of a stair that climbs along the axis. Its place is told by the first one, how they follow by a line of their own: 17x270=4590.
@@ -724,32 +725,53 @@ std::vector<Line_s> linesOf(std::vector<Feature_s> points, const drView_s& view,
 }
 
 // Of an elevation: windows of each storey in a line of their own, or nobody finds their width between all that stands before and behind
-// them.
+// them. Houses beside each other, whose floors lie at other heights, share these lines.
 std::vector<Line_s> withStoreysApart(std::vector<Line_s> lines, const drView_s& view) {
-    struct Storey_s {
-        double low, high;
-        Line_s line;
+    constexpr double inCorner = 500, beside = 300;  // walls may share one; the line of a wall lies at its end
+    struct Wall_s {
+        geometry::Extrema_c box;
+        std::vector<Feature_s> openings;
+
+        double Shared(const Wall_s& other, Axis_t axis) const {
+            return std::min(box.max.*axis, other.box.max.*axis) - std::max(box.min.*axis, other.box.min.*axis);
+        }
+        double Height() const { return box.max.y - box.min.y; }
+        bool IsAboveOrBelow(const Wall_s& other) const {
+            return Shared(other, X) > inCorner && Shared(other, Y) < std::min(Height(), other.Height()) / 2;
+        }
     };
-    std::vector<Storey_s> storeys;
+    std::map<int, Wall_s> walls;
     for (Line_s& line : lines) {
         if (line.inside) continue;
         const auto isOfOpening = [](const Feature_s& f) { return f.word >= FIRST_CUT_CORNER; };
         const auto openings = std::ranges::stable_partition(line.points, std::not_fn(isOfOpening));
-        for (const Feature_s& f : openings) {
-            geometry::Extrema_c wall;
-            extentIn(view, f.object, wall);
-            const auto isBeside = [&wall](const Storey_s& s) {
-                return std::min(s.high, wall.max.y) - std::max(s.low, wall.min.y) > (s.high - s.low) / 2;
-            };
-            auto storey = std::ranges::find_if(storeys, isBeside);
-            if (storey == storeys.end()) storey = storeys.insert(storey, {wall.min.y, wall.max.y, {}});
-            storey->line.points.push_back(f);
-        }
+        for (const Feature_s& f : openings) walls[f.object].openings.push_back(f);
         line.points.erase(openings.begin(), openings.end());
     }
     std::erase_if(lines, [](const Line_s& line) { return line.points.empty(); });
-    std::ranges::sort(storeys, std::greater(), &Storey_s::low);
-    for (const Storey_s& storey : storeys) lines.push_back(storey.line);
+    std::vector<Wall_s> fromAbove;
+    for (auto& [id, wall] : walls) {
+        extentIn(view, id, wall.box);
+        fromAbove.push_back(wall);
+    }
+    std::ranges::stable_sort(fromAbove, std::greater(), [](const Wall_s& wall) { return wall.box.min.y; });
+    std::vector<std::vector<Wall_s>> storeys;
+    for (const Wall_s& wall : fromAbove) {
+        const auto isAboveOrBelow = [&wall](const Wall_s& other) { return wall.IsAboveOrBelow(other); };
+        const auto storey = std::ranges::find_if(storeys, [&](const auto& others) { return std::ranges::none_of(others, isAboveOrBelow); });
+        (storey == storeys.end() ? storeys.emplace_back() : *storey).push_back(wall);
+    }
+    for (const std::vector<Wall_s>& storey : storeys) {
+        Line_s line;
+        geometry::Extrema_c whole;
+        for (const Wall_s& wall : storey) {
+            whole.Add(wall.box);
+            std::ranges::copy(wall.openings, std::back_inserter(line.points));
+        }
+        line.from = whole.min.x - beside;
+        line.to = whole.max.x + beside;
+        lines.push_back(line);
+    }
     return lines;
 }
 
@@ -1059,6 +1081,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 const double level = farthest(line);
                 const std::vector<Feature_s> own = line.points;
                 for (Feature_s f : line.isOfWall ? std::vector<Feature_s>() : grid) {
+                    if (f.point.*axis < line.from || f.point.*axis > line.to) continue;
                     if (axis == Y && isInToldFloor(f, view, own, up)) continue;
                     if (line.inside) f.point = f.point + up * (level - Dot(f.point, up));
                     line.points.push_back(f);
@@ -1077,7 +1100,9 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             for (const int set : old) all().DeleteObjectById(set);
             std::string made;
             const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
-            double level = row * step;
+            double level = row * step;  // chains of plans make room for each other, as long as those of the grid come after them
+            const auto outside = double(std::ranges::count(lines, false, &Line_s::inside));
+            const double next = isDetail ? step : step / std::max(4.0, outside + 1);
             for (const Line_s& line : lines) {
                 drDimension_s like = pattern;
                 if (line.isOfSteps) {
@@ -1086,7 +1111,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 }
                 const int set = line.inside ? insideSet(view, line, line.up == Vector_c() ? up : line.up, step, pattern)
                                             : tiedSet(view.world, line.points, up, level + (border - farthest(line)) / view.scale, like);
-                if (set && !line.inside) level += isDetail ? step : step / 4;  // chains of plans make room for each other
+                if (set && !line.inside) level += next;
                 if (set && line.inside && line.isOfWall) state().current->store.SetAttribute(set, besideWall, 1.0);
                 if (set && hasChanged) signChanges(set, former, last.substr(hasGridMoved(last)), axis);
                 if (set) made += (made.empty() ? "" : ",") + std::to_string(set);

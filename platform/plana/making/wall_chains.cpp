@@ -115,14 +115,19 @@ bool isCrossed(const drView_s& view, int wall, const Extent_s& own, const std::v
 }
 
 std::vector<WallChain_s> wallChains(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& usual) {
-    constexpr double corner = 300, farthest = 40;  // the latter on paper
+    constexpr double corner = 300, farthest = 40;                    // the latter on paper
+    const auto reachesBeyond = [&](const Feature_s& f, double by) {  // the sides of the view
+        return f.point.*axis < view.box.min.*axis - by || f.point.*axis > view.box.max.*axis + by;
+    };
     const double border = std::max(Dot(view.box.min, usual), Dot(view.box.max, usual));
     std::vector<WallChain_s> chains;
     std::vector<std::pair<int, Leg_s>> legs;
     for (const int part : parts)
         for (const Leg_s& leg : legsOf(part, view)) legs.emplace_back(part, leg);
     for (const auto& [wall, leg] : legs) {
-        if (!isFromAbove(view) || !state().modelLibrary->IsConcrete(wall) || jambsOf(view, wall, leg, axis, usual).empty()) continue;
+        if (!isFromAbove(view) || !state().modelLibrary->IsConcrete(wall)) continue;
+        const auto isHidden = [&](const Feature_s& jamb) { return reachesBeyond(jamb, 1); };
+        if (std::ranges::all_of(jambsOf(view, wall, leg, axis, usual), isHidden)) continue;
         const geometry::Extrema_c& box = leg.box;
         const Extent_s own(box, axis, usual);
         const bool isOuter = (border - own.near) / view.scale < farthest && std::ranges::none_of(legs, [&](const auto& other) {
@@ -143,6 +148,7 @@ std::vector<WallChain_s> wallChains(const drView_s& view, const std::vector<int>
         const Vector_c up = isOtherSideBetter ? -usual : usual;
         const auto away = [&up](const Feature_s& f) { return Dot(f.point, up); };
         WallChain_s chain{jambsOf(view, wall, leg, axis, up), up, isOuter};
+        std::erase_if(chain.points, isHidden);
         const bool isAtMaximum = Dot(up, {1, 1, 0}) > 0;
         constexpr int lowerLeft = 1, lowerRight = 2, upperRight = 3, upperLeft = 4;
         const auto cornerAt = [&](bool isRight, bool isUpper) {
@@ -154,6 +160,7 @@ std::vector<WallChain_s> wallChains(const drView_s& view, const std::vector<int>
         for (const bool isEnd : leg.sides.empty() ? std::vector{false, true} : std::vector<bool>())
             chain.points.push_back(axis == &Vector_c::x ? cornerAt(isEnd, isAtMaximum) : cornerAt(isAtMaximum, isEnd));
         std::ranges::copy(facesAt(view, wall, own, parts, axis, usual), std::back_inserter(chain.points));
+        std::erase_if(chain.points, [&](const Feature_s& f) { return reachesBeyond(f, corner); });
         chains.push_back(chain);
     }
     return chains;
