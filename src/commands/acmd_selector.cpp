@@ -7,6 +7,7 @@
 #include "base/kit/bitmap_selector.h"
 #include "base/kit/callback.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "base/undo_steps.h"
 #include "commands/acmd_command_stack.h"
@@ -172,6 +173,13 @@ void selectInModel(const fnk_event_t& event) {
     selt_model_select(event.world, event.workarea, event.type, first.x, first.y, last.x, last.y);
 }
 
+// While a drawing is open, menus and properties are its own.
+bool isInModelBesideDrawing() {
+    const bool isBeside = isDrawingEditor() && !acmd_is_drawing_input();
+    if (isBeside) msgShowInfo("info", "drawing_is_open");
+    return isBeside;
+}
+
 void selectAtPoint(const fnk_event_t& event) {
     const bool isActivated = event.type == FNK_EVENT_ACTIVATE;
     std::optional<WaitCursor_c> wait;
@@ -179,6 +187,8 @@ void selectAtPoint(const fnk_event_t& event) {
     const Position_s at = firstOf(event);
     if (gr_select_symbol_at(event.world, event.workarea, at.x, at.y) || gr_hatch_area_clicked(event.workarea, at.x, at.y)) {
         if (isActivated) daw_deleteworkarea(std::string(event.workarea).c_str());  // chosen
+    } else if (isInModelBesideDrawing()) {
+        return;
     } else if (!isDrawingEditor()) {
         selectInModel(event);
     } else if (grseUISelector_c* selector = grseUISelector_ci::Instance()) {
@@ -190,6 +200,7 @@ void selectAtPoint(const fnk_event_t& event) {
 
 void selectInArea(const fnk_event_t& event) {
     const WaitCursor_c wait;
+    if (isInModelBesideDrawing()) return;
     if (!isDrawingEditor()) {
         selectInModel(event);
     } else if (grseUISelector_c* selector = grseUISelector_ci::Instance()) {

@@ -930,6 +930,31 @@ TEST_F(DrawingEditor, GivesAViewPropertiesOfItsOwn) {
     Do("option main_frame gr_sel_all 1");
 }
 
+TEST_F(DrawingEditor, ASheetGrowsForTheScaleOfItsView) {
+    const auto width = [] {
+        drExtents_s sheet;
+        EXPECT_TRUE(plana().GetDrawingExtents(sheet));
+        return sheet.width;
+    };
+    const double before = width();
+    Do("option main_frame gr_sel_drawing_view 0");
+    Do("option main_frame gr_sel_drawing_view 1");
+    const Object_s view = Click("DRAWING_VIEWS");
+    ASSERT_TRUE(drive::DoubleClick(window, view.x, view.y));
+    Do("tree view_dial gratCastUnitDrawingAttributesMenuTree select \"View properties/Attributes\"");
+    Do("set view_dial gr_view_scale 2");
+    system.Press("view_dial", "modify");
+    system.Press("view_dial", "cancel");
+    EXPECT_GT(width(), 1.3 * before);
+    EXPECT_TRUE(plana().GetViewsBeyondSheet().empty());
+    Do("option main_frame gr_sel_all 1");
+}
+
+TEST_F(DrawingEditor, ADoubleClickIntoTheModelOpensNoDialogOfTheDrawing) {
+    ASSERT_TRUE(drive::DoubleClick("View_01 window_1", 3000, 0));
+    vgRunScriptLine("dialogs", [](const char* text) { EXPECT_EQ(std::string(text).find("draw_dial"), std::string::npos) << text; });
+}
+
 TEST_F(DrawingEditor, ModifyReachesTheSelectedObjectsOfItsKind) {
     constexpr int shift = 4;
     for (const int x : {60, 160}) {

@@ -7,6 +7,7 @@
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
 #include "plana/copies.h"
+#include "plana/keep_on_sheet.h"
 #include "plana/list.h"
 #include "plana/making/details.h"
 #include "plana/making/making.h"
@@ -173,6 +174,18 @@ bool DrawingCommands_i::PlaceViews() {
     notes.Follow();
     return haveRoom;
 }
+
+void KeepViewsOnSheet(const std::function<void()>& change) {
+    const Arrangement_s before = arrangementOfViews();
+    const NotesOnSheet_c notes;
+    change();
+    drDrawing_s d = state().current->Properties();
+    if (d.layout.size_searching_mode == 1 || haveRoomAsBefore(before)) return;
+    d.layout.autoscale = 0;
+    if (!keepArrangement(d, false, before)) keepArrangement(d, true, before);
+    notes.Follow();
+}
+
 bool DrawingCommands_i::PlaceView(int view) {
     const int id = all().GetIdentifierOfWorld(view);
     if (!id) return false;

@@ -47,7 +47,8 @@ bool isArrangedByHand();  // at least one view
 bool keepArrangement(const drDrawing_s&, bool resize, const Arrangement_s& before);
 // In the drawing of an object, where it must be: also where something has come to the frame of the sheet
 void makeRoom(const drDrawing_s&, const Arrangement_s& before, bool hasNewViews);
-bool rearrangeViews(const drDrawing_s&, int only = 0);  // all that may move, or one, on the sheet as it is. False: there is no room
+// All that may move, or one, on the sheet as it is, or on a larger one if its size is as the content needs. False: there is no room
+bool rearrangeViews(const drDrawing_s&, int only = 0);
 
 struct Margins_s {
     double x = 10, y = 10, spaceX = 10, spaceY = 10;

@@ -26,6 +26,7 @@
 #include "plana/classes/view.h"
 #include "plana/cut_off.h"
 #include "plana/drawings.h"
+#include "plana/keep_on_sheet.h"
 #include "plana/view_filters.h"
 
 namespace {
@@ -236,8 +237,12 @@ int gr_view_modify_selected(const gr_attr_dialog_t& row) {
     const grDrawingNotesScope_c notes;
     const std::vector<std::string> withoutMarks = drawings::ViewsWithoutSmallMarks();
     int count = 0;
-    for (const int id : row.pCurrentAttributes ? selectedViews() : std::vector<int>())
-        if (const auto view = viewOf(id)) count += gr_view_modify_view(*view, *static_cast<const Set_t*>(row.pCurrentAttributes));
+    const std::vector<int> views = row.pCurrentAttributes ? selectedViews() : std::vector<int>();
+    const auto modify = [&] {
+        for (const int id : views)
+            if (const auto view = viewOf(id)) count += gr_view_modify_view(*view, *static_cast<const Set_t*>(row.pCurrentAttributes));
+    };
+    if (!views.empty()) drawings::KeepViewsOnSheet(modify);
     grNoteMarksLeftOut(plana().GetActiveDrawingId(), withoutMarks);
     if (count) plana().Update();
     return count;
