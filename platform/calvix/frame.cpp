@@ -197,6 +197,7 @@ public:
         for (const int id : db().Referrers(model.id, DB_ANALYSIS_PART))
             if (const auto* part = db().Get<db_analysis_part_s>(id)) AddPart(*part);
         extendThroughGussets(frame);
+        ExtendToChords();
         Connect();
         AddOwnNodes();
         Divide();
@@ -404,6 +405,34 @@ private:
             for (const db_corner_s& corner : cutter->contour) opening.corners.push_back(corner.p);
         }
         frame.areas.push_back(std::move(area));
+    }
+
+    // Posts and braces that stop at the face of a chord or beam reach its axis, so that neither bends the line of the other one.
+    void ExtendToChords() {
+        const std::vector<Bar_s> before = frame.bars;
+        const geoBoxIndex_c boxes = boxesOf(before);
+        constexpr double flat = 0.3, inLine = 5;
+        for (Bar_s& bar : frame.bars) {
+            const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
+            if (SteepnessOf(bar) < flat || bar.reach < 0 || bar.isExact || bar.keepsAxis || !part || IsMoved(*part)) continue;
+            for (const bool isLast : {false, true}) {
+                if (!(isLast ? bar.IsLast() : bar.IsFirst())) continue;
+                Vector_c& end = isLast ? bar.b : bar.a;
+                const Vector_c out = geometry::Normalised(isLast ? bar.b - bar.a : bar.a - bar.b);
+                double least = 1e300;
+                for (const uint32_t i : boxes.FindAround(end, bar.reach)) {
+                    const Bar_s& chord = before[i];
+                    if (chord.part == bar.part || chord.reach < 0 || SteepnessOf(chord) >= flat || AreApart(bar.part, chord.part)) continue;
+                    if (geometry::DistanceToSegment(end, chord.a, chord.b) > chord.reach + 1) continue;
+                    Bar_s drawn = bar;
+                    drawn.a = end;
+                    drawn.b = end + out * (chord.reach / std::max(SteepnessOf(bar), flat) + 1);
+                    double onDrawn = 0, onChord = 0;
+                    if (nearestPlaces(drawn, chord, onDrawn, onChord) <= inLine) least = std::min(least, onDrawn * drawn.Length());
+                }
+                if (least < 1e300) end += out * least;
+            }
+        }
     }
 
     // Nodes

@@ -394,6 +394,12 @@ const Structure_s structures[] = {
       "SHS80*4 6000,0,3000 8000,0,0 pin pin"},
      {"Point Pz=-60 4000,0,0"},
      {{"0,0,0 Fz", 30}, {"SHS100*5 N", -40}, {"SHS100*4 N", 20}}},
+    {"TrussWhosePostsAndBracesStopAtItsChords",  // the force in these is the moment by the distance of their axes
+     {"SHS60*5 0,0,0 3000,0,0 xxxxox pin", "SHS60*5 3000,0,0 6000,0,0 joint oxxxox", "SHS60*4 0,0,1000 3000,0,1000 joint pin",
+      "SHS60*4 3000,0,1000 6000,0,1000 joint joint", "SHS50*4 0,0,30 0,0,970 pin pin", "SHS50*4 3000,0,30 3000,0,970 pin pin",
+      "SHS50*4 6000,0,30 6000,0,970 pin pin", "SHS40*4 90,0,970 2910,0,30 pin pin", "SHS40*4 5910,0,970 3090,0,30 pin pin"},
+     {"Point Pz=-20 3000,0,0"},
+     {{"SHS60*4 N", -30}, {"SHS40*4 N", 10 * std::hypot(1, 3)}}},
     {"RodsThatTakeOnlyTension",
      {"SHS100*5 0,0,0 0,0,4000 xxxxox joint", "SHS100*5 5000,0,0 5000,0,4000 xxxxox joint", "SHS100*5 0,0,4000 5000,0,4000 pin pin",
       "SHS50*4 0,0,0 5000,0,4000 analysis_class_type=Beam_-_tension_only",
