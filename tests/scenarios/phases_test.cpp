@@ -241,6 +241,7 @@ TEST_F(Phases, LotsTakeGirdersUpToTheirWeight) {
     ASSERT_TRUE(drive::RunAction("SelectAll"));
     system.Press(filling, "apply");
     system.Press("lotting_confirm", "more");
+    system.Press(filling, "apply");  // once more changes nothing
     const auto countLots = [] { return std::ranges::distance(models().Lots()); };
     EXPECT_GE(countLots(), 3);
     for (const db_lot_c_tag& lot : models().Lots()) EXPECT_LE(model::objects::WeightOfLot(lot.id), 1000) << lot.number;

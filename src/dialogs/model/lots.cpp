@@ -418,7 +418,8 @@ int dia_lotting_confirm_cb(const char*, const char*, const char* answer) {
     diaDeleteKitDialog(confirmation);
     diaSetCurrentDialog(fillDialog);
     const std::string_view chosen = answer ? answer : "";
-    if (chosen == "yes" || chosen == "more") apply(assignment, chosen == "more");
+    if (chosen == "yes") apply(assignment);
+    if (chosen == "more" && apply(assignment, true)) selt_replace({});  // else OK would take them out of the other lots again
     return 0;
 }
 
