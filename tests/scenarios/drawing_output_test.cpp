@@ -186,6 +186,9 @@ TEST_F(DrawingOutput, MeasuresOnPaperAreThoseOfTheDrawing) {
         ASSERT_TRUE(plotdip_choose_device(drawing, {.devices = {device}}, choice));
         EXPECT_NEAR(choice.window.width / (choice.paper.width / choice.scale), size, 1e-9) << device;
         EXPECT_NEAR(choice.window.height / (choice.paper.height / choice.scale), size, 1e-9) << device;
+        if (device != "PDF (paper as the drawing)") continue;
+        EXPECT_EQ(std::pair(choice.paper.width, choice.paper.height), std::pair(420.0, 297.0));
+        EXPECT_EQ(std::pair(choice.origin.x, choice.origin.y), std::pair(5.0, 5.0));
     }
 }
 

@@ -9,6 +9,7 @@
 #include "drawings/output/drawing_writer.h"
 #include "drawings/output/plot_settings.h"
 #include "drawings/output/printing.h"
+#include "fundora/text.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -141,6 +142,20 @@ double sizeOnPaper(const PlotDeviceEntry& device, plotPaper_s paper, plotPaper_s
                      fills ? std::numeric_limits<double>::max() : 1.0});
 }
 
+// The sheet of paper that a drawing is made for: it has the same margin at all edges. Else as large as the drawing
+plotPaper_s sheetAround(plotPaper_s drawing) {
+    constexpr plotPaper_s sheets[] = {{210, 297},     {297, 420},     {420, 594},     {594, 841},      {841, 1189},    {215.9, 279.4},
+                                      {279.4, 431.8}, {431.8, 558.8}, {558.8, 863.6}, {863.6, 1117.6}, {228.6, 304.8}, {304.8, 457.2},
+                                      {457.2, 609.6}, {609.6, 914.4}, {762, 1066.8},  {914.4, 1219.2}};
+    constexpr double widest = 30, same = 1;
+    for (const auto& [shorter, longer] : sheets) {
+        const plotPaper_s sheet = drawing.width > drawing.height ? plotPaper_s{longer, shorter} : plotPaper_s{shorter, longer};
+        const double aside = sheet.width - drawing.width, above = sheet.height - drawing.height;
+        if (aside >= 0 && aside <= widest && std::abs(aside - above) < same) return sheet;
+    }
+    return drawing;
+}
+
 }  // namespace
 
 int plotdip_sheet_count(double length, double paperLength) {
@@ -187,6 +202,12 @@ bool plotdip_choose_device(int drawing, const plotSettings_s& settings, plotChoi
     if (!settings.isScaleGiven && !settings.isMultisheet) {
         const double part = sizeOnPaper(choice.device, choice.paper, *size, settings.isVisibleArea) / choice.scale;
         choice.window = {part * choice.paper.width, part * choice.paper.height};
+    }
+    const std::string kind = tools::AsciiLower(choice.device.device);
+    const bool isCad = kind == "dxf" || kind == "dwg";
+    if (isOwnSize(choice.device) && !isCad && !settings.isMultisheet && !settings.isScaleGiven && !settings.isVisibleArea) {
+        choice.window = choice.paper = sheetAround(own);
+        choice.origin = {(choice.paper.width - own.width) / 2, (choice.paper.height - own.height) / 2};
     }
     return true;
 }

@@ -177,7 +177,7 @@ bool plotdip_setup_device(const PlotDeviceEntry& device, plotPaper_s paper, int 
     current.colours = plotdip_colour_print_available() ? prdb_colour_mode(device) : PRDB_BLACK;
     if (isFile) return true;
     const auto [width, height] = plotdip_paper_size(device, paper);
-    ntprn_set_paper(prdb_paper_code(device), static_cast<int>(std::lround(height)), static_cast<int>(std::lround(width)));
+    ntprn_set_paper(prdb_paper_code(device), height, width);
     ntprn_set_copies(copies);
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <map>
 #include <utility>
 
@@ -92,7 +93,7 @@ std::unique_ptr<NtDevice_s> ntprn_create_dc() {
     os::PrinterSettings_s* settings = current();
     if ((!settings || dialogMode() == EVERY_TIME || !isValid(*settings)) && !ntprn_print_dialog()) return nullptr;
     settings = current();
-    int width = 0, height = 0;
+    double width = 0, height = 0;
     ntprn_get_paper_size(width, height);
     auto device = std::make_unique<NtDevice_s>();
     device->printer = set().current;
@@ -147,15 +148,15 @@ bool ntprn_set_scale(double scale) {
         s.scale = static_cast<int>(scale * 100);
     });
 }
-bool ntprn_set_custom_paper(int width, int height) {
+bool ntprn_set_custom_paper(double width, double height) {
     return change([=](auto& s) {
         s.fields = (s.fields & ~PAPER_SIZE) | PAPER_LENGTH | PAPER_WIDTH;
-        s.paperWidth = 10 * width;
-        s.paperLength = 10 * height;
+        s.paperWidth = static_cast<int>(std::lround(10 * width));
+        s.paperLength = static_cast<int>(std::lround(10 * height));
     });
 }
 
-bool ntprn_set_paper(int code, int height, int width) {
+bool ntprn_set_paper(int code, double height, double width) {
     if (code == -1) return current();
     static constexpr int further[] = {24, 25, 26, 39, 40, 41};  // the codes from 19 on
     int paper = code;
@@ -184,14 +185,15 @@ bool ntprn_paper_size_mm(int code, int& width, int& height) {
     return found != sizes.end();
 }
 
-bool ntprn_get_paper_size(int& width, int& height) {
+bool ntprn_get_paper_size(double& width, double& height) {
     const os::PrinterSettings_s* settings = current();
     width = height = 0;
     if (settings && (settings->fields & PAPER_LENGTH) && (settings->fields & PAPER_WIDTH)) {
-        width = settings->paperWidth / 10;
-        height = settings->paperLength / 10;
-    } else if (settings) {
-        ntprn_paper_size_mm(settings->paperSize, width, height);
+        width = settings->paperWidth / 10.0;
+        height = settings->paperLength / 10.0;
+    } else if (int across = 0, along = 0; settings && ntprn_paper_size_mm(settings->paperSize, across, along)) {
+        width = across;
+        height = along;
     }
     const bool isKnown = width > 0 && height > 0;
     if (!isKnown) {

@@ -28,10 +28,10 @@ std::vector<std::string> ntprn_list_printers();    // the local ones first
 bool ntprn_set_orientation(bool portrait);
 bool ntprn_set_copies(int);
 bool ntprn_set_scale(double);
-bool ntprn_set_custom_paper(int width, int height);
-bool ntprn_set_paper(int deviceCode, int height, int width);  // a code of the device table; the size counts for papers of one's own
-bool ntprn_get_paper_size(int& width, int& height);           // as it is turned; false and A4 when it has none
-bool ntprn_paper_size_mm(int code, int& width, int& height);  // false and 0: unknown
+bool ntprn_set_custom_paper(double width, double height);
+bool ntprn_set_paper(int deviceCode, double height, double width);  // a code of the device table; the size counts for papers of one's own
+bool ntprn_get_paper_size(double& width, double& height);           // as it is turned; false and A4 when it has none
+bool ntprn_paper_size_mm(int code, int& width, int& height);        // false and 0: unknown
 
 // The run. Setters answer the value before.
 bool ntprn_set_print_to_file(bool);

@@ -103,9 +103,9 @@ TEST(PlotDevices, PaperAndSheets) {
     EXPECT_EQ(plotdip_paper_size(device, {}).width, 287) << "a code without a size here";
     EXPECT_EQ(prdb_colour_mode(device), PRDB_GREY);
     EXPECT_TRUE(ntprn_set_custom_paper(300, 400) && ntprn_set_orientation(false));
-    int width, height;
+    double width, height;
     EXPECT_TRUE(ntprn_get_paper_size(width, height));
-    EXPECT_EQ(std::pair(width, height), std::pair(400, 300));
+    EXPECT_EQ(std::pair(width, height), std::pair(400.0, 300.0));
 
     for (const auto& [length, paper, count] : {std::tuple(1000, 400, 3), {800, 400, 2}, {801, 400, 2}, {3, 400, 1}, {100, 400, 1}})
         EXPECT_EQ(plotdip_sheet_count(length, paper), count) << length;
