@@ -1,6 +1,7 @@
 #include "corpa/model/grids_of_copy.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 #include <unordered_set>
 #include <utility>
@@ -92,9 +93,23 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
         const auto was = former.find(id);
         return arrived.contains(id) && (was == former.end() || !IsSamePlace(*was->second.record, *db().Find(id)->record));
     };
-    std::unordered_set<int> arches;  // with their ends: nobody has worked here, and they have come as they are bent there
-    for (const auto& [foreign, here] : hasWorkHere ? std::map<int, int>() : came.ids)
-        if (const auto* const part = db().Get<db_part_s>(here); part && part->radius != 0) arches.insert({here, part->start, part->end});
+    const auto isOwnHere = [this](int id) {
+        const int stamp = stampsOf(id).content;
+        return stamp > parting->knownThere && !parting->takenFromIt.contains(stamp) && !parting->draggedHere.contains(id);
+    };
+    std::unordered_set<int> arches;  // with their ends: they have come as they are bent there
+    for (const auto& [foreign, here] : grids.empty() ? std::map<int, int>() : came.ids) {
+        const auto *const part = db().Get<db_part_s>(here), *const there = copy.Get<db_part_s>(foreign);
+        if (!part || !there || part->radius == 0) continue;
+        const std::array all{here, part->start, part->end};
+        if (hasWorkHere && (std::ranges::none_of(all, isPlacedThere) || std::ranges::any_of(all, isOwnHere))) continue;
+        arches.insert(all.begin(), all.end());
+        for (const auto& [end, its] : {std::pair(part->start, there->start), {part->end, there->end}}) {
+            db_point_s point = *db().Get<db_point_s>(end);  // which only the lines here have moved, maybe
+            point.p = copy.Get<db_point_s>(its)->p;
+            db().Update(point);
+        }
+    }
     std::unordered_set<int> agreed;  // moved here to where it has gone along with a line there
     for (const auto& [foreign, here] : parting ? came.ids : std::map<int, int>()) {
         const store::Object_s *const ours = db().Find(here), *const theirs = copy.Find(foreign);
