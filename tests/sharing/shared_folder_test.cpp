@@ -447,7 +447,7 @@ TEST_F(SharedFolder, ANcFileHoldsWhatItsMarkStandsForThoughAnotherPartWasDrawnUn
     EXPECT_TRUE(isOf("_5.nc1", "HEB200"));
 }
 
-TEST_F(SharedFolder, OfTwoEqualConnectionsOneIsLeftAndOtherThingsInOnePlaceAreTold) {
+TEST_F(SharedFolder, WhatBothHaveMadeAlikeIsLeftOnceAndOtherThingsInOnePlaceAreTold) {
     play(
         "action ColumnProperties\nset column_attrib profile HEA220\npush column_attrib ok\naction CreateColumn\nkeyin 0,20000\n"
         "action PartProperties\nset part_attrib profile IPE360\npush part_attrib ok\naction CreateBeam\nkeyin 0,20000,3000\n"
@@ -456,15 +456,20 @@ TEST_F(SharedFolder, OfTwoEqualConnectionsOneIsLeftAndOtherThingsInOnePlaceAreTo
     const char* const connect =
         "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll";
     play(connect);
-    const char* const place =
-        "action ColumnProperties\nset column_attrib profile HEA300\npush column_attrib ok\naction CreateColumn\nkeyin 6000,10000\n"
-        "action Interrupt";
-    const auto loadAndWeld = [] {
-        play("action CreateLineLoad\nkeyin 0,1000,0\nkeyin 3000,1000,0\naction Interrupt\nrun acmd_create_welding \"\" obj#" +
-             std::to_string(partNamed("ONE")) + " obj#" + std::to_string(partNamed("TWO")));
+    const auto place = [](const std::string& name) {
+        play("action ColumnProperties\nset column_attrib profile HEA300\nset column_attrib name " + name +
+             "\npush column_attrib ok\naction CreateColumn\nkeyin 6000,10000\naction ColumnProperties\nset column_attrib name POST\n"
+             "push column_attrib ok\naction CreateColumn\nkeyin 9000,10000\naction Interrupt");
     };
-    play(place);
-    loadAndWeld();
+    const auto loadAndWeld = [](int size) {
+        play(
+            "action CreateLineLoad\nkeyin 0,1000,0\nkeyin 3000,1000,0\naction Interrupt\naction WeldProperties\nset welding_attrib "
+            "txtFldSize " +
+            std::to_string(size) + "\npush welding_attrib ok\nrun acmd_create_welding \"\" obj#" + std::to_string(partNamed("ONE")) +
+            " obj#" + std::to_string(partNamed("TWO")));
+    };
+    place("GATE");
+    loadAndWeld(5);
     const auto connected = drilled();
     ASSERT_EQ(connected.size(), 1u);
     ASSERT_TRUE(system.SaveModel());
@@ -480,9 +485,10 @@ TEST_F(SharedFolder, OfTwoEqualConnectionsOneIsLeftAndOtherThingsInOnePlaceAreTo
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_FITTING).size(), 1u);
     WriteOut();
     Work("eva");
-    play(place);
-    loadAndWeld();
+    place("PORTAL");
+    loadAndWeld(6);
     ReadIn();
+    EXPECT_EQ(parts().count("POST HEA300"), 1u);
     ExpectTold("The list tells which");
     const std::string told = readFile(system / "eva/hall/logs/conflicts.log");
     for (const std::string kind : {"Column", "Line load", "Weld"})
@@ -1839,6 +1845,43 @@ TEST(MailedCopy, ABeamThatOneDeletesAndTheOtherChangesStaysConnected) {
     }
 }
 
+// The customer has told both offices of the same bay.
+TEST(MailedCopy, WhatBothHaveDrawnAlikeStandsOnce) {
+    Offices_s offices;
+    play(
+        "action ColumnProperties\nset column_attrib top 3600\npush column_attrib ok\naction CreateColumn\nkeyin 0,0\n"
+        "action ConcreteSlabProperties\nset diaConcreteSlab position_depth Behind\npush diaConcreteSlab ok\naction CreateConcreteSlab\n"
+        "keyin 0,10000,0\nkeyin 6000,10000,0\nkeyin 6000,16000,0\nkeyin 0,16000,0\nkeyin 0,10000,0\naction Interrupt");
+    ASSERT_TRUE(offices.Mail());
+    const auto drawBay = [] {
+        play(
+            "action CreateColumn\nkeyin 6000,0\naction CreateBeam\nkeyin 0,0,3400\nkeyin 6000,0,3400\naction Interrupt\nplan\n"
+            "action RebarGroupProperties\nset rebar_group optMnuRebarMethod target\nset rebar_group txtFldTargetSpacing 200\n"
+            "push rebar_group ok\naction CreateRebarGroup");
+        const std::string view = drive::OpenWorkAreas().back().name;
+        play("pick \"" + view + "\" 3000 10000 -100\nkeyin 0,10000,-200\nkeyin 6000,10000,-200\nkeyin 6000,10000,-200\n" +
+             "keyin 0,10000,-200\nkeyin 0,16000,-200\naction Interrupt");
+        connectAll();
+    };
+    drawBay();
+    const auto count = [] {
+        const model::store::Store_c& model = model::store::Db();
+        std::vector<size_t> counts;
+        for (const int type : {DB_PART, DB_ASSEMBLY, DB_SCREW, DB_WELDING, DB_FITTING, DB_REBAR, DB_JOINT})
+            counts.push_back(model.Ids(type).size());
+        return counts;
+    };
+    const std::vector<size_t> once = count();
+    EXPECT_EQ(once, (std::vector<size_t>{6, 4, 2, 2, 2, 1, 2})) << offices.system.TakeLog();
+
+    ASSERT_TRUE(offices.GoTo(offices.office));
+    drawBay();
+    for (int import = 1; import <= 2; ++import) {
+        ASSERT_TRUE(offices.Import());
+        EXPECT_EQ(count(), once) << "import " << import << offices.system.TakeLog();
+    }
+}
+
 // The office makes a column higher, and the copy moves it. Point by point it would come back askew.
 TEST(MailedCopy, AColumnThatOneMovesAndTheOtherMakesHigherStandsUpright) {
     Offices_s offices;
@@ -1886,6 +1929,35 @@ TEST(MailedCopy, AWallIsAsHighAsItsStorey) {
         EXPECT_EQ(wall.profile, "4000*250");
         EXPECT_NEAR(model.Get<db_point_s>(wall.end)->p.x, bay.empty() ? 6000 : 7000, 0.1);
     }
+}
+
+// One office makes the bay wider, the second one takes that in, and the third one, which has raised the level, has it from there.
+TEST(MailedCopy, AnArchKeepsItsRiseThoughItComesByAnotherOffice) {
+    Offices_s offices;
+    const auto changeGrid = [&](const std::string& field, const std::string& text) {
+        play("answer \"New coordinates\" 1\naction SelectAll\naction CreateGrid\npush dia_grid_dialog grid_get\nset dia_grid_dialog " +
+             field + " \"" + text + "\"\nset dia_grid_dialog chkbutMagnetic_1 1\npush dia_grid_dialog grid_modify\n" +
+             "push dia_grid_dialog grid_close\naction Interrupt");
+    };
+    changeGrid("dia_grid_xcoord", "0 12000");
+    changeGrid("dia_grid_zcoord", "0 4500");
+    play("answer \"Objects outside\" 1\naction CreateCurvedBeam\nkeyin 0,0,4500\nkeyin 6000,0,6000\nkeyin 12000,0,4500\naction Interrupt");
+    ASSERT_TRUE(offices.system.SaveModel());
+    fs::copy(offices.office, offices.system / "third", fs::copy_options::recursive);
+    ASSERT_TRUE(offices.Mail());
+    changeGrid("dia_grid_xcoord", "0 12500");
+    ASSERT_TRUE(offices.GoTo(offices.office));
+    ASSERT_TRUE(offices.Import());
+
+    ASSERT_TRUE(offices.GoTo(offices.system / "third"));
+    changeGrid("dia_grid_zcoord", "0 4800");
+    offices.system.Answer("After an import", 1);
+    drive::AnswerFile("Browse for the model folder", offices.office);
+    ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+    const model::store::Store_c& model = model::store::Db();
+    const auto& arch = *model.Get<db_part_s>(model.Ids(DB_PART).front());
+    EXPECT_NEAR(arch.radius, (6250 * 6250 + 1500 * 1500) / 3000.0, 1) << offices.system.TakeLog();
+    for (const int end : {arch.start, arch.end}) EXPECT_NEAR(model.Get<db_point_s>(end)->p.z, 4800, 0.1);
 }
 
 // Both offices go on with a phase 2 and a lot 1 of their own. Imported more than once, they stay apart.

@@ -209,6 +209,10 @@ constexpr const char* beamBetweenArms =
     "push part_attrib ok\naction CreateBeam\nkeyin 2000,0,3600\nkeyin 2000,4000,3600\naction Interrupt\naction SelectAll\n"
     "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll";
 constexpr Work_s worksOnGrids[] = {
+    {"ABayGetsWiderAndASlabWithBarsIsMoved", slabWithBars, TYPE_INTO_GRID("chkbutMagnetic_1", "1") TYPE_LINES("x", "0 6000 7000 3*6000"),
+     "objects FIRST\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 1000\nset Move dz 200\npush Move dia_move_apply\n"
+     "push Move dia_move_ok\naction UnselectAll",
+     true},
     {"AStoreyWithABeamBetweenArmsGetsHigher", beamBetweenArms, higherStorey, "action CreateColumn\nkeyin 12000,0\naction Interrupt", true},
     {"ABayGetsWiderAndAllThatHasManyCornersIsGalvanizedAndHigher", manyCorners, widerBay, galvanizedAndHigher, true},
     {"AStoreyGetsHigherAndABayWider", frameOnItsLines, widerBay, higherStorey, true},

@@ -2,10 +2,8 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <memory>
 #include <optional>
-#include <sstream>
 #include <string>
 #include <utility>
 #include <vector>
@@ -22,7 +20,6 @@
 #include "corpa/objects/part_details.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/rebar.h"
-#include "fundora/text.h"
 
 namespace model {
 
@@ -32,20 +29,6 @@ using Record_t = std::shared_ptr<const store::Record_s>;
 using Records_t = std::map<int, Record_t>;
 
 std::string nameOf(int id) { return std::to_string(id); }
-
-// Two ways to one place differ in the last digits.
-std::vector<std::string> roundedFields(const store::Record_s& record) {
-    std::vector<std::string> lines = fieldsAsText(record, nameOf);
-    for (std::string& line : lines) {
-        const size_t value = line.find(" = ") + 3;
-        if (line[value] == '"') continue;
-        std::istringstream words(line.substr(value));
-        line.resize(value);
-        for (std::string word; words >> word; line += word + ' ')
-            if (const auto number = tools::ReadNumber(word)) word = tools::ShortestNumber(std::round(*number * 100) / 100 + 0.0);
-    }
-    return lines;
-}
 
 class Versions_c {
 public:
@@ -277,7 +260,8 @@ void BringToTheirParts(const Sides_s& sides, std::map<int, Agreed_s>& incoming, 
     std::erase_if(conflicts, [&](const Conflict_s& one) { return one.what == Conflict_s::Replaced && guids.contains(one.guid); });
     for (const int id : all) {
         if (!before[id].record || !here[id].record || !there[id].record) continue;
-        FieldMerge_c merge(roundedFields(*base.at(id)), roundedFields(*own.at(id)), roundedFields(*others.at(id)));
+        FieldMerge_c merge(roundedFieldsAsText(*base.at(id), nameOf), roundedFieldsAsText(*own.at(id), nameOf),
+                           roundedFieldsAsText(*others.at(id), nameOf));
         merge.SetAttributes(before[id].attributes.get(), here[id].attributes.get(), there[id].attributes.get());
         const std::shared_ptr<store::Record_s> merged = others.at(id)->Clone();
         merge.Merge(*own.at(id), *merged);

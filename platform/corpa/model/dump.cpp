@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <set>
+#include <sstream>
 
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
+#include "fundora/text.h"
 
 namespace model {
 
@@ -254,6 +257,19 @@ std::vector<std::string> fieldsAsText(const store::Record_s& record, const std::
     Writer_c writer(nameOf);
     record.Clone()->Visit(writer);
     return std::move(writer.lines);
+}
+
+std::vector<std::string> roundedFieldsAsText(const store::Record_s& record, const std::function<std::string(int id)>& nameOf) {
+    std::vector<std::string> lines = fieldsAsText(record, nameOf);
+    for (std::string& line : lines) {
+        const size_t value = line.find(" = ") + 3;
+        if (line[value] == '"') continue;
+        std::istringstream words(line.substr(value));
+        line.resize(value);
+        for (std::string word; words >> word; line += word + ' ')
+            if (const auto number = tools::ReadNumber(word)) word = tools::ShortestNumber(std::round(*number * 100) / 100 + 0.0);
+    }
+    return lines;
 }
 
 std::string valueAsText(const store::Value_t& value) { return valueText(value); }

@@ -16,6 +16,8 @@ namespace model {
 
 // `path = value` lines; `nameOf` tells how to write a reference.
 std::vector<std::string> fieldsAsText(const store::Record_s&, const std::function<std::string(int id)>& nameOf);
+// Two ways to one place differ in the last digits.
+std::vector<std::string> roundedFieldsAsText(const store::Record_s&, const std::function<std::string(int id)>& nameOf);
 
 using FieldTexts_t = std::map<std::string, std::string>;  // path, value
 // Into an empty record. False: a value cannot be read, or a list is absurdly long.

@@ -36,6 +36,7 @@
 #include "corpa/model/packets.h"
 #include "corpa/model/phase_of.h"
 #include "corpa/model/pieces_of_both.h"
+#include "corpa/model/place_of_record.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/saved_entries.h"
 #include "corpa/model/shared_marks.h"
@@ -655,12 +656,19 @@ bool goesWithPartsOfItsComponent(int piece, const std::set<int>& going, const st
     return component && !livesThere(before->father) && std::ranges::any_of(referencesOf(*component->record), isPartGone);
 }
 
+Ids_t draggedIn(const store::Store_c& file) {
+    Ids_t ids;
+    std::istringstream lines(file.Extra(draggedByGrid));
+    for (std::string guid; lines >> guid;)
+        if (const store::Object_s* const row = file.Find(store::Guid_s::Parse(guid))) ids.push_back(row->id);
+    return ids;
+}
+
 // Others have only changed the grid, and a part has followed; this user has moved it himself. His place holds, and follows the grid, too.
 Ids_t movedHereAndDraggedThere(const store::Store_c& file) {
     Ids_t points;
-    std::istringstream lines(file.Extra(draggedByGrid));
-    for (std::string guid; lines >> guid;) {
-        const store::Object_s *row = file.Find(store::Guid_s::Parse(guid)), *present = row ? db().Find(row->guid) : nullptr;
+    for (const int id : draggedIn(file)) {
+        const store::Object_s *const row = file.Find(id), *const present = db().Find(row->guid);
         const auto* const here = recordOf<db_point_s>(present);
         const Agreed_s* const before = here && changedHereAfter(present->id, stampOfBaseline()) ? agreedOn(present->id) : nullptr;
         const auto* const was = before ? dynamic_cast<const db_point_s*>(before->record.get()) : nullptr;
@@ -881,12 +889,14 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     };
     Ids_t incoming = file.Ids();
     if (packet.database == store::DB_MODEL) {
+        JoinMadeAlike(MadeHere(), file, nameThere);
         yielded = YieldToLocks(file, nameHere, readIn().conflicts);
         for (const int foreign : movedHereAndDraggedThere(file)) {
             const store::Object_s &row = *file.Find(foreign), &present = *database.Find(row.guid);
             const std::shared_ptr<store::Record_s> there = row.record->Clone();
             there->id = present.id;
-            readIn().merged[present.id] = {there, row.attributes};
+            readIn().merged[present.id] = readIn().sides.theirs[present.id] = {there, row.attributes};
+            readIn().sides.dragged.insert(present.id);
             readIn().contested.insert(present.id);
             t.ids[foreign] = present.id;
             std::erase(incoming, foreign);
@@ -1491,6 +1501,11 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
     readIn().imports = files[0].Extra("imports");
     const objects::Quiet_c quiet;  // what components have made of the changes comes along
     if (!waiting().grids && !deletesGridChangedHere(files[0])) readIn().grids = TakeGridsBack();
+    std::set<int>& moved = (waiting().grids ? *waiting().grids : readIn().grids).moved;
+    for (const int id : files[0].Ids())
+        if (const store::Object_s* const here = db().Find(files[0].Find(id)->guid)) moved.erase(here->id);
+    const auto leftToGrid = LeaveToGrid(files[0], draggedIn(files[0]));
+    for (const auto& [id, dragged] : leftToGrid) moved.insert(id);
     {
         store::SavePoint_c whole(db().Journal());
         const bool isRead = readPacket(packets[1], files[1], conflicts, touched) &&  // definitions first: components name them
@@ -1502,6 +1517,12 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
         dropDeletedDefinitions(files[1]);
         whole.Keep();
     }
+    for (const auto& [id, dragged] : leftToGrid)  // what belongs to them has come as it is made for that place
+        for (std::map<int, Agreed_s>* const known : {&readIn().sides.theirs, &readIn().merged})
+            if (const auto its = known->find(id); its != known->end()) {
+                its->second.record = AtPlaceOf(*its->second.record, *dragged);
+                readIn().sides.dragged.insert(id);
+            }
     for (const auto& [id, ours] : readIn().grids.taken) {
         if (!db().Get<db_part_s>(id) && !db().Get<db_point_s>(id)) continue;
         readIn().sides.ours[id] = ours;
@@ -1638,11 +1659,13 @@ void SharingHandler_c::CommitReadIn(bool success) {
     }
     std::map<int, int> states = std::exchange(together.states, {});
     const Ids_t crosswise = attachedCrosswise(done.changed);
-    const MadeTwice_s twice = FindMadeTwice(done.changed);
+    const MadeTwice_s twice = FindMadeTwice(MadeHere(), done.changed);
     TellConflicts(twice.conflicts, done.writer);
+    Ids_t superfluous;
+    for (const auto& [ours, theirs] : twice.alike) superfluous.push_back(ours);
     if (crosswise.empty() && done.going.empty() && done.torn.empty() && done.released.empty() && done.reborn.empty() &&
         done.headless.empty() && done.unknown.empty() && done.renamed.empty() && done.merged.empty() && together.toRun.empty() &&
-        twice.superfluous.empty() && together.newConnections.empty() && !haveDetailsMoved && !haveGridsToFollow) {
+        superfluous.empty() && together.newConnections.empty() && !haveDetailsMoved && !haveGridsToFollow) {
         together = {};
         if (isNextToCome)
             together.states = std::move(states);
@@ -1653,10 +1676,10 @@ void SharingHandler_c::CommitReadIn(bool success) {
     {
         const ChangeBracket bracket;
         std::string replaced;
-        for (const int id : twice.superfluous) replaced += writtenInFull(*db().Find(id));
+        for (const int id : superfluous) replaced += writtenInFull(*db().Find(id));
         if (!keepConflicts(replaced)) printError("Lost in reading in:\n%s", replaced.c_str());
-        Losses_c losses(done, twice.superfluous);
-        for (const int id : twice.superfluous) objects::Erase(id);
+        Losses_c losses(done, superfluous);
+        for (const int id : superfluous) objects::Erase(id);
         for (const auto& [now, before] : done.reborn) objects::HandOver(before, now);
         for (const int id : crosswise) objects::ChangeMaterialKind(id, DB_PART, 0);  // a part again: who was first holds
         for (const int id : done.going) objects::Erase(id);
@@ -1829,6 +1852,19 @@ void dropFormer(const std::map<int, int>& former, const std::map<int, int>& ids)
 }
 
 bool isNewer(const store::Object_s& present, const store::Object_s& incoming) { return incoming.modified > present.modified; }
+
+// Of connections that were made here and there. The same one of them stays wherever both meet.
+void leaveOneOfTwo(const Ids_t& madeHere, const Ids_t& came) {
+    MadeTwice_s twice = FindMadeTwice(madeHere, {came.begin(), came.end()});
+    const ChangeBracket bracket;
+    for (const auto& [ours, theirs] : twice.alike) {
+        const store::Guid_s own = db().Find(ours)->guid, other = db().Find(theirs)->guid;
+        objects::Erase(own < other ? theirs : ours);
+        for (Conflict_s& conflict : twice.conflicts)
+            if (own < other && conflict.guid == own.Text()) conflict.what = Conflict_s::Stayed;
+    }
+    TellConflicts(twice.conflicts, {});
+}
 
 // Of an object that was changed in one model only, that state holds; else the later one, and the user hears what the other one was.
 class ChangedInBoth_c {
@@ -2620,6 +2656,10 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
         const Ids_t rows = withMembers(library, {id});
         wanted.insert(wanted.end(), rows.begin(), rows.end());
     }
+    const std::unordered_set<store::Guid_s> deletedThere = deletedIn(other);
+    Ids_t madeHere = db().Ids();
+    std::erase_if(madeHere, [&](int id) { return other.Find(db().Find(id)->guid) || deletedThere.contains(db().Find(id)->guid); });
+    JoinMadeAlike(madeHere, other, [&other](int id) { return other.Find(id) ? other.Find(id)->guid.Text() : std::string(); });
     std::map<int, std::string> marks;
     std::set<int> assemblies;  // that may have lost what was in them
     ChangedInBoth_c both(other);
@@ -2675,6 +2715,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     if (!done || !both.Tell()) return IMPOSSIBLE;
     dropFormer(former, objects.ids);
     both.JoinLists(objects);
+    leaveOneOfTwo(madeHere, objects.inserted);
     const std::set<int> takenIn = both.HandOverTakenIn(arrivals().deletedInCopy);
     std::erase_if(arrivals().deletedInCopy, [&](int id) { return takenIn.contains(id); });
     nameLoadGroupsApart(objects.inserted);

@@ -19,6 +19,7 @@
 #include "corpa/model/yielding_runs.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/magnets.h"
+#include "corpa/objects/part_details.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
 #include "corpa/records/load.h"
@@ -242,6 +243,22 @@ GridsHere_s TakeGridsBack() {
     return here;
 }
 
+std::map<int, std::shared_ptr<const store::Record_s>> LeaveToGrid(store::Store_c& packet, const Ids_t& dragged) {
+    std::map<int, std::shared_ptr<const store::Record_s>> left;
+    for (const int foreign : dragged) {
+        const store::Object_s row = *packet.Find(foreign), *const present = db().Find(row.guid);
+        if (!present || present->type != row.type || row.type == DB_POINT || IsComponentType(row.type)) continue;
+        const bool standsForItself = !objects::PointsThatLie(present->id).empty() && objects::PartsUnder(present->id).empty();
+        if (!standsForItself || isPiece(present->id) || !isMadeOrMovedHere(present->id) || !agreedOn(present->id)) continue;
+        const std::shared_ptr<store::Record_s> back = AtPlaceOf(*row.record, *agreedOn(present->id)->record);
+        back->id = foreign;
+        packet.Update(*back);
+        packet.SetHeader(foreign, {.modified = row.modified});
+        left[present->id] = row.record;
+    }
+    return left;
+}
+
 bool HaveGridsToFollow(const GridsHere_s& here) {
     return std::ranges::any_of(here.ours, [](const GridThen_s& ours) {
         const auto* const grid = db().Get<db_grid_s>(ours.grid.id);
@@ -252,7 +269,8 @@ bool HaveGridsToFollow(const GridsHere_s& here) {
 std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s& here, const IsOwn_t& isOwn) {
     const objects::BringTogether_c isForBoth;
     std::vector<Conflict_s> conflicts;
-    const Own_s own = ownWork(isOwn ? isOwn : isMadeOrMovedHere);
+    const auto isMoved = [&here](int id) { return here.moved.contains(id) || isMadeOrMovedHere(id); };
+    const Own_s own = ownWork(isOwn ? isOwn : isMoved);
     for (const GridThen_s& ours : here.ours) {
         const auto* const stored = db().Get<db_grid_s>(ours.grid.id);
         const GridThen_s* const before = in(here.before, ours.grid.id);
@@ -288,9 +306,12 @@ std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s& here, const IsOwn_t&
     std::unordered_set<int> others;
     for (const int id : db().Ids())
         if (!own.all.contains(id)) others.insert(id);
-    for (const GridThen_s& ours : here.ours)
-        if (const auto* const grid = db().Get<db_grid_s>(ours.grid.id); grid && !areSameLines(ours, objects::GridNow(*grid)))
-            objects::BringToGrid(ours, others);
+    for (GridThen_s ours : here.ours) {
+        const auto* const grid = db().Get<db_grid_s>(ours.grid.id);
+        if (!grid || areSameLines(ours, objects::GridNow(*grid))) continue;
+        for (db_plane_s& plane : ours.planes) plane.magnetic |= grid->magnetic != 0;  // since the change that has come, maybe
+        objects::BringToGrid(ours, others);
+    }
     return conflicts;
 }
 

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <set>
 #include <string>
 #include <vector>
@@ -24,9 +25,13 @@ struct GridsHere_s {
     bool isOfCopy = false;                          // that is imported: what is said here of this user holds for its user
     std::set<int> later{};                          // grids of which a later change there holds where both have changed the same
     Ids_t grown{};                                  // walls that have the height of their storey there already
+    std::set<int> moved{};                          // by this user, though something else on it has come
 };
 
-GridsHere_s TakeGridsBack();                  // before a packet is read in, as a part of that
+GridsHere_s TakeGridsBack();  // before a packet is read in, as a part of that
+// Others have changed a grid, and it has taken along what this user has moved himself meanwhile. In their packet that goes back to where it
+// was: his place holds, and goes along with the grid here. Answers what it is here, each as it has come.
+std::map<int, std::shared_ptr<const store::Record_s>> LeaveToGrid(store::Store_c& packet, const Ids_t& dragged);
 bool HaveGridsToFollow(const GridsHere_s&);   // afterwards
 using IsOwn_t = std::function<bool(int id)>;  // a point, part, load or component that this user has made or moved
 std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s&, const IsOwn_t& = {});

@@ -1,15 +1,21 @@
 #include "corpa/model/made_twice.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
 
 #include "corpa/model/agreed.h"
+#include "corpa/model/dump.h"
 #include "corpa/model/events.h"
 #include "corpa/model/merge.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/same_places.h"
 #include "corpa/model/state.h"
+#include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/types.h"
@@ -23,13 +29,6 @@ namespace {
 bool standsAlone(int id) {  // and is seen
     const store::Object_s* const row = db().Find(id);
     return row && !row->father && Model_i::Get()->KindHasPhase(row->type);
-}
-
-Ids_t madeHere() {
-    Ids_t ids = db().Ids();
-    std::erase_if(ids,
-                  [baseline = stampOfBaseline()](int id) { return !changedHereAfter(id, baseline) || agreedOn(id) || !standsAlone(id); });
-    return ids;
 }
 
 Ids_t joinedBy(const db_joint_c_tag& joint) {
@@ -87,9 +86,76 @@ std::string nameIn(int id) {
 
 }  // namespace
 
-MadeTwice_s FindMadeTwice(const std::set<int>& changedByOthers) {
+Ids_t MadeHere() {
+    Ids_t ids = db().Ids();
+    std::erase_if(ids, [baseline = stampOfBaseline()](int id) { return !changedHereAfter(id, baseline) || agreedOn(id); });
+    return ids;
+}
+
+namespace {
+
+// Each load counts: both may be meant. So may two lines or points, which nobody builds.
+bool isBuilt(const store::Object_s& row) {
+    static constexpr int kinds[] = {DB_PART,  DB_ADDMATERIAL, DB_ANTIMATERIAL, DB_FITTING,      DB_CUT,      DB_CHAMFER,
+                                    DB_SCREW, DB_WELDING,     DB_REBAR,        DB_REBAR_SPLICE, DB_SURFACING};
+    return !row.father && std::ranges::find(kinds, row.type) != std::end(kinds);
+}
+
+std::string contentOf(const store::Store_c& database, const store::Record_s& record, const NameOf_t& nameOf) {
+    const NameOf_t nameOrPlace = [&](int id) {
+        const auto* const point = database.Get<db_point_s>(id);
+        if (!point) return nameOf(id);
+        const auto tenths = [](double one) { return std::to_string(std::lround(10 * one)) + ' '; };
+        return tenths(point->p.x) + tenths(point->p.y) + tenths(point->p.z);
+    };
+    static constexpr std::string_view administration[]{"assembly", "phase", "lot", "label", "number"};
+    std::string text = std::to_string(record.type);
+    for (const std::string& line : roundedFieldsAsText(record, nameOrPlace))
+        if (std::ranges::find(administration, line.substr(0, line.find_first_of(". "))) == std::end(administration)) text += '\n' + line;
+    return text;
+}
+
+}  // namespace
+
+void JoinMadeAlike(const Ids_t& madeHere, const store::Store_c& there, const NameOf_t& nameThere) {
+    const std::unordered_set<store::Guid_s> deleted = deletedIn(db());
+    Ids_t ours = madeHere, theirs = there.Ids();
+    std::erase_if(ours, [](int id) { return !isBuilt(*db().Find(id)); });
+    std::erase_if(theirs, [&](int id) {
+        const store::Object_s& row = *there.Find(id);
+        return !isBuilt(row) || db().Find(row.guid) || deleted.contains(row.guid);
+    });
+    const auto nameHere = [](int id) { return db().Find(id) ? db().Find(id)->guid.Text() : std::string(); };
+    const auto join = [&](int own, int foreign) {
+        if (const store::Guid_s& guid = there.Find(foreign)->guid; !db().Find(guid)) db().SetHeader(own, {.guid = guid});
+    };
+    for (bool isAnyNew = !ours.empty() && !theirs.empty(); isAnyNew;) {  // first the parts, then what is on them
+        isAnyNew = false;
+        std::unordered_multimap<std::string, int> known;
+        for (const int id : ours) known.emplace(contentOf(db(), *db().Find(id)->record, nameHere), id);
+        std::erase_if(theirs, [&](int foreign) {
+            const store::Record_s& record = *there.Find(foreign)->record;
+            const auto found = known.find(contentOf(there, record, nameThere));
+            if (found == known.end()) return false;
+            const int own = found->second;
+            known.erase(found);
+            std::erase(ours, own);
+            join(own, foreign);
+            const Ids_t itsOwn = referencesIn(db(), own), its = referencesOf(record);
+            for (size_t i = 0; i < its.size() && its.size() == itsOwn.size(); ++i) {  // its ends, and the assembly about it
+                const auto* const assembly = there.Get<db_assembly_s>(its[i]);
+                const bool isPartOfIt = there.Get<db_point_s>(its[i]) || (assembly && assembly->mainObject == foreign);
+                if (isPartOfIt && db().Find(itsOwn[i])->type == there.Find(its[i])->type) join(itsOwn[i], its[i]);
+            }
+            return isAnyNew = true;
+        });
+    }
+}
+
+MadeTwice_s FindMadeTwice(const Ids_t& madeHere, const std::set<int>& changedByOthers) {
     MadeTwice_s found;
-    const Ids_t ours = madeHere();
+    Ids_t ours = madeHere;
+    std::erase_if(ours, [&](int id) { return changedByOthers.contains(id) || !standsAlone(id); });
     if (ours.empty()) return found;
     Ids_t theirs(changedByOthers.begin(), changedByOthers.end());
     std::erase_if(theirs, [](int id) { return !standsAlone(id); });
@@ -98,9 +164,10 @@ MadeTwice_s FindMadeTwice(const std::set<int>& changedByOthers) {
         const store::Object_s& own = *db().Find(id);
         const auto twin = twins.find(id);
         if (twin != twins.end() && belongsToParts(id)) {
-            found.superfluous.push_back(id);
-            found.conflicts.push_back(
-                ReplacedConflict(db(), own, nameIn, *db().Find(twin->second), nameIn, [](const std::string&) { return true; }));
+            found.alike.emplace_back(id, twin->second);
+            Conflict_s other =
+                ReplacedConflict(db(), own, nameIn, *db().Find(twin->second), nameIn, [](const std::string&) { return true; });
+            if (!other.fields.empty()) found.conflicts.push_back(std::move(other));
             continue;
         }
         const auto* joint = db().Get<db_joint_c_tag>(id);

@@ -3,18 +3,25 @@
 // What two users have made in one place at the same time, each without knowing of the other. Only for the sources of this folder.
 
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "corpa/model/conflicts.h"
 #include "corpa/records/object.h"
+#include "corpa/store/store.h"
 
 namespace model {
 
+Ids_t MadeHere();  // what nobody else has got from us yet
+
+// The same bay, or the same bars, drawn by both: that is one object. The one here goes under the GUID that it has with the other user, of
+// whom nothing has come yet.
+void JoinMadeAlike(const Ids_t& madeHere, const store::Store_c& there, const NameOf_t& nameThere);
+
 struct MadeTwice_s {
-    Ids_t superfluous;  // connections of this user: the other one has made the same
+    std::vector<std::pair<int, int>> alike;  // connections of this user, and the same of the other one
     std::vector<Conflict_s> conflicts;
 };
-
-MadeTwice_s FindMadeTwice(const std::set<int>& changedByOthers);  // among what nobody else has got from us yet
+MadeTwice_s FindMadeTwice(const Ids_t& madeHere, const std::set<int>& changedByOthers);
 
 }  // namespace model
