@@ -43,6 +43,8 @@ struct OtherSize_s {
 };
 // Where the catalog at `path` and the open one have a profile of the same name with different sizes.
 std::vector<OtherSize_s> SizesThatDiffer(const std::string& path, const std::set<std::string>& profiles);
+// What an open dialog, or a read-in, has given other sizes: as they were, and are now.
+std::vector<OtherSize_s> SizesChangedUnsaved();
 // Materials, bolts, bars and meshes that the catalogs in `folder` have with other values than the open ones.
 std::vector<std::string> EntriesThatDiffer(const std::string& folder);
 

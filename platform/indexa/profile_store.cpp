@@ -297,6 +297,17 @@ std::vector<OtherSize_s> SizesThatDiffer(const std::string& path, const std::set
     return sizes;
 }
 
+std::vector<OtherSize_s> SizesChangedUnsaved() {
+    std::vector<OtherSize_s> sizes;
+    const State_s& state = TheState();
+    if (state.saved.empty()) return sizes;
+    const ProfileContent_s& before = state.saved.front();
+    for (const auto& [name, here] : state.content.profiles)
+        if (const auto there = before.profiles.find(name); there != before.profiles.end() && there->second != here)
+            compareSections(name, before, *there->second, *here, sizes);
+    return sizes;
+}
+
 namespace {
 
 constexpr const char* catalogsOfValues[] = {"matdb.bin", "screwdb.db", "assdb.db", "rebar_database.inp", "mesh_database.inp"};

@@ -122,6 +122,26 @@ TEST_F(ProfileCatalog, LookingAtProfilesAndSavingLeaveWhatCanBeRedone) {
     }
 }
 
+TEST_F(ProfileCatalog, EndPlatesFollowAGirderWhoseProfileGetsLower) {
+    for (const char* line : {"action CreateColumn", "keyin 0,0", "action PartProperties", "set part_attrib profile HEA300",
+                             "push part_attrib ok", "action CreateBeam", "keyin 0,0,3400", "keyin 6000,0,3400", "action Interrupt",
+                             "action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    const auto heightOfPlate = [] {
+        geometry::Extrema_c box;
+        EXPECT_TRUE(models().GetExtrema(model::store::Db().Ids(DB_PART).back(), 3, box));
+        return std::lround(box.max.z - box.min.z);
+    };
+    EXPECT_EQ(heightOfPlate(), 310) << system.TakeLog();
+    ASSERT_TRUE(drive::RunAction("ProfileCatalog"));
+    SelectRow(modify, "HEA300");
+    SetValue(modify, "h", "250");
+    system.Press(modify, "butUpdate");
+    system.Press(modify, "ok");
+    system.Press("diaProfileDatabaseSave", "butYes");
+    EXPECT_EQ(heightOfPlate(), 270) << system.TakeLog();
+}
+
 TEST_F(ProfileCatalog, ADrawnProfileGetsItsOldNameBack) {
     for (const auto& [number, x, y] : {std::tuple(1, 0.0, 0.0), {2, 200.0, 0.0}, {3, 0.0, 100.0}})
         profiles().AddUserProfilePoint({"Purlin", number, x, y, 0, 0, 0});
@@ -410,8 +430,9 @@ TEST_F(ProfileCatalog, OneImportedRuleKeepsTheOthersAndEightBitFilesTheirLetters
     std::string text = tools::LoadFile(file).value();
     text.replace(text.find("IPE300"), 6, "TR\xC4GER1");
     ASSERT_TRUE(std::ofstream(file) << text);
-    ASSERT_TRUE(std::ofstream(file + ".rules") << "TREE_RULES\n{\n    RULE_ITEM\n    {\n        PROFILE_TYPE  = \"1\";\n        NAME_FILTER  = \"HE*\";\n"
-                                                  "        LABEL_STRING = \"Flanges\";\n        MATERIAL_TYPES = \"1\";\n    };\n}\n");
+    ASSERT_TRUE(std::ofstream(file + ".rules")
+                << "TREE_RULES\n{\n    RULE_ITEM\n    {\n        PROFILE_TYPE  = \"1\";\n        NAME_FILTER  = \"HE*\";\n"
+                   "        LABEL_STRING = \"Flanges\";\n        MATERIAL_TYPES = \"1\";\n    };\n}\n");
     drive::AnswerFile("", file);
     system.Press(modify, "butImport");
     ASSERT_TRUE(drive::SelectRows(conflicts, "ProfileTable", {2})) << "the rules of the file beside it";

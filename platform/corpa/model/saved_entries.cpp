@@ -9,7 +9,10 @@
 #include <sstream>
 #include <utility>
 
+#include "corpa/model/model.h"
 #include "corpa/model/state.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/modify.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
@@ -157,6 +160,16 @@ void storeEntries() {
         text << '\n';
     }
     if (text.str() != storedEntries(db())) db().SetExtra(entryBlock, text.str());
+}
+
+void FollowProfiles(const std::set<std::string>& profiles) {
+    if (profiles.empty() || !state().open) return;
+    {
+        const ChangeBracket bracket;
+        for (const int id : db().Ids(DB_PART))
+            if (profiles.contains(catalogs::OwnProfileOf(db().Get<db_part_s>(id)->profile))) objects::MarkUsers(id);
+    }
+    Model_i::Get()->CommitChanges();
 }
 
 void noteEntriesOfCopy(const store::Store_c& copy) { perModel<EntriesOfCopy_s>().text = storedEntries(copy); }

@@ -2,6 +2,7 @@
 
 // With which sizes and values a model was saved. Catalogs of other offices may have entries of the same names.
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,9 @@ struct OtherEntries_s {  // what the open catalogs have otherwise
 };
 OtherEntries_s EntriesOtherThanSaved();   // when the open model was saved last
 OtherEntries_s EntriesOtherThanInCopy();  // in the model from which was imported or copied last
+
+// These have got other sizes: connections of their parts, which were made for the old ones, are made anew.
+void FollowProfiles(const std::set<std::string>& profiles);
 
 void noteEntriesOfCopy(const store::Store_c& copy);  // that is being imported
 

@@ -1,11 +1,14 @@
 #include "catalogs/profiles/catalog_files.h"
 
 #include <filesystem>
+#include <set>
+#include <string>
 
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "catalogs/own_files.h"
+#include "corpa/model/saved_entries.h"
 #include "fundora/directory.h"
 #include "indexa/files.h"
 #include "indexa/profile_manager.h"
@@ -52,9 +55,12 @@ bool diaCatalogFileActionForKind4(catalogs::ProfileManager_i* catalog, int kind)
 
 bool diaUseNewProfiles() {
     catalogs::ProfileManager_i* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
+    std::set<std::string> changed;
+    for (const catalogs::OtherSize_s& size : catalogs::SizesChangedUnsaved()) changed.insert(size.profile);
     if (!save(catalog, ModelFolder)) return false;
     catalog->NotifySaved();
     models().DropSolids();  // parts may have a profile that has changed
+    model::FollowProfiles(changed);
     glRefreshWindowsOfCurrentWorld();
     io_redraw_all_views_default(0);
     return true;
