@@ -171,7 +171,7 @@ bool shrShowConflicts(std::vector<model::Conflict_s> conflicts) {
     return !text.empty();
 }
 
-bool shrTellNews(model::News_s& news) {
+bool shrTellNews(model::News_s& news, const std::string& settings) {
     news.changed -= int(std::erase_if(news.all, [](const model::Conflict_s& one) { return shrDescribeConflicts({one}).empty(); }));
     const auto isGrid = [](const model::Conflict_s& one) {
         const model::store::Object_s* const object = model::store::Db().Find(model::store::Guid_s::Parse(one.guid));
@@ -182,7 +182,7 @@ bool shrTellNews(model::News_s& news) {
     for (model::Conflict_s& one : others)
         order.emplace_back(one.object.substr(0, std::min(one.object.find(" ("), one.object.find(" id:"))) + placeOf(one), &one);
     std::ranges::stable_sort(order, [](const auto& a, const auto& b) { return tool_strcmp_natural(a.first.c_str(), b.first.c_str()) < 0; });
-    std::string text = shrDescribeConflicts({news.all.begin(), others.begin()});
+    std::string text = settings + shrDescribeConflicts({news.all.begin(), others.begin()});
     if (news.dragged) text += diaGetLabelText("albl_News_dragged") + (' ' + std::to_string(news.dragged)) + '\n';
     for (const auto& [name, one] : order) text += shrDescribeConflicts({*one});
     const size_t more = size_t(news.Count()) - std::min(size_t(news.Count()), news.all.size());

@@ -98,8 +98,8 @@ void shrTakeBackFiles(const std::string& packetFolder) {
     listIn(modelFolder()).Keep(known);
 }
 
-std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
-    std::vector<std::string> kept;
+shrReadFiles_s shrReadFiles(const std::string& packetFolder) {
+    shrReadFiles_s read;
     bool areDialogsNew = !model::FormerNames().empty();
     shrStates_t known = listIn(modelFolder()).Read();
     const std::vector<ModelFile_s> ofReferences = cmdReferenceFiles(false);
@@ -126,7 +126,7 @@ std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
         const bool isCopy = place.begin()->string() == "References", isDialog = place.begin()->string() == componentDialogs;
         if (isDialog && !state.empty() && !isSame && !model::HasCome(models().FindDefinition(place.stem().string()))) continue;
         if (!state.empty() && !isSame && !isCopy && !isDialog && known[place.string()] != state) {
-            kept.push_back(place.string());
+            read.kept.push_back(place.string());
             continue;
         }
         if (!isSame && !os::CopyFile(entry.path(), target)) {
@@ -135,9 +135,10 @@ std::vector<std::string> shrReadFiles(const std::string& packetFolder) {
         }
         known[place.string()] = stateOf(target);
         areDialogsNew |= isDialog && !isSame;
+        if (!isSame && !state.empty() && !isCopy && !isDialog) read.changed.push_back(place.string());
     }
     listIn(modelFolder()).Keep(known);
     if (areDialogsNew) appl_refresh_product_components();
     models().LoadReferenceCache();  // their files may have come just now
-    return kept;
+    return read;
 }

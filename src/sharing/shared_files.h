@@ -7,8 +7,13 @@
 #include <vector>
 
 bool shrHaveFilesChanged();
-bool shrWriteFiles(const std::string& packetFolder);                     // those that have
-void shrRememberFiles(const std::string& modelFolder);                   // the others have them all as they are now
-void shrCommitFiles(bool isSent);                                        // the others have what was written last
-void shrTakeBackFiles(const std::string& packetFolder);                  // the others have lost those of this packet
-std::vector<std::string> shrReadFiles(const std::string& packetFolder);  // names those that were changed here, too, and stay as they are
+bool shrWriteFiles(const std::string& packetFolder);     // those that have
+void shrRememberFiles(const std::string& modelFolder);   // the others have them all as they are now
+void shrCommitFiles(bool isSent);                        // the others have what was written last
+void shrTakeBackFiles(const std::string& packetFolder);  // the others have lost those of this packet
+
+struct shrReadFiles_s {
+    std::vector<std::string> kept;     // that were changed here, too, and stay as they are
+    std::vector<std::string> changed;  // by others
+};
+shrReadFiles_s shrReadFiles(const std::string& packetFolder);

@@ -370,6 +370,7 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
     const Ids_t before = productmodel::Structural().ObjectIds(DB_PART);
     model::TakeConflicts();  // the lists tell of this time only
     model::TakeNews();
+    shrTakeChangedSettings();
     Packets_s packets;
     if (!findPackets(shared, packets)) return false;
     applWriteViewSetup();  // each packet has views and switches read anew, which the last save has written
@@ -403,7 +404,7 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
     const bool hasConflicts = !isJoining && shrShowConflicts(conflicts);
     model::News_s news = model::TakeNews();
     showInGridDialog(news);
-    const bool hasNews = !isJoining && shrTellNews(news);
+    const bool hasNews = !isJoining && shrTellNews(news, shrTakeChangedSettings());
     if (hasNews && !hasConflicts) shrShowNews();
     if (problem) {
         refuse(problem, packet);

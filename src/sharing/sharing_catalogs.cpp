@@ -7,6 +7,9 @@
 #include <utility>
 
 #include "base/catalog_library.h"
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/short_list.h"
+#include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "catalogs/materials/material_files.h"
 #include "catalogs/materials/material_saving.h"
@@ -14,7 +17,10 @@
 #include "catalogs/profiles/profile_export.h"
 #include "catalogs/profiles/profile_import.h"
 #include "corpa/model/packets.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
 #include "fundora/common.h"
+#include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "indexa/bolts.h"
@@ -269,6 +275,43 @@ std::string ownFolder(const std::string& entry = {}) {
     return entry.empty() ? all : applJoinPath(all, stateOf(entry));
 }
 
+// ---- What users read of an entry
+
+std::string nameOf(const std::string& key) {  // "Profile OWN"
+    const std::string kind = key.substr(0, key.find(' '));
+    const char* const label = kind == "profile"    ? "albl_Profile"
+                              : kind == "material" ? "albl_Material"
+                              : kind == "bolts"    ? "albl_Bolt_standard"
+                                                   : "albl_Reinforcement";
+    return diaGetLabelText(label) + key.substr(kind.size());
+}
+
+// Between the profile as the model was saved with it, and as it is now: a line for each size.
+enum Order_e { oursFirst, theirsFirst };
+std::string changesOf(const shrCatalogEntry_s& entry, Order_e order) {
+    std::string lines;
+    const std::string saved = applJoinPath(db_get_project_directory_name(), "profdb.bin");
+    for (const catalogs::OtherSize_s& size : catalogs::SizesThatDiffer(saved, entry.names.profiles)) {
+        const auto [from, to] = order == oursFirst ? std::pair(size.there, size.here) : std::pair(size.here, size.there);
+        const auto lengthText = [](double mm) { return conversion::auto_create_value_text(1, mm, 2, 0); };
+        if (!size.symbol.empty()) lines += "\n    " + size.symbol + ": " + lengthText(from) + " -> " + lengthText(to);
+    }
+    return lines;
+}
+
+std::string partsWith(const shrCatalogEntry_s& entry) {
+    std::set<std::string> marks;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        db_part_s part;
+        model::Position_s position;
+        if (models().ReadObjectRecord(id, DB_PART, part) && entry.names.profiles.contains(model::catalogs::OwnProfileOf(part.profile)))
+            marks.insert(models().GetPosition(id, position) ? position.text : part.name);
+    }
+    marks.erase("");
+    if (marks.empty()) return {};
+    return "\n    " + std::string(diaGetLabelText("albl_Parts")) + ": " + msgShortList({marks.begin(), marks.end()});
+}
+
 }  // namespace
 
 shrCatalogReadIn_c::shrCatalogReadIn_c(const std::string& packetFolder) : folder(packetFolder) {
@@ -342,8 +385,9 @@ void shrCatalogReadIn_c::TakeBackOwn() {
     for (const auto& [key, entry] : own) {
         const Entries_t now = entriesOf(entry.names);
         if (const auto found = now.find(key); found != now.end() && found->second.state == entry.state) continue;
+        const std::string changes = nameOf(key) + changesOf(entry, theirsFirst);
         const std::function<bool()> takeProfiles = PrepareProfiles(ownFolder(key));
-        if (takeProfiles && takeProfiles() && ReadOthers(ownFolder(key))) kept.push_back(entry.name);
+        if (takeProfiles && takeProfiles() && ReadOthers(ownFolder(key))) kept.push_back(changes);
     }
 }
 
@@ -351,14 +395,21 @@ bool shrCatalogReadIn_c::Keep() {
     if (!isOpen) return false;
     TakeBackOwn();
     isOpen = false;
+    for (const catalogs::OtherSize_s& size : catalogs::SizesChangedUnsaved()) resized.insert(size.profile);
     profiles()->KeepCatalogChanges();
     materials()->EndMaterialEditing();
+    const Entries_t now = allEntries(), used = entriesInUse();
+    for (const auto& [key, entry] : now) {
+        const auto old = before.find(key);
+        if (old != before.end() && old->second.state == entry.state) continue;
+        known[key] = entry.state;  // it has come
+        if (!used.contains(key)) continue;
+        const std::string changes = changesOf(entry, oursFirst);  // also of one that was as in all models
+        if (old != before.end() || !changes.empty()) changed.push_back(nameOf(key) + changes + partsWith(entry));
+    }
     bool isSaved = saveProfiles();
     isSaved &= saveMaterials();
     if (areBoltsChanged) isSaved &= saveBolts();
     if (areBarsChanged) isSaved &= saveRebars();
-    for (const auto& [key, entry] : allEntries())
-        if (const auto old = before.find(key); old == before.end() || old->second.state != entry.state)
-            known[key] = entry.state;  // it has come
     return knownList().Keep(known) && isSaved;
 }

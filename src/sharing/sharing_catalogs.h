@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -34,7 +35,9 @@ public:
     std::function<bool()> PrepareProfiles();  // reads their files; the answer takes them into the catalog. Null: one can't be read
     bool ReadOthers();                        // materials, bolts, bars
     bool Keep();                              // and saves all into the model
-    const std::vector<std::string>& GetKept() const { return kept; }  // entries that were changed here, too, and stay as they are
+    const std::vector<std::string>& GetKept() const { return kept; }        // entries that were changed here, too, and stay as they are
+    const std::vector<std::string>& GetChanged() const { return changed; }  // that this model uses: "Profile OWN", and below it how
+    const std::set<std::string>& GetResized() const { return resized; }     // profiles
 
 private:
     std::function<bool()> PrepareProfiles(const std::string& from) const;
@@ -45,5 +48,6 @@ private:
     bool isOpen = false, areBoltsChanged = false, areBarsChanged = false;
     std::map<std::string, shrCatalogEntry_s> before, own;  // all entries, and those that this user has changed
     shrStates_t known;
-    std::vector<std::string> kept;
+    std::vector<std::string> kept, changed;
+    std::set<std::string> resized;
 };

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <set>
 #include <string_view>
+#include <utility>
 
 #include "ambra/attributes.h"
 #include "ambra/options.h"
@@ -20,11 +21,13 @@
 #include "base/options/opt_options.h"
 #include "base/plugins/dotnet_calls.h"
 #include "base/process/appl_path.h"
+#include "base/tools/dstring.h"
 #include "calvix/analysis.h"
 #include "calvix/model_set.h"
 #include "catalogs/components/element_catalog.h"
 #include "components/inp/input_definitions.h"
 #include "corpa/model/packets.h"
+#include "corpa/model/saved_entries.h"
 #include "corpa/model/shared_marks.h"
 #include "corpa/objects/co_component.h"
 #include "dialogs/frame/selection_switches.h"
@@ -110,6 +113,18 @@ void endCopies(bool areTakenBack) {
 }
 
 std::set<std::string> keptSettings;  // that others have changed, too
+std::string changedSettings;         // by others alone, as users read it
+std::set<std::string> resizedProfiles;
+
+void noteChanged(const std::vector<std::string>& settings) {  // each with what has changed below it
+    for (const std::string& setting : settings) {
+        const size_t end = std::min(setting.find('\n'), setting.size());
+        std::string text = diaGetLabelText("albl_News_setting");
+        StdStringReplaceAll(text, "[OBJECT]", setting.substr(0, end));
+        StdStringReplaceAll(text, "[USER]", model::WriterOfPacket());
+        changedSettings += text + setting.substr(end) + '\n';
+    }
+}
 std::string packetReadIn;
 
 bool readStores(const std::string& folder, Items_t& items) {
@@ -216,6 +231,8 @@ bool readPacket(const std::string& folder, Items_t& items) {
     append(items, read.items);
     const bool areKept = catalogs.Keep();
     keptSettings.insert(catalogs.GetKept().begin(), catalogs.GetKept().end());
+    noteChanged(catalogs.GetChanged());
+    resizedProfiles.insert(catalogs.GetResized().begin(), catalogs.GetResized().end());
     return areKept && verifyItems(items, 1);
 }
 
@@ -402,8 +419,11 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread, bool isNextToCome) {
     const Clock_c all;
     logger::LogPrintToFileInModelFolder(shrLogFile, "Read-in result: %s.\n", isSuccess ? "OK" : "ERROR");
     endCopies(!isSuccess);
-    if (isSuccess)
-        for (const std::string& file : shrReadFiles(packetReadIn)) keptSettings.insert(file);
+    if (isSuccess) {
+        const shrReadFiles_s files = shrReadFiles(packetReadIn);
+        keptSettings.insert(files.kept.begin(), files.kept.end());
+        noteChanged(files.changed);
+    }
     const bool haveOptionsChanged = areOptionsReread || !optOptions_c::Get().GetRefreshedOptions().empty();
     refreshWhatIsKept(areOptionsReread);
 
@@ -424,6 +444,7 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread, bool isNextToCome) {
     if (isNextToCome) model::AwaitNextPacket();
     if (const auto handler = models().CreateSharingHandler()) handler->CommitReadIn(isSuccess);
     if (isSuccess) {
+        if (!isNextToCome) model::FollowProfiles(std::exchange(resizedProfiles, {}));
         model::SettleMarks(numGetSettings());
         drawings::FollowNumbersOfOthers();
     }
@@ -445,6 +466,8 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread, bool isNextToCome) {
     logger::LogPrintToFileInModelFolder(shrLogFile, "Read In commit complete (total %ld ms)\n", all.Milliseconds());
     return haveCommitted;
 }
+
+std::string shrTakeChangedSettings() { return std::exchange(changedSettings, {}); }
 
 bool shrTakeBackPackets(const std::vector<std::string>& folders) {
     const auto isReadable = [](const std::string& folder) {

@@ -27,6 +27,7 @@ void shrFollowOwnPacket(const std::string& folder);
 bool shrBeginReadIn(bool isForgettingCaches);
 shrResult_s shrReadIn(const std::string& folder);  // a packet that is cut off, out of its order or read in already changes nothing
 bool shrCommitReadIn(bool isSuccess, bool areOptionsReread, bool isNextToCome = false);  // next: another one is read in at once
+std::string shrTakeChangedSettings();  // by others, in all read-ins since the last call: profiles, filters … A paragraph for each
 
 // Packets that the model holds, the last one first, are lost to the others: what they brought goes into the next one. Nothing is saved yet.
 bool shrTakeBackPackets(const std::vector<std::string>& folders);

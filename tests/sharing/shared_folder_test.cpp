@@ -293,6 +293,8 @@ TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     ReadIn();
     EXPECT_EQ(parts(), all) << system.TakeLog();
     EXPECT_EQ(readFile(system / "udo/hall/attributes/both.prt"), "by Eva");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "attributes/both.prt: changed by eva\n",
+                        readFile(system / "udo/hall/logs/sharing_changes.log"));
     ASSERT_TRUE(system.SaveModel());
 
     system.Answer("Take this model out of sharing", 1);
@@ -1023,6 +1025,8 @@ TEST_F(SharedFolder, TellsOthersWhatHasChangedInTheCatalogsWithoutAPart) {
     Work("eva");
     ReadIn();
     EXPECT_EQ(height(), 500) << system.TakeLog();
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Profile HEA300: changed by udo\n    h: 290 -> 500\n    Parts: ONE, T",
+                        readFile(system / "eva/hall/logs/sharing_changes.log"));
     WriteOut();
     EXPECT_FALSE(fs::exists(shared + "/packets/00002")) << "it is no change of hers";
 }
