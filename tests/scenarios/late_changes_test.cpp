@@ -319,10 +319,10 @@ TEST_F(LateChanges, RoofsAndTrussesBetweenTwoLevelsKeepTheirSlopeAndDepth) {
         {"L80*80*8", "16000,10000,5500", "18000,10000,4000", 400, 400},
         {"L80*80*8", "24000,0,0", "24000,5000,4000", 0, 400},  // braces in two tiers
         {"L80*80*8", "24000,5000,4000", "24000,0,8000", 400, 800},
-        {"SHS150*8", "0,8000,5000", "3000,8000,7000", 500, 500},  // a steep roof of tubes
-        {"SHS150*8", "6000,8000,5000", "3000,8000,7000", 500, 500},
-        {"IPE160", "1500,8000,6000", "1500,12000,6000", 500, 500},
-        {"IPE160", "4500,8000,6000", "4500,12000,6000", 500, 500},
+        {"SHS150*8", "0,8000,5000", "3000,8000,7000", 800, 800},  // a steep roof of tubes, nearer to the level above
+        {"SHS150*8", "6000,8000,5000", "3000,8000,7000", 800, 800},
+        {"IPE160", "1500,8000,6000", "1500,12000,6000", 800, 800},
+        {"IPE160", "4500,8000,6000", "4500,12000,6000", 800, 800},
         {"HEA200", "12000,5000,0", "12000,5000,8000", 0, 800},
         {"IPE300", "12000,5000,8000", "18000,5000,8000", 800, 800},
         {"SHS100*5", "12000,5000,6500", "13500,5000,8000", 800, 800},  // a knee brace
@@ -394,9 +394,9 @@ TEST_F(LateChanges, KneeBracesKeepTheirSizeInAWiderBay) {
 }
 
 TEST_F(LateChanges, ARafterThatEndsAboveItsPostKeepsItsConnectionInANarrowerBay) {
-    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "set dia_grid_dialog dia_grid_xcoord \"0 7800\"",
-        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "action PartProperties",
-        "set part_attrib position_depth Middle", "set part_attrib rotation Top", "push part_attrib ok"});
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
+        "set dia_grid_dialog dia_grid_xcoord \"0 1560 4680 1560\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+        "action PartProperties", "set part_attrib position_depth Middle", "set part_attrib rotation Top", "push part_attrib ok"});
     Beam("HEA260", "1560,0,1500", "6240,0,1600");
     for (const auto& [top, at] : {std::pair("1375", "1560,0"), {"1475", "6240,0"}})
         Do({"action ColumnProperties", "set column_attrib profile HEA120", "set column_attrib bottom 0",
@@ -404,7 +404,7 @@ TEST_F(LateChanges, ARafterThatEndsAboveItsPostKeepsItsConnectionInANarrowerBay)
             "action Interrupt"});
     Beam("IPE240", "1560,-2200,1500", "1560,0,1500");
     Do({"action SelectAll", "action AutoConnection", "expect \"could not be built\"", "push diaAutoConnection connect",
-        "push diaAutoConnection close", "action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 4825\"",
+        "push diaAutoConnection close", "action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 965 2895 965\"",
         "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
     EXPECT_NEAR(EndOfFirst(), 3930, 5);
 }

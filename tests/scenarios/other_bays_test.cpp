@@ -37,6 +37,18 @@ protected:
         Do({"action ConcretePanelProperties", "set diaConcretePanel profile " + profile, "push diaConcretePanel ok",
             "action CreateConcretePanel", "keyin !" + from, "keyin !" + to, "keyin !" + to, "action Interrupt"});
     }
+    static void Slab(const std::string& thickness, const std::string& depth, const std::vector<std::string>& corners) {
+        Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile " + thickness, "set diaConcreteSlab position_depth " + depth,
+            "push diaConcreteSlab ok", "action CreateConcreteSlab"});
+        for (const std::string& corner : corners) Do({"keyin !" + corner});
+        Do({"keyin !" + corners[0], "action Interrupt"});
+    }
+    static void Posts(const std::string& profile, int bottom, int top, const std::vector<std::string>& places) {
+        Do({"action ColumnProperties", "set column_attrib profile " + profile, "set column_attrib bottom " + std::to_string(bottom),
+            "set column_attrib top " + std::to_string(top), "push column_attrib ok", "action CreateColumn"});
+        for (const std::string& place : places) Do({"keyin " + place});
+        Do({"action Interrupt"});
+    }
     static geometry::Extrema_c Box(size_t part) {
         constexpr int globalBox = 3;
         geometry::Extrema_c box;
@@ -259,7 +271,7 @@ TEST_F(OtherBays, BeamsOfARoofAboveAStairGoWithTheRoof) {
         "push column_attrib ok", "action CreateColumn", "keyin 1250,2000", "action Interrupt"});
     Beam("IPE200", "0,0,4000", "6000,5000,4000");  // askew: the post is within the box around it
     Type("z", "0 4000 3600");
-    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{3205, 3205, 3410, 3410, 3615, 3615, 3410, 4410, 4400, 4400}));
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{3280, 3280, 3460, 3460, 3640, 3640, 3460, 4460, 4400, 4400}));
 }
 
 TEST_F(OtherBays, AColumnGoesUpWithTheRafterThatItCarries) {
@@ -568,18 +580,12 @@ TEST_F(OtherBays, AConcreteStairGoesInOnePieceWithItsLanding) {
     MakeMagnetic();
     Type("x", "0 2500 1900");
     Type("z", "0 1400");
-    const auto slab = [](const std::string& thickness, const std::string& depth, const std::vector<std::string>& corners) {
-        Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile " + thickness, "set diaConcreteSlab position_depth " + depth,
-            "push diaConcreteSlab ok", "action CreateConcreteSlab"});
-        for (const std::string& corner : corners) Do({"keyin !" + corner});
-        Do({"keyin !" + corners[0], "action Interrupt"});
-    };
-    slab("200", "Behind", {"200,200,700", "1250,200,700", "1250,5200,700", "200,5200,700"});
+    Slab("200", "Behind", {"200,200,700", "1250,200,700", "1250,5200,700", "200,5200,700"});
     const auto flight = [&](const std::string& y, const std::string& side, const std::vector<std::string>& section) {
         Do({"action WorkPlaneByThreePoints", "keyin !0," + y + ",0", "keyin !1000," + y + ",0", "keyin !0," + y + ",1000"});
         std::vector<std::string> corners;
         for (const std::string& corner : section) corners.push_back(corner.substr(0, 4) + ',' + y + ',' + corner.substr(5));
-        slab("1200", side, corners);
+        Slab("1200", side, corners);
     };
     flight("5200", "Front",
            {"2200 0", "2200 175", "1950 175", "1950 350", "1700 350", "1700 525", "1450 525", "1450 700", "1250 700", "1250 500",
@@ -705,4 +711,79 @@ TEST_F(OtherBays, TheFrameOfAMachineKeepsItsSizeAndStaysOnItsPad) {
     EXPECT_NEAR(Box(0).min.x, 2017, 0.1) << "by whole millimetres";
     const std::vector<int> x = Ends(&Vector_c::x);
     EXPECT_EQ(std::vector(x.begin() + 2, x.end()), (std::vector{2517, 2517, 4517, 4517, 2517, 4517}));
+}
+
+TEST_F(OtherBays, HousesInARowFollowTheirOwnLevelsOnly) {
+    MakeMagnetic();
+    Type("x", "0 2*6000");
+    Type("z", "0 3*1450");
+    for (const std::string z : {"0", "2900"}) Slab("200", "Behind", {"0,0," + z, "6000,0," + z, "6000,8000," + z, "0,8000," + z});
+    for (const std::string z : {"1450", "4350"})
+        Slab("200", "Behind", {"6000,0," + z, "12000,0," + z, "12000,8000," + z, "6000,8000," + z});
+    constexpr int steps = 16;
+    constexpr double rise = 2900.0 / steps;
+    std::vector<double> expected;
+    const auto step = [&](int i, int x, int y) {
+        const std::string z = std::to_string(rise * i), at = std::to_string(x) + ",";
+        Beam("PL30*250", at + std::to_string(y) + "," + z, at + std::to_string(y + 900) + "," + z);
+        expected.push_back(3050.0 / steps * i);
+    };
+    for (int i = 1; i < steps; ++i)
+        if (i != steps / 2) step(i, 1000 + 250 * std::min(i, steps - i), i < steps / 2 ? 1000 : 2100);
+    Slab("150", "Behind", {"3000,1000,1450", "4000,1000,1450", "4000,3000,1450", "3000,3000,1450"});  // the landing, as high as next door
+    Slab("200", "Behind", {"7000,2000,1631.25", "8000,2000,1631.25", "8000,2577,1631.25"});           // winders there
+    Slab("200", "Behind", {"7000,2000,1812.5", "8000,2577,1812.5", "7577,3000,1812.5"});
+    Type("z", "0 1450 1600 1300");
+    const auto top = [](size_t part) { return Box(part).max.z; };
+    EXPECT_EQ((std::vector{top(0), top(1), top(2), top(3)}), (std::vector{0.0, 3050.0, 1450.0, 4350.0}));
+    for (size_t i = 0; i < expected.size(); ++i) EXPECT_NEAR(top(4 + i), expected[i], 0.1) << i;
+    EXPECT_NEAR(top(4 + expected.size()), 1525, 0.1);
+    EXPECT_NEAR(top(5 + expected.size()), 1631.25, 0.1);
+    EXPECT_NEAR(top(6 + expected.size()), 1812.5, 0.1);
+}
+
+TEST_F(OtherBays, ARailingStaysAsHighOnItsFloorWhateverLevelIsNear) {
+    struct Case_s {
+        int floor;
+        std::string before, after;
+        int floorThen;
+    };
+    for (const Case_s& c :
+         {Case_s{0, "0 500 2500", "0 650 2500", 0}, {500, "0 500 1200", "0 650 1050", 650}, {0, "0 1000 2000", "0 1150 2000", 0}}) {
+        system.NewModel(c.before + std::to_string(c.floor));
+        MakeMagnetic();
+        Type("z", c.before);
+        const std::string z = std::to_string(c.floor), head = std::to_string(c.floor + 1000);
+        Slab("200", "Behind", {"0,0," + z, "4000,0," + z, "4000,1500," + z, "0,1500," + z});
+        Posts("SHS40*4", c.floor, c.floor + 1000, {"100,100", "3900,100"});
+        Beam("SHS40*4", "100,100," + head, "3900,100," + head);
+        Type("z", c.after);
+        const std::vector<int> ends = Ends(&Vector_c::z);
+        EXPECT_EQ(std::vector(ends.end() - 6, ends.end()),
+                  (std::vector{c.floorThen, c.floorThen + 1000, c.floorThen, c.floorThen + 1000, c.floorThen + 1000, c.floorThen + 1000}))
+            << c.before;
+    }
+}
+
+TEST_F(OtherBays, AFreeStandingTowerStaysAsLarge) {
+    MakeMagnetic();
+    Type("x", "0 2*24000");
+    Type("y", "0 12000");
+    Posts("HEA140", 0, 3600, {"4500,1000", "7500,1000", "4500,6000", "7500,6000"});
+    for (const std::string y : {"1000", "6000"}) Beam("IPE140", "4500," + y + ",3600", "7500," + y + ",3600");
+    for (const std::string x : {"4500", "7500"}) Beam("IPE140", x + ",1000,3600", x + ",6000,3600");
+    Type("x", "0 22000 24000");
+    EXPECT_EQ(Ends(&Vector_c::x),
+              (std::vector{4000, 4000, 7000, 7000, 4000, 4000, 7000, 7000, 4000, 7000, 4000, 7000, 4000, 4000, 7000, 7000}));
+}
+
+TEST_F(OtherBays, AHaunchInACornerGetsAsHighAsItsWall) {
+    MakeMagnetic();
+    Wall("3600*400", "0,0,0", "6000,0,0");
+    Slab("3600", "Front", {"200,200,0", "500,200,0", "200,500,0"});
+    Type("z", "0 4200 3600");
+    for (const size_t part : {0, 1}) {
+        EXPECT_NEAR(Box(part).min.z, 0, 0.1);
+        EXPECT_NEAR(Box(part).max.z, 4200, 0.1);
+    }
 }

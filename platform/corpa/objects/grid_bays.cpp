@@ -205,9 +205,32 @@ BayShift_c::BayShift_c(const GridPlaces_t& before, const GridPlaces_t& now, cons
         for (size_t i = bay.from; i < bay.to; ++i) lines[i].bay = {by, lines[bay.to].ending.value()};
         for (size_t i = bay.from + 1; i < bay.to; ++i) lines[i].by = by;
     }
+    noteReaches();
+}
+
+void BayShift_c::noteReaches() {
     const double part = isUpright ? 1.0 / 4 : 1.0 / 16;  // beams hang below their level; joists may lie close to each other
     for (size_t i = 1; i < lines.size(); ++i)
         lines[i - 1].reach[1] = lines[i].reach[0] = std::min(Beside, (lines[i].at - lines[i - 1].at) * part);
+}
+
+BayShift_c BayShift_c::With(const std::vector<bool>& own) const {
+    BayShift_c others = *this;
+    others.lines.clear();
+    for (size_t i = 0; i < lines.size(); ++i) {
+        if (own[i])
+            others.lines.push_back(lines[i]);
+        else if (!others.lines.empty() && others.lines.back().bay && lines[i].bay)
+            others.lines.back().bay->high = lines[i].bay->high;
+    }
+    others.lines.front().reach[0] = others.lines.back().reach[1] = Beside;
+    others.noteReaches();
+    return others;
+}
+
+std::optional<size_t> BayShift_c::LineNear(double place) const {
+    const Line_s* const line = lineNear(place);
+    return line ? std::optional(size_t(line - lines.data())) : std::nullopt;
 }
 
 bool BayShift_c::IsNone() const {
@@ -230,17 +253,6 @@ const BayShift_c::Line_s* BayShift_c::lineNear(double place) const {
     };
     const auto line = std::ranges::find_if(lines, isNear);
     return line == lines.end() ? nullptr : &*line;
-}
-
-// Columns that pass a floor are spliced a step above one.
-const BayShift_c::Line_s* BayShift_c::floorOfSplice(double place, double otherEnd) const {
-    constexpr double step = 1300;
-    const auto above = std::ranges::upper_bound(lines, place, {}, &Line_s::at);
-    if (!isUpright || above == lines.begin() || above == lines.end()) return nullptr;
-    const auto floor = std::prev(above);
-    const bool passesFloor = otherEnd < floor->at - PointTolerance || otherEnd > above->at + PointTolerance;
-    const double height = place - floor->at;
-    return passesFloor && height > PointTolerance && height < std::min(step, (above->at - floor->at) / 2) ? &*floor : nullptr;
 }
 
 double BayShift_c::Evenly(double place) const {
@@ -267,12 +279,12 @@ double BayShift_c::At(double place) const {
         const double unit = conversion::getenv_imperial() ? 25.4 / 16 : 1;
         return std::round(evenly / unit) * unit;
     }
-    if (!isUpright || !IsBetween(place)) return evenly;
+    if (!isUpright || !IsBetween(place) || IsShared(place)) return evenly;
     const auto above = std::ranges::upper_bound(lines, place, {}, &Line_s::at), floor = std::prev(above);
+    const Ends_s by = floor->bay.value_or(Ends_s());
     const double height = place - floor->at, kept = heightKept(*floor, *above);
-    if (IsShared(place)) return evenly;
-    const double withFloor = floor->bay.value_or(Ends_s()).low;
-    return height < kept ? withFloor : std::max(evenly, withFloor + kept - height);  // never below what keeps its height
+    const bool isNearerToFloor = height < above->at - place + PointTolerance;
+    return height < kept || isNearerToFloor ? by.low : std::max(by.high, by.low + kept - height);  // never below what keeps its height
 }
 
 void BayShift_c::ShareOut(std::vector<double> rails) {
@@ -304,7 +316,9 @@ bool BayShift_c::IsShared(double place) const {
     return std::ranges::any_of(evenHeights, [place](double even) { return std::abs(even - place) < 1; });
 }
 
-bool BayShift_c::IsBetween(double place) const { return !lineNear(place) && place > lines.front().at && place < lines.back().at; }
+bool BayShift_c::IsInBay(double place) const { return place > lines.front().at && place < lines.back().at; }
+
+bool BayShift_c::IsBetween(double place) const { return !lineNear(place) && IsInBay(place); }
 
 bool BayShift_c::IsOnLine(double place, double within) const {
     return std::ranges::any_of(lines, [&](const Line_s& line) { return std::abs(place - line.at) < within; });
@@ -323,9 +337,6 @@ BayShift_c::Ends_s BayShift_c::Of(double low, double high) const {
     Ends_s by{At(low), At(high)};
     if (first) by.low = first->beginning ? *first->beginning : first->ending.value_or(first->by);
     if (last) by.high = last->ending ? *last->ending : last->beginning.value_or(last->by);
-    const auto wayOf = [](const Line_s& floor) { return floor.isGone ? floor.beginning.value_or(floor.by) : floor.by; };
-    if (const Line_s* floor = floorOfSplice(low, high)) by.low = wayOf(*floor);
-    if (const Line_s* floor = floorOfSplice(high, low)) by.high = wayOf(*floor);
     if (high - low > PointTolerance && high + by.high - low - by.low < PointTolerance) return {};  // its bay has gone
     return by;
 }

@@ -34,13 +34,16 @@ std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlac
 void NoteUse(GridPlaces_t&, double low, double high);  // by a part that reaches from here to there
 
 // How far parts go along the axis with the lines and bays of their grid. What stands between two lines keeps its share of the bay, what
-// stands close to one its distance, and what lies beyond the outermost goes with that. Between two levels, what is no higher than a door
-// keeps its height above the floor.
+// stands close to one its distance, and what lies beyond the outermost goes with that. Between two levels it keeps its distance from the
+// nearer one, or from the floor if it is no higher than a door.
 class BayShift_c {
 public:
     BayShift_c(const GridPlaces_t& before, const GridPlaces_t& now, const GridReading_s&, bool isUpright);
     bool IsNone() const;
     bool HaveGoneTo(const std::vector<double>& levels) const;  // of another grid: these have changed alike before
+    size_t Count() const { return lines.size(); }
+    std::optional<size_t> LineNear(double place) const;
+    BayShift_c With(const std::vector<bool>& lines) const;  // for what the others don't concern
 
     struct Ends_s {
         double low = 0, high = 0;
@@ -51,6 +54,7 @@ public:
     void ShareOut(std::vector<double> rails);  // one above the other: those as far from each other as from the levels keep their share
     void KeepInMiddle(double node);            // of its storey, where braces end halfway up
     void SetOut(double place);                 // it goes by a length that can be measured on site
+    bool IsInBay(double) const;                // not beyond the outermost lines
     bool IsBetween(double) const;              // two lines, and close to none
     size_t BayOf(double) const;                // its number
     bool IsOnLine(double, double within) const;
@@ -72,8 +76,7 @@ private:
         bool isGone = false;
     };
     const Line_s* lineNear(double) const;
-    const Line_s* floorOfSplice(double place, double otherEnd) const;
-
+    void noteReaches();
     double heightKept(const Line_s& floor, const Line_s& above) const;
 
     std::vector<Line_s> lines;

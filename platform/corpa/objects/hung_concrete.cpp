@@ -51,12 +51,13 @@ std::optional<Body_s> bodyOf(int id) {  // of concrete
 
 }  // namespace
 
-void HangConcrete(Ways_t& ways, const std::vector<Reach_s>& all, const BayShift_c& levels, std::unordered_set<int>& fixed) {
+void HangConcrete(Ways_t& ways, const std::vector<Reach_s>& all, std::unordered_set<int>& fixed) {
     std::unordered_map<int, std::optional<Body_s>> bodies;  // that don't stand on a level
     std::unordered_map<int, const Reach_s*> reaches;
     std::vector<int> hung;
     for (const Reach_s& one : all) {
         reaches.emplace(one.id, &one);
+        const BayShift_c& levels = *one.shift;
         std::optional<Body_s> body = fixed.contains(one.id) ? std::nullopt : bodyOf(one.id);
         if (!body || !levels.IsBetween(body->box.min.z + Joint)) continue;
         const double top = body->box.max.z - Joint;
@@ -82,7 +83,9 @@ void HangConcrete(Ways_t& ways, const std::vector<Reach_s>& all, const BayShift_
                 continue;
             }
             const auto post = fixed.contains(there) ? reaches.end() : reaches.find(there);  // that carries it
-            if (post == reaches.end() || levels.IsBetween(post->second->low) || !levels.IsBetween(post->second->high)) continue;
+            if (post == reaches.end()) continue;
+            const BayShift_c& levels = *post->second->shift;
+            if (levels.IsBetween(post->second->low) || !levels.IsBetween(post->second->high)) continue;
             const Vector_c head = std::ranges::max(post->second->points, {}, &Vector_c::z);
             if (post->second->points.size() == 2 && body.IsAt(head)) ways[there].high = way;
         }
@@ -100,6 +103,7 @@ void HangConcrete(Ways_t& ways, const std::vector<Reach_s>& all, const BayShift_
     };
     for (const auto& [id, body] : bodies) {
         const Reach_s& reach = *reaches.at(id);
+        const BayShift_c& levels = *reach.shift;
         if (known.contains(id) || !body->isPlate || !body->isWall || !levels.LinesBetween(reach.low, reach.high).empty()) continue;
         const double way = wayOfCarried(*body).value_or(levels.At(levels.IsBetween(reach.high) ? reach.low : reach.high));
         ways[id] = {way, way};

@@ -11,6 +11,6 @@
 namespace model::objects {
 
 // Those whose way is known by it are added to `fixed`.
-void HangConcrete(Ways_t&, const std::vector<Reach_s>& all, const BayShift_c& levels, std::unordered_set<int>& fixed);
+void HangConcrete(Ways_t&, const std::vector<Reach_s>& all, std::unordered_set<int>& fixed);
 
 }  // namespace model::objects

@@ -20,7 +20,7 @@ public:
 
     void Keep() {
         for (const Reach_s& one : all) {
-            if (!(shift.IsBetween(one.low) || shift.IsBetween(one.high)) || fixed.contains(one.id)) continue;
+            if (!(one.shift->IsBetween(one.low) || one.shift->IsBetween(one.high)) || fixed.contains(one.id)) continue;
             const std::optional<Member_s> chord = MemberOf(one);
             if (chord && climbs(*chord) && passesLine(one) && endsFreely(*chord)) keepWith(*chord);
         }
@@ -29,7 +29,7 @@ public:
 private:
     bool passesLine(const Reach_s& one) const {
         constexpr double beyond = 500;
-        return !shift.LinesBetween(one.low + beyond, one.high - beyond).empty();
+        return !one.shift->LinesBetween(one.low + beyond, one.high - beyond).empty();
     }
 
     bool climbs(const Member_s& member) const {
@@ -44,7 +44,7 @@ private:
         const Reach_s& own = *chord.reach;
         for (const Vector_c& end : {chord.axes.frame.start, chord.axes.frame.end}) {
             const bool isHigh = Dot(end, direction) > (own.low + own.high) / 2;
-            if (!shift.IsBetween(isHigh ? own.high : own.low)) continue;
+            if (!own.shift->IsBetween(isHigh ? own.high : own.low)) continue;
             const auto holds = [](const Member_s& other) { return other.IsAlong({0, 0, 1}) || other.length > ofBridge; };
             if (std::ranges::any_of(MembersAt(end, reaches, own.id), holds)) return false;
         }
@@ -76,7 +76,7 @@ private:
                 high = std::max(high, other.reach->high);
             }
         }
-        const std::vector<BayShift_c::Way_s> lines = shift.LinesBetween(low, high);
+        const std::vector<BayShift_c::Way_s> lines = chord.reach->shift->LinesBetween(low, high);
         const BayShift_c::Way_s &first = lines.front(), &last = lines.back();
         const double stretch = lines.size() > 1 ? (last.by - first.by) / (last.at - first.at) : 0;
         const auto wayOf = [&](double place) { return first.by + (place - first.at) * stretch; };
@@ -89,9 +89,8 @@ private:
 
 }  // namespace
 
-void KeepBridges(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift,
-                 std::unordered_set<int>& fixed) {
-    Bridges_c(ways, all, direction, shift, fixed).Keep();
+void KeepBridges(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, std::unordered_set<int>& fixed) {
+    Bridges_c(ways, all, direction, fixed).Keep();
 }
 
 }  // namespace model::objects

@@ -36,7 +36,7 @@ std::optional<Block_s> blockOf(const Reach_s& one) {
 
 class Footings_c {
 public:
-    Footings_c(Ways_t& ways, const std::vector<Reach_s>& all, const BayShift_c& shift) : ways(ways), all(all), shift(shift) {
+    Footings_c(Ways_t& ways, const std::vector<Reach_s>& all) : ways(ways), all(all) {
         for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     }
 
@@ -56,16 +56,16 @@ public:
 
     void StayUnderGround() {
         for (const Reach_s& one : all) {
-            const std::optional<Block_s> block = shift.IsBetween(one.low) ? blockOf(one) : std::nullopt;
-            if (!block || shift.LinesBetween(-geometry::Extrema_c::big, one.low).size() != 1 || !carriersOf(*block).empty()) continue;
-            const std::vector<BayShift_c::Way_s> above = shift.LinesBetween(one.high, geometry::Extrema_c::big);
+            const std::optional<Block_s> block = one.shift->IsBetween(one.low) ? blockOf(one) : std::nullopt;
+            if (!block || one.shift->LinesBetween(-geometry::Extrema_c::big, one.low).size() != 1 || !carriersOf(*block).empty()) continue;
+            const std::vector<BayShift_c::Way_s> above = one.shift->LinesBetween(one.high, geometry::Extrema_c::big);
             if (above.empty()) continue;
             const std::vector<const Reach_s*> posts = postsOn(*block);
             const bool isHeld = std::ranges::any_of(posts, [](const Reach_s* post) { return IsLocked(post->id); });
             const double by = isHeld ? 0 : above.front().by;
             ways.at(one.id) = {by, by};
             for (const Reach_s* post : posts)
-                if (shift.IsBetween(post->low)) ways.at(post->id).low = by;
+                if (post->shift->IsBetween(post->low)) ways.at(post->id).low = by;
         }
     }
 
@@ -100,14 +100,13 @@ private:
 
     Ways_t& ways;
     const std::vector<Reach_s>& all;
-    const BayShift_c& shift;
     std::unordered_map<int, const Reach_s*> reaches;
 };
 
 }  // namespace
 
-void KeepFootings(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift) {
-    Footings_c footings(ways, all, shift);
+void KeepFootings(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction) {
+    Footings_c footings(ways, all);
     if (direction.z > 0.99)
         footings.StayUnderGround();
     else if (std::abs(direction.z) < 0.01)

@@ -9,6 +9,6 @@
 
 namespace model::objects {
 
-void KeepFootings(Ways_t&, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c&);
+void KeepFootings(Ways_t&, const std::vector<Reach_s>& all, const Vector_c& direction);
 
 }  // namespace model::objects

@@ -23,9 +23,9 @@ namespace {
 
 class Slopes_c {
 public:
-    Slopes_c(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& up, const BayShift_c& shift,
-             const std::unordered_set<int>& fixed, const std::unordered_set<int>& hanging)
-        : ways(ways), all(all), up(up), shift(shift), fixed(fixed), hanging(hanging) {
+    Slopes_c(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& up, const std::unordered_set<int>& fixed,
+             const std::unordered_set<int>& hanging)
+        : ways(ways), all(all), up(up), fixed(fixed), hanging(hanging) {
         for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     }
 
@@ -59,8 +59,9 @@ private:
         std::vector<Web_s> above, below;
     };
 
-    bool endsBetween(const Reach_s& one) const { return shift.IsBetween(one.low) || shift.IsBetween(one.high); }
+    bool endsBetween(const Reach_s& one) const { return one.shift->IsBetween(one.low) || one.shift->IsBetween(one.high); }
     bool endsInMiddle(const Reach_s& one) const {  // as braces do that begin on a level
+        const BayShift_c& shift = *one.shift;
         return (shift.IsInMiddle(one.low) && !shift.IsBetween(one.high)) || (shift.IsInMiddle(one.high) && !shift.IsBetween(one.low));
     }
 
@@ -149,24 +150,24 @@ private:
         for (size_t i = 0; i < group.size(); ++i) {
             const Reach_s& one = *reaches.at(group[i]);
             const BayShift_c::Ends_s& by = ways.at(one.id);
-            if (!shift.IsBetween(one.low)) levels.push_back(by.low);
-            if (!shift.IsBetween(one.high)) levels.push_back(by.high);
+            if (!one.shift->IsBetween(one.low)) levels.push_back(by.low);
+            if (!one.shift->IsBetween(one.high)) levels.push_back(by.high);
             lowest = std::min(lowest, one.low);
             for (const int next : neighboursOf(one.id)) {
                 const Reach_s& other = *reaches.at(next);
                 const bool isLevel = other.high - other.low < PointTolerance;
                 if (hanging.contains(next) || (isLevel && !endsBetween(other)))
                     levels.push_back(ways.at(next).low);
-                else if (endsBetween(other) && !(isLevel && shift.IsShared(other.low)) && known.insert(next).second)
+                else if (endsBetween(other) && !(isLevel && other.shift->IsShared(other.low)) && known.insert(next).second)
                     group.push_back(next);
             }
         }
         const auto [least, most] = levels.empty() ? std::ranges::min_max_result{0.0, 0.0} : std::ranges::minmax(levels);
-        const double way = levels.empty() ? shift.At(lowest) : least;
+        const double way = levels.empty() ? reaches.at(seed)->shift->At(lowest) : least;
         for (const int id : group) {
             const Reach_s& one = *reaches.at(id);
             if (most - least > PointTolerance) {  // it reaches from level to level
-                ways[id] = {shift.Evenly(one.low), shift.Evenly(one.high)};
+                ways[id] = {one.shift->Evenly(one.low), one.shift->Evenly(one.high)};
                 continue;
             }
             ways[id] = {way, way};
@@ -221,6 +222,7 @@ private:
         }
         if (!isFlat || one.high - one.low < PointTolerance) return;
         const BayShift_c::Ends_s& by = ways.at(one.id);
+        const BayShift_c& shift = *one.shift;
         const double way = !shift.IsBetween(one.low) ? by.low : !shift.IsBetween(one.high) ? by.high : shift.At(one.low);
         ways[one.id] = {way, way};
     }
@@ -228,7 +230,6 @@ private:
     Ways_t& ways;
     const std::vector<Reach_s>& all;
     const Vector_c up;
-    const BayShift_c& shift;
     const std::unordered_set<int>&fixed, &hanging;
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::optional<Member_s>> members;
@@ -239,9 +240,9 @@ private:
 
 }  // namespace
 
-std::unordered_set<int> KeepSlopes(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& up, const BayShift_c& shift,
-                                   const std::unordered_set<int>& fixed, const std::unordered_set<int>& hanging) {
-    return Slopes_c(ways, all, up, shift, fixed, hanging).Keep();
+std::unordered_set<int> KeepSlopes(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& up, const std::unordered_set<int>& fixed,
+                                   const std::unordered_set<int>& hanging) {
+    return Slopes_c(ways, all, up, fixed, hanging).Keep();
 }
 
 }  // namespace model::objects

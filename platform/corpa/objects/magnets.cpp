@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 #include <functional>
 #include <iterator>
 #include <map>
@@ -23,6 +24,7 @@
 #include "corpa/objects/kept_on_arches.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/own_levels.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/riding.h"
 #include "corpa/objects/rolled_parts.h"
@@ -582,7 +584,7 @@ void stayAtLeaning(const std::vector<Slope_s>& slopes, const std::unordered_map<
 }
 
 // A detail that stands between the ends of a part goes with the bay or storey there when only these ends have gone.
-void takeDetailsAlong(const Reach_s& before, const BayShift_c& shift, const Vector_c& direction) {
+void takeDetailsAlong(const Reach_s& before, const Vector_c& direction) {
     const std::vector<Vector_c>&was = before.points, now = PointsThatLie(before.id);
     if (was.size() != 2 || now.size() != 2 || !read<db_part_s>(before.id)) return;
     const double from = Dot(was[0], direction), length = Dot(was[1], direction) - from;
@@ -594,7 +596,7 @@ void takeDetailsAlong(const Reach_s& before, const BayShift_c& shift, const Vect
         const bool isPicked = joint.secondaries.empty() && joint.points.size() == 1;
         if (joint.main != before.id || find(id)->father || !(point || isPicked)) continue;
         const Vector_c own = point ? pointAt(point) : joint.points[0];
-        const double at = Dot(own, direction), share = (at - from) / length, newShare = (at + shift.At(at) - newFrom) / newLength;
+        const double at = Dot(own, direction), share = (at - from) / length, newShare = (at + before.shift->At(at) - newFrom) / newLength;
         constexpr double end = 0.001;
         if (share < end || share > 1 - end || newShare < end || newShare > 1 - end || productmodel::RefuseLocked(id)) continue;
         const Vector_c to = own + now[0] + (now[1] - now[0]) * newShare - was[0] - (was[1] - was[0]) * share;
@@ -822,7 +824,7 @@ void CatchUp(GridPlaces_t& places, const GridPlaces_t& now, const Vector_c& dire
 
 namespace {
 
-void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, BayShift_c& shift) {
+void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, std::deque<BayShift_c>& shifts) {
     std::map<std::array<long, 4>, std::vector<double>> walls;
     for (const Reach_s& one : all) {
         if (one.points.size() != 2) continue;
@@ -832,12 +834,14 @@ void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, BayS
             const double run = std::hypot(b.x - a.x, b.y - a.y);
             const bool isBrace = run > PointTolerance && std::abs(b.z - a.z) > flat * run && !stairs.IsAlongFlight(one);
             for (const double end : {one.low, one.high})
-                if (isBrace) shift.KeepInMiddle(end);
+                for (BayShift_c& shift : shifts)
+                    if (isBrace) shift.KeepInMiddle(end);
             continue;
         }
         walls[{std::lround(a.x), std::lround(a.y), std::lround(b.x), std::lround(b.y)}].push_back(one.low);
     }
-    for (auto& [place, heights] : walls) shift.ShareOut(std::move(heights));
+    for (const auto& [place, heights] : walls)
+        for (BayShift_c& shift : shifts) shift.ShareOut(heights);
 }
 
 }  // namespace
@@ -849,12 +853,18 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     const bool isUpright = std::abs(direction.z) > 1 - 1e-9;
     const auto staysLevel = [&](const Reach_s& one) { return isUpright && (one.points.size() > 2 || IsUprightWall(one.id, direction)); };
     if (isUpright) std::erase_if(all, [&](const Reach_s& one) { return others.KeepLevelOf(one.points, staysLevel(one), area.plan, bays); });
-    BayShift_c shift = bays;
-    Stairs_c stairs(all, direction, shift, area.plan.at[2]);
-    shareOutRails(all, stairs, shift);
-    if (!isUpright) SetOutFormwork(all, shift);
+    std::deque<BayShift_c> shifts;
+    if (isUpright)
+        shifts = GiveOwnLevels(all, area.plan, bays);
+    else
+        for (Reach_s& one : all) one.shift = shifts.empty() ? &shifts.emplace_back(bays) : &shifts.front();
+    Stairs_c stairs(all, direction, area.plan.at[2]);
+    shareOutRails(all, stairs, shifts);
     std::unordered_map<int, double> riding;  // concrete that keeps its size
-    if (!isUpright) riding = WaysOfRiders(all, direction, shift, [&stairs](int id) { return stairs.IsOfFlight(id); });
+    if (!isUpright && !all.empty()) {
+        SetOutFormwork(all, shifts.front());
+        riding = WaysOfRiders(all, direction, shifts.front(), [&stairs](int id) { return stairs.IsOfFlight(id); });
+    }
     stairs.FollowLevels(riding);
     Ways_t ways;
     std::unordered_map<int, const Reach_s*> reaches;
@@ -862,6 +872,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     std::map<int, std::string> grown;                       // walls, with their new profiles
     for (const Reach_s& one : all) {
         const double length = one.high - one.low;
+        const BayShift_c& shift = *one.shift;
         std::optional<double> whole = isUpright ? WayOfOpening(one, shift) : std::nullopt;
         if (!whole && keepsItsSize(one.id, length)) whole = shift.OfWhole(one.low, one.high);
         BayShift_c::Ends_s by = whole ? BayShift_c::Ends_s{*whole, *whole} : shift.Of(one.low, one.high);
@@ -879,7 +890,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     }
     for (const Reach_s& one : all) {
         if (!isUpright || one.high - one.low > PointTolerance || moving.contains(one.id)) continue;
-        const auto wall = WallOfStorey(one.id, shift, direction, ways);
+        const auto wall = WallOfStorey(one.id, *one.shift, direction, ways);
         if (!wall) continue;
         ways.at(one.id) = {wall->by, wall->by};
         grown.emplace(one.id, wall->profile);
@@ -914,9 +925,9 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     };
     for (const Reach_s& one : all)  // so that others go on ending there
         if (!isUpright && !fixed.contains(one.id)) ways.at(one.id) = wayOf(one.id);
-    byPoint = KeepTouching(ways, all, direction, shift, fixed);
+    byPoint = KeepTouching(ways, all, direction, fixed);
     for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
-    KeepFootings(ways, all, direction, shift);
+    KeepFootings(ways, all, direction);
     std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
     byPoint.merge(onStairs);
     const auto taken = [&](const Reach_s& one, const Vector_c& p, const Vector_c& by) {
@@ -961,11 +972,11 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
             }
             const double at = Dot(p, direction);
             const bool isLow = isShifted(by) || at<one.low + PointTolerance, isHigh = at> one.high - PointTolerance;
-            return taken(one, p, direction * (isLow ? by.low : isHigh ? by.high : shift.At(at)));
+            return taken(one, p, direction * (isLow ? by.low : isHigh ? by.high : one.shift->At(at)));
         };
         dragPoints(one.id, placeOf, moving);
     }
-    for (const auto& [one, by] : reshaped) takeDetailsAlong(one, shift, direction);
+    for (const auto& [one, by] : reshaped) takeDetailsAlong(one, direction);
     for (const auto& [id, profile] : grown) {
         if (productmodel::RefuseLocked(id) || RefuseReshaping(id)) continue;
         db_part_s wall = *read<db_part_s>(id);
@@ -977,7 +988,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     for (const auto& [one, by] : reshaped)
         if (const std::optional<Slope_s> slope = slopeOf(one)) slopes.push_back(*slope);
     const auto stands = [&](const Reach_s& one, const Slope_s& slope) {  // on its own level, under what was level and reaches elsewhere
-        return isUpright && std::abs(slope.x.z) < 1e-6 && one.high < slope.a.z - PointTolerance && !shift.IsBetween(one.low);
+        return isUpright && std::abs(slope.x.z) < 1e-6 && one.high < slope.a.z - PointTolerance && !one.shift->IsBetween(one.low);
     };
     std::unordered_set<int> turned;
     if (!slopes.empty()) turned = turnWithSlopes(slopes, all, moving, stands);

@@ -5,9 +5,8 @@
 
 namespace model::objects {
 
-MovingMembers_c::MovingMembers_c(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift,
-                                 std::unordered_set<int>& fixed)
-    : ways(ways), all(all), direction(direction), shift(shift), fixed(fixed) {
+MovingMembers_c::MovingMembers_c(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, std::unordered_set<int>& fixed)
+    : ways(ways), all(all), direction(direction), fixed(fixed) {
     for (const Reach_s& one : all) reaches.emplace(one.id, &one);
 }
 

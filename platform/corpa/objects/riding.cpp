@@ -232,7 +232,6 @@ private:
 
     // Steel that stands by itself in one bay, as the frame of a machine or the railing round an opening does.
     void addSteel(std::unordered_map<int, double>& ways) const {
-        constexpr double widest = 3000;
         std::unordered_set<int> known;  // to be held, or to stand by itself
         for (const Reach_s& one : all) {
             if (known.contains(one.id) || !isInOneBay(one) || !isSteel(one.id) || one.points.size() < 2) continue;
@@ -261,7 +260,7 @@ private:
                 return std::max(std::abs(part->low - one.low), std::abs(part->high - one.low)) < PointTolerance;
             };
             const double low = std::ranges::min(frame, {}, &Reach_s::low)->low, high = std::ranges::max(frame, {}, &Reach_s::high)->high;
-            const bool isFrame = frame.size() > 1 && high - low < widest && !std::ranges::all_of(frame, isAcross);
+            const bool isFrame = frame.size() > 1 && !std::ranges::all_of(frame, isAcross);
             if (!way && isFrame) way = shift.OfWhole(low, high);
             for (const Reach_s* part : frame)
                 if (way && !isHeld) ways[part->id] = *way;

@@ -22,7 +22,7 @@ public:
         constexpr double longest = 2000, shortest = 1000;
         std::vector<Member_s> brackets;
         for (const Reach_s& one : all) {
-            const bool isLowBetween = shift.IsBetween(one.low), isHighBetween = shift.IsBetween(one.high);
+            const bool isLowBetween = one.shift->IsBetween(one.low), isHighBetween = one.shift->IsBetween(one.high);
             const double length = one.high - one.low;
             if (length < PointTolerance || length > longest || !(isLowBetween || isHighBetween) || fixed.contains(one.id)) continue;
             const std::optional<Member_s> member = MemberOf(one);
@@ -47,7 +47,8 @@ public:
         for (size_t i = 0; i < brackets.size(); ++i) {
             const Member_s on = brackets[i];
             for (const Member_s& other : Beside(on, known)) {
-                if (!other.IsAcross() || other.IsAlong({0, 0, 1}) || !shift.IsBetween(other.reach->low) || !other.Touches(on)) continue;
+                if (!other.IsAcross() || other.IsAlong({0, 0, 1}) || !other.reach->shift->IsBetween(other.reach->low) || !other.Touches(on))
+                    continue;
                 known.insert(other.reach->id);
                 ways[other.reach->id] = ways.at(on.reach->id);
                 brackets.push_back(other);  // with a rail on it
@@ -81,9 +82,8 @@ private:
 
 }  // namespace
 
-void KeepShortPieces(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift,
-                     std::unordered_set<int>& fixed) {
-    ShortPieces_c(ways, all, direction, shift, fixed).Keep();
+void KeepShortPieces(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, std::unordered_set<int>& fixed) {
+    ShortPieces_c(ways, all, direction, fixed).Keep();
 }
 
 }  // namespace model::objects

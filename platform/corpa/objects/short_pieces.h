@@ -10,7 +10,6 @@
 
 namespace model::objects {
 
-void KeepShortPieces(Ways_t&, const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c&,
-                     std::unordered_set<int>& fixed);
+void KeepShortPieces(Ways_t&, const std::vector<Reach_s>& all, const Vector_c& direction, std::unordered_set<int>& fixed);
 
 }  // namespace model::objects

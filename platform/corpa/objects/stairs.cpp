@@ -132,6 +132,11 @@ std::optional<Vector_c> axisOf(std::span<const Vector_c> steps) {
     return std::ranges::all_of(steps, isOnCircle) ? std::optional(axis) : std::nullopt;
 }
 
+bool isRail(const Member_s& member) {  // and no beam of a floor
+    constexpr double thick = 100, wide = 60;
+    return std::max(member.axes.height, member.axes.width) < thick || std::min(member.axes.height, member.axes.width) < wide;
+}
+
 }  // namespace
 
 double Stairs_c::Flight_s::Way(double step) const { return from + (to - from) * step / double(steps.size() - 1); }
@@ -150,15 +155,17 @@ double Stairs_c::Flight_s::StepOf(const Vector_c& ofItself, bool isUpright) cons
     return std::clamp(isByHeight ? out.z / run.z : (out.x * run.x + out.y * run.y) / square, 0.0, 1.0) * double(steps.size() - 1);
 }
 
-Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c& shift, const std::vector<double>& floors)
-    : all(all), shift(shift), floors(floors), direction(direction), isUpright(direction.z > 1 - 1e-9) {
+Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const std::vector<double>& floors)
+    : all(all), floors(floors), direction(direction), isUpright(direction.z > 1 - 1e-9) {
+    for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     findFlights();
     if (isUpright) reachLandings();
     for (Flight_s& flight : flights) {
-        flight.beginsBetween = isUpright && shift.IsBetween(flight.steps.front().z);
-        flight.endsBetween = isUpright && shift.IsBetween(flight.steps.back().z);
+        constexpr double uneven = 30;
+        const auto isBetween = [&](double z) { return flight.shift->IsInBay(z) && !flight.shift->IsOnLine(z, uneven); };
+        flight.beginsBetween = isUpright && isBetween(flight.steps.front().z);
+        flight.endsBetween = isUpright && isBetween(flight.steps.back().z);
     }
-    for (const Reach_s& one : all) reaches.emplace(one.id, &one);
 }
 
 bool Stairs_c::IsAlongFlight(const Reach_s& one) const {
@@ -182,12 +189,22 @@ void Stairs_c::FollowLevels(const std::unordered_map<int, double>& riding) {
         return std::ranges::any_of(post.points, [&](const Vector_c& end) { return !MembersAt(end, diagonals, post.id).empty(); });
     };
     for (const Reach_s& one : all) {
-        if (!isPost(one) || one.high - one.low > Railing || shift.IsOnLine(one.low, OnFloor)) continue;
-        if (!diagonals.empty() && isOfTruss(one)) continue;
+        if (!isPost(one) || one.high - one.low > Railing || (!diagonals.empty() && isOfTruss(one))) continue;
+        const BayShift_c& shift = *one.shift;
+        if (shift.IsOnLine(one.low, OnFloor)) {
+            if (carriesRail(one)) posts.emplace(one.id, shift.At(one.low));
+            continue;
+        }
         const std::optional<double> way = wayOfFoot(std::ranges::min(one.points, {}, &Vector_c::z));
         if (way || (shift.IsBetween(one.low) && !shift.IsOnLine(one.high, UnderFloor)))
             posts.emplace(one.id, way.value_or(shift.At(one.low)));
     }
+}
+
+bool Stairs_c::carriesRail(const Reach_s& post) const {
+    std::vector<Member_s> there = MembersAt(std::ranges::max(post.points, {}, &Vector_c::z), reaches, post.id);
+    std::erase_if(there, [](const Member_s& other) { return isPost(*other.reach); });
+    return !there.empty() && std::ranges::all_of(there, isRail);
 }
 
 // Two posts and a lintel between them, above which they may go on. They hold nothing else there. Shafts have such frames, too.
@@ -233,7 +250,8 @@ void Stairs_c::findDoors() {
         const std::array ends{postAt(a), postAt(b)};
         if (ends[0]) ends[0]->joinedTo.emplace_back(spotOf(b), a.z);
         if (ends[1]) ends[1]->joinedTo.emplace_back(spotOf(a), b.z);
-        const bool isFree = isUpright ? !shift.IsOnLine(one.low, OnFloor) : shift.IsBetween(one.low) && shift.IsBetween(one.high);
+        const bool isFree =
+            isUpright ? !one.shift->IsOnLine(one.low, OnFloor) : one.shift->IsBetween(one.low) && one.shift->IsBetween(one.high);
         if (ends[0] && ends[1] && Distance(a, b) < WidestGate && isFree) lintels.emplace_back(&one, ends);
     }
     std::erase_if(lintels, [&](const auto& lintel) {
@@ -249,13 +267,13 @@ void Stairs_c::findDoors() {
         const std::vector<std::vector<GridLine_s>> grids = AllGrids();
         std::erase_if(lintels, [&](const auto& lintel) {  // columns of the building, or what carries a floor
             const auto isOther = [&](const Post_s* post) {
-                return !shift.IsOnLine(post->foot.z, OnFloor) || !CrossingAt(grids, post->foot).x.empty();
+                return !lintel.first->shift->IsOnLine(post->foot.z, OnFloor) || !CrossingAt(grids, post->foot).x.empty();
             };
             return std::ranges::any_of(lintel.second, isOther) || carriesOther(*lintel.first);
         });
     }
     for (const auto& [lintel, ends] : lintels) {
-        const double way = shift.At(isUpright ? ends[0]->foot.z : (lintel->low + lintel->high) / 2);
+        const double way = lintel->shift->At(isUpright ? ends[0]->foot.z : (lintel->low + lintel->high) / 2);
         posts[lintel->id] = way;
         for (const Post_s* post : ends) {
             if (!isUpright || post->head.z < lintel->low + aboveHead) posts[post->id] = way;
@@ -274,6 +292,7 @@ void Stairs_c::findGates() {
     const std::vector<std::vector<GridLine_s>> grids = AllGrids();
     for (const Reach_s& header : all) {
         if (header.points.size() != 2 || !read<db_part_s>(header.id) || isPost(header) || posts.contains(header.id)) continue;
+        const BayShift_c& shift = *header.shift;
         const Vector_c &a = header.points[0], &b = header.points[1], way = b - a;
         const double length = inPlan(a, b);
         if (std::abs(way.z) > PointTolerance || (isUpright ? shift.IsOnLine(a.z, OnFloor) : header.high - header.low < PointTolerance))
@@ -325,6 +344,7 @@ void Stairs_c::findFlights() {
     std::map<std::pair<std::string, long>, Steps_t> alike;
     const auto add = [this](const Steps_t& steps) {
         Flight_s flight;
+        flight.shift = reaches.at(steps[0].id)->shift;
         for (const Step_s& step : steps) {
             flightOf[step.id] = flights.size();
             flight.steps.push_back(step.middle);
@@ -336,7 +356,7 @@ void Stairs_c::findFlights() {
         flight.isWinding = !isInOnePiece && inPlan(first, last) < 0.99 * inPlan(first, second) * double(steps.size() - 1);
         if (flight.isWinding) flight.axis = axisOf(flight.steps);
         const auto isFloor = [&](const Vector_c& step) {
-            return isInOnePiece || (isUpright && shift.IsOnLine(step.z, (second.z - first.z) / 2));
+            return isInOnePiece || (isUpright && flight.shift->IsOnLine(step.z, (second.z - first.z) / 2));
         };
         if (!isFloor(last)) flight.steps.push_back(last * 2 - flight.steps[flight.steps.size() - 2]);
         if (!isFloor(first)) flight.steps.insert(flight.steps.begin(), first * 2 - second);
@@ -347,7 +367,7 @@ void Stairs_c::findFlights() {
     for (const Reach_s& one : all) {
         const std::string kind = kindOf(one.id);
         if (kind.empty()) continue;
-        if (const std::vector<Steps_t> own = flightsIn(one, isUpright ? &shift : nullptr); !own.empty()) {
+        if (const std::vector<Steps_t> own = flightsIn(one, isUpright ? one.shift : nullptr); !own.empty()) {
             inOnePiece[one.id] = {flights.size(), own.size()};
             std::ranges::for_each(own, add);
             continue;
@@ -361,14 +381,17 @@ void Stairs_c::findFlights() {
     for (auto& [kind, steps] : alike) std::ranges::for_each(flightsOf(std::move(steps)), add);
 }
 
-bool Stairs_c::leadsToLevel(const Flight_s& flight, bool isUp) const {
-    if (!(isUp ? flight.endsBetween : flight.beginsBetween)) return true;
+// To which its flights and landings lead. None: they end between two levels.
+std::optional<double> Stairs_c::levelBeyond(const Flight_s& flight, bool isUp) const {
     const Vector_c& landing = isUp ? flight.steps.back() : flight.steps.front();
-    return std::ranges::any_of(flights, [&](const Flight_s& other) {
+    if (!(isUp ? flight.endsBetween : flight.beginsBetween)) return landing.z;
+    for (const Flight_s& other : flights) {
         const Vector_c &there = isUp ? other.steps.front() : other.steps.back(), &next = isUp ? other.steps.back() : other.steps.front();
-        return std::abs(there.z - landing.z) < MostRise && inPlan(there, landing) < Landing + other.halfWidth &&
-               std::abs(next.z - landing.z) > MostRise && (next.z > landing.z) == isUp && leadsToLevel(other, isUp);
-    });
+        const bool isNext = std::abs(there.z - landing.z) < MostRise && inPlan(there, landing) < Landing + other.halfWidth &&
+                            std::abs(next.z - landing.z) > MostRise && (next.z > landing.z) == isUp;
+        if (const std::optional<double> level = isNext ? levelBeyond(other, isUp) : std::nullopt) return level;
+    }
+    return std::nullopt;
 }
 
 // The last riser of a concrete flight may be the edge of the floor or landing above it.
@@ -381,27 +404,27 @@ void Stairs_c::reachLandings() {
                 const Vector_c& first = other.steps.front();
                 return &other != &flight && std::abs(first.z - next.z) < SameRise && inPlan(first, next) < Landing + other.halfWidth;
             };
-            const bool isAtLevel = !shift.IsOnLine(flight.steps.back().z, OnFloor) && shift.IsOnLine(next.z, SameRise);
+            const bool isAtLevel = !flight.shift->IsOnLine(flight.steps.back().z, OnFloor) && flight.shift->IsOnLine(next.z, SameRise);
             if (!isAtLevel && std::ranges::none_of(flights, beginsThere)) continue;
             flight.steps.push_back(next);
             flight.around.Add(next);
         }
 }
 
-// A landing from which flights lead on to both levels keeps its share of the storey, or their steps would differ.
+// A landing from which flights lead on to both levels goes its share of their ways, or their steps would differ.
 void Stairs_c::placeFloors(const std::unordered_map<int, double>& riding) {
     if (!isUpright) {
         keepGoing(riding);
         return;
     }
     for (Flight_s& flight : flights) {
-        const bool isWhole = leadsToLevel(flight, true) && leadsToLevel(flight, false);
-        const auto wayOf = [&](const Vector_c& floor, bool isLanding) {
-            const double at = Dot(floor, direction);
-            return isLanding && isWhole ? shift.Evenly(at) : shift.At(at);
+        const std::optional<double> low = levelBeyond(flight, false), high = levelBeyond(flight, true);
+        const auto wayOf = [&](double at, bool isLanding) {
+            const BayShift_c& shift = *flight.shift;
+            return isLanding && low && high ? std::lerp(shift.At(*low), shift.At(*high), (at - *low) / (*high - *low)) : shift.At(at);
         };
-        flight.from = wayOf(flight.steps.front(), flight.beginsBetween);
-        flight.to = wayOf(flight.steps.back(), flight.endsBetween);
+        flight.from = wayOf(flight.steps.front().z, flight.beginsBetween);
+        flight.to = wayOf(flight.steps.back().z, flight.endsBetween);
     }
 }
 
@@ -424,7 +447,7 @@ void Stairs_c::keepGoing(const std::unordered_map<int, double>& riding) {
         const Vector_c top = topOf(*last), middle = (last->steps.front() + top) / 2;
         const std::optional<double> ofOpening = wayOfOpening((top + middle) / 2, top.z);
         const Vector_c& held = flight.isWinding ? flight.axis.value_or(middle) : top;
-        flight.from = flight.to = ofOpening ? *ofOpening : shift.At(Dot(held, direction));
+        flight.from = flight.to = ofOpening ? *ofOpening : flight.shift->At(Dot(held, direction));
     }
     for (const Flight_s& flight : flights)
         if (const Flight_s* const next = nextFlight(flight)) addLanding(flight, *next);
@@ -539,7 +562,7 @@ std::optional<double> Stairs_c::wayOfPosts(const Reach_s& rail) const {
 }
 
 // In another bay a landing reaches to its wall as before; what ends between two lines goes with the stair.
-double Stairs_c::wayBeside(const Vector_c& p, double ofStair) const {
+double Stairs_c::wayBeside(const Vector_c& p, double ofStair, const BayShift_c& shift) const {
     const double at = Dot(p, direction);
     return isUpright || shift.IsBetween(at) ? ofStair : shift.At(at);
 }
@@ -552,7 +575,7 @@ std::vector<double> Stairs_c::waysInOnePiece(const Reach_s& stair, std::span<con
             return std::min(inPlan(p, flight.steps.front()), inPlan(p, flight.steps.back()));
         };
         const Flight_s& flight = *std::ranges::min_element(own, {}, away);
-        ways.push_back(isUpright || !flight.IsBeyond(p) ? flight.Way(flight.StepOf(p, isUpright)) : wayBeside(p, flight.to));
+        ways.push_back(isUpright || !flight.IsBeyond(p) ? flight.Way(flight.StepOf(p, isUpright)) : wayBeside(p, flight.to, *stair.shift));
         ofLanding.push_back(flight.IsBeyond(p));
     }
     if (!isUpright) return ways;
@@ -647,15 +670,17 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
     std::vector<double> ways;
     const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
     const bool isLevel = high - low < PointTolerance;
-    if (isLevel && isUpright && shift.IsOnLine(low, UnderFloor)) return {};
+    const std::optional<Member_s> member = isLevel && isUpright ? MemberOf(one) : std::nullopt;
+    if (const std::optional<double> ofPosts = member && isRail(*member) ? wayOfPosts(one) : std::nullopt) return alike(*ofPosts);
+    if (isLevel && isUpright && one.shift->IsOnLine(low, UnderFloor)) return {};
     if (isUpright && isPost(one)) {  // it carries a landing, or passes
         const Vector_c head = std::ranges::max(one.points, {}, &Vector_c::z);
-        const std::optional<Spot_s> landing = shift.IsBetween(high) ? onLanding(head) : std::nullopt;
+        const std::optional<Spot_s> landing = one.shift->IsBetween(high) ? onLanding(head) : std::nullopt;
         if (!landing || holdsOther(one)) return {};
         for (const Vector_c& p : one.points) ways.push_back(p == head ? landing->way : usual.low);
         return ways;
     }
-    if (!isUpright && isPost(one) && shift.IsBetween(one.low)) {  // it carries the stair from below, or stands on a landing
+    if (!isUpright && isPost(one) && one.shift->IsBetween(one.low)) {  // it carries the stair from below, or stands on a landing
         const auto [foot, head] = std::ranges::minmax(one.points, {}, &Vector_c::z);
         std::optional<Spot_s> spot = onFlight(head);
         if (!spot && onLanding(head) && onLanding(head)->above < OnFloor) spot = onLanding(head);
@@ -668,7 +693,7 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
             ways.push_back(isLevel ? spot->ofLevel : spot->way);
             on.push_back(spot->on);
         } else if (const std::optional<Spot_s> landing = onLanding(p)) {
-            ways.push_back(wayBeside(p, landing->way));
+            ways.push_back(wayBeside(p, landing->way, *one.shift));
         }
     }
     if (!isLevel && one.points.size() == 2 && ways.size() == 2 && !IsAlongFlight(one)) return {};  // a brace or a roof beside it

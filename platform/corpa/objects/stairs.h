@@ -18,11 +18,12 @@ struct Reach_s {  // a part, load or component, and from where to where it reach
     int id = 0;
     std::vector<Vector_c> points;
     double low = 0, high = 0;
+    const BayShift_c* shift = nullptr;  // of the lines and levels that may pull at it
 };
 
 class Stairs_c {
 public:
-    Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const BayShift_c&, const std::vector<double>& floors);
+    Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const std::vector<double>& floors);
     bool IsAlongFlight(const Reach_s&) const;  // as stringers are
     bool IsOfFlight(int id) const { return flightOf.contains(id) || inOnePiece.contains(id); }
     // Once it is known what the shift shares out between them. `riding`: openings, too, through which they may lead
@@ -37,7 +38,8 @@ public:
 private:
     struct Flight_s {
         std::vector<Vector_c> steps;  // their middles, from the floor below them to the floor above
-        int piece = 0;                // of concrete, to which they belong
+        const BayShift_c* shift = nullptr;
+        int piece = 0;  // of concrete, to which they belong
         double halfWidth = 0;
         geometry::Extrema_c around;
         bool isWinding = false;
@@ -57,10 +59,11 @@ private:
     void findFlights();
     void findDoors();
     void findGates();
+    bool carriesRail(const Reach_s& post) const;
     bool carriesOther(const Reach_s& lintel) const;
     void reachLandings();
     void placeFloors(const std::unordered_map<int, double>& riding);
-    bool leadsToLevel(const Flight_s&, bool isUp) const;
+    std::optional<double> levelBeyond(const Flight_s&, bool isUp) const;
     struct Landing_s {  // between two flights, beyond the end of the lower one; where a bay changes
         Vector_c end, x;
         double way = 0, length = 0, right = 0, left = 0;
@@ -70,7 +73,7 @@ private:
     void addLanding(const Flight_s&, const Flight_s& next);
     std::optional<double> wayOfOpening(const Vector_c& place, double floor) const;
     const Flight_s* nextFlight(const Flight_s&) const;
-    double wayBeside(const Vector_c&, double ofStair) const;
+    double wayBeside(const Vector_c&, double ofStair, const BayShift_c&) const;
     std::optional<Spot_s> onFlight(const Vector_c&) const;
     std::optional<Spot_s> onLanding(const Vector_c&) const;
     std::optional<double> wayOfFoot(const Vector_c&) const;
@@ -80,7 +83,6 @@ private:
     bool endsAtSlopes(const Reach_s& beam) const;
 
     const std::vector<Reach_s>& all;
-    const BayShift_c& shift;
     const std::vector<double>& floors;  // how high they are
     const Vector_c direction;
     const bool isUpright;

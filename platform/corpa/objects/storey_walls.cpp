@@ -17,7 +17,20 @@ namespace model::objects {
 
 namespace {
 
+constexpr double ThickestFloor = 1400;
+
+double heightOf(const db_part_s& part) {
+    const ProfileSize_s& size = GetProfileSize(part.profile);
+    return isPlate(part) ? size.Thickness() : size.height;
+}
+
 std::optional<double> footOf(const db_part_s& part, const Vector_c& up) {  // none: its height doesn't stand upright
+    PlateFrame_s plate;
+    if (isPlate(part)) {  // as thick as its storey is high, as the haunch in the corner of a shaft
+        const double turn = PlacePlate(part, plate) ? Dot(plate.normal, up) : 0;
+        if (std::abs(turn) < 1 - 1e-6 || heightOf(part) < ThickestFloor) return std::nullopt;
+        return Dot(plate.origin, up) + (turn > 0 ? plate.from : -plate.to);
+    }
     PartAxes_s axes;
     if (!PlacePart(part, axes) || std::abs(Dot(axes.frame.y, up)) < 1 - 1e-6) return std::nullopt;
     return Dot(axes.frame.start, up) - axes.height / 2;
@@ -25,15 +38,16 @@ std::optional<double> footOf(const db_part_s& part, const Vector_c& up) {  // no
 
 const db_part_s* concreteMember(int id) {  // null: another object
     const db_part_s* const part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
-    return part && isConcretePart(*part) && !isPlate(*part) && !isItem(*part) ? part : nullptr;
+    return part && isConcretePart(*part) && !isItem(*part) ? part : nullptr;
 }
 
-std::string withHeight(const std::string& profile, double height) {  // "3000*300"; empty: of another kind
-    const size_t star = profile.find('*');
+std::string withHeight(const db_part_s& part, double height) {  // "3000*300", of a slab "3000"; empty: of another kind
+    const std::string& profile = part.profile;
+    const size_t star = isPlate(part) ? profile.size() : profile.find('*');
     char* end = nullptr;
     const double before = std::strtod(profile.c_str(), &end);
-    const bool isRectangle = star != std::string::npos && profile.find('*', star + 1) == std::string::npos && end == &profile[star];
-    if (!isRectangle || std::abs(before - GetProfileSize(profile).height) > PointTolerance) return "";
+    const bool isNumber = star != std::string::npos && profile.find('*', star + 1) == std::string::npos && end == &profile[star];
+    if (!isNumber || std::abs(before - heightOf(part)) > PointTolerance || (isPlate(part) && before < ThickestFloor)) return "";
     std::ostringstream text;
     text << std::setprecision(10) << std::round(height * 100) / 100 << profile.substr(star);
     return text.str();
@@ -49,7 +63,7 @@ geometry::Extrema_c boxOf(int id) {
 // Of the slab or beam under which it ends.
 std::optional<double> wayOfCeiling(int wall, double head, const Vector_c& up, const Ways_t& ways) {
     geometry::Extrema_c end = boxOf(wall);
-    if (end.IsEmpty() || !IsUprightWall(wall, up)) return std::nullopt;
+    if (end.IsEmpty() || !(IsUprightWall(wall, up) || isPlate(*read<db_part_s>(wall)))) return std::nullopt;
     end.min.z = head - Joint;
     end.max.z = head + Joint;
     for (const int id : Model_i::Get()->ObjectsInBox(end)) {
@@ -65,13 +79,12 @@ std::optional<double> wayOfCeiling(int wall, double head, const Vector_c& up, co
 }  // namespace
 
 bool HasGrown(const db_part_s& wall, const db_part_s& before) {
-    return wall.profile != before.profile && isConcretePart(wall) &&
-           withHeight(before.profile, GetProfileSize(wall.profile).height) == wall.profile;
+    return wall.profile != before.profile && isConcretePart(wall) && withHeight(before, heightOf(wall)) == wall.profile;
 }
 
 bool IsUprightWall(int id, const Vector_c& up) {
     const db_part_s* const part = concreteMember(id);
-    if (!part || !footOf(*part, up)) return false;
+    if (!part || isPlate(*part) || !footOf(*part, up)) return false;
     const ProfileSize_s& size = GetProfileSize(part->profile);
     return size.height > 3 * size.width;
 }
@@ -80,7 +93,7 @@ std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const 
     const db_part_s* const part = concreteMember(id);
     const std::optional<double> foot = part ? footOf(*part, up) : std::nullopt;
     if (!foot) return std::nullopt;
-    const double height = GetProfileSize(part->profile).height;
+    const double height = heightOf(*part);
     const double head = *foot + height;
     const std::optional<double> ceiling = shift.IsBetween(head) ? wayOfCeiling(id, head, up, ways) : std::nullopt;
     if (shift.IsBetween(*foot) || (shift.IsBetween(head) && !ceiling)) return std::nullopt;  // a parapet, or a beam
@@ -88,7 +101,7 @@ std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const 
     if (ceiling) by.high = *ceiling;
     if (std::abs(by.high - by.low) < PointTolerance) return std::nullopt;
     db_part_s grown = *part;
-    grown.profile = withHeight(part->profile, height + by.high - by.low);
+    grown.profile = withHeight(*part, height + by.high - by.low);
     if (grown.profile.empty()) return std::nullopt;
     return StoreyWall_s{grown.profile, *foot + by.low - footOf(grown, up).value_or(*foot)};
 }

@@ -35,7 +35,7 @@ public:
         constexpr double slab = 350;
         std::vector<Member_s> between;
         for (const Reach_s& one : all) {
-            const bool isBetween = shift.IsBetween(one.low);
+            const bool isBetween = one.shift->IsBetween(one.low);
             if (one.high - one.low > PointTolerance || !(isBetween || fixed.contains(one.id))) continue;
             const std::optional<Member_s> member = MemberOf(one);
             if (member && 2 * member->HalfDepth(direction) < Deepest &&
@@ -44,6 +44,7 @@ public:
         }
         std::erase_if(between, [this](const Member_s& beam) {
             const double top = beam.reach->low + topOver(beam);
+            const BayShift_c& shift = *beam.reach->shift;
             return shift.IsOnLine(top, slab) && !shift.IsBetween(top) && take(beam, shift.At(top));
         });
         std::erase_if(between, [this](const Member_s& beam) { return fixed.contains(beam.reach->id); });
@@ -55,7 +56,7 @@ public:
         }
     }
 
-    void KeepSlopes() { inOnePiece = objects::KeepSlopes(ways, all, direction, shift, fixed, hanging); }
+    void KeepSlopes() { inOnePiece = objects::KeepSlopes(ways, all, direction, fixed, hanging); }
 
     // The workshop makes a truss as one piece. It belongs to the level that its rafters reach, though its main part may be the tie below.
     void LiftWithRafters() {
@@ -65,19 +66,21 @@ public:
             const db_part_s* const part = read<db_part_s>(id);
             const db_assembly_s* const assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
             const auto main = assembly && assembly->mainObject != id ? reaches.find(assembly->mainObject) : reaches.end();
-            if (main == reaches.end() || main->second->high - main->second->low > PointTolerance || !shift.IsBetween(main->second->low))
+            if (main == reaches.end() || main->second->high - main->second->low > PointTolerance ||
+                !main->second->shift->IsBetween(main->second->low))
                 continue;
             const BayShift_c::Ends_s& by = ways.at(id);
             const bool isRafter =
                 lengthOf(*reach) > leastShare * lengthOf(*main->second) && reach->high - reach->low < steepest * lengthOf(*reach);
-            if (isRafter && !shift.IsBetween(reach->low) && reach->low > main->second->low && std::abs(by.low - by.high) < PointTolerance)
+            if (isRafter && !reach->shift->IsBetween(reach->low) && reach->low > main->second->low &&
+                std::abs(by.low - by.high) < PointTolerance)
                 ways.at(main->first) = by;
         }
     }
 
     void EndAtOthers() {
         for (const Reach_s& one : all) {
-            const bool isLowBetween = shift.IsBetween(one.low), isHighBetween = shift.IsBetween(one.high);
+            const bool isLowBetween = one.shift->IsBetween(one.low), isHighBetween = one.shift->IsBetween(one.high);
             if (one.high - one.low < PointTolerance || !(isLowBetween || isHighBetween) || inOnePiece.contains(one.id)) continue;
             const std::optional<Member_s> member = MemberOf(one);
             if (!member || (fixed.contains(one.id) && !release(*member))) continue;
@@ -310,10 +313,10 @@ private:
 
     bool hangs(const Member_s& post) const {  // from a beam that goes with its level
         const solids::PartFrame_s& frame = post.axes.frame;
-        if (direction.z < 0.99 || std::abs(frame.x.z) < 0.99 || !shift.IsBetween(post.reach->low)) return false;
+        if (direction.z < 0.99 || std::abs(frame.x.z) < 0.99 || !post.reach->shift->IsBetween(post.reach->low)) return false;
         const std::optional<Member_s> above = touchedAt(frame.x.z > 0 ? frame.end : frame.start, post.reach->id);
         if (!above || fixed.contains(above->reach->id)) return false;
-        return hanging.contains(above->reach->id) || !shift.IsBetween(above->reach->low);
+        return hanging.contains(above->reach->id) || !above->reach->shift->IsBetween(above->reach->low);
     }
 
     bool isFree(const Vector_c& end, int self) const {  // no other part goes on there, as columns do above their splice
@@ -325,7 +328,7 @@ private:
 
     bool release(const Member_s& post) {  // it is no post of a railing
         if (!hangs(post)) return false;
-        ways[post.reach->id] = shift.Of(post.reach->low, post.reach->high);
+        ways[post.reach->id] = post.reach->shift->Of(post.reach->low, post.reach->high);
         fixed.erase(post.reach->id);
         return true;
     }
@@ -389,7 +392,7 @@ private:
         const auto gapTo = [&](const Member_s& one) {
             const Vector_c across = one.axes.frame.x, out = one.axes.frame.start - frame.start;
             const bool isCrossing = std::abs(Dot(across, frame.x)) < 0.9 || (beam.length < longestCorbel && one.length > beam.length);
-            if (!isCrossing || (shift.IsBetween(one.reach->low) && !hanging.contains(one.reach->id))) return Joint;
+            if (!isCrossing || (one.reach->shift->IsBetween(one.reach->low) && !hanging.contains(one.reach->id))) return Joint;
             return std::abs(Dot(out, direction) - one.HalfDepth(direction) - beam.HalfDepth(direction));
         };
         const std::optional<Member_s> carried = bestOf(box, beam.reach->id, gapTo);
@@ -404,20 +407,20 @@ private:
 }  // namespace
 
 std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction,
-                                                          const BayShift_c& shift, std::unordered_set<int>& fixed) {
-    Touching_c touching(ways, all, direction, shift, fixed);
+                                                          std::unordered_set<int>& fixed) {
+    Touching_c touching(ways, all, direction, fixed);
     if (direction.z > 1 - 1e-9) {
         touching.HangUnderLevels();
-        HangConcrete(ways, all, shift, fixed);
+        HangConcrete(ways, all, fixed);
         touching.KeepSlopes();
         touching.LiftWithRafters();
     } else if (std::abs(direction.z) < 0.01) {
-        KeepBridges(ways, all, direction, shift, fixed);
-        KeepFootings(ways, all, direction, shift);  // before what ends at them
+        KeepBridges(ways, all, direction, fixed);
+        KeepFootings(ways, all, direction);  // before what ends at them
     }
     touching.EndAtOthers();
     touching.KeepKneeBraces();
-    if (std::abs(direction.z) < 0.01) KeepShortPieces(ways, all, direction, shift, fixed);
+    if (std::abs(direction.z) < 0.01) KeepShortPieces(ways, all, direction, fixed);
     touching.StayAtLocked();
     touching.KeepLoadsOnMembers();
     return std::move(touching.turned);

@@ -1,0 +1,17 @@
+#pragma once
+
+// Houses in a row stand on one grid, each on levels of its own. Those on which only its neighbours stand pull at nothing in a house.
+
+#include <deque>
+#include <vector>
+
+#include "corpa/objects/grid_bays.h"
+#include "corpa/objects/other_grids.h"
+#include "corpa/objects/stairs.h"
+
+namespace model::objects {
+
+// Gives each part the levels that count where it stands. Answers these; they have to live as long as the parts are asked for them.
+std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, const GridPlan_s&, const BayShift_c& levels);
+
+}  // namespace model::objects
