@@ -133,7 +133,7 @@ TEST_F(BesideLockedSteel, AGirderWhoseColumnsComeBackIsJoinedAgain) {
     const std::string locked = "expect \"Some objects are locked\"";
     Type("dia_grid_xcoord", "0 7000 4*6000", {"expect \"Its parts have been moved apart\"", locked});
     EXPECT_NEAR(lengthOfGirder(), length, 0.1) << "it is locked";
-    Type("dia_grid_xcoord", "0 6000 7000 3*6000", {locked});
+    Type("dia_grid_xcoord", "0 6000 7000 3*6000");
     EXPECT_NEAR(lengthOfGirder(), length, 0.1);
     ExpectSound();
 }

@@ -343,7 +343,7 @@ TEST_F(LateChanges, RoofsAndTrussesBetweenTwoLevelsKeepTheirSlopeAndDepth) {
     }
 }
 
-TEST_F(LateChanges, AShaftStaysAsLargeInAWiderBayAndABentRailKeepsItsShare) {
+TEST_F(LateChanges, AShaftAndABentRailStayAsLargeInAWiderBay) {
     Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify",
         "action ConcretePanelProperties", "set diaConcretePanel profile 3000*200", "push diaConcretePanel ok"});
     for (const char* line : {"2000:1000:0;4000:1000:0", "2000:3000:0;4000:3000:0", "2100:1100:0;2100:2900:0", "3900:1100:0;3900:2900:0"})
@@ -357,7 +357,7 @@ TEST_F(LateChanges, AShaftStaysAsLargeInAWiderBayAndABentRailKeepsItsShare) {
     EXPECT_EQ((std::vector{at(0), at(1), at(2), at(3)}), (std::vector{2600.0, 2600.0, 2700.0, 4500.0}));
     std::vector<int> corners;
     for (const db_corner_s& corner : model::store::Db().Get<db_part_s>(parts[4])->contour) corners.push_back(int(std::lround(corner.p.x)));
-    EXPECT_EQ(corners, (std::vector{8700, 17200, 17200}));
+    EXPECT_EQ(corners, (std::vector{11200, 17200, 17200}));
 }
 
 TEST_F(LateChanges, WhatEndsAtLockedColumnsStaysWithThem) {

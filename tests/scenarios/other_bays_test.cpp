@@ -346,7 +346,7 @@ TEST_F(OtherBays, ALeaningTowerOfWeldedTubesKeepsItsBrace) {
     Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close", "action SelectAll"});
     Type("y", "0 5600 2*5000");
     const std::vector<int> ends = Ends(&Vector_c::y);
-    EXPECT_EQ(std::vector(ends.begin(), ends.begin() + 8), (std::vector{0, 0, 3360, 3360, 0, 3360, 0, 3360}));
+    EXPECT_EQ(std::vector(ends.begin(), ends.begin() + 8), (std::vector{0, 0, 3000, 3000, 0, 3000, 0, 3000}));
 }
 
 TEST_F(OtherBays, APurlinAndAPostStayAtARafterThatGetsFlatter) {
@@ -497,7 +497,7 @@ TEST_F(OtherBays, AllWarningsOfOneChangeAreReadAtTheWindow) {
         const std::string ends = panel, from = ends.substr(0, ends.find(' ')), to = ends.substr(ends.find(' ') + 1);
         Wall("3600*200", from + ",0,0", to + ",0,0");
     }
-    Do({"action CreateCurvedBeam", "keyin 1000,5000,0", "keyin 4000,6000,0", "keyin 7000,5000,0", "action Interrupt"});
+    Do({"action CreateCurvedBeam", "keyin 0,5000,0", "keyin 3000,6000,0", "keyin 6000,5000,0", "action Interrupt"});
     models().SetAttribute(productmodel::Structural().ObjectIds(DB_PART).front(), "OBJECT_LOCKED", 1);
     Do({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 7500 4*6000\"", "answer \"New coordinates\" 1", "expect \"locked\"",
         "push dia_grid_dialog grid_modify"});

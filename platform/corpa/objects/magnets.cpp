@@ -19,6 +19,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/formwork.h"
+#include "corpa/objects/frames.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/kept_footings.h"
 #include "corpa/objects/kept_on_arches.h"
@@ -860,10 +861,12 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         for (Reach_s& one : all) one.shift = shifts.empty() ? &shifts.emplace_back(bays) : &shifts.front();
     Stairs_c stairs(all, direction, area.plan.at[2]);
     shareOutRails(all, stairs, shifts);
-    std::unordered_map<int, double> riding;  // concrete that keeps its size
+    std::unordered_map<int, double> riding;  // what keeps its size
     if (!isUpright && !all.empty()) {
         SetOutFormwork(all, shifts.front());
-        riding = WaysOfRiders(all, direction, shifts.front(), [&stairs](int id) { return stairs.IsOfFlight(id); });
+        const auto isOfStair = [&stairs](int id) { return stairs.IsOfFlight(id); };
+        riding = WaysOfRiders(all, direction, shifts.front(), isOfStair);
+        KeepFrames(riding, all, direction, isOfStair);
     }
     stairs.FollowLevels(riding);
     Ways_t ways;
@@ -899,32 +902,20 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     std::unordered_set<int> fixed(onStairsIds.begin(), onStairsIds.end());
     for (const auto& [id, way] : riding) fixed.insert(id);
     const auto isShifted = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };
-    std::unordered_map<int, bool> wide;  // assemblies: frames of tubes, welded at several columns
-    const auto isWide = [&](const db_assembly_s& assembly, const Reach_s& main) {
-        constexpr double farthest = 2000;
-        const auto [known, isNew] = wide.try_emplace(assembly.id);
-        if (isNew && !isUpright)
-            known->second = std::ranges::any_of(MembersOf(assembly.id), [&](int id) {
-                const auto own = reaches.find(id);
-                return own != reaches.end() && (own->second->low < main.low - farthest || own->second->high > main.high + farthest);
-            });
-        return known->second;
-    };
     std::unordered_map<int, std::vector<double>> byPoint;
-    const auto wayOf = [&](int id) {  // what is fastened to a column in the workshop stays on it, plates at its ends go with these
-        const db_part_s* part = read<db_part_s>(id);
-        const db_assembly_s* assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
-        const auto main = assembly && !byPoint.contains(id) ? ways.find(assembly->mainObject) : ways.end();
-        if (main == ways.end() || main->first == id || isWide(*assembly, *reaches.at(main->first))) return ways.at(id);
-        if (isShifted(main->second)) return main->second;
-        constexpr double thick = 60;
-        const Reach_s &own = *reaches.at(id), &column = *reaches.at(main->first);
-        const auto isAt = [&own](double end) { return own.low > end - thick && own.high < end + thick; };
-        const double by = isAt(column.low) ? main->second.low : main->second.high;
-        return isAt(column.low) || isAt(column.high) ? BayShift_c::Ends_s{by, by} : ways.at(id);
-    };
-    for (const Reach_s& one : all)  // so that others go on ending there
-        if (!isUpright && !fixed.contains(one.id)) ways.at(one.id) = wayOf(one.id);
+    const auto wayOf =
+        [&](int id) {  // in another storey plates at the ends of a column stay there, and what is fastened to one that goes up
+            const db_part_s* part = isUpright ? read<db_part_s>(id) : nullptr;
+            const db_assembly_s* assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
+            const auto main = assembly && !byPoint.contains(id) ? ways.find(assembly->mainObject) : ways.end();
+            if (main == ways.end() || main->first == id) return ways.at(id);
+            if (isShifted(main->second)) return main->second;
+            constexpr double thick = 60;
+            const Reach_s &own = *reaches.at(id), &column = *reaches.at(main->first);
+            const auto isAt = [&own](double end) { return own.low > end - thick && own.high < end + thick; };
+            const double by = isAt(column.low) ? main->second.low : main->second.high;
+            return isAt(column.low) || isAt(column.high) ? BayShift_c::Ends_s{by, by} : ways.at(id);
+        };
     byPoint = KeepTouching(ways, all, direction, fixed);
     for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
     KeepFootings(ways, all, direction);
@@ -1001,11 +992,9 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     constexpr double steepest = 0.6;  // of rafters and chords
     std::erase_if(slopes, [](const Slope_s& slope) { return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6; });
     if (!slopes.empty() && !isUpright) {
-        const std::vector<int>& posts = stairs.PostsUnderRafters();
         std::vector<const Reach_s*> others;
         for (const Reach_s& one : all)
-            if (!moving.contains(one.id) && !turned.contains(one.id) && (!byPoint.contains(one.id) || std::ranges::count(posts, one.id)))
-                others.push_back(&one);
+            if (!moving.contains(one.id) && !turned.contains(one.id) && !byPoint.contains(one.id)) others.push_back(&one);
         AtSlopes_c(slopes, moving).Keep(others);
     }
     if (!arches.empty() && !isUpright) KeepOnArches(arches, all, moving);

@@ -86,7 +86,6 @@ public:
                 if (rides(bodies[one]) && bodies[other].isHeld) groups[firstOf(one)].holders.push_back(&bodies[other]);
         std::unordered_map<int, double> ways;
         for (const auto& [first, group] : groups) add(group, ways);
-        addSteel(ways);
         return ways;
     }
 
@@ -228,81 +227,6 @@ private:
             const bool isInside = std::ranges::all_of(one.points, [&](const Vector_c& p) { return around.Contains(ofGrid(p)); });
             if (isInside && (shift.IsBetween(one.low) || shift.IsBetween(one.high))) ways.emplace(one.id, *way);
         }
-    }
-
-    // Steel that stands by itself in one bay, as the frame of a machine or the railing round an opening does.
-    void addSteel(std::unordered_map<int, double>& ways) const {
-        std::unordered_set<int> known;  // to be held, or to stand by itself
-        for (const Reach_s& one : all) {
-            if (known.contains(one.id) || !isInOneBay(one) || !isSteel(one.id) || one.points.size() < 2) continue;
-            std::vector<const Reach_s*> frame{&one};
-            std::unordered_set<int> own{one.id};
-            std::optional<double> way;  // of concrete that rides, too
-            bool isHeld = false;
-            for (size_t i = 0; i < frame.size() && !isHeld; ++i) {
-                if (!way) way = wayOfOpening(*frame[i], ways);
-                for (const Reach_s* const other : beside(*frame[i])) {
-                    if (own.contains(other->id)) continue;
-                    const auto riding = ways.find(other->id);
-                    if (riding != ways.end()) {
-                        way = riding->second;
-                    } else if (isSteel(other->id)) {
-                        isHeld = isHeld || known.contains(other->id) || isOfStair(other->id) || !isInOneBay(*other);
-                        own.insert(other->id);
-                        frame.push_back(other);
-                    } else {
-                        isHeld = isHeld || !isFloor(other->id);
-                    }
-                }
-            }
-            known.insert(own.begin(), own.end());
-            const auto isAcross = [&one](const Reach_s* part) {
-                return std::max(std::abs(part->low - one.low), std::abs(part->high - one.low)) < PointTolerance;
-            };
-            const double low = std::ranges::min(frame, {}, &Reach_s::low)->low, high = std::ranges::max(frame, {}, &Reach_s::high)->high;
-            const bool isFrame = frame.size() > 1 && !std::ranges::all_of(frame, isAcross);
-            if (!way && isFrame) way = shift.OfWhole(low, high);
-            for (const Reach_s* part : frame)
-                if (way && !isHeld) ways[part->id] = *way;
-        }
-    }
-
-    bool isInOneBay(const Reach_s& one) const {
-        return shift.IsBetween(one.low) && shift.IsBetween(one.high) && shift.LinesBetween(one.low, one.high).empty();
-    }
-    static bool isSteel(int id) { return typeOf(id) == DB_PART && read<db_part_s>(id) && !isConcrete(id); }
-    static bool isFloor(int id) {  // or a footing
-        const db_part_s& part = *read<db_part_s>(id);
-        PlateFrame_s plate;
-        if (isPlate(part)) return PlacePlate(part, plate) && std::abs(plate.normal.z) > 0.99;
-        PartAxes_s axes;
-        return PlacePart(part, axes) && std::abs(axes.frame.x.z) > 0.99 && geometry::Distance(axes.a, axes.b) < axes.height;
-    }
-
-    static std::optional<double> wayOfOpening(const Reach_s& rail, const std::unordered_map<int, double>& ways) {
-        constexpr int globalBox = 3;
-        Extrema_c box;
-        if (!Model_i::Get()->GetExtrema(rail.id, globalBox, box)) return std::nullopt;
-        box.Grow(Nib);
-        for (const int id : Model_i::Get()->ObjectsInBox(box))
-            if (typeOf(id) == DB_ANTIMATERIAL && ways.contains(id)) return ways.at(id);
-        return std::nullopt;
-    }
-
-    std::vector<const Reach_s*> beside(const Reach_s& one) const {  // parts that touch it
-        constexpr int globalBox = 3;
-        Extrema_c box;
-        std::vector<const Reach_s*> found;
-        if (!Model_i::Get()->GetExtrema(one.id, globalBox, box)) return found;
-        box.Grow(Joint);
-        const std::optional<Member_s> own = MemberOf(one);
-        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
-            const auto reach = id == one.id || typeOf(id) != DB_PART ? reaches.end() : reaches.find(id);
-            if (reach == reaches.end()) continue;
-            const std::optional<Member_s> other = own ? MemberOf(*reach->second) : std::nullopt;
-            if (!other || own->Touches(*other)) found.push_back(reach->second);
-        }
-        return found;
     }
 
     const std::vector<Reach_s>& all;

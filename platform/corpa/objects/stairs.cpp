@@ -178,7 +178,7 @@ bool Stairs_c::IsAlongFlight(const Reach_s& one) const {
 
 void Stairs_c::FollowLevels(const std::unordered_map<int, double>& riding) {
     placeFloors(riding);
-    findDoors();
+    if (isUpright) findDoors();
     findGates();
     if (!isUpright) return;
     std::unordered_map<int, const Reach_s*> diagonals;  // of trusses, whose posts are no railing
@@ -246,13 +246,10 @@ void Stairs_c::findDoors() {
             sloping.emplace(one.id, &one);
             continue;
         }
-        if (!isUpright && one.high - one.low < PointTolerance) continue;
         const std::array ends{postAt(a), postAt(b)};
         if (ends[0]) ends[0]->joinedTo.emplace_back(spotOf(b), a.z);
         if (ends[1]) ends[1]->joinedTo.emplace_back(spotOf(a), b.z);
-        const bool isFree =
-            isUpright ? !one.shift->IsOnLine(one.low, OnFloor) : one.shift->IsBetween(one.low) && one.shift->IsBetween(one.high);
-        if (ends[0] && ends[1] && Distance(a, b) < WidestGate && isFree) lintels.emplace_back(&one, ends);
+        if (ends[0] && ends[1] && Distance(a, b) < WidestGate && !one.shift->IsOnLine(one.low, OnFloor)) lintels.emplace_back(&one, ends);
     }
     std::erase_if(lintels, [&](const auto& lintel) {
         const auto& [one, ends] = lintel;
@@ -263,7 +260,7 @@ void Stairs_c::findDoors() {
         return holdsOther(*ends[0], one->points[1]) || holdsOther(*ends[1], one->points[0]) || carriesRoof(one->points[0]) ||
                carriesRoof(one->points[1]) || endsAtRoof(*ends[0]) || endsAtRoof(*ends[1]);
     });
-    if (isUpright && !lintels.empty()) {
+    if (!lintels.empty()) {
         const std::vector<std::vector<GridLine_s>> grids = AllGrids();
         std::erase_if(lintels, [&](const auto& lintel) {  // columns of the building, or what carries a floor
             const auto isOther = [&](const Post_s* post) {
@@ -273,12 +270,10 @@ void Stairs_c::findDoors() {
         });
     }
     for (const auto& [lintel, ends] : lintels) {
-        const double way = lintel->shift->At(isUpright ? ends[0]->foot.z : (lintel->low + lintel->high) / 2);
+        const double way = lintel->shift->At(ends[0]->foot.z);
         posts[lintel->id] = way;
-        for (const Post_s* post : ends) {
-            if (!isUpright || post->head.z < lintel->low + aboveHead) posts[post->id] = way;
-            if (!isUpright && carriesRoof(post->head)) underRafters.push_back(post->id);
-        }
+        for (const Post_s* post : ends)
+            if (post->head.z < lintel->low + aboveHead) posts[post->id] = way;
     }
 }
 

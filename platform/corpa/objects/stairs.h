@@ -31,7 +31,6 @@ public:
 
     // How far each point of a part goes that belongs to a stair or a railing; else none. `usual`: as other parts there.
     std::vector<double> WaysOf(const Reach_s&, const BayShift_c::Ends_s& usual) const;
-    const std::vector<int>& PostsUnderRafters() const { return underRafters; }  // of doors that stay as wide where the slope changes
     // Where its points come by these ways. A flight in one piece stays as thick as it is.
     std::vector<Vector_c> PointsOf(const Reach_s&, const std::vector<double>& ways) const;
 
@@ -93,7 +92,6 @@ private:
     std::unordered_map<int, size_t> flightOf;                       // steps
     std::unordered_map<int, std::pair<size_t, size_t>> inOnePiece;  // stairs of concrete: their first flight, and how many
     std::unordered_map<int, double> posts;                          // of railings between two levels, of doors; how far they go
-    std::vector<int> underRafters;
 };
 
 }  // namespace model::objects

@@ -14,7 +14,6 @@
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/moving_members.h"
 #include "corpa/objects/place.h"
-#include "corpa/objects/short_pieces.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
@@ -92,8 +91,6 @@ public:
             std::optional<double> high = isHighBetween ? wayAt(head, one.id) : by.high;
             constexpr double throughBeam = 100;  // a column may be as high as its end plate needs it
             if (!high && direction.z > 0.99 && member->IsAlong(direction)) high = wayAt(head - direction * throughBeam, one.id);
-            if (!low && isLowBetween) low = wayOfGate(*member, isForward ? frame.start : frame.end);
-            if (!high && isHighBetween) high = wayOfGate(*member, head);
             by = {low.value_or(by.low), high.value_or(by.high)};
             if (!low && high && isHighBetween && hangs(*member) && isFree(isForward ? frame.start : frame.end, one.id)) by.low = *high;
         }
@@ -360,21 +357,6 @@ private:
             box, self, [&](const Member_s& one) { return one.DistanceTo(end); }, reach);
     }
 
-    // Of the post that keeps its distance from another one, and at whose flange a rail ends
-    std::optional<double> wayOfGate(const Member_s& rail, const Vector_c& end) const {
-        constexpr double beside = 200;
-        geometry::Extrema_c box;
-        box.Add(end);
-        box.Grow(beside);
-        for (const int id : isUpright() || !rail.IsAlong(direction) ? Ids_t() : Model_i::Get()->ObjectsInBox(box)) {
-            const auto reach = fixed.contains(id) ? reaches.find(id) : reaches.end();
-            const std::optional<Member_s> post = reach == reaches.end() ? std::nullopt : MemberOf(*reach->second);
-            const bool isThere = post && std::abs(Dot(post->axes.frame.start - end, direction)) < beside;
-            if (isThere && post->IsAlong({0, 0, 1}) && rail.Touches(*post)) return ways.at(id).low;
-        }
-        return std::nullopt;
-    }
-
     std::optional<double> wayAt(const Vector_c& end, int self) const {
         const std::optional<Member_s> other = touchedAt(end, self);
         return other ? std::optional(ways.at(other->reach->id).low) : std::nullopt;
@@ -420,7 +402,6 @@ std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const st
     }
     touching.EndAtOthers();
     touching.KeepKneeBraces();
-    if (std::abs(direction.z) < 0.01) KeepShortPieces(ways, all, direction, fixed);
     touching.StayAtLocked();
     touching.KeepLoadsOnMembers();
     return std::move(touching.turned);
