@@ -58,6 +58,20 @@ TEST_F(BasesOnSheets, AreSetOutFromAllLinesOfTheGrid) {
         "push gdv_dial ok", "push gdraw_dial ok"});
 }
 
+TEST_F(BasesOnSheets, TellHowFarTheAnchorsStandOutOfTheirFooting) {
+    Column("0", "0");
+    Base("0", "0");
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1600*1600", "set diaConcretePadFooting top -30",
+        "set diaConcretePadFooting bottom -630", "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 0,0",
+        "action Interrupt", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
+        "set gdv_dial optMnuCreateDetailViews Yes", "push gdv_dial ok", "push gdraw_dial ok"});
+    const std::string sheet = Sheet("PLAN +0");
+    for (const char* figure : {"  30\n", "  81\n", "  -0.030\n"})  // grout, with the plate and what stands out of it, top of concrete
+        EXPECT_EQ(Count(sheet, figure), 1) << figure << sheet;
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuCreateDetailViews No",
+        "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
 TEST_F(BasesOnSheets, AreToldWhenAnUpdatedElevationShowsTheirColumnNoMore) {
     Column("0", "0");
     Column("900", "5000");

@@ -854,3 +854,26 @@ TEST_F(ReadableSheets, ShowARailingRoundThreeSidesFromItsLongestOne) {
     EXPECT_NEAR(front.system.yPoint.z - front.system.origin.z, 1, 1e-6);
     EXPECT_NEAR(front.system.xPoint.x - front.system.origin.x, 1, 1e-6) << "along its front";
 }
+
+TEST_F(ReadableSheets, WriteNoMarkOverDimensions) {
+    Do({"run acmd_create_part_by_two_points beam pos#0:5000:0;0:8000:50",
+        "run acmd_create_part_by_two_points beam pos#1400:5000:0;1400:8000:50",
+        "run acmd_create_part_by_two_points beam pos#0:0:0;6000:0:0",
+        "run acmd_create_part_by_two_points beam pos#0:15000:0;6000:15000:0"});
+    OpenDrawingOf("PLAN +0");
+    std::vector<drawings::Rect_s> marks;
+    const auto each = [](int type, const auto& take) {
+        for (const int id : All().GetObjectIds(type))
+            if (const auto tree = All().CreatePresentation(*All().GetObjectById(id)))
+                grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) { take(piece); });
+    };
+    each(GR_O_MARK, [&](const grprPrimitive_c& piece) {
+        const auto box = grprGetExtrema(piece);
+        if (dynamic_cast<const grprTextPrimitive_ci*>(&piece)) marks.push_back({box.min.x, box.min.y, box.max.x, box.max.y});
+    });
+    ASSERT_FALSE(marks.empty());
+    each(GR_O_DIMENSION, [&](const grprPrimitive_c& piece) {
+        const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece);
+        for (const drawings::Rect_s& mark : marks) EXPECT_FALSE(line && mark.IsCrossedBy(line->m_Start, line->m_End)) << mark.x0;
+    });
+}

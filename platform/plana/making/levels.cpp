@@ -84,6 +84,40 @@ void followEdge(drText_s& text, const drView_s& view) {
 
 }  // namespace
 
+namespace {
+
+drText_s levelAt(const drView_s& view, const Feature_s& f) {
+    drText_s text;
+    text.view = view.world;
+    text.category = GR_T_LEVEL_MARK;
+    text.kind = 1;
+    text.model = f.object;
+    text.precision = 3;
+    text.first = text.second = text.third = f.point;
+    text.position = beside(view, f.point);
+    takeLevel(text);
+    return text;
+}
+
+bool insertLevel(const drView_s& view, drText_s& text, Taken_s* taken) {
+    if (!state().current->Insert(text)) return false;
+    addLeader(text.id, text.position, text.first);
+    if (taken) placeFreely(text.id, *taken);
+    all().PostEvent(GR_E_REBUILD, 0, text.id, view.world, GR_O_TEXT);
+    return true;
+}
+
+}  // namespace
+
+void markLevel(const drView_s& view, const Feature_s& f, const Vector_c& away) {
+    for (const int id : all().GetObjectIds(GR_O_TEXT, view.world))
+        if (const auto* text = state().current->store.Get<drText_s>(id); text->category == GR_T_LEVEL_MARK && text->model == f.object)
+            return;
+    drText_s text = levelAt(view, f);
+    text.position = f.point + away * view.scale;
+    if (insertLevel(view, text, nullptr)) tieLevel(text.id);
+}
+
 void tieLevel(int id) {
     DrawingDb_c* db = owner(id);  // maybe another one than the user works on
     drText_s text;
@@ -140,20 +174,9 @@ void tellLevels(int viewId, const drPartDimensioning_s& settings, bool onlyNew) 
     for (const int corner : {upperLeft, upperRight}) {
         const auto at = featureAt(parts.front(), corner, view);
         if (!at) continue;
-        drText_s text;
-        text.view = view.world;
-        text.category = GR_T_LEVEL_MARK;
-        text.kind = 1;
-        text.model = parts.front();
-        text.precision = 3;
-        text.first = text.second = text.third = *at;
-        text.position = beside(view, *at);
-        takeLevel(text);
-        if (std::abs(text.level - last) < 0.5 || !state().current->Insert(text)) continue;  // a level beam tells it once
+        drText_s text = levelAt(view, {parts.front(), corner, *at});
+        if (std::abs(text.level - last) < 0.5 || !insertLevel(view, text, &taken)) continue;  // a level beam tells it once
         last = text.level;
-        addLeader(text.id, text.position, *at);
-        placeFreely(text.id, taken);
-        all().PostEvent(GR_E_REBUILD, 0, text.id, view.world, GR_O_TEXT);
         told += std::to_string(text.id) + ' ' + std::to_string(corner) + ' ';
     }
     state().current->store.SetMeta(levelsKey(viewId), told);

@@ -168,9 +168,10 @@ int groupChains(const drDrawing_s&);                                         // 
 bool hasGroupChains(const drDrawing_s&, bool atLevelLines, bool atFarEnds);  // of the grid: on the right or above
 // Plans of anchor bolts: only columns and what holds them down; for each sort of base a view that is large enough to set it out by.
 std::vector<int> ofAnchorPlan(const std::vector<int>& objects);
-int lowestPlateOn(const std::vector<int>& anchors, int column);  // 0: they don't hold this column
-std::map<int, Feature_s> columnsOnAnchors(const drView_s&);      // with the place where their axis meets the anchors
-std::vector<int> addBaseViews(int planId, const drDrawing_s&);   // or mends those that it has; answers the new and changed ones
+std::vector<int> concreteUnderBases(const std::vector<int>& anchors);  // into which they reach
+int lowestPlateOn(const std::vector<int>& anchors, int column);        // 0: they don't hold this column
+std::map<int, Feature_s> columnsOnAnchors(const drView_s&);            // with the place where their axis meets the anchors
+std::vector<int> addBaseViews(int planId, const drDrawing_s&);         // or mends those that it has; answers the new and changed ones
 bool isFromAbove(const drView_s&);
 void dimensionBase(int viewId, const drDrawing_s&);
 

@@ -1183,7 +1183,7 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
     const Rect_s& text = mayTurn ? *own.turned : own.shape;
     const auto across = room.Across(mark->model, text, own.margin, allowed);
     const auto isCovering = [&](const Vector_c& at) {
-        return room.CoversText({at.x + text.x0, at.y + text.y0, at.x + text.x1, at.y + text.y1});
+        return room.CoversMuch({at.x + text.x0, at.y + text.y0, at.x + text.x1, at.y + text.y1});
     };
     if (across && isCovering(*across)) {
         constexpr double farther = 45;

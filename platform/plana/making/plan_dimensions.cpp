@@ -22,6 +22,7 @@
 #include "plana/making/chain_distance.h"
 #include "plana/making/detail_chains.h"
 #include "plana/making/hand_places.h"
+#include "plana/making/levels.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/own_chains.h"
@@ -1277,6 +1278,26 @@ std::string textOf(const std::vector<Anchors_s>& sorts) {  // ", 4 M20x400", and
     return text;
 }
 
+// Into which its anchors reach, with its top below the plate. 0: none is there
+int concreteUnder(const Base_s& base) {
+    const drCoordinateSystem_s global{{}, {1, 0, 0}, {0, 1, 0}};
+    geometry::Extrema_c rods;
+    for (const Anchors_s& anchors : anchorsOf(base, global)) rods.Add(anchors.box);
+    if (rods.IsEmpty()) return 0;
+    double highest = rods.min.z;
+    int found = 0;
+    for (const int id : state().modelLibrary->ObjectsInBox(rods)) {
+        geometry::Extrema_c own;
+        if (!model().Get<db_part_s>(id) || !state().modelLibrary->IsConcrete(id) || !extentIn(global, id, own)) continue;
+        const Vector_c middle = (rods.min + rods.max) / 2;
+        const bool isAround = middle.x > own.min.x && middle.x < own.max.x && middle.y > own.min.y && middle.y < own.max.y;
+        if (!isAround || own.max.z <= highest || own.max.z > rods.max.z) continue;
+        highest = own.max.z;
+        found = id;
+    }
+    return found;
+}
+
 geometry::Extrema_c boxAround(const Base_s& base, const drCoordinateSystem_s& system) {  // with what stands near it
     constexpr double around = 50;
     geometry::Extrema_c box;
@@ -1361,6 +1382,13 @@ std::vector<int> ofAnchorPlan(const std::vector<int>& objects) {
     return shown;
 }
 
+std::vector<int> concreteUnderBases(const std::vector<int>& anchors) {
+    std::vector<int> concrete;
+    for (const Base_s& base : basesAmong(anchors))
+        if (const int under = concreteUnder(base); under && !std::ranges::count(concrete, under)) concrete.push_back(under);
+    return concrete;
+}
+
 int lowestPlateOn(const std::vector<int>& anchors, int column) {
     int lowest = 0;
     double level = 1e300;
@@ -1438,7 +1466,13 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
     const drView_s plan = *state().current->ViewById(planId);
     const std::vector<int> objects = objectsInArea(plan.system, plan.box, all().GetStoredText(plan.filter));
     std::map<std::string, std::vector<Base_s>> sorts;
-    for (const Base_s& base : basesAmong(objects)) sorts[sortOf(base, plan)].push_back(base);
+    const auto levelUnder = [](const Base_s& base) -> std::string {
+        geometry::Extrema_c own;
+        const int concrete = concreteUnder(base);
+        return concrete && extentIn({{}, {1, 0, 0}, {0, 1, 0}}, concrete, own) ? "z" + std::to_string(std::lround(own.max.z)) : "";
+    };
+    for (const Base_s& base : basesAmong(objects))
+        sorts[sortOf(base, plan) + (d.views.CreateDetailViews ? levelUnder(base) : "")].push_back(base);
     const std::vector<BaseView_s> before = knownBaseViews(planId);
     std::set<int> kept;
     std::vector<int> changed;
@@ -1513,7 +1547,18 @@ void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts an
         double farthest = -1e300;
         for (const Feature_s& f : edges) farthest = std::max(farthest, f.point.x);
         const double beyond = (view.box.max.x - farthest) / view.scale;  // where no line of the grid runs through its figures
+        constexpr int upperLeft = 4;
+        const int concrete = concreteUnder(base);
+        const auto top = concrete ? featureAt(concrete, upperLeft, view) : std::nullopt;  // by which the anchors are set
+        if (top) {
+            const Feature_s above = edges.back(), face{0, 0, {farthest, top->y, 0}};
+            tiedSet(view.world, {face, above}, {1, 0, 0}, 2.6 * step + beyond, pattern);
+            edges.push_back(face);
+            edges = inOrder(edges, Y);
+        }
         if (edges.size() > 1) tiedSet(view.world, edges, {1, 0, 0}, step + beyond, pattern);
+        constexpr Vector_c besideIt{-22, -10, 0};  // below the label of the storey
+        if (top) markLevel(view, {concrete, upperLeft, {std::max(top->x, view.box.min.x), top->y, 0}}, besideIt);
         return;
     }
     for (const Axis_t axis : {X, Y}) {

@@ -140,7 +140,7 @@ PlanRoom_c::PlanRoom_c(const drView_s& view, const std::vector<Rect_s>& texts) :
         if (part && part->kind == GR_K_POUR_BREAK) AddPicture(id);
     }
     for (const int type : {GR_O_GRID_LINE, GR_O_DIMENSION, GR_O_SECTION_MARK, GR_O_DETAIL_MARK, GR_O_GRAPHIC_OBJECT})
-        for (const int id : all().GetObjectIds(type, view.world)) AddPicture(id);
+        for (const int id : all().GetObjectIds(type, view.world)) AddPicture(id, type == GR_O_DIMENSION);
 }
 
 PlanRoom_c::PlanRoom_c(const drView_s& view, const std::vector<int>& objects) : view(view) {
@@ -154,12 +154,13 @@ const std::vector<Segment_s>& PlanRoom_c::EdgesOf(int part) const {
     return known->second;
 }
 
-void PlanRoom_c::AddPicture(int id) {
+void PlanRoom_c::AddPicture(int id, bool isOfDimension) {
     const auto object = all().GetObjectById(id);
     const auto tree = object ? all().CreatePresentation(*object) : nullptr;
     if (!tree) return;
     grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
-        if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece)) Add(Segment_s{line->m_Start, line->m_End});
+        if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
+            Add(Segment_s{line->m_Start, line->m_End}, isOfDimension ? &Cell_s::dimensions : &Cell_s::lines);
     });
 }
 
@@ -213,7 +214,8 @@ void PlanRoom_c::Add(const Rect_s& text) {
     ForCells(text, [&](int64_t key) { cells[key].texts.push_back(text); });
 }
 
-void PlanRoom_c::Add(const Segment_s& s) {  // to the cells along its way; a misplaced part may be kilometres long
+void PlanRoom_c::Add(const Segment_s& s,
+                     std::vector<Segment_s> Cell_s::*kind) {  // to the cells along its way; a misplaced part may be kilometres long
     static constexpr double farthest = 1e5, around = 0.1;
     const auto& [left, right] = s.a.x <= s.b.x ? std::tie(s.a, s.b) : std::tie(s.b, s.a);
     const double width = right.x - left.x, height = right.y - left.y;
@@ -224,7 +226,7 @@ void PlanRoom_c::Add(const Segment_s& s) {  // to the cells along its way; a mis
         const double from = isSteep ? left.y : heightAt(double(x) * cellSize - around),
                      to = isSteep ? right.y : heightAt(double(x + 1) * cellSize + around);
         for (int64_t y = cellNear(std::min(from, to) - around); y <= cellNear(std::max(from, to) + around); ++y)
-            cells[keyOf(x, y)].lines.push_back(s);
+            (cells[keyOf(x, y)].*kind).push_back(s);
     }
 }
 
@@ -233,8 +235,9 @@ bool PlanRoom_c::IsFree(const Rect_s& own) const {
     ForCells(own, [&](int64_t key) {
         const auto cell = isFree ? cells.find(key) : cells.end();
         if (cell == cells.end()) return;
+        const auto isCrossing = [&own](const Segment_s& s) { return own.IsCrossedBy(s.a, s.b); };
         isFree = std::ranges::none_of(cell->second.texts, [&](const Rect_s& text) { return text.Touches(own); }) &&
-                 std::ranges::none_of(cell->second.lines, [&](const Segment_s& s) { return own.IsCrossedBy(s.a, s.b); });
+                 std::ranges::none_of(cell->second.lines, isCrossing) && std::ranges::none_of(cell->second.dimensions, isCrossing);
     });
     return isFree;
 }
@@ -264,7 +267,7 @@ std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, cons
 }
 
 namespace {
-constexpr size_t asBadAsLines = 20;  // is a text that is covered
+constexpr size_t asBadAsLines = 20;  // is a text that is covered, or the line of a dimension
 }
 
 std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, double margin, const Allowed_s& allowed) const {
@@ -286,7 +289,10 @@ std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, doub
     return best;
 }
 
-bool PlanRoom_c::CoversText(const Rect_s& own) const { return CountCovered(own) >= asBadAsLines; }
+bool PlanRoom_c::CoversMuch(const Rect_s& own) const {
+    constexpr size_t few = 2;  // lines: over those of another beam it would read as the mark of that one
+    return CountCovered(own) > (isOfLargeBuilding(view) ? asBadAsLines - 1 : few);
+}
 
 size_t PlanRoom_c::CountCovered(const Rect_s& own) const {
     std::set<std::array<double, 4>> covered;
@@ -297,6 +303,7 @@ size_t PlanRoom_c::CountCovered(const Rect_s& own) const {
         texts += size_t(std::ranges::count_if(cell->second.texts, [&](const Rect_s& other) { return other.Touches(own); }));
         for (const Segment_s& s : cell->second.lines)
             if (own.IsCrossedBy(s.a, s.b)) covered.insert({s.a.x, s.a.y, s.b.x, s.b.y});
+        texts += size_t(std::ranges::count_if(cell->second.dimensions, [&](const Segment_s& s) { return own.IsCrossedBy(s.a, s.b); }));
     });
     return texts * asBadAsLines + covered.size();
 }

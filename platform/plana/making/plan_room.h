@@ -19,11 +19,11 @@ public:
     PlanRoom_c(const drView_s&, const std::vector<Rect_s>& texts);  // the lines of its parts, grids, dimensions and sections
     PlanRoom_c(const drView_s&, const std::vector<int>& objects);   // the lines of these parts alone
     void Add(const Rect_s& text);
-    void Add(const Segment_s&);
-    void AddPicture(int id);  // the lines of an object of the drawing
+    void Add(const Segment_s& line) { Add(line, &Cell_s::lines); }
+    void AddPicture(int id, bool isOfDimension = false);  // the lines of an object of the drawing
 
     bool IsFree(const Rect_s&) const;
-    bool CoversText(const Rect_s&) const;
+    bool CoversMuch(const Rect_s&) const;
     // `shape`: what the mark covers around its position.
     std::optional<Vector_c> Beside(int object, const Rect_s& shape, const Allowed_s&) const;  // so near that it needs no leader line
     // The same where no room is: in a list with the marks that stand there, else over as few texts and lines as possible. None: it has no
@@ -34,8 +34,9 @@ public:
 private:
     struct Cell_s {
         std::vector<Rect_s> texts;
-        std::vector<Segment_s> lines;
+        std::vector<Segment_s> lines, dimensions;  // nobody can read these when a mark lies on them
     };
+    void Add(const Segment_s&, std::vector<Segment_s> Cell_s::*kind);
     void AddPart(const drPart_s&);
     void AddBolts(int group);
     const std::vector<Segment_s>& EdgesOf(int part) const;

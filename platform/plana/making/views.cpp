@@ -1042,6 +1042,8 @@ std::vector<int> shownIn(const drView_s& view, int kind) {
         const auto* d = state().current->store.Get<drDrawing_s>(state().current->PropertiesId());
         if (d && d->views.IsAnchorPlanDrawing) {
             std::vector<int> ofBases = ofAnchorPlan(found);
+            if (view.view_type == GR_V_BOLT && !isFromAbove(view))
+                std::ranges::copy(concreteUnderBases(found), std::back_inserter(ofBases));
             filter(ofBases, view);
             return ofBases;
         }
