@@ -522,10 +522,10 @@ TEST_F(EndPlate, TheColumnGetsABasePlate) {
     EXPECT_EQ(Box(column), "-115..115 -120..120 20..4000");
     const model::BoltPlace_s anchor = models().GetBoltPositions(models().db_last_object_id(DB_SCREW)).at(0);
     EXPECT_EQ(anchor.length, 400);
-    EXPECT_NEAR(anchor.front, 20 + 3 + 18 + 10, 0.01) << "plate, washer, nut and the thread beyond it";
-    EXPECT_NEAR(anchor.back, 400 - anchor.front, 0.01) << "below the plate, in the concrete";
+    EXPECT_NEAR(anchor.front, 20 + 3 + 18 + 9, 0.01) << "plate, washer, nut and the thread that is left";
+    EXPECT_NEAR(anchor.back, 350, 0.01) << "in the concrete, as ordered";
     EXPECT_EQ(anchor.nuts, 2) << "on the plate and at the foot";
-    EXPECT_TRUE(Box(models().db_last_object_id(DB_SCREW)).ends_with(" -349..51")) << "and so it is drawn";
+    EXPECT_TRUE(Box(models().db_last_object_id(DB_SCREW)).ends_with(" -350..50")) << "and so it is drawn";
 
     AttributeBlock_c aside;  // at the left edge of the section, and 10 mm up from the axis
     aside.Set("horizontal_position", 1);

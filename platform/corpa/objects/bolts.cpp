@@ -235,6 +235,9 @@ static BoltSizes_s findSizes(const db_bolt_s& bolt, double grip, double tooShort
     double needed = grip + (sizes.rod ? std::max<double>(bolt.extraLength, sizes.above) : bolt.extraLength);
     for (const double washer : sizes.washer) needed += washer;
     for (const double nut : sizes.nut) needed += nut;
+    const bool isAnchor = sizes.rod && bolt.extraLength > 0;  // so much of it is to be in the concrete, however little thread is left
+    const double upToNut = bolt.extraLength + grip + sizes.washer[0] + sizes.above - d / 2;
+    if (isAnchor) needed = std::max(needed, upToNut);
     if (sizes.stud) needed = bolt.extraLength > 0 ? bolt.extraLength : bolt.length;
     ::catalogs::Screw_s screw;
     if (catalog->FindScrew(screw, d, screwStandard, needed - tooShort)) {
@@ -247,6 +250,7 @@ static BoltSizes_s findSizes(const db_bolt_s& bolt, double grip, double tooShort
     } else {
         sizes.length = needed;
     }
+    if (isAnchor) sizes.above -= d / 2 - std::clamp(sizes.length - upToNut, 0.0, d / 2);
     return sizes;
 }
 
