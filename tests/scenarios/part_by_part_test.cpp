@@ -15,6 +15,7 @@
 #include "geometry/vector_math.h"
 #include "scenarios/connected_steel.h"
 #include "shell/startup/appl_script.h"
+#include "support/ends_by_program.h"
 #include "support/system.h"
 
 using model::store::Db;
@@ -25,7 +26,7 @@ class PartByPart : public ConnectedSteel {
 protected:
     // "IPE300 0,0,3000 6000,0,3000; …", all joined by the rules
     void Build(const std::string& beams) {
-        system.NewModel(name = beams.substr(0, 3));
+        system.NewModel(name = "frame " + std::to_string(++frames));
         std::istringstream each(beams);
         for (std::string beam; std::getline(each >> std::ws, beam, ';');) {
             std::istringstream words(beam);
@@ -44,14 +45,14 @@ protected:
         vgRunScriptLine("push Move dia_move_apply", nullptr);  // false where a connection can't be made for the moment
         Play("push Move dia_move_ok");
     }
-    static std::vector<std::string> Bodies() {  // how long, and where
+    static std::vector<std::string> Bodies(double up = 0) {  // how long, and where, seen from that height
         std::vector<std::string> bodies;
         for (const int type : {DB_PART, DB_SCREW})
             for (const int id : Db().Ids(type)) {
                 geometry::Extrema_c box;
                 models().GetExtrema(id, 0, box);
                 constexpr Vector_c noHalves{0.13, 0.13, 0.13};  // which the last digits would round up or down
-                const Vector_c middle = (box.min + box.max) * 0.5 + noHalves, size = box.max - box.min + noHalves;
+                const Vector_c middle = (box.min + box.max) * 0.5 + noHalves - Vector_c{0, 0, up}, size = box.max - box.min + noHalves;
                 bodies.push_back(tools::FormatText("%s %.0f %.0f %.0f at %.0f %.0f %.0f", models().GetDescription(id).c_str(), size.x,
                                                    size.y, size.z, middle.x, middle.y, middle.z));
             }
@@ -59,7 +60,17 @@ protected:
         return bodies;
     }
 
+    static void MoveByProgram(int id, const Vector_c& by) {
+        dotContour_t points{};
+        dotPart_t part{};
+        part.head.object.id = id;
+        EXPECT_EQ(dotExportSelectPart(&points, &part), 1);
+        for (const int i : {0, 1}) points.points.Set(i, points.points.Get(i) + by);
+        EXPECT_EQ(dotExportModifyPart(&points, &part), 1);
+    }
+
     std::string name;
+    int frames = 0;
     Ids_t parts;
 };
 
@@ -97,6 +108,26 @@ TEST_F(PartByPart, EachConnectionComesBackWhenItsPartsMeetAgain) {
                 ASSERT_TRUE(system.SaveModel() && system.OpenModel(name));  // it is remembered with the model
             }
             EXPECT_EQ(Bodies(), before) << beams << testing::PrintToString(order);
+        }
+    }
+}
+
+// A program moves them in one commit. What joins a post below sees it as it will be, not as what holds it above has cut it before.
+TEST_F(PartByPart, RailingsKeepTheirFeetWhenAProgramMovesThemUp) {
+    const struct {
+        const char *edge, *post, *rail;
+    } railings[] = {{"HEA140", "SHS40*4", "CHS42.4*2.6"}, {"UPE140", "SHS40*4", "CHS42.4*2.6"}, {"HEA140", "CHS42.4*2.6", "CHS42.4*2.6"}};
+    for (const auto& [edge, post, rail] : railings) {
+        parts.clear();
+        Build(tools::FormatText("%s 0,0,2930 2000,0,2930; %s 0,0,4100 2000,0,4100; %s 1000,0,3000 1000,0,4078.8", edge, rail, post));
+        const std::vector<std::string> before = Bodies();
+        ASSERT_EQ(Db().Count(DB_SCREW), 1u) << edge << ' ' << post;
+        int height = 0;
+        for (const int to : {400, 1100, 1900, 700, 0, -3000}) {
+            for (const int id : parts) MoveByProgram(id, {0, 0, double(to - height)});
+            EXPECT_EQ(dotExportCommitChanges("storey"), 1);
+            height = to;
+            EXPECT_EQ(Bodies(to), before) << edge << ' ' << post << " at " << to;
         }
     }
 }

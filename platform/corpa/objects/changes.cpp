@@ -30,6 +30,7 @@
 #include "corpa/store/body.h"
 #include "fundora/log.h"
 #include "fundora/search_tree.h"
+#include "geometry/current_system.h"
 #include "tables/numbered.h"
 #include "voluma/query_interface.h"
 
@@ -345,19 +346,23 @@ void noteBracesBeside(const db_joint_c_tag& joint) {
         if (isBuiltBeside(id, joint) && !trussJoint(id) && leans(*db().Get<db_joint_c_tag>(id))) besideMoved.insert(id);
 }
 
-// Does the connection at the other end of a member still cut it where that was? Then there is nothing here to be joined.
+// Does the connection at the other end of a member still cut it where that was? Then there is nothing here to be joined, or too little of
+// it to tell its section.
 bool isCutAway(int component) {
-    constexpr int solid = 0;
-    constexpr double beside = 300;  // its axis
+    constexpr int asCut = 0;
+    constexpr double seen = 350;  // on both sides of its middle
+    const geometry::SystemScope global{geoTransformation_t()};
     const auto* const joint = read<db_joint_c_tag>(component);
     const auto isToRun = [&](int id) { return id != component && waiting.contains(id); };
     return joint && std::ranges::any_of(joint->secondaries, [&](int id) {
                const db_part_s* const part = read<db_part_s>(id);
                if (!part || std::ranges::none_of(db().Referrers(id, DB_JOINT), isToRun)) return false;
                geometry::Extrema_c box;
-               if (!Model_i::Get()->GetExtrema(id, solid, box)) return true;
-               box.Grow(beside);
-               return !box.Contains((pointAt(part->start) + pointAt(part->end)) / 2);
+               if (!Model_i::Get()->GetExtrema(id, asCut, box)) return true;
+               const Vector_c start = pointAt(part->start), end = pointAt(part->end), x = geometry::Normalised(end - start);
+               const Vector_c size = (box.max - box.min) * 0.5, aside = (box.min + box.max) * 0.5 - (start + end) * 0.5;
+               const double half = std::abs(x.x) * size.x + std::abs(x.y) * size.y + std::abs(x.z) * size.z;
+               return half - std::abs(geometry::Dot(aside, x)) < std::min(seen, 0.4 * geometry::Distance(start, end));
            });
 }
 
