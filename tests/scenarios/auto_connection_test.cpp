@@ -49,7 +49,6 @@ protected:
     }
     ~AutoConnection() override {
         for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
-        diaAutoConnectionSettings() = {};
         rpc_CloseAllConnections();
     }
 
@@ -404,6 +403,9 @@ TEST_F(AutoConnection, NamesAPlateThatStandsLooseAtAColumnAndBoltsNothingToRound
     Draw({"profile IPE300"}, {"0,0,3000", "6000,0,3000"});
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing holds these on the concrete", toldBy());
     EXPECT_EQ(Db().Count(DB_JOINT), 0u);
+    Draw({"profile SHS40*4"}, {"300,0,3000", "300,0,4000"});  // which stands on the beam, and doesn't hold it
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing holds these on the concrete", toldBy());
+    EXPECT_EQ(Db().Count(DB_JOINT), 1u);
 }
 
 // The beams along the way stay connected. The others keep plates and bolts, and the message tells whose they are.

@@ -10,7 +10,6 @@
 #include <vector>
 
 #include "base/model_library.h"
-#include "components/autoconnection/connection_dialog.h"
 #include "components/rpc/rpclib.h"
 #include "corpa/objects/connections.h"
 #include "corpa/records/component.h"
@@ -28,7 +27,6 @@ protected:
     }
     ~ConnectedSteel() override {
         for (size_t i = 0; i < applied.size(); ++i) dia_part_dialogs()[i].values = applied[i];
-        diaAutoConnectionSettings() = {};
         rpc_CloseAllConnections();
     }
 

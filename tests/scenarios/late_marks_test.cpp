@@ -11,7 +11,6 @@
 #include <utility>
 #include <vector>
 
-#include "components/autoconnection/connection_dialog.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "plana/classes/view.h"
@@ -25,8 +24,6 @@ namespace {
 
 class LateMarks : public Steps {
 protected:
-    ~LateMarks() override { diaAutoConnectionSettings() = {}; }
-
     static drawings::Drawings_i& All() { return *drawings::Drawings_i::Get(); }
     static std::vector<int> Parts() { return productmodel::Structural().ObjectIds(DB_PART); }
     static std::string Select(int part) { return "objects " + std::to_string(part); }

@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "base/model_library.h"
+#include "components/autoconnection/connection_dialog.h"
 #include "components/master/repeated_runs.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"

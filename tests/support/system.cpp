@@ -9,6 +9,7 @@
 #include "base/process/appl_resources.h"
 #include "base/tools/tool_strlist.h"
 #include "commands/named_callbacks.h"
+#include "components/autoconnection/connection_dialog.h"
 #include "corpa/model/model.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fenestra/dialogs.h"
@@ -92,6 +93,7 @@ System::System() : output(dup(STDOUT_FILENO)) {
     } else {
         dup2(logFile, STDOUT_FILENO);
         forgetDialogs();
+        diaAutoConnectionSettings() = {};
     }
     diaSetSnapSettings({.reference_tb = 0, .free_tb = 1}, true);  // picks lie where the test puts them
     TakeLog();

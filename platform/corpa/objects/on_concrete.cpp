@@ -16,6 +16,19 @@ namespace {
 
 constexpr double Apart = 100;  // grout, plates and play between steel and concrete
 
+// What stands on the bar, or ends at its side, doesn't hold it. A post below does, and so does the beam as which it goes on.
+bool isOfLoad(int connector, int bar, const geometry::Extrema_c& box) {
+    constexpr double touching = 20, parallel = 0.7;
+    const auto* joint = read<db_joint_c_tag>(find(connector)->father);
+    PartAxes_s own;
+    return joint && joint->main == bar && IsBarEnding(bar, false, own) && std::ranges::all_of(joint->secondaries, [&](int id) {
+               PartAxes_s load;
+               geometry::Extrema_c there;
+               return IsBarEnding(id, false, load) && std::abs(geometry::Dot(load.frame.x, own.frame.x)) < parallel &&
+                      Model_i::Get()->GetExtrema(id, 3, there) && there.max.z > box.min.z + touching;
+           });
+}
+
 // By a bolt, a weld, a connection or a plate that reaches out of the bar there, whatever that is fixed to.
 bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
     constexpr int globalBox = 3;
@@ -44,6 +57,7 @@ bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
     for (const int type : {DB_SCREW, DB_WELDING})
         for (const int connector : db().Referrers(bar, type)) {
             const Ids_t held = model.GetConnection(connector).parts;
+            if (isOfLoad(connector, bar, own)) continue;
             if (has(held, concrete) || std::ranges::any_of(held, reachesOut)) return true;
         }
     return false;
