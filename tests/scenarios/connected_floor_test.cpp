@@ -9,6 +9,7 @@
 #include <regex>
 #include <set>
 #include <sstream>
+#include <tuple>
 #include <utility>
 
 #include "base/model_library.h"
@@ -422,7 +423,14 @@ TEST_F(ConnectedFloor, BoltsOfSmallSplicesAndPostsFitThere) {
 }
 
 TEST_F(ConnectedFloor, PostsOfARailingStandOnTheFlangesOfCommonBeams) {
-    for (const auto& [profile, flange] : {std::pair("IPE200", 100), {"IPE240", 120}, {"IPE300", 150}, {"HEA140", 140}, {"HEA160", 160}}) {
+    for (const auto& [profile, flange] : {std::pair("IPE200", 100),
+                                          {"IPE240", 120},
+                                          {"IPE300", 150},
+                                          {"HEA140", 140},
+                                          {"HEA160", 160},
+                                          {"UPE120", 60},
+                                          {"UPE140", 65},
+                                          {"UPE160", 70}}) {
         system.NewModel(profile);
         Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
         Beams("BEAM", profile, "0,0,3000 6000,0,3000");
@@ -435,7 +443,8 @@ TEST_F(ConnectedFloor, PostsOfARailingStandOnTheFlangesOfCommonBeams) {
         EXPECT_EQ(Db().Get<db_part_s>(plate)->name, "END PLATE");
         EXPECT_LE(box.max.y - box.min.y, flange + 0.1) << profile;
         ASSERT_EQ(Db().Count(DB_SCREW), 1u);
-        EXPECT_EQ(Db().Get<db_bolt_s>(Db().Ids(DB_SCREW)[0])->positions.size(), 4u) << profile;
+        const bool isChannel = flange < 100;  // which has room on one side of its web
+        EXPECT_EQ(Db().Get<db_bolt_s>(Db().Ids(DB_SCREW)[0])->positions.size(), isChannel ? 2u : 4u) << profile;
         EXPECT_EQ(Clashes(), "") << profile;
     }
 }
@@ -1007,6 +1016,30 @@ TEST_F(ConnectedFloor, EqualBaysHaveEqualPlatesWhereverTheyStand) {
         }
         for (const auto& [name, numbers] : marks) EXPECT_EQ(numbers.size(), name == "GUSSET" ? 2u : 1u) << name << " at " << profile;
     }
+}
+
+TEST_F(ConnectedFloor, EqualPurlinsHaveEqualBoltsWhereverTheyLie) {  // half of a step is no less a little farther on
+    LieInTheMiddle();
+    for (const auto& [x, y, end] : {std::tuple(0, 800, 0), {8100, 4000, 3100}}) {
+        Beams("BRACKET", "HEA180", tools::FormatText("%d,%d,3000 %d,%d,3000", x, end, x, end + 1500));
+        Beams("PURLIN", "UPE80", tools::FormatText("%d,%d,3125.5 %d,%d,3125.5", x - 500, y, x + 500, y));
+    }
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 2}}));
+    for (const int id : Db().Ids(DB_SCREW)) EXPECT_EQ(Db().Get<db_bolt_s>(id)->size, 12);
+}
+
+TEST_F(ConnectedFloor, AGussetThatAPurlinDrivesFromTheLineOfItsBraceIsTold) {
+    LieInTheMiddle();
+    Columns("HEA200", 0, 5000, "0,0 0,4000");
+    Beams("BRACKET", "HEA140", "0,0,3000 1800,0,3000 0,4000,3000 1800,4000,3000");
+    Beams("ROD", "D20", "0,0,3700 1550,0,3000 0,4000,3700 1550,4000,3000");
+    Beams("PURLIN", "UPE80", "1200,-1000,3106.5 1200,1000,3106.5");
+    Connect();
+    std::multiset<std::string> told;
+    for (const int id : Db().Ids(DB_JOINT)) told.insert(model::objects::ReasonOfStatus(id).substr(0, 44));
+    told.erase("");
+    EXPECT_EQ(told, (std::multiset<std::string>{"PURLIN stands where the gusset should be, so"}));
 }
 
 TEST_F(ConnectedFloor, WhatRestsOnAPlateEndsAtItWhenItIsMadeThicker) {

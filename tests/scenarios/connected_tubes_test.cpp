@@ -326,6 +326,16 @@ TEST_F(ConnectedTubes, AreWeldedInTheLastNodeOfATrussThoughTheChordEndsThere) {
     EXPECT_EQ(Components().begin()->first, 146);
 }
 
+TEST_F(ConnectedTubes, OfARailingLeaveTheWorkshopAsOneAssembly) {
+    Beams("POST", "CHS48.3*3.2", "0,0,0 0,0,1050 1200,0,0 1200,0,1050 2400,0,0 2400,0,1050");
+    Beams("RAIL", "CHS48.3*3.2", "0,0,1050 2400,0,1050 0,0,500 1200,0,500 1200,0,500 2400,0,500");
+    Connect();
+    std::set<int> assemblies;
+    for (const int id : Db().Ids(DB_PART)) assemblies.insert(models().GetAssemblyOf(id));
+    EXPECT_EQ(assemblies.size(), 1u);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedTubes, OfARailingAreMitredAndWeldedAtItsCorners) {
     for (const char* profile : {"CHS48.3*3.2", "SHS100*5"}) {
         system.NewModel(profile);

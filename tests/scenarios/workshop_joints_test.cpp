@@ -293,6 +293,21 @@ TEST_F(WorkshopJoints, PostsAreWeldedUnderAHandRailBehindItsCornersAndWhereItRis
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(WorkshopJoints, AHangerIsBoltedUnderItsBeamNotToThePostOnThat) {
+    for (const int foot : {5000, 5085}) {  // drawn to the axis of the beam, or on it
+        system.NewModel("post at " + std::to_string(foot));
+        LieInTheMiddle();
+        Beams("CHORD", "HEA180", "-3000,0,5000 3000,0,5000");
+        const int chord = Db().Ids(DB_PART).back();
+        Columns("SHS80*5", foot, 7000, "0,0");
+        Columns("HEA120", 3000, 4914, "0,0");
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{141, 2}})) << foot;
+        for (const int id : Db().Ids(DB_JOINT)) EXPECT_EQ(Db().Get<db_joint_c_tag>(id)->main, chord);
+        EXPECT_EQ(Clashes(), "") << foot;
+    }
+}
+
 TEST_F(WorkshopJoints, ASteepStringerHangsOnTwoBolts) {
     Beams("BEAM", "HEA200", "0,5000,3200 6000,5000,3200");
     Beams("STRINGER", "UPN200", "2600,0,0 2600,5000,3100");

@@ -789,6 +789,26 @@ bool isPierBelow(int pier, const PartAxes_s& axes, const PartAxes_s& own, const 
            });
 }
 
+constexpr double SteepestFlange = 37 * M_PI / 180, SteepestRail = 60 * M_PI / 180;  // of stairs
+
+// Does the end of a post stand on a flange of that beam, or under it?
+bool standsAt(const PartAxes_s& post, const Vector_c& end, const PartAxes_s& beam, double steepest = SteepestFlange) {
+    if (!isColumn(post) || std::abs(beam.frame.y.z) < std::cos(steepest)) return false;
+    return std::abs(Dot(end - beam.frame.start, beam.frame.z)) < (beam.width + std::min(post.width, post.height)) / 4;
+}
+
+// Does a beam pass between the ends of two columns, one on it and one below? They are bolted to that, not to each other.
+bool isPartedByBeam(const PartAxes_s& column, const Vector_c& end, const PartAxes_s& next, const Ids_t& around) {
+    constexpr double leastOfColumn = 0.8;  // narrower ones pass through a splice
+    const Vector_c between = (end + endNear(next, end)) * 0.5;
+    return std::ranges::any_of(around, [&](int id) {
+        PartAxes_s beam;
+        if (!isBarAt(id, between, beam) || isColumn(beam) || outside(between, beam) >= 0) return false;
+        const bool isWide = beam.width >= leastOfColumn * std::min(column.height, column.width);
+        return isWide && standsAt(column, end, beam) && passesEnd(beam, column, between);
+    });
+}
+
 struct Support_s {  // what the end of a bar rests on
     int id, framing;
     double size;  // of its section
@@ -841,6 +861,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         Support_s support{other, 0, std::max(main.height, main.width), true};
         if (isSplice) {
             if (isInLine && (!endsHere || aside > Gap || Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) < 0)) continue;
+            if (isInLine && isColumn(own) && isPartedByBeam(own, end, main, inReach)) continue;
             support.framing = isColumn(main) ? COLUMN_SPLICE : BEAM_SPLICE;
             support.isMain = isColumn(main) ? height < end.z : other < id;
         } else {
@@ -873,14 +894,6 @@ bool restsOn(const PartAxes_s& own, int id, int other, const Vector_c& near) {  
     const std::optional<Support_s> support =
         supportOf(id, own, atEnd ? own.frame.end : own.frame.start, atEnd ? own.frame.x : -own.frame.x);
     return support && support->id == other;
-}
-
-constexpr double SteepestFlange = 37 * M_PI / 180, SteepestRail = 60 * M_PI / 180;  // of stairs
-
-// Does the end of a post stand on a flange of that beam, or under it?
-bool standsAt(const PartAxes_s& post, const Vector_c& end, const PartAxes_s& beam, double steepest = SteepestFlange) {
-    if (!isColumn(post) || std::abs(beam.frame.y.z) < std::cos(steepest)) return false;
-    return std::abs(Dot(end - beam.frame.start, beam.frame.z)) < (beam.width + std::min(post.width, post.height)) / 4;
 }
 
 // Tubes hold posts of tube. Under another section there is a plate, on a round one a fin: if it is wide enough and runs on beyond that.

@@ -226,13 +226,13 @@ void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
             above = std::min(above, inPlate);
             below = std::min(below, inPlate);
         }
-        rows.first -= std::ceil(std::max(rows.first - (above - taken), 0.0) / step) * step;
+        rows.first -= shop.AtLeast(std::max(rows.first - (above - taken), 0.0), step);
         shop.KeepAbove(span, taken - below);
         rows.count = std::min(rows.count, int((rows.first + below - taken) / rows.pitch) + 1);
         if (rows.count > 1) return;
         span.fromTop.reset();
     }
-    const double most = std::floor(2 * (std::min(above, below) - taken) / step) * step;
+    const double most = shop.AtMost(2 * (std::min(above, below) - taken), step);
     if (most >= span.height) return;
     span.rows = most < closest ? 1 : 2;
     span.height = std::max(most, 0.0);
@@ -353,7 +353,7 @@ void takeGaugeOfFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& spa
 }
 
 // The plate is as wide as the bolts need that stand beside the root.
-void keepOffRoot(Workshop_c& shop, const Flange_s& flange, Plate_s& plate, BoltSpan_s& span) {
+void keepOffRoot(Workshop_c& shop, const Flange_s& flange, const Vector_c& back, Plate_s& plate, BoltSpan_s& span) {
     const component::qz_screw_parameters_t& rows = shop.order.screws;
     const component::qz_joint_parameters_t& sizes = shop.order.parameters;
     const bool isPost = flange.isAcrossHeight && (span.isOutside || shop.HasNewValues(SawnAndDrilled)) && !span.fromTop;
@@ -375,16 +375,24 @@ void keepOffRoot(Workshop_c& shop, const Flange_s& flange, Plate_s& plate, BoltS
     const bool areTooClose = between < headsTouch * usual;
     std::vector<double> bolts{usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)};
     if (!shop.system.WorksInInches() && shop.HasNewValues(HeadsBesideRoots)) bolts.insert(bolts.end(), {10, 8});
-    for (const double bolt : shop.BoltSizes(bolts))
-        for (double apart = areTooClose ? shop.LeastPitch(bolt) : between;
-             bolt <= usual && apart + 2 * shop.EdgeOf(bolt) <= flange.width + 0.1; apart += step) {
-            if (!isFlatAt(farthest, apart / 2, bolt) || !isFlatAt(-farthest, apart / 2, bolt)) continue;
-            span.size = bolt;
-            between = apart;
-            const double needed = std::ceil((apart + 2 * shop.EdgeOf(bolt)) / step - 0.01) * step;
-            if (needed > size) size = std::min(needed, flange.width);
-            return;
-        }
+    const auto isOffMember = [&](double apart, double bolt) {  // whose own flanges may be near, too
+        BoltSpan_s there = span;
+        there.size = bolt;
+        (isPost ? there.height : there.width) = apart;
+        return span.isOutside || !shop.HasNewValues(WholeRailings) || !meetFlange(shop, plate, back, there);
+    };
+    for (const bool mayMeetMember : {false, true})
+        for (const double bolt : shop.BoltSizes(bolts))
+            for (double apart = areTooClose ? shop.LeastPitch(bolt) : between;
+                 bolt <= usual && apart + 2 * shop.EdgeOf(bolt) <= flange.width + 0.1; apart += step) {
+                if (!isFlatAt(farthest, apart / 2, bolt) || !isFlatAt(-farthest, apart / 2, bolt)) continue;
+                if (!mayMeetMember && !isOffMember(apart, bolt)) continue;
+                span.size = bolt;
+                between = apart;
+                const double needed = std::ceil((apart + 2 * shop.EdgeOf(bolt)) / step - 0.01) * step;
+                if (needed > size) size = std::min(needed, flange.width);
+                return;
+            }
     if (shop.IsSmallFlange(flange.width)) span.size = shop.SmallestInFlange();
 }
 
@@ -403,23 +411,25 @@ void keepOffEnds(Workshop_c& shop, const Plate_s& plate, BoltSpan_s& span) {
 }
 
 // Bolts keep to it, on both sides of its web or in front of a channel's, however wide the member is that ends there.
-void keepToFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& span) {
+void keepToFlange(Workshop_c& shop, const Flange_s& flange, const Plate_s& plate, BoltSpan_s& span) {
     if (!flange.isAcrossHeight && !flange.isAcrossWidth) return;
     double& between = flange.isAcrossHeight ? span.height : span.width;
     const double usual = span.size > 0 ? span.size : shop.Usual(20, 0.75), step = shop.Usual(5, 0.25), half = flange.width / 2;
     const bool isOneSided = std::min(half + flange.low, half - flange.high) < half / 2;
     if (!isOneSided && between / 2 + shop.EdgeOf(usual) <= half + 0.1) return;
-    if (isOneSided && !span.isOutside) return;  // the member's own web would be in the way
-    double edge = 0;
+    if (isOneSided && !span.isOutside) return;                           // the member's own web would be in the way
+    const double way = half - flange.high > half + flange.low ? 1 : -1;  // from the web
+    double edge = 0, row = 0;
     if (isOneSided) {
-        const bool isAbove = half - flange.high > half + flange.low;
-        const double from = isAbove ? flange.high : -half, to = isAbove ? half : flange.low,
-                     middle = std::round((from + to) / 2 / step) * step;
-        edge = std::min(middle - from, to - middle);
+        const double from = way > 0 ? flange.high : -half, to = way > 0 ? half : flange.low;
+        row = shop.Nearest((from + to) / 2, step);
+        edge = std::min(row - from, to - row);
+        if (shop.HasNewValues(WholeRailings))
+            edge = std::min(edge, (flange.isAcrossHeight ? plate.height : plate.width) / 2 - std::abs(row));
         if (flange.isAcrossHeight)
-            span.fromTop = {middle, 1, 0};
+            span.fromTop = {row, 1, 0};
         else
-            span.aside = middle;
+            span.aside = row;
         (flange.isAcrossHeight ? span.rows : span.columns) = 1;
         between = 0;
     } else {
@@ -428,8 +438,14 @@ void keepToFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& span) {
         if (flange.isAcrossHeight) span.fromTop.reset();
     }
     span.size = usual;
+    const Vector_c fromWeb = (flange.isAcrossHeight ? plate.up : Cross(plate.normal, plate.up)) * way;
+    const auto hasRoom = [&] {
+        const bool isBesideRoot =
+            !isOneSided || !shop.HasNewValues(WholeRailings) || isFlatBehind(shop, plate, fromWeb, row * way, span.size);
+        return isBesideRoot && shop.EdgeOf(span.size) <= edge + 0.5;
+    };
     for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.SmallestBolt()})
-        if (shop.EdgeOf(span.size) > edge + 0.5) span.size = std::min(span.size, smaller);
+        if (!hasRoom()) span.size = std::min(span.size, smaller);
 }
 
 // A column that has been moved aside has the web of the beam above it elsewhere than behind its middle. Its rows of bolts stand on both
@@ -605,7 +621,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         trimFlanges(shop, secondary, meeting, normal, y, section, plate.width);
     plate.centre += (meeting.back / Dot(meeting.back, normal) - normal) * plate.thickness;  // the axis meets the middle of its front
     const double step = shop.Usual(10, 0.5);
-    span.height = std::round(std::min(height, plate.height) * 0.6 / step) * step;
+    span.height = shop.Nearest(std::min(height, plate.height) * 0.6, step);
     if (const double needed = shop.FitAcross(span, plate.width); needed > plate.width) {
         const bool isBar = shop.HasNewValues(ByTheTables) && shop.SetsOutFromTop();
         plate.width = flatWidth(shop, meeting, normal, y, isBar ? barFor(shop, needed) : shop.RoundedUp(needed));
@@ -653,9 +669,9 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         if (meetFlange(shop, plate, meeting.back, span)) shop.system.Warn("bolts_meet_flange");
     }
     const bool startsOnFlange = shop.HasNewValues(SawnAndDrilled);  // which may be narrower than the member
-    if (!startsOnFlange) keepOffRoot(shop, flange, plate, span);
-    keepToFlange(shop, flange, span);
-    if (startsOnFlange) keepOffRoot(shop, flange, plate, span);
+    if (!startsOnFlange) keepOffRoot(shop, flange, meeting.back, plate, span);
+    keepToFlange(shop, flange, plate, span);
+    if (startsOnFlange) keepOffRoot(shop, flange, meeting.back, plate, span);
     keepOffEnds(shop, plate, span);
     keepOffWebBehind(shop, flange, plate, span);
     if (rise < 0.7 && flange.width == 0 && !above.overhang && !below.overhang) keepOffFlangesBehind(shop, plate, span);

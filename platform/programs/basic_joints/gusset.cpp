@@ -440,6 +440,18 @@ int passedBeyond(Workshop_c& shop, const Brace_s& brace, const std::vector<Obsta
     return 0;
 }
 
+// What stands on the main part between the gusset and the place to which the brace points: it pulls beside that. 0: nothing
+int standsBefore(Workshop_c& shop, const std::vector<Obstacle_s>& inTheWay, double pointsTo, double gussetFrom) {
+    constexpr double shortest = 1000;  // plates are shorter
+    const auto [low, high] = std::minmax(pointsTo, gussetFrom);
+    for (const Obstacle_s& one : inTheWay) {
+        const std::vector<Vector_c> bar = one.part ? shop.system.CenterLine(one.part) : std::vector<Vector_c>();
+        const auto [first, last] = std::ranges::minmax(one.corners, {}, &Vector_c::x);
+        if (bar.size() == 2 && Distance(bar[0], bar[1]) > shortest && first.x > low && last.x < high + clearance) return one.part;
+    }
+    return 0;
+}
+
 void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     if (brace.isTurnedTee) throw Refused_s{"brace_is_turned", "90"};
     const int main = shop.order.joint.Get(component::qz_joint_t::main), secondary = brace.id;
@@ -555,6 +567,9 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
             return one.brace && doCross(shop, secondary, one.brace) && shop.system.Clash(secondary, one.brace);
         };
         if (std::ranges::any_of(inTheWay, isCrossed)) shop.system.Warn("braces_clash");
+        const double pointsTo = brace.way.x / brace.way.y * surface, gussetFrom = brace.way.x > 0 ? low.x : high.x;
+        if (const int before = standsBefore(shop, inTheWay, pointsTo, gussetFrom))
+            shop.system.Warn("gusset_stands_behind", shop.system.Name(before));
         return;
     }
     throw Refused_s{"no_room_for_gusset"};

@@ -43,7 +43,7 @@ std::optional<Rail_s> railOf(Workshop_c& shop, int beam, double mostSunk = mostS
 void makeRail(Workshop_c& shop, const Rail_s& rail) {
     const Section_s& section = rail.section;
     const double step = shop.Usual(5, 0.25);
-    const auto rounded = [step](double size) { return std::round(size / step) * step; };
+    const auto rounded = [step](double size) { return Workshop_c::Nearest(size, step); };
     const double usual = shop.Usual(16, 0.625), gauge = rounded(rail.flange * 0.55);
     const bool isOnBothSides = std::min(-rail.from, rail.to) > gauge / 2 + shop.EdgeOf(usual);  // of the web of the main part
     const bool isBefore = -rail.from > rail.to;

@@ -144,7 +144,7 @@ std::optional<Row_s> besideWebAtEdge(Workshop_c& shop, const Seat_s& seat, const
         tip = std::max(-from, to);
     }
     const double back = std::min(Dot(faces[0] - middle, aside) * flange, Dot(faces[1] - middle, aside) * flange), whole = tip - back,
-                 step = shop.Usual(5, 0.125), gauge = std::round(whole * (shop.system.WorksInInches() ? 0.59 : 0.55) / step) * step;
+                 step = shop.Usual(5, 0.125), gauge = shop.Nearest(whole * (shop.system.WorksInInches() ? 0.59 : 0.55), step);
     return Row_s{(back + gauge) * flange, 2 * std::min(gauge, whole - gauge)};
 }
 
@@ -191,8 +191,8 @@ void takeSecondBolt(Workshop_c& shop, const Seat_s& seat, double from, double to
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const auto flangeAt = [&](double out) { return thicknessAt(shop, main, seat.face + seat.way * out, seat.up); };
     const double size = shop.BoltSize(span.size), step = shop.Usual(5, 0.25), washer = 0.95 * size + 2,
-                 last = std::floor((to - shop.EdgeOf(size)) / step) * step, flat = flangeAt(last);
-    double first = std::ceil(std::max(1.5 * size, from + shop.EdgeOf(size)) / step) * step;
+                 last = shop.AtMost(to - shop.EdgeOf(size), step), flat = flangeAt(last);
+    double first = shop.AtLeast(std::max(1.5 * size, from + shop.EdgeOf(size)), step);
     while (first < last && flangeAt(first - washer) > flat + uneven) first += step;
     if (last - first < leastPitch * size) return;
     span.rows = 2;
@@ -236,7 +236,7 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     }
     const bool byTable = shop.HasNewValues(ByTheTradesGauges);
     const double step = shop.Usual(5, 0.25);
-    const auto gauge = [&](double flange) { return byTable ? shop.FlangeGauge(flange) : std::round(flange * 0.55 / step) * step; };
+    const auto gauge = [&](double flange) { return byTable ? shop.FlangeGauge(flange) : shop.Nearest(flange * 0.55, step); };
     const double end = Dot(seat.end - seat.face, seat.way), pastFlange = shop.HasNewValues(RoofsByTheTrade) ? 1 : shop.Usual(150, 6);
     double from = -seat.flange / 2, to = seat.flange / 2;  // the flange that lies under the beam, from where the axes cross
     const bool hangsOnBothSides =
@@ -255,7 +255,7 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     const double farRow = gauge(seat.flange) / 2 + shop.EdgeOf(shop.BoltSize(shop.Usual(16, 0.625)));
     const bool isOnBothSides = isNew && !passes ? from < -farRow : from < -seat.flange / 4;  // of the web
     const double besideWeb = isNew ? shop.Usual(10, 0.375) : 0;
-    double middle = isOnBothSides ? 0 : std::round((std::max(from, besideWeb) + to) / 2 / step) * step;
+    double middle = isOnBothSides ? 0 : shop.Nearest((std::max(from, besideWeb) + to) / 2, step);
     // One gauge for each flange: rafters are equal whether purlins end on them or pass.
     if (const double row = gauge(seat.flange) / 2; !isOnBothSides && shop.HasNewValues(OneGauge) && std::abs(row - middle) <= step)
         middle = row;
@@ -299,7 +299,7 @@ void partFromEachOther(Workshop_c& shop, std::vector<Seat_s>& seats) {
     const double half = std::max(seats[0].section.width, seats[1].section.width) / 2, step = shop.Usual(1, 1.0 / 16),
                  meeting = half * std::sqrt((1 + turn) / (1 - turn));
     for (Seat_s& seat : seats) {
-        seat.end = seat.end + seat.back * (std::ceil(meeting / step) * step);
+        seat.end = seat.end + seat.back * shop.AtLeast(meeting, step);
         shop.EndAt(seat.beam, seat.end, seat.back);
     }
 }

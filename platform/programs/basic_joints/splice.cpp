@@ -92,7 +92,7 @@ void keepOffWalls(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& side
     for (const double size : shop.BoltSizes({shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5), smallest})) {
         const double atNut = slope * (field.thickness + size) + washerOf(size),
                      atTip = shop.HasNewValues(EqualAnywhere) ? slope * (field.thickness + size + beyondNut) + size / 2 : 0,
-                     highest = std::floor(2 * (flange - std::max(atNut, atTip)) / step) * step;
+                     highest = shop.AtMost(2 * (flange - std::max(atNut, atTip)), step);
         span.size = size;
         const bool isOffEdge =
             shop.HasNewValues(SawnAndDrilled) && shop.WidthOfColumns(span) / 2 + shop.LeastEdgeOf(size) >= field.width / 2;
@@ -174,7 +174,7 @@ void MakeSplice(Workshop_c& shop) {
     field.centre = middle + up * common[0].Middle() + side * common[1].Middle();
     field.height = std::min(plate.height, common[0].Size());
     field.width = std::min(plate.width, common[1].Size());
-    const auto rounded = [step](double size) { return std::round(size / step) * step; };
+    const auto rounded = [step](double size) { return Workshop_c::Nearest(size, step); };
     BoltSpan_s span{rounded(field.height * 0.6), rounded(field.width * 0.55)};
     if (shop.HasNewValues(ByEdgesAndNuts)) keepOffWalls(shop, {main, other}, side, field, span);
     shop.MakeBolts(field, span, {plates[0], plates[1]}, shop.UsualBolts());

@@ -94,7 +94,7 @@ bool keepPitch(Workshop_c& shop, BoltSpan_s& span, double above, double below) {
 // Between what is free above and below the axis, on the web and on the wall
 FinField_s fieldFor(Workshop_c& shop, const Section_s& section, double above, double below) {
     const double unit = shop.Usual(5, 0.25);
-    BoltSpan_s span{std::round(section.height / 2 / unit) * unit, 0, 2, 1, shop.BoltSize(shop.Usual(20, 0.75))};
+    BoltSpan_s span{shop.Nearest(section.height / 2, unit), 0, 2, 1, shop.BoltSize(shop.Usual(20, 0.75))};
     shop.SetOutFromTop(span, section.height / 2, section.height);
     shop.KeepAbove(span, shop.EdgeOfTab(span.size) - below);
     if (span.fromTop && shop.HasNewValues(WithinWhatHolds) && !keepPitch(shop, span, above, below)) span.fromTop.reset();
@@ -110,13 +110,13 @@ FinField_s fieldFor(Workshop_c& shop, const Section_s& section, double above, do
     const double wanted = 0.35 * section.height;
     const double half = std::max(wanted, std::min(shop.Usual(45, 1.75), (above + below) / 2));
     const double top = std::min(above, std::max(half, 2 * half - below)), bottom = -std::min(below, std::max(half, 2 * half - above));
-    const double height = std::floor((top - bottom) / unit) * unit;
+    const double height = shop.AtMost(top - bottom, unit);
 
     // Two bolts at least, one above the other, of the largest usual size that has room.
     const double smallest = shop.HasNewValues(InReachOfWrenches) ? shop.SmallestBolt() : shop.Usual(12, 0.5);
     for (const double size : shop.BoltSizes({shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5), smallest})) {
         span.size = size;
-        span.height = std::floor((height - 2 * shop.EdgeOf(size)) / unit) * unit;
+        span.height = shop.AtMost(height - 2 * shop.EdgeOf(size), unit);
         if (span.height >= 3 * size && section.height > 9 * size) break;
     }
     if (span.height < 2.4 * span.size) throw Refused_s{"too_little_wall"};
@@ -363,6 +363,22 @@ bool isLevelAtLeaningColumn(Workshop_c& shop, const Vector_c& way) {
     return std::abs(Dot(way, shop.Upwards())) < level && std::abs(Dot(Normalised(axis.back() - axis.front()), shop.Upwards())) > steep;
 }
 
+// Which leaves the workshop as a whole: of two slender tubes one is a low post.
+bool isOfRailing(Workshop_c& shop, int member) {
+    constexpr double widest = 110, highest = 1500, upright = 0.999;
+    const std::array parts{member, shop.order.joint.Get(component::qz_joint_t::main)};
+    const auto isSlender = [&](int part) {
+        const Section_s section = shop.SectionOf(part);
+        return std::max(section.height, section.width) < widest && shop.IsTube(part);
+    };
+    const auto isPost = [&](int part) {
+        const std::vector<Vector_c> axis = shop.system.CenterLine(part);
+        const Vector_c way = axis.back() - axis.front();
+        return Length(way) < highest && std::abs(Dot(Normalised(way), shop.Upwards())) > upright;
+    };
+    return shop.HasNewValues(WholeRailings) && std::ranges::all_of(parts, isSlender) && std::ranges::any_of(parts, isPost);
+}
+
 // A member whose axis ends at the head of a column stands half above it.
 struct Head_s {
     Vector_c top, over;     // of that member, above the column's axis, and square to it
@@ -443,7 +459,8 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
     const bool leans = Dot(meeting.back, normal) < 0.98, isBracing = shop.HasNewValues(BracingOnSite) && liesFlat(shop, meeting.back),
                comesLoose = isBracing || (shop.HasNewValues(RoofsByTheTrade) && isTie(shop, meeting.back)) ||
                             (shop.HasNewValues(OnLeaningSteel) && isLevelAtLeaningColumn(shop, meeting.back));
-    shop.WeldAround(member, isOfTruss || (leans && !comesLoose));  // a diagonal comes with its chord from the workshop
+    // A diagonal comes with its chord from the workshop.
+    shop.WeldAround(member, isOfTruss || (leans && !comesLoose) || isOfRailing(shop, member));
 }
 
 // The web of a channel may stand on a narrow flange beside which its axis passes.

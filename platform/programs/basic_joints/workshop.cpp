@@ -190,7 +190,7 @@ std::vector<double> Workshop_c::PlacesOf(int count, Double_t distances, double s
     const bool isNew = HasNewValues(ClearOfAll), isCrowded = isNew && count > usualCount;
     const double least = isCrowded ? LeastPitch(BoltSize(size > 0 ? size : Usual(20, 0.75))) : 0;
     std::vector<double> places = {0};
-    double distance = count > 1 ? std::max(std::round(span / (count - 1) / step) * step, least) : 0;
+    double distance = count > 1 ? std::max(Nearest(span / (count - 1), step), least) : 0;
     for (int i = 1; i < count; ++i) {
         const double ordered = orElse(order.screws.Get(distances[i - 1]), distance);
         if (isNew) distance = ordered;
@@ -286,7 +286,7 @@ Plate_s Workshop_c::AsOrdered(Plate_s plate) {
 // The largest usual bolts that keep off the edges, and off the web and its welds between them.
 double Workshop_c::FitAcross(BoltSpan_s& span, double width) {
     const double step = Usual(10, 0.5);
-    double wanted = std::round(width * 0.55 / step) * step;
+    double wanted = Nearest(width * 0.55, step);
     if (SetsOutFromTop())  // the gauges of the trade, so that beams of different widths fit one column
         for (const double gauge : {3.5 * inch, 5.5 * inch})
             if (gauge + 2 * EdgeOf(0.75 * inch) <= width) wanted = gauge;
@@ -333,7 +333,7 @@ double Workshop_c::FlangeGauge(double width) {
         if (worksInInches && width >= flange * inch) return gauge * inch;
     if (IsSmallFlange(width)) return std::round(width * 0.285) * 2;
     const double step = Usual(5, 0.25);
-    return std::round(width * 0.55 / step) * step;
+    return Nearest(width * 0.55, step);
 }
 
 std::optional<Rows_s> Workshop_c::RowsOfTheTrade(double depth) {

@@ -116,6 +116,7 @@ enum Usual_e {                  // values of our own that older connections don'
     WebsOnStems = 31,        // of trusses: angles are welded to tees; gussets keep their place whatever is behind the web
     OffGirdersSeams = 32,    // end plates and copes keep clear of the welds between web and flanges of the girder
     OnLeaningSteel = 33,     // bevelled washers on tapered plates, site welds of level tubes; no gusset behind a beam that the brace meets
+    WholeRailings = 34,      // welded in the workshop; posts whose bolts have room beside webs and flanges
 };
 
 class Workshop_c {
@@ -140,9 +141,13 @@ public:
         const double step = Usual(1, 1.0 / 16);
         return std::ceil((size - 0.01) / step) * step;
     }
-    static double Nearest(double size, double step) {  // a half is no less wherever it is measured
-        return std::copysign(std::floor(std::abs(size) / step + 0.5 + 1e-3) * step, size);
+    // Whole steps, the same wherever a size is measured
+    static constexpr double mostNoise = 1e-3;
+    static double Nearest(double size, double step) {
+        return std::copysign(std::floor(std::abs(size) / step + 0.5 + mostNoise) * step, size);
     }
+    static double AtMost(double size, double step) { return std::floor(size / step + mostNoise) * step; }
+    static double AtLeast(double size, double step) { return std::ceil(size / step - mostNoise) * step; }
     double HoleFor(double bolt);                                      // one in steel
     double EdgeOf(double bolt) { return 1.2 * HoleFor(bolt); }        // how near it gets to one
     double LeastEdgeOf(double bolt) { return 0.75 * HoleFor(bolt); }  // nearer ones are refused
