@@ -160,6 +160,29 @@ TEST_F(Assemblies, TwoFlightsOfStairsAreEqualWhicheverStringerLeads) {
     EXPECT_EQ(read<db_assembly_s>(flights[0]).number.number, read<db_assembly_s>(flights[1]).number.number);
 }
 
+TEST_F(Assemblies, ATreadThatNoLongerReachesTheWebOfItsTurnedStringerIsTold) {
+    const auto play = [](const std::string& lines) {
+        std::istringstream each(lines);
+        for (std::string line; std::getline(each, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    };
+    const auto draw = [&](const std::string& values, const std::string& ends) {
+        play("action PartProperties\nset part_attrib " + values + "\npush part_attrib ok\nrun acmd_create_part_by_two_points beam pos#" +
+             ends);
+        return models().db_last_object_id(DB_PART);
+    };
+    play("action PartProperties\nset part_attrib position_depth Behind\nset part_attrib position_plane Right\npush part_attrib ok");
+    const int stringer = draw("profile UPN200\nset part_attrib rotation Below", "0:0:1000;3000:0:1000"),
+              tread =
+                  draw("profile PL6*220\nset part_attrib rotation Front\nset part_attrib position_plane Middle", "500:0:900;500:900:900");
+    Weld(stringer, tread);
+    play("action NumberModified");
+    EXPECT_STREQ(daf_getstatusbartext("main_frame", "status_text_1"), "Numbering finished.");
+    play("objects " + std::to_string(stringer) +
+         "\naction acmd_display_selected_object_dialog\npush part_attrib all_values\nset part_attrib rotation_enable 1\n"
+         "set part_attrib rotation Top\npush part_attrib modify\npush part_attrib cancel\naction NumberModified");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Welded, but too far apart to touch", daf_getstatusbartext("main_frame", "status_text_1"));
+}
+
 TEST_F(Assemblies, WhatHoldsNothingIsTold) {
     const auto play = [](const char* line) { EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line; };
     Part("ail_create_part_by_two_points", "beam", "1000,3000 7000,3000");

@@ -555,9 +555,10 @@ std::vector<Vector_c> OwnSectionOf(const db_weld_s& weld, int seam) {
 
 double OwnSectionAreaOf(const db_weld_s& weld, int seam) { return areaOf(OwnSectionOf(weld, seam)); }
 
+constexpr double closeBy = 5;
+
 bool LieApart(int one, int other) {
     enum Box_e { OfSolid = 0, OfHull = 3 };
-    constexpr double closeBy = 5;
     const auto areApart = [&](Box_e box) {
         geometry::Extrema_c first, second;
         if (!Model_i::Get()->GetExtrema(one, box, first) || !Model_i::Get()->GetExtrema(other, box, second)) return false;
@@ -572,6 +573,15 @@ bool LieApart(int one, int other) {
         const geometry::SystemScope scope(system);
         return areApart(OfSolid);
     });
+}
+
+bool JoinsNothing(const db_weld_s& weld) {
+    if (weld.main == weld.secondary) return false;
+    if (LieApart(weld.main, weld.secondary)) return true;
+    if (weld.polygon.size() > 1 || !SeamOf(weld, 1).empty()) return false;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const solids::AsBuilt_c asBuilt;
+    return solids::Distance(solidOf(weld.main, BodyMode), solidOf(weld.secondary, BodyMode)) > closeBy;
 }
 
 }  // namespace model::objects

@@ -25,6 +25,7 @@ std::vector<WeldCrossSection_s> WeldedSeamOf(const db_weld_s&, int seam);
 std::vector<Vector_c> OwnSectionOf(const db_weld_s&, int seam);
 double OwnSectionAreaOf(const db_weld_s&, int seam);
 
-bool LieApart(int part, int other);  // too far for any weld between them
+bool LieApart(int part, int other);   // too far for any weld between them
+bool JoinsNothing(const db_weld_s&);  // likewise, also where one ends between the flanges of the other, before its web
 
 }  // namespace model::objects

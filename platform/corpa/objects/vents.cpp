@@ -22,6 +22,11 @@ bool isGalvanised(std::string finish) {
     return std::ranges::any_of(names, [&](const char* name) { return finish.find(name) != std::string::npos; });
 }
 
+bool hangsInZinc(const db_part_s& part) {  // an assembly does as a whole, by the finish of its main part
+    const db_part_s* main = read<db_part_s>(Model_i::Get()->GetMainPart(Model_i::Get()->GetAssemblyOf(part.id)));
+    return isGalvanised(part.finish) || (main && isGalvanised(main->finish));
+}
+
 // Does a part that is welded on stand before the whole end? The slot of a lug leaves it open.
 bool isClosed(const PartAxes_s& tube, const Vector_c& outwards, const Ids_t& welded) {
     const Vector_c middle = (tube.frame.start + tube.frame.end) * 0.5, up = tube.frame.y * (tube.height / 4),
@@ -51,7 +56,7 @@ Ids_t ClosedTubesToGalvanise() {
     for (const int id : db().Ids(DB_PART)) {
         PartAxes_s axes;
         const db_part_s* part = read<db_part_s>(id);
-        if (!part || !isGalvanised(part->finish) || !IsTube(id) || !PlacePart(*part, axes) || hasHole(id)) continue;
+        if (!part || !IsTube(id) || !hangsInZinc(*part) || !PlacePart(*part, axes) || hasHole(id)) continue;
         Ids_t welded;
         for (const int weld : db().Referrers(id, DB_WELDING))
             for (const int other : Model_i::Get()->GetConnection(weld).parts)
