@@ -193,6 +193,15 @@ TEST_F(ConnectedTubes, ThatAreClosedAndGalvanisedAreNamedUntilTheyHaveAHole) {
     Play("keyin 3000,2350,3040\naction Interrupt");
     ASSERT_EQ(Db().Count(DB_SCREW), 1u);
     EXPECT_EQ(numbered().find("zinc"), std::string::npos);
+
+    system.NewModel("girder");  // an assembly hangs in the bath as a whole
+    LieInTheMiddle();
+    Play("action PartProperties\nset part_attrib finish HDG\npush part_attrib ok");
+    Beams("CHORD", "HEA120", "0,0,0 6000,0,0 0,0,900 6000,0,900");
+    Play("action PartProperties\nset part_attrib finish \"\"\npush part_attrib ok");
+    Beams("POST", "SHS60*4", "1000,0,0 1000,0,900 3000,0,0 3000,0,900 5000,0,0 5000,0,900");
+    Connect();
+    EXPECT_NE(numbered().find("zinc"), std::string::npos);
 }
 
 TEST_F(ConnectedTubes, LoseTheirWeldAndItsCutWhereTheyCanBeWeldedNoMore) {
@@ -324,6 +333,29 @@ TEST_F(ConnectedTubes, AreWeldedInTheLastNodeOfATrussThoughTheChordEndsThere) {
     EXPECT_EQ(Db().Count(DB_SCREW), 0u);
     EXPECT_EQ(Db().Count(DB_WELDING), 4u);
     EXPECT_EQ(Components().begin()->first, 146);
+}
+
+TEST_F(ConnectedTubes, OfARailingThatEndOverTheMiddleOfAPostLieOnIt) {
+    const struct {
+        const char *post, *rail;
+        int height;  // of the rail's axis, over posts of 1 m
+        double reach;
+    } railings[] = {{"SHS40*4", "SHS40*4", 1020, 20},
+                    {"SHS40*4", "SHS60*4", 1000, 20},
+                    {"SHS40*4", "CHS48.3*3.2", 1000, 20},
+                    {"CHS42.4*2.6", "CHS48.3*3.2", 1000, 21.2}};
+    for (const auto& [post, rail, height, reach] : railings) {
+        system.NewModel(std::string(rail) + " on " + post);
+        LieInTheMiddle();
+        Beams("POST", post, "0,0,0 0,0,1000 1200,0,0 1200,0,1000 2400,0,0 2400,0,1000 2400,1200,0 2400,1200,1000");
+        Beams("RAIL", rail, tools::FormatText("0,0,%d 2400,0,%d 2400,0,%d 2400,1200,%d", height, height, height, height));
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{33, 1}, {146, 4}})) << rail << " on " << post;
+        geometry::Extrema_c box;
+        ASSERT_TRUE(models().GetExtrema(Db().Ids(DB_PART)[4], 0, box));
+        EXPECT_NEAR(box.min.x, -reach, 0.1) << rail << " on " << post;
+        EXPECT_EQ(Clashes(), "") << rail << " on " << post;
+    }
 }
 
 TEST_F(ConnectedTubes, OfARailingLeaveTheWorkshopAsOneAssembly) {

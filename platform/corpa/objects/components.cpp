@@ -52,6 +52,7 @@ constexpr const char* lostAttribute = "__lost";        // it only warns that it 
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
 constexpr int32_t usualValues = 34;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
+constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
 const db_component_fields_s* fieldsOf(int id) {
@@ -427,6 +428,8 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     const bool isByRules = !stored.ruleGroup.empty();  // else the user has chosen plates
     if (isByRules && secondaries.size() == 1 && objects::AreRailsAtCorner(main, secondaries[0]))
         db().SetAttribute(id, mitreAttribute, store::Value_t(1));
+    if (const auto over = secondaries.size() == 1 ? objects::EndsOverPost(main, secondaries[0]) : objects::NOT_OVER_POST)
+        db().SetAttribute(id, overPostAttribute, store::Value_t(int32_t(over)));
     objects::NoteFloor(id);
     joint.id = id;
     joint.main = main;

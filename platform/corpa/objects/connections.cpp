@@ -711,7 +711,20 @@ bool isHeldBesidePost(const PartAxes_s& own, const Vector_c& end, int post, cons
 
 bool isRail(int id, const PartAxes_s& bar) { return IsTube(id) && std::max(bar.height, bar.width) < widestRail; }
 
-// Of two slender tubes, as those of a railing: nothing else is there.
+// A rail that is wider than the post at whose head it ends: it finds no wall there, and lies on it.
+bool coversHead(int rail, const PartAxes_s& own, const Vector_c& end, int post, const PartAxes_s& column) {
+    constexpr double wider = 0.1, sunk = 5;
+    const Vector_c aside = Cross(own.frame.x, column.frame.x);
+    if (!IsTube(rail) || !IsTube(post) || !isColumn(column) || geometry::Length(aside) < 0.5) return false;
+    const auto halfAlong = [](const PartAxes_s& bar, const Vector_c& way) {
+        return (std::abs(Dot(bar.frame.y, way)) * bar.height + std::abs(Dot(bar.frame.z, way)) * bar.width) / 2;
+    };
+    const Vector_c across = Normalised(aside);
+    const double above = std::max(column.frame.start.z, column.frame.end.z) - end.z, half = halfAlong(own, {0, 0, 1});
+    return halfAlong(own, across) > halfAlong(column, across) + wider && above > -half - sunk && above < half;
+}
+
+// Of two slender tubes, as those of a railing: nothing else is there, but perhaps a post below.
 bool isCornerOfRailing(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& next, const Ids_t& around) {
     constexpr double farthest = 10, near = 20, sharpest = 100 * M_PI / 180;
     const auto away = [&end](const PartAxes_s& bar) {
@@ -721,7 +734,8 @@ bool isCornerOfRailing(int id, const PartAxes_s& own, const Vector_c& end, int o
     if (Distance(endNear(next, end), end) > farthest || -Dot(away(own), away(next)) < std::cos(sharpest)) return false;
     return std::ranges::none_of(around, [&](int third) {
         PartAxes_s bar;
-        return third != id && third != other && isBarAt(third, end, bar) && outside(end, bar) < near;
+        return third != id && third != other && isBarAt(third, end, bar) && outside(end, bar) < near &&
+               !coversHead(id, own, end, third, bar);
     });
 }
 
@@ -839,6 +853,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         if (isOfColumn && (isOfTube || !IsTube(other)) && isPostOfGirder(other, main, inReach)) continue;
         if (isOfColumn && isHeldBesidePost(own, end, other, main, inReach)) continue;
         if (isOfColumn && isOfTube && !IsTube(other) && runsPast(own, end, main)) continue;
+        if (isOfColumn && coversHead(id, own, end, other, main)) continue;
         if (isOfColumn && isPierBelow(other, main, own, end, outward, inReach)) continue;
         if (isOfTube && isColumn(own) && endsAtChord(id, own, end, inReach)) continue;  // which the column below carries
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999,
@@ -1427,7 +1442,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
     });
     putAfterItsMain(meetings);
     const auto isFirst = [](const Meeting_s& one) {
-        return std::ranges::any_of(one.secondaries, [&](int id) { return risesFromHead(id, one); });
+        const bool isCorner = one.framing == BEAM_SPLICE && AreRailsAtCorner(one.main, one.secondaries[0]);  // a post below meets both
+        return isCorner || std::ranges::any_of(one.secondaries, [&](int id) { return risesFromHead(id, one); });
     };
     const auto others = std::ranges::stable_partition(meetings, isFirst);
     std::ranges::stable_partition(others,
@@ -1494,6 +1510,23 @@ bool AreRailsAtCorner(int one, int other) {
         return (&endNear(bar, at) == &bar.frame.start ? bar.frame.x.z : -bar.frame.x.z) < -level;
     };
     return !falls(a) || !falls(b);
+}
+
+OverPost_e EndsOverPost(int rail, int post) {
+    constexpr double near = 20, level = 0.5;
+    PartAxes_s own, column;
+    if (!IsTube(rail) || !IsTube(post) || !isBar(rail, own) || !isBar(post, column) || !isColumn(column)) return NOT_OVER_POST;
+    const Vector_c& end = endNear(own, endNear(column, own.frame.start));
+    const Vector_c off = end - column.frame.start, beside = off - column.frame.x * Dot(off, column.frame.x);
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(near);
+    if (std::abs(own.frame.x.z) > level || geometry::Length(beside) > column.width / 2) return NOT_OVER_POST;
+    const bool goesOn = std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        PartAxes_s next;
+        return id != rail && id != post && isBarAt(id, end, next) && !isColumn(next) && outside(end, next) < near;
+    });
+    return goesOn ? GOES_ON_OVER_POST : OVER_LAST_POST;
 }
 
 int ConnectionOpposite(const Meeting_s& meeting, int number) {

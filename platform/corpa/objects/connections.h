@@ -103,6 +103,10 @@ bool IsOfTruss(int chord, int member);
 // Two slender tubes that meet at a corner, as those of a railing do, and not at a ridge, where the site joins two frames.
 bool AreRailsAtCorner(int one, int other);
 
+// A tube that ends over the middle of a post: is that its last one, or does another tube go on there?
+enum OverPost_e { NOT_OVER_POST = 0, OVER_LAST_POST, GOES_ON_OVER_POST };
+OverPost_e EndsOverPost(int rail, int post);
+
 // What the definition of a custom connection, detail or seam says of its place: "vertical_position", "exact_positions" and so on.
 int DefinedPlace(const std::string& component, const char* name);
 

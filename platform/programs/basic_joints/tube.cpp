@@ -343,6 +343,24 @@ void reachOverPost(Workshop_c& shop, int post) {
     }
 }
 
+constexpr double LastPost = 1, GoesOn = 2;  // a rail ends over the middle of a post
+
+// A rail that was drawn to the middle of its last post goes on to the outer wall of that.
+void reachOverLastPost(Workshop_c& shop, int post) {
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main), line = shop.system.CenterLine(post);
+    if (shop.Ordered("__over_post") != LastPost || axis.size() != 2 || line.size() != 2) return;
+    const Section_s rail = shop.SectionOf(main), section = shop.SectionOf(post);
+    const Vector_c up = Normalised(line[1] - line[0]), side = Cross(up, section.up);
+    for (const auto& [end, other] : {std::pair(axis[0], axis[1]), {axis[1], axis[0]}}) {
+        const Vector_c outwards = Normalised(end - other), out = SquareTo(up, outwards);
+        const double level = Dot(outwards, out), rise = std::abs(Dot(outwards, up)),
+                     half = (std::abs(Dot(section.up, out)) * section.height + std::abs(Dot(side, out)) * section.width) / 2,
+                     beyond = Dot(end - line[0], out), needed = (half - beyond + rail.height / 2 * rise) / level;
+        if (std::abs(beyond) < half && needed > 0) return shop.EndAt(main, end + outwards * needed, -outwards);
+    }
+}
+
 bool liesFlat(Workshop_c& shop, const Vector_c& way) {  // as the bracing of a floor or a roof does, between two main parts
     constexpr double flattest = 0.87;                   // cosine of the slope
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
@@ -426,7 +444,8 @@ bool saddleOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Sect
     const Vector_c deepest = axis.front() + out * std::sqrt(std::max(flat * flat - farthest * farthest, 0.0));
     shop.EndAt(member, deepest, out);  // there the saddle begins, and the length of the tube
     const auto head = isOfTruss ? std::nullopt : headUnder(shop, member);
-    shop.CutByRound(member, main, diameter, head ? head->lacking + diameter : 0);
+    const bool isOverPost = shop.Ordered("__over_post") > 0;  // the rail was drawn to its middle
+    shop.CutByRound(member, main, diameter, head ? head->lacking + diameter : isOverPost ? section.width + section.height : 0);
     return true;
 }
 
@@ -450,7 +469,9 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
         for (const auto& [way, size] : ways) {
             const double depth = 50 + size * std::abs(Dot(way, normal) / Dot(meeting.back, normal));
             if (isOfTruss) reachOver(shop, meeting, normal, way, size / 2, depth);
-            if (wallAlong(shop, meeting, normal, way, needed * size, depth) < needed * size) throw Refused_s{"too_little_wall"};
+            const bool isUnderNext = shop.Ordered("__over_post") == GoesOn;  // which gives it the wall that this one lacks
+            if (!isUnderNext && wallAlong(shop, meeting, normal, way, needed * size, depth) < needed * size)
+                throw Refused_s{"too_little_wall"};
         }
         const double before = shop.arc ? risesBefore(shop, meeting, normal, ways) : 0;
         shop.EndAt(member, meeting.at + meeting.back * (before / Dot(meeting.back, normal)), normal);
@@ -545,6 +566,7 @@ void makePlateUnderPost(Workshop_c& shop, int member, const Meeting_s& meeting, 
 
 void joinToTube(Workshop_c& shop, int member) {
     reachOverPost(shop, member);
+    reachOverLastPost(shop, member);
     const Meeting_s meeting = meetingWith(shop, member);
     const Section_s section = shop.SectionAt(member, meeting.at, meeting.back);
     const Vector_c up = SquareTo(meeting.back, section.up), normal = FaceNormal(shop, meeting, up);
