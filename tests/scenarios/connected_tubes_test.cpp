@@ -326,6 +326,23 @@ TEST_F(ConnectedTubes, ThatAreEqualGetEqualPopMarksAndWhoseDifferIsToldBeforeThe
     Play("push diaNCFilesDialog create\ncell diaNCFilesDialog tableNCFileSettings 1 \"Pop marks\" 0\npush diaNCFilesDialog close");
 }
 
+TEST_F(ConnectedTubes, AreScribedOntoMirroredGirdersWhoseChordsKeepOneMark) {
+    for (const int way : {1, -1}) {  // from the trestle between them
+        const auto place = [&](int x, int z) { return tools::FormatText("%d,0,%d ", 6000 + way * x, z); };
+        Beams("CHORD", "HEA180", place(10, 0) + place(6140, 0));
+        Beams("CHORD", "HEA160", place(10, 2500) + place(6140, 2500));
+        Beams("POST", "SHS80*5", place(80, 0) + place(80, 2500) + place(3000, 0) + place(3000, 2500) + place(6000, 0) + place(6000, 2500));
+        const std::string near = place(80, 2500) + place(3000, 0), far = place(3000, 0) + place(6000, 2500);
+        Beams("DIAGONAL", "SHS70*5", way > 0 ? near + far : place(6000, 2500) + place(3000, 0) + place(3000, 0) + place(80, 2500));
+    }
+    Connect();
+    Play(
+        "action NumberModified\naction SelectAll\naction CreateNCFiles\ncell diaNCFilesDialog tableNCFileSettings 1 Scribing Yes\n"
+        "push diaNCFilesDialog create");
+    EXPECT_EQ(fenestra::drive::Dump("run_numbering_selected"), "");
+    Play("cell diaNCFilesDialog tableNCFileSettings 1 Scribing No\npush diaNCFilesDialog close");
+}
+
 TEST_F(ConnectedTubes, AreWeldedInTheLastNodeOfATrussThoughTheChordEndsThere) {
     Beams("CHORD", "SHS100*5", "0,0,4000 0,9000,4000 0,1500,2800 0,7500,2800");
     Beams("DIAGONAL", "CHS60.3*5", "0,150,4000 0,1500,2800 0,1500,2800 0,3000,4000");

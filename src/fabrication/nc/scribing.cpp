@@ -147,10 +147,11 @@ int NcScribingLinesCallback(int id, std::vector<Vector_c>& points) {
     const std::optional<ncPart_t> part = NcReadPart(id);
     if (!part) return 0;
     forEachLine(*part, [&](const ncScribingRule_t&, int, const std::vector<ncContact_t>& contacts) {
-        for (const ncContact_t& contact : contacts)
-            for (size_t i = 0; i + 1 < contact.line.size(); ++i)
-                points.push_back(geometry::ToLocal(
-                    geometry::TransformPoint(part->system.toGlobal, NcPointOnPart(*part, contact.face, contact.line[i]))));
+        for (const auto& [face, reference, line] : contacts) {
+            const bool isClosed = line.size() > 1 && geometry::Distance(line.front(), line.back()) < 0.01;  // its end is no other point
+            for (size_t i = isClosed; i < line.size(); ++i)
+                points.push_back(geometry::ToLocal(geometry::TransformPoint(part->system.toGlobal, NcPointOnPart(*part, face, line[i]))));
+        }
     });
     return int(points.size());
 }
