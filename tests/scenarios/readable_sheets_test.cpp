@@ -784,19 +784,26 @@ TEST_F(ReadableSheets, AreNamedWithTheLandingThatNoPlanShows) {
 }
 
 TEST_F(ReadableSheets, KeepChainsOfWallsApartWhoseDoorsLieInTheSameCorner) {
-    Play(
-        "action CreateConcretePanel\nkeyin 0,5000\nkeyin 12000,5000\nkeyin 12000,5000\nkeyin 6000,0\nkeyin 6000,4940\nkeyin 6000,4940\n"
-        "action Interrupt");
-    const Ids_t walls = productmodel::Structural().ObjectIds(DB_PART);
-    ASSERT_EQ(walls.size(), 2u);
-    const auto cut = [](int wall, const std::string& corners) {
-        Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) + " posc#" + corners});
-    };
-    cut(walls[0], "2500:5000:0;3510:5000:0;3510:5000:2135;2500:5000:2135");
-    cut(walls[1], "6000:3800:0;6000:4810:0;6000:4810:2135;6000:3800:2135");
-    OpenDrawingOf("PLAN +0");
-    EXPECT_EQ(TimesTold(1010), 2);
-    ExpectFiguresClearOfLines();
+    for (const char* length : {"12000", "24000"}) {  // the latter has a corridor behind the wall, at half the scale
+        system.NewModel(length);
+        const std::string end = std::string("keyin ") + length, corridor = end + ",7000\n";
+        Play(
+            "action ConcretePanelProperties\nset diaConcretePanel profile 2700*120\npush diaConcretePanel ok\naction "
+            "CreateConcretePanel\n" +
+            ("keyin 0,5000\n" + end + ",5000\n" + end + ",5000\nkeyin 6000,0\nkeyin 6000,4940\nkeyin 6000,4940\n") +
+            (length[0] == '2' ? "keyin 0,7000\n" + corridor + corridor + "keyin 0,14000\nkeyin 6000,14000\nkeyin 6000,14000\n" : "") +
+            "action Interrupt");
+        const Ids_t walls = productmodel::Structural().ObjectIds(DB_PART);
+        ASSERT_GE(walls.size(), 2u);
+        const auto cut = [](int wall, const std::string& corners) {
+            Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) + " posc#" + corners});
+        };
+        cut(walls[0], "3430:5000:0;4440:5000:0;4440:5000:2135;3430:5000:2135");
+        cut(walls[1], "6000:3800:0;6000:4810:0;6000:4810:2135;6000:3800:2135");
+        OpenDrawingOf("PLAN +0");
+        EXPECT_EQ(TimesTold(1010), 2);
+        ExpectFiguresClearOfLines();
+    }
 }
 
 TEST_F(ReadableSheets, TellNothingOfWindowsBesideTheViewOfOneHouse) {

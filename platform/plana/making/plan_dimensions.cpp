@@ -26,6 +26,7 @@
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/own_chains.h"
+#include "plana/making/plan_room.h"
 #include "plana/making/round_walls_in_plans.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
@@ -642,7 +643,7 @@ struct Line_s {
     bool inside = false;               // beside what it measures, not beyond the view
     bool isOfWall = false;             // measured from one end of the wall to the other, not from the grid
     bool isOfSteps = false;            // the same of a flight of stairs
-    Vector_c up = {};                  // where it doesn't stand on the side of all others
+    double least = 0;                  // away from a wall, on paper
     double from = -1e300, to = 1e300;  // which lines of the grid it tells, too
 };
 
@@ -785,7 +786,7 @@ std::vector<Line_s> ownLinesOf(std::vector<Feature_s> points, const std::vector<
         if (wall.isOuter && !isFull)
             std::ranges::copy(wall.points, std::back_inserter(outer.points));
         else
-            besideWalls.push_back({wall.points, true, true, false, wall.up});
+            besideWalls.push_back({.points = wall.points, .inside = true, .isOfWall = true, .least = wall.least});
     }
     if (!outer.points.empty()) lines.push_back(outer);
     const auto footings = std::ranges::stable_partition(points, [](const Feature_s& f) { return !isFooting(f.object); });
@@ -804,15 +805,75 @@ bool isCrowded(const std::vector<Feature_s>& points, const drView_s& view, Axis_
 
 constexpr const char* besideWall = "__beside its wall";  // of a set
 
-int insideSet(const drView_s& view, const Line_s& line, const Vector_c& up, double step, const drDimension_s& pattern) {
+std::vector<drDimension_s> dimensionsOf(const std::vector<int>& sets) {
+    std::vector<drDimension_s> dimensions;
+    for (const int set : sets)
+        for (const int id : all().GetMembers(set))
+            if (drDimension_s d; all().ReadRecord(id, d)) dimensions.push_back(d);
+    return dimensions;
+}
+
+std::vector<int> wallsAmong(std::vector<int> parts) {
+    std::erase_if(parts, [](int id) {
+        const auto* part = model().Get<db_part_s>(id);
+        return !part || part->kind / 10 != wall || !state().modelLibrary->IsConcrete(id);
+    });
+    return parts;
+}
+
+// Between the walls of a plan and the lines and figures of the dimensions that it has already
+class InnerRoom_c {
+public:
+    InnerRoom_c(const drView_s& view, const std::vector<int>& walls) : map(view), room(view, walls) {
+        for (const int set : all().GetObjectIds(GR_O_DIM_SET, view.world)) Add(set);
+    }
+    void Add(int set) {
+        for (const int id : all().GetMembers(set)) {
+            room.AddPicture(id);
+            for (const Rect_s& text : textsOf(id)) room.Add(text);
+        }
+    }
+    bool IsFor(int set) const {  // no line would run through a figure
+        const std::vector<drDimension_s> own = dimensionsOf({set});
+        for (const drDimension_s& d : own) {
+            const Vector_c up = d.direction, along{up.y, -up.x, 0};
+            const auto onLine = [&](const Vector_c& p) {
+                return along * reachOnPaper(map, p, along) + up * (reachOnPaper(map, d.reference, up) + d.distance);
+            };
+            if (room.MeetsText(onLine(d.points.front()), onLine(d.points.back()))) return false;
+            for (const Rect_s& text : textsOf(d.id))
+                if (!room.IsFree(text.Grown(-0.3))) return false;
+        }
+        return true;
+    }
+
+private:
+    const ViewMap_c map;
+    PlanRoom_c room;
+};
+
+int insideSet(const drView_s& view, const Line_s& line, const Vector_c& usual, double step, const drDimension_s& pattern,
+              InnerRoom_c& room) {
     const std::vector<Rect_s> taken = takenIn(view.world);
     const double first = line.isOfWall ? 0.7 * step : step, last = line.isOfWall ? 2 * step : 4 * step;  // rooms are narrow
-    for (double distance = first;; distance += step / 2) {
-        const int set = tiedSet(view.world, line.points, up, distance, pattern);
-        if (!set || !coversAny(set, taken) || (distance > last && !line.isOfWall)) return set;
-        all().DeleteObjectById(set);
-        if (distance > last) return tiedSet(view.world, line.points, up, first, pattern);  // beside its wall, whatever lies there
-    }
+    const auto find = [&](const auto& isFree, const std::vector<Vector_c>& sides, double least, double further) {
+        for (double distance = first; distance <= std::max(last, least + further); distance += further)
+            for (const Vector_c& up : sides) {
+                const double behind = least > 0 ? first + step / 4 : 0;  // as far as short figures stand out of the other wall's line
+                if (distance < (up == usual ? least : behind)) continue;
+                const int set = tiedSet(view.world, line.points, up, distance, pattern);
+                if (!set || isFree(set)) return set;
+                all().DeleteObjectById(set);
+            }
+        return 0;
+    };
+    const auto isClear = [&](int set) { return !coversAny(set, taken); };
+    int set = 0;
+    if (line.isOfWall) set = find([&](int one) { return isClear(one) && room.IsFor(one); }, {usual, -usual}, line.least, step / 4);
+    if (!set) set = find(isClear, {usual}, 0, step / 2);
+    if (!set) set = tiedSet(view.world, line.points, usual, line.isOfWall ? first : last, pattern);  // whatever lies there
+    room.Add(set);
+    return set;
 }
 
 bool tells(int set, const std::vector<Feature_s>& points, Axis_t axis) {
@@ -820,14 +881,6 @@ bool tells(int set, const std::vector<Feature_s>& points, Axis_t axis) {
     for (const Vector_c& p : pointsOfSet(set)) told.push_back(p.*axis);
     std::ranges::sort(told);
     return std::ranges::equal(told, points, [axis](double at, const Feature_s& f) { return std::abs(f.point.*axis - at) < 0.5; });
-}
-
-std::vector<drDimension_s> dimensionsOf(const std::vector<int>& sets) {
-    std::vector<drDimension_s> dimensions;
-    for (const int set : sets)
-        for (const int id : all().GetMembers(set))
-            if (drDimension_s d; all().ReadRecord(id, d)) dimensions.push_back(d);
-    return dimensions;
 }
 
 bool isBesideWall(int set) { return state().current->store.Find(set)->Attribute(besideWall) != nullptr; }
@@ -1104,13 +1157,15 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             double level = row * step;  // chains of plans make room for each other, as long as those of the grid come after them
             const auto outside = double(std::ranges::count(lines, false, &Line_s::inside));
             const double next = isDetail ? step : step / std::max(4.0, outside + 1);
+            std::optional<InnerRoom_c> room;
+            if (std::ranges::any_of(lines, &Line_s::inside)) room.emplace(view, wallsAmong(parts));
             for (const Line_s& line : lines) {
                 drDimension_s like = pattern;
                 if (line.isOfSteps) {
                     like.combine = 2;
                     like.min_combine = 2;
                 }
-                const int set = line.inside ? insideSet(view, line, line.up == Vector_c() ? up : line.up, step, pattern)
+                const int set = line.inside ? insideSet(view, line, up, step, pattern, *room)
                                             : tiedSet(view.world, line.points, up, level + (border - farthest(line)) / view.scale, like);
                 if (set && !line.inside) level += next;
                 if (set && line.inside && line.isOfWall) state().current->store.SetAttribute(set, besideWall, 1.0);

@@ -23,6 +23,7 @@ public:
     void AddPicture(int id, bool isOfDimension = false);  // the lines of an object of the drawing
 
     bool IsFree(const Rect_s&) const;
+    bool MeetsText(const Vector_c& a, const Vector_c& b) const;
     bool CoversMuch(const Rect_s&) const;
     // `shape`: what the mark covers around its position.
     std::optional<Vector_c> Beside(int object, const Rect_s& shape, const Allowed_s&) const;  // so near that it needs no leader line
@@ -42,7 +43,6 @@ private:
     const std::vector<Segment_s>& EdgesOf(int part) const;
     template <class Function>
     void ForCells(const Rect_s&, Function) const;
-    bool MeetsText(const Vector_c& a, const Vector_c& b) const;
     size_t CountCovered(const Rect_s&) const;  // lines, and texts for several of them
     bool IsOnAnother(const Rect_s& text, const Rect_s& body) const;
     std::optional<Vector_c> Along(int object, const Rect_s& shape, const Allowed_s&, const std::function<bool(const Rect_s&)>& isFree,

@@ -104,22 +104,22 @@ std::vector<Feature_s> jambsIn(const drView_s& view, int part, Axis_t axis, cons
     return jambs;
 }
 
-// Whether the chain of another wall, which tells a door beside the corner, stands in the way of that on this side.
-bool isCrossed(const drView_s& view, int wall, const Extent_s& own, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
-    constexpr double near = 25;  // on paper: as far as figures reach
-    const std::vector<Feature_s> faces = facesAt(view, wall, own, parts, axis, up);
-    return std::ranges::any_of(faces, [&](const Feature_s& face) {
-        const std::vector<Feature_s> jambs = jambsIn(view, face.object, across(axis), up);
-        return std::ranges::any_of(jambs, [&](const Feature_s& jamb) { return Dot(jamb.point, up) - own.near < near * view.scale; });
-    });
+// How far, on paper, figures reach that tell doors beside the corner in other walls which end at this side. 0: none stands in the way
+double reachOfDoors(const drView_s& view, int wall, const Extent_s& own, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
+    constexpr double near = 25;
+    double reach = 0;
+    for (const Feature_s& face : facesAt(view, wall, own, parts, axis, up))
+        for (const Feature_s& jamb : jambsIn(view, face.object, across(axis), up))
+            if (const double away = (Dot(jamb.point, up) - own.near) / view.scale; away < near) reach = std::max(reach, away);
+    return reach;
 }
 
-std::vector<WallChain_s> wallChains(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& usual) {
+std::vector<WallChain_s> wallChains(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
     constexpr double corner = 300, farthest = 40;                    // the latter on paper
     const auto reachesBeyond = [&](const Feature_s& f, double by) {  // the sides of the view
         return f.point.*axis < view.box.min.*axis - by || f.point.*axis > view.box.max.*axis + by;
     };
-    const double border = std::max(Dot(view.box.min, usual), Dot(view.box.max, usual));
+    const double border = std::max(Dot(view.box.min, up), Dot(view.box.max, up));
     std::vector<WallChain_s> chains;
     std::vector<std::pair<int, Leg_s>> legs;
     for (const int part : parts)
@@ -127,28 +127,19 @@ std::vector<WallChain_s> wallChains(const drView_s& view, const std::vector<int>
     for (const auto& [wall, leg] : legs) {
         if (!isFromAbove(view) || !state().modelLibrary->IsConcrete(wall)) continue;
         const auto isHidden = [&](const Feature_s& jamb) { return reachesBeyond(jamb, 1); };
-        if (std::ranges::all_of(jambsOf(view, wall, leg, axis, usual), isHidden)) continue;
+        if (std::ranges::all_of(jambsOf(view, wall, leg, axis, up), isHidden)) continue;
         const geometry::Extrema_c& box = leg.box;
-        const Extent_s own(box, axis, usual);
+        const Extent_s own(box, axis, up);
         const bool isOuter = (border - own.near) / view.scale < farthest && std::ranges::none_of(legs, [&](const auto& other) {
                                  if (&other.second == &leg || !standsInTheWay(other.first, other.second.box)) return false;
-                                 const Extent_s extent(other.second.box, axis, usual);
+                                 const Extent_s extent(other.second.box, axis, up);
                                  return extent.near > own.near + 1 && extent.Shared(own) > corner;
                              });
-        const auto isFreeBehind = [&] {  // as a narrow corridor isn't
-            const Extent_s behind(box, axis, -usual);
-            return !isCrossed(view, wall, behind, parts, axis, -usual) && std::ranges::none_of(legs, [&](const auto& other) {
-                const geometry::Extrema_c& its = other.second.box;
-                const double away = std::min(Dot(its.min, -usual), Dot(its.max, -usual)) - behind.near;
-                return away > -1 && away < farthest * view.scale && standsInTheWay(other.first, its) &&
-                       Extent_s(its, axis, -usual).Shared(behind) > corner;
-            });
-        };
-        const bool isOtherSideBetter = !isOuter && isCrossed(view, wall, own, parts, axis, usual) && isFreeBehind();
-        const Vector_c up = isOtherSideBetter ? -usual : usual;
         const auto away = [&up](const Feature_s& f) { return Dot(f.point, up); };
-        WallChain_s chain{jambsOf(view, wall, leg, axis, up), up, isOuter};
+        WallChain_s chain{.points = jambsOf(view, wall, leg, axis, up), .isOuter = isOuter};
         std::erase_if(chain.points, isHidden);
+        constexpr double figure = 4;
+        if (const double doors = isOuter ? 0 : reachOfDoors(view, wall, own, parts, axis, up); doors > 0) chain.least = doors + figure;
         const bool isAtMaximum = Dot(up, {1, 1, 0}) > 0;
         constexpr int lowerLeft = 1, lowerRight = 2, upperRight = 3, upperLeft = 4;
         const auto cornerAt = [&](bool isRight, bool isUpper) {
@@ -159,7 +150,7 @@ std::vector<WallChain_s> wallChains(const drView_s& view, const std::vector<int>
         std::ranges::copy_if(leg.sides, std::back_inserter(chain.points), [&](const Feature_s& f) { return away(f) > nearest - 1; });
         for (const bool isEnd : leg.sides.empty() ? std::vector{false, true} : std::vector<bool>())
             chain.points.push_back(axis == &Vector_c::x ? cornerAt(isEnd, isAtMaximum) : cornerAt(isAtMaximum, isEnd));
-        std::ranges::copy(facesAt(view, wall, own, parts, axis, usual), std::back_inserter(chain.points));
+        std::ranges::copy(facesAt(view, wall, own, parts, axis, up), std::back_inserter(chain.points));
         std::erase_if(chain.points, [&](const Feature_s& f) { return reachesBeyond(f, corner); });
         chains.push_back(chain);
     }

@@ -14,7 +14,7 @@ std::vector<Feature_s> jambsIn(const drView_s&, int wall, double Vector_c::*axis
 
 struct WallChain_s {
     std::vector<Feature_s> points;  // both ends of the wall, its jambs, and the faces of walls that meet it there
-    Vector_c up;                    // from the wall to its line
+    double least = 0;               // away from the wall, on paper: else its line would run through the figures of another one
     bool isOuter = false;           // nothing but footings and floors stands between the wall and the border of the plan
 };
 std::vector<WallChain_s> wallChains(const drView_s&, const std::vector<int>& parts, double Vector_c::*axis, const Vector_c& up);
