@@ -884,3 +884,19 @@ TEST_F(ReadableSheets, WriteNoMarkOverDimensions) {
         for (const drawings::Rect_s& mark : marks) EXPECT_FALSE(line && mark.IsCrossedBy(line->m_Start, line->m_End)) << mark.x0;
     });
 }
+
+TEST_F(ReadableSheets, SetOutARoundWallWithItsDoorAndItsFooting) {
+    const std::string arc = "keyin 1000,1000,0\nkeyin 6000,6000,0\nkeyin 11000,1000,0\nkeyin 11000,1000,0\naction Interrupt\n";
+    Play("action ConcretePanelProperties\nset diaConcretePanel profile 2700*240\npush diaConcretePanel ok\naction CreateConcretePanel\n" +
+         arc + "action StripFootingProperties\nset diaConcreteStripFooting profile 400*800\npush diaConcreteStripFooting ok\n" +
+         "action CreateStripFooting\n" + arc +
+         "action ChamferProperties\nset dia_chamfer_dialog chamfer_type \"Arc point\"\npush dia_chamfer_dialog ok\n");
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    for (const int part : parts) Do({"run acmd_chamfer_polygon_vertex \"\" obj#" + std::to_string(part) + ":2"});
+    Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(parts.at(0)) +
+        " posc#5500:6000:0;6510:6000:0;6510:6000:2135;5500:6000:2135"});
+    OpenDrawingOf("PLAN +0");
+    const std::string told = Texts(GR_O_DIMENSION);
+    for (const char* figure : {"R 4880", "R 5120", "R 4600", "R 5400", "1010", "4500"})
+        EXPECT_NE(told.find(std::string(figure) + '\n'), told.npos) << figure << '\n' << told;
+}

@@ -472,13 +472,16 @@ std::vector<Feature_s> facesOfBentWall(const drView_s& view, int id, Axis_t axis
     return faces;
 }
 
-// A round wall is set out by its middle and its radius.
-void addCentre(std::vector<Feature_s>& places, const drView_s& view, int id) {
+// A round wall is set out by its middle and its radius, and its doors along the axis that runs more or less as they do.
+void addCentre(std::vector<Feature_s>& places, const drView_s& view, int id, Axis_t axis) {
     const auto* part = model().Get<db_part_s>(id);
     if (!part || part->kind / 10 != wall || !isFromAbove(view) || !state().modelLibrary->IsConcrete(id)) return;
     const auto centre = featureAt(id, ARC_CENTRE, view);
     const auto isShown = [&](Axis_t axis) { return (*centre).*axis > view.box.min.*axis && (*centre).*axis < view.box.max.*axis; };
     if (centre && isShown(X) && isShown(Y)) places.push_back({id, ARC_CENTRE, *centre});
+    constexpr double askew = 0.71;
+    for (const RoundDoor_s& door : centre ? doorsInRoundWall(view, id) : std::vector<RoundDoor_s>())
+        if (std::abs(door.out.*axis) < askew) places.insert(places.end(), {door.first, door.last});
 }
 
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
@@ -495,7 +498,7 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
     }
     for (const int part : parts) {
         if (onSlopes.contains(part) || (!wanted.partialParts && !isWhole(view, part))) continue;
-        if (wanted.centres) addCentre(places, view, part);
+        if (wanted.centres) addCentre(places, view, part, axis);
         if (hasLevels) addFaces(places, view, part, grid, up, wanted.formwork && isCastInPlace(part));
         const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
         if (!start || !end) continue;

@@ -11,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
 #include "plana/making/along_arc.h"
+#include "plana/making/cut_faces.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/round_walls.h"
@@ -29,7 +30,7 @@ std::vector<Rect_s> roomOfChains(const drView_s& view) {
     return {{-far, -far, box.min.x, far}, {box.max.x, -far, far, far}, {-far, -far, far, box.min.y}, {-far, box.max.y, far, far}};
 }
 
-void tellRadius(const drView_s& view, int wall, const Turn_s& face, const drDimension_s& pattern) {
+void tellRadius(const drView_s& view, int wall, const Turn_s& face, bool isInner, const drDimension_s& pattern) {
     constexpr int radius = 4;
     constexpr double fromCentre = -1;
     std::vector<Rect_s> taken = takenIn(view.world);
@@ -38,7 +39,7 @@ void tellRadius(const drView_s& view, int wall, const Turn_s& face, const drDime
     const auto isShown = [&](double Vector_c::*axis) {
         return face.centre.*axis > view.box.min.*axis && face.centre.*axis < view.box.max.*axis;
     };
-    if (isShown(&Vector_c::x) && isShown(&Vector_c::y)) distances.push_back(fromCentre);
+    if (isShown(&Vector_c::x) && isShown(&Vector_c::y)) distances.insert(isInner ? distances.begin() : distances.end(), fromCentre);
     for (const double distance : distances) {
         drDimension_s d = pattern;
         d.main_type = radius;
@@ -52,8 +53,29 @@ void tellRadius(const drView_s& view, int wall, const Turn_s& face, const drDime
 
 }  // namespace
 
+std::vector<RoundDoor_s> doorsInRoundWall(const drView_s& view, int part) {
+    std::vector<RoundDoor_s> doors;
+    const std::vector<Turn_s> turns = turnsOf(part, view.system);
+    const auto face = std::ranges::find_if(turns, [part](const Turn_s& turn) { return radiusOf(part, turn) == RADIUS_OF_FACE; });
+    if (face == turns.end()) return doors;
+    const double cutAt = topShownOf(view, part);
+    for (const Cut_s& cut : cutsOf(part, view.system)) {
+        if (!cut.name.starts_with('c') || cut.edgeOn < 2 || cut.box.min.z > cutAt || cut.box.max.z < cutAt) continue;
+        const Vector_c middle = (cut.box.min + cut.box.max) / 2, way = middle - face->centre;
+        const Vector_c out = geometry::Normalised({way.x, way.y, 0}), along{out.y, -out.x, 0};
+        const auto place = [&](const Feature_s& f) { return geometry::Dot(f.point, along); };
+        std::vector<Feature_s> jambs;
+        std::ranges::copy_if(cut.corners, std::back_inserter(jambs),
+                             [&](const Feature_s& f) { return geometry::Dot(f.point - middle, out) > 0; });
+        if (jambs.size() < 2) continue;
+        const auto [first, last] = std::ranges::minmax(jambs, {}, place);
+        if (place(last) - place(first) > 1) doors.push_back({first, last, out});
+    }
+    return doors;
+}
+
 void dimensionRoundWalls(const drView_s& view, const drDrawing_s& d, bool isNew) {
-    constexpr int wall = 7;  // tens of its kind
+    constexpr int strip = 4, wall = 7;  // tens of its kind
     const std::string key = keyOf(Note_e::RoundWalls, view.id);
     const model::store::Value_t told = state().current->store.Meta(key);
     if (!isFromAbove(view) || (!isNew && !std::holds_alternative<std::string>(told))) return;
@@ -70,10 +92,20 @@ void dimensionRoundWalls(const drView_s& view, const drDrawing_s& d, bool isNew)
             if (radiusOf(part, face) == RADIUS_OF_FACE) circles.insert(circleOf(face));
     for (const int part : partsIn(view)) {
         const auto* record = model().Get<db_part_s>(part);
-        const bool isWall = record && record->kind / 10 == wall && isAlongArc(part);
-        if (!isWall || !state().modelLibrary->IsConcrete(part) || !known.insert(part).second) continue;
-        for (const Turn_s& face : turnsOf(part, view.system))
-            if (radiusOf(part, face) == RADIUS_OF_FACE && circles.insert(circleOf(face)).second) tellRadius(view, part, face, pattern);
+        const bool isWall = record && record->kind / 10 == wall;
+        if (!record || !(isWall || record->kind / 10 == strip) || !isAlongArc(part) || !state().modelLibrary->IsConcrete(part) ||
+            !known.insert(part).second)
+            continue;
+        std::vector<Turn_s> faces = turnsOf(part, view.system);
+        std::erase_if(faces, [part](const Turn_s& turn) { return radiusOf(part, turn) != RADIUS_OF_FACE; });
+        for (const Turn_s& face : faces) {
+            const auto isOutside = [&](const Turn_s& other) { return circleOf(other)[2] > circleOf(face)[2]; };
+            const bool isInner = std::ranges::any_of(faces, isOutside);  // its figure would stand on the wall
+            if (circles.insert(circleOf(face)).second) tellRadius(view, part, face, isInner, pattern);
+        }
+        constexpr double beside = 8;
+        for (const RoundDoor_s& door : isWall ? doorsInRoundWall(view, part) : std::vector<RoundDoor_s>())
+            tiedSet(view.world, {door.first, door.last}, door.out, beside, pattern);
     }
     std::string now;
     for (const int part : known) now += std::to_string(part) + ' ';

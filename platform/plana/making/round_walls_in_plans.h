@@ -1,12 +1,20 @@
 #pragma once
 
-// In plans round walls are set out by the radii of their faces. For the library's own sources.
+// In plans round walls and strip footings are set out by the radii of their faces, and their doors are told. For the library's own sources.
 
-#include "plana/records/view.h"
+#include <vector>
+
+#include "plana/making/features.h"
 
 struct drDrawing_s;
 
 namespace drawings {
+
+struct RoundDoor_s {        // or a window that the plan cuts
+    Feature_s first, last;  // its jambs on the outer face
+    Vector_c out;
+};
+std::vector<RoundDoor_s> doorsInRoundWall(const drView_s&, int wall);
 
 void dimensionRoundWalls(const drView_s&, const drDrawing_s&, bool isNew);  // each once; plans of earlier releases stay as they are
 

@@ -807,16 +807,21 @@ void addSlopesOfSlots(std::vector<Turn_s>& turns, int part, const drCoordinateSy
 }
 
 // Behind the turn of the line by which it was drawn, on either side of it: both figures have room.
-void addFacesOfCurve(std::vector<Turn_s>& turns, const std::vector<Round_s>& rounds, const Vector_c& start, const Vector_c& end) {
+// `steepness`: how near both are to the middle.
+void addFacesOfCurve(std::vector<Turn_s>& turns, const std::vector<Round_s>& rounds, const Vector_c& start, const Vector_c& end,
+                     double steepness) {
     const Vector_c centre = turns.back().centre;
     const double line = geometry::Distance(centre, turns.back().points[0]);
     std::vector<double> radii;
     for (const Round_s& face : rounds)
-        if (geometry::Distance(face.centre, centre) < 1 && face.radius > line / 2) radii.push_back(face.radius);
+        if (geometry::Distance(face.centre, centre) < 1 && face.radius > line / 2) {
+            const double even = std::round(face.radius * 2) / 2;  // solids follow the arc by chords
+            radii.push_back(std::abs(even - face.radius) < 0.2 ? even : face.radius);
+        }
     if (radii.empty()) return;
     const auto [inner, outer] = std::ranges::minmax(radii);
     const Vector_c out = geometry::Normalised(turns.back().points[0] - centre);
-    const auto towards = [&](const Vector_c& p) { return geometry::Normalised(out * 2 + geometry::Normalised(p - centre)); };
+    const auto towards = [&](const Vector_c& p) { return geometry::Normalised(out * steepness + geometry::Normalised(p - centre)); };
     turns.push_back({wordOf("bend", firstTurn + 1), centre, {centre + towards(start) * inner}, 1});
     turns.push_back({wordOf("bend", firstTurn + 2), centre, {centre + towards(end) * outer}, 1});
 }
@@ -845,7 +850,9 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
                 const double radius = innerRadius(part, view, *arc);
                 const Vector_c out = geometry::Normalised(arc->middle - arc->centre);
                 turns.push_back({wordOf("bend", firstTurn), arc->centre, {arc->centre + out * radius}, 1});
-                if (library->IsConcrete(part)) addFacesOfCurve(turns, roundsOf(part, view), line.front(), line.back());
+                constexpr int strip = 4;  // it lies under a wall, whose radii are told beside its own
+                const double steepness = model().Get<db_part_s>(part)->kind / 10 == strip ? 1 : 2;
+                if (library->IsConcrete(part)) addFacesOfCurve(turns, roundsOf(part, view), line.front(), line.back(), steepness);
             }
         }
     }
