@@ -845,6 +845,7 @@ TEST_F(ReadableSheets, TellWindowsOfSteppedHousesInOneLineForEachStorey) {
     EXPECT_EQ(lines.size(), 4u) << "two storeys, the lines of the grid, and the whole";
     for (int i = 0; i < 2 * houses; ++i) EXPECT_EQ(TimesTold(1000 + 10 * i), 1) << i;
     EXPECT_EQ(TimesTold(6000), houses);
+    for (const double height : {900, 1300}) EXPECT_EQ(TimesTold(height), 2 * houses) << "from each floor";
 }
 
 TEST_F(ReadableSheets, ShowARailingRoundThreeSidesFromItsLongestOne) {

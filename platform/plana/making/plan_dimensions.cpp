@@ -729,23 +729,27 @@ std::vector<Line_s> linesOf(std::vector<Feature_s> points, const drView_s& view,
     return lines;
 }
 
-// Of an elevation: windows of each storey in a line of their own, or nobody finds their width between all that stands before and behind
-// them. Houses beside each other, whose floors lie at other heights, share these lines.
-std::vector<Line_s> withStoreysApart(std::vector<Line_s> lines, const drView_s& view) {
-    constexpr double inCorner = 500, beside = 300;  // walls may share one; the line of a wall lies at its end
-    struct Wall_s {
-        geometry::Extrema_c box;
-        std::vector<Feature_s> openings;
+struct WallInElevation_s {
+    int part = 0;
+    geometry::Extrema_c box;
+    std::vector<Feature_s> openings;
 
-        double Shared(const Wall_s& other, Axis_t axis) const {
-            return std::min(box.max.*axis, other.box.max.*axis) - std::max(box.min.*axis, other.box.min.*axis);
-        }
-        double Height() const { return box.max.y - box.min.y; }
-        bool IsAboveOrBelow(const Wall_s& other) const {
-            return Shared(other, X) > inCorner && Shared(other, Y) < std::min(Height(), other.Height()) / 2;
-        }
-    };
-    std::map<int, Wall_s> walls;
+    double Shared(const WallInElevation_s& other, Axis_t axis) const {
+        return std::min(box.max.*axis, other.box.max.*axis) - std::max(box.min.*axis, other.box.min.*axis);
+    }
+    double Height() const { return box.max.y - box.min.y; }
+    bool IsAboveOrBelow(const WallInElevation_s& other) const {
+        constexpr double inCorner = 500;  // walls may share one
+        return Shared(other, X) > inCorner && Shared(other, Y) < std::min(Height(), other.Height()) / 2;
+    }
+    bool IsBesideButHigher(const WallInElevation_s& other) const {
+        constexpr double inCorner = 500;
+        return Shared(other, X) < inCorner && Shared(other, Y) > 1 && std::abs(box.min.y - other.box.min.y) > 1;
+    }
+};
+
+std::vector<WallInElevation_s> takeOpenings(std::vector<Line_s>& lines, const drView_s& view) {  // the highest first
+    std::map<int, WallInElevation_s> walls;
     for (Line_s& line : lines) {
         if (line.inside) continue;
         const auto isOfOpening = [](const Feature_s& f) { return f.word >= FIRST_CUT_CORNER; };
@@ -754,27 +758,51 @@ std::vector<Line_s> withStoreysApart(std::vector<Line_s> lines, const drView_s& 
         line.points.erase(openings.begin(), openings.end());
     }
     std::erase_if(lines, [](const Line_s& line) { return line.points.empty(); });
-    std::vector<Wall_s> fromAbove;
+    std::vector<WallInElevation_s> fromAbove;
     for (auto& [id, wall] : walls) {
+        wall.part = id;
         extentIn(view, id, wall.box);
         fromAbove.push_back(wall);
     }
-    std::ranges::stable_sort(fromAbove, std::greater(), [](const Wall_s& wall) { return wall.box.min.y; });
-    std::vector<std::vector<Wall_s>> storeys;
-    for (const Wall_s& wall : fromAbove) {
-        const auto isAboveOrBelow = [&wall](const Wall_s& other) { return wall.IsAboveOrBelow(other); };
+    std::ranges::stable_sort(fromAbove, std::greater(), [](const WallInElevation_s& wall) { return wall.box.min.y; });
+    return fromAbove;
+}
+
+// Of an elevation: windows of each storey in a line of their own, or nobody finds their width between all that stands before and behind
+// them. Houses beside each other, whose floors lie at other heights, share these lines.
+std::vector<Line_s> withStoreysApart(std::vector<Line_s> lines, const drView_s& view) {
+    std::vector<std::vector<WallInElevation_s>> storeys;
+    for (const WallInElevation_s& wall : takeOpenings(lines, view)) {
+        const auto isAboveOrBelow = [&wall](const WallInElevation_s& other) { return wall.IsAboveOrBelow(other); };
         const auto storey = std::ranges::find_if(storeys, [&](const auto& others) { return std::ranges::none_of(others, isAboveOrBelow); });
         (storey == storeys.end() ? storeys.emplace_back() : *storey).push_back(wall);
     }
-    for (const std::vector<Wall_s>& storey : storeys) {
+    for (const std::vector<WallInElevation_s>& storey : storeys) {
+        constexpr double beside = 300;  // the line of a wall lies at its end
         Line_s line;
         geometry::Extrema_c whole;
-        for (const Wall_s& wall : storey) {
+        for (const WallInElevation_s& wall : storey) {
             whole.Add(wall.box);
             std::ranges::copy(wall.openings, std::back_inserter(line.points));
         }
         line.from = whole.min.x - beside;
         line.to = whole.max.x + beside;
+        lines.push_back(line);
+    }
+    return lines;
+}
+
+// Where these houses stand at other heights, each tells its own from its floor, beside a window: in one line nobody could read them.
+std::vector<Line_s> withHeightsApart(const std::vector<Line_s>& all, const drView_s& view) {
+    std::vector<Line_s> lines = all;
+    const std::vector<WallInElevation_s> walls = takeOpenings(lines, view);
+    const bool isStepped = std::ranges::any_of(walls, [&](const WallInElevation_s& wall) {
+        return std::ranges::any_of(walls, [&](const WallInElevation_s& other) { return wall.IsBesideButHigher(other); });
+    });
+    if (!isStepped) return all;
+    for (const WallInElevation_s& wall : walls) {
+        Line_s line{.points = wall.openings, .inside = true, .isOfWall = true};
+        line.points.push_back({wall.part, LOWER_EDGE, {wall.openings.front().point.x, wall.box.min.y, 0}});
         lines.push_back(line);
     }
     return lines;
@@ -858,7 +886,8 @@ private:
 int insideSet(const drView_s& view, const Line_s& line, const Vector_c& usual, double step, const drDimension_s& pattern,
               InnerRoom_c& room) {
     const std::vector<Rect_s> taken = takenIn(view.world);
-    const double first = line.isOfWall ? 0.7 * step : step, last = line.isOfWall ? 2 * step : 4 * step;  // rooms are narrow
+    const double beside = isFromSide(view) ? 0.45 : 0.7;  // windows stand near the edges of their wall
+    const double first = line.isOfWall ? beside * step : step, last = line.isOfWall ? 2 * step : 4 * step;  // rooms are narrow
     const auto find = [&](const auto& isFree, const std::vector<Vector_c>& sides, double least, double further) {
         for (double distance = first; distance <= std::max(last, least + further); distance += further)
             for (const Vector_c& up : sides) {
@@ -1085,7 +1114,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                     std::erase_if(walls, [](const WallChain_s& w) { return state().modelLibrary->IsPolybeam(w.points.front().object); });
                 lines = hasOwnLines ? ownLinesOf(points, walls, view, settings, up, row > rows)
                                     : linesOf(points, view, settings, up, row > rows);
-                if (axis == X && view.view_type == GR_V_MODEL && isFromSide(view) && has(byStoreys)) lines = withStoreysApart(lines, view);
+                if (view.view_type == GR_V_MODEL && isFromSide(view) && has(byStoreys))
+                    lines = axis == X ? withStoreysApart(lines, view) : withHeightsApart(lines, view);
                 for (const WallChain_s& wall : walls) std::ranges::copy(wall.points, std::back_inserter(points));
                 for (const Line_s& flight : flights) {
                     lines.push_back(flight);
