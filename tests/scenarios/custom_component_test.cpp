@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <numbers>
+#include <sstream>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
@@ -19,6 +21,7 @@
 #include "dialogs/object/dialog_dispatch.h"
 #include "fenestra/frames.h"
 #include "fenestra/lists.h"
+#include "fundora/directory.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -523,6 +526,38 @@ TEST_F(CustomComponents, TheEditorChangesAllInstances) {
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());
     EXPECT_EQ(boxes(), "145..165 -85..85 -180..180, 145..165 -85..85 -300..300");
+}
+
+TEST_F(CustomComponents, WhatTheEditorWorksOnIsNoPartOfTheModelYet) {
+    const auto [column, beam] = Pair({}, {1, 0, 0}, "HEA300", "IPE300");
+    MakeConnection(ModelEndPlate(column, beam), column, beam);
+    const auto play = [](const std::string& script) {
+        std::istringstream lines(script);
+        for (std::string line; std::getline(lines, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    };
+    const std::string folder = db_get_project_directory_name();
+    const auto listed = [&] {
+        std::filesystem::remove(folder + "/parts.csv");
+        play(
+            "action CreateReport\nselect qz_report_dialog qz_report_list part_list\nset qz_report_dialog qz_report_file parts.csv\n"
+            "push qz_report_dialog create_all\nclose qz_report_dialog");
+        return applGetModelSummary() + readFile(folder + "/parts.csv");
+    };
+    play("action NumberModified");
+    const std::string before = listed();
+    const size_t parts = Db().Ids(DB_PART).size();
+    selt_unselect_all();
+    Select(Db().Ids(DB_JOINT));
+    ASSERT_TRUE(drive::RunAction("EditLibraryConnection"));
+    ASSERT_EQ(Db().Ids(DB_PART).size(), 2 * parts) << "with copies of what it joins";
+
+    play(
+        "action NumberModified\naction SelectAll\naction CreateSinglePartDrawings\naction CreateAssemblyDrawings\n"
+        "action CreateNCFiles\nset diaNCFilesDialog PartsOption 1\npush diaNCFilesDialog create\npush diaNCFilesDialog close");
+    EXPECT_EQ(listed(), before);
+    const std::filesystem::directory_iterator files(folder + "/DSTV_Profiles");
+    EXPECT_EQ(std::distance(begin(files), end(files)), 3);
+    EXPECT_EQ(Db().Ids(DB_DRAWING).size(), 2 * parts) << "one of each part, one of each assembly";
 }
 
 TEST_F(CustomComponents, AVariableTellsHowManyOfTheirMembersAreMade) {

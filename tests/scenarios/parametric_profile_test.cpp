@@ -22,6 +22,7 @@
 #include "dialogs/model/model_list.h"
 #include "fundora/directory.h"
 #include "indexa/profile_manager.h"
+#include "shell/script/appl_model_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -144,6 +145,7 @@ TEST_F(ParametricProfile, ATaperedOneIsMadeUsedAndChanged) {
     EXPECT_TRUE(models().GetObjectType(id)) << "the preview is no step of the user's";
     ASSERT_TRUE(diaProfileEditorOpen("TAPER"));
     EXPECT_EQ(model::store::Db().Ids(DB_PART).size(), 2u);
+    EXPECT_EQ(applGetModelSummary().find("PREVIEW"), std::string::npos);
     ASSERT_TRUE(system.SaveModel()) << "as the automatic save does, and plug-ins may";
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());

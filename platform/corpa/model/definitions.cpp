@@ -27,6 +27,7 @@
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
 #include "corpa/objects/treated_faces.h"
+#include "corpa/records/beside_model.h"
 #include "corpa/records/component.h"
 #include "corpa/records/component_input.h"
 #include "corpa/records/connectors.h"
@@ -910,7 +911,10 @@ int ModelDefinitions_i::CreateEditInstance(int definition, const geoTransformati
 
 bool ModelDefinitions_i::DeleteEditInstance(int instance) { return componentIn(db(), instance) && objects::Erase(instance); }
 
-void ModelDefinitions_i::SetEditedComponent(int instance) { editing().component = instance; }
+void ModelDefinitions_i::SetEditedComponent(int instance) {
+    editing().component = instance;
+    productmodel::SetBesideModel(instance);
+}
 int ModelDefinitions_i::GetEditedComponentId() { return editing().component; }
 
 void ModelDefinitions_i::EndEditing() {

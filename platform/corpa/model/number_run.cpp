@@ -19,6 +19,7 @@
 #include "corpa/model/shared_marks.h"
 #include "corpa/objects/assemblies.h"
 #include "corpa/objects/bars.h"
+#include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "corpa/store/walk.h"
@@ -192,7 +193,9 @@ int numberingKindOf(int object) {
     const store::Object_s* row = db().Find(object);
     return row ? numberingKind(row->type) : -1;
 }
-Ids_t objectsOfKind(int kind) { return db().Ids(kind == PARTS ? DB_PART : kind == BARS ? DB_REBAR : DB_ASSEMBLY); }
+Ids_t objectsOfKind(int kind) {
+    return productmodel::Structural().ObjectIds(kind == PARTS ? DB_PART : kind == BARS ? DB_REBAR : DB_ASSEMBLY);
+}
 
 SeriesName_s seriesOf(int object) {
     const store::Object_s* row = db().Find(object);

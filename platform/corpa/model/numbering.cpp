@@ -19,6 +19,7 @@
 #include "corpa/model/position_index.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
+#include "corpa/records/beside_model.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
@@ -166,7 +167,7 @@ int ModelNumbering_i::GetNumberingState() {
     });
 }
 
-bool ModelNumbering_i::IsNumberingAvailable() { return state().open && !state().dataClosed && !Model_i::Get()->GetEditContext(); }
+bool ModelNumbering_i::IsNumberingAvailable() { return state().open && !state().dataClosed; }
 void ModelNumbering_i::SetNumberingListener(std::function<void()> listener) { numberingListener() = std::move(listener); }
 
 void ModelNumbering_i::MarkForNumbering(int kind, int drawing) {  // what the drawing shows
@@ -189,7 +190,7 @@ Ids_t ModelNumbering_i::ChooseForNumbering(std::span<const int> objects, bool) {
     std::set<int> chosen;
     for (const int id : Model_i::Get()->WithMembers(objects)) {
         const store::Object_s* row = db().Find(id);
-        if (!row || numberingKind(row->type) < 0) continue;
+        if (!row || numberingKind(row->type) < 0 || productmodel::IsBesideModel(id)) continue;
         chosen.insert(id);
         for (const int assembly : assembliesAbove(id)) chosen.insert(assembly);
         if (row->type != DB_ASSEMBLY) continue;
@@ -415,7 +416,7 @@ int ModelNumbering_i::NumberWelds(int start, bool reuse, bool old, bool clear, b
     } else {
         ids = db().Ids(DB_WELDING);
     }
-    std::erase_if(ids, [](int id) { return !db().Get<db_weld_s>(id); });
+    std::erase_if(ids, [](int id) { return !db().Get<db_weld_s>(id) || productmodel::IsBesideModel(id); });
     const auto changes = [&](const db_weld_s& weld) { return clear || old || weld.number == 0; };
     const std::unordered_set<int> wanted(ids.begin(), ids.end());
     std::set<int> used;
@@ -445,7 +446,7 @@ unsigned ModelNumbering_i::EndSeries() { return 0; }
 bool ModelNumbering_i::GetSeries(std::vector<Series_s>& series) {
     if (!state().open) return false;
     std::map<std::string, unsigned> all;
-    for (const int id : db().Ids(DB_ASSEMBLY)) all.emplace(seriesText(seriesOf(id)), 0);
+    for (const int id : objectsOfKind(ASSEMBLIES)) all.emplace(seriesText(seriesOf(id)), 0);
     for (const int id : db().Ids(DB_NUMBERING_SERIES))
         if (const auto* record = db().Get<db_numbering_s>(id); record && record->kind == ASSEMBLIES)
             all[seriesText({ASSEMBLIES, record->prefix, record->start})] = record->family;

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "corpa/records/assembly.h"
+#include "corpa/records/beside_model.h"
 #include "corpa/records/part.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -21,6 +22,8 @@ std::unique_ptr<RecordRules_i>& rules() {
     static std::unique_ptr<RecordRules_i> rules = std::make_unique<RecordRules_i>();
     return rules;
 }
+
+int besideModel = 0;
 
 Ids_t& refused() {
     static Ids_t refused;
@@ -137,7 +140,23 @@ StructuralPM_i& Structural() {
     return lists;
 }
 
+void SetBesideModel(int id) { besideModel = id; }
+
+bool IsBesideModel(int id) {
+    if (!besideModel || model::store::CurrentDb() != model::store::DB_MODEL) return false;
+    if (const auto* assembly = Db().Get<db_assembly_s>(id)) id = assembly->mainObject;
+    const Object_s* object = Db().Find(id);
+    while (object && object->id != besideModel) object = Db().Find(object->father);
+    return object != nullptr;
+}
+
 Ids_t StructuralPM_i::ObjectIds(int type) {
+    Ids_t ids = ShownObjectIds(type);
+    if (besideModel) std::erase_if(ids, IsBesideModel);
+    return ids;
+}
+
+Ids_t ShownObjectIds(int type) {
     const model::store::Store_c& store = Db();
     Ids_t ids = store.Ids(type == DB_OBJECT ? 0 : type);
     if (type != DB_OBJECT && type != DB_POINT) return ids;  // each of them counts

@@ -60,7 +60,7 @@ void Transform(model::store::Record_s&, const geoMatrix4x3_t&);  // any movement
 
 class StructuralPM_i {  // lists of the current database, ascending identifiers
 public:
-    Ids_t ObjectIds(int type = DB_OBJECT);  // all model objects or one type; never points that only define other objects
+    Ids_t ObjectIds(int type = DB_OBJECT);  // all of the model or one type; never points that only define other objects
     template <class T>
     db::Iterator_c<T> Each() {  // any record struct
         return {IdsOf(T()), [database = model::store::CurrentDb()](int id, T& record) { return ReadRow(database, id, record); }};

@@ -5,6 +5,7 @@
 
 #include "base/model_library.h"
 #include "corpa/objects/co_objects.h"
+#include "corpa/records/beside_model.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/views/object_views.h"
@@ -23,6 +24,7 @@ constexpr char viewName[] = "(Profile preview)", savedPart[] = "profile_preview"
 void removeBeam(int part) {
     const std::unique_ptr<coCommonObject_c> object(models().GetObject(part));
     if (object) object->Delete();
+    productmodel::SetBesideModel(0);
     model::store::Db().SetMeta(savedPart, std::nullopt);
 }
 
@@ -66,6 +68,7 @@ void EditedPreview_c::Insert(const std::string& profile) {
     beam.group = "3";
     const Vector_c start = editorPlaceBesideModel();
     part = models().CreateBeam(beam, start, start + Vector_c{length, 0, 0});
+    productmodel::SetBesideModel(part);
     if (part) model::store::Db().SetMeta(savedPart, part);
 }
 

@@ -500,7 +500,7 @@ coverVerdict_e coverCheckPart(int part) {
 }
 
 int coverCheckRun() {
-    const Ids_t objects = mopGetSelectedContent();
+    const Ids_t objects = mopGetSelectedShown();
     if (objects.empty()) {
         msgShowInfo("info", "cover_check_needs_concrete");
         return 0;

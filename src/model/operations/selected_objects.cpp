@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "base/model_library.h"
+#include "corpa/records/beside_model.h"
 #include "plana/drawings.h"
 #include "plana/types.h"
 #include "view/selection/filters/view_filters.h"
@@ -33,23 +34,32 @@ Ids_t mopOpenComponents(const Ids_t& objects) {
     return all;
 }
 
-Ids_t mopGetSelectedAssembliesToo() {
+static Ids_t openSelection() {
     Ids_t selected = mopGetSelectedObjects();
     for (const int part : mopGetSelectedObjects({GR_O_DRAWING_PART}))
         if (const int shown = drawings::Drawings_i::Get()->GetModelObject(part)) selected.push_back(shown);
     return mopOpenComponents(selected);
 }
 
-Ids_t mopGetSelectedContent() {
+Ids_t mopGetSelectedAssembliesToo() {
+    Ids_t selected = openSelection();
+    std::erase_if(selected, productmodel::IsBesideModel);
+    return selected;
+}
+
+static Ids_t contentOf(const Ids_t& selected) {
     Ids_t content;
     std::unordered_set<int> seen;
     const auto add = [&](const Ids_t& ids) {
         std::ranges::copy_if(ids, std::back_inserter(content), [&](int id) { return seen.insert(id).second; });
     };
-    for (const int id : mopGetSelectedAssembliesToo())
+    for (const int id : selected)
         add(models().dbGetObjectType(id) == DB_ASSEMBLY ? models().GetAssemblyService()->GetAssemblyObjectsAll(id) : Ids_t{id});
     return content;
 }
+
+Ids_t mopGetSelectedContent() { return contentOf(mopGetSelectedAssembliesToo()); }
+Ids_t mopGetSelectedShown() { return contentOf(openSelection()); }
 
 Ids_t mopGetSelectedForFrame() {
     const Ids_t selected = mopGetSelectedObjects();
@@ -62,7 +72,7 @@ Ids_t mopGetSelectedForFrame() {
         return known.contains(id) && !(isFrame && IsComponentType(models().dbGetObjectType(models().GetFather(id))));
     };
     const auto add = [&](int id) {
-        const bool isWanted = isMember(id) || isChosen(id);
+        const bool isWanted = (isMember(id) || isChosen(id)) && !productmodel::IsBesideModel(id);
         if (isWanted && seen.insert(id).second) objects.push_back(id);
     };
     for (const int id : mopOpenComponents(selected))

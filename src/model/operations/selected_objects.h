@@ -10,6 +10,7 @@ Ids_t mopGetSelectedObjects(std::initializer_list<int> types = {});  // in their
 
 // Each once, for lists and files of parts: a component stands for what it has made, an assembly for its members, a drawn part for its own.
 Ids_t mopGetSelectedContent();
+Ids_t mopGetSelectedShown();          // the same, also of what an editor works on
 Ids_t mopGetSelectedAssembliesToo();  // the same, but assemblies stay as they are
 
 // Each once, with what a component has made in its place, for whatever asks about parts, bolts or welds. Assemblies stay as they are.

@@ -1,7 +1,7 @@
 #include "openapi/interaction/view_exports.h"
 
 #include "base/attributes/attribute_files.h"
-#include "corpa/records/crud.h"
+#include "corpa/records/beside_model.h"
 #include "dialogs/views/view_lists.h"
 #include "dialogs/views/view_settings.h"
 #include "geometry/current_system.h"
@@ -268,7 +268,7 @@ int setState(int id, int sub, int state, int opacity) {
 int setStates(const dotTemporaryState_s& record) {
     if (record.isForAll) {
         for (const int type : {DB_PART, DB_SURFACING, DB_FOREIGN_OBJECT, DB_REBAR, DB_SCREW, DB_POUR_OBJECT, DB_ANTIMATERIAL, DB_CHAMFER})
-            for (const int id : productmodel::Structural().ObjectIds(type)) setState(id, 0, record.state, record.opacity);
+            for (const int id : productmodel::ShownObjectIds(type)) setState(id, 0, record.state, record.opacity);
         return 1;
     }
     const auto ids = dotPart(record.ids, record.count);

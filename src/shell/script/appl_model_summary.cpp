@@ -10,6 +10,7 @@
 #include "corpa/inquire/figures.h"
 #include "corpa/objects/co_bolt.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/records/beside_model.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
@@ -81,21 +82,17 @@ std::vector<db_part_s> allParts() {
 }
 
 std::string detailsText() {
-    const auto count = [](std::initializer_list<int> types) {
-        size_t sum = 0;
-        for (const int type : types) sum += model::store::Db().Count(type);
-        return sum;
-    };
-    const size_t groups = count({DB_SCREW}), welds = count({DB_WELDING});
-    size_t cuts = count({DB_ANTIMATERIAL, DB_WELD_CUT});
+    const auto idsOf = [](int type) { return productmodel::Structural().ObjectIds(type); };
+    const size_t groups = idsOf(DB_SCREW).size(), welds = idsOf(DB_WELDING).size();
+    size_t cuts = idsOf(DB_ANTIMATERIAL).size() + idsOf(DB_WELD_CUT).size();
     for (const int type : {DB_CUT, DB_FITTING})
-        for (const int plane : model::store::Db().Ids(type)) {  // those of a cut part are no cuts of their own
+        for (const int plane : idsOf(type)) {  // those of a cut part are no cuts of their own
             const int owner = models().dbGetObjectType(model::store::Db().Get<db_cut_s>(plane)->part);
             cuts += owner != DB_ANTIMATERIAL && owner != DB_WELD_CUT;
         }
     if (groups + welds + cuts == 0) return {};
     double bolts = 0;
-    for (const int group : model::store::Db().Ids(DB_SCREW))
+    for (const int group : idsOf(DB_SCREW))
         if (constexpr int holesOnly = 6; !coBolt_c::TestStructure(model::store::Db().Get<db_bolt_s>(group)->structure, holesOnly))
             bolts += static_cast<double>(models().GetBoltPositions(group).size());
     return FormatText("\nBolts: %.0f, bolt groups: %zu, welds: %zu, cuts and fittings: %zu\n", bolts, groups, welds, cuts);
@@ -139,6 +136,7 @@ std::string applGetModelSummary() {
     Columns_c columns({12, 6, 12, 10});
     const int room = std::max(lengthWidth(), 10);
     for (const db_part_s& part : allParts()) {
+        if (productmodel::IsBesideModel(part.id)) continue;
         const std::vector<std::string> kind{part.name, markOf(part.id), profileOf(part), part.material,
                                             FormatText("%*s", room, (lengthText(lengthOf(part)) + (isImperial() ? "" : " mm")).c_str())};
         columns.Fit(kind);

@@ -82,7 +82,7 @@ std::vector<int> selected(std::initializer_list<int> kinds) {  // as the selecti
 }
 std::vector<int> selectedParts() { return selected({SEL_PART, SEL_SURFACE, SEL_PART_INSIDE, SEL_SURFACE_INSIDE}); }
 std::vector<int> selectedBodies() {  // also of what components and assemblies hold
-    std::vector<int> ids = mopGetSelectedContent();
+    std::vector<int> ids = mopGetSelectedShown();
     std::erase_if(ids, [](int id) {
         const int type = models().dbGetObjectType(id);
         return type != DB_PART && type != DB_SCREW && type != DB_SURFACING;

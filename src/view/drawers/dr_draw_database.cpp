@@ -10,6 +10,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_object.h"
+#include "corpa/records/beside_model.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -173,9 +174,9 @@ public:
     Extrema_c Reach() const { return isCulled ? Extrema_c() : searched; }
 
     Ids_t Search(unsigned classes) const {
-        if (drIsStatusDisplay()) return withClass(productmodel::Structural().ObjectIds(), classes);  // only the model has an index
+        if (drIsStatusDisplay()) return withClass(productmodel::ShownObjectIds(), classes);  // only the model has an index
         Ids_t ids = searched.IsEmpty() ? Ids_t() : models().ObjectsInBox(searched, classes);
-        for (const int grid : withClass(productmodel::Structural().ObjectIds(DB_RASTER), classes))  // they are seen at every level
+        for (const int grid : withClass(productmodel::ShownObjectIds(DB_RASTER), classes))  // they are seen at every level
             if (const auto place = std::ranges::lower_bound(ids, grid); place == ids.end() || *place != grid) ids.insert(place, grid);
         return ids;
     }

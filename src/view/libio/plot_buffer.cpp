@@ -10,7 +10,7 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
-#include "corpa/records/crud.h"
+#include "corpa/records/beside_model.h"
 #include "corpa/records/types.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
@@ -177,7 +177,7 @@ int io_replot_object(int id) {
 }
 
 int io_replot_objects_of_type(int type) {
-    for (const int id : productmodel::Structural().ObjectIds(type)) io_replot_object(id);
+    for (const int id : productmodel::ShownObjectIds(type)) io_replot_object(id);
     return 1;
 }
 

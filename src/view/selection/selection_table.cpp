@@ -9,7 +9,7 @@
 
 #include "base/model_library.h"
 #include "base/tools/tool_dstring.h"
-#include "corpa/records/crud.h"
+#include "corpa/records/beside_model.h"
 #include "corpa/records/types.h"
 #include "dialogs/frame/status_bar.h"
 #include "drawings/editor/command_groups.h"
@@ -158,7 +158,7 @@ bool isComparison() { return models().GetCurrentDatabase() == 3; }
 void selectAllOf(std::initializer_list<int> types) {
     drSelection_t objects;
     for (const int type : types)
-        for (const int id : productmodel::Structural().ObjectIds(type)) objects.push_back({id, 0, sel_get_object_select_type(id)});
+        for (const int id : productmodel::ShownObjectIds(type)) objects.push_back({id, 0, sel_get_object_select_type(id)});
     selt_add_list(objects, false);
 }
 
@@ -309,7 +309,7 @@ int selt_select_all_selectable() {
     const seltCancelDialog_c cancel;
     drSelection_t batch;
     bool goesOn = true;
-    const Ids_t all = productmodel::Structural().ObjectIds();
+    const Ids_t all = productmodel::ShownObjectIds();
     const selDimensionsOfFew_c dimensions(all.size());
     for (const int id : all) {
         const int type = sel_get_object_select_type(id);
