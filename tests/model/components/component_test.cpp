@@ -350,7 +350,7 @@ TEST_F(Components, AModelThatIsSavedDuringTheEditHasNoEditedCopy) {
     EXPECT_EQ(mayLeaveModel(), std::pair(1, 1));
     ASSERT_EQ(cmdOpenCustomComponentEditor("Bracket"), 1);
     EXPECT_EQ(mayLeaveModel(), std::pair(0, 0));
-    EXPECT_GT(beams(), count);
+    EXPECT_GT(model::store::Db().Count(DB_PART), size_t(count));
     EXPECT_TRUE(system.SaveModel());  // as a numbering does by itself
     system.CloseModel();
 
