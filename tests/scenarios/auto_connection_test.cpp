@@ -379,6 +379,21 @@ TEST_F(AutoConnection, APurlinThatIsShortenedToOneBayLeavesNoHolesInTheNextRafte
     Connect();
     EXPECT_TRUE(models().GetBolts(rafter).empty());
     EXPECT_EQ(Db().Count(DB_SCREW), 2u) << "it is held at both of its ends";
+
+    const auto lengths = [] {
+        std::vector<double> all;
+        for (const int id : Db().Ids(DB_SCREW)) {
+            model::Value_t length;
+            if (models().GetReportValue(id, "LENGTH", length)) all.push_back(std::get<double>(length));
+        }
+        return all;
+    };
+    const std::vector<double> before = lengths();
+    for (const std::string& line :
+         {"objects " + std::to_string(Db().Ids(DB_SCREW).front()), std::string("action acmd_display_selected_object_dialog"),
+          std::string("push screw_attrib modify"), std::string("push screw_attrib cancel")})
+        play(line.c_str());
+    EXPECT_EQ(lengths(), before) << "as the dialog has shown them";
 }
 
 TEST_F(AutoConnection, NamesAPlateThatStandsLooseAtAColumnAndBoltsNothingToRoundConcrete) {

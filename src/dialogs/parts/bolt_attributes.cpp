@@ -214,7 +214,7 @@ void dia_screw_bolt_to_attr(const db_bolt_s& bolt, dia_screw_attr_t& values) {
     values.LongHoleType = bolt.slotType;
     values.sp_longholex = bolt.slotX;
     values.sp_longholey = bolt.slotY;
-    values.sp_perflen = bolt.perfLength;
+    values.sp_perflen = std::max(bolt.perfLength, bolt.cutLength);  // connections have set only one of them
     const bool isStud = catalog().IsStudStandard(bolt.standard);
     values.sp_extralen = isStud ? 0 : bolt.extraLength;  // which is the whole length of a stud
     values.sp_tolerance = bolt.hole - bolt.size;

@@ -166,7 +166,7 @@ void writeAttributes(const coBolt_c& bolts, dotBoltGroup_t& record) {
     dotWrite(record.standard, data.standard);
     record.site = data.assemblyType;
     record.threadInMaterial = data.threadIn;
-    record.cutLength = data.perfLength;
+    record.cutLength = std::max(data.perfLength, data.cutLength);  // connections have set only one of them
     record.extraLength = data.extraLength;
     record.slotX = data.slotX;
     record.slotY = data.slotY;

@@ -89,7 +89,10 @@ bool setAttributes(const dotWeld_t& record, coWeld_c& weld) {
     data.shop = record.shop;
     if (record.head.type == DOT_WELD) {
         const bool isOblique = geometry::Dot(record.direction, record.direction) > 1e-4;
-        data.direction = isOblique ? record.direction : dia_welding_position_to_vector(record.position);
+        // A weld of a connection has no direction: its seam lies where the parts meet, until a client wants it elsewhere.
+        const bool hasNone = weld.GetId() && data.direction == Vector_c(), staysSo = record.position == dia_welding_vector_to_position({});
+        if (isOblique || !hasNone || !staysSo)
+            data.direction = isOblique ? record.direction : dia_welding_position_to_vector(record.position);
     }
     data.electrodeClass = record.electrodeClass;
     data.electrodeStrength = record.electrodeStrength;
