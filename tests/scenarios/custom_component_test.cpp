@@ -804,6 +804,34 @@ TEST_F(CustomComponents, DetailsGoWithTheStoreyInWhichTheyStand) {
     EXPECT_EQ(heights(), (std::vector{3600, 3600, 4200, 6600}));
 }
 
+TEST_F(CustomComponents, ADetailThatStandsBeyondItsPartIsTold) {
+    const int column = Member("HEA200", {0, 0, 0}, {0, 0, 3600}, {0, 1, 0}),
+              plate = Member("PL10*100", {95, 0, 3000}, {195, 0, 3000}, {0, 1, 0});
+    db_part_s named = *Db().Get<db_part_s>(column);
+    named.name = "COLUMN";
+    ASSERT_TRUE(models().db_update_Interface(named));
+    db_weld_s weld;
+    const int seam = models().CreateWeld(weld, column, plate);
+    ASSERT_TRUE(drive::RunAction("DefineCustomComponent"));
+    ASSERT_TRUE(drive::Choose(wizard, "Optionmenu_120", "Detail"));
+    ASSERT_TRUE(drive::Type(wizard, "ConnectionName", "Cleat"));
+    Next();
+    Select({plate, seam});
+    Next();
+    Select({column});
+    Next();
+    system.Run("acmdSelectCustomObjectPosition", "", {"pos#0:0:3000"});
+    system.Press(wizard, "FinishButton");
+    ASSERT_TRUE(jointSelectUserComponent("Cleat"));
+    static std::string told;
+    for (const auto& [place, isBeyond] : {std::pair("0:0:2000", false), {"0:0:9000", true}}) {
+        told.clear();
+        const std::string line = "run acmd_create_user_joint \"\" obj#" + std::to_string(column) + " pos#" + place;
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { told += text; }));
+        EXPECT_EQ(told.find("A weld joins parts that don't touch: COLUMN " + std::to_string(column)) != told.npos, isBeyond) << told;
+    }
+}
+
 TEST_F(CustomComponents, GoWithTheMagneticGridLinesOnWhichTheyWerePlaced) {
     for (const auto& [name, ends] : {std::pair("Post", 1), {"Rail", 2}}) {
         const std::vector<Vector_c> points{{0, 0, 0}, {ends == 1 ? 0.0 : 1000.0, 0, ends == 1 ? 1000.0 : 0}};

@@ -100,6 +100,7 @@ int insert(int main, Ids_t secondaries, const std::vector<Vector_c>& points) {
     }
     dia_lock_new_joint(joint);
     models().EndInsert();
+    if (constexpr int warns = 1; made && models().GetJointStatus(made) == warns) model::objects::ReportWorsened(made);
     return made;
 }
 

@@ -118,10 +118,11 @@ std::map<std::string, Ids_t> connectedWithWarning(const Ids_t& components) {  //
     for (const int id : components) {
         db_joint_c_tag joint;
         std::string reason = model::objects::ReasonOfStatus(id);
-        if (reason.empty() || !models().ReadObjectRecord(id, DB_JOINT, joint) || joint.secondaries.empty()) continue;
+        if (reason.empty() || !models().ReadObjectRecord(id, DB_JOINT, joint)) continue;
         if (reason.ends_with('.')) reason.pop_back();
         Ids_t& sharing = parts[reason];
-        const int part = joint.secondaries.front();
+        const int other = joint.secondaries.empty() ? 0 : joint.secondaries.front();  // of a detail a point
+        const int part = models().dbGetObjectType(other) == DB_PART ? other : joint.main;
         if (!std::ranges::count(sharing, part)) sharing.push_back(part);
     }
     return parts;
