@@ -101,6 +101,7 @@ struct Operation_s {
     std::string verb;
     std::vector<Value_t> arguments;
 };
+Operation_s WithRowsByText(Operation_s);    // where a text tells a row: its number changes with what comes before it
 enum class Run_e { Failed, Done, NotYet };  // NotYet: dialog not open, command still busy
 Run_e Run(const Operation_s& operation, Value_t* result);
 

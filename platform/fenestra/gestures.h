@@ -27,6 +27,8 @@ bool DragPoints(const std::string& workarea, const ModelPoint_t& from, const Mod
 // 3-D views translate the mouse by themselves. For macros they tell what it means, before it is done: a pick, a doubleclick or a drag.
 void RecordGesture(const char* verb, const std::string& workarea, const std::vector<ModelPoint_t>& points, int button = 1, int keys = 0);
 
+void TellMissed();  // the click that was recorded last has met nothing: macros leave it out
+
 // When the next press was made, by the screen's clock. A double click then stays one however long its first click keeps the program busy.
 void TimeNextPress(std::chrono::milliseconds);
 

@@ -57,6 +57,10 @@ void NotifyOperation(const drive::Operation_s& operation) {
     ForEach([&](Observer_i& o) { o.OnOperation(operation); });
 }
 
+void NotifyMissed() {
+    ForEach([](Observer_i& o) { o.OnMissed(); });
+}
+
 void NotifyDisabledKey(const char* action) {
     ForEach([=](Observer_i& o) { o.OnDisabledKey(action); });
 }

@@ -44,6 +44,7 @@ struct Observer_i {
     virtual void OnFocus(const char* /*dialog*/, const char* /*field*/) {}
     virtual void OnCursor(int /*kind*/) {}
     virtual void OnOperation(const drive::Operation_s&) {}                          // a user operation is about to run
+    virtual void OnMissed() {}                                                      // the last one was a click that has met nothing
     virtual void OnDisabledKey(const char* /*action*/) {}                           // its keys were pressed, but it is disabled just now
     virtual std::optional<int> OnQuestion(const Question_s&) { return {}; }         // blocks; nullopt = not mine, 0 = closed
     virtual std::optional<std::string> OnFile(const FileRequest_s&) { return {}; }  // "" = cancelled

@@ -132,6 +132,21 @@ int RowOf(const Arguments_c& a, size_t i) {
     return -1;
 }
 
+Value_t TextOfRow(const Value_t& dialog, const Value_t& name, int row) {
+    Object_s* const shown = FindDialog(std::get<std::string>(dialog));
+    Object_s* const field = shown ? SearchObject(*shown, {}, std::get<std::string>(name)) : nullptr;
+    if (!field || !HoldsRows(*field) || row < 1 || row > RowsOf(*field).Count()) return int64_t{row};
+    std::vector<Object_s*> columns = ColumnsOf(*field);
+    if (columns.empty()) columns.push_back(nullptr);
+    for (Object_s* column : columns) {
+        const std::string whole = column ? CellText(*field, row, *column) : RowsOf(*field).Text(row),
+                          text = whole.substr(0, whole.find("  "));
+        const std::vector<Value_t> words{dialog, name, text};
+        if (!text.empty() && !tools::ReadNumber(text) && RowOf(Arguments_c(words), 2) == row) return text;
+    }
+    return int64_t{row};
+}
+
 struct Verb_s {
     const char* name;
     std::string_view arguments;  // those that it needs
@@ -258,6 +273,18 @@ std::string WhatIsMissing(const std::string& verb, const Arguments_c& a) {
 }
 
 }  // namespace
+
+Operation_s WithRowsByText(Operation_s operation) {
+    constexpr size_t first = 2, most = 20;  // of many rows the user has meant all that were there
+    const bool areMany = operation.verb == "select";
+    if ((!areMany && operation.verb != "activate" && operation.verb != "cell") || operation.arguments.size() > first + most)
+        return operation;
+    const size_t end = areMany ? operation.arguments.size() : std::min(first + 1, operation.arguments.size());
+    for (size_t i = first; i < end; ++i)
+        if (const auto* row = std::get_if<int64_t>(&operation.arguments[i]))
+            operation.arguments[i] = TextOfRow(operation.arguments[0], operation.arguments[1], static_cast<int>(*row));
+    return operation;
+}
 
 Run_e Run(const Operation_s& operation, Value_t* result) {
     if (!FlawOf(operation).empty() || !QuestionBefore(operation).empty()) return Run_e::Failed;

@@ -435,6 +435,8 @@ bool fenestra::drive::DragPoints(const std::string& workarea, const ModelPoint_t
     return last && DragPixels(workarea, *first, *last, button, keys);
 }
 
+void fenestra::drive::TellMissed() { NotifyMissed(); }
+
 void fenestra::drive::RecordGesture(const char* verb, const std::string& workarea, const std::vector<ModelPoint_t>& points, int button,
                                     int keys) {
     std::vector<Value_t> arguments{workarea};

@@ -35,7 +35,8 @@ void ServeEvents();                     // a short turn of the event loop, for w
 // Called in each turn of the event loop, between the user's input and the idle calls; an empty function ends it. Nobody waits for a clock
 // then.
 void SetTurn(std::function<void()> turn);
-void SetListener(std::function<void(const Step_s&)> listener);  // hears what the user does
+// Hears what the user does. A step without a verb: the last one was a click that has met nothing.
+void SetListener(std::function<void(const Step_s&)> listener);
 
 void ShowList();     // renews the open macro dialog
 void ShowRunning();  // there: a macro has begun, or the last one has ended

@@ -43,7 +43,11 @@ Outcome_e runOwnVerb(const Step_s& step, Value_t& answer) {
 }
 
 struct Listener_c : fenestra::Observer_i {
-    void OnOperation(const fenestra::drive::Operation_s& operation) override { function({operation.verb, operation.arguments}); }
+    void OnOperation(const fenestra::drive::Operation_s& operation) override {
+        const fenestra::drive::Operation_s told = WithRowsByText(operation);
+        function({told.verb, told.arguments});
+    }
+    void OnMissed() override { function({}); }
     std::function<void(const Step_s&)> function;
 };
 struct Turn_c : fenestra::Observer_i {

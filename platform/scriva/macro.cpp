@@ -137,6 +137,10 @@ std::optional<Source_s> readMacro(const std::string& path) {
 }
 
 void listen(const Step_s& step) {
+    if (step.verb.empty()) {
+        if (state().recording && state().running.empty()) state().recording->text.resize(state().recording->lastStep);
+        return;
+    }
     if (!step.arguments.empty() && step.arguments[0] == Value_t(macroDialog)) return;  // the buttons of the recorder itself
     const std::string line = ToLua(step), time = tools::get_current_time_string(false);
     if (state().recording && state().running.empty()) {

@@ -231,6 +231,7 @@ bool acmd_pick_point(acmd_context_t* context, const fnk_event_t* event) {
     }
     if (!isTaken && hasPositions(event) && isPositionLocked()) isTaken = acmd_pick_typed_position(*context, false);
     if (!isTaken && !(event && event->type == FNK_EVENT_DRAG2)) msgShowNumbered(msgNoPositionHere, msgPromptAndBell);
+    if (!isTaken) glTellMissedPick();
     return isTaken && !acmd_get_pick_modifier();
 }
 
@@ -363,6 +364,7 @@ bool acmd_pick_polygon_point(acmd_context_t* context, const fnk_event_t* event) 
         finishLastInput(*context);
         kit_das_settransitioncase("READY");
     }
+    if (!isTaken && !endsList) glTellMissedPick();
     if (!isTaken && !endsList)
         isMeasuring() ? msgShowByMode("info", "nothing_to_measure_here", msgPromptAndBell)
                       : msgShowNumbered(msgNoPositionHere, msgPromptAndBell);

@@ -130,6 +130,24 @@ TEST(NetParts, TheLineOfAnArchedPolybeamFollowsItsArc) {
     EXPECT_NEAR(points[points.size() / 2].y - points[0].y, 1000, 10);
 }
 
+TEST(NetParts, ABeamIsBentAsItsRadiusTells) {
+    System system;
+    system.NewModel();
+    Records_s rim = recordsOf(DOT_BEAM, "UPN120", "S235JR", {{3000, 0, 0}, {0, 3000, 0}});
+    rim.part.radius = 3000;  // a quarter of a ring
+    dotPropertyQuery_t length{};
+    length.id = create(rim);
+    length.mode = 1;
+    length.type = DOT_DOUBLE;
+    dotWrite(length.names[0], "LENGTH");
+    EXPECT_EQ(select(length.id).part.radius, 3000);
+    ASSERT_EQ(dotExportGetProperties(&length), 1);
+    EXPECT_NEAR(length.doubles[0], 4712, 100);
+
+    rim.part.radius = 1000;
+    EXPECT_EQ(create(rim), 0) << "its ends are too far from each other";
+}
+
 TEST(NetParts, KeepEachChamferAtItsCornerWhenAPointIsRepeated) {
     System system;
     system.NewModel();

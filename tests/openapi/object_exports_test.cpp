@@ -109,6 +109,11 @@ TEST(NetBolts, ComeBackAsTheyWereGivenAndStandWhereTheyShould) {
     EXPECT_EQ(dotExportModifyBoltGroup(&read.shape, &read.group), 1);
     EXPECT_EQ(selectBolts(id, DOT_BOLT_ARRAY).group.x[0], moved);
 
+    read = selectBolts(id, 0);  // whoever asks need not know its pattern, and writes back what he has read
+    EXPECT_EQ(std::pair(read.group.head.type, read.shape.xCount), std::pair(int(DOT_BOLT_ARRAY), 2));
+    EXPECT_EQ(dotExportModifyBoltGroup(&read.shape, &read.group), 1);
+    EXPECT_EQ(selectBolts(id, DOT_BOLT_ARRAY).group.positionCount, 6);
+
     read.group.head.type = DOT_BOLT_CIRCLE;
     read.shape.boltCount = 8;
     read.shape.diameter = 120;

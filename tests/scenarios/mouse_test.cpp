@@ -1,14 +1,18 @@
 #include <gtest/gtest.h>
 
 #include "base/model_library.h"
+#include "commands/acmd_command_stack.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "scriva/macro.h"
+#include "support/folders.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "support/view_mouse.h"
 #include "view/mouse3d/clip_planes.h"
 #include "view/mouse3d/pick_hits.h"
 #include "view/selection/selection_table.h"
+#include "view/snapping/snap_toolbar.h"
 
 // The commands that are worked with the mouse in a rendered view.
 
@@ -54,6 +58,35 @@ TEST_F(MouseCommands, AScriptPicksExactPoints) {
     EXPECT_NEAR(made.min.x, 100.25, 0.001);
     EXPECT_NEAR(made.max.x, 7200, 0.001);
     EXPECT_NEAR(made.max.z, 3600, 0.001);
+}
+
+TEST_F(MouseCommands, AScriptMeansThePartAtItsPointThoughAnotherComesNearerToTheEye) {
+    db_part_s record;
+    record.profile = "200*200";
+    record.material = "S235JR";
+    const Vector_c behind = OnAxis(3000) + Camera().direction * 9000 - Vector_c{0, 0, 1200};
+    const int rear = models().CreateBeam(record, behind - Vector_c{1000, 0, 0}, behind + Vector_c{1000, 0, 0});
+    models().CommitChanges();
+    lookAt(view, behind, Camera().direction, 100);  // from so far the block is only some pixels beside the point
+    ASSERT_TRUE(drive::RunAction("Split"));
+    system.Pick(behind.x, behind.y, behind.z);
+    system.Pick(behind.x, behind.y, behind.z);
+    EXPECT_EQ(model::store::Db().Ids(DB_PART).size(), 3u);
+    EXPECT_NEAR(geometry::Distance(models().GetAxisPoints(rear)[0], models().GetAxisPoints(rear)[1]), 1000, 1);
+}
+
+TEST_F(MouseCommands, AMacroLeavesOutTheClickThatFoundNoPosition) {
+    const TemporaryFolder folder;
+    ASSERT_TRUE(MacroInitialize(folder / "global", folder / "local"));
+    diaSetSnapSettings({}, true);  // as a user finds them
+    ASSERT_TRUE(MacroStartRecording("beam"));
+    ASSERT_TRUE(drive::RunAction("CreateBeam"));
+    mouse->Click({10, 10});
+    mouse->Click(mouse->At(models().GetAxisPoints(block).back()));
+    ASSERT_TRUE(MacroStopRecording());
+    EXPECT_EQ(acmd_stack_pick_count(), 1);
+    const std::string text = readFile(folder / "local/beam.lua");
+    EXPECT_EQ(text.find("pick("), text.rfind("pick(")) << text;
 }
 
 TEST_F(MouseCommands, ZoomPanAndRotate) {

@@ -14,6 +14,7 @@ void NotifyFrame(FrameEvent_e event, const std::string& frame);
 void NotifyFocus(const std::string& dialog, const std::string& field);
 void NotifyCursor(int kind);
 void NotifyOperation(const drive::Operation_s& operation);
+void NotifyMissed();
 void NotifyDisabledKey(const char* action);
 std::optional<int> AskObservers(const Question_s& question);
 std::optional<std::string> AskObservers(const FileRequest_s& request);

@@ -246,6 +246,7 @@ int createBolts(dotBoltShape_t& shape, dotBoltGroup_t& record) {
 }
 
 int modifyBolts(dotBoltShape_t& shape, dotBoltGroup_t& record) {
+    dotFindType(record.head);
     coBolt_c bolts;
     const std::optional<Ids_t> parts = partsOf(record);
     if (!parts) return dotRefuse("it has more parts than places for them");
@@ -258,6 +259,7 @@ int modifyBolts(dotBoltShape_t& shape, dotBoltGroup_t& record) {
 }
 
 int selectBolts(dotBoltShape_t& shape, dotBoltGroup_t& record) {
+    dotFindType(record.head);
     coBolt_c bolts;
     if (!bolts.Select(record.head.object.id)) return dotRefuse("there are no such bolts");
     dotReadHead(bolts, record.head.object);

@@ -380,6 +380,7 @@ int modifyConnection(const dotComponentRecord_s& record, const macroParamList_t&
 }
 
 int modifyComponent(dotComponentRecord_s& record) {
+    dotFindType(record.head);
     const macroParamList_t values = std::exchange(addedValues, {});
     const std::vector<Input_s> inputs = std::exchange(addedInputs, {});
     const int id = record.head.object.id;
@@ -418,6 +419,7 @@ Vector_c pointOf(int id) {
 }
 
 int selectComponent(dotComponentRecord_s& record) {
+    dotFindType(record.head);
     const int id = record.head.object.id;
     const std::optional<db_component_fields_s> fields = fieldsOf(id);
     if (!fields || isMacro(record.head.type) != (models().dbGetObjectType(id) == DB_MACRO))

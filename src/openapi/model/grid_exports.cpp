@@ -200,10 +200,12 @@ int createControl(dotControlObjectRecord_s& record) {
     return ofItsKind(record, [&](auto&& object) { return set(record, object) && insert(object, record.head); });
 }
 int modifyControl(dotControlObjectRecord_s& record) {
+    dotFindType(record.head);
     if (dotIsObjectLocked(record.head.object.id)) return 0;
     return ofItsKind(record, [&](auto&& object) { return open(object, record) && set(record, object) && object.Modify(); });
 }
 int selectControl(dotControlObjectRecord_s& record) {
+    dotFindType(record.head);
     return ofItsKind(record, [&](auto&& object) {
         if (!open(object, record)) return 0;
         get(object, record);

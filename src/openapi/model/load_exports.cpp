@@ -97,6 +97,7 @@ bool open(const dotLoad_t& record, coLoad_c& load) {
 }
 
 int modifyLoad(dotLoad_t& record, dotLoadValues_t& values) {
+    dotFindType(record.head);
     coLoad_c load;
     if (dotIsObjectLocked(record.head.object.id) || !open(record, load)) return 0;
     std::vector<Vector_c> points = dotReadPoints(values.nPoints, values.points);
@@ -106,6 +107,7 @@ int modifyLoad(dotLoad_t& record, dotLoadValues_t& values) {
 }
 
 int selectLoad(dotLoad_t& record, dotLoadValues_t& values) {
+    dotFindType(record.head);
     coLoad_c handle;
     if (!open(record, handle)) return 0;
     const db_load_s& load = handle.Record();

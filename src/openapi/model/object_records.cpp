@@ -203,6 +203,10 @@ void dotReadHead(const coCommonObject_c& from, dotIdentifier_t& object) {
     dotWrite(object.guid, from.GetGuid());
 }
 
+void dotFindType(dotObjectHead_t& head) {
+    if (dotObjectType_t type{}; !head.type && dotGetDotType(head.object, type)) head.type = type.type;
+}
+
 std::vector<db_corner_s> dotReadCorners(const dotContour_t& contour, const std::vector<db_corner_s>& now, bool isClosed) {
     constexpr double sameCorner = 0.1;
     constexpr size_t most = dotPointColumns_t::capacity;

@@ -112,6 +112,7 @@ private:
 };
 bool dotRefreshGuid(dotIdentifier_t&);  // false, and the text untouched, when the object has none
 void dotReadHead(const coCommonObject_c&, dotIdentifier_t&);
+void dotFindType(dotObjectHead_t&);  // a head without a type gets that of its object
 
 // Corners of a part or treatment, without those that stand on their neighbour; behind them those that the record had no room for.
 std::vector<db_corner_s> dotReadCorners(const dotContour_t&, const std::vector<db_corner_s>& now, bool isClosed);

@@ -242,6 +242,14 @@ int createPart(dotContour_t& contour, dotPart_t& record) {
     const bool isPlate = part->GetGeometryClass() == 3;
     if (!isKnownProfile(*part) || !placeByRecord(contour, *part) || !setAttributes(record, data, isPlate, part->IsConcrete())) return 0;
 
+    if (record.head.type == DOT_BEAM && record.radius != 0) {
+        Vector_c ends[2];
+        part->GetPoints(ends[0], ends[1]);
+        if (!(std::abs(record.radius) * 2 >= geometry::Distance(ends[0], ends[1])))
+            return dotRefuse("no arc of this radius joins its ends");
+        data.radius = record.radius;
+    }
+
     const int kept = models().GetKeepStatus();
     const bool isKept = data.group == "BlOpCl";  // it only cuts: no part that the component had before becomes this one
     if (isKept) models().SetKeepStatus(1);

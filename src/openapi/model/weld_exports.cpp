@@ -185,6 +185,7 @@ int createWeld(dotWeld_t& record) {
 }
 
 int modifyWeld(dotWeld_t& record) {
+    dotFindType(record.head);
     const int id = record.head.object.id;
     coWeld_c weld;
     if (dotIsObjectLocked(id)) return dotRefuse("the weld is locked");
@@ -205,6 +206,7 @@ int modifyWeld(dotWeld_t& record) {
 }
 
 int selectWeld(dotWeld_t& record) {
+    dotFindType(record.head);
     coWeld_c weld;
     if (!weld.Select(record.head.object.id)) return dotRefuse("there is no such weld");
     if (!writePart(weld.GetFirstConnectedPart(), record.main) || !writePart(weld.GetSecondConnectedPart(), record.secondary)) return 0;

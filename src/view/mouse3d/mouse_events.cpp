@@ -56,6 +56,7 @@ struct Mouse_s {
     int clipPlane = 0;                     // that is dragged
     std::optional<Vector_c> tolerated[2];  // where a drag went down and up
     std::optional<Vector_c> exactPick;
+    bool hasMissed = false;
 } mouse;
 
 glMouseManager_c& manager() { return *glGetMouseManager(); }
@@ -333,15 +334,18 @@ void click(const GlWindowRow& window) {
     mouse.isArea ? void(glTolerateSnapPoint(window)) : void(glRestorePickHits());  // a click means what the press was on
     glSetLastToleratedPoint(press.point);
     const Vector_c anchor = mouse.anchor, end = glGetPointerRay(window).value_or(glRay_t()).At(1000);
+    const bool isRecorded = press.status != GL_ON_RAY || !glIsStateActive();
+    mouse.hasMissed = false;
     if (mouse.isArea)
         glRecordGesture("drag", view, {anchor, end});
     else if (mouse.isDragging)
         glRecordGesture("drag", view, {press.point, release.point});
-    else if (press.status != GL_ON_RAY || !glIsStateActive())
+    else if (isRecorded)
         glRecordGesture("pick", view, {press.status == GL_ON_RAY ? anchor : press.point});  // on nothing, to select nothing
     if (glIsStateActive()) {
         glPostToCommand("GL_CLICK1", view, mouse.isArea ? FNK_EVENT_DRAG1 : FNK_EVENT_CLICK1, press.unsnapped, &release.unsnapped);
         updateDimensionCursor(view);
+        if (isRecorded && mouse.hasMissed && !mouse.exactPick) fenestra::drive::TellMissed();
     } else {
         glPostToSelector(view, glSelectionEventCode(), press.point, &release.point);
     }
@@ -520,6 +524,7 @@ bool glSetToleratedMousePosition(int state, const Vector_c& point) {
 
 void glSetCursorPoint(const Vector_c& point) { glSetLastToleratedPoint(point); }
 Vector_c glGetCursorPoint() { return glGetLastToleratedPoint(); }
+void glTellMissedPick() { mouse.hasMissed = true; }
 std::optional<Vector_c> glGetExactPick() { return mouse.exactPick; }
 
 void glPostHoverEvent(const GlWindowRow& window) {

@@ -41,6 +41,7 @@ int glPickExactPoint(const char* workarea, const double point[3], int button, in
 std::optional<fenestra::drive::Pixel_s> glFindPixel(const std::string& workarea, const fenestra::drive::ModelPoint_t&);
 
 // For macros, before it is done; a script that picks has told already.
+void glTellMissedPick();  // the command has found nothing where the user has clicked
 void glRecordGesture(const char* verb, int view, std::initializer_list<Vector_c> points, int button = 1);
 
 void glPostHoverEvent(const GlWindowRow&);  // what a click would take lights up

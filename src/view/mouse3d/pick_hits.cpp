@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <optional>
 #include <set>
 #include <tuple>
@@ -146,6 +147,17 @@ int glPickHitCompare(double depth1, double depth2, double distance1, double dist
 
 std::span<const glPickHit_t> glGetPickHits() { return hits; }
 void glClearPickHits() { hits.clear(); }
+
+void glKeepPickHitsNear(const Vector_c& point) {
+    constexpr double further = 300;  // the point lies on an axis or a face
+    const auto isPart = [](const glPickHit_t& hit) { return is(hit.type, SEL_PART) && glIsObjectLayerType(hit.layerType); };
+    double nearest = std::numeric_limits<double>::max();
+    for (const glPickHit_t& hit : hits)
+        if (isPart(hit)) nearest = std::min(nearest, geometry::Distance(hit.point, point));
+    std::erase_if(hits, [&](const glPickHit_t& hit) {  // a face that covers the point stays what is clicked
+        return hit.kind == GL_HIT_EDGE && isPart(hit) && geometry::Distance(hit.point, point) > nearest + further;
+    });
+}
 
 bool glAppendObjectRowHit(const glPickHit_t& hit) {
     const bool isLabel = is(hit.type, SEL_PART) && glIsContainerLayerType(hit.layerType);

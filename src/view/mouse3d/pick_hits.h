@@ -29,9 +29,10 @@ int glPickHitCompare(double depth1, double depth2, double distance1, double dist
 
 std::span<const glPickHit_t> glGetPickHits();  // valid until the next toleration
 void glClearPickHits();
-bool glAppendObjectRowHit(const glPickHit_t&);  // false for what is no object of the model, or only its label
-bool glAppendPointRowHit(const glPickHit_t&);   // of a grid line
-bool glSavePickHits();                          // these two: whether there were any
+void glKeepPickHitsNear(const Vector_c& point);  // what only comes near the line of sight to it isn't meant
+bool glAppendObjectRowHit(const glPickHit_t&);   // false for what is no object of the model, or only its label
+bool glAppendPointRowHit(const glPickHit_t&);    // of a grid line
+bool glSavePickHits();                           // these two: whether there were any
 bool glRestorePickHits();
 bool glPickHitsHaveType88();  // reference objects
 bool glGetClosestPickHit(Vector_c& point, Vector_c* normal = nullptr);

@@ -144,7 +144,9 @@ bool pickAtPointer(const GlWindowRow& window, const glRay_t& ray, double reach, 
     const glPickRegion_t region = glBuildPointPickRegion(window, ray, reach);
     PointHits_c hits(window, ray, rules);
     constexpr int all = glKitPicker_c::Boxes | glKitPicker_c::Segments | glKitPicker_c::Triangles | glKitPicker_c::Objects;
-    return !region.empty() && glGetKitPicker().Run(window, region, all, hits);
+    if (region.empty() || !glGetKitPicker().Run(window, region, all, hits)) return false;
+    if (const auto exact = glGetExactPick()) glKeepPickHitsNear(*exact);
+    return true;
 }
 
 // ---- In a rectangle

@@ -7,6 +7,7 @@
 #include "dotnet/hosting.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/drive.h"
+#include "fenestra/lists.h"
 #include "fenestra/objects.h"
 #include "fenestra/questions.h"
 #include "fenestra/services.h"
@@ -128,6 +129,28 @@ TEST_F(Macros, ARecordedSessionRunsAgain) {
     EXPECT_EQ(MacroRunAndWait(folder / "local/Column row.lua"), 0);
     EXPECT_EQ(drive::Dump("dia_part"), shown);
     EXPECT_EQ(pressed, "apply 2") << "the answer is there when the question comes";
+}
+
+TEST_F(Macros, MeanARowByItsTextAlsoWhenOthersCameBeforeIt) {
+    const auto show = [](std::vector<const char*> rows) {
+        dad_deletedialog("dia_part");
+        drive::RunAction("OpenPart");
+        dad_listinsertitems("rows", rows.data(), nullptr, int(rows.size()), 0);
+    };
+    show({"Bracket", "Clip", "Clip", "12"});
+    ASSERT_TRUE(MacroStartRecording("rows"));
+    for (const int row : {1, 3, 4}) ASSERT_TRUE(drive::SelectRows("dia_part", "rows", {row}));
+    ASSERT_TRUE(MacroStopRecording());
+    const std::string text = readFile(folder / "local/rows.lua");
+    EXPECT_NE(text.find(R"("rows", "Bracket"))"), std::string::npos) << text;
+    EXPECT_NE(text.find(R"("rows", 3))"), std::string::npos) << "two have this text\n" << text;
+    EXPECT_NE(text.find(R"("rows", 4))"), std::string::npos) << "this text would be taken for a number\n" << text;
+
+    show({"Anchor", "Bracket"});
+    EXPECT_EQ(Run("select('dia_part', 'rows', 'Bracket')"), 0);
+    std::vector<int> positions;
+    dad_listgetselectedpos("rows", &positions);
+    EXPECT_EQ(positions, std::vector{2});
 }
 
 TEST_F(Macros, EndsTellWhy) {
