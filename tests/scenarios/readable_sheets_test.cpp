@@ -821,6 +821,11 @@ TEST_F(ReadableSheets, TellNothingOfWindowsBesideTheViewOfOneHouse) {
         "action ViewFromModelArea", "pick \"View_02 window_1\" -300 -300 0", "pick \"View_02 window_1\" 6030 3000 0"});
     EXPECT_EQ(TimesTold(1010), 2);
     EXPECT_EQ(TimesTold(1020), 1) << "the door of the next house";
+    drView_s plan, house;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().front(), plan) && All().ReadRecord(All().GetViews().back(), house));
+    EXPECT_EQ(house.scale, plan.scale);
+    for (const int kind : {GR_O_MARK, GR_O_GRID_LINE}) EXPECT_FALSE(All().GetObjectIds(kind, house.world).empty()) << kind;
+    EXPECT_TRUE(All().GetViewsBeyondSheet().empty());
     gr_close_drawing_and_editor();
 }
 

@@ -32,6 +32,9 @@ int DrawingCommands_i::CreateViewFromModel(int modelView, int mode, const Vector
     all().PrepareGAView(pattern);
     drView_s& view = pattern.Fields();
     takeStored(view, 0);
+    if (view.scale == drView_s().scale)  // nobody has chosen another one: that of the plan which is there
+        for (const int id : all().GetViews())
+            if (const drView_s& plan = *state().current->ViewById(id); plan.view_type == GR_V_MODEL) view.scale = plan.scale;
     const double everything = 1e7;
     if (mode != WORK_AREA) {
         view.box.min = {-everything, -everything, -everything};

@@ -410,10 +410,23 @@ bool fill(Grid& grid, const char* dialog, const std::string& file) {
 // Whole views, and which dimensions a drawing gets
 // --------------------------------------------------------------------------------------------------
 
+std::unique_ptr<grclaView_c> firstPlan() {
+    drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
+    for (const int id : plana.GetViews())
+        if (auto view = plana.GetViewObject(id, 0); view && view->Fields().view_type == GR_V_MODEL) return view;
+    return nullptr;
+}
+
 bool fill(drView_s& view, const std::string& file) {
     if (const int isDone = gr_object_level_file_to_settings(file, view); isDone >= 0) return isDone;
     const auto set = setOf<gr_view_at_t>("view_dial", file);
-    if (set && !view.part_id) set->vpm.for_sec = view.part_mark.value.for_sec;  // plans tell each assembly once
+    if (set && !view.part_id) {
+        if (const auto plan = file.empty() ? firstPlan() : nullptr) {  // the usual ones are for workshops: each bolt and weld
+            gr_view_take_marks(*set, *plan);
+            gr_view_take_grid(*set, *plan);
+        }
+        set->vpm.for_sec = view.part_mark.value.for_sec;  // plans tell each assembly once
+    }
     grclaView_c handle;
     handle.Fields().Assign(view);
     if (!set || !gr_view_attrib_to_view(handle, set.get(), 1, 0)) return false;
