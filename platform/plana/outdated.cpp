@@ -323,7 +323,7 @@ constexpr int GROWTH = -7;  // a view that holds all of the grid shows what is b
 // Of a source of that kind: the ends of the grid up to a line feed, then the filter of the view
 void addGrowth(Hash_c& hash, const Source_s& source) {
     const size_t end = source.filter.find('\n');
-    const drBox_s area = grownWithGrid(source.system, source.box, source.filter.substr(0, end));
+    const drBox_s area = followedLines(source.system, source.box, source.filter.substr(0, end));
     if (area == source.box) return;
     const std::string filter = source.filter.substr(end + 1);
     const std::vector<int> before = objectsInArea(source.system, source.box, filter);
@@ -802,7 +802,7 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
             references.filter = referencesText(source);
             if (!references.filter.empty()) digest.sources.push_back(references);
         }
-        if (const std::string ends = followsArea(view) && !cutsOut(view) ? endsOfGridIn(view.system) : ""; !ends.empty()) {
+        if (const std::string ends = followsArea(view) && !cutsOut(view) ? linesOfGridIn(view.system) : ""; !ends.empty()) {
             Source_s growth = source;
             growth.kind = GROWTH;
             growth.filter = ends + '\n' + source.filter;

@@ -78,6 +78,18 @@ TEST_F(BesideLockedSteel, LoadsAndJoistsStayAtAGirderThatStays) {
     EXPECT_NEAR(loaded().z, 3600, 0.1);
 }
 
+TEST_F(BesideLockedSteel, PostsAndDiagonalsStayBetweenLockedChords) {
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Ids_t girder;
+    for (const char* ends : {"18000:0:0;24100:0:0", "18000:0:2500;24100:0:2500", "24000:0:0;24000:0:2500", "18000:0:2500;24000:0:0"}) {
+        Do({std::string("run acmd_create_part_by_two_points beam pos#") + ends});
+        girder.push_back(productmodel::Structural().ObjectIds(DB_PART).back());
+    }
+    for (const size_t chord : {0, 1}) models().LockObject(girder[chord]);
+    Type("dia_grid_xcoord", "0 3*6000 6300 6000", {"expect \"Some objects are locked\""});
+    for (const size_t part : {2, 3}) EXPECT_NEAR(models().GetAxisPoints(girder[part]).back().x, 24000, 0.1) << part;
+}
+
 TEST_F(BesideLockedSteel, JointsAtTheSeamFollowAWiderBay) {
     Type("dia_grid_xcoord", "0 6000 7000 3*6000");
     EXPECT_EQ(std::lround(models().GetAxisPoints(parts[NewGirder]).back().x), 13000);

@@ -293,3 +293,24 @@ TEST_F(FollowingSheets, CutABeamWhereThePlateIsNow) {
     EXPECT_NEAR(cuts.front(), 2250, 100);
     EXPECT_NEAR(front.system.origin.y + line.start.x * (front.system.xPoint.y - front.system.origin.y), cuts.front(), 1);
 }
+
+TEST_F(FollowingSheets, AViewOfOneHouseGoesOnReachingFromLineToLine) {
+    SetGrid({"dia_grid_xcoord \"0 3*6000\""}, "New coordinates", true);
+    for (const char* ends : {"0:0:0;6000:0:0", "6000:0:0;12000:0:0", "12000:0:0;18000:0:0"})
+        Do({std::string("run acmd_create_part_by_two_points beam pos#") + ends});
+    OpenDrawingOf("PLAN +0");
+    Do({"action NamedViews", "select \"Modelling named views\" dia_named_view_list \"PLAN +0\"",
+        "push \"Modelling named views\" ViewToVisibleButton", "action DrawingList", "activate Drawing_selection dia_draw_select_list 1",
+        "action ViewFromModelArea", "pick \"View_02 window_1\" 5500 -600 0", "pick \"View_02 window_1\" 12400 900 0"});
+    const auto area = [] {
+        drView_s view;
+        EXPECT_TRUE(All().ReadRecord(All().GetViews().back(), view));
+        const double x = view.system.origin.x;
+        return std::pair(std::lround(x + view.restriction.min.x), std::lround(x + view.restriction.max.x));
+    };
+    ASSERT_EQ(area(), std::pair(5500L, 12400L));
+    Do({"action SaveDrawing", "action CloseDrawing"});
+    SetGrid({"dia_grid_xcoord \"0 6300 6600 6000\""}, "New coordinates");
+    Update();
+    EXPECT_EQ(area(), std::pair(5800L, 13300L));
+}

@@ -222,7 +222,7 @@ TEST_F(OtherBays, AGateKeepsItsSizeNearALevelAndUnderAHeaderBetweenColumns) {
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 0, 6900, 6900, 875, 875, 6025, 6025, 0, 6900}));
 }
 
-TEST_F(OtherBays, AConveyorBridgeThatEndsFreelyInABayStaysInOnePiece) {
+TEST_F(OtherBays, AConveyorBridgeGoesWithTheLinesThatItPasses) {
     MakeMagnetic();
     for (const std::string x : {"0", "1800"}) Beam("SHS100*5", x + ",0,0", x + ",13000,3483");
     for (const std::string place : {"2000,536", "6000,1608", "9000,2411"}) Beam("SHS100*5", "0," + place, "1800," + place);
@@ -230,9 +230,10 @@ TEST_F(OtherBays, AConveyorBridgeThatEndsFreelyInABayStaysInOnePiece) {
     const std::vector<int> before{0, 13000, 0, 13000, 2000, 2000, 6000, 6000, 9000, 9000};
     EXPECT_EQ(Ends(&Vector_c::y), before) << "it passes lines that stay";
     Type("y", "0 6000 5000 5900");
-    std::vector<int> stretched;
-    for (const int y : before) stretched.push_back(int(std::lround(y * 1.1)));
-    EXPECT_EQ(Ends(&Vector_c::y), stretched) << "its cross members stay on the chords";
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{0, 14000, 0, 14000, 2400, 2400, 7000, 7000, 10000, 10000}));
+    const std::vector<int> z = Ends(&Vector_c::z);
+    for (const auto& [member, y] : {std::pair(4, 2400), {6, 7000}, {8, 10000}})
+        EXPECT_NEAR(z[size_t(member)], 3483.0 * y / 14000, 2) << "its cross members stay on the chords";
 }
 
 TEST_F(OtherBays, AGateWhosePostsReachTheRafterKeepsItsWidth) {
@@ -786,4 +787,54 @@ TEST_F(OtherBays, AHaunchInACornerGetsAsHighAsItsWall) {
         EXPECT_NEAR(Box(part).min.z, 0, 0.1);
         EXPECT_NEAR(Box(part).max.z, 4200, 0.1);
     }
+}
+
+TEST_F(OtherBays, ABeamKeepsItsOverhangAndHeadersStayBesideTheirOpening) {
+    MakeMagnetic();
+    Type("x", "0 3000 1500 6000");
+    Posts("HEA200", 0, 3600, {"0,0", "3000,0", "4500,0"});
+    Beam("HEB300", "-150,0,3750", "3150,0,3750");  // on two columns
+    Type("x", "0 3000 900 6000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 0, 3000, 3000, 3900, 3900, -150, 3150}));
+
+    system.NewModel("opening");
+    MakeMagnetic();
+    Slab("200", "Behind", {"0,0,3500", "6000,0,3500", "6000,5000,3500", "0,5000,3500"});
+    Do({"action CutWithPolygon", "pick \"View_01 window_1\" 5000 0 3500", "keyin !1600,200,3500", "keyin !3600,200,3500",
+        "keyin !3600,2400,3500", "keyin !1600,2400,3500", "keyin !1600,200,3500", "action Interrupt"});
+    for (const std::string y : {"0", "5000"}) Beam("IPE360", "0," + y + ",3300", "6000," + y + ",3300");
+    for (const std::string x : {"1500", "3700"}) Beam("IPE240", x + ",0,3300", x + ",5000,3300");
+    Beam("IPE200", "1500,2500,3300", "3700,2500,3300");
+    Type("x", "0 7200 4*6000");
+    const std::vector<int> ends = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(ends.end() - 6, ends.end()), (std::vector{2020, 2020, 4220, 4220, 2020, 4220}));
+}
+
+TEST_F(OtherBays, AStairReachesTheSlabAboveTheLevelOfTheSteel) {
+    MakeMagnetic();
+    Slab("160", "Behind", {"5000,0,3780", "9000,0,3780", "9000,3000,3780", "5000,3000,3780"});
+    constexpr int steps = 21;
+    for (int i = 1; i < steps; ++i) {
+        const std::string at = std::to_string(600 + 220 * i) + ",", z = "," + std::to_string(180 * i);
+        Beam("PL30*250", at + "1000" + z, at + "1900" + z);
+    }
+    Beam("UPN200", "600,1000,0", "5000,1000,3600");
+    Type("z", "0 3810 3600");
+    const std::vector<int> z = Ends(&Vector_c::z);
+    for (size_t i = 1; i < steps; ++i) EXPECT_NEAR(z[2 * i], 190 * double(i), 0.6) << i;
+    EXPECT_EQ(z.back(), 3810) << "the stringer ends at its beam";
+}
+
+TEST_F(OtherBays, AWeldedGirderFromLevelToLevelGetsHigher) {
+    MakeMagnetic();
+    Type("z", "0 2500");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("HEA180", "0,0,0", "6000,0,0");
+    Beam("HEA160", "0,0,2500", "6000,0,2500");
+    Posts("SHS80*5", 0, 2500, {"0,0", "6000,0"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    for (const size_t part : {1, 2, 3})
+        Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts[0]) + " obj#" + std::to_string(parts[part])});
+    Type("z", "0 3500");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 0, 3500, 3500, 0, 3500, 0, 3500}));
 }

@@ -35,11 +35,11 @@ protected:
 }  // namespace
 
 TEST_F(PartedParts, PostsThatStandElsewhereOnTheirFootingAreNamed) {
-    MakeMagnetic("0 15000");
-    Do({"action CreateColumn", "keyin 0,0", "keyin 7000,0", "keyin 8000,0", "action PadFootingProperties",
-        "set diaConcretePadFooting profile 2400*1200", "set diaConcretePadFooting top 0", "set diaConcretePadFooting bottom -800",
-        "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 0,0", "keyin 7500,0", "action Interrupt"});
-    const std::string told = Type("0 18000");
+    MakeMagnetic("0 2000 13000");
+    Do({"action CreateColumn", "keyin 0,0", "keyin 2000,0", "action PadFootingProperties", "set diaConcretePadFooting profile 2800*1200",
+        "set diaConcretePadFooting top 0", "set diaConcretePadFooting bottom -800", "push diaConcretePadFooting ok",
+        "action CreatePadFooting", "keyin 1000,0", "action Interrupt"});
+    const std::string told = Type("0 2400 13000");
     EXPECT_NE(told.find(std::string(Parted) + "2. COLUMN, FOOTING"), told.npos) << told;
 }
 

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <ranges>
 #include <unordered_set>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/records/load.h"
@@ -17,11 +19,14 @@ namespace model::objects {
 
 namespace {
 
+constexpr double Nib = 150;  // beside an opening
 const Vector_c up{0, 0, 1};
 
-bool isSteel(int id) {
-    const db_part_s* const part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
-    return part && !isConcretePart(*part) && !isItem(*part);
+bool isOpening(int id) { return typeOf(id) == DB_ANTIMATERIAL; }
+int castOf(int id) { return isOpening(id) ? read<db_part_s>(id)->part : id; }
+bool isConcrete(int id) {
+    const db_part_s* const cast = read<db_part_s>(castOf(id));
+    return cast && isConcretePart(*cast);
 }
 
 bool isFloor(int id) {  // or a footing
@@ -39,38 +44,50 @@ Extrema_c boxOf(int id) {
     return box;
 }
 
+double heightOf(const Reach_s& one) { return std::ranges::max(one.points, {}, &Vector_c::z).z; }
+bool isOnLine(const Reach_s& one) { return !one.shift->IsBetween(one.low) || !one.shift->IsBetween(one.high); }
+bool isAcross(const Reach_s& one) { return one.high - one.low < PointTolerance; }
+
+struct Frame_s {
+    std::vector<const Reach_s*> parts;
+    std::vector<double> held;  // how far the places go where something holds it
+    bool isOfStair = false;
+};
+
 class Frames_c {
 public:
-    Frames_c(std::unordered_map<int, double>& ways, const std::vector<Reach_s>& all, const Vector_c& direction,
-             const std::function<bool(int)>& isOfStair)
-        : ways(ways), all(all), direction(direction), isOfStair(isOfStair) {
+    Frames_c(const std::vector<Reach_s>& all, const Vector_c& direction, BayShift_c& shift, const std::function<bool(int)>& isOfStair)
+        : all(all), direction(direction), shift(shift), isOfStair(isOfStair) {
         for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     }
 
-    void Keep() {
-        for (const bool arePosts : {true, false})  // what ends at a post goes on doing so
+    std::unordered_map<int, double> Ways() {
+        // What holds others comes first: openings the beams beside them, posts what ends there.
+        const auto keepAll = [this](const auto& isFirst) {
             for (const Reach_s& one : all)
-                if (!known.contains(one.id) && !ways.contains(one.id) && canRide(one) && isPost(one) == arePosts) keepWith(one);
+                if (!known.contains(one.id) && !ways.contains(one.id) && canRide(one) && isFirst(one)) keepWith(one);
+        };
+        keepAll([](const Reach_s& one) { return isConcrete(one.id); });
+        for (const auto& [id, way] : std::unordered_map(ways))
+            if (isOpening(id)) keepHeaders(id, way);
+        keepAll([this](const Reach_s& one) { return isPost(one); });
+        keepAll([](const Reach_s&) { return true; });
         for (const Reach_s& one : all)
             if (read<db_load_s>(one.id)) keepLoad(one);
+        return std::move(ways);
     }
 
 private:
-    struct Frame_s {
-        std::vector<const Reach_s*> parts;
-        std::vector<double> held;  // how far the places go where something holds it
-        bool isOfStair = false;
-    };
-
     bool canRide(const Reach_s& one) const {
-        const bool isBetween = one.shift->IsBetween(one.low) || one.shift->IsBetween(one.high);
-        return isBetween && one.points.size() > 1 && isSteel(one.id) && !isOfStair(one.id) && one.shift->OfWhole(one.low, one.high);
+        const db_part_s* const part = read<db_part_s>(one.id);
+        const bool isBody = part && !isItem(*part) && (typeOf(one.id) == DB_PART || (isOpening(one.id) && isConcrete(one.id)));
+        return isBody && one.points.size() > 1 && (shift.IsBetween(one.low) || shift.IsBetween(one.high)) && !isOfStair(one.id) &&
+               shift.OfWhole(one.low, one.high);
     }
-    static bool isOnLine(const Reach_s& one) { return !one.shift->IsBetween(one.low) || !one.shift->IsBetween(one.high); }
 
     const Member_s* memberOf(const Reach_s& one) {
         const auto [found, isNew] = members.try_emplace(one.id);
-        if (isNew) found->second = MemberOf(one);
+        if (isNew && !isOpening(one.id)) found->second = MemberOf(one);
         return found->second ? &*found->second : nullptr;
     }
     bool isPost(const Reach_s& one) {
@@ -78,37 +95,37 @@ private:
         return member && member->IsAlong(up);
     }
 
-    std::vector<const Reach_s*> beside(const Reach_s& one) {  // parts that touch it
+    std::vector<const Reach_s*> beside(const Reach_s& one) {  // what touches it
         Extrema_c box = boxOf(one.id);
-        box.Grow(Joint);
+        box.Grow(isOpening(one.id) ? Nib : Joint);
         std::vector<const Reach_s*> found;
         for (const int id : box.IsEmpty() ? Ids_t() : Model_i::Get()->ObjectsInBox(box)) {
-            const auto reach = id == one.id || typeOf(id) != DB_PART ? reaches.end() : reaches.find(id);
-            if (reach == reaches.end()) continue;
+            const auto reach = reaches.find(id);
+            if (id == one.id || reach == reaches.end() || !read<db_part_s>(id) || id == castOf(one.id) || castOf(id) == one.id) continue;
+            if ((isOpening(one.id) && !isConcrete(id)) || (isOpening(id) && !isConcrete(one.id))) continue;  // beams follow the opening
             const Member_s *own = memberOf(one), *other = memberOf(*reach->second);
             if (!own || !other || own->Touches(*other)) found.push_back(reach->second);
         }
         return found;
     }
 
-    static double heightOf(const Reach_s& one) { return std::ranges::max(one.points, {}, &Vector_c::z).z; }
-
-    bool standsOn(const Reach_s& post, const Reach_s& beam) {  // where it may stand anywhere
-        const Member_s* const member = memberOf(beam);
-        return heightOf(beam) < std::ranges::min(post.points, {}, &Vector_c::z).z + (member ? member->HalfDepth(up) : 0) + Joint;
+    bool standsOn(const Reach_s& post, const Reach_s& other) {  // a beam, where it may stand anywhere; but not a pad
+        const Member_s* const member = memberOf(other);
+        if (!member && isConcrete(other.id)) return false;
+        return heightOf(other) < std::ranges::min(post.points, {}, &Vector_c::z).z + (member ? member->HalfDepth(up) : 0) + Joint;
     }
 
     // Rails of a wall end at the posts of a gate, but below its lintel.
     bool endsBelowLintel(const Reach_s& rail, const Reach_s& post) {
         constexpr double below = 300;
         return isOnLine(rail) && std::ranges::any_of(beside(post), [&](const Reach_s* other) {
-                   return !isOnLine(*other) && isSteel(other->id) && !isPost(*other) && heightOf(*other) > heightOf(rail) + below;
+                   return !isOnLine(*other) && !isOpening(other->id) && !isPost(*other) && heightOf(*other) > heightOf(rail) + below;
                });
     }
 
     std::optional<double> placeOfContact(const Reach_s& one, const Reach_s& other) {  // none: it lies along it
-        if (one.high - one.low < PointTolerance) return one.low;
-        if (other.high - other.low < PointTolerance) return other.low;
+        if (isAcross(one)) return one.low;
+        if (isAcross(other)) return other.low;
         const Member_s *own = memberOf(one), *its = memberOf(other);
         if (own && its && own->IsAlong(its->axes.frame.x)) return std::nullopt;
         for (const Vector_c& end : one.points)
@@ -119,16 +136,16 @@ private:
     void meet(Frame_s& frame, const Reach_s& one, const Reach_s& other) {
         const bool isUpright = isPost(one), isOtherUpright = isPost(other), isCorner = isUpright != isOtherUpright;
         const auto riding = ways.find(other.id);
-        const bool isCarried = isUpright && riding != ways.end();  // by a pad, say, that goes in one piece with it
+        const bool isCarried = isUpright && riding != ways.end();
         if (isCorner && !isCarried && (isUpright ? standsOn(one, other) : standsOn(other, one))) return;
         if (isOfStair(other.id)) {
-            frame.isOfStair = true;
+            frame.isOfStair |= !isOpening(one.id);
         } else if (riding != ways.end()) {
             frame.held.push_back(riding->second);
         } else if (canRide(other) && !(isCorner && (isUpright ? endsBelowLintel(other, one) : endsBelowLintel(one, other)))) {
             if (known.insert(other.id).second) frame.parts.push_back(&other);
-        } else if (!isUpright && (isSteel(other.id) || !isFloor(other.id))) {
-            if (const std::optional<double> at = placeOfContact(one, other)) frame.held.push_back(one.shift->At(*at));
+        } else if ((!isUpright || isOtherUpright) && !isOpening(other.id) && !(isConcrete(other.id) && isFloor(other.id))) {
+            if (const std::optional<double> at = placeOfContact(one, other)) frame.held.push_back(shift.At(*at));
         }
     }
 
@@ -140,7 +157,7 @@ private:
             const Reach_s& one = *frame.parts[i];
             low = std::min(low, one.low);
             high = std::max(high, one.high);
-            if (isOnLine(one)) frame.held.push_back(*one.shift->OfWhole(one.low, one.high));
+            if (isOnLine(one)) frame.held.push_back(*shift.OfWhole(one.low, one.high));
             for (const Reach_s* const other : beside(one)) meet(frame, one, *other);
         }
         if (frame.isOfStair) return;
@@ -152,18 +169,63 @@ private:
         }
         for (const Reach_s* const one : frame.parts)
             if (!way) way = wayOfOpening(*one);
-        if (!way) way = first.shift->OfWhole(low, high);
-        const bool isUsual = high - low < PointTolerance && way && std::abs(*way - first.shift->At(low)) < PointTolerance;
+        if (!way && low < high) shift.SetOut((low + high) / 2);
+        if (!way) way = shift.OfWhole(low, high);
+        if (!way || (high - low < PointTolerance && std::abs(*way - shift.At(low)) < PointTolerance)) return;
+        for (const Reach_s* const one : frame.parts) ways[one->id] = *way;
+        keepRoom(frame, *way);
+    }
+
+    bool isWall(const Reach_s& one) {
+        const Member_s* const member = isConcrete(one.id) ? memberOf(one) : nullptr;
+        return member && !member->IsAlong(up) && 2 * member->HalfDepth(up) > 3 * std::min(member->axes.height, member->axes.width);
+    }
+
+    // Walls of both directions, as those of a shaft or a pit, take all along that stands between them.
+    void keepRoom(const Frame_s& frame, double way) {
+        const auto hasWall = [&](bool across) {
+            return std::ranges::any_of(frame.parts, [&](const Reach_s* one) { return isAcross(*one) == across && isWall(*one); });
+        };
+        if (!hasWall(false) || !hasWall(true)) return;
+        constexpr double footing = 300;
+        const auto ofGrid = [this](const Vector_c& p) { return Vector_c{Dot(p, direction), direction.x * p.y - direction.y * p.x, p.z}; };
+        Extrema_c around;
         for (const Reach_s* const one : frame.parts)
-            if (way && !isUsual) ways[one->id] = *way;
+            for (const Vector_c& p : HullOf(one->id)) around.Add(ofGrid(p));
+        around.Grow(footing);
+        for (const Reach_s& one : all) {
+            const bool isInside = std::ranges::all_of(one.points, [&](const Vector_c& p) { return around.Contains(ofGrid(p)); });
+            if (isInside && (shift.IsBetween(one.low) || shift.IsBetween(one.high))) ways.emplace(one.id, way);
+        }
+    }
+
+    // Beams of the floor on both sides of an opening stay there.
+    void keepHeaders(int opening, double way) {
+        constexpr double under = 500;
+        const std::vector<Vector_c> corners = HullOf(opening);
+        if (corners.empty()) return;
+        const auto [low, high] = std::ranges::minmax(corners | std::views::transform([&](const Vector_c& p) { return Dot(p, direction); }));
+        Extrema_c around = boxOf(opening);
+        around.Grow(Nib);
+        around.min.z -= under;
+        std::vector<int> headers[2];
+        for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+            const auto reach = reaches.find(id);
+            const Member_s* const beam = reach == reaches.end() || isConcrete(id) ? nullptr : memberOf(*reach->second);
+            if (!beam || !beam->IsAcross() || beam->IsAlong(up) || !canRide(*reach->second)) continue;
+            for (const bool isHigh : {false, true})
+                if (std::abs(reach->second->low - (isHigh ? high : low)) < Nib) headers[isHigh].push_back(id);
+        }
+        if (headers[0].empty() || headers[1].empty()) return;
+        for (const std::vector<int>& side : headers)
+            for (const int id : side) ways[id] = way;
     }
 
     std::optional<double> wayOfOpening(const Reach_s& rail) const {  // round which it stands
-        constexpr double beside = 150;
         Extrema_c box = boxOf(rail.id);
-        box.Grow(beside);
+        box.Grow(Nib);
         for (const int id : box.IsEmpty() ? Ids_t() : Model_i::Get()->ObjectsInBox(box))
-            if (typeOf(id) == DB_ANTIMATERIAL && ways.contains(id)) return ways.at(id);
+            if (isOpening(id) && ways.contains(id)) return ways.at(id);
         return std::nullopt;
     }
 
@@ -178,20 +240,21 @@ private:
         if (way) ways[load.id] = *way;
     }
 
-    std::unordered_map<int, double>& ways;
     const std::vector<Reach_s>& all;
     const Vector_c direction;
+    BayShift_c& shift;
     const std::function<bool(int)>& isOfStair;
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::optional<Member_s>> members;
     std::unordered_set<int> known;
+    std::unordered_map<int, double> ways;
 };
 
 }  // namespace
 
-void KeepFrames(std::unordered_map<int, double>& ways, const std::vector<Reach_s>& all, const Vector_c& direction,
-                const std::function<bool(int)>& isOfStair) {
-    Frames_c(ways, all, direction, isOfStair).Keep();
+std::unordered_map<int, double> WaysOfFrames(const std::vector<Reach_s>& all, const Vector_c& direction, BayShift_c& shift,
+                                             const std::function<bool(int)>& isOfStair) {
+    return Frames_c(all, direction, shift, isOfStair).Ways();
 }
 
 }  // namespace model::objects

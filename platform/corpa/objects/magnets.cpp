@@ -27,7 +27,6 @@
 #include "corpa/objects/movement.h"
 #include "corpa/objects/own_levels.h"
 #include "corpa/objects/place.h"
-#include "corpa/objects/riding.h"
 #include "corpa/objects/rolled_parts.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/stairs.h"
@@ -864,9 +863,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     std::unordered_map<int, double> riding;  // what keeps its size
     if (!isUpright && !all.empty()) {
         SetOutFormwork(all, shifts.front());
-        const auto isOfStair = [&stairs](int id) { return stairs.IsOfFlight(id); };
-        riding = WaysOfRiders(all, direction, shifts.front(), isOfStair);
-        KeepFrames(riding, all, direction, isOfStair);
+        riding = WaysOfFrames(all, direction, shifts.front(), [&stairs](int id) { return stairs.IsOfFlight(id); });
     }
     stairs.FollowLevels(riding);
     Ways_t ways;
@@ -903,19 +900,19 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     for (const auto& [id, way] : riding) fixed.insert(id);
     const auto isShifted = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };
     std::unordered_map<int, std::vector<double>> byPoint;
-    const auto wayOf =
-        [&](int id) {  // in another storey plates at the ends of a column stay there, and what is fastened to one that goes up
-            const db_part_s* part = isUpright ? read<db_part_s>(id) : nullptr;
-            const db_assembly_s* assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
-            const auto main = assembly && !byPoint.contains(id) ? ways.find(assembly->mainObject) : ways.end();
-            if (main == ways.end() || main->first == id) return ways.at(id);
-            if (isShifted(main->second)) return main->second;
-            constexpr double thick = 60;
-            const Reach_s &own = *reaches.at(id), &column = *reaches.at(main->first);
-            const auto isAt = [&own](double end) { return own.low > end - thick && own.high < end + thick; };
-            const double by = isAt(column.low) ? main->second.low : main->second.high;
-            return isAt(column.low) || isAt(column.high) ? BayShift_c::Ends_s{by, by} : ways.at(id);
-        };
+    // In another storey plates at the ends of a column stay there, and what is fastened to a part that goes up does so, too.
+    const auto wayOf = [&](int id) {
+        const db_part_s* part = isUpright ? read<db_part_s>(id) : nullptr;
+        const db_assembly_s* assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
+        const auto main = assembly && !byPoint.contains(id) ? ways.find(assembly->mainObject) : ways.end();
+        if (main == ways.end() || main->first == id) return ways.at(id);
+        const Reach_s &own = *reaches.at(id), &column = *reaches.at(main->first);
+        if (isShifted(main->second)) return own.shift->IsOnLine(own.high, PointTolerance) ? ways.at(id) : main->second;
+        constexpr double thick = 60;
+        const auto isAt = [&own](double end) { return own.low > end - thick && own.high < end + thick; };
+        const double by = isAt(column.low) ? main->second.low : main->second.high;
+        return isAt(column.low) || isAt(column.high) ? BayShift_c::Ends_s{by, by} : ways.at(id);
+    };
     byPoint = KeepTouching(ways, all, direction, fixed);
     for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
     KeepFootings(ways, all, direction);

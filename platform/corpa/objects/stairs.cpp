@@ -335,6 +335,19 @@ bool Stairs_c::carriesOther(const Reach_s& lintel) const {
     });
 }
 
+// The levels may be those of the steel, and the last step close to one.
+bool Stairs_c::isSlabAt(const Vector_c& floor) const {
+    geometry::Extrema_c box;
+    box.Add(floor);
+    box.Grow(MostGoing);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
+        const db_part_s* const part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
+        PlateFrame_s plate;
+        const bool isSlab = part && isPlate(*part) && isConcretePart(*part) && PlacePlate(*part, plate) && plate.normal.z > 0.99;
+        return isSlab && std::abs(plate.origin.z + plate.to - floor.z) < OnFloor;
+    });
+}
+
 void Stairs_c::findFlights() {
     std::map<std::pair<std::string, long>, Steps_t> alike;
     const auto add = [this](const Steps_t& steps) {
@@ -353,7 +366,8 @@ void Stairs_c::findFlights() {
         const auto isFloor = [&](const Vector_c& step) {
             return isInOnePiece || (isUpright && flight.shift->IsOnLine(step.z, (second.z - first.z) / 2));
         };
-        if (!isFloor(last)) flight.steps.push_back(last * 2 - flight.steps[flight.steps.size() - 2]);
+        const Vector_c next = last * 2 - flight.steps[flight.steps.size() - 2];
+        if (!isFloor(last) || (!isInOnePiece && isSlabAt(next))) flight.steps.push_back(next);
         if (!isFloor(first)) flight.steps.insert(flight.steps.begin(), first * 2 - second);
         for (const Vector_c& step : flight.steps) flight.around.Add(step);
         flight.around.Grow(std::max(flight.halfWidth + Beside, Railing));
@@ -685,7 +699,8 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
     std::vector<const Flight_s*> on;
     for (const Vector_c& p : one.points) {
         if (const std::optional<Spot_s> spot = onFlight(p)) {
-            ways.push_back(isLevel ? spot->ofLevel : spot->way);
+            const bool isOnFloor = isUpright && one.shift->IsOnLine(p.z, SameRise);  // a stringer may reach farther there than the steps
+            ways.push_back(isOnFloor ? one.shift->At(p.z) : isLevel ? spot->ofLevel : spot->way);
             on.push_back(spot->on);
         } else if (const std::optional<Spot_s> landing = onLanding(p)) {
             ways.push_back(wayBeside(p, landing->way, *one.shift));

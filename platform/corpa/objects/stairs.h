@@ -56,6 +56,7 @@ private:
         double above = 0;             // the flight
     };
     void findFlights();
+    bool isSlabAt(const Vector_c& floor) const;
     void findDoors();
     void findGates();
     bool carriesRail(const Reach_s& post) const;

@@ -8,7 +8,6 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/hung_concrete.h"
-#include "corpa/objects/kept_bridges.h"
 #include "corpa/objects/kept_footings.h"
 #include "corpa/objects/kept_slopes.h"
 #include "corpa/objects/locked_parts.h"
@@ -91,6 +90,10 @@ public:
             std::optional<double> high = isHighBetween ? wayAt(head, one.id) : by.high;
             constexpr double throughBeam = 100;  // a column may be as high as its end plate needs it
             if (!high && direction.z > 0.99 && member->IsAlong(direction)) high = wayAt(head - direction * throughBeam, one.id);
+            const std::vector<BayShift_c::Way_s> passed = one.shift->LinesBetween(one.low, one.high);
+            const auto isOverhang = [&](const Vector_c& end) { return !isUpright() && !passed.empty() && isFree(end, one.id); };
+            if (!low && isLowBetween && isOverhang(isForward ? frame.start : frame.end)) low = passed.front().by;
+            if (!high && isHighBetween && isOverhang(head)) high = passed.back().by;
             by = {low.value_or(by.low), high.value_or(by.high)};
             if (!low && high && isHighBetween && hangs(*member) && isFree(isForward ? frame.start : frame.end, one.id)) by.low = *high;
         }
@@ -148,6 +151,7 @@ public:
             held.insert(one.id);
             addBeside(one.id, beside);
         }
+        if (!isUpright()) keepPosts(beside);
         std::vector<Member_s> level;
         for (const int id : beside) {
             const std::optional<Member_s> member = held.contains(id) ? std::nullopt : MemberOf(*reaches.at(id));
@@ -198,6 +202,21 @@ private:
             isAtFreeColumn |= isColumn;
         }
         return isAtBeam && !isAtFreeColumn && !self.IsAlong(up);
+    }
+
+    // Between locked beams, as in a lattice girder.
+    void keepPosts(const std::unordered_set<int>& beside) {
+        for (const int id : beside) {
+            const std::optional<Member_s> post = held.contains(id) ? std::nullopt : MemberOf(*reaches.at(id));
+            const auto isHeld = [&](const Vector_c& end) {
+                return std::ranges::any_of(MembersAt(end, reaches, id), [this](const Member_s& other) {
+                    return held.contains(other.reach->id) && !other.IsAlong({0, 0, 1});
+                });
+            };
+            if (!post || !post->IsAlong({0, 0, 1}) || !isHeld(post->axes.frame.start) || !isHeld(post->axes.frame.end)) continue;
+            ways.at(id) = {};
+            held.insert(id);
+        }
     }
 
     // Loads on a beam whose ends go so far stay on it, and what ends at its side goes on ending there.
@@ -397,7 +416,6 @@ std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const st
         touching.KeepSlopes();
         touching.LiftWithRafters();
     } else if (std::abs(direction.z) < 0.01) {
-        KeepBridges(ways, all, direction, fixed);
         KeepFootings(ways, all, direction);  // before what ends at them
     }
     touching.EndAtOthers();

@@ -12,6 +12,7 @@
 #include "plana/making/details.h"
 #include "plana/making/making.h"
 #include "plana/making/notes_on_sheet.h"
+#include "plana/making/plan_levels.h"
 #include "plana/making/sheet.h"
 #include "plana/view_bits.h"
 #include "plana/view_map.h"
@@ -48,6 +49,8 @@ int DrawingCommands_i::CreateViewFromModel(int modelView, int mode, const Vector
     }
     const int id = addModelView(*row, view);
     if (!id) return 0;
+    followGridPlanes();  // which they note
+    followGridEnds();
     finishView(id, state().current->Properties());
     const int world = all().GetWorldOfView(id);
     PlaceView(world);

@@ -373,25 +373,42 @@ std::string gridPlaneText(int plane) {
     return {};
 }
 
-std::string endsOfGridIn(const drCoordinateSystem_s& system) {
-    std::string ends;
+std::string linesOfGridIn(const drCoordinateSystem_s& system) {
+    std::string lines;
     for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
         const std::vector<GridPlace_s> places = gridPlaces(system, axis);
         if (places.empty()) return {};
-        ends += std::to_string(std::lround(places.front().at)) + ' ' + std::to_string(std::lround(places.back().at)) + ' ';
+        for (const GridPlace_s& place : places) lines += std::to_string(place.plane) + ' ' + std::to_string(std::lround(place.at)) + ' ';
+        lines += ';';
     }
-    return ends;
+    return lines;
 }
 
-drBox_s grownWithGrid(const drCoordinateSystem_s& system, drBox_s area, const std::string& endsBefore) {
-    std::istringstream before(endsBefore), now(endsOfGridIn(system));
+drBox_s followedLines(const drCoordinateSystem_s& system, drBox_s area, const std::string& linesBefore) {
+    std::istringstream before(linesBefore);
     for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
-        double wasFirst, wasLast, first, last;
-        if (!(before >> wasFirst >> wasLast && now >> first >> last)) break;
-        double &low = area.min.*axis, &high = area.max.*axis;
-        const bool heldFirst = low <= wasFirst, heldLast = high >= wasLast;  // else it is a part of the building
-        if (heldFirst) low += first - wasFirst;
-        if (heldLast) high += last - wasLast;
+        const std::vector<GridPlace_s> now = gridPlaces(system, axis);
+        std::vector<GridPlace_s> was;
+        std::string text;
+        if (linesBefore.find(';') == std::string::npos) {  // of earlier releases: the ends alone
+            double first, last;
+            if (before >> first >> last) was = {{0, first, false}, {0, last, false}};
+        } else if (std::getline(before, text, ';')) {
+            std::istringstream in(text);
+            for (GridPlace_s line{}; in >> line.plane >> line.at;) was.push_back(line);
+        }
+        if (was.empty() || now.empty()) break;
+        const auto wayOf = [&](double edge) {
+            constexpr double beside = 1500;  // else it lies anywhere in a bay
+            if (edge <= was.front().at) return now.front().at - was.front().at;
+            if (edge >= was.back().at) return now.back().at - was.back().at;
+            const auto line = std::ranges::min_element(was, {}, [edge](const GridPlace_s& one) { return std::abs(one.at - edge); });
+            const auto same = std::ranges::find(now, line->plane, &GridPlace_s::plane);
+            return same == now.end() || std::abs(line->at - edge) > beside ? 0 : same->at - line->at;
+        };
+        const double low = wayOf(area.min.*axis), high = wayOf(area.max.*axis);
+        area.min.*axis += low;
+        area.max.*axis += high;
     }
     return area;
 }
@@ -400,12 +417,12 @@ void followGridEnds() {
     DrawingDb_c& db = *state().current;
     for (const int id : all().GetViews()) {
         drView_s view = *db.ViewById(id);
-        const std::string ends = followsArea(view) && !cutsOut(view) ? endsOfGridIn(view.system) : "";
+        const std::string ends = followsArea(view) && !cutsOut(view) ? linesOfGridIn(view.system) : "";
         if (ends.empty()) continue;
         const auto* noted = std::get_if<std::string>(db.store.Find(id)->Attribute(endsOfGrid));
         if (noted && *noted == ends) continue;
         if (noted) {
-            view.restriction = grownWithGrid(view.system, view.restriction, *noted);
+            view.restriction = followedLines(view.system, view.restriction, *noted);
             db.store.Update(view);
         }
         db.store.SetAttribute(id, endsOfGrid, ends);

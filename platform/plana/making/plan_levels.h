@@ -17,7 +17,7 @@ bool liesOnGrid(const drView_s&);          // in such a plane
 int gridPlaneOf(const drView_s&);          // its identifier, or 0
 std::string gridPlaneText(int plane);      // where it lies now, and what a level is called
 std::string labelInName(const drView_s&);  // of the line of the grid after which the view is called; "" where it isn't
-void followGridEnds();                     // a view that holds all of the grid does so when there is a bay or a storey more
+void followGridEnds();                     // a view from line to line, or of all of the grid, stays so in other bays and storeys
 void followLevelNames();                   // "PLAN +4000" is "PLAN +4200" when that is what the level is called now
 
 // A drawing is called after its plans and elevations until a user gives it another name.
@@ -25,9 +25,9 @@ using ViewNames_t = std::map<int, std::string>;
 ViewNames_t namesOfModelViews();
 void nameAfterViews(const ViewNames_t& before);
 
-std::string endsOfGridIn(const drCoordinateSystem_s&);  // first and last line across and up; "" without them
-// An area that held all of the grid, and shall do so now
-drBox_s grownWithGrid(const drCoordinateSystem_s&, drBox_s area, const std::string& endsBefore);
+std::string linesOfGridIn(const drCoordinateSystem_s&);  // across and up; "" without them
+// An area whose edges lay beside these lines, or beyond all of them, and shall do so now
+drBox_s followedLines(const drCoordinateSystem_s&, drBox_s area, const std::string& linesBefore);
 
 // Of the drawing; the list takes the new name with the next save.
 constexpr const char* nameBeforeLevelMoved = "name before its level moved";
