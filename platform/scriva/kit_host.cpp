@@ -195,6 +195,21 @@ void enableButtons() {
     dad_setfieldattribute("stop", 0, &isRunning);
 }
 
+std::string recorded;  // the name of the last one
+
+bool mayReplace(const std::string& name) {
+    const std::string path = tool_create_full_filename(GetFolder(!GetFolder(true).empty()), name + ".lua");
+    return !tool_exist_file(path) ||
+           dad_displayquestiondialog("albl_Macros", macroDialog.c_str(), "win_question", "albl_Do_you_want_to_replace_fileQ", "albl__Yes",
+                                     "albl__No", nullptr, nullptr, nullptr, nullptr) == 1;
+}
+
+void selectInList(const std::string& name) {
+    const std::vector<std::string> names = macrosIn(showsLocal());
+    const auto found = std::ranges::find(names, name);
+    if (found != names.end()) dad_listselectpos(list, static_cast<int>(found - names.begin()) + 1, 1);
+}
+
 }  // namespace
 
 void host::ShowList() {
@@ -273,7 +288,7 @@ int MacroCreateCB(const char*, const char*, const char*) {
     if (!dialog || folder.empty() || !tool_is_valid_filename(name)) return 0;
     const std::string path = tool_create_full_filename(folder, name + ".lua");
     tool_mkdir(folder);
-    if (tool_exist_file(path) || !tools::SaveFile(path, "-- " + name + "\n")) return 0;
+    if (!tool_exist_file(path) && !tools::SaveFile(path, "-- " + name + "\n")) return 0;
     MacroRefreshList();
     return MacroEdit(path);
 }
@@ -281,10 +296,18 @@ int MacroCreateCB(const char*, const char*, const char*) {
 int MacroRecordCB(const char*, const char*, const char*) {
     const CurrentDialog_c dialog;
     if (!dialog) return 0;
-    if (MacroIsRecording()) showFolder(!GetFolder(true).empty());  // where it goes
-    const bool isDone = MacroIsRecording() ? MacroStopRecording() : MacroStartRecording(typedName());
+    if (!MacroIsRecording()) {
+        const std::string name = typedName();
+        const bool hasBegun = mayReplace(name) && MacroStartRecording(name);
+        if (hasBegun) recorded = name;
+        enableButtons();
+        return hasBegun;
+    }
+    showFolder(!GetFolder(true).empty());  // where it goes
+    const bool isWritten = MacroStopRecording();
+    selectInList(recorded);  // to be run at once
     enableButtons();
-    return isDone;
+    return isWritten;
 }
 
 int MacroDeleteCB(const char*, const char*, const char*) {

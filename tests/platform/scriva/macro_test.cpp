@@ -237,10 +237,12 @@ TEST_F(Macros, TheDialogRecordsRunsAndDeletes) {
     ASSERT_TRUE(drive::PressButton("Macros", "record"));
     EXPECT_EQ(readFile(folder / "local/mine.lua").find("Macros"), std::string::npos) << "the recorder's own buttons are no steps";
     dad_deletedialog("dia_part");
-    ASSERT_TRUE(drive::SelectRows("Macros", "macros", {1}));
-    ASSERT_TRUE(drive::PressButton("Macros", "run"));
+    ASSERT_TRUE(drive::PressButton("Macros", "run")) << "it is selected at once";
     while (MacroIsRunning()) das_processevents(0);
     EXPECT_EQ(dad_getdialogstate("dia_part"), 3);
+
+    drive::PressButton("Macros", "record");
+    EXPECT_FALSE(MacroIsRecording()) << "nobody said that the first one may be replaced";
 
     writeFile(folder / "local/mine.lua", "while true do end");
     EXPECT_FALSE(drive::PressButton("Macros", "stop")) << "greyed while none runs";
