@@ -271,6 +271,25 @@ TEST_F(InFeetAndInches, ABraceIsHeldAtTheFootOfItsColumnWhateverThatStandsOn) {
     EXPECT_TRUE(std::regex_search(told, std::regex(R"(Nothing holds these[^\n]*: COLUMN \d+, COLUMN \d+\n)"))) << told;
 }
 
+TEST_F(InFeetAndInches, AnchorsReachAsDeepIntoTheFootingAsOrderedWheneverThatIsDrawn) {
+    const std::string footing =
+                          "action PadFootingProperties\nset diaConcretePadFooting top -0'-1 1/2\nset diaConcretePadFooting bottom -3'\n"
+                          "push diaConcretePadFooting ok\naction CreatePadFooting\nkeyin 0,0\naction Interrupt\n",
+                      basePlate =
+                          "action ComponentCatalog\nactivate ElementCatalogDialog tableElements 1\nset joint_1101 extralen 12\"\n"
+                          "push joint_1101 OK_button\naction \"Detail 1101\"\npick \"View_02 window_1\" 0 -120 1000\nkeyin 0,0\n"
+                          "action Interrupt\n",
+                      list =
+                          "action CreateReport\nset qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list bolt_list\n"
+                          "push qz_report_dialog create_all\ndiscard\n";
+    for (const auto& [steps, length] : {std::pair(basePlate, "1'-2\""), {footing + basePlate, "1'-4\""}, {basePlate + footing, "1'-4\""}}) {
+        Play(begin + "view3d -30 20\naction CreateColumn\nkeyin 0,0\naction Interrupt\n" + steps + list);
+        const std::string bolts = readFile(program.home / "VorskGirdexModels/Piers/bolt_list.qzr");
+        EXPECT_TRUE(std::regex_search(bolts, std::regex("F1554-36 +3/4\" +" + std::string(length)))) << bolts;
+        std::filesystem::remove_all(program.home / "VorskGirdexModels/Piers");
+    }
+}
+
 TEST_F(InFeetAndInches, BasePlatesHaveRoomForLargeAnchors) {
     std::string script = begin + "view3d -30 20\n";
     int x = 0;

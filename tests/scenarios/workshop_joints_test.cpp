@@ -639,6 +639,13 @@ TEST_F(WorkshopJoints, EdgeBeamsHangOnTheTipsOfCantilevers) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(WorkshopJoints, AFasciaIsConnectedOnceToTheBeamsThatEndAtItBeforeItsTips) {
+    Beams("BEAM", "IPE200", "0,0,3000 0,1500,3000 6000,0,3000 6000,1500,3000");
+    Beams("FASCIA", "UPE200", "-120,1500,3000 6120,1500,3000");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
+}
+
 TEST_F(WorkshopJoints, ARafterIsSplicedToItsEavesPieceThoughOneIsDrawnByItsAxisAndTheOtherByItsTop) {
     Beams("EAVES", "IPE450", "800,0,3125 3000,0,3275");
     Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");

@@ -18,6 +18,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/on_concrete.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/precedents.h"
@@ -48,6 +49,7 @@ int following = 0;                                    // the one that runs for i
 Ids_t unlucky;                                        // those to run once more
 std::set<int> rejoined;                               // parts that have other connections than before
 std::set<int> besideMoved;                            // connections of braces that keep clear of a beam which has followed a change
+std::set<int> cast;                                   // concrete that is new or has moved: anchors may not reach into it
 std::vector<db_joint_c_tag> gone;                     // connections that were deleted: their neighbours may have room again
 std::set<int> formulas;                               // equations to evaluate
 std::unordered_map<int, int> runs;                    // since the last commit
@@ -159,6 +161,8 @@ public:
         if (change.db != store::DB_MODEL || quiet || store::Db(store::DB_MODEL).Journal().Running() != store::Reason_e::Change) return;
         if (!isReshaped) return;
         NoteShape(change);
+        const auto* const part = change.type == DB_PART ? dynamic_cast<const db_part_s*>(after) : nullptr;
+        if (part && isConcretePart(*part)) cast.insert(change.id);
         if (IsComponentType(change.type)) {
             if (change.kind == store::Change_s::Deleted) {
                 DropRun(change.id);
@@ -178,7 +182,7 @@ public:
     }
     void BeforeCommit() override {  // changes that were made without a bracket
         const bool isAllDone = waiting.empty() && formulas.empty() && rejoined.empty() && gone.empty() && besideMoved.empty() &&
-                               !HasNotedShapes() && !HasNotedEnds() && !HasUnplacedBolts();
+                               cast.empty() && !HasNotedShapes() && !HasNotedEnds() && !HasUnplacedBolts();
         if (!brackets && !running && !isAllDone) ChangeBracket last;
         runs.clear();
         ForgetShapes();
@@ -194,6 +198,7 @@ public:
         waiting.clear();
         rejoined.clear();
         besideMoved.clear();
+        cast.clear();
         gone.clear();
         ForgetUnplacedBolts();
         formulas.clear();
@@ -377,7 +382,7 @@ void followUp() {
     std::set<int> besideCuts;
     Ids_t again;
     while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
-           (done > 1 && !unlucky.empty())) {
+           !cast.empty() || (done > 1 && !unlucky.empty())) {
         if (!formulas.empty()) {
             applying = true;
             if (!Apply(std::exchange(formulas, {}))) logText(2, "Warning: formulas that depend on each other keep their values\n");
@@ -401,6 +406,11 @@ void followUp() {
             for (const int id : std::exchange(besideMoved, {})) MarkForRun(id);
             continue;
         }
+        if (waiting.empty() && !cast.empty()) {
+            for (const int concrete : std::exchange(cast, {}))
+                for (const int id : BasePlatesToReach(concrete)) MarkForRun(id);
+            continue;
+        }
         if (waiting.empty()) {
             again = std::exchange(unlucky, {});
             for (const int id : again) MarkForRun(id);
@@ -409,6 +419,7 @@ void followUp() {
         if (CancellableChange_c::IsCancelled(done, done + waiting.size())) {  // all of it will be taken back
             waiting.clear();
             besideMoved.clear();
+            cast.clear();
             continue;
         }
         ++done;

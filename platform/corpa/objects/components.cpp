@@ -21,6 +21,7 @@
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/misfits.h"
+#include "corpa/objects/on_concrete.h"
 #include "corpa/objects/own_deletions.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/pieces.h"
@@ -50,7 +51,7 @@ constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies 
 constexpr const char* heldAttribute = "__held";        // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 34;
+constexpr int32_t usualValues = 35;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
@@ -510,6 +511,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         JoinPieces(id);
         const std::string own = OwnThicknesses(id);
         db().SetAttribute(id, thicknessAttribute, own.empty() ? std::nullopt : std::optional<store::Value_t>(own));
+        NoteGrout(id);
         SetAside(id);
         place();
         EraseLeftBehindAt(id);

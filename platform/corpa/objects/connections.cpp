@@ -871,6 +871,8 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
                    endsHere = isAtEnd &&
                               (isSplice || (!passesInTwo(other, main, own, end, inReach) && !passesBetween(main, id, own, end, inReach)));
         if (!isSplice && isAtEnd && passesBetween(own, other, main, end, inReach)) continue;
+        const bool carriesIt = !isOfColumn && isAtEnd && passesEnd(own, main, endNear(main, end)) && !passesEnd(main, own, end);
+        if (!isSplice && carriesIt) continue;                                                             // a little before its own end
         const bool liesOnIt = isUnder && Dot(end - main.frame.start, main.frame.y) * main.frame.y.z > 0;  // also near the carrier's end
         const double height = (main.frame.start.z + main.frame.end.z) / 2;
         Support_s support{other, 0, std::max(main.height, main.width), true};

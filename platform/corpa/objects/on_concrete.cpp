@@ -63,6 +63,35 @@ bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
     return false;
 }
 
+constexpr const char* groutAttribute = "__grout";
+
+bool isBasePlate(const db_joint_c_tag* joint) {
+    constexpr int basePlate = 1101;
+    return joint && joint->joint_no == basePlate && !joint->points.empty();
+}
+
+double groutUnder(const db_joint_c_tag& basePlate) {
+    constexpr double thickest = 150, touching = 5;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const Vector_c &foot = basePlate.points[0], above = foot + Vector_c{0, 0, touching}, below = foot - Vector_c{0, 0, thickest};
+    geometry::Extrema_c around;
+    around.Add(above);
+    around.Add(below);
+    double grout = thickest;
+    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+        std::vector<Vector_c> met;
+        if (typeOf(id) == DB_PART && Model_i::Get()->IsConcrete(id)) Model_i::Get()->IntersectLine(id, above, below, met);
+        for (const Vector_c& p : met) grout = std::min(grout, foot.z - p.z);
+    }
+    return grout < thickest ? std::max(grout, 0.0) : 0;
+}
+
+double notedGrout(int component) {
+    const store::Value_t* const noted = find(component)->Attribute(groutAttribute);
+    const auto* const grout = noted ? std::get_if<double>(noted) : nullptr;
+    return grout ? *grout : 0;
+}
+
 // Whether the way leads from outside into concrete.
 bool meetsFace(int concrete, const Vector_c& from, const Vector_c& to) {
     std::vector<Vector_c> met, atStart;
@@ -105,6 +134,28 @@ Ids_t LooseOnConcrete(const Ids_t& parts) {
         if (isLooseAt(id, axes, false) || isLooseAt(id, axes, true)) loose.push_back(id);
     }
     return loose;
+}
+
+void NoteGrout(int component) {
+    const auto* const joint = read<db_joint_c_tag>(component);
+    if (!isBasePlate(joint)) return;
+    const double grout = groutUnder(*joint);
+    db().SetAttribute(component, groutAttribute, grout > 0 ? std::optional<store::Value_t>(grout) : std::nullopt);
+}
+
+Ids_t BasePlatesToReach(int concrete) {
+    constexpr int global = 3;
+    constexpr double mostGrout = 150, uneven = 0.5;
+    geometry::Extrema_c box;
+    if (!find(concrete) || !Model_i::Get()->GetExtrema(concrete, global, box)) return {};
+    box.Add(box.max + Vector_c{0, 0, mostGrout});
+    Ids_t basePlates;
+    for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+        const store::Object_s* const row = find(id);
+        const auto* const joint = row && row->type == DB_PART && row->father ? read<db_joint_c_tag>(row->father) : nullptr;
+        if (isBasePlate(joint) && std::abs(groutUnder(*joint) - notedGrout(joint->id)) > uneven) addOnce(basePlates, joint->id);
+    }
+    return basePlates;
 }
 
 }  // namespace model::objects

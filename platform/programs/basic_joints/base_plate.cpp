@@ -75,6 +75,7 @@ void MakeBasePlate(Workshop_c& shop) {
     plate.height = rounded(plate.height) + 2 * overhang;
     plate = shop.AsOrdered(plate);
     const int id = shop.MakePlate(plate, "BASE PLATE");
-    shop.MakeBolts(plate, {plate.height - 2 * edgeDistance, plate.width - 2 * edgeDistance}, {id},
-                   {shop.UsualAnchors(), shop.Usual(350, 14), Workshop_c::washerUnderHead | Workshop_c::washerAndNut, true});
+    BoltKind_s anchors{shop.UsualAnchors(), shop.Usual(350, 14), Workshop_c::washerUnderHead | Workshop_c::washerAndNut, true};
+    if (shop.HasNewValues(ThroughGrout)) anchors.grout = shop.Ordered("__grout");
+    shop.MakeBolts(plate, {plate.height - 2 * edgeDistance, plate.width - 2 * edgeDistance}, {id}, anchors);
 }

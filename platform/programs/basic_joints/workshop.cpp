@@ -696,7 +696,7 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     const double hole = size + orElse(given.Get(given.tolerance), UsualClearance(kind, size)),
                  edge = HasNewValues(ClearOfAll) ? 0.75 * hole : size / 2;
     bolts.Set(bolts.holeSize, hole);
-    bolts.Set(bolts.extraLength, orElse(given.Get(given.extraLength), kind.extraLength));
+    bolts.Set(bolts.extraLength, orElse(given.Get(given.extraLength), kind.extraLength) + kind.grout);
     bolts.Set(bolts.boltStructure, kind.structure);
     bolts.Set(bolts.boltAssemblyType, orElse(given.Get(given.assemblyType), 0));
     bolts.Set(bolts.threadIn, orElse(given.Get(given.threadIn), 1));

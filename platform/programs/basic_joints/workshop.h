@@ -58,7 +58,8 @@ struct BoltKind_s {  // where the order tells no other
     double extraLength = 0;
     int structure = 0;
     bool isInConcrete = false;
-    int leaning = 0;  // the part that isn't parallel to the others
+    int leaning = 0;   // the part that isn't parallel to the others
+    double grout = 0;  // between the plate and the concrete
 };
 
 struct Rows_s {    // set out from the uppermost one down
@@ -117,6 +118,7 @@ enum Usual_e {                  // values of our own that older connections don'
     OffGirdersSeams = 32,    // end plates and copes keep clear of the welds between web and flanges of the girder
     OnLeaningSteel = 33,     // bevelled washers on tapered plates, site welds of level tubes; no gusset behind a beam that the brace meets
     WholeRailings = 34,      // welded in the workshop; posts whose bolts have room beside webs and flanges
+    ThroughGrout = 35,       // anchors: their length counts from the concrete
 };
 
 class Workshop_c {
