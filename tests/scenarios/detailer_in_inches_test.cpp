@@ -309,6 +309,17 @@ TEST_F(InFeetAndInches, BasePlatesHaveRoomForLargeAnchors) {
     EXPECT_EQ(list.find("warning"), std::string::npos) << list;
 }
 
+TEST_F(InFeetAndInches, StringersOfThinChannelsHangOnUsualBolts) {
+    const std::string told =
+        Play(begin + beam("profile W12X19", "10',0,12'", "10',12',12'") + beam("profile MC12X10.6", "10',4',12'", "0,4',12'") +
+             "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\naction CreateReport\n"
+             "set qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list bolt_list\npush qz_report_dialog create_all\n"
+             "discard\n");
+    EXPECT_EQ(told.find("no room"), std::string::npos) << told;
+    const std::string list = readFile(program.home / "VorskGirdexModels/Piers/bolt_list.qzr");
+    EXPECT_TRUE(std::regex_search(list, std::regex(R"(Bolt +A325N +3/4" )"))) << list;
+}
+
 TEST_F(InFeetAndInches, BoltsOfAMonorailAreAlikeWhereItEndsAndWhereItPasses) {
     Play(begin + beam("profile W18X50", "0,0,12'", "0,20',12'") + beam("profile W18X50", "10',0,12'", "10',20',12'") +
          beam("profile S12X31.8 position_depth Behind", "0,10',10'-6", "20',10',10'-6") +

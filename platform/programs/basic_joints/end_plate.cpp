@@ -275,12 +275,14 @@ bool isWebBehind(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& nor
                                [&](const Vector_c& wall) { return std::abs(Dot(wall - behind, y)) < nut; });
 }
 
-// Shops that work in inches keep flat bars in steps of a half, and bolt narrow beams as all others.
-double barFor(Workshop_c& shop, double width) {
+// Shops that work in inches keep flat bars in steps of a half, and bolt narrow beams as all others, and so deep channels that are too thin
+// for a column of bolts in their middle.
+double barFor(Workshop_c& shop, double width, double height = 0) {
     const double step = Workshop_c::inch / 2, narrower = Workshop_c::inch / 16, narrowBeam = 3.75 * Workshop_c::inch,
-                 forUsualBolts = 5.5 * Workshop_c::inch;
+                 forUsualBolts = 5.5 * Workshop_c::inch, deep = 7.75 * Workshop_c::inch, thinChannel = 1.75 * Workshop_c::inch;
     if (!shop.SetsOutFromTop() || width < 2 * step) return shop.RoundedUp(width);
-    return std::max(std::ceil((width - narrower) / step) * step, width > narrowBeam ? forUsualBolts : 0);
+    const bool takesUsual = width > narrowBeam || (height > deep && width < thinChannel && shop.HasNewValues(ThroughGrout));
+    return std::max(std::ceil((width - narrower) / step) * step, takesUsual ? forUsualBolts : 0);
 }
 
 // Rows that the user has ordered may need a longer plate than the beam does.
@@ -563,7 +565,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         for (const Vector_c& corner : corners) farthest = std::max(farthest, Dot(corner, way));
         return farthest;
     };
-    const double top = reach(x), bottom = reach(-x), height = shop.RoundedUp(top + bottom), ownWidth = barFor(shop, std::abs(Dot(wide, y)));
+    const double top = reach(x), bottom = reach(-x), height = shop.RoundedUp(top + bottom),
+                 ownWidth = barFor(shop, std::abs(Dot(wide, y)), section.height);
     double width = flatWidth(shop, meeting, normal, y, ownWidth);
     const Vector_c inside = meeting.at + meeting.back * 300 + y * (section.width / 4);
     const bool isTube = shop.IsEnclosed(secondary, inside, y * section.width),  // nobody gets at nuts in it
