@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include <utility>
 
 #include "corpa/objects/place.h"
@@ -126,6 +127,19 @@ TEST_F(WorkshopJoints, WebsOfTubeAreWeldedBetweenTheFlangesOfALatticeGirder) {
     size_t inShop = 0;
     for (const int id : Db().Ids(DB_WELDING)) inShop += Db().Get<db_weld_s>(id)->shop;
     EXPECT_EQ(inShop, 12u + 4u) << "of the webs and of the end plates";
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(WorkshopJoints, WebsOfAnglesAreWeldedToTheFlangesOfALatticeGirderToo) {
+    Beams("CHORD", "HEA140", "0,0,5000 6000,0,5000 0,0,6500 6000,0,6500");
+    Beams("WEB", "L70*70*7",
+          "0,0,5000 0,0,6500 1500,0,5000 1500,0,6500 3000,0,5000 3000,0,6500 4500,0,5000 4500,0,6500 6000,0,5000 6000,0,6500 "
+          "0,0,5000 1500,0,6500 1500,0,6500 3000,0,5000 3000,0,5000 4500,0,6500 4500,0,6500 6000,0,5000");
+    Connect();
+    EXPECT_EQ(Parts(), (std::map<std::string, int>{{"CHORD", 2}, {"WEB", 9}}));
+    std::set<int> assemblies;
+    for (const int id : Db().Ids(DB_PART)) assemblies.insert(models().GetAssemblyOf(id));
+    EXPECT_EQ(assemblies.size(), 1u);
     EXPECT_EQ(Clashes(), "");
 }
 

@@ -578,14 +578,20 @@ bool isPostOfTruss(int post, const PartAxes_s& axes, int chord, const PartAxes_s
     });
 }
 
+int typeOfProfile(int id) {
+    const db_part_s* part = read<db_part_s>(id);
+    return part ? GetProfileSize(part->profile).type : 0;
+}
+
 // An angle, flat or channel that lies flat on the stem of a tee, as the webs of light trusses do
 bool mayLieOnStem(int web, int chord) {
     constexpr int tee = 10, flatSided[] = {2, 4, 5, 9};
-    const auto typeOfProfile = [](int id) {
-        const db_part_s* part = read<db_part_s>(id);
-        return part ? GetProfileSize(part->profile).type : 0;
-    };
     return typeOfProfile(chord) == tee && std::ranges::count(flatSided, typeOfProfile(web));
+}
+
+bool isAngleOnFlange(int web, int chord) {
+    constexpr int beam = 1, angle = 2;
+    return typeOfProfile(web) == angle && typeOfProfile(chord) == beam;
 }
 
 bool liesOnStem(int web, const PartAxes_s& bar, int chord, const PartAxes_s& axes) {
@@ -604,7 +610,7 @@ bool liesOnStem(int web, const PartAxes_s& bar, int chord, const PartAxes_s& axe
     return std::ranges::any_of(met, [&](const Vector_c& p) { return Distance(p, onStem) < face + uneven; });
 }
 
-bool mayBeWeb(int id, int chord) { return IsTube(id) || mayLieOnStem(id, chord); }
+bool mayBeWeb(int id, int chord) { return IsTube(id) || mayLieOnStem(id, chord) || isAngleOnFlange(id, chord); }
 
 // Between two chords, with the bars that lead from one to the other
 struct Lattice_s {
@@ -643,13 +649,14 @@ bool isDeepLattice(const Lattice_s& lattice) {
 }
 
 // A tube that is welded between the flanges of two chords, as in a lattice girder of beams, or an angle on the stems of two tees. It takes
-// more of them to make one: what braces a storey are one or two. One chord may be a tube if diagonals tell the girder from a railing.
+// more of them to make one: what braces a storey are one or two. One chord may be a tube if diagonals tell the girder from a railing, and
+// angles are welded to flanges if there are posts among them, too.
 bool isWebOfGirder(int id, const PartAxes_s& bar, int chord) {
     constexpr double near = 20, highest = 3000, mostBetweenChords = 35 * M_PI / 180, upright = 0.5, square = 0.05, slack = 1;
     constexpr size_t fewest = 3;
-    const bool isOfTube = IsTube(id);
+    const bool isOfTube = IsTube(id), isOfAngles = isAngleOnFlange(id, chord);
     const auto carries = [&](int one, const PartAxes_s& flange, const PartAxes_s& web) {
-        if (!isOfTube) return !isColumn(flange) && liesOnStem(id, web, one, flange);
+        if (!isOfTube && !isOfAngles) return !isColumn(flange) && liesOnStem(id, web, one, flange);
         const Vector_c across = Cross(flange.frame.x, web.frame.x);
         if (geometry::Length(across) < square) return false;
         const Vector_c normal = Normalised(across);
@@ -692,7 +699,7 @@ bool isWebOfGirder(int id, const PartAxes_s& bar, int chord) {
         const Vector_c off = far - axes.frame.start;
         const double depth = geometry::Length(off - axes.frame.x * Dot(off, axes.frame.x));
         return lattice.webs.size() >= fewest && ((isOfTube && tubes == 0) || lattice.diagonals > 0) &&
-               (depth < highest || isDeepLattice(lattice));
+               (!isOfAngles || lattice.hasInnerPost) && (depth < highest || isDeepLattice(lattice));
     });
 }
 

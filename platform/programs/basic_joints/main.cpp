@@ -34,7 +34,8 @@ int run(Commands_c& system, int number, Order_s& order) {
     Workshop_c shop(system, order);
     try {
         if (component->make != MakeSplice) shop.StraightenMain();
-        if (!WeldOnStem(shop)) component->make(shop);
+        const bool isWeb = component->make != MakeSplice && shop.Ordered("__truss") > 0 && shop.HasNewValues(AngleWebs);
+        if (!WeldOnStem(shop)) isWeb ? MakeTubeJoints(shop) : component->make(shop);
         return 1;
     } catch (const Refused_s& refused) {
         shop.TakeBack();

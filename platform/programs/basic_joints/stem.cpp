@@ -73,13 +73,19 @@ bool isFlatOn(Workshop_c& shop, const Stem_s& stem, const Web_s& web) {
     return std::ranges::any_of(met, [&](const Vector_c& p) { return Distance(p, onStem) < stem.thickness / 2 + most; });
 }
 
-bool isAngle(Workshop_c& shop, int id, const std::vector<Vector_c>& line) {  // with one leg on each axis through its middle
+}  // namespace
+
+bool IsAngle(Workshop_c& shop, int id) {  // with one leg on each axis through its middle
+    const std::vector<Vector_c> line = shop.system.CenterLine(id);
+    if (line.size() != 2) return false;
     const Vector_c middle = (line[0] + line[1]) / 2, up = shop.SectionOf(id).up, side = Cross(Normalised(line[1] - line[0]), up);
     return std::ranges::all_of(std::array{up, side}, [&](const Vector_c& way) {
         const std::vector<Vector_c> faces = shop.system.PiercingPoints(id, middle, middle + way);
         return faces.size() == 2 && Dot(faces[0] - middle, way) * Dot(faces[1] - middle, way) > 0;
     });
 }
+
+namespace {
 
 struct Beside_s {
     Web_s web;
@@ -136,7 +142,7 @@ void ExplainByStem(Workshop_c& shop) {
         const int id = joint.Get(joint.secondaries[i]);
         const std::vector<Vector_c> line = shop.system.CenterLine(id);
         const std::optional<Stem_s> stem = line.size() == 2 ? stemAt(shop, line[0]) : std::nullopt;
-        if (!stem || !isAngle(shop, id, line)) continue;
+        if (!stem || !IsAngle(shop, id)) continue;
         const Web_s web = webAt(shop, id, *stem);
         const bool comesToStem = Dot(web.back, stem->toFlange) < 0;  // not to the flange
         if (comesToStem && Dot(web.end - stem->middle, stem->toFlange) > -stem->tip) throw Refused_s{"stands_across_stem"};

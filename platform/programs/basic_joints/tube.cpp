@@ -300,7 +300,9 @@ void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, doub
         const Vector_c middle = (axis[0] + axis[1]) / 2, side = Cross(x, section.up);
         const Vector_c off = meeting.at - axis[0];
         const bool isHere = Length(off - x * Dot(off, x)) < section.height + section.width + size;  // not at the member's other end
-        if (!givesWay || !isHere || Length(away) < 0.1 || !shop.IsEnclosed(other, middle, side * section.width)) continue;
+        const bool isWeb =
+            shop.IsEnclosed(other, middle, side * section.width) || (isOfTruss && shop.HasNewValues(AngleWebs) && IsAngle(shop, other));
+        if (!givesWay || !isHere || Length(away) < 0.1 || !isWeb) continue;
         if (!shop.system.Clash(member, other)) continue;
         if (shop.HasNewValues(EqualAnywhere) && doCross(shop, member, other)) shop.system.Warn("members_cross");
         const Vector_c out = Normalised(away);
@@ -572,7 +574,8 @@ void joinToTube(Workshop_c& shop, int member) {
     const Vector_c up = SquareTo(meeting.back, section.up), normal = FaceNormal(shop, meeting, up);
     const bool isRound = shop.HasNewValues(EqualAnywhere) && shop.DiameterOf(shop.order.joint.Get(component::qz_joint_t::main)) > 0;
     if (standsOnTube(shop, member, meeting)) return makePlateUnderPost(shop, member, meeting, normal, up, section);
-    if (const auto web = webOf(shop, member, meeting, isRound ? meeting.back : normal, up, section))
+    const bool isWelded = shop.Ordered("__truss") > 0 && !shop.IsTube(shop.order.joint.Get(shop.order.joint.main));
+    if (const auto web = isWelded ? std::nullopt : webOf(shop, member, meeting, isRound ? meeting.back : normal, up, section))
         makeFinPlate(shop, member, meeting, normal, up, section, *web);
     else
         weldOn(shop, member, meeting, FaceNormal(shop, meeting, up, flattestWeld), up, section);
@@ -595,9 +598,9 @@ bool standsAtFlange(Workshop_c& shop, int member) {
 enum End_e { InPlate, InPlateWhereNotWelded, Welded };
 End_e endOf(Workshop_c& shop, int member) {
     constexpr double level = 0.2, nearlySquare = 0.98;  // it may run askew, but no tie or diagonal
-    if (standsAtFlange(shop, member)) return InPlate;
-    if (shop.Ordered("__truss") > 0 || shop.IsTube(shop.order.joint.Get(component::qz_joint_t::main)) || !shop.IsTube(member))
-        return Welded;
+    const bool isWeb = shop.Ordered("__truss") > 0;
+    if (!isWeb && standsAtFlange(shop, member)) return InPlate;
+    if (isWeb || shop.IsTube(shop.order.joint.Get(component::qz_joint_t::main)) || !shop.IsTube(member)) return Welded;
     const Meeting_s meeting = MeetingOf(shop, member);
     const Vector_c up = SquareTo(meeting.back, shop.SectionOf(member).up);
     const Vector_c normal = FaceNormal(shop, meeting, up);

@@ -119,6 +119,7 @@ enum Usual_e {                  // values of our own that older connections don'
     OnLeaningSteel = 33,     // bevelled washers on tapered plates, site welds of level tubes; no gusset behind a beam that the brace meets
     WholeRailings = 34,      // welded in the workshop; posts whose bolts have room beside webs and flanges
     ThroughGrout = 35,       // anchors: their length counts from the concrete
+    AngleWebs = 36,          // of girders with chords of beams: welded, as tubes are
 };
 
 class Workshop_c {
@@ -249,6 +250,7 @@ double LackingOfHead(Workshop_c&);  // how much too low a column ends for what m
 bool RiseFromHead(Workshop_c&);     // rafters of tube that end at the head of a column of tube: no braces, however steep
 bool WeldOnStem(Workshop_c&, bool mayBeAlone = false);  // webs of a truss that lie flat on the stem of a tee; else false
 void ExplainByStem(Workshop_c&);                        // refuses angles that stand across it
+bool IsAngle(Workshop_c&, int part);
 void MakeBraceGussets(Workshop_c&);
 bool AreBraces(Workshop_c&, bool maybeSquareTubes = false);  // slender bars that lean against the main part
 void MakeBasePlate(Workshop_c&);
