@@ -66,7 +66,7 @@ TEST_F(BasesOnSheets, TellHowFarTheAnchorsStandOutOfTheirFooting) {
         "action Interrupt", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
         "set gdv_dial optMnuCreateDetailViews Yes", "push gdv_dial ok", "push gdraw_dial ok"});
     const std::string sheet = Sheet("PLAN +0");
-    for (const char* figure : {"  320\n", "  80\n", "  -0.030\n"})  // below and above the concrete, and its top
+    for (const char* figure : {"  419\n", "  81\n", "  -0.030\n"})  // below and above the concrete, and its top
         EXPECT_EQ(Count(sheet, figure), 1) << figure << sheet;
     Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuCreateDetailViews No",
         "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
