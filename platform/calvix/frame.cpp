@@ -5,11 +5,13 @@
 #include <iterator>
 #include <numeric>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 
+#include "calvix/bodies.h"
 #include "calvix/connectivity.h"
 #include "calvix/joint_releases.h"
 #include "calvix/plates.h"
@@ -541,7 +543,6 @@ private:
         Meetings_s found = FindMeetings();
         for (const End_s& end : found.laden) laden.emplace(end.bar, end.end);
         AddDistantPairs(found.met, found.crossings);
-        HangBetweenEnds(found);
         HangOnNeighbours(found);
         Ends_t ends(frame.bars.size(), {-1, -1});
         StandOnHosts(found, ends);
@@ -576,6 +577,9 @@ private:
         std::vector<geometry::Extrema_c> all;
         for (const Bar_s& bar : bars) all.push_back(wholeBoxOf(bar));
         const geoBoxIndex_c boxes(std::move(all));
+        bodies.clear();
+        for (const Bar_s& bar : bars) bodies.push_back(bodyOf(bar));
+        std::vector<Contact_s> contacts;
         for (const size_t index : order) {
             geometry::Extrema_c around = wholeBoxOf(bars[index]);
             around.Grow(joins.Distance() + 1);
@@ -583,8 +587,11 @@ private:
             for (const uint32_t other : boxes.Find(around))
                 if (turnOf[other] > turnOf[index]) turns.push_back(turnOf[other]);
             std::ranges::sort(turns);
-            for (const size_t turn : turns) Meet(std::min(index, order[turn]), std::max(index, order[turn]), found);
+            for (const size_t turn : turns)
+                if (const auto contact = ContactOf(std::min(index, order[turn]), std::max(index, order[turn]))) contacts.push_back(*contact);
         }
+        Sift(contacts);
+        for (const Contact_s& contact : contacts) Meet(contact, found);
         return found;
     }
 
@@ -593,39 +600,108 @@ private:
         bar.b += bar.toMiddle;
         return bar;
     }
-    // A beam that is placed by its top has its axis there, out of reach of the post on whose head it lies.
-    static bool MeetBesideAxes(const Bar_s& s, const Bar_s& t, double farthest) {
-        double onS = 0, onT = 0;
-        return s.part != t.part && geometry::Length(s.toMiddle) + geometry::Length(t.toMiddle) > 1 &&
-               nearestPlaces(BesideAxis(s), BesideAxis(t), onS, onT) <= farthest && (areTied(s.part, t.part) || LiesOnHead(s, t));
-    }
-    static bool LiesOnHead(const Bar_s& s, const Bar_s& t) {  // also where nothing connects them
-        constexpr double packing = 50, steep = 0.7;
-        const auto isColumn = [](const Bar_s& bar) { return std::abs(geometry::Normalised(bar.b - bar.a).z) > steep; };
-        if (isColumn(s) == isColumn(t)) return false;
-        const Bar_s column = BesideAxis(isColumn(s) ? s : t), beam = BesideAxis(isColumn(s) ? t : s);
-        double onColumn = 0, onBeam = 0;
-        nearestPlaces(column, beam, onColumn, onBeam);
-        const Vector_c head = column.a.z > column.b.z ? column.a : column.b;
-        return geometry::Normalised(beam.At(onBeam) - head).z > steep && ClearanceOf(s, t) < packing;
-    }
 
-    void Meet(size_t i, size_t j, Meetings_s& found) {
+    // Parts hold each other where they touch, where something connects them, and where the end of one points at the other. What passes at
+    // a distance is a neighbour.
+    struct Contact_s {
+        std::array<size_t, 2> bar;
+        std::array<double, 2> place;
+        double distance;  // of their axes
+        Join_s join;
+        bool touches = true;                // or is connected, or wanted
+        std::array<bool, 2> points{};       // its end at the other one
+        bool isApart = false;               // no more than a neighbour
+    };
+    std::optional<Contact_s> ContactOf(size_t i, size_t j) {
         const Bar_s &s = frame.bars[i], &t = frame.bars[j];
-        const int numberS = static_cast<int>(i), numberT = static_cast<int>(j);
         double onS = 0, onT = 0;
         const double distance = nearestPlaces(s, t, onS, onT), depth = std::max(s.reach, 0.0) + std::max(t.reach, 0.0);
         const double beside = geometry::Length(s.toMiddle) + geometry::Length(t.toMiddle);
-        if (distance > depth + beside + joins.Distance() + 1) return;
-        if (AreOfOnePart(i, j) ? distance > 1 : IsNearerBeside(i, j, distance) || IsNearerBeside(j, i, distance)) return;
-        const Join_s join = joins.Of(s.part, t.part);
-        const double farthest = (s.isExact || t.isExact ? 0 : depth) + join.distance + 1;
-        if (distance > farthest && !MeetBesideAxes(s, t, farthest)) return;
-        if (s.part != t.part && AreApart(s.part, t.part)) return;
+        if (distance > depth + beside + joins.Distance() + 1) return {};
+        if (AreOfOnePart(i, j) ? distance > 1 : IsNearerBeside(i, j, distance) || IsNearerBeside(j, i, distance)) return {};
+        Contact_s contact{{i, j}, {onS, onT}, distance, joins.Of(s.part, t.part)};
+        const Join_s& join = contact.join;
+        if (s.part == t.part) return distance <= depth + 1 ? std::optional(contact) : std::nullopt;
+        if (AreApart(s.part, t.part) || ((s.isExact || t.isExact) && distance > join.distance + 1)) return {};
+        constexpr double packing = 20;
+        const double most = packing + allowanceOf(s) + allowanceOf(t) + join.distance;
+        contact.touches = gapBetween(bodies[i], bodies[j]) <= most;
+        double besideS = 0, besideT = 0;
+        const bool isNear =
+            std::min(distance, nearestPlaces(BesideAxis(s), BesideAxis(t), besideS, besideT)) <= depth + join.distance + 1;
+        if (!isNear) return contact.touches ? std::optional(contact) : std::nullopt;
+        contact.touches = contact.touches || IsAskedFor(join) || areTied(s.part, t.part);
+        if (contact.touches) return contact;
+        for (const size_t k : {0u, 1u})
+            if (const int end = EndOf(contact, k); end >= 0)
+                contact.points[k] = gapBetween(bodies[contact.bar[k]].DrawnOut(end, std::max(frame.bars[contact.bar[k]].reach, 0.0)),
+                                               bodies[contact.bar[1 - k]]) <= most;
+        return contact;
+    }
+    static bool IsAskedFor(const Join_s& join) { return join.status == CONNECTION_ALWAYS || join.isMerged || join.isLinked; }
+    int EndOf(const Contact_s& contact, size_t k) const {
+        const int end = EndOf(frame.bars[contact.bar[k]], contact.place[k], std::max(frame.bars[contact.bar[1 - k]].reach, 0.0) + 1);
+        return end >= 0 && frame.bars[contact.bar[k]].runsOn[static_cast<size_t>(end)] ? -1 : end;
+    }
+
+    void Sift(std::vector<Contact_s>& contacts) const {
+        std::vector<std::vector<size_t>> of(frame.bars.size());  // by bar
+        for (size_t i = 0; i < contacts.size(); ++i)
+            for (const size_t bar : contacts[i].bar) of[bar].push_back(i);
+        const auto hasArrived = [&](const Contact_s& contact, size_t k) {  // its end touches another one
+            const size_t bar = contact.bar[k];
+            return std::ranges::any_of(of[bar], [&](size_t i) {
+                const Contact_s& other = contacts[i];
+                return other.touches && frame.bars[other.bar[0]].part != frame.bars[other.bar[1]].part &&
+                       EndOf(other, other.bar[1] == bar) == EndOf(contact, k);
+            });
+        };
+        for (Contact_s& contact : contacts)
+            contact.isApart = !contact.touches && !(contact.points[0] && !hasArrived(contact, 0)) &&
+                              !(contact.points[1] && !hasArrived(contact, 1));
+        std::vector<size_t> twice;
+        for (size_t i = 0; i < contacts.size(); ++i)
+            if (const Contact_s& contact = contacts[i]; contact.touches && IsHeldBeside(contact, contacts, of))
+                twice.push_back(i);
+        for (const size_t i : std::views::reverse(twice)) contacts.erase(contacts.begin() + static_cast<std::ptrdiff_t>(i));
+    }
+    // A beam that lies on a girder beside its column, or ends at it there, is held by the girder: by both it would clamp them together.
+    bool IsHeldBeside(const Contact_s& contact, const std::vector<Contact_s>& contacts, const std::vector<std::vector<size_t>>& of) const {
+        const size_t k = IsUpright(frame.bars[contact.bar[0]]), column = contact.bar[1 - k], beam = contact.bar[k];
+        if (!IsUpright(frame.bars[column]) || IsUpright(frame.bars[beam]) || IsAskedFor(contact.join)) return false;
+        const auto aside = [this](const Contact_s& at) {
+            const Vector_c between = frame.bars[at.bar[0]].At(at.place[0]) - frame.bars[at.bar[1]].At(at.place[1]);
+            return std::hypot(between.x, between.y);
+        };
+        const auto holds = [&](size_t girder) {  // the column it
+            return std::ranges::any_of(of[girder], [&](size_t i) {
+                const Contact_s& other = contacts[i];
+                return !other.isApart && (other.bar[0] == column || other.bar[1] == column) && aside(other) + merged < aside(contact);
+            });
+        };
+        const bool isHeld = std::ranges::any_of(of[beam], [&](size_t i) {
+            const Contact_s& other = contacts[i];
+            const size_t n = other.bar[0] == beam, girder = other.bar[n];
+            const Bar_s &s = frame.bars[other.bar[0]], &t = frame.bars[other.bar[1]];
+            if (!other.touches || s.part == t.part || IsUpright(frame.bars[girder])) return false;
+            const bool endsThere = EndOf(other, 1 - n) >= 0 && EndOf(other, n) < 0;
+            return (endsThere || LieOnEachOther(s, t, other.place[0], other.place[1])) && holds(girder);
+        });
+        return isHeld && !areTied(frame.bars[beam].part, frame.bars[column].part);
+    }
+
+    void Meet(const Contact_s& contact, Meetings_s& found) {
+        const auto [i, j] = contact.bar;
+        auto [onS, onT] = contact.place;
+        const double distance = contact.distance;
+        const Join_s& join = contact.join;
+        const Bar_s &s = frame.bars[i], &t = frame.bars[j];
+        const int numberS = static_cast<int>(i), numberT = static_cast<int>(j);
+        const double depth = std::max(s.reach, 0.0) + std::max(t.reach, 0.0);
         if (join.status == CONNECTION_ALWAYS) found.met.insert(std::minmax(s.part, t.part));
 
         if (const std::optional<std::array<double, 2>> lap = s.part == t.part || join.isMerged ? std::nullopt : LapOf(s, t, depth)) {
-            const bool isNeighbour = join.status != CONNECTION_ALWAYS && (StandBeside(s, t, *lap) || PassBeside(s, t));
+            const bool isNeighbour = join.status != CONNECTION_ALWAYS && (StandBeside(s, t, *lap) || contact.isApart);
             std::vector<Crossing_s>& crossings = isNeighbour ? found.neighbours : found.crossings;
             for (const double place : *lap) {
                 const double onOther = geometry::PlaceOnSegment(s.At(place), t.a, t.b);
@@ -635,6 +711,10 @@ private:
             return;
         }
 
+        if (contact.isApart) {
+            found.neighbours.push_back(CrossingOf(numberS, numberT, onS, onT, join));
+            return;
+        }
         const bool isBeyondLimit = model.rigidLinkLimit > 0 && distance > model.rigidLinkLimit;
         const bool isOnSide = !join.isMerged && IsOnSideOfColumn(s, t, onS, onT);
         const bool isOnTop = !join.isMerged && LieOnEachOther(s, t, onS, onT);
@@ -666,11 +746,10 @@ private:
             std::optional<Host_s>& nearest = found.hosts[guest][static_cast<size_t>(end)];
             if (!nearest || distance < nearest->distance) nearest = host;
         };
-        const bool isUnasked = s.part != t.part && join.status != CONNECTION_ALWAYS && !join.isMerged && !join.isLinked;
+        const bool isUnasked = s.part != t.part && !IsAskedFor(join);
         if (isUnasked && endS < 0 && endT < 0) {
-            const bool passes = PassBeside(s, t);
-            (passes ? found.neighbours : found.crossings).push_back(CrossingOf(numberS, numberT, onS, onT, join));
-            if (!passes) TellOfCrossing(s, t);
+            found.crossings.push_back(CrossingOf(numberS, numberT, onS, onT, join));
+            TellOfCrossing(i, j);
         } else if (isLinked || (endS < 0 && endT < 0))
             found.crossings.push_back(CrossingOf(numberS, numberT, onS, onT, join));
         else if (endS >= 0 && endT >= 0)
@@ -680,43 +759,18 @@ private:
         else
             stand(j, endT, {distance, numberS, onS});
     }
-    // Axes of parts that lie beside each other may cross all the same, as those of a beam and of a brace on its other side.
-    static bool PassBeside(const Bar_s& s, const Bar_s& t) {
-        constexpr double packing = 50;
-        return ClearanceOf(s, t) > packing && !areTied(s.part, t.part);
-    }
-    // Between the profiles, where they are nearest; negative: one goes through the other
-    static double ClearanceOf(const Bar_s& s, const Bar_s& t) {
-        std::array<Bar_s, 2> bodies{s, t};
-        for (Bar_s& body : bodies) {
-            const auto* part = db().Get<db_analysis_part_s>(body.analysisPart);
-            const std::vector<Vector_c> line =
-                body.part && part && !IsMoved(*part) ? state().model->GetCenterLine(body.part) : std::vector<Vector_c>();
-            if (line.size() != 2) return 0;
-            body.a = line[0];
-            body.b = line[1];
-        }
-        double onS = 0, onT = 0, depth = 0;
-        const double distance = nearestPlaces(bodies[0], bodies[1], onS, onT);
-        const Vector_c across = geometry::Cross(bodies[0].b - bodies[0].a, bodies[1].b - bodies[1].a),
-                       way = geometry::Normalised(distance > 1 ? bodies[1].At(onT) - bodies[0].At(onS) : across);
-        for (const Bar_s& body : bodies) depth += HalfDepthOf(body, way);
-        return distance - depth;
-    }
-    static bool IsMoved(const db_analysis_part_s& part) {  // by its user, perhaps to where it meets others
-        return part.physicalFrozen || geometry::Length(part.axisOffset) > 0 || !part.barNodes.empty() ||
-               std::ranges::any_of(part.axisModifiers, [](const auto& modifier) { return modifier.code != 0; });
-    }
-
     // A brace that goes through a beam or column carries it there, whether somebody meant that or not.
-    void TellOfCrossing(const Bar_s& s, const Bar_s& t) {
+    void TellOfCrossing(size_t i, size_t j) {
+        const Bar_s &s = frame.bars[i], &t = frame.bars[j];
         constexpr double touching = 10, square = 0.17, least = 0.34, most = 0.94;  // 20 and 70 degrees
         const auto leans = [](const Bar_s& bar) {
             const double rise = std::abs(geometry::Normalised(bar.b - bar.a).z);
             return rise > least && rise < most;
         };
         const Vector_c plane = geometry::Normalised(geometry::Cross(s.b - s.a, t.b - t.a));
-        if (leans(s) == leans(t) || std::abs(plane.z) > square || ClearanceOf(s, t) > -touching || areTied(s.part, t.part)) return;
+        if (leans(s) == leans(t) || std::abs(plane.z) > square || gapBetween(bodies[i], bodies[j]) > -touching ||
+            areTied(s.part, t.part))
+            return;
         const Bar_s &brace = leans(s) ? s : t, &other = leans(s) ? t : s;
         frame.warnings.push_back(
             "the part " + std::to_string(brace.part) + " goes through the part " + std::to_string(other.part) +
@@ -745,15 +799,8 @@ private:
         const Vector_c along = geometry::Normalised(beam.b - beam.a);
         const Vector_c between = isColumnFirst ? t.At(onT) - s.At(onS) : s.At(onS) - t.At(onT);
         const Vector_c ofBodies = between + beam.toMiddle - column.toMiddle, way = geometry::Normalised({-along.y, along.x, 0});
-        const double depth = HalfDepthOf(column, way) + HalfDepthOf(beam, way);
+        const double depth = bodyOf(column).HalfAlong(way) + bodyOf(beam).HalfAlong(way);
         return depth > 0 && std::abs(Dot(ofBodies, way)) > 0.9 * depth;
-    }
-    static double HalfDepthOf(const Bar_s& bar, const Vector_c& way) {
-        const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
-        if (!part) return 0;
-        const auto [height, width] = sizeOf(profileOf(*part));
-        const Vector_c side = geometry::Cross(bar.up, geometry::Normalised(bar.b - bar.a));
-        return (std::abs(Dot(bar.up, way)) * height + std::abs(Dot(side, way)) * width) / 2;
     }
     static bool HasSupportAt(const Bar_s& bar, int end) {
         const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
@@ -776,43 +823,6 @@ private:
         return (one->analysisClass == column && other->analysisClass == column) || (HasSupport(*one) && HasSupport(*other));
     }
     static bool HasSupport(const db_analysis_part_s& part) { return part.start.kind || part.end.kind; }
-
-    // A monorail whose ends hang on beams above over a gap hangs on those between, too.
-    void HangBetweenEnds(Meetings_s& found) const {
-        if (found.neighbours.empty()) return;
-        std::multimap<int, int> holders;  // of the ends of each bar
-        for (size_t i = 0; i < found.hosts.size(); ++i)
-            for (const std::optional<Host_s>& host : found.hosts[i])
-                if (host) holders.emplace(static_cast<int>(i), host->bar);
-        for (const auto& [one, two] : found.joints) {
-            holders.emplace(one.bar, two.bar);
-            holders.emplace(two.bar, one.bar);
-        }
-        for (const Crossing_s& crossing : found.crossings)
-            for (const size_t k : {0u, 1u})
-                if (crossing.place[k] == 0 || crossing.place[k] == 1) holders.emplace(crossing.bar[k], crossing.bar[1 - k]);
-        const auto passesOver = [this](int bar, int other) {
-            const Bar_s s = BesideAxis(frame.bars[static_cast<size_t>(bar)]), t = BesideAxis(frame.bars[static_cast<size_t>(other)]);
-            constexpr double flat = 0.2, upright = 0.98;
-            double onS = 0, onT = 0;
-            nearestPlaces(s, t, onS, onT);
-            return SteepnessOf(s) < flat && SteepnessOf(t) < flat && std::abs(geometry::Normalised(t.At(onT) - s.At(onS)).z) > upright;
-        };
-        const auto hangsByItsEnds = [&](int bar) {
-            const auto [from, to] = holders.equal_range(bar);
-            return std::any_of(from, to, [&](const auto& held) {
-                return passesOver(bar, held.second) &&
-                       PassBeside(frame.bars[static_cast<size_t>(bar)], frame.bars[static_cast<size_t>(held.second)]);
-            });
-        };
-        const auto isBetween = [&](const Crossing_s& crossing) {
-            return !crossing.slides && passesOver(crossing.bar[0], crossing.bar[1]) &&
-                   (hangsByItsEnds(crossing.bar[0]) || hangsByItsEnds(crossing.bar[1]));
-        };
-        const auto others = std::stable_partition(found.neighbours.begin(), found.neighbours.end(), isBetween);
-        found.crossings.insert(found.crossings.end(), found.neighbours.begin(), others);
-        found.neighbours.erase(found.neighbours.begin(), others);
-    }
 
     // A post that has no way to the ground of its own is fixed to the side of the column beside it.
     void HangOnNeighbours(Meetings_s& found) const {
@@ -1519,6 +1529,7 @@ private:
     Joins_c joins;
     const double least;  // distance between the nodes of a bar
     Frame_s frame;
+    std::vector<Body_s> bodies;  // of its bars
     Identifiers_c ids;
     std::map<int, int> areasOf;                // analysis part → how many
     std::set<int> lonely;                      // parts that are joined to no others
