@@ -13,17 +13,17 @@ namespace analysis {
 
 namespace {
 
-bool isMoved(const db_analysis_part_s& part) {  // by its user, perhaps to where it meets others
-    return part.physicalFrozen || geometry::Length(part.axisOffset) > 0 || !part.barNodes.empty() ||
-           std::ranges::any_of(part.axisModifiers, [](const auto& modifier) { return modifier.code != 0; });
-}
-
 std::array<double, 2> profileSizeOf(const Bar_s& bar) {
     const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
     return part ? sizeOf(profileOf(*part)) : std::array<double, 2>();
 }
 
 }  // namespace
+
+bool isMoved(const db_analysis_part_s& part) {
+    return part.physicalFrozen || geometry::Length(part.axisOffset) > 0 || !part.barNodes.empty() ||
+           std::ranges::any_of(part.axisModifiers, [](const auto& modifier) { return modifier.code != 0; });
+}
 
 double Body_s::HalfAlong(const Vector_c& way) const {
     double sum = 0;

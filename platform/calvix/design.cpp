@@ -162,15 +162,28 @@ bool BucklingLengths_c::IsSupported(int node) const {
 
 bool BucklingLengths_c::IsHeld(int node, const Vector_c& along, const Vector_c& way, int analysisPart) const {
     if (IsSupported(node) || !FloorsAt(node, way).empty()) return true;
-    return std::ranges::any_of(BarsAt(node), [&](int index) {
-        const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
-        if (bar.analysisPart == analysisPart || isInLine(bar, along)) return false;
-        const bool isColumn = std::abs(along.z) > 0.9;  // braces lean more
-        if (isColumn && std::abs(geometry::Dot(geometry::Normalised(bar.b - bar.a), way)) < 0.3) return false;
-        return std::ranges::any_of(bar.nodes, [&](const auto& on) {  // else it only hangs there, as a bracket does
-            return on.second != node && (IsSupported(on.second) || BarsAt(on.second).size() > 1);
+    const bool isColumn = std::abs(along.z) > 0.9;  // braces lean more
+    const auto isHeldAt = [&](int at) {
+        return std::ranges::any_of(BarsAt(at), [&](int index) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
+            if (bar.analysisPart == analysisPart || isInLine(bar, along)) return false;
+            if (isColumn && std::abs(geometry::Dot(geometry::Normalised(bar.b - bar.a), way)) < 0.3) return false;
+            return std::ranges::any_of(bar.nodes, [&](const auto& on) {  // else it only hangs there, as a bracket does
+                return on.second != at && (IsSupported(on.second) || BarsAt(on.second).size() > 1);
+            });
         });
-    });
+    };
+    const auto isBeside = [&](int other) {  // purlins hold a column also by the rafter on which they lie
+        constexpr double most = 500;
+        const double distance = geometry::Distance(frame.nodes[static_cast<size_t>(node)].at, frame.nodes[static_cast<size_t>(other)].at);
+        return other != node && distance < most;
+    };
+    return isHeldAt(node) || (isColumn && std::ranges::any_of(BarsAt(node), [&](int index) {
+                                  const Bar_s& beam = frame.bars[static_cast<size_t>(index)];
+                                  return !isInLine(beam, along) && std::ranges::any_of(beam.nodes, [&](const auto& on) {
+                                      return isBeside(on.second) && isHeldAt(on.second);
+                                  });
+                              }));
 }
 
 // Between the first and the last place that hold a part, others do so only where they can't go with it: a secondary beam rests on its

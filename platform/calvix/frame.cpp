@@ -167,7 +167,8 @@ double sectionPlaceOf(const Bar_s& bar, const Member_s& member) { return placeOn
 
 namespace {
 
-constexpr double merged = 10;  // nodes of one bar that lie nearer are one, unless the model says more
+constexpr double packing = 20;  // parts that lie no farther apart touch
+constexpr double merged = 10;   // nodes of one bar that lie nearer are one, unless the model says more
 
 enum class Kind_e { BAR, MEMBER, AREA };
 
@@ -199,6 +200,7 @@ public:
         for (const int id : db().Referrers(model.id, DB_ANALYSIS_PART))
             if (const auto* part = db().Get<db_analysis_part_s>(id)) AddPart(*part);
         extendThroughGussets(frame);
+        for (const Bar_s& bar : frame.bars) bodies.push_back(bodyOf(bar));
         ExtendToChords();
         Connect();
         AddOwnNodes();
@@ -207,6 +209,7 @@ public:
         TellOfColumns();
         TellOfEndsOnWalls();
         TellOfLooseNodes();
+        TellOfLooseEnds();
         TellOfMovedBars();
         Number();
         TellOfShortPieces();
@@ -409,26 +412,29 @@ private:
         frame.areas.push_back(std::move(area));
     }
 
-    // Posts and braces that stop at the face of a chord or beam reach its axis, so that neither bends the line of the other one.
+    // Columns, posts and braces that stop at the face of a beam reach its axis, so that neither bends the line of the other one.
     void ExtendToChords() {
         const std::vector<Bar_s> before = frame.bars;
-        const geoBoxIndex_c boxes = boxesOf(before);
+        const geoBoxIndex_c boxes = BoxesWithBodies();
         constexpr double flat = 0.3, inLine = 5;
-        for (Bar_s& bar : frame.bars) {
+        for (size_t own = 0; own < before.size(); ++own) {
+            Bar_s& bar = frame.bars[own];
             const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
-            if (SteepnessOf(bar) < flat || bar.reach < 0 || bar.isExact || bar.keepsAxis || !part || IsMoved(*part)) continue;
+            if (SteepnessOf(bar) < flat || bar.reach < 0 || bar.isExact || bar.keepsAxis || !part || isMoved(*part)) continue;
             for (const bool isLast : {false, true}) {
                 if (!(isLast ? bar.IsLast() : bar.IsFirst())) continue;
                 Vector_c& end = isLast ? bar.b : bar.a;
                 const Vector_c out = geometry::Normalised(isLast ? bar.b - bar.a : bar.a - bar.b);
+                const Body_s drawnOut = bodies[own].DrawnOut(isLast, bar.reach);
                 double least = 1e300;
-                for (const uint32_t i : boxes.FindAround(end, bar.reach)) {
+                for (const uint32_t i : boxes.FindAround(end, bar.reach + packing)) {
                     const Bar_s& chord = before[i];
                     if (chord.part == bar.part || chord.reach < 0 || SteepnessOf(chord) >= flat || AreApart(bar.part, chord.part)) continue;
-                    if (geometry::DistanceToSegment(end, chord.a, chord.b) > chord.reach + 1) continue;
+                    if (gapBetween(drawnOut, bodies[i]) > packing) continue;
                     Bar_s drawn = bar;
                     drawn.a = end;
-                    drawn.b = end + out * (chord.reach / std::max(SteepnessOf(bar), flat) + 1);
+                    drawn.b =
+                        end + out * ((chord.reach + geometry::Length(chord.toMiddle)) / std::max(SteepnessOf(bar), flat) + bar.reach + 1);
                     double onDrawn = 0, onChord = 0;
                     if (nearestPlaces(drawn, chord, onDrawn, onChord) <= inLine) least = std::min(least, onDrawn * drawn.Length());
                 }
@@ -527,14 +533,19 @@ private:
         End_s end;
         Vector_c at;  // of a beam: where it passes the column's axis
     };
+    struct Neighbours_s {  // joined only when one of them would fall
+        Crossing_s crossing;
+        double gap;
+        bool runAlong = false;
+    };
     struct Meetings_s {
         std::vector<std::array<std::optional<Host_s>, 2>> hosts;  // the nearest one of each end of each bar
         std::vector<Beside_s> besides;
         std::vector<End_s> laden;                     // another beam lies on them
         std::vector<std::pair<End_s, End_s>> joints;  // ends that meet each other
         std::vector<Crossing_s> crossings;
-        std::vector<Crossing_s> neighbours;  // stand beside each other, and are joined only when one of them would fall
-        std::set<std::pair<int, int>> met;   // of the pairs of parts that are wanted
+        std::vector<Neighbours_s> neighbours;
+        std::set<std::pair<int, int>> met;  // of the pairs of parts that are wanted
     };
     using Ends_t = std::vector<std::array<int, 2>>;  // the node at each end of each bar; -1: none yet
     static int& nodeAt(Ends_t& ends, const End_s& end) { return ends[static_cast<size_t>(end.bar)][static_cast<size_t>(end.end)]; }
@@ -561,6 +572,16 @@ private:
             for (const Vector_c& corner : area.corners) area.nodes.push_back(NodeAt(corner));
     }
 
+    static geometry::Extrema_c WholeBoxOf(const Bar_s& bar) {  // round its axis and its middle
+        geometry::Extrema_c box = boxOf(bar);
+        box.Add(boxOf(BesideAxis(bar)));
+        return box;
+    }
+    geoBoxIndex_c BoxesWithBodies() const {
+        std::vector<geometry::Extrema_c> all;
+        for (const Bar_s& bar : frame.bars) all.push_back(WholeBoxOf(bar));
+        return geoBoxIndex_c(std::move(all));
+    }
     Meetings_s FindMeetings() {
         const std::vector<Bar_s>& bars = frame.bars;
         Meetings_s found;
@@ -569,26 +590,18 @@ private:
         for (size_t i = 0; i < order.size(); ++i) order[i] = i;
         std::ranges::sort(order, {}, [&bars](size_t i) { return std::min(bars[i].a.x, bars[i].b.x) - bars[i].reach; });
         for (size_t turn = 0; turn < order.size(); ++turn) turnOf[order[turn]] = turn;
-        const auto wholeBoxOf = [](const Bar_s& bar) {
-            geometry::Extrema_c box = boxOf(bar);
-            box.Add(boxOf(BesideAxis(bar)));
-            return box;
-        };
-        std::vector<geometry::Extrema_c> all;
-        for (const Bar_s& bar : bars) all.push_back(wholeBoxOf(bar));
-        const geoBoxIndex_c boxes(std::move(all));
-        bodies.clear();
-        for (const Bar_s& bar : bars) bodies.push_back(bodyOf(bar));
+        const geoBoxIndex_c boxes = BoxesWithBodies();
         std::vector<Contact_s> contacts;
         for (const size_t index : order) {
-            geometry::Extrema_c around = wholeBoxOf(bars[index]);
+            geometry::Extrema_c around = WholeBoxOf(bars[index]);
             around.Grow(joins.Distance() + 1);
             std::vector<size_t> turns;
             for (const uint32_t other : boxes.Find(around))
                 if (turnOf[other] > turnOf[index]) turns.push_back(turnOf[other]);
             std::ranges::sort(turns);
             for (const size_t turn : turns)
-                if (const auto contact = ContactOf(std::min(index, order[turn]), std::max(index, order[turn]))) contacts.push_back(*contact);
+                if (const auto contact = ContactOf(std::min(index, order[turn]), std::max(index, order[turn])))
+                    contacts.push_back(*contact);
         }
         Sift(contacts);
         for (const Contact_s& contact : contacts) Meet(contact, found);
@@ -608,9 +621,9 @@ private:
         std::array<double, 2> place;
         double distance;  // of their axes
         Join_s join;
-        bool touches = true;                // or is connected, or wanted
-        std::array<bool, 2> points{};       // its end at the other one
-        bool isApart = false;               // no more than a neighbour
+        bool touches = true;           // or is connected, or wanted
+        std::array<bool, 2> points{};  // its end at the other one
+        bool isApart = false;          // no more than a neighbour
     };
     std::optional<Contact_s> ContactOf(size_t i, size_t j) {
         const Bar_s &s = frame.bars[i], &t = frame.bars[j];
@@ -623,12 +636,10 @@ private:
         const Join_s& join = contact.join;
         if (s.part == t.part) return distance <= depth + 1 ? std::optional(contact) : std::nullopt;
         if (AreApart(s.part, t.part) || ((s.isExact || t.isExact) && distance > join.distance + 1)) return {};
-        constexpr double packing = 20;
         const double most = packing + allowanceOf(s) + allowanceOf(t) + join.distance;
         contact.touches = gapBetween(bodies[i], bodies[j]) <= most;
         double besideS = 0, besideT = 0;
-        const bool isNear =
-            std::min(distance, nearestPlaces(BesideAxis(s), BesideAxis(t), besideS, besideT)) <= depth + join.distance + 1;
+        const bool isNear = std::min(distance, nearestPlaces(BesideAxis(s), BesideAxis(t), besideS, besideT)) <= depth + join.distance + 1;
         if (!isNear) return contact.touches ? std::optional(contact) : std::nullopt;
         contact.touches = contact.touches || IsAskedFor(join) || areTied(s.part, t.part);
         if (contact.touches) return contact;
@@ -657,12 +668,11 @@ private:
             });
         };
         for (Contact_s& contact : contacts)
-            contact.isApart = !contact.touches && !(contact.points[0] && !hasArrived(contact, 0)) &&
-                              !(contact.points[1] && !hasArrived(contact, 1));
+            contact.isApart =
+                !contact.touches && !(contact.points[0] && !hasArrived(contact, 0)) && !(contact.points[1] && !hasArrived(contact, 1));
         std::vector<size_t> twice;
         for (size_t i = 0; i < contacts.size(); ++i)
-            if (const Contact_s& contact = contacts[i]; contact.touches && IsHeldBeside(contact, contacts, of))
-                twice.push_back(i);
+            if (const Contact_s& contact = contacts[i]; contact.touches && IsHeldBeside(contact, contacts, of)) twice.push_back(i);
         for (const size_t i : std::views::reverse(twice)) contacts.erase(contacts.begin() + static_cast<std::ptrdiff_t>(i));
     }
     // A beam that lies on a girder beside its column, or ends at it there, is held by the girder: by both it would clamp them together.
@@ -695,6 +705,7 @@ private:
         auto [onS, onT] = contact.place;
         const double distance = contact.distance;
         const Join_s& join = contact.join;
+        const double gap = std::max(0.0, gapBetween(bodies[i], bodies[j]));
         const Bar_s &s = frame.bars[i], &t = frame.bars[j];
         const int numberS = static_cast<int>(i), numberT = static_cast<int>(j);
         const double depth = std::max(s.reach, 0.0) + std::max(t.reach, 0.0);
@@ -702,17 +713,19 @@ private:
 
         if (const std::optional<std::array<double, 2>> lap = s.part == t.part || join.isMerged ? std::nullopt : LapOf(s, t, depth)) {
             const bool isNeighbour = join.status != CONNECTION_ALWAYS && (StandBeside(s, t, *lap) || contact.isApart);
-            std::vector<Crossing_s>& crossings = isNeighbour ? found.neighbours : found.crossings;
             for (const double place : *lap) {
-                const double onOther = geometry::PlaceOnSegment(s.At(place), t.a, t.b);
-                crossings.push_back(CrossingOf(numberS, numberT, place, onOther, join));
+                Crossing_s crossing = CrossingOf(numberS, numberT, place, geometry::PlaceOnSegment(s.At(place), t.a, t.b), join);
+                crossing.slides = place == lap->back();  // else both would carry as one profile of their whole height
+                if (isNeighbour)
+                    found.neighbours.push_back({crossing, gap, true});
+                else
+                    found.crossings.push_back(crossing);
             }
-            crossings.back().slides = true;  // else both would carry as one profile of their whole height
             return;
         }
 
         if (contact.isApart) {
-            found.neighbours.push_back(CrossingOf(numberS, numberT, onS, onT, join));
+            found.neighbours.push_back({CrossingOf(numberS, numberT, onS, onT, join), gap});
             return;
         }
         const bool isBeyondLimit = model.rigidLinkLimit > 0 && distance > model.rigidLinkLimit;
@@ -768,8 +781,7 @@ private:
             return rise > least && rise < most;
         };
         const Vector_c plane = geometry::Normalised(geometry::Cross(s.b - s.a, t.b - t.a));
-        if (leans(s) == leans(t) || std::abs(plane.z) > square || gapBetween(bodies[i], bodies[j]) > -touching ||
-            areTied(s.part, t.part))
+        if (leans(s) == leans(t) || std::abs(plane.z) > square || gapBetween(bodies[i], bodies[j]) > -touching || areTied(s.part, t.part))
             return;
         const Bar_s &brace = leans(s) ? s : t, &other = leans(s) ? t : s;
         frame.warnings.push_back(
@@ -824,8 +836,8 @@ private:
     }
     static bool HasSupport(const db_analysis_part_s& part) { return part.start.kind || part.end.kind; }
 
-    // A post that has no way to the ground of its own is fixed to the side of the column beside it.
-    void HangOnNeighbours(Meetings_s& found) const {
+    // What would fall, as a post without footing beside a column, or a monorail whose hangers aren't drawn, is fixed to what is nearest.
+    void HangOnNeighbours(Meetings_s& found) {
         if (found.neighbours.empty()) return;
         std::vector<size_t> next(frame.bars.size());  // towards the bar that stands for all that are joined
         std::iota(next.begin(), next.end(), size_t(0));
@@ -848,9 +860,39 @@ private:
         for (const int id : db().Referrers(model.id, DB_ANALYSIS_NODE))
             if (const auto* own = db().Get<db_analysis_node_s>(id); own && own->supported)
                 for (const uint32_t i : boxes.FindAround(own->position, merged)) held.insert(groupOf(static_cast<int>(i)));
-        std::ranges::copy_if(found.neighbours, std::back_inserter(found.crossings), [&](const Crossing_s& crossing) {
-            return held.contains(groupOf(crossing.bar[0])) != held.contains(groupOf(crossing.bar[1]));
-        });
+        const auto fallingOf = [&](const Neighbours_s& pair) -> std::optional<size_t> {  // which of the two
+            const bool first = held.contains(groupOf(pair.crossing.bar[0])), second = held.contains(groupOf(pair.crossing.bar[1]));
+            return first == second ? std::nullopt : std::optional<size_t>(first);
+        };
+        std::map<size_t, double> nearest;  // by group
+        for (const Neighbours_s& pair : found.neighbours)
+            if (const auto falling = fallingOf(pair)) {
+                double& gap = nearest.try_emplace(groupOf(pair.crossing.bar[*falling]), pair.gap).first->second;
+                gap = std::min(gap, pair.gap);
+            }
+        std::set<int> hanging;
+        for (const Neighbours_s& pair : found.neighbours) {
+            const auto falling = fallingOf(pair);
+            if (falling && pair.gap <= nearest[groupOf(pair.crossing.bar[*falling])] + packing &&
+                (pair.runAlong || HangsAt(pair.crossing, *falling))) {
+                found.crossings.push_back(pair.crossing);
+                if (pair.gap > packing) hanging.insert(frame.bars[static_cast<size_t>(pair.crossing.bar[*falling])].part);
+            } else if (!pair.runAlong)
+                passing.push_back(pair);
+        }
+        if (hanging.empty()) return;
+        std::string parts;
+        for (const int part : hanging) parts += (parts.empty() ? "" : ", ") + std::to_string(part);
+        frame.warnings.push_back("these parts touch nothing that holds them, and are fixed to what is nearest: " + parts);
+    }
+    // By its ends to all that is there, between them only to what it lies below or on
+    bool HangsAt(const Crossing_s& crossing, size_t which) const {
+        const double place = crossing.place[which];
+        if (place == 0 || place == 1) return true;
+        std::array<Bar_s, 2> bars;
+        for (const size_t k : {0u, 1u}) bars[k] = BesideAxis(frame.bars[static_cast<size_t>(crossing.bar[k])]);
+        constexpr double upright = 0.98;
+        return std::abs(geometry::Normalised(bars[1].At(crossing.place[1]) - bars[0].At(crossing.place[0])).z) > upright;
     }
     bool AreOfOnePart(size_t i, size_t j) const {
         return j < frame.bars.size() && frame.bars[i].analysisPart == frame.bars[j].analysisPart;
@@ -1400,6 +1442,25 @@ private:
         }
     }
 
+    void TellOfLooseEnds() {  // which nearly meet another part
+        std::set<int> linked, told;
+        for (const Link_s& link : frame.links) linked.insert(link.node, link.node + 2);
+        for (const Neighbours_s& pair : passing)
+            for (const size_t k : {0u, 1u}) {
+                const Bar_s &bar = frame.bars[static_cast<size_t>(pair.crossing.bar[k])],
+                            &other = frame.bars[static_cast<size_t>(pair.crossing.bar[1 - k])];
+                const double place = pair.crossing.place[k];
+                if ((place != 0 && place != 1) || bar.nodes.empty()) continue;
+                const int index = (place == 0 ? bar.nodes.front() : bar.nodes.back()).second;
+                const Node_s& end = frame.nodes[static_cast<size_t>(index)];
+                if (end.supported || end.bars.size() > 1 || !end.areas.empty() || linked.contains(index) || !told.insert(index).second)
+                    continue;
+                frame.warnings.push_back("the part " + std::to_string(bar.part) + " ends " + lengthText(pair.gap) + " beside the part " +
+                                         std::to_string(other.part) +
+                                         ", and they are not joined. If one holds the other, select both and use \"Connect two parts\"");
+            }
+    }
+
     // Ends go to the nodes of what they meet. Where one goes farther aside than the other the bar lies askew. Where both go the same way
     // what rests on it has lost its lever.
     void TellOfMovedBars() {
@@ -1529,7 +1590,8 @@ private:
     Joins_c joins;
     const double least;  // distance between the nodes of a bar
     Frame_s frame;
-    std::vector<Body_s> bodies;  // of its bars
+    std::vector<Body_s> bodies;         // of its bars
+    std::vector<Neighbours_s> passing;  // that are not joined
     Identifiers_c ids;
     std::map<int, int> areasOf;                // analysis part → how many
     std::set<int> lonely;                      // parts that are joined to no others

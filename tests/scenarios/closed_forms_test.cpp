@@ -497,6 +497,44 @@ const Structure_s structures[] = {
       "slab 250 0,0,3150 6000,0,3150 6000,3000,3150 0,3000,3150 analysis_class_type=Slab_-_rigid_diaphragm"},
      {"Point Px=10 0,0,3000", "Point Px=10 0,3000,3000"},
      {{"0,0,0 Fx", -10}, {"0,3000,0 Fx", -10}, {"6000,0,0 Fx", 0}}},
+
+    // What holds what
+    {"JoistsOnAGirderBesideItsColumns",  // one touches the column's head, the other one does not: neither clamps the hinged girder
+     {"HEB240 0,0,0 0,0,5000 fixed joint", "HEB240 9000,0,0 9000,0,5000 fixed joint",
+      "IPE400 0,0,5000 9000,0,5000 hinge hinge part.position_depth=Behind part.name=GIRDER",
+      "IPE180 150,0,5000 150,6000,5000 hinge pinned part.position_depth=Front",
+      "IPE180 8800,0,5000 8800,6000,5000 hinge pinned part.position_depth=Front"},
+     {"Line pz1=-5 name_filter=GIRDER 0,0,5000 9000,0,5000"},
+     {{"IPE400 My", -5 * 81 / 8.0}, {"HEB240 My", 0}}},
+    {"JoistsBetweenGirdersBesideTheirColumn",
+     {"HEB240 0,0,0 0,0,8000 fixed joint", "HEB240 9000,0,0 9000,0,8000 fixed joint",
+      "IPE400 0,0,5000 9000,0,5000 hinge hinge part.position_depth=Behind part.name=GIRDER",
+      "IPE180 150,0,5000 150,6000,5000 hinge pinned part.position_depth=Behind"},
+     {"Line pz1=-5 name_filter=GIRDER 0,0,5000 9000,0,5000"},
+     {{"IPE400 My", -5 * 81 / 8.0}, {"HEB240 My", 0}}},
+    {"BeamOnAShallowerGirder",
+     {"HEB240 6000,0,4200 6000,6000,4200 pinned pinned part.position_depth=Behind",
+      "IPE300 0,3000,4500 12000,3000,4500 pinned pinned part.position_depth=Behind"},
+     {"Line pz1=-10 0,3000,4500 12000,3000,4500"},
+     {{"HEB240 My",
+       -1.5 * sagOf(10, 12000) /
+           (std::pow(12000, 3) / (48 * E * Iy) + 12000 / (4 * G * web) + std::pow(6000, 3) / (48 * E * 11259e4) + 6000 / (4 * G * 5300))}}},
+    {"BraceThatPassesBelowPurlins",  // 56 mm: it buckles over 8485 mm, where 0.0947 of 251 kN are left
+     {"CHS88.9*4 0,0,0 6000,6000,0 pinned oxxxoo", "IPE160 2000,0,180 2000,6000,180 pinned pinned",
+      "IPE160 4000,0,180 4000,6000,180 pinned pinned"},
+     {"Point Px=-14.142 Py=-14.142 Pz=0 6000,6000,0"},
+     {{"CHS88.9*4 N", -20}, {"CHS88.9*4 Utilisation", 20 / 23.75}}},
+    {"HallsOnBothSidesOfAnExpansionJoint",  // 160 mm between their columns
+     {"HEB240 0,0,0 0,0,4500 fixed joint", "HEB240 6000,0,0 6000,0,4500 fixed joint", "HEB240 6400,0,0 6400,0,4500 fixed joint",
+      "HEB240 12400,0,0 12400,0,4500 fixed joint", "IPE400 0,0,4500 6000,0,4500 hinge hinge",
+      "IPE400 6400,0,4500 12400,0,4500 hinge hinge"},
+     {"Point Px=20 Pz=0 0,0,4500"},
+     {{"0,0,0 Fx", -10}, {"6000,0,0 Fz", 0}, {"6400,0,0 Fx", 0}}},
+    {"RaftersOnAPostThatEndsBelowThem",  // the post's load goes straight down, and the roof keeps its slope
+     {"IPE300 0,0,4000 4000,0,4800 xxxxoo joint part.position_depth=Behind",
+      "IPE300 4000,0,4800 8000,0,4000 joint oxxxoo part.position_depth=Behind", "HEB240 4000,0,0 4000,0,4500 pinned joint"},
+     {"Point Pz=-10 4000,0,4800"},
+     {{"4000,0,0 Fz", 10}, {"IPE300 My", 0}}},
     {"MonorailWithAGapBelowThreeBeams",  // 70 mm
      {"IPE300 0,-500,0 0,500,0 xxxoxo xxxoxo", "IPE300 3000,-500,0 3000,500,0 xxxoxo xxxoxo", "IPE300 6000,-500,0 6000,500,0 xxxoxo xxxoxo",
       "IPE240 0,0,-220 6000,0,-220 part.position_depth=Behind"},

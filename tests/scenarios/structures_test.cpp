@@ -208,7 +208,9 @@ TEST_F(Structures, AreNotCarriedByABraceThatPassesBesideThem) {
         play({"set diaAnalysisResults optLoadCase \"Live load\""});
         const std::string bySpan = "| 0 | 30 | 0 | -45 | 0 |", shown = drive::Dump("diaAnalysisResults");  // ql²/8
         EXPECT_EQ(shown.find(bySpan) != shown.npos, isBeside) << shown;
-        EXPECT_EQ(analysisGetCurrentModel()->GetWarnings().size(), isBeside ? 0u : 1u) << "it goes through the web";
+        const std::vector<std::string> told = analysisGetCurrentModel()->GetWarnings();
+        ASSERT_EQ(told.size(), 1u);
+        EXPECT_NE(told[0].find(isBeside ? "fixed to what is nearest" : "goes through the part"), std::string::npos) << told[0];
     }
 }
 

@@ -1377,9 +1377,10 @@ TEST_F(Frames, LieOnTheirColumnsAlsoWhereTheyAreSplitAndInACorner) {
     std::vector<NodeResult_s> nodes;
     std::vector<MemberResult_s> members;
     ASSERT_TRUE(frame->GetResults(group, nodes, members));
-    double highest = 0;
-    for (const NodeResult_s& node : nodes) highest = std::max(highest, node.at.z);
-    EXPECT_NEAR(highest, 2700, 1) << "no gable, which would push the columns apart";
+    for (const NodeResult_s& node : nodes)
+        if (node.at.z > 0) {
+            EXPECT_NEAR(node.at.z, 3000, 1) << "no gable, which would push the columns apart";
+        }
 }
 
 TEST_F(Frames, LieWhereTheirModelWantsTheirAxes) {
