@@ -571,9 +571,10 @@ private:
         std::vector<int>
             near;  // those of them within the margin of the load: a bar found there at no greater distance is the nearest of all
         double margin = 0;
-        double reach = 0;       // how far from its plane bars may lie
-        std::set<int> leaving;  // bars that only come up to the plane, or brace it: they carry where nothing else does
-        std::set<int> arching;  // pieces of arches, which carry at whatever height
+        double reach = 0;              // how far from its plane bars may lie
+        std::set<int> leaving;         // bars that only come up to the plane, or brace it: they carry where nothing else does
+        std::array<double, 2> ends{};  // of the load, along the primary direction
+        std::set<int> arching;         // pieces of arches, which carry at whatever height
         std::vector<Side_s> sides;
         const Wall_s* standing = nullptr;  // its own weight goes into the ground with it
         struct Rows_s {                    // the bars by where they lie across a direction: who looks along it meets those of one row
@@ -612,6 +613,21 @@ private:
         };
         add(node);
         for (auto [link, end] = linked.equal_range(node); link != end; ++link) add(link->second);
+        return met;
+    }
+    // And those that come to one of the deeper ones beside it, as the last purlin to its rafter
+    std::vector<std::pair<int, int>> MetAround(int node, double depth) const {
+        std::vector<std::pair<int, int>> met = MetAt(node);
+        const Vector_c& at = frame.nodes[static_cast<size_t>(node)].at;
+        for (const auto& [i, own] : MetAt(node)) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            constexpr double most = 500;
+            if (bar.reach <= depth || isColumn(bar)) continue;
+            for (const auto& [place, other] : bar.nodes)
+                if (other != own && Distance(frame.nodes[static_cast<size_t>(other)].at, at) < most)
+                    for (const auto& beside : MetAt(other))
+                        if (beside.first != i) met.push_back(beside);
+        }
         return met;
     }
     static bool liesIn(const Bar_s& bar, const Vector_c& n) { return std::abs(Dot(geometry::Normalised(bar.b - bar.a), n)) < 0.02; }
@@ -655,7 +671,7 @@ private:
             double& least = angle > 0 ? left : right;
             least = std::min(least, std::abs(angle));
         };
-        for (const auto& [i, at] : MetAt(node)) {
+        for (const auto& [i, at] : MetAround(node, bar.reach)) {
             const Bar_s& other = frame.bars[static_cast<size_t>(i)];
             if (other.reach <= bar.reach || !liesIn(other, n) || !Passes(load, other.part)) continue;
             if (at != other.nodes.back().second) see(other.b - other.a);
@@ -741,7 +757,9 @@ private:
             panel.bars.push_back(i);
             const bool isSloping = std::abs(a - b) > 0.1 * bar.Length();
             const bool isLeaving = isSloping && std::max(std::abs(a), std::abs(b)) > panel.reach + std::max(bar.reach, 0.0);
-            if (isLeaving || IsBraceWithin(load, n, bar)) panel.leaving.insert(i);
+            const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
+            const bool isRod = part && part->analysisType == ANALYSIS_TENSION;
+            if (isLeaving || isRod || IsBraceWithin(load, n, bar)) panel.leaving.insert(i);
         }
         FindBracesOfWall(panel);
         TakeArches(panel);
@@ -811,6 +829,8 @@ private:
             high = Most(high, corner);
         }
         panel.margin = std::max(geometry::Length(high - low), 1000.0);
+        const auto [first, last] = std::ranges::minmax(p, {}, [&panel](const Vector_c& corner) { return Dot(corner, panel.primary); });
+        panel.ends = {Dot(first, panel.primary), Dot(last, panel.primary)};
         const Vector_c around{panel.margin, panel.margin, panel.margin};
         low = low - around;
         high = high + around;
@@ -977,6 +997,13 @@ private:
         }
         return {};
     }
+    // Whether a floor ends a little beyond the last beam of its span: there it lies on that one, and not on what is far at its sides.
+    bool ReachesOut(const Panel_s& panel, const Vector_c& p, const Hit_s& last, double way, const Hit_s& one, const Hit_s& other) const {
+        constexpr double little = 0.25;
+        if (!last.Exists() || last.isBeyond || panel.ends[0] >= panel.ends[1]) return false;
+        const double at = Dot(p, panel.primary), end = way > 0 ? at - panel.ends[0] : panel.ends[1] - at;
+        return end + last.distance < little * (one.distance + other.distance);
+    }
     // Which bars take a force at p, and how much of it: those on both sides, by the law of the lever. mustSurround: else none, not the
     // nearest
     Shares_t SharesAt(const Panel_s& panel, const db_load_s& load, const Vector_c& p, bool mustSurround) {
@@ -1001,6 +1028,9 @@ private:
             isPrimary = isPrimarySure;
             isSecondary = isSecondarySure;
         }
+        if (!isPrimary && isSecondary && !mustSurround &&
+            (a.Exists() ? ReachesOut(panel, p, a, 1, c, d) : ReachesOut(panel, p, b, -1, c, d)))
+            isSecondary = false;
         const bool spans = load.spanning || mustSurround;
         if (isPrimary && isSecondary && load.spanning == twoWays) {  // strips that bend alike: by the fourth power of their spans
             const double first = std::pow(a.distance + b.distance, 4), second = std::pow(c.distance + d.distance, 4);

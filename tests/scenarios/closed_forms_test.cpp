@@ -534,7 +534,19 @@ const Structure_s structures[] = {
      {"IPE300 0,0,4000 4000,0,4800 xxxxoo joint part.position_depth=Behind",
       "IPE300 4000,0,4800 8000,0,4000 joint oxxxoo part.position_depth=Behind", "HEB240 4000,0,0 4000,0,4500 pinned joint"},
      {"Point Pz=-10 4000,0,4800"},
-     {{"4000,0,0 Fz", 10}, {"IPE300 My", 0}}},
+     {{"4000,0,0 Fz", 10}, {"4000,0,4800 z", -10 * 4800 / (E * 10600)}}},
+    {"BracketOnAColumnWithAHingedFoot",  // which doesn't let it turn about its own axis
+     {"HEB240 0,0,0 0,0,4000 pinned joint", "IPE300 0,0,4000 0,4000,4000 hinge pinned", "IPE300 0,0,4000 4000,0,4000 hinge pinned",
+      "HEB200 0,0,2000 800,0,2000 joint joint"},
+     {"Point Py=1 Pz=0 800,0,2000"},
+     {{"0,0,0 Mz", -0.8}, {"0,0,0 Fy", -0.5}}},
+    {"SnowOverABracedRoofThatEndsBesideItsLastPurlin",  // 300 mm, in which a brace is nearer
+     {"IPE400 0,0,0 6000,0,0 pinned pinned", "IPE400 0,6000,0 6000,6000,0 pinned pinned",
+      "IPE160 0,0,200 0,6000,200 hinge hinge part.position_depth=Front",
+      "IPE180 3000,0,200 3000,6000,200 hinge hinge part.position_depth=Front",
+      "IPE200 5700,0,200 5700,6000,200 hinge hinge part.position_depth=Front", "CHS88.9*4 0,0,0 6000,6000,0 hinge hinge"},
+     {"Area pz1=-1 pz2=-1 pz3=-1 pz4=-1 PrimaryAxisX=1 PrimaryAxisY=0 0,0,200 6000,0,200 6000,6000,200"},
+     {{"IPE200 My", -(1.35 + 0.3 * (1 + 0.15 / 2.7)) * 36 / 8}, {"CHS88.9*4 My", 0}}},
     {"MonorailWithAGapBelowThreeBeams",  // 70 mm
      {"IPE300 0,-500,0 0,500,0 xxxoxo xxxoxo", "IPE300 3000,-500,0 3000,500,0 xxxoxo xxxoxo", "IPE300 6000,-500,0 6000,500,0 xxxoxo xxxoxo",
       "IPE240 0,0,-220 6000,0,-220 part.position_depth=Behind"},
