@@ -576,6 +576,12 @@ void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::ve
     for (const Load_s& surface : pieces) {
         if (surface.kind != LOAD_SURFACE || surface.aside < unseen) continue;
         const Ids_t neighbours = neighboursUnder(model, frame, pieces, surface);
+        constexpr double balcony = 2500;
+        if (neighbours.empty() && surface.farthest > balcony) {
+            warn(model, "the " + nameOf(surface.load) + " reaches " + lengthText(surface.farthest) +
+                            " beyond the parts that carry it, which it would turn about. Look whether its corners lie where you want them");
+            told.insert(surface.load);
+        }
         if (neighbours.empty()) continue;
         warn(model, "the " + nameOf(surface.load) +
                         " rests whole on this analysis model, though parts beside it carry some of it that aren't in it:" +

@@ -1106,12 +1106,13 @@ private:
         SpreadSurface(upwards, p);
     }
     void SpreadSurface(const db_load_s& load, const std::vector<Vector_c>& p) {
-        carried = carriedAside = 0;
+        carried = carriedAside = farthestAside = 0;
         const size_t first = result.size();
         const Panel_s panel = PanelOf(load, p, every);
         if (!SpreadPanel(load, p, panel)) return Miss(&load);
         Load_s& whole = Make(LOAD_SURFACE, 0, &load);
         whole.aside = carried > 0 ? carriedAside / carried : 0;
+        whole.farthest = farthestAside;
         whole.polygon = p;
         whole.force = load.magnitudes[0];
         whole.passed = Passed(load, p, panel, first);
@@ -1267,7 +1268,11 @@ private:
                 const Vector_c force = pressure * piece.area;
                 const Shares_t shares = SharesOf(panel, load, at, false);
                 carried += geometry::Length(force);
-                if (isBeside && !shares.empty()) carriedAside += geometry::Length(force) * shares.front().first.distance;
+                if (isBeside && !shares.empty()) {
+                    const double beyond = shares.front().first.distance;
+                    carriedAside += geometry::Length(force) * beyond;
+                    farthestAside = std::max(farthestAside, beyond);
+                }
                 for (const auto& [hit, share] : shares) {
                     if (hit.bar == ground) {
                         TakeIntoGround(hit, force * share, load);
@@ -1587,6 +1592,7 @@ private:
     std::map<std::tuple<int, int, int>, Grounded_s> intoGround;  // by wall, load and load group
     bool isOnWall = false;                                       // some of the present load
     bool isBeside = false;                                       // the last piece lies beyond the parts that carry it
+    double farthestAside = 0;
     double carriedAside = 0, carried = 0;                // of the present load on a surface: each force by its way to them, and the forces
     std::map<int, Floor_s> floors;                       // area, of the present load
     std::pair<int, Vector_c> floorsOf;                   // its id and direction

@@ -669,6 +669,19 @@ TEST_F(Structures, TellOfALoadThatIsWiderThanTheyAre) {
     EXPECT_EQ(log.find("rests whole"), log.rfind("rests whole")) << "only the wide one\n" << log;
 }
 
+TEST_F(Structures, TellOfALoadWhoseThirdCornerWasPickedCrosswise) {  // it ends 9 m beside the roof
+    for (const char* purlin : {"0:0:0;0:6000:0", "3000:0:0;3000:6000:0", "9000:0:0;9000:6000:0"}) play(beam("IPE180", purlin));
+    for (const char* corner : {"9000,6000,0", "0,6000,0"}) {
+        play(areaLoad("-1", {"0,0,0", "9000,0,0", corner}));
+        play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+        Select(PartsOf("IPE180"));
+        for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+        Calculate();
+        EXPECT_EQ(logOfAnalysis().find("beyond the parts that carry it") != std::string::npos, corner[0] == '0') << logOfAnalysis();
+        for (const int load : productmodel::Structural().ObjectIds(DB_AREA_LOAD)) play({"objects " + std::to_string(load), "key 46"});
+    }
+}
+
 TEST_F(Structures, TellOfPartsThatWereDrawnLater) {
     play(beam("IPE300", "0:0:0;6000:0:0"));
     play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
