@@ -253,7 +253,21 @@ private:
                                                        {},
                                                        {}});
         ofMaterial[Usage(m)].push_back(ref(member));
+        if (m.slab) AddSlab(m, member);
         return member;
+    }
+    void AddSlab(const ExchangeMember_s& m, int member) {
+        std::vector<Value_s> properties;
+        const auto add = [&](const char* name, const Value_s& value) {
+            properties.push_back(ref(out.Add("IFCPROPERTYSINGLEVALUE", {name, {}, value, {}})));
+        };
+        if (!m.slab->material.empty()) add("SlabMaterial", Value_s::MakeTyped("IFCLABEL", m.slab->material));
+        for (const auto& [name, value] :
+             {std::pair("SlabThickness", m.slab->thickness), {"SlabWidthLeft", m.slab->left}, {"SlabWidthRight", m.slab->right}})
+            if (value > 0) add(name, Value_s::MakeTyped("IFCLENGTHMEASURE", value / 1000));
+        if (properties.empty()) return;
+        const int set = out.Add("IFCPROPERTYSET", {keyOf(m.key + "slab"), {}, "CompositeBeam", {}, list(properties)});
+        out.Add("IFCRELDEFINESBYPROPERTIES", {keyOf(m.key + "has slab"), {}, {}, {}, list({ref(member)}), ref(set)});
     }
     int Force(const char* type, const Vector_c& force, const Vector_c& moment) {
         return out.Add(type, {{}, force.x, force.y, force.z, moment.x, moment.y, moment.z});
@@ -594,6 +608,11 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohm
         member.material = materialOf(*part);
         member.up = bar.up;
         member.onlyCarries = part->analysisType == ANALYSIS_TENSION ? 1 : part->analysisType == ANALYSIS_COMPRESSION ? -1 : 0;
+        if (const db_composite_s& slab = part->composite; slab.on) {
+            const double share = slab.divisor > 0 ? std::max(bar.whole, bar.Length()) / slab.divisor : 0;  // of the span
+            member.slab = {slab.material, slab.slabThickness, slab.leftMode ? share : slab.leftWidth,
+                           slab.rightMode ? share : slab.rightWidth};
+        }
         for (size_t end = 0; end < 2; ++end) {
             member.node[end] = nodeOf[static_cast<size_t>(m.node[end])];
             member.release[end] = m.release[end];
@@ -646,6 +665,8 @@ std::string simplifiedIn(int format, const Exchange_s& model, const Frame_s& fra
     std::string text;
     if (!diaphragmsOf(frame).empty()) text += "- rigid diaphragms are left out\n";
     if (format == IFC) return text;
+    if (std::ranges::any_of(model.members, [](const ExchangeMember_s& m) { return m.slab.has_value(); }))
+        text += "- the slabs of composite beams are left out\n";
     if (std::ranges::any_of(model.members, [](const ExchangeMember_s& m) { return changesAlong(m.profile); }))
         text += "- each piece of a tapered part names the profile of the whole\n";
     if (!model.cases.empty()) text += "- loads and their combinations are left out\n";

@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -33,6 +34,11 @@ struct ExchangeMember_s {
     int onlyCarries = 0;  // 1 tension, -1 compression
     int section = -1;     // index; -1: unknown
     std::string part{};   // name and mark of what it is a piece of
+    struct Slab_s {       // that works along
+        std::string material;
+        double thickness = 0, left = 0, right = 0;
+    };
+    std::optional<Slab_s> slab{};
 };
 struct ExchangeSection_s {
     CrossSection_s values;

@@ -395,6 +395,11 @@ std::string withLoads(std::string text, AnalysisModel_i& model) {
 }
 
 void tellOfDesign(AnalysisModel_i& model, const DesignNotes_s& notes) {
+    std::string composite;
+    for (const int id : model.GetAnalysisParts())
+        if (const auto* part = db().Get<db_analysis_part_s>(id); part && part->composite.on && part->analysisType != ANALYSIS_IGNORED)
+            composite += ' ' + std::to_string(part->part);
+    if (!composite.empty()) warn(model, "these composite beams are calculated without their slabs, as steel alone:" + composite);
     if (model.GetAnalysisMethod() == P_DELTA)
         writeLog(
             "Second order (P-delta): axial forces act where the ends of members have gone, in each load combination by itself. Not "
@@ -431,10 +436,6 @@ std::string beyond(AnalysisModel_i& model) {
         if (const auto* part = db().Get<db_analysis_part_s>(id);
             part && (part->analysisType == ANALYSIS_TENSION || part->analysisType == ANALYSIS_COMPRESSION) && !can("OneWayMembers", '1'))
             return "members that take only tension or only compression";
-    for (const int id : model.GetAnalysisParts())
-        if (const auto* part = db().Get<db_analysis_part_s>(id);
-            part && part->composite.on && part->analysisType != ANALYSIS_IGNORED && !can("CompositeBeams", '1'))
-            return "composite beams";
     Modal_s modal;
     if (model.GetModal(modal) && modal.count > 0 && (!modal.groups.empty() || modal.selfWeightMass) && !can("Modal", '1'))
         return "modal analysis";

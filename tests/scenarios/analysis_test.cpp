@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <ranges>
 #include <tuple>
 
@@ -166,6 +167,14 @@ TEST_F(Cantilever, TellsOfTheSlabThatWorksWithABeam) {
     std::string all;
     for (const std::string& line : report) all += line + '\n';
     for (const char* piece : {": 875.00\n", ": C25/30\n", ": 120.00\n", ": 25.0\n"}) EXPECT_NE(all.find(piece), all.npos) << piece << all;
+
+    Run();  // of the steel alone
+    Do({"action ADExportIFC"});
+    std::string file;
+    for (const auto& entry : std::filesystem::directory_iterator(model.GetFolder()))
+        if (entry.path().extension() == ".ifc") file = tools::LoadFile(entry.path().string()).value_or("");
+    for (const char* piece : {"IFCLABEL('C25/30')", "IFCLENGTHMEASURE(0.12)", "IFCLENGTHMEASURE(0.5)", "IFCLENGTHMEASURE(0.375)"})
+        EXPECT_NE(file.find(piece), file.npos) << piece;
 }
 
 TEST_F(Cantilever, HasARowInTheListAsLongAsItsModelExists) {

@@ -98,6 +98,6 @@ TEST_F(DesignValues, TellWhatTheEngineLeavesOut) {
     Do({"set analysis_part_column_dialog CompositeBeam \"With a slab of concrete\"", "push analysis_part_column_dialog modify"});
     bool success = false;
     analysisGetCurrentModel()->Run(0, success);
-    EXPECT_FALSE(success);
-    EXPECT_NE(analysisGetCurrentModel()->GetRunProblem().find("composite beams"), std::string::npos);
+    const auto isTold = [](const std::string& line) { return line.find("without their slabs") != line.npos; };
+    EXPECT_TRUE(std::ranges::any_of(analysisGetCurrentModel()->GetWarnings(), isTold));
 }
