@@ -149,6 +149,7 @@ frame::Case_s combinedLoads(const json& combination, const std::vector<frame::Ca
     for (const json& part : combination.at("factors")) {
         const double factor = part.at(1);
         const auto of = std::ranges::find(cases, part.at(0).get<int>(), &frame::Case_s::id);
+        if (of != cases.end() && factor != 0) sum.sumOf.emplace_back(of - cases.begin(), factor);
         for (frame::Load_s load : of == cases.end() || factor == 0 ? std::vector<frame::Load_s>() : of->loads) {
             load.force *= factor;
             load.forceTo *= factor;

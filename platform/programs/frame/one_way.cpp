@@ -83,12 +83,45 @@ private:
 
 }  // namespace
 
+namespace {
+
+// As long as the same members are slack the frame is linear: cases that are sums of others are summed up, not solved.
+std::vector<Result_s> solveSums(Model_s& model, const std::vector<Case_s>& all, const std::vector<size_t>& indexes,
+                                const Progress_t& progress) {
+    std::map<size_t, size_t> placeOf;  // of those that are solved
+    for (const size_t i : indexes) {
+        if (all[i].sumOf.empty()) placeOf.emplace(i, 0);
+        for (const auto& [of, factor] : all[i].sumOf) placeOf.emplace(of, 0);
+    }
+    for (auto& [i, place] : placeOf) {
+        place = model.cases.size();
+        model.cases.push_back(all[i]);
+    }
+    const std::vector<Result_s> solved = Solve(model, progress);
+    std::vector<Result_s> results;
+    for (const size_t i : indexes) {
+        if (all[i].sumOf.empty()) {
+            results.push_back(solved[placeOf[i]]);
+            continue;
+        }
+        const auto& [first, factor] = all[i].sumOf.front();
+        Result_s& sum = results.emplace_back(solved[placeOf[first]]);
+        sum.id = all[i].id;
+        sum.Add(solved[placeOf[first]], factor - 1);
+        for (size_t n = 1; n < all[i].sumOf.size(); ++n) sum.Add(solved[placeOf[all[i].sumOf[n].first]], all[i].sumOf[n].second);
+    }
+    return results;
+}
+
+}  // namespace
+
 std::vector<Result_s> SolveOneWay(const Model_s& model, std::vector<std::string>& problems, const Progress_t& progress) {
     const auto count = std::ranges::count_if(model.members, [](const Member_s& member) { return member.onlyCarries != 0; });
     const int mostTurns = 30 + 4 * static_cast<int>(std::min<std::ptrdiff_t>(count, 100));
     std::vector<Search_c> searches(model.cases.size());
     std::vector<Result_s> results(model.cases.size());
     problems.assign(model.cases.size(), "");
+    const Model_s unloaded{model.nodes, model.members, model.links, model.sections, model.materials, {}};
     std::map<Slack_t, std::vector<size_t>> open;  // cases, by what is slack in them
     for (size_t i = 0; i < model.cases.size(); ++i) open[{}].push_back(i);
     double done = 0;
@@ -96,11 +129,9 @@ std::vector<Result_s> SolveOneWay(const Model_s& model, std::vector<std::string>
         std::map<Slack_t, std::vector<size_t>> next;
         const double share = (1 - done) / 2 / static_cast<double>(open.size());  // nobody knows how many turns there will be
         for (const auto& [slack, indexes] : open) {
-            Model_s now = model;
-            now.cases.clear();
-            for (const size_t i : indexes) now.cases.push_back(model.cases[i]);
+            Model_s now = unloaded;
             for (const int i : slack) now.members[i].tautness = softness;
-            std::vector<Result_s> found = Solve(now, [&](double part) {
+            const std::vector<Result_s> found = solveSums(now, model.cases, indexes, [&](double part) {
                 if (progress) progress(done + share * part);
             });
             done += share;
@@ -119,7 +150,7 @@ std::vector<Result_s> SolveOneWay(const Model_s& model, std::vector<std::string>
                     problems[i] = unsettled;
                 else if (against > 0.01 * most)
                     problems[i] = "only members that are slack would hold the frame";
-                if (problems[i].empty()) results[i] = std::move(found[n]);
+                if (problems[i].empty()) results[i] = found[n];
             }
         }
         open = std::move(next);

@@ -59,6 +59,7 @@ struct Load_s {  // on a node, or along a member from its start; equal places: a
 struct Case_s {
     int id = 0;
     std::vector<Load_s> loads;
+    std::vector<std::pair<size_t, double>> sumOf{};  // earlier cases of the model, with their factors; these are the same loads
 };
 
 struct Model_s {
