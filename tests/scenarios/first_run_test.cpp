@@ -128,7 +128,8 @@ TEST_F(FirstRun, AnImportThatWasDiscardedIsNotOfferedAgain) {
     for (const std::string at : {"0,0", "6000,0"})
         ASSERT_EQ(Play(newModel + "action CreateColumn\nkeyin " + at + "\naction Interrupt\naction acmd_save_model\n").code, 0);
     const std::string own = "VorskGirdexModels/New model", other = program.home / (own + " 1");
-    writeFile(program.home / "mine.txt", "answer \"After an import\" 1\nfile Browse \"" + other + "\"\naction ImportModelFile\ndiscard\n");
+    writeFile(program.home / "mine.txt",
+              "answer \"After an import\" 1\nanswer \"is no copy\" 1\nfile Browse \"" + other + "\"\naction ImportModelFile\ndiscard\n");
     ASSERT_EQ(Run({own, "mine.txt"}).code, 0);
     const Result_s next = Run({own});
     EXPECT_EQ(next.code, 0) << next.output;

@@ -1886,6 +1886,58 @@ TEST(MailedCopy, WhatBothHaveDrawnAlikeStandsOnce) {
     }
 }
 
+// Both have numbered when they mail their models to each other.
+TEST(MailedCopy, EachMarkStandsForTheSameInBothOffices) {
+    Offices_s offices;
+    const auto drawAndNumber = [](const std::vector<const char*>& profiles) {
+        for (const char* profile : profiles) {
+            const std::string y = std::to_string(1000 * model::store::Db().Count(DB_PART));
+            play(std::string("action PartProperties\nset part_attrib profile ") + profile + "\npush part_attrib ok\naction CreateBeam\n" +
+                 "keyin 0," + y + ",0\nkeyin 6000," + y + ",0\naction Interrupt");
+        }
+        drive::RunAction("NumberModified");
+    };
+    const auto marks = [] {
+        std::set<std::string> all;
+        for (const int id : model::store::Db().Ids(DB_PART)) {
+            model::Position_s position;
+            EXPECT_TRUE(models().GetPosition(id, position));
+            all.insert(model::store::Db().Get<db_part_s>(id)->profile + ' ' + position.text);
+        }
+        return all;
+    };
+    drawAndNumber({"HEA300"});
+    ASSERT_TRUE(offices.Mail());
+    drawAndNumber({"IPE240", "IPE270"});
+    ASSERT_TRUE(offices.GoTo(offices.office));
+    drawAndNumber({"IPE220", "IPE270", "IPE300"});
+    ASSERT_TRUE(offices.system.SaveModel());
+    fs::copy(offices.office, offices.system / "sent", fs::copy_options::recursive);
+    ASSERT_TRUE(offices.Import());
+    drive::RunAction("NumberModified");
+    const std::set<std::string> ofOffice = marks();
+    EXPECT_EQ(ofOffice.size(), 5u) << "one mark for each";
+
+    ASSERT_TRUE(offices.GoTo(offices.mailed));
+    offices.system.Answer("After an import", 1);
+    drive::AnswerFile("Browse for the model folder", offices.system / "sent");
+    ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+    drive::RunAction("NumberModified");
+    EXPECT_EQ(marks(), ofOffice) << offices.system.TakeLog();
+}
+
+TEST(MailedCopy, WhoChoosesTheModelOfAnotherBuildingIsAsked) {
+    Offices_s offices;
+    addBeam(0);
+    ASSERT_TRUE(offices.Close());
+    offices.system.NewModel("mailed");
+    addBeam(1000);
+    ASSERT_TRUE(offices.GoTo(offices.office));
+    offices.system.Answer("is no copy", 2);
+    ASSERT_TRUE(offices.Import());
+    EXPECT_EQ(model::store::Db().Count(DB_PART), 1u);
+}
+
 // The office makes a column higher, and the copy moves it. Point by point it would come back askew.
 TEST(MailedCopy, AColumnThatOneMovesAndTheOtherMakesHigherStandsUpright) {
     Offices_s offices;

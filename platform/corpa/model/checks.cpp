@@ -137,7 +137,7 @@ private:
         return tools::FormatText("%g %d %g ", surface.thickness, surface.depth, surface.depthOffset) + surface.surfacingName;
     }
     void Value(std::string_view name, std::string& value) override {
-        if (name == "profile" || name == "size" || name == "standard") profile += value + "|";
+        if (name == "profile" || name == "size" || name == "standard" || name == "file") profile += value + "|";
     }
     void Reference(std::string_view name, int32_t& target) override {
         const store::Object_s* row = target ? db().Find(target) : nullptr;

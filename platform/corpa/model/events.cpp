@@ -790,6 +790,7 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
         if (!isKnown && !isFromHere) parting.changedThere.insert(id);
         if (stamps.content > lastTaken && typeIn(id) == DB_DRAWING) parting.drawnThere.insert(id);
         if (stamps.position > parting.stamp && !takenFromHere.contains(stamps.position)) parting.markedThere.insert(id);
+        if (stamps.position > std::max(parting.stamp, stamps.content)) parting.numberedLastThere.insert(id);
     });
     const auto firstSeen = [&](int change) {  // by the copy
         int first = lastImportThere;

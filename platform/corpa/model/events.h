@@ -63,8 +63,9 @@ struct Parting_s {                         // where the open model and a copy of
     std::unordered_set<int> leftInPlaceThere;  // but for a grid; something else on them may have changed
     std::unordered_set<int> keptThere;         // objects of the copy that it has kept as they were there when it was to take them from here
     std::unordered_set<int> markedThere;       // objects of the copy that have got their mark there since
-    std::unordered_set<int> drawnThere;        // drawings of the copy that were changed since it was imported last
-    bool areFieldsKnown = false;               // else an earlier program has worked on one of them
+    std::unordered_set<int> numberedLastThere;               // of these, what has not changed after that
+    std::unordered_set<int> drawnThere;                      // drawings of the copy that were changed since it was imported last
+    bool areFieldsKnown = false;                             // else an earlier program has worked on one of them
     std::map<int, ChangedFields_s> fieldsHere, fieldsThere;  // that the other model doesn't know yet, by object
 };
 std::optional<Parting_s> partingFrom(const store::Store_c& copy);  // none: they never were one model

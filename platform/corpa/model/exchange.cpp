@@ -27,6 +27,7 @@
 #include "corpa/model/locks_of_others.h"
 #include "corpa/model/made_twice.h"
 #include "corpa/model/mark_text.h"
+#include "corpa/model/marks_of_copy.h"
 #include "corpa/model/merge.h"
 #include "corpa/model/merge_fields.h"
 #include "corpa/model/model.h"
@@ -1900,31 +1901,56 @@ public:
             const int stamp = stampsOf(id).position;
             return stamp > known && !parting->takenFromIt.contains(stamp);
         };
+        const std::function<bool(int)> isShapedHere = [&](int id) {  // it, its ends, its cuts, or something in the assembly
+            const bool isAssembly = db().Get<db_assembly_s>(id) != nullptr;
+            const std::set<int> all = objects::WithTheirPoints({id});
+            return stampsOf(id).content > known || std::ranges::any_of(all, [this](int one) { return changedHere.contains(one); }) ||
+                   std::ranges::any_of(db().Referrers(id), [&](int user) {
+                       if (isAssembly) return !db().Get<db_assembly_s>(user) && isShapedHere(user);
+                       return !IsComponentType(db().Find(user)->type) && changedHere.contains(user);
+                   });
+        };
+        const auto setNumber = [](int id, const db_number_s& number) {
+            const std::shared_ptr<store::Record_s> record = db().Find(id)->record->Clone();
+            const_cast<db_number_s&>(*numberOf(record.get())) = number;
+            db().Update(*record);
+        };
         std::unordered_set<int> arrived(came.inserted.begin(), came.inserted.end());
         arrived.insert(came.updated.begin(), came.updated.end());
         std::vector<Conflict_s> told;
         std::set<std::string> marks;  // equal parts share one
         Ids_t marked;
+        MarksOfCopy_s given{parting ? parting->knownThere : 0};
+        const std::unordered_set<int> issued = parting ? OnIssuedDrawings(copy) : std::unordered_set<int>();
+        for (const auto& [there, here] : came.ids) {
+            if (issued.contains(there)) given.issued.insert(here);
+            const auto was = former.find(here);
+            const db_number_s* const before = was == former.end() ? nullptr : numberOf(was->second.record.get());
+            if (before && arrived.contains(here) && positionOf(here) && isShapedHere(here))
+                setNumber(here, *before);  // theirs was for another
+            const db_number_s* const number = arrived.contains(here) ? positionOf(here) : nullptr;
+            if (number && number->number && parting && parting->numberedLastThere.contains(there)) given.given[here] = *number;
+        }
         for (const auto& [there, here] : came.ids) {
             const bool isNew = parting && parting->markedThere.contains(there) && !arrived.contains(here) && db().Find(here);
             const db_number_s* const theirs = isNew ? numberOf(copy.Find(there)->record.get()) : nullptr;
             const db_number_s* const ours = theirs ? positionOf(here) : nullptr;
-            if (!ours || !theirs->number || stampsOf(here).content > known) continue;
+            if (!ours || !theirs->number || isShapedHere(here)) continue;
             if (theirs->number == ours->number && theirs->prefix == ours->prefix) continue;
             const std::string before = numberedMark(here);
             Conflict_s one = LostConflict(Conflict_s::Remarked, *db().Find(here));
             const bool isKept = isMarkedHere(here) || lockOfMark(here);
+            if (isKept) given.given[here] = *theirs;
             one.what = isKept ? Conflict_s::Stayed : Conflict_s::Remarked;
             one.fields = {{"mark", markText(numberingKindOf(here), *ours, here), markText(numberingKindOf(here), *theirs, here)}};
             if (ours->number && marks.insert(before).second) told.push_back(one);
             if (isKept) continue;
-            const std::shared_ptr<store::Record_s> record = db().Find(here)->record->Clone();
-            const_cast<db_number_s&>(*numberOf(record.get())) = *theirs;
-            db().Update(*record);
+            setNumber(here, *theirs);
             marked.push_back(here);
         }
         noteNumbersOfOthers(marked);
         TellConflicts(told, {});
+        NoteMarksOfCopy(std::move(given));
     }
 
     // New pieces there of components that stay as they are here.
@@ -2617,6 +2643,12 @@ void nameLoadGroupsApart(const Ids_t& came) {  // users choose them by their nam
 }
 
 }  // namespace
+
+bool IsOfThisModel(const std::string& folder) {
+    store::Store_c other;
+    if (!db().Count(DB_PART) || !other.Load(databaseIn(folder)) || !other.Count(DB_PART)) return true;
+    return std::ranges::any_of(other.Ids(), [&other](int id) { return db().Find(other.Find(id)->guid); });
+}
 
 int ModelExchange_i::ImportModel(const std::string& folder, const std::function<bool(int)>& takeDefinition, unsigned& errorBits) {
     enum { DONE = 0, IMPOSSIBLE = 2, IDENTICAL = 3, AUTOSAVED = 6 };

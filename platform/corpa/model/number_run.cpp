@@ -665,6 +665,10 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     if (kind == ASSEMBLIES) NoteGoneAssemblies();
     Sort(objects);
     if (isRebased) std::ranges::stable_partition(objects, [&](int id) { return unchanged.contains(id); });  // they keep their numbers
+    std::ranges::stable_partition(objects, [&](int id) {  // so that others like them get the same
+        const int* const seen = SeriesOf(id).record.seen.Find(id);
+        return seen && *seen == numberedByOthers;
+    });
     changed.clear();
     for (const int id : objects)
         if (const db_number_s& number = *positionOf(id); number.number && !unchanged.contains(id))

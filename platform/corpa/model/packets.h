@@ -34,6 +34,9 @@ const std::map<int, std::string>& FormerNames();
 const std::vector<int>& Arrivals();
 const std::vector<int>& ArrivalsGoneHere();  // that this model had when the copy was made, and has deleted or undone since
 
+// False: both have parts, and nothing in common. Somebody may have chosen the wrong folder.
+bool IsOfThisModel(const std::string& folder);
+
 // What a copy of this model, imported last, has deleted since both went on apart. It stays here; pieces of connections don't count.
 const std::vector<int>& DeletedInCopy();
 const std::vector<std::string>& DrawingsOfCopy();  // new or changed there since: each model keeps its own. By key and name

@@ -105,19 +105,9 @@ private:
     bool isIssued = false, exists = true;
 };
 
-std::unordered_set<int> onIssuedDrawings() {
-    std::unordered_set<int> all;
-    for (const int drawing : db().Ids(DB_DRAWING))
-        if (const store::Record_s& record = *db().Find(drawing)->record; IssuedDrawing_c::Is(record))
-            for (const int shown : referencesOf(record)) all.insert(shown);
-    return all;
-}
-
-std::string markOf(int id) { return markText(numberingKindOf(id), *positionOf(id), id); }
-
 Conflict_s remarkedConflict(int id, const std::string& before) {
     Conflict_s conflict = LostConflict(Conflict_s::Remarked, *db().Find(id));
-    conflict.fields = {{"mark", before, positionOf(id)->number ? markOf(id) : std::string()}};
+    conflict.fields = {{"mark", before, positionOf(id)->number ? MarkText(id) : std::string()}};
     return conflict;
 }
 
@@ -129,6 +119,27 @@ void note(const char* block, const Ids_t& ids) {  // the others are told with th
         if (const std::string guid = db().Find(id)->guid.Text(); known.insert(guid).second) text += guid + "\n";
     db().SetMeta(block, store::Value_t(text));
 }
+
+}  // namespace
+
+std::unordered_set<int> OnIssuedDrawings(const store::Store_c& model) {
+    std::unordered_set<int> all;
+    for (const int drawing : model.Ids(DB_DRAWING))
+        if (const store::Record_s& record = *model.Find(drawing)->record; IssuedDrawing_c::Is(record))
+            for (const int shown : referencesOf(record)) all.insert(shown);
+    return all;
+}
+
+std::string MarkText(int id) { return markText(numberingKindOf(id), *positionOf(id), id); }
+
+numbering::Settings_s SettingsOfSharing(numbering::Settings_s settings) {
+    settings.renumber = 1;
+    settings.full = false;
+    settings.objectsGiven = true;
+    return settings;
+}
+
+namespace {
 
 // One kind of objects: those whose marks have come, and those here that meet them.
 class Settling_c {
@@ -232,14 +243,14 @@ private:
     db_number_s Free(int id) { return {seriesOf(id).prefix, numbers.FreeNumber(id), 0, 0}; }
 
     void Remark(const Ids_t& ids, const db_number_s& number) {
-        const std::string before = markOf(ids.front());
+        const std::string before = MarkText(ids.front());
         Ids_t known = ids;
         std::erase_if(known, [](int id) { return !IsMarkKnownToOthers(id); });
         reassignNumber(ids, number, true, settings);
         Tell(ids, before, known);
     }
     void RemarkOthers(const Ids_t& ids, const db_number_s& number) {
-        const std::string before = markOf(ids.front());
+        const std::string before = MarkText(ids.front());
         reassignNumber(ids, number, false, settings);
         noteNumbersOfOthers(ids);
         Tell(ids, before, ids);
@@ -284,7 +295,7 @@ void WriteMarks(store::Store_c& packet, const Ids_t& changed) {
         if (const store::Object_s* row = db().Find(store::Guid_s::Parse(guid))) concerned.insert(row->id);
     const numbering::Settings_s settings = everythingCounts();
     Comparer_c comparer(settings);
-    const std::unordered_set<int> issued = onIssuedDrawings();
+    const std::unordered_set<int> issued = OnIssuedDrawings(db());
     std::string text;
     for (const int id : concerned)
         if (const db_number_s* number = positionOf(id); number && number->number && isNumberUpToDate(id))
@@ -345,14 +356,6 @@ void numberAsTheyAre(const Ids_t& objects, const numbering::Settings_s& settings
     run.Write();
 }
 
-// As a run after a read-in or before a write-out numbers them.
-numbering::Settings_s settingsOfSharing(numbering::Settings_s settings) {
-    settings.renumber = 1;
-    settings.full = false;
-    settings.objectsGiven = true;
-    return settings;
-}
-
 // A part that one has drilled, and the other one has given back its shape, is what its mark was given for, though nobody has numbered it.
 // Answers all that fit. Whoever has changed them does not know it: he may have numbered them in between, when they had another shape.
 Ids_t addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t& objects) {
@@ -380,7 +383,7 @@ bool isKnownByItsShape(Comparer_c& comparer, int id) { return isNumberUpToDate(i
 bool takeBackMark(int id, int theirs, const std::unordered_set<int>& issued, const numbering::Settings_s& settings) {
     const db_number_s now = *positionOf(id);
     if (!now.number || isNumberUpToDate(id) || issued.contains(id) || lockOfMark(id)) return false;
-    const std::string before = markOf(id);
+    const std::string before = MarkText(id);
     reassignNumber({id}, {seriesOf(id).prefix, theirs, 0, 0}, false, settings);
     noteNumbersOfOthers({id});
     TellConflicts({remarkedConflict(id, before)}, came().writer);
@@ -390,12 +393,12 @@ bool takeBackMark(int id, int theirs, const std::unordered_set<int>& issued, con
 }  // namespace
 
 void SettleMarks(const numbering::Settings_s& wanted) {
-    const numbering::Settings_s settings = settingsOfSharing(wanted);
+    const numbering::Settings_s settings = SettingsOfSharing(wanted);
     const int mark = db().Journal().Mark();
     TellConflicts(came().remarked, came().writer);
 
     // What has been changed here as well is no longer what its mark was given for.
-    const std::unordered_set<int> issued = onIssuedDrawings();
+    const std::unordered_set<int> issued = OnIssuedDrawings(db());
     std::array<Ids_t, 3> sure;
     {
         const numbering::Settings_s all = everythingCounts();
@@ -427,7 +430,7 @@ void SettleMarks(const numbering::Settings_s& wanted) {
 }
 
 void ConfirmMarks(const numbering::Settings_s& wanted) {
-    const numbering::Settings_s settings = settingsOfSharing(wanted);
+    const numbering::Settings_s settings = SettingsOfSharing(wanted);
     if (!stampOfBaseline() || Basis_s(settings) != Basis_s::Stored()) return;
     std::set<int> changed;
     for (const int id : db().Ids())

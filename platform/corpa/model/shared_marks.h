@@ -4,6 +4,7 @@
 
 #include <map>
 #include <string>
+#include <unordered_set>
 
 #include "corpa/model/transfer.h"
 #include "corpa/records/object.h"
@@ -23,6 +24,10 @@ void SettleMarks(const numbering::Settings_s&);
 void ConfirmMarks(const numbering::Settings_s&);
 
 // ---- For the library's own sources
+
+std::string MarkText(int id);                                     // as users read it
+std::unordered_set<int> OnIssuedDrawings(const store::Store_c&);  // identifiers there
+numbering::Settings_s SettingsOfSharing(numbering::Settings_s);   // as a run after a read-in or before a write-out numbers
 
 void WriteMarks(store::Store_c& packet, const Ids_t& changed);  // those that are up to date
 void NoteConfirmed(const Ids_t&);                               // numbered anew with the same outcome: their rows don't tell that

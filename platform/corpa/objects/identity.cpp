@@ -16,6 +16,7 @@
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/rebar.h"
+#include "corpa/records/reference.h"
 #include "geometry/current_system.h"
 
 namespace model {
@@ -52,6 +53,7 @@ std::string nameOf(const store::Record_s& record) {  // the text that tells one 
     if (const auto* rebar = dynamic_cast<const db_rebar_s*>(&record)) return rebar->size;
     if (const auto* assembly = dynamic_cast<const db_assembly_s*>(&record)) return assembly->name;
     if (const auto* plane = dynamic_cast<const db_plane_s*>(&record)) return plane->name;
+    if (const auto* reference = dynamic_cast<const db_reference_s*>(&record)) return reference->file;
     return {};
 }
 

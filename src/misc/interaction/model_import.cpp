@@ -18,6 +18,7 @@
 #include "calvix/model_set.h"
 #include "corpa/inquire/figures.h"
 #include "corpa/model/conflicts.h"
+#include "corpa/model/marks_of_copy.h"
 #include "corpa/model/model.h"
 #include "corpa/model/numbers_apart.h"
 #include "corpa/model/packets.h"
@@ -26,6 +27,7 @@
 #include "corpa/store/store.h"
 #include "dialogs/questions/error_dialogs.h"
 #include "model/lifecycle/save_model.h"
+#include "model/numbering/number_objects.h"
 #include "sharing/other_model.h"
 #include "sharing/sharing_commands.h"
 #include "view/drawers/visibility_status.h"
@@ -131,6 +133,7 @@ void importFrom(const char* folder, bool isAsked) {
     if (result == Done && isAsked) askAboutDeleted(newObjects(before));
     const bool isRead = result == Done || result == Identical;
     if (isRead && isAsked && askAboutDeletedThere()) result = Done;
+    if (isRead && model::SettleMarksOfCopy(numGetSettings())) result = Done;
     const Ids_t added = newObjects(before);
     const bool haveSettingsCome = isRead && other.TakeSavedSettings();
     switch (result) {
@@ -167,6 +170,8 @@ int diaImportModelCB() {
     const std::string start = optOptions_c::Get().GetString("QZ_RUNPATH");
     const char* const title = diaGetLabelText("albl_BrowseForTheModelFolder");
     if (kit_dad_directorybrowser(title, start.empty() ? nullptr : start.c_str(), folder, sizeof folder) != 1 || !*folder) return 0;
+    const std::string stranger = model::IsOfThisModel(folder) ? std::string() : msgGetText("info", "import_no_copy");
+    if (!stranger.empty() && ask("win_question", stranger.c_str(), "albl__Yes", "albl__No") != 1) return 0;
     cmdMakeModelShareable();
     if (models().HasUnsavedChanges() && !cmdSaveModelDefault()) return 0;  // the way back, if the import is not what was wanted
     importFrom(folder, true);

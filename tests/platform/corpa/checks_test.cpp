@@ -9,6 +9,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
+#include "corpa/records/reference.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "platform/corpa/open_model.h"
@@ -114,6 +115,14 @@ TEST(Checks, DuplicatesAreFoundOnceAlsoDrawnTheOtherWay) {
     EXPECT_EQ(remove, Ids_t{same});
     EXPECT_EQ(keep, Ids_t{old});
     EXPECT_FALSE(m->FindDuplicates(Ids_t{other}, 0, remove, keep));
+
+    Ids_t drawings;  // all of them lie at the origin
+    for (const char* file : {"ground.dxf", "first floor.dxf"}) {
+        db_reference_s reference;
+        reference.file = file;
+        drawings.push_back(store::Db().Insert(reference));
+    }
+    EXPECT_FALSE(m->FindDuplicates(drawings, 0, remove, keep));
 
     for (const char* distances : {"", "6000"}) {  // one bolt where the line begins, one at each end
         const auto bolts = [&](const Vector_c& from, const Vector_c& to) {

@@ -1,0 +1,168 @@
+#include "corpa/model/marks_of_copy.h"
+
+#include <algorithm>
+#include <compare>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <set>
+#include <string>
+#include <tuple>
+#include <utility>
+#include <vector>
+
+#include "corpa/model/compare.h"
+#include "corpa/model/conflicts.h"
+#include "corpa/model/events.h"
+#include "corpa/model/number_run.h"
+#include "corpa/model/shared_marks.h"
+#include "corpa/model/state.h"
+
+namespace model {
+
+namespace {
+
+MarksOfCopy_s& noted() { return perModel<MarksOfCopy_s>(); }
+
+using Mark_t = std::pair<std::string, int>;  // prefix and number
+Mark_t markOf(const db_number_s& number) { return {number.prefix, number.number}; }
+
+struct Rank_s {  // the lower one holds
+    int kind = 0;
+    int64_t created = 0;
+    store::Guid_s guid{};
+    friend auto operator<=>(const Rank_s&, const Rank_s&) = default;
+};
+
+struct Shape_s {  // what is equal, and gets one mark
+    Ids_t objects;
+    std::map<Mark_t, Rank_s> claims;
+    Mark_t mark;
+
+    void Claim(const Mark_t& wanted, const Rank_s& rank) {
+        const auto [claim, isNew] = claims.try_emplace(wanted, rank);
+        if (!isNew) claim->second = std::min(claim->second, rank);
+    }
+    Rank_s Rank() const { return std::ranges::min_element(claims, {}, &std::pair<const Mark_t, Rank_s>::second)->second; }
+};
+
+class Settling_c {
+public:
+    Settling_c(int kind, const numbering::Settings_s& settings, const MarksOfCopy_s& came)
+        : kind(kind), settings(settings), came(came), comparer(settings), issued(OnIssuedDrawings(db())) {}
+
+    void Settle() {
+        for (const auto& [id, number] : came.given)
+            if (numberingKindOf(id) == kind && number.number && number.prefix == seriesOf(id).prefix)
+                Add(id, shapeKey(comparer, id), number);
+        if (shapes.empty()) return;
+        AddOurs();
+        GiveMarks();
+        while (!changing.empty()) {  // who leaves a mark does so before another one gets it
+            const auto isFree = [this](const Shape_s* one) {
+                return std::ranges::none_of(changing,
+                                            [one](const Shape_s* other) { return other != one && other->claims.contains(one->mark); });
+            };
+            const auto next = std::ranges::find_if(changing, isFree);
+            const auto chosen = next == changing.end() ? changing.begin() : next;
+            Remark(**chosen);
+            changing.erase(chosen);
+        }
+    }
+
+private:
+    using Key_t = std::tuple<SeriesName_s, std::string, Mark_t>;
+    Key_t KeyOf(int id, const std::string& shape,
+                const db_number_s& number) const {  // equal ones may keep several marks, if one wants that
+        return {seriesOf(id), shape, settings.compareNew ? Mark_t() : markOf(number)};
+    }
+
+    void Add(int id, const std::string& shape, const db_number_s& number) {
+        Shape_s& one = shapes[KeyOf(id, shape, number)];
+        if (std::ranges::find(one.objects, id) == one.objects.end()) one.objects.push_back(id);
+        const bool isKnownToBoth = !came.given.contains(id) && stampsOf(id).position <= came.since;
+        const bool isHeld = issued.contains(id) || came.issued.contains(id) || lockOfMark(id);
+        const store::Object_s& row = *db().Find(id);
+        one.Claim(markOf(number), {isKnownToBoth ? 0 : isHeld ? 1 : 2, row.created, row.guid});
+        wanted.insert(markOf(number));
+    }
+
+    void AddOurs() {  // that have one of these marks, or one of these shapes
+        std::map<SeriesName_s, std::map<int, std::string>> known;
+        const std::set<Mark_t> theirs = wanted;
+        for (const int id : objectsOfKind(kind)) {
+            const db_number_s number = *positionOf(id);
+            const SeriesName_s name = seriesOf(id);
+            if (!number.number || number.prefix != name.prefix) continue;
+            const auto [series, isNew] = known.try_emplace(name);
+            if (const db_numbering_s* const record = isNew ? findSeries(name) : nullptr)
+                for (const auto& [key, value] : record->numbers)
+                    if (key.find(' ') == std::string::npos) series->second[value] = key;
+            const auto shape = series->second.find(number.number);
+            if (shape == series->second.end()) continue;
+            const bool isConcerned = theirs.contains(markOf(number)) || shapes.contains(KeyOf(id, shape->second, number));
+            if (isConcerned && isNumberUpToDate(id)) Add(id, shape->second, number);
+        }
+    }
+
+    void GiveMarks() {
+        std::vector<std::tuple<Rank_s, Mark_t, Shape_s*>> claims;
+        std::vector<std::pair<Rank_s, Shape_s*>> all;
+        for (auto& [key, shape] : shapes) {
+            all.emplace_back(shape.Rank(), &shape);
+            for (const auto& [mark, rank] : shape.claims) claims.emplace_back(rank, mark, &shape);
+        }
+        std::ranges::sort(claims);
+        std::ranges::sort(all);
+        std::set<Mark_t> taken;
+        for (const auto& [rank, mark, shape] : claims)
+            if (!shape->mark.second && taken.insert(mark).second) shape->mark = mark;
+        const std::function<void(int, int)> progress;
+        NumberRun_c free(settings, std::make_shared<StandardParts_c>(), progress, {});
+        for (const auto& [rank, shape] : all) {
+            const int first = shape->objects.front();
+            if (!shape->mark.second) shape->mark = {seriesOf(first).prefix, free.FreeNumber(first)};
+            const auto isOther = [shape](int id) { return markOf(*positionOf(id)) != shape->mark; };
+            if (shape->mark.second && std::ranges::any_of(shape->objects, isOther)) changing.push_back(shape);
+        }
+    }
+
+    void Remark(const Shape_s& shape) const {
+        std::map<std::pair<bool, Mark_t>, Ids_t> groups;  // by whose they are, and what they had
+        for (const int id : shape.objects)
+            if (const Mark_t mark = markOf(*positionOf(id)); mark != shape.mark) groups[{!came.given.contains(id), mark}].push_back(id);
+        for (const auto& [group, ids] : groups) {
+            const bool isOurs = group.first;
+            const std::string before = MarkText(ids.front());
+            reassignNumber(ids, {shape.mark.first, shape.mark.second, 0, 0}, isOurs, settings);
+            if (!isOurs) noteNumbersOfOthers(ids);
+            Conflict_s told = LostConflict(Conflict_s::Remarked, *db().Find(ids.front()));
+            told.fields = {{"mark", before, MarkText(ids.front())}};
+            if (isOurs) TellConflicts({told}, {});
+        }
+    }
+
+    const int kind;
+    const numbering::Settings_s& settings;
+    const MarksOfCopy_s& came;
+    Comparer_c comparer;
+    const std::unordered_set<int> issued;
+    std::map<Key_t, Shape_s> shapes;
+    std::set<Mark_t> wanted;
+    std::vector<Shape_s*> changing;
+};
+
+}  // namespace
+
+void NoteMarksOfCopy(MarksOfCopy_s marks) { noted() = std::move(marks); }
+
+bool SettleMarksOfCopy(const numbering::Settings_s& wanted) {
+    const MarksOfCopy_s came = std::exchange(noted(), {});
+    const numbering::Settings_s settings = SettingsOfSharing(wanted);
+    if (came.given.empty() || Basis_s(settings) != Basis_s::Stored()) return false;
+    const uint64_t before = db().Revision();
+    for (const int kind : {PARTS, BARS, ASSEMBLIES}) Settling_c(kind, settings, came).Settle();
+    return db().Revision() != before;
+}
+
+}  // namespace model

@@ -1,0 +1,29 @@
+#pragma once
+
+// A copy of this model is imported, and both offices have numbered since. Whoever of them takes in the other one's work gets the same
+// marks: those that both have known hold, then those on issued drawings, then those of what was drawn first.
+
+#include <map>
+#include <unordered_set>
+
+#include "corpa/records/object.h"
+#include "corpa/store/store.h"
+
+namespace numbering {
+struct Settings_s;
+}
+
+namespace model {
+
+bool SettleMarksOfCopy(const numbering::Settings_s&);  // after the import. Who has numbered here is told. False: all have theirs
+
+// ---- For the library's own sources
+
+struct MarksOfCopy_s {
+    int since = 0;                       // the last commit that both have
+    std::map<int, db_number_s> given{};  // there since then, by objects here
+    std::unordered_set<int> issued{};    // here, which stand on issued drawings there
+};
+void NoteMarksOfCopy(MarksOfCopy_s);
+
+}  // namespace model
