@@ -1879,6 +1879,7 @@ public:
         for (const auto& [id, its] : beams)
             if (const auto cutOff = objects::CutOffWhenLetGo(*db().Find(id))) partedHere[id] = {*cutOff, partsCutBy(db(), id)};
         if (parting) DecideRuns();
+        for (const int id : changedHere) NoteShaped(id);
     }
 
     const std::optional<Parting_s>& Parting() const { return parting; }
@@ -1901,15 +1902,7 @@ public:
             const int stamp = stampsOf(id).position;
             return stamp > known && !parting->takenFromIt.contains(stamp);
         };
-        const std::function<bool(int)> isShapedHere = [&](int id) {  // it, its ends, its cuts, or something in the assembly
-            const bool isAssembly = db().Get<db_assembly_s>(id) != nullptr;
-            const std::set<int> all = objects::WithTheirPoints({id});
-            return stampsOf(id).content > known || std::ranges::any_of(all, [this](int one) { return changedHere.contains(one); }) ||
-                   std::ranges::any_of(db().Referrers(id), [&](int user) {
-                       if (isAssembly) return !db().Get<db_assembly_s>(user) && isShapedHere(user);
-                       return !IsComponentType(db().Find(user)->type) && changedHere.contains(user);
-                   });
-        };
+        const auto isShapedHere = [&](int id) { return stampsOf(id).content > known || shapedHere.contains(id); };
         const auto setNumber = [](int id, const db_number_s& number) {
             const std::shared_ptr<store::Record_s> record = db().Find(id)->record->Clone();
             const_cast<db_number_s&>(*numberOf(record.get())) = number;
@@ -1920,6 +1913,7 @@ public:
         std::vector<Conflict_s> told;
         std::set<std::string> marks;  // equal parts share one
         Ids_t marked;
+        Ids_t outdated;
         MarksOfCopy_s given{parting ? parting->knownThere : 0};
         const std::unordered_set<int> issued = parting ? OnIssuedDrawings(copy) : std::unordered_set<int>();
         for (const auto& [there, here] : came.ids) {
@@ -1929,8 +1923,16 @@ public:
             if (before && arrived.contains(here) && positionOf(here) && isShapedHere(here))
                 setNumber(here, *before);  // theirs was for another
             const db_number_s* const number = arrived.contains(here) ? positionOf(here) : nullptr;
-            if (number && number->number && parting && parting->numberedLastThere.contains(there)) given.given[here] = *number;
+            if (!number || !number->number || !parting) continue;
+            if (parting->numberedLastThere.contains(there))
+                given.given[here] = *number;
+            else if (parting->changedThere.contains(there))
+                outdated.push_back(here);
         }
+        std::set<std::pair<std::string, int>> current;
+        for (const auto& [id, number] : given.given) current.emplace(number.prefix, number.number);
+        for (const int id : outdated)
+            if (current.contains({positionOf(id)->prefix, positionOf(id)->number})) setNumber(id, {});  // others are what it stands for
         for (const auto& [there, here] : came.ids) {
             const bool isNew = parting && parting->markedThere.contains(there) && !arrived.contains(here) && db().Find(here);
             const db_number_s* const theirs = isNew ? numberOf(copy.Find(there)->record.get()) : nullptr;
@@ -2295,6 +2297,23 @@ public:
     }
 
 private:
+    void NoteShaped(int id) {  // the parts that it drills, cuts or ends, and their assemblies
+        const store::Object_s& row = *db().Find(id);
+        Ids_t shaped{id};
+        if (!IsComponentType(row.type)) std::ranges::copy(referencesIn(db(), id), std::back_inserter(shaped));
+        for (const int user : row.type == DB_POINT ? db().Referrers(id) : Ids_t())
+            if (!IsComponentType(db().Find(user)->type)) {
+                shaped.push_back(user);
+                std::ranges::copy(referencesIn(db(), user), std::back_inserter(shaped));
+            }
+        for (const int one : shaped) {
+            if (!db().Get<db_part_s>(one) && !db().Get<db_rebar_s>(one)) continue;
+            shapedHere.insert(one);
+            const Ids_t above = assembliesAbove(one);
+            shapedHere.insert(above.begin(), above.end());
+        }
+    }
+
     std::optional<bool> runOf(const store::Object_s& row) const {
         const store::Object_s* top = &row;
         while (const store::Object_s* const father = db().Find(top->father)) top = father;
@@ -2604,6 +2623,7 @@ private:
     const ListsOfBoth_c lists;
     const std::optional<Parting_s> parting;
     std::unordered_set<int> changedHere;  // before anything came
+    std::unordered_set<int> shapedHere;   // with it: what is numbered, and no longer as both had it
     std::map<int, Ids_t> beams;           // of connections, then
     struct Parted_s {
         double cutOff = 0;
