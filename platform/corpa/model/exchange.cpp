@@ -44,6 +44,7 @@
 #include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/sketch_users.h"
+#include "corpa/model/stamp_table.h"
 #include "corpa/model/state.h"
 #include "corpa/model/texts.h"
 #include "corpa/model/transfer.h"
@@ -63,9 +64,12 @@
 #include "corpa/objects/taken_in.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/load.h"
+#include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/roles.h"
 #include "corpa/store/follow_up.h"
+#include "corpa/store/snapshot.h"
+#include "corpa/store/walk.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -1360,47 +1364,53 @@ PacketState_s StateOfModel() { return {metaText(baselineKey), metaText("next_bas
 
 namespace {
 
-void addCatalogNames(const store::Record_s& record, CatalogNames_s& names) {
-    if (const auto* part = record.type == DB_PART ? dynamic_cast<const db_part_s*>(&record) : nullptr) {  // the most by far
-        if (!part->profile.empty()) names.profiles.insert(part->profile);
-        if (!part->material.empty()) names.materials.insert(part->material);
-        return;
-    }
-    struct Fields_c : store::FieldVisitor_i {
-        bool BeginStruct(std::string_view) override { return false; }
-        void Value(std::string_view name, std::string& value) override {
-            for (const auto& [field, text] :
-                 {std::pair("profile", &profile), {"material", &material}, {"standard", &standard}, {"size", &size}, {"grade", &grade}})
-                if (name == field) *text = value;
+constexpr int namingTypes[] = {DB_PART,  DB_ANTIMATERIAL, DB_ADDMATERIAL, DB_WELD_CUT,
+                               DB_SCREW, DB_REBAR,        DB_SURFACING,   DB_POUR_OBJECT};  // which name entries of catalogs
+
+class NamesOfObjects_c {
+public:
+    void Add(const store::Store_c& store, int id) {
+        if (const auto* part = store.Get<db_part_s>(id)) {
+            add(names.profiles, part->profile, profile);
+            add(names.materials, part->material, material);
+        } else if (const auto* bolts = store.Get<db_bolt_s>(id)) {
+            add(names.boltAssemblies, bolts->standard, standard);
+        } else if (const auto* bars = store.Get<db_rebar_s>(id)) {
+            if (!bars->size.empty()) names.bars.emplace(bars->size, bars->grade);
+        } else if (const auto* surface = store.Get<db_surface_s>(id)) {
+            add(names.materials, surface->material, material);
+        } else if (const auto* pour = store.Get<db_pour_s>(id)) {
+            add(names.materials, pour->material, material);
         }
-        std::string profile, material, standard, size, grade;
-    };
-    Fields_c fields;
-    const_cast<store::Record_s&>(record).Visit(fields);  // reads only
-    if (record.type == DB_REBAR && !fields.size.empty()) names.bars.emplace(fields.size, fields.grade);
-    if (record.type == DB_SCREW && !fields.standard.empty()) names.boltAssemblies.insert(fields.standard);
-    if (!fields.profile.empty()) names.profiles.insert(fields.profile);
-    if (!fields.material.empty()) names.materials.insert(fields.material);
-}
+    }
+    CatalogNames_s names;
+
+private:
+    static void add(std::set<std::string>& to, const std::string& name, std::string& last) {  // neighbours mostly have the same
+        if (name.empty() || name == last) return;
+        to.insert(name);
+        last = name;
+    }
+    std::string profile, material, standard;
+};
 
 }  // namespace
 
 CatalogNames_s CatalogNamesOfChanges() {
-    CatalogNames_s names;
+    NamesOfObjects_c all;
     for (const Packet_s& packet : packets)
-        for (const int id : changedSince(stampOfBaseline(), db(packet.database)))
-            addCatalogNames(*db(packet.database).Find(id)->record, names);
-    return names;
+        for (const int id : changedSince(stampOfBaseline(), db(packet.database))) all.Add(db(packet.database), id);
+    return all.names;
 }
 
 CatalogNames_s CatalogNamesInUse() {
-    CatalogNames_s names;
+    NamesOfObjects_c all;
     for (const Packet_s& packet : packets)
-        for (const int id : db(packet.database).Ids()) {
-            const store::Object_s& row = *db(packet.database).Find(id);
-            if (row.type != DB_POINT && travels(row.type)) addCatalogNames(*row.record, names);
+        for (const int type : namingTypes) {
+            const store::Store_c& store = db(packet.database);
+            store::Walk(store, store.Ids(type), [&](int id) { all.Add(store, id); });
         }
-    return names;
+    return all.names;
 }
 
 std::unique_ptr<SharingHandler_c> ModelExchange_i::CreateSharingHandler() {
@@ -1713,7 +1723,9 @@ void SharingHandler_c::CommitReadIn(bool success) {
 
 bool SharingHandler_c::CreateBackup(const std::string& folder) {
     if (!tool_exist_directory(folder)) tool_mkdir(folder);
-    return static_cast<bool>(db().Save(tool_create_full_filename(folder, "model.db1")));
+    store::Snapshot_c content(db());
+    stampsForSnapshot()(content);
+    return static_cast<bool>(content.Save(tool_create_full_filename(folder, "model.db1")));
 }
 
 bool SharingHandler_c::RestoreBackup(const std::string& folder) {

@@ -50,8 +50,11 @@ std::set<Entry_t> entriesInUse() {
             add(PROFILE, part->profile, profile);
             add(MATERIAL, part->material, material);
         });
-    for (const int id : db().Ids(DB_SCREW))
-        if (const auto* bolts = db().Get<db_bolt_s>(id)) entries.emplace(BOLTS, bolts->standard + ' ' + std::to_string(bolts->size));
+    std::set<std::pair<std::string_view, double>> standards;
+    store::Walk(db(), db().Ids(DB_SCREW), [&](int id) {
+        if (const auto* bolts = db().Get<db_bolt_s>(id)) standards.emplace(bolts->standard, bolts->size);
+    });
+    for (const auto& [standard, size] : standards) entries.emplace(BOLTS, std::string(standard) + ' ' + std::to_string(size));
     for (const int id : db().Ids(DB_REBAR))
         if (const auto* bar = db().Get<db_rebar_s>(id)) entries.emplace(BAR, bar->size + ' ' + bar->grade);
     return entries;
