@@ -270,7 +270,7 @@ TEST(Cancelling, APlantLooksAsBeforeThoughItsViewHasPutDetailsOff) {
     for (const int type : {DB_PART, DB_JOINT})
         for (const int id : model::store::Db().Ids(type))
             if (!model::store::Db().Find(id)->father) whole.push_back(id);
-    models().CopyObjects(whole, {0, 900, 0}, 200);  // so many that views look through what they put off once, at the end
+    models().CopyObjects(whole, {0, 900, 0}, 300);  // so many that views look through what they put off once, at the end
     models().CommitChanges();
 
     const size_t largeBefore = drSetLargeView(0);

@@ -30,12 +30,14 @@
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/reference.h"
+#include "corpa/store/as.h"
 #include "fundora/common.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
 #include "geometry/segments.h"
 #include "indexa/catalogs.h"
+#include "tables/numbered.h"
 #include "voluma/form.h"
 #include "voluma/overlap.h"
 #include "voluma/query_interface.h"
@@ -59,11 +61,11 @@ public:
         places.id = record.id;
         places.type = record.type;
         const_cast<store::Record_s&>(record).Visit(places);  // reads only
-        if (const auto* bolts = dynamic_cast<const db_bolt_s*>(&record)) places.points = ofBolts(*bolts);
-        if (const auto* part = dynamic_cast<const db_part_s*>(&record)) places.aside = asideOf(*part);
-        if (const auto* load = dynamic_cast<const db_load_s*>(&record)) places.TakeLoad(*load);
-        if (const auto* bars = dynamic_cast<const db_rebar_s*>(&record)) places.profile += layerOf(*bars);
-        if (const auto* surface = dynamic_cast<const db_surface_s*>(&record)) places.profile += layerOf(*surface);
+        if (const auto* bolts = store::As<db_bolt_s>(record)) places.points = ofBolts(*bolts);
+        if (const auto* part = store::As<db_part_s>(record)) places.aside = asideOf(*part);
+        if (const auto* load = store::As<db_load_s>(record)) places.TakeLoad(*load);
+        if (const auto* bars = store::As<db_rebar_s>(record)) places.profile += layerOf(*bars);
+        if (const auto* surface = store::As<db_surface_s>(record)) places.profile += layerOf(*surface);
         if (const auto* component = dynamic_cast<const db_component_fields_s*>(&record))
             places.profile = tools::FormatText("%d %d", component->joint_no, component->definition);
         std::ranges::sort(places.hosts);
@@ -207,22 +209,26 @@ private:
     std::unordered_map<Cell_t, std::vector<Places_c>, Hash_s> cells;
 };
 
-// What lies near the objects, ascending. Those of about one size at about one place share a search.
-Ids_t neighboursOf(const std::vector<Places_c>& objects) {
+// What else lies near the objects, ascending. Those of about one size at about one place share a search, and so do all in a bay of many.
+Ids_t neighboursOf(const std::vector<Places_c>& objects, const Ids_t& own) {
+    constexpr size_t many = 1000;
+    constexpr double bay = 16'384;
+    const double least = objects.size() > many ? bay : 0;
     std::map<std::pair<double, Cell_t>, geometry::Extrema_c> areas;
     for (const Places_c& places : objects) {
         if (CancellableChange_c::IsCancelled()) return {};
         geometry::Extrema_c box = places.Box();
         if (geometry::Extrema_c body; Model_i::Get()->GetExtrema(places.id, 3, body)) box.Add(body);  // it may lie beside its points
         box.Grow(sameplace);
-        const double size = std::exp2(std::ceil(std::log2(geometry::Distance(box.min, box.max))));
+        const double size = std::max(std::exp2(std::ceil(std::log2(geometry::Distance(box.min, box.max)))), least);
         if (std::isfinite(size)) areas[{size, cellOf(box.min, size)}].Add(box);
     }
+    tables::Numbers_c known;
+    for (const int id : own) known.Insert(id);
     Ids_t neighbours;
     for (const geometry::Extrema_c& area : areas | std::views::values)
-        std::ranges::copy(Model_i::Get()->ObjectsInBox(area), std::back_inserter(neighbours));
+        std::ranges::copy_if(Model_i::Get()->ObjectsInBox(area), std::back_inserter(neighbours), [&](int id) { return known.Insert(id); });
     std::ranges::sort(neighbours);
-    neighbours.erase(std::ranges::unique(neighbours).begin(), neighbours.end());
     return neighbours;
 }
 
@@ -438,9 +444,8 @@ bool ModelChecks_i::FindDuplicates(std::span<const int> objects, int, Ids_t& rem
     std::ranges::stable_partition(placed, [](const Places_c& places) { return places.hosts.empty(); });  // parts before their cuts
     std::map<int, int> originals;
     PlaceIndex_c staying;
-    for (const int id : neighboursOf(placed))
-        if (const store::Object_s* row = std::ranges::binary_search(own, id) ? nullptr : db().Find(id); row && types.contains(row->type))
-            staying.Add(Places_c::Of(*row->record));
+    for (const int id : neighboursOf(placed, own))
+        if (const store::Object_s* row = db().Find(id); row && types.contains(row->type)) staying.Add(Places_c::Of(*row->record));
     for (Places_c& places : placed) {  // of two new ones the later goes
         if (isCancelled()) return false;
         for (int& host : places.hosts)

@@ -36,7 +36,9 @@
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/as.h"
 #include "corpa/store/body.h"
+#include "corpa/store/quiet.h"
 #include "corpa/store/snapshot.h"
 #include "fundora/cancel.h"
 #include "fundora/date.h"
@@ -177,6 +179,11 @@ Commits_s commitsOf(const store::Store_c& model) {
 
 void readStamps() { static_cast<Commits_s&>(session()) = commitsOf(db()); }
 
+void forgetStoredStamps() {  // as a text they take as much memory as all bolts of a plant
+    const store::QuietScope_c quiet(db());
+    db().SetExtra(stampBlock, {});
+}
+
 std::string commitLines() {
     const Session_s& s = session();
     std::string text = std::to_string(s.stamp);
@@ -315,6 +322,16 @@ void drawAllAgain(std::span<const int> ids) {  // that were taken back
     callbacks().FlushRedraw();
 }
 
+// The points of parts and bolts, which are nearly half of a model
+bool isNeverDrawn(const Touched_s& change) {
+    constexpr int drawn = 1;
+    const auto defines = [](const std::shared_ptr<const store::Record_s>& record) {
+        const db_point_s* const point = store::As<db_point_s>(record.get());
+        return !record || (point && point->kind != drawn);
+    };
+    return change.type == DB_POINT && defines(change.before) && defines(change.after);
+}
+
 void redraw(std::span<const Touched_s> changes, Reason_e reason) {
     if (!ModelCB_i::IsRegistered()) return;
     ModelCB_i& application = callbacks();
@@ -375,7 +392,7 @@ void redraw(std::span<const Touched_s> changes, Reason_e reason) {
     size_t told = 0;
     for (const Touched_s& change : changes) {
         if (isCancelled(reason, ++told, all)) return;
-        if (looksTheSame(change)) continue;
+        if (looksTheSame(change) || isNeverDrawn(change)) continue;
         if (change.kind != Change_s::Inserted) application.UnplotObject(change.id, change.type);
         if (change.kind != Change_s::Deleted) application.PlotObject(change.id, change.type, false, nullptr);
     }
@@ -572,6 +589,7 @@ class Events_c : public store::StoreListener_i {
         readAgreed();
         readFieldHistory();
         beginGridHistory();
+        forgetStoredStamps();
     }
 };
 
@@ -835,6 +853,7 @@ void restoreStamps() {
     const int stamp = session().stamp;
     readStamps();
     readFieldHistory();
+    forgetStoredStamps();
     session().stamp = stamp;  // no number is given twice
 }
 

@@ -70,7 +70,7 @@ struct Parting_s {                         // where the open model and a copy of
 };
 std::optional<Parting_s> partingFrom(const store::Store_c& copy);  // none: they never were one model
 int lastCommitOf(const store::Store_c&);
-void storeStamps();    // into the store, before a save
+void storeStamps();    // into the store, before a packet is read in; saves have them from stampsForSnapshot
 void restoreStamps();  // to what storeStamps left there: after changes that were taken back as if they had never been
 
 std::vector<libhistory::HistoryManager_c::Entry_s> changesSinceSave();  // one for each object that differs; empty while nobody collects

@@ -412,7 +412,6 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
         storeUsers();
         storeReferenceVersions();
         if (!autosave) storeEntries();
-        if (!isByWorker) storeStamps();
     }
     if (isByWorker) {
         if (sideFiles && !sideFiles()) return Refuse(plain(db::SAVE_SEE_LOG), "the files beside the model could not be written");
@@ -424,7 +423,8 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
 
     if (!autosave && tool_exist_file(backupOf(path)) && optionIsOn("QZ_STORE_MULTIPLE_BAK_FILES")) keepOlderBackup(path);
     bool refused = false, lost = false;
-    const store::Snapshot_c content = autosave ? snapshotForAutosave() : store::Snapshot_c(db());
+    store::Snapshot_c content = autosave ? snapshotForAutosave() : store::Snapshot_c(db());
+    stampsForSnapshot()(content);
     const store::SaveResult_s result = content.Save(path, [&] {
         lost = !isOurs();
         refused = !lost && sideFiles && !sideFiles();

@@ -39,6 +39,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/rebar.h"
+#include "corpa/store/as.h"
 #include "corpa/store/own_records.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
@@ -535,7 +536,7 @@ private:
         Remap_c remap(id, copies, by);
         copy->Visit(remap);
         const bool isLeft = IsWhole(*copy, *original) || original->type == DB_PLANE;  // which may stand without a grid
-        const auto* joint = dynamic_cast<const db_joint_c_tag*>(original.get());
+        const auto* joint = store::As<db_joint_c_tag>(original.get());
         const bool isBetweenOthers = joint && std::ranges::none_of(partsOf(*joint), [this](int part) { return copies.Contains(part); });
         if (isBetweenOthers && isLeft && !joinsOthers(*joint, static_cast<const db_joint_c_tag&>(*copy), by, isAlone)) return nullptr;
         return isLeft ? copy : nullptr;
@@ -549,7 +550,7 @@ private:
         };
         for (size_t i = 0; i < all.size(); ++i) {
             constexpr int drawn = 1;
-            auto* point = made[i] && made[i]->type == DB_POINT ? dynamic_cast<db_point_s*>(made[i].get()) : nullptr;
+            auto* point = made[i] ? store::As<db_point_s>(*made[i]) : nullptr;
             if (!point || point->kind == drawn || std::ranges::any_of(db().Referrers(all[i]), isCopied)) continue;
             if (chosen.contains(all[i])) {  // asked for by itself
                 point->kind = drawn;
@@ -591,11 +592,11 @@ private:
     void BeginAnew(int original, store::Record_s& copy, int phase) {  // what only the original has
         if (auto* object = dynamic_cast<db_object_s*>(&copy)) object->phase = phase;
         if (copy.type == DB_POINT) return;  // there are so many
-        if (auto* plane = dynamic_cast<db_plane_s*>(&copy)) joinGrid(*plane, *read<db_plane_s>(original));
-        if (auto* part = dynamic_cast<db_part_s*>(&copy)) part->number = {};
-        if (auto* assembly = dynamic_cast<db_assembly_s*>(&copy)) assembly->number = {};
-        if (auto* rebar = dynamic_cast<db_rebar_s*>(&copy)) rebar->number = {};
-        if (auto* weld = dynamic_cast<db_weld_s*>(&copy)) weld->number = 0;
+        if (auto* plane = store::As<db_plane_s>(copy)) joinGrid(*plane, *read<db_plane_s>(original));
+        if (auto* part = store::As<db_part_s>(copy)) part->number = {};
+        if (auto* assembly = store::As<db_assembly_s>(copy)) assembly->number = {};
+        if (auto* rebar = store::As<db_rebar_s>(copy)) rebar->number = {};
+        if (auto* weld = store::As<db_weld_s>(copy)) weld->number = 0;
         if (copy.type == DB_REBAR || copy.type == DB_SURFACING) hosted.push_back(original);
     }
 
@@ -740,7 +741,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
             TakeFormerFrame(id);  // it moved as a whole
         }
     for (const auto& before : magnets)
-        if (const auto* plane = dynamic_cast<const db_plane_s*>(before.get()); plane && !moving.contains(plane->grid)) FollowPlane(*plane);
+        if (const auto* plane = store::As<db_plane_s>(before.get()); plane && !moving.contains(plane->grid)) FollowPlane(*plane);
     moving.insert(wanted.begin(), wanted.end());  // locked ones have been told already
     for (const Reaching_s& held : reaching) moving.insert(held.ids.begin(), held.ids.end());
     DragWithLines(magnets, moving);

@@ -18,6 +18,7 @@
 #include "corpa/records/rebar.h"
 #include "corpa/records/reference.h"
 #include "corpa/records/sketch.h"
+#include "corpa/store/as.h"
 #include "geometry/corner_chamfer.h"
 
 namespace model::objects {
@@ -191,24 +192,24 @@ std::vector<Vector_c> HullOf(int id) {
     if (!row) return {};
     const store::Record_s* record = row->record.get();
     std::vector<Vector_c> points;
-    if (const auto* part = dynamic_cast<const db_part_s*>(record)) return partHull(*part);
-    if (const auto* point = dynamic_cast<const db_point_s*>(record)) return {point->p};
-    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(record)) {
+    if (const auto* part = store::As<db_part_s>(record)) return partHull(*part);
+    if (const auto* point = store::As<db_point_s>(record)) return {point->p};
+    if (const auto* bolt = store::As<db_bolt_s>(record)) {
         const Vector_c axis = geometry::TransformDirection(BoltSystem(*bolt).toGlobal, {0, 0, 1});
         const double head = 2 * bolt->size, foot = -head - std::max(bolt->extraLength, 0.0);  // anchors stand far out of what they hold
         for (const Vector_c& at : BoltPoints(*bolt))
             for (const double reach : {foot, head}) addBox(points, at + axis * reach, bolt->size);
         return points;
     }
-    if (const auto* cut = dynamic_cast<const db_cut_s*>(record)) return {cut->p.begin(), cut->p.end()};
-    if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(record)) return {chamfer->start, chamfer->end};
-    if (const auto* plane = dynamic_cast<const db_plane_s*>(record)) {
+    if (const auto* cut = store::As<db_cut_s>(record)) return {cut->p.begin(), cut->p.end()};
+    if (const auto* chamfer = store::As<db_chamfer_s>(record)) return {chamfer->start, chamfer->end};
+    if (const auto* plane = store::As<db_plane_s>(record)) {
         if (const db_grid_s* grid = read<db_grid_s>(plane->grid))
             for (const GridLine_s& line : LinesOf(*grid))
                 if (line.plane == id) return {line.a, line.b};
         return {plane->p.begin(), plane->p.end()};
     }
-    if (const auto* line = dynamic_cast<const db_construction_s*>(record)) {
+    if (const auto* line = store::As<db_construction_s>(record)) {
         if (record->type == DB_LINE) return {line->p[0], line->p[1]};
         const double radius = geometry::Distance(line->p[0], line->p[1]);
         const Vector_c normal = geometry::Normalised(geometry::Cross(line->p[1] - line->p[0], line->p[2] - line->p[0]));
@@ -216,31 +217,31 @@ std::vector<Vector_c> HullOf(int id) {
         addSection(points, line->p[0], x, y);
         return points;
     }
-    if (const auto* weld = dynamic_cast<const db_weld_s*>(record)) return weldHull(*weld);
-    if (const auto* rebar = dynamic_cast<const db_rebar_s*>(record)) {
+    if (const auto* weld = store::As<db_weld_s>(record)) return weldHull(*weld);
+    if (const auto* rebar = store::As<db_rebar_s>(record)) {
         for (const db_polygon_s& polygon : rebar->polygons) points.insert(points.end(), polygon.points.begin(), polygon.points.end());
         return points;
     }
-    if (const auto* surface = dynamic_cast<const db_surface_s*>(record)) {
+    if (const auto* surface = store::As<db_surface_s>(record)) {
         if (surface->contour.empty()) return HullOf(surface->part);
         return OutlinePoints(surface->contour);
     }
-    if (const auto* load = dynamic_cast<const db_load_s*>(record)) return load->points;
-    if (const auto* pour = dynamic_cast<const db_pour_s*>(record)) {
+    if (const auto* load = store::As<db_load_s>(record)) return load->points;
+    if (const auto* pour = store::As<db_pour_s>(record)) {
         for (const int part : pour->parts) {
             const std::vector<Vector_c> corners = HullInPour(part, *pour);
             points.insert(points.end(), corners.begin(), corners.end());
         }
         return points;
     }
-    if (const auto* pourBreak = dynamic_cast<const db_pour_break_s*>(record)) return pourBreak->vertices;
-    if (const auto* reference = dynamic_cast<const db_reference_s*>(record)) {
+    if (const auto* pourBreak = store::As<db_pour_break_s>(record)) return pourBreak->vertices;
+    if (const auto* reference = store::As<db_reference_s>(record)) {
         const geometry::Extrema_c box = GetReferenceBox(id);
         return box.IsEmpty() ? std::vector{reference->p} : std::vector{box.min, box.max};
     }
-    if (const auto* item = dynamic_cast<const db_sketch_item_s*>(record)) return item->points;
+    if (const auto* item = store::As<db_sketch_item_s>(record)) return item->points;
     if (const auto* component = dynamic_cast<const db_component_fields_s*>(record)) return {component->frame[0]};
-    if (const auto* splice = dynamic_cast<const db_splice_s*>(record))
+    if (const auto* splice = store::As<db_splice_s>(record))
         if (const auto joint = JointOfSplice(*splice)) return {joint->position};
     return RegisteredFigurePoints(id);
 }

@@ -14,6 +14,7 @@
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/records/reference.h"
+#include "corpa/store/as.h"
 #include "geometry/matrix_math.h"
 
 namespace model::objects {
@@ -166,26 +167,26 @@ bool RememberUp(db_part_s& part, const Vector_c& a, const Vector_c& b) {
 }
 
 void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
-    if (auto* rebar = dynamic_cast<db_rebar_s*>(&record)) {
+    if (auto* rebar = store::As<db_rebar_s>(record)) {
         const db_rebar_s before = *rebar;
         productmodel::Transform(record, by);
         return TurnWithPoints(*rebar, before, by);
     }
-    auto* custom = dynamic_cast<db_macro_c_tag*>(&record);
+    auto* custom = store::As<db_macro_c_tag>(record);
     if (custom) rememberUp(*custom, by);
-    if (auto* part = dynamic_cast<db_part_s*>(&record); part && isPolybeam(*part) && Turns(by))
+    if (auto* part = store::As<db_part_s>(record); part && isPolybeam(*part) && Turns(by))
         RememberUp(*part, part->contour[0].p, part->contour[1].p);
-    auto* const plate = dynamic_cast<db_part_s*>(&record);
+    auto* const plate = store::As<db_part_s>(record);
     PlateFrame_s before;
     const bool isPlaced = plate && isPlate(*plate) && PlacePlate(plate->contour, plate->up, 0, 0, 0, before);
     productmodel::Transform(record, by);
     if (isPlaced) keepSide(*plate, before.normal, by);
-    if (auto* reference = dynamic_cast<db_reference_s*>(&record)) {  // it stands upright, so it only turns about the vertical
+    if (auto* reference = store::As<db_reference_s>(record)) {  // it stands upright, so it only turns about the vertical
         const double angle = reference->rotation * M_PI / 180;
         const Vector_c x = geometry::TransformDirection(by, {std::cos(angle), std::sin(angle), 0});
         if (std::hypot(x.x, x.y) > 1e-6) reference->rotation = std::atan2(x.y, x.x) * 180 / M_PI;
     }
-    if (auto* load = dynamic_cast<db_load_s*>(&record)) {  // it reaches the parts that it has reached
+    if (auto* load = store::As<db_load_s>(record)) {  // it reaches the parts that it has reached
         const std::array<double, 3> before = load->reach;
         for (size_t i = 0; i < 3; ++i) {
             const auto& row = by.r[i];
@@ -194,7 +195,7 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
         }
     }
     if (!Mirrors(by)) return;
-    if (auto* part = dynamic_cast<db_part_s*>(&record)) {
+    if (auto* part = store::As<db_part_s>(record)) {
         if (isItem(*part)) return;
         if (isPlate(*part))
             std::swap(part->cover[2], part->cover[3]);
@@ -204,20 +205,20 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
             mirrorSection(*part, UPPER_AND_LOWER);
         else
             turnRound(*part);
-    } else if (auto* cut = dynamic_cast<db_cut_s*>(&record)) {
-        cut->p[1] = cut->p[0] * 2 - cut->p[1];                          // the normal still points to what goes away
-    } else if (auto* chamfer = dynamic_cast<db_chamfer_s*>(&record)) {  // x lies to the left of the way
+    } else if (auto* cut = store::As<db_cut_s>(record)) {
+        cut->p[1] = cut->p[0] * 2 - cut->p[1];                     // the normal still points to what goes away
+    } else if (auto* chamfer = store::As<db_chamfer_s>(record)) {  // x lies to the left of the way
         std::swap(chamfer->start, chamfer->end);
         std::swap(chamfer->offset[0], chamfer->offset[1]);
         std::swap(chamfer->bevel[0], chamfer->bevel[1]);
         std::swap(chamfer->endType1, chamfer->endType2);
-    } else if (auto* bolt = dynamic_cast<db_bolt_s*>(&record)) {
+    } else if (auto* bolt = store::As<db_bolt_s>(record)) {
         mirrorPlace(bolt->place);
         for (Vector_c& p : bolt->positions) p.y = opposite(p.y);
-    } else if (auto* load = dynamic_cast<db_load_s*>(&record)) {  // what turns to the right turns to the left
+    } else if (auto* load = store::As<db_load_s>(record)) {  // what turns to the right turns to the left
         load->moment = -load->moment;
         load->moment2 = -load->moment2;
-    } else if (auto* plane = dynamic_cast<db_plane_s*>(&record)) {
+    } else if (auto* plane = store::As<db_plane_s>(record)) {
         // Its sides are those of its grid, which goes before it.
         const db_grid_s* grid = read<db_grid_s>(plane->grid);
         const Vector_c y = grid ? geometry::TransformDirection(grid->frame.toGlobal, {0, 1, 0}) : Vector_c();
@@ -226,7 +227,7 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
                 plane->p[side] = plane->p[0] * 2 - plane->p[side];
                 std::swap(plane->extensions[2 * side - 2], plane->extensions[2 * side - 1]);
             }
-    } else if (auto* grid = dynamic_cast<db_grid_s*>(&record)) {
+    } else if (auto* grid = store::As<db_grid_s>(record)) {
         // A system that is its own mirror image does not exist: y points the other way, and so do its coordinates.
         const geoMatrix4x3_t& m = grid->frame.toGlobal;
         const Vector_c x = geometry::TransformDirection(m, {1, 0, 0}), y = geometry::TransformDirection(m, {0, 1, 0});

@@ -19,6 +19,7 @@
 #include "corpa/records/reference.h"
 #include "corpa/records/schedule.h"
 #include "corpa/records/sketch.h"
+#include "corpa/store/as.h"
 #include "tables/numbered.h"
 
 namespace model {
@@ -259,14 +260,14 @@ Ids_t ObjectRelations_i::Dependants(int id) {
     const auto take = [&](int other) {
         if (other != id) addOnce(result, other);
     };
-    if (const auto* bolt = dynamic_cast<const db_bolt_s*>(record)) {
+    if (const auto* bolt = store::As<db_bolt_s>(record)) {
         for (const int part : bolt->parts) take(part);  // they have its holes
     } else if (row->type == DB_POINT || row->type == DB_PLANE || row->type == DB_LINE) {
         for (const int user : db().Referrers(id)) {
             const db_distance_s* distance = read<db_distance_s>(user);
             take(distance ? distance->object : user);
         }
-        if (const auto* plane = dynamic_cast<const db_plane_s*>(record); plane && plane->grid) take(plane->grid);  // which draws its label
+        if (const auto* plane = store::As<db_plane_s>(record); plane && plane->grid) take(plane->grid);  // which draws its label
     } else if (row->type != DB_WELDING && !IsComponentType(row->type) && row->type != DB_ASSEMBLY) {
         take(GetOwner(0, id));  // of a cut, fitting, chamfer, added material, weld cut
     }

@@ -40,6 +40,7 @@
 #include "corpa/records/reference.h"
 #include "corpa/records/schedule.h"
 #include "corpa/records/sketch.h"
+#include "corpa/store/as.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 
@@ -699,8 +700,8 @@ Ids_t MembersOf(int assembly) {
 }
 
 Ids_t JoinedBy(const store::Record_s& connector) {
-    const auto* weld = dynamic_cast<const db_weld_s*>(&connector);
-    const auto* bolt = dynamic_cast<const db_bolt_s*>(&connector);
+    const auto* weld = store::As<db_weld_s>(connector);
+    const auto* bolt = store::As<db_bolt_s>(connector);
     if (!(weld && weld->connectAssemblies) && !(bolt && bolt->connectAssemblies)) return {};
     Ids_t parts = TiedTo(connector, connecting);
     std::ranges::transform(parts, parts.begin(), bearerOf);

@@ -5,6 +5,8 @@
 #include <cstring>
 #include <deque>
 
+#include "corpa/store/as.h"
+
 namespace model::store {
 
 namespace {
@@ -574,7 +576,7 @@ private:
 }  // namespace
 
 void WriteBody(const Record_s& record, std::string& out, const Unknown_t* unknown) {
-    if (const auto* raw = dynamic_cast<const RawRecord_s*>(&record))
+    if (const RawRecord_s* const raw = AsRaw(record))
         out += raw->body;
     else
         BodyWriter_c(out, unknown && !unknown->empty() ? unknown : nullptr).Write(record, record.Blank());

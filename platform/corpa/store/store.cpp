@@ -4,6 +4,7 @@
 
 #include "corpa/records/registry.h"
 #include "corpa/records/types.h"
+#include "corpa/store/as.h"
 #include "corpa/store/body.h"
 #include "corpa/store/own_records.h"
 #include "corpa/store/quiet.h"
@@ -67,7 +68,7 @@ namespace {
 
 bool accepts(const Record_s& record) {  // may the struct be stored under its type?
     if (record.type <= 0) return false;
-    return dynamic_cast<const RawRecord_s*>(&record) || std::ranges::count(record.Types(), record.type) != 0;
+    return std::ranges::count(record.Types(), record.type) != 0 || AsRaw(record);
 }
 
 void markStored(Record_s& record, int32_t id) {
@@ -164,7 +165,7 @@ const Object_s* Store_c::Find(const Guid_s& guid) const {
 }
 
 const Record_s& Store_c::Known(const Object_s& object, const Record_s& blank) const {
-    const auto* raw = dynamic_cast<const RawRecord_s*>(object.record.get());
+    const RawRecord_s* const raw = AsRaw(*object.record);
     if (!raw || std::ranges::count(blank.Types(), object.type) == 0) return *object.record;
     const std::shared_ptr<Record_s> record = blank.Blank().Clone();
     Unknown_t unknown;

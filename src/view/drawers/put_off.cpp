@@ -249,7 +249,7 @@ void drForgetPutOffBefore() {
     changedSince = {};
 }
 
-drChangesOfMany_c::drChangesOfMany_c(size_t count) : areMany(count >= 2000) {
+drChangesOfMany_c::drChangesOfMany_c(size_t count) : areMany(count >= 1000) {
     if (areMany && !changesOfMany) keepDetails();
     changesOfMany += areMany;
 }

@@ -1,0 +1,28 @@
+#pragma once
+
+// A record as one struct: null when it is of another one, as most are that are asked. Its type tells at once; a cast would look through all
+// of its bases, which is what large changes would spend their time on.
+
+#include <algorithm>
+
+#include "corpa/store/record.h"
+
+namespace model::store {
+
+template <class R>
+const R* As(const Record_s* record) {
+    return record && std::ranges::count(R::storedTypes, record->type) ? dynamic_cast<const R*>(record) : nullptr;
+}
+template <class R>
+const R* As(const Record_s& record) {
+    return As<R>(&record);
+}
+template <class R>
+R* As(Record_s& record) {
+    return const_cast<R*>(As<R>(&record));
+}
+inline const RawRecord_s* AsRaw(const Record_s& record) {
+    return record.Types().empty() ? dynamic_cast<const RawRecord_s*>(&record) : nullptr;
+}
+
+}  // namespace model::store
