@@ -223,7 +223,8 @@ void DrawingCreation_i::SetListHiddenObjects(bool on) {
     changeProperties([on](drDrawing_s& p) { p.layout.ListHiddenObjectsInReports = on; });
 }
 bool DrawingCreation_i::GetListHiddenObjects() {
-    return state().current && state().current->Properties().layout.ListHiddenObjectsInReports;
+    const auto* d = state().current ? state().current->store.Get<drDrawing_s>(state().current->PropertiesId()) : nullptr;
+    return d && d->layout.ListHiddenObjectsInReports;
 }
 
 // A model saved under another name: its folder is copied, drawings name objects as before

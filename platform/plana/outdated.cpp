@@ -219,7 +219,7 @@ constexpr int PLANE = -9;       // the view lies in this plane of the grid, and 
 constexpr int LABEL = -10;      // the view is called after this line of the grid
 constexpr int REFERENCES = -8;  // what the files of reference models show in the area: each of them, and its digest
 constexpr int MARKS = -11;      // views of the model tell the marks of assemblies and cast units
-constexpr int NO_HOLES = -12;   // nor do they show bolt holes, which are less than dots there
+constexpr int NO_HOLES = -12;   // nor do they show bolt holes, which are less than dots there; how large these are, but in older drawings
 constexpr int FORM = -5;        // the documented object was so: another one of its mark, which takes its place, may have changed since
 
 std::vector<std::string> attributesIn(const std::vector<Source_s>& sources) {
@@ -292,7 +292,14 @@ std::vector<int> objectsIn(const Source_s& source) {
     return withWholeFlights(objectsInArea(source.system, source.box, source.filter), source.system, source.box, source.filter);
 }
 
-void addRecords(Hash_c& hash, int id, const std::vector<std::string>& attributes, int depth = 0) {
+double largestDot(const std::vector<Source_s>& sources) {  // 0: all bolts count
+    const auto holes = std::ranges::find(sources, NO_HOLES, &Source_s::kind);
+    return holes == sources.end() ? 0 : std::atof(holes->filter.c_str());
+}
+
+enum Bolts_e { WithBolts, WithoutBolts };  // which are asked themselves
+
+void addRecords(Hash_c& hash, int id, const std::vector<std::string>& attributes, Bolts_e bolts = WithBolts, int depth = 0) {
     const model::store::Object_s* row = model().Find(id);
     if (!row) return;
     hash.Add(uint64_t(id));
@@ -302,8 +309,9 @@ void addRecords(Hash_c& hash, int id, const std::vector<std::string>& attributes
     for (const int other : model::store::ReferencesOf(*row->record))
         if (const auto* point = model().Get<db_point_s>(other)) hash.Add(point->p);
     if (!model().Get<db_part_s>(id) || depth > 2) return;
-    for (const Ids_t& others : {state().modelLibrary->GetAttachedObjects(id, true), state().modelLibrary->GetBolts(id)})
-        for (const int other : others) addRecords(hash, other, attributes, depth + 1);
+    for (const int other : state().modelLibrary->GetAttachedObjects(id, true)) addRecords(hash, other, attributes, bolts, depth + 1);
+    for (const int other : bolts == WithBolts ? state().modelLibrary->GetBolts(id) : Ids_t())
+        addRecords(hash, other, attributes, bolts, depth + 1);
 }
 
 drCoordinateSystem_s moved(const drCoordinateSystem_s& system, const geoMatrix4x3_t& by) {
@@ -384,6 +392,7 @@ uint64_t recordsOf(const std::vector<Source_s>& sources) {
     Hash_c hash;
     const std::vector<std::string> attributes = attributesIn(sources);
     const bool areMarksTold = std::ranges::count(sources, MARKS, &Source_s::kind) != 0;
+    const double dot = largestDot(sources);
     for (const Source_s& source : sources) {
         addPlace(hash, source);
         if (source.kind < 0) continue;
@@ -394,14 +403,14 @@ uint64_t recordsOf(const std::vector<Source_s>& sources) {
             for (const int type : {DB_PLANE, DB_FOREIGN_OBJECT}) std::ranges::copy(model().Ids(type), std::back_inserter(objects));
         std::ranges::sort(objects);
         for (const int object : objects) {
-            addRecords(hash, object, attributes);
+            addRecords(hash, object, attributes, dot > 0 && !source.object ? WithoutBolts : WithBolts);
             if (areMarksTold && !source.object) addNumber(hash, state().modelLibrary->GetAssemblyOf(object));
         }
     }
     return hash.value;
 }
 
-uint64_t shapeOf(int object, const geoTransformation_t& system, unsigned solidMode) {
+uint64_t shapeOf(int object, const geoTransformation_t& system, unsigned solidMode, double dot) {
     Hash_c hash;
     addNumber(hash, object);
     if (const auto* weld = model().Get<db_weld_s>(object)) {
@@ -419,6 +428,12 @@ uint64_t shapeOf(int object, const geoTransformation_t& system, unsigned solidMo
     if (const auto* bolts = model().Get<db_bolt_s>(object)) {
         hash.Add(bolts->standard);
         hash.AddLength(bolts->size);
+        if (isLessThanDot(*bolts, dot)) {  // marks and dimensions may still tell them
+            for (const int end : {bolts->start, bolts->end})
+                if (const auto* point = model().Get<db_point_s>(end)) hash.Add(geometry::TransformPoint(system.toLocal, point->p));
+            for (const Vector_c& p : bolts->positions) hash.Add(p);
+            return hash.value;
+        }
     }
     if (const auto* bars = model().Get<db_rebar_s>(object)) {
         hash.Add(bars->size);
@@ -446,6 +461,7 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
     const bool isGridTold = std::ranges::any_of(sources, [](const Source_s& s) { return s.kind == GRIDS && !s.object; });
     const bool areMarksTold = std::ranges::count(sources, MARKS, &Source_s::kind) != 0;
     const bool areHolesLeftOut = std::ranges::count(sources, NO_HOLES, &Source_s::kind) != 0;
+    const double dot = largestDot(sources);
     for (const Source_s& source : sources) {
         addPlace(hash, source);
         if (source.kind < 0) continue;
@@ -457,7 +473,7 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
         for (const int object : objectsIn(source)) {
             Hash_c one;
             one.Add(uint64_t(object));  // dimensions and marks are tied to it
-            one.Add(shapeOf(object, system, mode));
+            one.Add(shapeOf(object, system, mode, source.object ? 0 : dot));
             addAttributes(one, object, attributes);
             addOrder(one, object, attributes);
             if (areMarksTold && !source.object) addNumber(one, state().modelLibrary->GetAssemblyOf(object));
@@ -867,13 +883,17 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
         marks.kind = MARKS;
         digest.sources.push_back(marks);
     }
-    const auto showsHoles = [&db](int id) {
-        const drView_s& view = *db.ViewById(id);
-        return !view.part_id && solidModeIn(view) & solids::ModeBoltHoles;
-    };
-    if (std::ranges::any_of(digest.sources, isOfModel) && std::ranges::none_of(db.store.Ids(GR_O_DRAWING_VIEWS), showsHoles)) {
+    double dot = 0;  // of the most detailed view of the model
+    bool areHolesShown = false;
+    for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS))
+        if (const drView_s& view = *db.ViewById(id); !view.part_id) {
+            areHolesShown |= (solidModeIn(view) & solids::ModeBoltHoles) != 0;
+            dot = dot > 0 ? std::min(dot, dotIn(view)) : dotIn(view);
+        }
+    if (std::ranges::any_of(digest.sources, isOfModel) && !areHolesShown) {
         Source_s holes;
         holes.kind = NO_HOLES;
+        holes.filter = std::to_string(dot);
         digest.sources.push_back(holes);
     }
     state().current = before;

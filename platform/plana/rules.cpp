@@ -249,7 +249,10 @@ bool DrawingResources_i::GetClassifierRows(int view, std::vector<int>& types, st
     return !types.empty();
 }
 
-int DrawingResources_i::GetClassifierId() { return state().current ? state().current->Properties().classifier : 0; }
+int DrawingResources_i::GetClassifierId() {
+    const auto* d = state().current ? state().current->store.Get<drDrawing_s>(state().current->PropertiesId()) : nullptr;
+    return d ? d->classifier : 0;
+}
 
 std::string DrawingResources_i::GetClassifierText(int view) {
     const DrawingDb_c* db = state().current;

@@ -120,24 +120,30 @@ static bool extentOfBody(const drCoordinateSystem_s& system, int object, int typ
     return hasSolid;
 }
 
+static bool extentOfObject(const drCoordinateSystem_s& system, int object, int type, geometry::Extrema_c& box) {
+    if (type == DB_PART || type == DB_SURFACING || type == DB_REBAR) return extentOfBody(system, object, type, box);
+    const geometry::SystemScope scope(systemOf(system));
+    return state().modelLibrary->GetExtrema(object, 4, box);
+}
+
 bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_c& box) {
     const model::store::Object_s* row = state().modelLibrary ? model().Find(object) : nullptr;
     if (!row) return false;
     const int type = row->type;
-    if (type == DB_PART || type == DB_SURFACING || type == DB_REBAR) {
-        KeptExtent_s* const kept = keptExtent(system, object);
-        if (!kept) return extentOfBody(system, object, type, box);
-        if (!kept->isKnown) {
-            kept->hasBody = extentOfBody(system, object, type, kept->box);
-            kept->isKnown = true;
-        }
-        if (kept->hasBody) box = kept->box;
-        return kept->hasBody;
+    if (type == DB_PLANE) {
+        const geometry::SystemScope scope(systemOf(system));
+        for (const Vector_c& p : state().modelLibrary->GetAxisPoints(object)) box.Add(p);
+        return !box.IsEmpty();
     }
-    const geometry::SystemScope scope(systemOf(system));
-    if (type != DB_PLANE) return state().modelLibrary->GetExtrema(object, 4, box);
-    for (const Vector_c& p : state().modelLibrary->GetAxisPoints(object)) box.Add(p);
-    return !box.IsEmpty();
+    KeptExtent_s* const kept = keptExtent(system, object);
+    if (!kept) return extentOfObject(system, object, type, box);
+    if (!kept->isKnown) {
+        const solids::SolidMode mode(solids::GetSolidMode() & ~unsigned(solids::ModeBoltHoles));
+        kept->hasBody = extentOfObject(system, object, type, kept->box);
+        kept->isKnown = true;
+    }
+    if (kept->hasBody) box = kept->box;
+    return kept->hasBody;
 }
 
 bool extentIn(const drView_s& view, int object, geometry::Extrema_c& box) {

@@ -15,7 +15,8 @@ namespace {
 
 using Shapes_t = std::tuple<unsigned, int, uint64_t, uint64_t>;  // what else tells how far an object reaches
 Shapes_t shapesNow() {
-    return {solids::GetSolidMode(), solids::GetSelectedShape(), solids::DropRevision(), model::objects::GeometryRevision()};
+    return {solids::GetSolidMode() & ~unsigned(solids::ModeBoltHoles), solids::GetSelectedShape(), solids::DropRevision(),
+            model::objects::GeometryRevision()};
 }
 
 struct View_s {

@@ -16,7 +16,8 @@ struct KeptExtent_s {
     bool isKnown = false, hasBody = false;
     geometry::Extrema_c box;
 };
-// Under the present mode of solids; null: it is not kept there. It may move when another one is asked for.
+// Under the present mode of solids, but without bolt holes: these change no extent, and most plans draw none. null: it is not kept there.
+// It may move when another one is asked for.
 KeptExtent_s* keptExtent(const drCoordinateSystem_s&, int object);
 
 }  // namespace drawings

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corpa/model/model.h"
+#include "corpa/records/connectors.h"
 #include "plana/making/features.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
@@ -11,9 +12,15 @@
 
 namespace drawings {
 
-bool isLessThanDot(double diameter, const drView_s& view) {
+double dotIn(const drView_s& view) {
     constexpr double dot = 0.06;  // on paper
-    return !view.part_id && diameter < dot * view.scale;
+    return view.part_id ? 0 : dot * view.scale;
+}
+
+bool isLessThanDot(double diameter, const drView_s& view) { return diameter < dotIn(view); }
+
+bool isLessThanDot(const db_bolt_s& bolts, double dot) {
+    return bolts.parts.size() > 1 && bolts.length / 5 < dot && bolts.size < dot;  // anchors are long
 }
 
 bool isOverview(const drView_s& view) {

@@ -7,9 +7,13 @@
 
 #include "plana/records/view.h"
 
+struct db_bolt_s;
+
 namespace drawings {
 
+double dotIn(const drView_s&);  // the largest bolt that is none there, in the model; 0 in views of an object
 bool isLessThanDot(double diameter, const drView_s&);
+bool isLessThanDot(const db_bolt_s&, double dot);       // all of the group
 bool isOverview(const drView_s&);                       // so small that marks of parts would only blacken it
 bool isFittingLessThanLine(const drView_s&, int part);  // there: an end plate, say, which would only thicken the end of its beam
 bool isOfLargeBuilding(const drView_s&);                // its bays are narrower than a mark that tells the size of a footing

@@ -30,6 +30,7 @@
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
+#include "voluma/form.h"
 #include "voluma/query_interface.h"
 #include "voluma/unroll.h"
 
@@ -954,11 +955,21 @@ struct Curved_s {
 };
 using Surfaces_t = std::vector<Curved_s>;
 
+// Where nothing has cut it, that of an equal part does, and a storey needs no solid for each of its columns.
+solids::Like_s solidWithNames(int part, unsigned mode) {
+    if (!state().solids || !model().Get<db_part_s>(part)) return {};
+    const solids::SolidMode scope(mode | straightened(part));
+    const solids::Like_s like = solids::FindLike(part);
+    const auto isOfProfile = [](const solids::Face_s& face) { return !face.name.starts_with('c') && !face.name.starts_with('h'); };
+    return like && std::ranges::all_of(like.solid->faces, isOfProfile) ? like : state().solids->sol_create(part);
+}
+
 Surfaces_t findCurvedSurfaces(int part, const drCoordinateSystem_s& view, unsigned mode) {
-    const solids::Solid_t solid = solidOf(part, mode);
+    const auto [solid, by] = solidWithNames(part, mode);
     if (!solid) return {};
     const geoTransformation_t system = systemOf(view);
-    const std::vector<Vector_c> vertices = verticesIn(*solid, system);
+    std::vector<Vector_c> vertices = verticesIn(*solid, system);
+    for (Vector_c& p : vertices) p += geometry::TransformDirection(system.toLocal, by);
     std::map<std::pair<std::string, int>, std::pair<Curved_s, std::vector<Vector_c>>> surfaces;
     for (const solids::Loop_s& loop : solid->loops) {
         const solids::Face_s& face = solid->faces[size_t(loop.face)];

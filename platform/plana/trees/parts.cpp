@@ -1,7 +1,9 @@
 // Objects of the model: their edges as the view sees them, hidden ones apart, sections, centre lines.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <numbers>
 #include <optional>
@@ -42,6 +44,7 @@
 #include "plana/trees/signs.h"
 #include "plana/trees/tree.h"
 #include "plana/view_bits.h"
+#include "tables/numbered.h"
 #include "voluma/chords.h"
 #include "voluma/form.h"
 #include "voluma/hidden_lines.h"
@@ -146,8 +149,7 @@ bool isWanted(const drPart_s& part, const drView_s& view) {
             const auto* bolts = part.neighbour || !library ? nullptr : model().Get<db_bolt_s>(part.model);
             const drBolts_s& wanted = view.bolts.value;
             if (!bolts) return true;
-            const bool isShort = isLessThanDot(bolts->length / 5, view);
-            if (bolts->parts.size() > 1 && isShort && isLessThanDot(bolts->size, view)) return false;
+            if (isLessThanDot(*bolts, dotIn(view))) return false;
             const auto isBelow = [&](int id) { return isOfSubAssembly(view, id); };
             if (!wanted.Subassembly && std::ranges::all_of(bolts->parts, isBelow)) return false;
             if (wanted.main && wanted.sec) return true;
@@ -188,6 +190,36 @@ void leaveOpenBelow(std::vector<solids::HiddenEdge_s>& edges, const drView_s& vi
     });
 }
 
+// What a storey leaves of one column it leaves of all that are equal and as high.
+class CutOff_c {
+public:
+    // `own` is how far the solid reaches in the view, `cut` what leaves what lies in the box.
+    solids::Solid_t Cut(const solids::Like_s& whole, int object, const geometry::Extrema_c& own, const geometry::Extrema_c& box,
+                        const std::function<solids::Solid_t()>& cut) {
+        const auto isOfCut = [](const solids::Face_s& face) { return face.name.starts_with('c') || face.name.starts_with('h'); };
+        if (std::ranges::any_of(whole.solid->faces, isOfCut)) return cut();  // it has the names of its own ones
+        Key_t key{whole.solid.get(), {}};
+        for (size_t place = 0; const auto axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z})
+            for (const double beyond : {box.min.*axis - own.min.*axis, own.max.*axis - box.max.*axis})
+                key.second[place++] = std::llround(std::max(beyond, 0.0) * 1e6);
+        const auto [known, isNew] = all.try_emplace(key);
+        if (isNew) {
+            known->second = {whole, cut()};
+            return known->second.left;
+        }
+        const auto& [first, left] = known->second;
+        return left ? solids::Moved_s{left, whole.by - first.by, {}, {}}.Make(object) : nullptr;
+    }
+
+private:
+    using Key_t = std::pair<const solids::Solid_c*, std::array<long long, 6>>;  // by how much it stands out on each side
+    struct Known_s {
+        solids::Like_s first;
+        solids::Solid_t left;
+    };
+    std::map<Key_t, Known_s> all;
+};
+
 ViewSolids_s& solidsOf(const drView_s& view) {
     constexpr double spoiled = 50;
     const DrawingDb_c& db = *state().current;
@@ -200,6 +232,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         return known;
     std::vector<int> shown;
     std::set<int> neighbours;
+    tables::Numbers_c withoutHidden;  // whose hidden lines nobody draws: they would take most of the memory of a large plan
     uint64_t key = 1469598103934665603u;
     const auto mix = [&key](uint64_t value) { key = (key ^ value) * 1099511628211u; };
     for (const uint64_t way : {uint64_t(solidModeIn(view)), solids::DropRevision(), model::objects::GeometryRevision()}) mix(way);
@@ -210,7 +243,9 @@ ViewSolids_s& solidsOf(const drView_s& view) {
             part && !part->hidden && part->model && part->kind != GR_K_CHAMFER && isWanted(*part, view) && !isBoxed(*part, view)) {
             shown.push_back(part->model);
             if (isNeighbour(*part)) neighbours.insert(part->model);
-            mix(static_cast<uint64_t>(part->model) * 2 + isNeighbour(*part));
+            const bool isHiddenLeftOut = part->kind == GR_K_PART && !part->draw_own && !part->draw_hidden;
+            if (isHiddenLeftOut) withoutHidden.Insert(part->model);
+            mix(static_cast<uint64_t>(part->model) * 4 + isNeighbour(*part) * 2u + isHiddenLeftOut);
             if (part->kind == GR_K_REFERENCE) {
                 mix(model().Revision());
                 mix(static_cast<uint64_t>(readings));
@@ -232,6 +267,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     const bool areCopiesNeeded = view.part_id || curve;  // else equal parts of a building share one solid
     const bool isStorey = !view.part_id && view.view_type == GR_V_MODEL && !curve && isFromAbove(view);
     std::set<int> deep;  // what may go on below the storey
+    CutOff_c cutOff;
     Patience_c patience;
     size_t looked = 0;
     for (const int object : shown) {
@@ -258,15 +294,19 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         if (!own.Overlaps(box)) continue;
         if (!box.Contains(own.min) || !box.Contains(own.max)) {  // what stands out of the view is cut off
             if (view.part_id && isAnchor(object)) continue;      // a workshop needs its holes alone
-            bool isTooHard = false;
-            const solids::Solid_t solid = areCopiesNeeded ? like.solid : solids::MakeForOnce(object);
-            solids::Solid_t cut = solids::InBox(solid, system, box, &isTooHard);
-            if (isTooHard && model().Get<db_part_s>(object)) cut = solid;  // better too much of a part than nothing
-            if (!cut && model().Get<db_rebar_s>(object)) {  // a stirrup that the far side cuts lengthwise spoils the whole group
-                geometry::Extrema_c nearer = box;
-                nearer.min.z += std::min(spoiled, (view.box.max.z - view.box.min.z) / 2);
-                cut = solids::InBox(solid, system, nearer);
-            }
+            const auto cutAnew = [&] {
+                bool isTooHard = false;
+                const solids::Solid_t solid = areCopiesNeeded ? like.solid : solids::MakeForOnce(object);
+                solids::Solid_t cut = solids::InBox(solid, system, box, &isTooHard);
+                if (isTooHard && model().Get<db_part_s>(object)) cut = solid;  // better too much of a part than nothing
+                if (!cut && model().Get<db_rebar_s>(object)) {  // a stirrup that the far side cuts lengthwise spoils the whole group
+                    geometry::Extrema_c nearer = box;
+                    nearer.min.z += std::min(spoiled, (view.box.max.z - view.box.min.z) / 2);
+                    cut = solids::InBox(solid, system, nearer);
+                }
+                return cut;
+            };
+            const solids::Solid_t cut = areCopiesNeeded ? cutAnew() : cutOff.Cut(like, object, own, box, cutAnew);
             if (!cut) continue;
             like = cut;
         }
@@ -288,7 +328,11 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         if (!hiding.referencesByThemselves && model().Get<db_reference_s>(object))
             for (solids::HiddenEdge_s& edge : edges) edge.visible |= edge.byItself;
         std::vector<solids::HiddenEdge_s>& own = known.edges[object];
-        own.insert(own.end(), edges.begin(), edges.end());
+        const auto isKept = [isWhole = !withoutHidden.Contains(object)](const solids::HiddenEdge_s& edge) {
+            return isWhole || edge.visible;
+        };
+        own.reserve(own.size() + size_t(std::ranges::count_if(edges, isKept)));
+        std::ranges::copy_if(edges, std::back_inserter(own), isKept);
         if (std::ranges::any_of(edges, &solids::HiddenEdge_s::visible)) known.seenObjects.insert(object);
         if (cutsOut(view)) leaveOpenAtBorder(own, view, system);
         if (deep.contains(object)) leaveOpenBelow(own, view, system);

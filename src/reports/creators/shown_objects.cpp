@@ -17,8 +17,7 @@ namespace {
 
 drawings::Drawings_i& library() { return *drawings::Drawings_i::Get(); }
 
-bool isVisible(const drPart_s& part) {
-    const uint32_t hiddenByUser = library().GetListHiddenObjects() ? 0 : DR_HIDDEN_IN_VIEW | DR_HIDDEN_IN_DRAWING;
+bool isVisible(const drPart_s& part, uint32_t hiddenByUser) {
     return !drawings::isNeighbour(part) && !(part.flags & DR_PART_HIDDEN_IN_DRAWING) &&
            !(part.hidden & (DR_HIDDEN_FILTER | DR_HIDDEN_OUTSIDE | hiddenByUser));
 }
@@ -72,10 +71,11 @@ std::vector<int> piecesToMake() {
 
 std::vector<int> tplGetShownObjects(int view) {
     const std::unordered_set<int> worlds = listedWorlds(view);
+    const uint32_t hiddenByUser = library().GetListHiddenObjects() ? 0 : DR_HIDDEN_IN_VIEW | DR_HIDDEN_IN_DRAWING;
     std::vector<int> ids;
     const int cursor = library().OpenObjectIterator(GR_O_DRAWING_PART);
     for (drPart_s part; library().NextRecord(cursor, part);)
-        if (worlds.contains(part.view) && isVisible(part)) ids.push_back(part.model);
+        if (worlds.contains(part.view) && isVisible(part, hiddenByUser)) ids.push_back(part.model);
     library().CloseObjectIterator(cursor);
     return ids;
 }
