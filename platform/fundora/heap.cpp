@@ -40,7 +40,7 @@ void PrepareHeap() {
         madvise(reinterpret_cast<void*>(from), end - from, MADV_POPULATE_WRITE);
 #endif
     }
-    setNextStep(end, end - start > 64 * megabyte ? 16 * megabyte : 4 * megabyte);
+    setNextStep(end, end - start > 64 * megabyte ? 8 * megabyte : 4 * megabyte);
     prepared = end;
 }
 

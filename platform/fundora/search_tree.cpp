@@ -52,7 +52,8 @@ struct BoxOf_s {  // of a leaf of the tree, which is but the number of its objec
 
 class Tree_c {
 public:
-    using Boxes_t = bg::index::rtree<int, bg::index::rstar<16>, BoxOf_s>;
+    // Were its size known to the compiler, each leaf would have room for boxes, and take 15 times the memory of its numbers.
+    using Boxes_t = bg::index::rtree<int, bg::index::dynamic_rstar, BoxOf_s>;
 
     std::function<bool(int, int&, geometry::Extrema_c&)> provider;
     std::vector<int> changed;  // their boxes are asked for before the next search. Some stand there more than once
@@ -137,11 +138,12 @@ private:
         std::vector<int> ids;
         ids.reserve(objects.Size());
         objects.Each([&](int id, const Object_s&) { ids.push_back(id); });
-        boxes = Boxes_t(ids, bg::index::rstar<16>(), BoxOf_s{&objects});
+        boxes = Boxes_t(ids, inNode, BoxOf_s{&objects});
     }
 
     Objects_t objects;
-    Boxes_t boxes{bg::index::rstar<16>(), BoxOf_s{&objects}};
+    const bg::index::dynamic_rstar inNode{16};
+    Boxes_t boxes{inNode, BoxOf_s{&objects}};
 };
 
 std::map<int, Tree_c>& trees() {
