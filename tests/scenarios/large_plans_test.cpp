@@ -12,6 +12,7 @@
 
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "drawings/production/drawing_list.h"
 #include "fenestra/frames.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/view.h"
@@ -139,6 +140,50 @@ TEST_F(LargePlans, OverviewsLeaveOutFittingsThatAreLessThanALine) {
     view.SetScale(50);
     ASSERT_TRUE(view.Modify());
     EXPECT_EQ(drawn(), 3u) << "the end plate has room now";
+}
+
+TEST_F(LargePlans, ColumnsThatGoOnAboveAreCutOffAtTheirPlaces) {
+    Play(
+        "action ColumnProperties\nset column_attrib top 9000\npush column_attrib ok\naction CreateColumn\nanswer \"outside\" 1\n"
+        "keyin 0,0\nkeyin 6000,0\nkeyin 6000,5000\naction Interrupt\naction ColumnProperties\nset column_attrib top 12000\n"
+        "push column_attrib ok\naction CreateColumn\nanswer \"outside\" 1\nkeyin 0,5000\naction Interrupt");
+    MakePlan(1000);
+    std::map<int, Rect_s> columns;  // on paper
+    for (const auto& [id, line] : PiecesOf<grprLineSegmentPrimitive_ci>(GR_O_DRAWING_PART)) {
+        const auto [known, isNew] = columns.try_emplace(id, line);
+        if (!isNew) known->second = known->second.With(line);
+    }
+    ASSERT_EQ(columns.size(), 4u);
+    const Rect_s first = columns.begin()->second;
+    std::set<std::pair<long, long>> places;
+    for (const auto& [id, column] : columns) {
+        places.emplace(std::lround(column.x0 - first.x0), std::lround(column.y0 - first.y0));
+        EXPECT_NEAR(column.Width(), first.Width(), 0.01);
+        EXPECT_NEAR(column.Height(), first.Height(), 0.01);
+    }
+    EXPECT_EQ(places, (std::set<std::pair<long, long>>{{0, 0}, {6, 0}, {6, 5}, {0, 5}}));
+}
+
+TEST_F(LargePlans, OverviewsAreOutOfDateWithoutTheirBoltsUntilTheseAreBack) {
+    Play(
+        "action CreateColumn\nkeyin 0,0\naction Interrupt\naction PartProperties\nset part_attrib profile IPE240\n"
+        "push part_attrib ok\nrun acmd_create_part_by_two_points beam pos#0:0:400;6000:0:400\naction UnselectAll");
+    const Ids_t members = model::store::Db().Ids(DB_PART);
+    Play("callback acmd_set_current_joint_type 101\nrun acmd_create_joint \"\" obj#" + std::to_string(members[0]) + " obj#" +
+         std::to_string(members[1]));
+    MakePlan(1000);
+    Play("action SaveDrawing\naction CloseDrawing");
+    const auto changes = [] {
+        gr_drawing_list_t drawings;
+        return gr_get_all_drawings(drawings) == 1 ? std::string(drawings.front().changes) : "?";
+    };
+    EXPECT_EQ(changes(), " ");
+    const Ids_t bolts = model::store::Db().Ids(DB_SCREW);
+    ASSERT_EQ(bolts.size(), 1u);
+    Play("objects " + std::to_string(bolts[0]) + "\naction DeleteSelected");
+    EXPECT_NE(changes(), " ");
+    Play("action Undo");
+    EXPECT_EQ(changes(), " ");
 }
 
 TEST_F(LargePlans, AWingIsSetOutByItsOwnGrid) {
