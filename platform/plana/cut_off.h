@@ -16,5 +16,6 @@ std::vector<std::string> TakePartsLeftOut();
 std::vector<std::string> ViewsWithoutSmallMarks();  // of the open drawing: plans that have no room for them
 // A drawing of the view shows all that is above its level: a sloping roof, where no other plan would have it whole.
 bool ShowsRoofAbove(const applView_t&);
+bool ShowsWithItsRafter(const applView_t& plan, int part);  // though it lies above what the plan reaches: that of a lean-to
 
 }  // namespace drawings

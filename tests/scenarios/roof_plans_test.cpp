@@ -79,6 +79,25 @@ protected:
 
 }  // namespace
 
+TEST_F(RoofPlans, ShowALeanToBetweenTwoLevelsWholly) {
+    SetGrid("0 6000 3000", "0 5000", "0 3000 3000", "+0 +3000 +6000");
+    Use("GIRDER", "IPE200", "Behind");
+    for (const char* level : {"3000", "6000"}) Beam(std::string("0:0:") + level, std::string("6000:0:") + level);
+    Use("RAFTER", "IPE200", "Behind");
+    for (const char* y : {"0", "5000"}) Beam(std::string("6000:") + y + ":3900", std::string("9000:") + y + ":2700");
+    Use("PURLIN", "IPE120", "Front");
+    for (const auto& [x, z] : {std::pair("6500", "3700"), std::pair("7500", "3300"), std::pair("8500", "2900")})
+        Beam(std::string(x) + ":0:" + z, std::string(x) + ":5000:" + z);
+    OpenDrawingOf("PLAN +3000");
+    EXPECT_EQ(Shown().size(), 6u) << "the girder, both rafters and all purlins";
+    const int rafter = productmodel::Structural().ObjectIds(DB_PART).at(2);
+    drView_s plan;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().front(), plan));
+    const auto tree = All().CreatePresentation(*All().GetObjectById(All().GetDrawingObjectOf(rafter, plan.world)));
+    ASSERT_TRUE(tree);
+    EXPECT_NEAR(grprGetExtrema(*tree).min.x, 6000 / plan.scale, 3) << "up to the building";
+}
+
 TEST_F(RoofPlans, ShowTheWholeRoofWhicheverLevelItStandsOn) {
     for (const auto& [levels, names] : {std::pair("0 4000", "+0 Roof"), std::pair("0 4000 3000", "+0 +4000 Roof")}) {
         All().CloseBackgroundDrawing();

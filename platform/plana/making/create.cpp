@@ -18,6 +18,7 @@
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/kept_extents.h"
+#include "plana/making/lean_to.h"
 #include "plana/making/making.h"
 #include "plana/making/own_chains.h"
 #include "plana/making/plan_levels.h"
@@ -356,14 +357,20 @@ drView_s withDepthOf(const applView_t& row, drView_s view) {
 }
 }  // namespace
 
-bool ShowsRoofAbove(const applView_t& plan) {
+static drView_s viewOfPlan(const applView_t& plan) {
     drView_s view;
     view.view_type = GR_V_MODEL;
     view.system = pointsOf(plan.view_system);
     view.box = workAreaOf(plan, view.system);
-    view = withDepthOf(plan, view);
+    return withDepthOf(plan, view);
+}
+
+bool ShowsRoofAbove(const applView_t& plan) {
+    const drView_s view = viewOfPlan(plan);
     return !(withSlopingRoof(view) == view.box);
 }
+
+bool ShowsWithItsRafter(const applView_t& plan, int part) { return isOnWholeRafter(viewOfPlan(plan), part); }
 
 int addModelView(const applView_t& row, drView_s view) {
     view.id = view.state = view.world = 0;

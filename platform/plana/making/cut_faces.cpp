@@ -12,6 +12,7 @@
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "plana/making/features.h"
+#include "plana/making/lean_to.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/making/whole_flights.h"
@@ -69,7 +70,7 @@ bool endsWithinStorey(const drView_s& view, const geometry::Extrema_c& box) {
     });
 }
 
-// Of a floor or a beam of concrete against the plane of the view. 0: it is none; without its purlins a rafter of steel would mislead
+// Of a floor, a beam of concrete or a rafter with its purlins against the plane of the view. 0: it is none
 double slopeIn(const drView_s& view, int part) {
     constexpr int wall = 7;  // tens of its kind
     const geometry::SystemScope scope(systemOf(view.system));
@@ -79,7 +80,8 @@ double slopeIn(const drView_s& view, int part) {
         return std::hypot(normal.x, normal.y) / std::abs(normal.z);
     }
     const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
-    if (line.size() != 2 || !state().modelLibrary->IsConcrete(part) || model().Get<db_part_s>(part)->kind / 10 == wall) return 0;
+    if (line.size() != 2 || std::abs(line.back().z - line.front().z) < 1 || model().Get<db_part_s>(part)->kind / 10 == wall) return 0;
+    if (!state().modelLibrary->IsConcrete(part) && purlinsOn(part).empty()) return 0;
     const Vector_c way = line.back() - line.front();
     return std::abs(way.z) / std::hypot(way.x, way.y);
 }
@@ -87,10 +89,11 @@ double slopeIn(const drView_s& view, int part) {
 // Where it reaches out of the depth of the view: the extent of a floor that drains, of a roof or beam that no other plan shows, and of what
 // lies in and on them. None: a ramp from storey to storey, stairs, and all else
 std::optional<geometry::Extrema_c> extentOfGentleSlope(const drView_s& view, int object) {
-    constexpr double level = 0.003, gentle = 0.1, steep = 0.36;
+    constexpr double level = 0.003, gentle = 0.1;
     const int part = partUnder(object);
     if (hasCutPlane(view) || !isOfBuilding(view) || !model().Get<db_part_s>(part)) return {};
-    const double slope = slopeIn(view, part);
+    const bool isRafter = !state().modelLibrary->IsConcrete(part) && !state().modelLibrary->IsContourPlate(part);
+    const double slope = slopeIn(view, part), steep = isRafter ? steepestRafter : 0.36;
     const bool isDrained = slope < gentle && state().modelLibrary->IsContourPlate(part),
                isRoof = slope > level && slope < steep && looksDown(view);
     geometry::Extrema_c box;
@@ -112,7 +115,10 @@ double topShownOf(const drView_s& view, int object) {
     geometry::Extrema_c box;
     const bool isWall = part && part->kind / 10 == wall && top > 0 && top < throughWindows && state().modelLibrary->IsConcrete(object);
     if (!isWall) {
-        const auto slope = looksDown(view) ? extentOfGentleSlope(view, object) : std::nullopt;
+        if (!looksDown(view)) return top;
+        const bool isAbove = isOfBuilding(view) && part && extentIn(view, object, box) && box.min.z > top;
+        if (isAbove && isOnWholeRafter(view, object)) return box.max.z + beyondSlope;
+        const auto slope = extentOfGentleSlope(view, object);
         const bool isOfStorey = slope && slope->min.z < std::min(top, throughWindows);  // else one walks below it
         return isOfStorey ? std::max(top, slope->max.z + beyondSlope) : top;
     }

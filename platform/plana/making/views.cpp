@@ -34,6 +34,7 @@
 #include "plana/making/cut_faces.h"
 #include "plana/making/details.h"
 #include "plana/making/features.h"
+#include "plana/making/lean_to.h"
 #include "plana/making/loose_pieces.h"
 #include "plana/making/making.h"
 #include "plana/making/reference_bodies.h"
@@ -1047,7 +1048,7 @@ std::vector<int> shownIn(const drView_s& view, int kind) {
             filter(ofBases, view);
             return ofBases;
         }
-        std::vector<int> shown = withoutLoosePieces(found, view);
+        std::vector<int> shown = withWholeRoofs(withoutLoosePieces(found, view), view, rules);
         std::ranges::copy(referencesIn(view, rules), std::back_inserter(shown));
         return shown;
     }

@@ -169,7 +169,7 @@ std::string gr_left_out_between(const std::vector<int>& views) {
                 const geometry::Extrema_c own = geometry::TransformBox(elevation.view_system.toLocal, box);
                 return own.max.z > -elevation.depth_down && own.min.z < elevation.depth_up;
             };
-            if (std::ranges::any_of(others, isIn)) continue;
+            if (std::ranges::any_of(others, isIn) || drawings::ShowsWithItsRafter(lower, id)) continue;
             ++count;
             marks.insert(plana().GetPositionText(id, 1));
         }
