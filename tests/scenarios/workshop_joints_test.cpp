@@ -653,6 +653,15 @@ TEST_F(WorkshopJoints, EdgeBeamsHangOnTheTipsOfCantilevers) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(WorkshopJoints, APostOnTheCornerOfABalconyCarriesNoneOfItsEdgeBeams) {
+    Beams("EDGE", "HEA140", "0,0,2930 0,1500,2930 0,1500,2930 4000,1500,2930");
+    Columns("SHS40*4", 3000, 4000, "0,1500");
+    const int post = Db().Ids(DB_PART).back();
+    Connect();
+    EXPECT_EQ(Components().size(), 2u);
+    for (const int id : Db().Ids(DB_JOINT)) EXPECT_NE(Db().Get<db_joint_c_tag>(id)->main, post);
+}
+
 TEST_F(WorkshopJoints, AFasciaIsConnectedOnceToTheBeamsThatEndAtItBeforeItsTips) {
     Beams("BEAM", "IPE200", "0,0,3000 0,1500,3000 6000,0,3000 6000,1500,3000");
     Beams("FASCIA", "UPE200", "-120,1500,3000 6120,1500,3000");

@@ -284,6 +284,13 @@ bool liesOnHead(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& co
     return !isColumn(own) && end.z - half > head - sunk && end.z > head;  // the axis of a rod may end there
 }
 
+bool liesUnderFoot(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& post) {  // a beam that carries it, no brace
+    constexpr double sunk = 5, level = 0.05;
+    const double half = (std::abs(own.frame.y.z) * own.height + std::abs(own.frame.z.z) * own.width) / 2;
+    const double foot = std::min(post.frame.start.z, post.frame.end.z);
+    return std::abs(own.frame.x.z) < level && end.z + half < foot + sunk && end.z < foot;
+}
+
 double outside(const Vector_c& end, const PartAxes_s& other) {  // how far from the other part's body, along its own axes
     const Vector_c p = end - other.frame.start;
     const double along = Dot(p, other.frame.x), length = Distance(other.frame.start, other.frame.end);
@@ -867,7 +874,8 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
                    bends = !isInLine && (goesOnAs(own, outward, main) || isCornerOfRailing(id, own, end, other, main, inReach)) &&
                            !(isOfTube && IsTube(other) && holdsEnd(other, main, id, own, end));
         const bool isUnder = !bends && isEndSeated(id, own, end, other, main), touches = bends || isUnder;
-        if (!touches && (!meets(end, outward, main, face) || (isOfColumn && liesOnHead(own, end, main)))) continue;
+        if (!touches && (!meets(end, outward, main, face) || (isOfColumn && (liesOnHead(own, end, main) || liesUnderFoot(own, end, main)))))
+            continue;
         if (!touches && hangsOver(id, own, end, other, main)) face = 2;
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
