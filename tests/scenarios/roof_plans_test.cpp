@@ -98,6 +98,23 @@ TEST_F(RoofPlans, ShowALeanToBetweenTwoLevelsWholly) {
     EXPECT_NEAR(grprGetExtrema(*tree).min.x, 6000 / plan.scale, 3) << "up to the building";
 }
 
+TEST_F(RoofPlans, CutAStairWithItsHandrails) {
+    SetGrid("0 6000", "0 5000", "0 3000", "+0 +3000");
+    Use("RAIL", "CHS42.4*2.6", "Middle");
+    for (const char* y : {"1000", "2000"})
+        for (const int above : {0, 500, 1000}) {  // the stringer, too
+            const std::string start = std::to_string(above), end = std::to_string(2000 + above);
+            Beam(std::string("1000:") + y + ':' + start, std::string("4000:") + y + ':' + end);
+        }
+    Use("TREAD", "UPE100", "Middle");
+    for (int i = 1; i < 12; ++i) {
+        const std::string x = std::to_string(1000 + 250 * i), z = ':' + std::to_string(i * 500 / 3);
+        Beam(x + ":1000" + z, x + ":2000" + z);
+    }
+    OpenDrawingOf("PLAN +0");
+    EXPECT_LT(Shown().size(), 11u) << "the upper steps belong to the next plan";
+}
+
 TEST_F(RoofPlans, ShowTheWholeRoofWhicheverLevelItStandsOn) {
     for (const auto& [levels, names] : {std::pair("0 4000", "+0 Roof"), std::pair("0 4000 3000", "+0 +4000 Roof")}) {
         All().CloseBackgroundDrawing();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"
@@ -42,16 +43,18 @@ double slopeOf(const std::vector<Vector_c>& line) {
 
 constexpr double Level = 0.003;
 
-bool liesOn(const std::vector<Vector_c>& rafter, const std::vector<Vector_c>& purlin) {
-    if (purlin.empty() || slopeOf(purlin) > Level) return false;
+// Along the rafter, from 0 to 1. None: it doesn't lie on it
+std::optional<double> placeOn(const std::vector<Vector_c>& rafter, const std::vector<Vector_c>& purlin) {
+    if (purlin.empty() || slopeOf(purlin) > Level) return {};
     const Vector_c along = rafter[1] - rafter[0], way = purlin[1] - purlin[0];
     const double turn = along.x * way.y - along.y * way.x;
-    if (std::abs(turn) < 0.9 * std::hypot(along.x, along.y) * std::hypot(way.x, way.y)) return false;  // not across it
+    if (std::abs(turn) < 0.9 * std::hypot(along.x, along.y) * std::hypot(way.x, way.y)) return {};  // not across it
     const Vector_c out = purlin[0] - rafter[0];
     const double share = (out.x * way.y - out.y * way.x) / turn, there = (out.x * along.y - out.y * along.x) / turn;
     const double above = purlin[0].z - (rafter[0].z + along.z * share);
     constexpr double end = 0.1, sunk = 100;  // the latter: it may lie between the rafters
-    return share > -end && share < 1 + end && there > -end && there < 1 + end && above > -sunk && above < Cleat;
+    const bool isThere = share > -end && share < 1 + end && there > -end && there < 1 + end && above > -sunk && above < Cleat;
+    return isThere ? std::optional(share) : std::nullopt;
 }
 
 }  // namespace
@@ -60,8 +63,17 @@ std::vector<int> purlinsOn(int rafter) {
     constexpr size_t fewest = 2;
     const std::vector<Vector_c> line = lineOf(rafter);
     if (slopeOf(line) < Level || slopeOf(line) > steepestRafter) return {};
-    std::vector<int> purlins = partsNear(rafter);
-    std::erase_if(purlins, [&line](int id) { return !liesOn(line, lineOf(id)); });
+    std::vector<int> purlins;
+    std::vector<double> places;  // on the plan
+    for (const int id : partsNear(rafter))
+        if (const auto place = placeOn(line, lineOf(id))) {
+            purlins.push_back(id);
+            places.push_back(*place * std::hypot(line[1].x - line[0].x, line[1].y - line[0].y));
+        }
+    constexpr double same = 50, ofTreads = 450;
+    std::ranges::sort(places);
+    for (size_t i = 1; i < places.size(); ++i)
+        if (places[i] - places[i - 1] > same && places[i] - places[i - 1] < ofTreads) return {};
     return purlins.size() < fewest ? std::vector<int>() : purlins;
 }
 
@@ -77,8 +89,12 @@ std::vector<int> withWholeRoofs(std::vector<int> shown, const drView_s& view, co
 }
 
 bool isOnWholeRafter(const drView_s& view, int purlin) {
+    const std::vector<Vector_c> line = lineOf(purlin);
+    if (line.empty() || slopeOf(line) > Level) return false;
     return std::ranges::any_of(partsNear(purlin), [&](int id) {
-        return slopeOf(lineOf(id)) > Level && topShownOf(view, id) > view.box.max.z && std::ranges::count(purlinsOn(id), purlin);
+        geometry::Extrema_c rafter;  // that begins in the depth of the view; what lies above it is for topShownOf to ask here
+        return slopeOf(lineOf(id)) > Level && extentIn(view, id, rafter) && rafter.min.z <= view.box.max.z &&
+               topShownOf(view, id) > view.box.max.z && std::ranges::count(purlinsOn(id), purlin);
     });
 }
 
