@@ -425,6 +425,11 @@ private:
                 if (!(isLast ? bar.IsLast() : bar.IsFirst())) continue;
                 Vector_c& end = isLast ? bar.b : bar.a;
                 const Vector_c out = geometry::Normalised(isLast ? bar.b - bar.a : bar.a - bar.b);
+                const auto isSteeperOne = [&](uint32_t i) {  // which has the end on its axis already
+                    return before[i].part != bar.part && StaysFor(bar, before[i]) &&
+                           geometry::DistanceToSegment(end, before[i].a, before[i].b) < inLine;
+                };
+                if (std::ranges::any_of(boxes.FindAround(end, inLine), isSteeperOne)) continue;
                 const Body_s drawnOut = bodies[own].DrawnOut(isLast, bar.reach);
                 double least = 1e300;
                 for (const uint32_t i : boxes.FindAround(end, bar.reach + packing)) {
@@ -670,9 +675,26 @@ private:
         for (Contact_s& contact : contacts)
             contact.isApart =
                 !contact.touches && !(contact.points[0] && !hasArrived(contact, 0)) && !(contact.points[1] && !hasArrived(contact, 1));
+        const auto meetsNearer = [&](const Contact_s& contact, size_t k, size_t third) {  // its end the third one
+            return std::ranges::any_of(of[contact.bar[k]], [&](size_t i) {
+                const Contact_s& other = contacts[i];
+                const size_t n = other.bar[1] == contact.bar[k];
+                return !other.isApart && other.bar[1 - n] == third && EndOf(other, n) == EndOf(contact, k) &&
+                       other.distance + merged < contact.distance;
+            });
+        };
+        const auto isJoinedByAnother = [&](const Contact_s& contact) {  // as a girder and a brace by the column at which both end
+            return EndOf(contact, 0) >= 0 && EndOf(contact, 1) >= 0 && !IsAskedFor(contact.join) &&
+                   std::ranges::any_of(of[contact.bar[0]], [&](size_t i) {
+                       const size_t third = contacts[i].bar[contacts[i].bar[0] == contact.bar[0]];
+                       return third != contact.bar[1] && meetsNearer(contact, 0, third) && meetsNearer(contact, 1, third);
+                   });
+        };
         std::vector<size_t> twice;
         for (size_t i = 0; i < contacts.size(); ++i)
-            if (const Contact_s& contact = contacts[i]; contact.touches && IsHeldBeside(contact, contacts, of)) twice.push_back(i);
+            if (const Contact_s& contact = contacts[i];
+                !contact.isApart && (isJoinedByAnother(contact) || (contact.touches && IsHeldBeside(contact, contacts, of))))
+                twice.push_back(i);
         for (const size_t i : std::views::reverse(twice)) contacts.erase(contacts.begin() + static_cast<std::ptrdiff_t>(i));
     }
     // A beam that lies on a girder beside its column, or ends at it there, is held by the girder: by both it would clamp them together.

@@ -535,6 +535,12 @@ const Structure_s structures[] = {
       "IPE300 4000,0,4800 8000,0,4000 joint oxxxoo part.position_depth=Behind", "HEB240 4000,0,0 4000,0,4500 pinned joint"},
      {"Point Pz=-10 4000,0,4800"},
      {{"4000,0,0 Fz", 10}, {"4000,0,4800 z", -10 * 4800 / (E * 10600)}}},
+    {"BraceAtAPostThatEndsBelowItsRafters",  // it stays below them, too, and pulls neither down nor beyond the ridge
+     {"HEB240 0,0,0 0,0,4000 fixed joint", "HEB240 6000,0,0 6000,0,4300 fixed joint", "HEB240 12000,0,0 12000,0,4000 fixed joint",
+      "IPE400 0,0,4000 6000,0,4600 hinge hinge part.position_depth=Behind",
+      "IPE400 6000,0,4600 12000,0,4000 hinge hinge part.position_depth=Behind", "CHS114.3*5 0,0,500 6000,0,4300 hinge hinge"},
+     {"Point Pz=-10 3000,0,4300"},
+     {{"IPE400 My", -15}, {"6000,0,4600 z", -5 * 4600 / (E * 10600)}}},
     {"BracketOnAColumnWithAHingedFoot",  // which doesn't let it turn about its own axis
      {"HEB240 0,0,0 0,0,4000 pinned joint", "IPE300 0,0,4000 0,4000,4000 hinge pinned", "IPE300 0,0,4000 4000,0,4000 hinge pinned",
       "HEB200 0,0,2000 800,0,2000 joint joint"},
