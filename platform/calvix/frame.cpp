@@ -1079,8 +1079,14 @@ private:
             }
         const std::vector<Splice_s> splices = FindSplices(barOf);
         const std::vector<Bend_s> bends = FindBends(barOf);
-        const auto follow = [this](int node, const Vector_c& at) {
-            if (Distance(at, frame.nodes[static_cast<size_t>(node)].at) < 0.1) return false;
+        std::vector<Vector_c> before;
+        for (const Node_s& node : frame.nodes) before.push_back(node.at);
+        double most = 0;  // no line goes farther than the ends of others: in a ring they would lead each other away
+        for (size_t i = 0; i < frame.bars.size(); ++i)
+            for (const int end : {0, 1}) most = std::max(most, geometry::Length(MovedAt({static_cast<int>(i), end})));
+        const auto follow = [&](int node, const Vector_c& at) {
+            if (Distance(at, frame.nodes[static_cast<size_t>(node)].at) < 0.1 || Distance(at, before[static_cast<size_t>(node)]) > most + 1)
+                return false;
             MoveNode(node, at);
             return true;
         };
