@@ -33,7 +33,8 @@ namespace drive = fenestra::drive;
 
 namespace {
 
-void play(const std::string& script) {  // VIEW: the one that is open; FIRST, SECOND, LAST, GIRDER: parts; LASTBARS: the last group of bars
+void play(const std::string&
+              script) {  // VIEW: the one that is open; FIRST, SECOND, LAST, GIRDER, ALLPARTS: parts; LASTBARS: the last group of bars
     if (drive::OpenWorkAreas().empty()) vgRunScriptLine("plan", nullptr);
     std::istringstream lines(script);
     for (std::string line; std::getline(lines, line);) {
@@ -46,6 +47,11 @@ void play(const std::string& script) {  // VIEW: the one that is open; FIRST, SE
         put("SECOND", [] { return std::to_string(model::store::Db().Ids(DB_PART)[1]); });
         put("GIRDER", [] { return std::to_string(model::store::Db().Ids(DB_PART)[4]); });
         put("LASTBARS", [] { return std::to_string(model::store::Db().Ids(DB_REBAR).back()); });
+        put("ALLPARTS", [] {
+            std::string all;
+            for (const int id : model::store::Db().Ids(DB_PART)) all += std::to_string(id) + ' ';
+            return all;
+        });
         put("LAST", [] { return std::to_string(model::store::Db().Ids(DB_PART).back()); });
         EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
     }
@@ -215,6 +221,14 @@ constexpr Work_s worksOnGrids[] = {
      true},
     {"AStoreyWithABeamBetweenArmsGetsHigher", beamBetweenArms, higherStorey, "action CreateColumn\nkeyin 12000,0\naction Interrupt", true},
     {"ABayGetsWiderAndAllThatHasManyCornersIsGalvanizedAndHigher", manyCorners, widerBay, galvanizedAndHigher, true},
+    {"ABayGetsWiderAndAllThatHasManyCornersIsMoved", manyCorners, widerBay,
+     "objects ALLPARTS\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 700\npush Move dia_move_apply\n"
+     "push Move dia_move_ok\naction UnselectAll",
+     true},
+    {"AStoreyGetsHigherAndAllThatHasManyCornersIsMoved", manyCorners, higherStorey,
+     "objects ALLPARTS\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 700\npush Move dia_move_apply\n"
+     "push Move dia_move_ok\naction UnselectAll",
+     true},
     {"AStoreyGetsHigherAndABayWider", frameOnItsLines, widerBay, higherStorey, true},
     {"ABayGetsWiderAndSteelIsDrawnOnItsLine", frameOnItsLines, widerBay, steelOnTheLine, true},
     {"SteelIsDrawnOnALineAndItsBayGetsWider", frameOnItsLines, widerBay, steelOnTheLine, false},

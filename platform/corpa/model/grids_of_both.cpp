@@ -244,13 +244,19 @@ GridsHere_s TakeGridsBack() {
 }
 
 std::map<int, std::shared_ptr<const store::Record_s>> LeaveToGrid(store::Store_c& packet, const Ids_t& dragged) {
+    const auto isMoved = [](int id) {  // an arch by its ends
+        const auto* const part = db().Get<db_part_s>(id);
+        const bool hasEnds = part && part->start && part->end && part->contour.empty();
+        return isMadeOrMovedHere(id) || (hasEnds && isMadeOrMovedHere(part->start) && isMadeOrMovedHere(part->end));
+    };
     std::map<int, std::shared_ptr<const store::Record_s>> left;
     for (const int foreign : dragged) {
         const store::Object_s row = *packet.Find(foreign), *const present = db().Find(row.guid);
         if (!present || present->type != row.type || row.type == DB_POINT || IsComponentType(row.type)) continue;
         const bool standsForItself = !objects::PointsThatLie(present->id).empty() && objects::PartsUnder(present->id).empty();
-        if (!standsForItself || isPiece(present->id) || !isMadeOrMovedHere(present->id) || !agreedOn(present->id)) continue;
-        const std::shared_ptr<store::Record_s> back = AtPlaceOf(*row.record, *agreedOn(present->id)->record);
+        if (!standsForItself || isPiece(present->id) || !isMoved(present->id)) continue;
+        const Agreed_s* const before = isChangedHere(present->id) ? agreedOn(present->id) : nullptr;
+        const std::shared_ptr<store::Record_s> back = AtPlaceOf(*row.record, before ? *before->record : *present->record);
         back->id = foreign;
         packet.Update(*back);
         packet.SetHeader(foreign, {.modified = row.modified});

@@ -97,18 +97,18 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
         const int stamp = stampsOf(id).content;
         return stamp > parting->knownThere && !parting->takenFromIt.contains(stamp) && !parting->draggedHere.contains(id);
     };
-    std::unordered_set<int> arches;  // with their ends: they have come as they are bent there
+    std::unordered_set<int> shaped;  // arches and walls, with their ends: they have come as they are bent there, and as high
     for (const auto& [foreign, here] : grids.empty() ? std::map<int, int>() : came.ids) {
         const auto *const part = db().Get<db_part_s>(here), *const there = copy.Get<db_part_s>(foreign);
-        if (!part || !there || part->radius == 0) continue;
+        if (!part || !there || (part->radius == 0 && !objects::HasGrown(*part, *there))) continue;
         const std::array all{here, part->start, part->end};
         if (hasWorkHere && (std::ranges::none_of(all, isPlacedThere) || std::ranges::any_of(all, isOwnHere))) continue;
-        arches.insert(all.begin(), all.end());
+        shaped.insert(all.begin(), all.end());
         for (const auto& [end, its] : {std::pair(part->start, there->start), {part->end, there->end}}) {
-            db_point_s point = *db().Get<db_point_s>(end);  // which only the lines here have moved, maybe
-            point.p = copy.Get<db_point_s>(its)->p;
-            db().Update(point);
+            const auto *const ours = db().Get<db_point_s>(end), *const theirs = copy.Get<db_point_s>(its);
+            if (ours && theirs) db().Update(*AtPlaceOf(*ours, *theirs));  // only the lines here have moved it, maybe
         }
+        db().Update(*AtPlaceOf(*part, *there));
     }
     std::unordered_set<int> agreed;  // moved here to where it has gone along with a line there
     for (const auto& [foreign, here] : parting ? came.ids : std::map<int, int>()) {
@@ -119,7 +119,7 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
         if (IsSamePlace(*ours->record, *theirs->record)) agreed.insert(here);
     }
     const auto isTheirs = [&](int id) {
-        if (arches.contains(id) || agreed.contains(id)) return true;
+        if (shaped.contains(id) || agreed.contains(id)) return true;
         const int part = partUnder(id);
         if (!part) return isPlacedThere(id);
         const auto* const record = db().Get<db_part_s>(part);
