@@ -339,6 +339,18 @@ TEST_F(WorkshopJoints, EdgeBeamsAreBoltedAtTheCornersOfTheirPlatform) {
         EXPECT_EQ(Components(), (std::map<int, int>{{101, 4}})) << profile;
         EXPECT_EQ(Parts()["END PLATE"], 4) << profile;
         EXPECT_EQ(Clashes(), "") << profile;
+
+        const int joint = Db().Ids(DB_JOINT).front();
+        const auto plate = [joint] {
+            Ids_t plates = Db().Children(joint);
+            std::erase_if(plates, [](int id) { return Db().Find(id)->type != DB_PART; });
+            return plates.at(0);
+        };
+        ASSERT_TRUE(models().SetAttribute(plate(), "comment", std::string("galvanised")));
+        Play("objects " + std::to_string(joint) +
+             "\naction acmd_display_selected_object_dialog\nset joint_101 diameter 24\npush joint_101 modify_button\nclose joint_101");
+        std::string comment;
+        EXPECT_TRUE(models().GetAttribute(plate(), "comment", comment) && comment == "galvanised") << "it is made anew, after another try";
     }
 }
 

@@ -661,7 +661,8 @@ bool erase(int id, bool unlessHeld) {
         db_grid_s grid = *of;  // its line goes with it
         if (WithoutLine(grid, *plane)) db().Update(grid);
     }
-    for (auto one = going.rbegin(); one != going.rend(); ++one) db().Erase(*one);
+    for (auto one = going.rbegin(); one != going.rend(); ++one)
+        if (!GiveBack(*one)) db().Erase(*one);
 
     for (const int assembly : assemblies) DropEmptyAssembly(assembly);  // another part leads it where its main part is gone
     for (const int part : released) release(part);

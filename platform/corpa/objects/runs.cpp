@@ -74,6 +74,14 @@ Aside_s takeBack(int id, int component, const geoTransformation_t& frame) {
     return before;
 }
 
+void empty(const Aside_s& one) {
+    const std::shared_ptr<store::Record_s> blank = one.record->Blank().Clone();
+    blank->type = one.record->type;
+    blank->id = one.id;
+    db().Update(*blank);
+    SetFather(one.id, 0);
+}
+
 void collect(int component) {
     const std::deque<Aside_s> withoutSuccessor = std::exchange(aside[component], {});  // of those who built it anew around this one
     std::deque<Aside_s>& objects = aside[component];
@@ -83,11 +91,7 @@ void collect(int component) {
         if (typeOf(id) != DB_ASSEMBLY) objects.push_back(takeBack(id, component, frame));  // its part finds it again
     for (const Aside_s& one : objects) {
         if (IsComponentType(one.record->type)) collect(one.id);
-        const std::shared_ptr<store::Record_s> blank = one.record->Blank().Clone();
-        blank->type = one.record->type;
-        blank->id = one.id;
-        db().Update(*blank);
-        SetFather(one.id, 0);
+        empty(one);
     }
     if (withoutSuccessor.empty()) return;
     std::ranges::copy(withoutSuccessor, std::back_inserter(objects));
@@ -183,6 +187,17 @@ int TakeOver(int type) {
     found->second.erase(old);
     taken.insert(id);
     return id;
+}
+
+bool GiveBack(int id) {
+    const auto own = used.find(RunningComponent());
+    if (own == used.end()) return false;
+    const auto found = std::ranges::find(own->second, id, &Aside_s::id);
+    if (found == own->second.end() || IsComponentType(found->record->type)) return false;
+    empty(*found);
+    aside[own->first].push_front(std::move(*found));
+    own->second.erase(found);
+    return true;
 }
 
 bool IsTakenOver(int id) { return taken.erase(id) > 0; }

@@ -17,9 +17,10 @@ void SetPhase(int object, int phase);
 // the user had chosen.
 void KeepInPhaseOfAssemblies(int component);
 
-int TakeOver(int type);        // identifier of an object that was set aside, to be filled by the next insertion; 0 none
-bool IsTakenOver(int id);      // true once: the row waits for its new content
-int AssemblyBefore(int part);  // where a part was that is being built anew; 0 of others
+int TakeOver(int type);    // identifier of an object that was set aside, to be filled by the next insertion; 0 none
+bool GiveBack(int id);     // deleted by the run that has made it anew: the next one of its type takes it over. False: it was none of those
+bool IsTakenOver(int id);  // true once: the row waits for its new content
+int AssemblyBefore(int part);                              // where a part was that is being built anew; 0 of others
 std::shared_ptr<const store::Record_s> BeforeRun(int id);  // what is being built anew, as it was; null for others
 
 void SetAside(int component);  // empties its objects and keeps them apart
