@@ -144,13 +144,13 @@ bool tellsOfCuts(const drView_s& view, int part) {
     });
 }
 
+}  // namespace
+
 bool holdsWorkOfTheUser(const drView_s& view) {
     constexpr std::array types{GR_O_TEXT, GR_O_GRAPHIC_OBJECT, GR_O_PLUGIN, GR_O_SECTION_MARK, GR_O_DETAIL_MARK};
     return std::ranges::any_of(types, [&](int type) { return !all().GetObjectIds(type, view.world).empty(); }) ||
            std::ranges::any_of(all().GetObjectIds(GR_O_DIM_SET, view.world), isSetKept);
 }
-
-}  // namespace
 
 namespace {
 

@@ -600,6 +600,7 @@ private:
         std::vector<Rect_s> taken = Texts();
         if (turn.IsAngle())
             for (Rect_s& text : taken) text = text.Grown(1);  // or both would read as one figure
+        const std::vector<Rect_s> texts = taken;
         std::ranges::copy(Lines(), std::back_inserter(taken));
         std::ranges::copy(Breaks(), std::back_inserter(taken));
         const double leg = geometry::Distance(map.ToPaper(turn.centre), map.ToPaper(turn.points[0]));
@@ -613,6 +614,9 @@ private:
         if (inner != 0) distances.insert(distances.begin(), inner);
         const bool isNotch = !turn.IsAngle() && !turn.isWhole && inner == 0;
         if (isNotch) distances.push_back(-figureWidth * pattern.text_height);  // out of which the part is cut
+        const size_t clearOfAll = distances.size();
+        if (!turn.IsAngle() && !turn.isWhole) distances.push_back(isNotch ? distances.back() : inner);
+        distances.insert(distances.end(), {24, 36, 48});  // over lines, if need be, but over no other figure
         distances.push_back(isNotch ? 10 : 24);
         for (const double& distance : distances) {
             drDimension_s d = turn.IsAngle() ? anglePattern : pattern;
@@ -633,7 +637,8 @@ private:
                 d.prefix.text = countPrefix(turn.count, d.sub_type);
             }
             const int set = figureSet(view.world, figure.part, turn, d);
-            if (!set || &distance == &distances.back() || !coversAny(set, taken)) return;
+            const bool isLax = &distance >= &distances[clearOfAll];
+            if (!set || &distance == &distances.back() || !coversAny(set, isLax ? texts : taken)) return;
             all().DeleteObjectById(set);
         }
     }

@@ -9,6 +9,8 @@
 #include <optional>
 #include <set>
 #include <span>
+#include <sstream>
+#include <string>
 
 #include "corpa/model/model.h"
 #include "corpa/model/reference_shapes.h"
@@ -32,6 +34,7 @@
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
 #include "plana/making/cut_faces.h"
+#include "plana/making/cut_views.h"
 #include "plana/making/details.h"
 #include "plana/making/features.h"
 #include "plana/making/lean_to.h"
@@ -1493,6 +1496,8 @@ int addViewOfLeg(const drDrawing_s& d, int viewId, const AskewLeg_s& leg) {
     return section.id;
 }
 
+std::string legKey(int view) { return "leg in view " + std::to_string(view); }  // as it lay when the view was made
+
 int addViewOfLeg(const drDrawing_s& d, int viewId, const SlantingLeg_s& leg, const std::string& label) {
     constexpr double beside = 30, behind = 60;
     const drView_s source = *state().current->ViewById(viewId);
@@ -1505,7 +1510,11 @@ int addViewOfLeg(const drDrawing_s& d, int viewId, const SlantingLeg_s& leg, con
     section.box.min = mark.start;
     section.box.max = mark.start - out * (beside + behind);
     section.scale = source.scale;
-    return makeSection(section, mark) ? section.id : 0;
+    if (!makeSection(section, mark)) return 0;
+    std::ostringstream place;
+    place << source.id << ' ' << leg.from.x << ' ' << leg.from.y << ' ' << leg.to.x << ' ' << leg.to.y;
+    state().current->store.SetMeta(legKey(section.id), place.str());
+    return section.id;
 }
 
 // Plates on both sides of a web show in one section, also where they don't quite stand opposite each other.
@@ -1532,6 +1541,40 @@ bool hasSectionThrough(int viewId, const geometry::Extrema_c& plate, const Vecto
         const bool looksThere = along == Vector_c() || std::abs(Dot(axesOf(view.system).z, wanted)) > 0.9999;
         return view.view_type == GR_V_SECTION && looksThere && geometry::Extrema_c(view.box).Contains(p);
     });
+}
+
+void addViewsOfLegs(const drDrawing_s& d, int viewId, std::vector<int>& made) {  // of the main part, that have none yet
+    const drView_s source = *state().current->ViewById(viewId);
+    for (const SlantingLeg_s& leg : slantingLegs(source.system, mainPartOf(source.part_id))) {
+        geometry::Extrema_c middle;
+        middle.Add((leg.from + leg.to) / 2);
+        if (const int added = hasSectionThrough(viewId, middle) ? 0 : addViewOfLeg(d, viewId, leg, "")) made.push_back(added);
+    }
+}
+
+// A section that was cut along a leg shows it no more when that lies elsewhere. The leg gets another one in its place.
+std::vector<int> renewViewsOfLegs(const drDrawing_s& d) {
+    constexpr double same = 1;
+    std::set<int> sources;
+    for (const int id : all().GetViews()) {
+        const model::store::Value_t noted = state().current->store.Meta(legKey(id));
+        const auto* text = std::get_if<std::string>(&noted);
+        int sourceId = 0;
+        SlantingLeg_s was;
+        if (!text || !(std::istringstream(*text) >> sourceId >> was.from.x >> was.from.y >> was.to.x >> was.to.y)) continue;
+        const drView_s* source = state().current->ViewById(sourceId);
+        const auto isThere = [&was](const SlantingLeg_s& leg) {
+            return geometry::Distance(leg.from, was.from) < same && geometry::Distance(leg.to, was.to) < same;
+        };
+        if (!source || holdsWorkOfTheUser(*state().current->ViewById(id)) ||
+            std::ranges::any_of(slantingLegs(source->system, mainPartOf(source->part_id)), isThere))
+            continue;
+        deleteCutView(id);
+        sources.insert(sourceId);
+    }
+    std::vector<int> made;
+    for (const int id : sources) addViewsOfLegs(d, id, made);
+    return made;
 }
 
 bool isWalkedAround(int object, const drCoordinateSystem_s& front) {  // a building or a wall; other parts are turned over
@@ -1681,11 +1724,7 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
         const drView_s view = *state().current->ViewById(id);
         const bool showsSlope =
             view.part_id == object && (view.view_type == GR_V_FRONT || view.view_type == GR_V_UP || view.view_type == GR_V_DOWN);
-        for (const SlantingLeg_s& leg : showsSlope ? slantingLegs(view.system, objects.front()) : std::vector<SlantingLeg_s>()) {
-            geometry::Extrema_c middle;
-            middle.Add((leg.from + leg.to) / 2);
-            if (const int added = hasSectionThrough(id, middle) ? 0 : addViewOfLeg(d, id, leg, "")) made.push_back(added);
-        }
+        if (showsSlope) addViewsOfLegs(d, id, made);
         if (view.part_id != object || view.view_type != GR_V_UP) continue;
         for (const AskewLeg_s& leg : askewWalls) {
             geometry::Extrema_c middle;
@@ -1768,12 +1807,14 @@ std::vector<int> makeObjectViews(const drDrawing_s& d, int object, const std::ve
 }
 
 std::vector<int> addMissingViews(const drDrawing_s& d) {
+    std::vector<int> made = renewViewsOfLegs(d);
     for (const int id : all().GetViews())
         if (const drView_s& view = *state().current->ViewById(id); d.object && view.part_id == d.object && view.view_type == GR_V_FRONT) {
             const std::vector<int> objects = objectsOf(d.kind, d.object);
-            return objects.empty() ? objects : makeViews(d, d.object, objects, id);
+            if (!objects.empty()) std::ranges::copy(makeViews(d, d.object, objects, id), std::back_inserter(made));
+            break;
         }
-    return {};
+    return made;
 }
 
 }  // namespace drawings

@@ -849,7 +849,9 @@ Tree_t radius(const drObject_c& object, const drDimension_s& d) {
     const double width = widthOf(text, fontOf(d)),
                  outside = d.distance > 0 ? std::max(d.distance, width + d.arrow_width + 1) : 0;  // clear of the arc
     const Vector_c out = Normalised(onArc - centre), end = onArc + out * outside;
-    const Vector_c inner = onArc - out * std::max(-d.distance, geometry::Distance(centre, onArc));  // the centre, or beyond it
+    constexpr double longest = 60;  // on paper: a centre farther away lies in other views, or off the sheet
+    const double toCentre = std::min(geometry::Distance(centre, onArc), longest);
+    const Vector_c inner = onArc - out * std::max(-d.distance, toCentre);  // the centre, or beyond it
     tree.Line(d.distance > 0 ? onArc : inner, end);
     tree.Arrow(d.arrow_shape ? d.arrow_shape : 2, onArc, d.distance > 0 ? -out : out, d.arrow_width, d.arrow_height);
     const Vector_c middle = d.distance > 0 ? end - out * (width / 2) : (inner + onArc) / 2;

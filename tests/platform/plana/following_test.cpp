@@ -2,6 +2,7 @@
 
 #include "corpa/objects/magnets.h"
 #include "corpa/records/grid.h"
+#include "fundora/text.h"
 #include "plana/commands/helpers.h"
 #include "plana/dimension_line.h"
 #include "plana/making/making.h"
@@ -89,6 +90,46 @@ TEST_F(FollowingDrawings, RunningDimensionsCountFromALineThatHasMoved) {
     Save();
     MoveLine("1", {500, 0, 0});
     EXPECT_EQ(Updated(plan, "running from a moved line"), (Lines_t{"5500", "5000", "500 1000 6000", "2500 5500"}));
+}
+
+TEST_F(FollowingDrawings, ABentFlatIsCutAlongItsLegsAsInANewDrawing) {
+    const auto drill = [&](int part, const Vector_c& from, const Vector_c& to) {
+        return Holes(part, (from + to) / 2, geometry::Normalised(to - from), {0, 0, 1}, "100", "75", 13);
+    };
+    const auto flat = [&](const Vector_c& start, const Vector_c& end) {
+        db_part_s part;
+        part.profile = "PL8*160";
+        part.material = "S235JR";
+        part.place.rotation = 1;  // on its edge
+        const Vector_c corner = start + Vector_c{800, -100, 0};
+        const int id = library->CreatePolybeam(part, {start, corner, start + end});
+        drill(id, start, corner);
+        return std::pair(id, drill(id, corner, start + end));
+    };
+    const Vector_c before{1600, 0, 0}, after{2400, 400, 0}, corner{800, -100, 0};
+    Set([](drDrawing_s& d) { d.views.cre_cuts = 1; });
+    const auto [bent, holes] = flat({}, before);
+    const int pattern = flat({0, 5000, 0}, after).first;
+    Number();
+    const int drawing = MakeDrawing(KIND_SINGLE_PART, bent), anew = MakeDrawing(KIND_SINGLE_PART, pattern);
+    Commit();
+    Edit<db_part_s>(bent, [&](db_part_s& part) { part.contour[2].p = after; });
+    library->DeleteObject(holes);
+    drill(bent, corner, after);
+    Commit();
+    const auto sections = [&] {  // what they show of the part
+        std::vector<std::string> boxes;
+        for (const int id : all.GetViews())
+            if (drView_s view; all.ReadRecord(id, view) && view.view_type == GR_V_SECTION)
+                boxes.push_back(tools::FormatText("%.0f x %.0f", view.box.max.x - view.box.min.x, view.box.max.y - view.box.min.y));
+        return boxes;
+    };
+    const Lines_t chains = Updated(drawing, "a longer leg");
+    const std::vector<std::string> seen = sections();
+    Save();
+    Open(anew);
+    EXPECT_EQ(chains, Chains());
+    EXPECT_EQ(seen, sections());
 }
 
 TEST_F(FollowingDrawings, ALineThatPassesAPartTurnsNoDimensionBackwards) {
