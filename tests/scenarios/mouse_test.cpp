@@ -4,7 +4,10 @@
 #include "commands/acmd_command_stack.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "fenestra/workareas.h"
+#include "fundora/text.h"
 #include "scriva/macro.h"
+#include "shell/startup/appl_script.h"
 #include "support/folders.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
@@ -73,6 +76,12 @@ TEST_F(MouseCommands, AScriptMeansThePartAtItsPointThoughAnotherComesNearerToThe
     system.Pick(behind.x, behind.y, behind.z);
     EXPECT_EQ(model::store::Db().Ids(DB_PART).size(), 3u);
     EXPECT_NEAR(geometry::Distance(models().GetAxisPoints(rear)[0], models().GetAxisPoints(rear)[1]), 1000, 1);
+
+    for (const int id : model::store::Db().Ids(DB_PART))
+        if (id != block) models().DeleteObject(id);
+    models().CommitChanges();
+    const std::string pick = tools::FormatText("pick \"%s\" %f %f %f", dau_getactiveworkareaname(), behind.x, behind.y, behind.z);
+    EXPECT_FALSE(vgRunScriptLine(pick.c_str(), nullptr)) << "it is gone, and no other part is meant";
 }
 
 TEST_F(MouseCommands, AMacroLeavesOutTheClickThatFoundNoPosition) {

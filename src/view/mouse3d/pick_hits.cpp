@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <optional>
 #include <set>
 #include <tuple>
 #include <unordered_map>
 #include <utility>
 
+#include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/types.h"
 #include "geometry/vector_math.h"
@@ -149,13 +149,12 @@ std::span<const glPickHit_t> glGetPickHits() { return hits; }
 void glClearPickHits() { hits.clear(); }
 
 void glKeepPickHitsNear(const Vector_c& point) {
-    constexpr double further = 300;  // the point lies on an axis or a face
-    const auto isPart = [](const glPickHit_t& hit) { return is(hit.type, SEL_PART) && glIsObjectLayerType(hit.layerType); };
-    double nearest = std::numeric_limits<double>::max();
-    for (const glPickHit_t& hit : hits)
-        if (isPart(hit)) nearest = std::min(nearest, geometry::Distance(hit.point, point));
-    std::erase_if(hits, [&](const glPickHit_t& hit) {  // a face that covers the point stays what is clicked
-        return hit.kind == GL_HIT_EDGE && isPart(hit) && geometry::Distance(hit.point, point) > nearest + further;
+    constexpr double beside = 300;
+    std::erase_if(hits, [&](const glPickHit_t& hit) {
+        geometry::Extrema_c box;
+        if (!is(hit.type, SEL_PART) || !glIsObjectLayerType(hit.layerType) || !models().GetExtrema(hit.id, 3, box)) return false;
+        box.Grow(beside);
+        return !box.Contains(point);
     });
 }
 

@@ -29,7 +29,7 @@ int glPickHitCompare(double depth1, double depth2, double distance1, double dist
 
 std::span<const glPickHit_t> glGetPickHits();  // valid until the next toleration
 void glClearPickHits();
-void glKeepPickHitsNear(const Vector_c& point);  // what only comes near the line of sight to it isn't meant
+void glKeepPickHitsNear(const Vector_c& point);  // parts that only stand in the line of sight to it aren't meant
 bool glAppendObjectRowHit(const glPickHit_t&);   // false for what is no object of the model, or only its label
 bool glAppendPointRowHit(const glPickHit_t&);    // of a grid line
 bool glSavePickHits();                           // these two: whether there were any
