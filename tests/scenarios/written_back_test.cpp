@@ -25,46 +25,43 @@
 namespace {
 
 template <class Record>
-void Choose(Record& record, int id, int kind) {
-    dotObjectHead_t* head;
+void Choose(Record& record, int id) {  // which is all that a program has to know
     if constexpr (requires { record.base; })
-        head = &record.base.head;
+        record.base.head.object.id = id;
     else
-        head = &record.head;
-    head->object.id = id;
-    head->type = kind;
+        record.head.object.id = id;
 }
 
 template <class Record>
-bool WriteBack(int id, int kind, int (*select)(Record*), int (*modify)(Record*)) {
+bool WriteBack(int id, int (*select)(Record*), int (*modify)(Record*)) {
     const auto record = std::make_unique<Record>();
-    Choose(*record, id, kind);
+    Choose(*record, id);
     return select(record.get()) && modify(record.get());
 }
 template <class Beside, class Record>
-bool WriteBack(int id, int kind, int (*select)(Beside*, Record*), int (*modify)(Beside*, Record*)) {
+bool WriteBack(int id, int (*select)(Beside*, Record*), int (*modify)(Beside*, Record*)) {
     const auto beside = std::make_unique<Beside>();
     const auto record = std::make_unique<Record>();
     if constexpr (requires { record->head; })
-        Choose(*record, id, kind);
+        Choose(*record, id);
     else
-        Choose(*beside, id, kind);
+        Choose(*beside, id);
     return select(beside.get(), record.get()) && modify(beside.get(), record.get());
 }
 
 bool WriteBack(int id, int kind) {
     switch (kind) {
         case DOT_BEAM:
-        case DOT_CONTOUR_PLATE: return WriteBack(id, kind, dotExportSelectPart, dotExportModifyPart);
-        case DOT_BOLT_ARRAY: return WriteBack(id, kind, dotExportSelectBoltGroup, dotExportModifyBoltGroup);
-        case DOT_WELD: return WriteBack(id, kind, dotExportSelectWeld, dotExportModifyWeld);
-        case DOT_FITTING: return WriteBack(id, kind, dotExportSelectFittingOrCutPlane, dotExportModifyFittingOrCutPlane);
-        case DOT_ASSEMBLY: return WriteBack(id, kind, dotExportSelectAssembly, dotExportModifyAssembly);
+        case DOT_CONTOUR_PLATE: return WriteBack(id, dotExportSelectPart, dotExportModifyPart);
+        case DOT_BOLT_ARRAY: return WriteBack(id, dotExportSelectBoltGroup, dotExportModifyBoltGroup);
+        case DOT_WELD: return WriteBack(id, dotExportSelectWeld, dotExportModifyWeld);
+        case DOT_FITTING: return WriteBack(id, dotExportSelectFittingOrCutPlane, dotExportModifyFittingOrCutPlane);
+        case DOT_ASSEMBLY: return WriteBack(id, dotExportSelectAssembly, dotExportModifyAssembly);
         case DOT_CONNECTION:
-        case DOT_DETAIL: return WriteBack(id, kind, dotExportSelectComponent, dotExportModifyComponent);
-        case DOT_LINE_LOAD: return WriteBack(id, kind, dotExportSelectLoad, dotExportModifyLoad);
-        case DOT_REBAR_GROUP: return WriteBack(id, kind, dotExportSelectRebarGroup, dotExportModifyRebarGroup);
-        case DOT_REBAR_MESH: return WriteBack(id, kind, dotExportSelectRebarMesh, dotExportModifyRebarMesh);
+        case DOT_DETAIL: return WriteBack(id, dotExportSelectComponent, dotExportModifyComponent);
+        case DOT_LINE_LOAD: return WriteBack(id, dotExportSelectLoad, dotExportModifyLoad);
+        case DOT_REBAR_GROUP: return WriteBack(id, dotExportSelectRebarGroup, dotExportModifyRebarGroup);
+        case DOT_REBAR_MESH: return WriteBack(id, dotExportSelectRebarMesh, dotExportModifyRebarMesh);
         default: return false;
     }
 }
