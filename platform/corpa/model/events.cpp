@@ -830,13 +830,21 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
     return parting;
 }
 
-void storeStamps() {
+namespace {
+
+template <class To_t>
+void putStamps(To_t& to) {
     const auto exists = [](int id) { return db().Find(id) || db(store::DB_LIBRARY).Find(id); };
-    db().SetExtra(stampBlock, commitLines() + stampLines(session().stamps, exists));
-    db().SetExtra(agreedBlock, agreedAsText()());
-    db().SetExtra(fieldBlock, fieldHistory().Text(currentStamp()));
-    db().SetExtra(gridBlock, gridHistory());
+    to.SetExtra(stampBlock, commitLines() + stampLines(session().stamps, exists));
+    to.SetExtra(agreedBlock, agreedAsText()());
+    to.SetExtra(fieldBlock, fieldHistory().Text(currentStamp()));
+    to.SetExtra(gridBlock, gridHistory());
 }
+
+}  // namespace
+
+void storeStamps() { putStamps(db()); }
+void addStamps(store::Snapshot_c& snapshot) { putStamps(snapshot); }
 
 std::function<void(store::Snapshot_c&)> stampsForSnapshot() {
     return [commits = commitLines(), stamps = session().stamps.Share(), agreed = agreedAsText(), fields = fieldHistoryAsText(),

@@ -19,6 +19,10 @@
 
 namespace model {
 
+namespace store {
+class Snapshot_c;
+}
+
 void startListening();   // to the store; once
 void announceWaiting();  // what a bulk change held back: one redraw, then the commit listeners
 
@@ -70,8 +74,9 @@ struct Parting_s {                         // where the open model and a copy of
 };
 std::optional<Parting_s> partingFrom(const store::Store_c& copy);  // none: they never were one model
 int lastCommitOf(const store::Store_c&);
-void storeStamps();    // into the store, before a packet is read in; saves have them from stampsForSnapshot
-void restoreStamps();  // to what storeStamps left there: after changes that were taken back as if they had never been
+void addStamps(store::Snapshot_c&);  // which has just been taken, to be saved
+void storeStamps();                  // into the store, before a packet is read in
+void restoreStamps();                // to what storeStamps left there: after changes that were taken back as if they had never been
 
 std::vector<libhistory::HistoryManager_c::Entry_s> changesSinceSave();  // one for each object that differs; empty while nobody collects
 std::optional<libhistory::HistoryEntryItem_s> changeSinceSave(int id);

@@ -44,7 +44,6 @@
 #include "corpa/model/sketch_figures.h"
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/sketch_users.h"
-#include "corpa/model/stamp_table.h"
 #include "corpa/model/state.h"
 #include "corpa/model/texts.h"
 #include "corpa/model/transfer.h"
@@ -1724,7 +1723,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
 bool SharingHandler_c::CreateBackup(const std::string& folder) {
     if (!tool_exist_directory(folder)) tool_mkdir(folder);
     store::Snapshot_c content(db());
-    stampsForSnapshot()(content);
+    addStamps(content);
     return static_cast<bool>(content.Save(tool_create_full_filename(folder, "model.db1")));
 }
 

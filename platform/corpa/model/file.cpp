@@ -424,7 +424,7 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
     if (!autosave && tool_exist_file(backupOf(path)) && optionIsOn("QZ_STORE_MULTIPLE_BAK_FILES")) keepOlderBackup(path);
     bool refused = false, lost = false;
     store::Snapshot_c content = autosave ? snapshotForAutosave() : store::Snapshot_c(db());
-    stampsForSnapshot()(content);
+    addStamps(content);
     const store::SaveResult_s result = content.Save(path, [&] {
         lost = !isOurs();
         refused = !lost && sideFiles && !sideFiles();

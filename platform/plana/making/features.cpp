@@ -136,9 +136,9 @@ bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_
         return !box.IsEmpty();
     }
     KeptExtent_s* const kept = keptExtent(system, object);
+    const solids::SolidMode mode(modeOfExtents());
     if (!kept) return extentOfObject(system, object, type, box);
     if (!kept->isKnown) {
-        const solids::SolidMode mode(solids::GetSolidMode() & ~unsigned(solids::ModeBoltHoles));
         kept->hasBody = extentOfObject(system, object, type, kept->box);
         kept->isKnown = true;
     }

@@ -14,10 +14,7 @@ namespace drawings {
 namespace {
 
 using Shapes_t = std::tuple<unsigned, int, uint64_t, uint64_t>;  // what else tells how far an object reaches
-Shapes_t shapesNow() {
-    return {solids::GetSolidMode() & ~unsigned(solids::ModeBoltHoles), solids::GetSelectedShape(), solids::DropRevision(),
-            model::objects::GeometryRevision()};
-}
+Shapes_t shapesNow() { return {modeOfExtents(), solids::GetSelectedShape(), solids::DropRevision(), model::objects::GeometryRevision()}; }
 
 struct View_s {
     drCoordinateSystem_s system;
@@ -39,6 +36,11 @@ void endKeepingExtents() {
 
 void keepExtentsIn(const drCoordinateSystem_s& system) {
     if (drawings && !std::ranges::count(views, system, &View_s::system)) views.push_back({system, {}});
+}
+
+unsigned modeOfExtents() {
+    const unsigned mode = solids::GetSolidMode();
+    return views.empty() ? mode : mode & ~unsigned(solids::ModeBoltHoles);
 }
 
 KeptExtent_s* keptExtent(const drCoordinateSystem_s& system, int object) {

@@ -11,12 +11,13 @@ namespace drawings {
 void beginKeepingExtents();  // nests
 void endKeepingExtents();
 void keepExtentsIn(const drCoordinateSystem_s& view);
+unsigned modeOfExtents();  // of solids: bolt holes change no extent, and most plans draw none. Other drawings have solids with them
 
 struct KeptExtent_s {
     bool isKnown = false, hasBody = false;
     geometry::Extrema_c box;
 };
-// Under the present mode of solids, but without bolt holes: these change no extent, and most plans draw none. null: it is not kept there.
+// Under the present mode of solids; null: it is not kept there.
 // It may move when another one is asked for.
 KeptExtent_s* keptExtent(const drCoordinateSystem_s&, int object);
 

@@ -14,9 +14,11 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/bolts.h"
+#include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "fundora/text_order.h"
 #include "geometry/current_system.h"
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
 #include "plana/making/chain_distance.h"
@@ -1296,15 +1298,14 @@ std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
     for (const int id : objects) {
         const auto* bolts = model().Get<db_bolt_s>(id);
         if (!bolts || !anchors.Takes(id, true)) continue;
-        const std::vector<model::BoltPlace_s> places = library->GetBoltPositions(id);
+        const std::vector<Vector_c> places = model::objects::BoltPoints(*bolts);
         if (places.empty()) continue;
-        const Vector_c axis = geometry::DirectionToGlobal(geometry::Normalised(places.front().axis));
+        const Vector_c axis = geometry::TransformDirection(model::objects::BoltSystem(*bolts).toGlobal, {0, 0, 1});
         const bool areUpright = std::abs(axis.z) > 0.99;
         for (const int part : bolts->parts) {
             const int main = library->GetMainPart(library->GetAssemblyOf(part));
             if (!main || !(areUpright || areAlong(axis, main))) continue;
-            if (!columns.Takes(main, (standsUp(main) && !standsOnSteel(main, *bolts)) ||
-                                         standsOnFoot(main, *bolts, geometry::ToGlobal(places.front().at))))
+            if (!columns.Takes(main, (standsUp(main) && !standsOnSteel(main, *bolts)) || standsOnFoot(main, *bolts, places.front())))
                 continue;
             Base_s& base = bases[main];
             base.column = main;
