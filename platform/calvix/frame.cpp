@@ -664,12 +664,14 @@ private:
         std::vector<std::vector<size_t>> of(frame.bars.size());  // by bar
         for (size_t i = 0; i < contacts.size(); ++i)
             for (const size_t bar : contacts[i].bar) of[bar].push_back(i);
-        const auto hasArrived = [&](const Contact_s& contact, size_t k) {  // its end touches another one
-            const size_t bar = contact.bar[k];
-            return std::ranges::any_of(of[bar], [&](size_t i) {
+        const auto hasArrived = [&](const Contact_s& contact, size_t k) {  // its end touches one that may hold it
+            const Bar_s& bar = frame.bars[contact.bar[k]];
+            return std::ranges::any_of(of[contact.bar[k]], [&](size_t i) {
                 const Contact_s& other = contacts[i];
-                return other.touches && frame.bars[other.bar[0]].part != frame.bars[other.bar[1]].part &&
-                       EndOf(other, other.bar[1] == bar) == EndOf(contact, k);
+                const size_t n = other.bar[1] == contact.bar[k];
+                const Bar_s& holder = frame.bars[other.bar[1 - n]];
+                return other.touches && holder.part != bar.part && EndOf(other, n) == EndOf(contact, k) &&
+                       (holder.reach >= bar.reach || StaysFor(bar, holder));
             });
         };
         for (Contact_s& contact : contacts)

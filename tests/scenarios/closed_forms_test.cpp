@@ -535,6 +535,11 @@ const Structure_s structures[] = {
       "IPE300 4000,0,4800 8000,0,4000 joint oxxxoo part.position_depth=Behind", "HEB240 4000,0,0 4000,0,4500 pinned joint"},
      {"Point Pz=-10 4000,0,4800"},
      {{"4000,0,0 Fz", 10}, {"4000,0,4800 z", -10 * 4800 / (E * 10600)}}},
+    {"BeamThatStopsShortOfItsColumn",  // by 60 mm, and carries a joist there
+     {"HEB240 0,0,0 0,0,5000 fixed joint", "IPE400 180,0,4000 6000,0,4000 hinge pinned part.position_depth=Behind",
+      "IPE180 250,0,4000 250,4000,4000 hinge pinned part.position_depth=Front"},
+     {"Point Pz=-10 3090,0,4000"},
+     {{"0,0,0 Fz", 5}}},
     {"BraceAtAPostThatEndsBelowItsRafters",  // it stays below them, too, and pulls neither down nor beyond the ridge
      {"HEB240 0,0,0 0,0,4000 fixed joint", "HEB240 6000,0,0 6000,0,4300 fixed joint", "HEB240 12000,0,0 12000,0,4000 fixed joint",
       "IPE400 0,0,4000 6000,0,4600 hinge hinge part.position_depth=Behind",
