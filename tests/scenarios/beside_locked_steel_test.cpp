@@ -52,9 +52,10 @@ TEST_F(BesideLockedSteel, GirdersOfTheExtensionStayAtLockedColumns) {
     const struct {
         const char* levels;
         int column, girder;
-    } storeys[] = {{"0 4000 3600", 4000, 3600}, {"0 3400 3600", 3600, 3600}};
-    for (const auto& [levels, column, girder] : storeys) {
-        Type("dia_grid_zcoord", levels, {"expect \"Some objects are locked\""});
+        std::vector<std::string> expected;
+    } storeys[] = {{"0 4000 3600", 4000, 3600, {"expect \"Some objects are locked\""}}, {"0 3400 3600", 3600, 3600, {}}};
+    for (const auto& [levels, column, girder, expected] : storeys) {
+        Type("dia_grid_zcoord", levels, expected);
         EXPECT_EQ(HeightOf(ColumnThree), column) << levels;
         EXPECT_EQ(HeightOf(NewGirder), girder) << levels;
         ExpectSound();

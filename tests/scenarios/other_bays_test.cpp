@@ -808,6 +808,8 @@ TEST_F(OtherBays, ABeamKeepsItsOverhangAndHeadersStayBesideTheirOpening) {
     Type("x", "0 7200 4*6000");
     const std::vector<int> ends = Ends(&Vector_c::x);
     EXPECT_EQ(std::vector(ends.end() - 6, ends.end()), (std::vector{2020, 2020, 4220, 4220, 2020, 4220}));
+    Type("y", "0 6000 2*5000");
+    EXPECT_EQ(Ends(&Vector_c::y).back(), 2500) << "the opening lies beside line A";
 }
 
 TEST_F(OtherBays, AStairReachesTheSlabAboveTheLevelOfTheSteel) {
@@ -837,4 +839,25 @@ TEST_F(OtherBays, AWeldedGirderFromLevelToLevelGetsHigher) {
         Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts[0]) + " obj#" + std::to_string(parts[part])});
     Type("z", "0 3500");
     EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 0, 3500, 3500, 0, 3500, 0, 3500}));
+}
+
+TEST_F(OtherBays, AHigherGalleryTakesOnlyItsStairAlong) {
+    MakeMagnetic();
+    Type("x", "0 3*6000");
+    Type("z", "0 2800 2700");
+    for (const std::string y : {"0", "5000"}) Beam("IPE200", "0," + y + ",2800", "6000," + y + ",2800");
+    for (const std::string x : {"0", "6000"}) Beam("IPE200", x + ",0,2800", x + ",5000,2800");
+    for (int i = 1; i < 16; ++i) {
+        const std::string at = std::to_string(6000 + 270 * (16 - i)) + ",", z = "," + std::to_string(175 * i);
+        Beam("PL30*250", at + "1000" + z, at + "1900" + z);
+    }
+    Posts("HEA140", 0, 3090, {"18000,0", "18000,5000"});  // a lean-to
+    for (const std::string y : {"0", "5000"}) Beam("IPE240", "12000," + y + ",4000", "18000," + y + ",3000");
+    Posts("HEA200", 0, 5500, {"0,15000", "6000,15000"});
+    Beam("SHS80*5", "0,15135,4300", "6000,15135,4300");  // the track of a door
+    Type("z", "0 3000 2500");
+    const std::vector<int> z = Ends(&Vector_c::z);
+    for (size_t i = 0; i < 8; ++i) EXPECT_EQ(z[i], 3000);
+    for (size_t i = 1; i < 16; ++i) EXPECT_NEAR(z[6 + 2 * i], 187.5 * double(i), 0.6) << i;
+    EXPECT_EQ(std::vector(z.begin() + 38, z.end()), (std::vector{0, 3090, 0, 3090, 4000, 3000, 4000, 3000, 0, 5500, 0, 5500, 4300, 4300}));
 }

@@ -103,10 +103,40 @@ private:
             const auto reach = reaches.find(id);
             if (id == one.id || reach == reaches.end() || !read<db_part_s>(id) || id == castOf(one.id) || castOf(id) == one.id) continue;
             if ((isOpening(one.id) && !isConcrete(id)) || (isOpening(id) && !isConcrete(one.id))) continue;  // beams follow the opening
-            const Member_s *own = memberOf(one), *other = memberOf(*reach->second);
-            if (!own || !other || own->Touches(*other)) found.push_back(reach->second);
+            if (touch(one, *reach->second)) found.push_back(reach->second);
         }
         return found;
+    }
+
+    bool touch(const Reach_s& one, const Reach_s& other) {
+        if (const Member_s* a = memberOf(one), *b = memberOf(other); a && b) return a->Touches(*b);
+        const double gap = isOpening(one.id) || isOpening(other.id) ? Nib : Joint;
+        return std::ranges::any_of(piecesOf(one), [&](Extrema_c piece) {
+            piece.Grow(gap);
+            return std::ranges::any_of(piecesOf(other), [&piece](const Extrema_c& its) { return piece.Overlaps(its); });
+        });
+    }
+
+    Vector_c ofGrid(const Vector_c& p) const { return {Dot(p, direction), direction.x * p.y - direction.y * p.x, p.z}; }
+
+    const std::vector<Extrema_c>& piecesOf(const Reach_s& one) {  // boxes along the grid, of each leg
+        const auto [found, isNew] = pieces.try_emplace(one.id);
+        if (!isNew) return found->second;
+        Extrema_c whole;
+        for (const Vector_c& p : HullOf(one.id)) whole.Add(ofGrid(p));
+        PartAxes_s axes;
+        const db_part_s& part = *read<db_part_s>(one.id);
+        if (isOpening(one.id) || !isPolybeam(part) || !PlacePart(part, axes)) return found->second = {whole};
+        const double side = std::min(axes.height, axes.width);  // of its line, on which it may lie
+        for (size_t i = 1; i < one.points.size(); ++i) {
+            Extrema_c leg;
+            for (const size_t end : {i - 1, i}) leg.Add(ofGrid(one.points[end]));
+            leg.Grow(side);
+            leg.min.z = whole.min.z;
+            leg.max.z = whole.max.z;
+            found->second.push_back(leg);
+        }
+        return found->second;
     }
 
     bool standsOn(const Reach_s& post, const Reach_s& other) {  // a beam, where it may stand anywhere; but not a pad
@@ -188,10 +218,9 @@ private:
         };
         if (!hasWall(false) || !hasWall(true)) return;
         constexpr double footing = 300;
-        const auto ofGrid = [this](const Vector_c& p) { return Vector_c{Dot(p, direction), direction.x * p.y - direction.y * p.x, p.z}; };
         Extrema_c around;
         for (const Reach_s* const one : frame.parts)
-            for (const Vector_c& p : HullOf(one->id)) around.Add(ofGrid(p));
+            for (const Extrema_c& piece : piecesOf(*one)) around.Add(piece);
         around.Grow(footing);
         for (const Reach_s& one : all) {
             const bool isInside = std::ranges::all_of(one.points, [&](const Vector_c& p) { return around.Contains(ofGrid(p)); });
@@ -216,7 +245,7 @@ private:
             for (const bool isHigh : {false, true})
                 if (std::abs(reach->second->low - (isHigh ? high : low)) < Nib) headers[isHigh].push_back(id);
         }
-        if (headers[0].empty() || headers[1].empty()) return;
+        if ((headers[0].empty() || headers[1].empty()) && !isOnLine(*reaches.at(opening))) return;
         for (const std::vector<int>& side : headers)
             for (const int id : side) ways[id] = way;
     }
@@ -246,6 +275,7 @@ private:
     const std::function<bool(int)>& isOfStair;
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::optional<Member_s>> members;
+    std::unordered_map<int, std::vector<Extrema_c>> pieces;
     std::unordered_set<int> known;
     std::unordered_map<int, double> ways;
 };

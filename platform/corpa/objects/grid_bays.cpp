@@ -283,8 +283,10 @@ double BayShift_c::At(double place) const {
     const auto above = std::ranges::upper_bound(lines, place, {}, &Line_s::at), floor = std::prev(above);
     const Ends_s by = floor->bay.value_or(Ends_s());
     const double height = place - floor->at, kept = heightKept(*floor, *above);
-    const bool isNearerToFloor = height < above->at - place + PointTolerance;
-    return height < kept || isNearerToFloor ? by.low : std::max(by.high, by.low + kept - height);  // never below what keeps its height
+    constexpr double underCeiling = 1500;
+    return height < kept || above->at - place > underCeiling
+               ? by.low
+               : std::max(by.high, by.low + kept - height);  // never below what keeps its height
 }
 
 void BayShift_c::ShareOut(std::vector<double> rails) {

@@ -34,8 +34,8 @@ std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlac
 void NoteUse(GridPlaces_t&, double low, double high);  // by a part that reaches from here to there
 
 // How far parts go along the axis with the lines and bays of their grid. What stands between two lines keeps its share of the bay, what
-// stands close to one its distance, and what lies beyond the outermost goes with that. Between two levels it keeps its distance from the
-// nearer one, or from the floor if it is no higher than a door.
+// stands close to one its distance, and what lies beyond the outermost goes with that. Between two levels it keeps its height above the
+// floor, or its distance from the ceiling where that is near.
 class BayShift_c {
 public:
     BayShift_c(const GridPlaces_t& before, const GridPlaces_t& now, const GridReading_s&, bool isUpright);

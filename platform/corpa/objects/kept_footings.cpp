@@ -40,20 +40,6 @@ public:
         for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     }
 
-    void GoWithPosts() {
-        for (const Reach_s& one : all) {
-            const std::optional<Block_s> block = blockOf(one);
-            const std::vector<const Reach_s*> posts = block ? postsOn(*block) : std::vector<const Reach_s*>();
-            if (posts.empty() || std::ranges::any_of(posts, [](const Reach_s* post) { return IsLocked(post->id); })) continue;
-            const BayShift_c::Ends_s by = ways.at(posts.front()->id);
-            const auto isOther = [&](const Reach_s* post) { return std::abs(ways.at(post->id).low - by.low) > PointTolerance; };
-            if (std::abs(by.high - by.low) > PointTolerance || std::ranges::any_of(posts, isOther)) continue;
-            ways.at(one.id) = by;
-            for (const Reach_s* carrier : carriersOf(*block))
-                if (const std::optional<Member_s> pile = MemberOf(*carrier); pile && pile->IsAlong(up)) ways.at(carrier->id) = by;
-        }
-    }
-
     void StayUnderGround() {
         for (const Reach_s& one : all) {
             const std::optional<Block_s> block = one.shift->IsBetween(one.low) ? blockOf(one) : std::nullopt;
@@ -105,12 +91,6 @@ private:
 
 }  // namespace
 
-void KeepFootings(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction) {
-    Footings_c footings(ways, all);
-    if (direction.z > 0.99)
-        footings.StayUnderGround();
-    else if (std::abs(direction.z) < 0.01)
-        footings.GoWithPosts();
-}
+void KeepFootings(Ways_t& ways, const std::vector<Reach_s>& all) { Footings_c(ways, all).StayUnderGround(); }
 
 }  // namespace model::objects

@@ -1,7 +1,7 @@
 #pragma once
 
-// A pad footing goes with the posts that stand on it, and stays as thick as it is. Where the ground lies between two levels, its footings
-// and the feet of the columns on them belong to the level above: a deeper cellar beside them changes nothing.
+// Where the ground lies between two levels, its footings and the feet of the columns on them belong to the level above: a deeper cellar
+// beside them changes nothing.
 
 #include <vector>
 
@@ -9,6 +9,6 @@
 
 namespace model::objects {
 
-void KeepFootings(Ways_t&, const std::vector<Reach_s>& all, const Vector_c& direction);
+void KeepFootings(Ways_t&, const std::vector<Reach_s>& all);
 
 }  // namespace model::objects

@@ -145,25 +145,26 @@ private:
     void moveAlike(int seed) {
         Ids_t group{seed};
         std::vector<double> levels;  // that it reaches: how far they go
-        double lowest = geometry::Extrema_c::big;
+        double highest = -geometry::Extrema_c::big;
         known.insert(seed);
         for (size_t i = 0; i < group.size(); ++i) {
             const Reach_s& one = *reaches.at(group[i]);
             const BayShift_c::Ends_s& by = ways.at(one.id);
             if (!one.shift->IsBetween(one.low)) levels.push_back(by.low);
             if (!one.shift->IsBetween(one.high)) levels.push_back(by.high);
-            lowest = std::min(lowest, one.low);
+            highest = std::max(highest, one.high);
             for (const int next : neighboursOf(one.id)) {
                 const Reach_s& other = *reaches.at(next);
                 const bool isLevel = other.high - other.low < PointTolerance;
                 if (hanging.contains(next) || (isLevel && !endsBetween(other)))
                     levels.push_back(ways.at(next).low);
-                else if (endsBetween(other) && !(isLevel && other.shift->IsShared(other.low)) && known.insert(next).second)
+                else if (endsBetween(other) && !(isLevel && !websOf.contains(next) && other.shift->IsShared(other.low)) &&
+                         known.insert(next).second)
                     group.push_back(next);
             }
         }
         const auto [least, most] = levels.empty() ? std::ranges::min_max_result{0.0, 0.0} : std::ranges::minmax(levels);
-        const double way = levels.empty() ? reaches.at(seed)->shift->At(lowest) : least;
+        const double way = levels.empty() ? reaches.at(seed)->shift->At(highest) : least;
         for (const int id : group) {
             const Reach_s& one = *reaches.at(id);
             if (most - least > PointTolerance) {  // it reaches from level to level

@@ -915,7 +915,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     };
     byPoint = KeepTouching(ways, all, direction, fixed);
     for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
-    KeepFootings(ways, all, direction);
+    if (isUpright) KeepFootings(ways, all);
     std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
     byPoint.merge(onStairs);
     const auto taken = [&](const Reach_s& one, const Vector_c& p, const Vector_c& by) {

@@ -4,33 +4,34 @@
 #include <cmath>
 #include <map>
 #include <set>
+#include <tuple>
 #include <utility>
 
+#include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/storey_walls.h"
+#include "geometry/vector_math.h"
 
 namespace model::objects {
 
 namespace {
 
 using Room_t = std::pair<size_t, size_t>;  // a bay of each direction, seen from above; also before the first line, and beyond the last
-using Levels_t = std::set<size_t>;
+using Floors_t = std::map<size_t, geometry::Extrema_c>;  // by their level
 
-struct Span_s {
-    size_t bay = 0;
-    double low = 0, high = 0;
-};
-
-// In which bays it stands. On a line, or beside it: in both.
-std::vector<Span_s> spansOf(const std::vector<double>& lines, double low, double high) {
+// Close to a line it stands in both.
+std::vector<size_t> baysOf(const std::vector<double>& lines, double low, double high) {
     constexpr double beside = 500;
-    std::vector<Span_s> spans;
-    for (size_t i = 0; i <= lines.size(); ++i) {
-        const double from = i ? std::max(lines[i - 1], low) : low, to = i < lines.size() ? std::min(lines[i], high) : high;
-        if (to > from - PointTolerance) spans.push_back({i, from, to});
-    }
-    const auto isWide = [](const Span_s& span) { return span.high - span.low > beside; };
-    if (std::ranges::any_of(spans, isWide)) std::erase_if(spans, [&](const Span_s& span) { return !isWide(span); });
-    return spans;
+    const auto baysWithin = [&lines](double low, double high, double least) {
+        std::vector<size_t> bays;
+        for (size_t i = 0; i <= lines.size(); ++i) {
+            const double from = i ? std::max(lines[i - 1], low) : low, to = i < lines.size() ? std::min(lines[i], high) : high;
+            if (to - from > least) bays.push_back(i);
+        }
+        return bays;
+    };
+    const std::vector<size_t> wide = baysWithin(low, high, beside);
+    return wide.empty() ? baysWithin(low - beside, high + beside, 0) : wide;
 }
 
 class Rooms_c {
@@ -40,60 +41,93 @@ public:
     }
 
     void NoteFloors(const std::vector<Reach_s>& all) {
-        constexpr double smallest = 1500;                                // landings are narrower
-        std::map<std::pair<Room_t, size_t>, geometry::Extrema_c> there;  // what stands or lies on each level
-        for (const Reach_s& one : all) {
-            if (typeOf(one.id) != DB_PART) continue;
-            const std::optional<size_t> low = levels.LineNear(one.low), high = levels.LineNear(one.high);
-            for (const auto& [level, end] : {std::pair(low, one.low), std::pair(low == high ? std::nullopt : high, one.high)})
-                if (level)
-                    for (const auto& [room, box] : roomsOf(one, end)) there[{room, *level}].Add(box);
-        }
+        constexpr double smallest = 1500, shortest = 2500;                      // landings, and what carries them
+        std::map<std::tuple<Room_t, size_t, long>, geometry::Extrema_c> there;  // what lies at one height, near a level
+        for (const Reach_s& one : all)
+            for (const double end : endsOf(one))
+                if (const std::optional<size_t> level = levels.LineNear(end))
+                    for (const Room_t& room : roomsOf(one, end)) there[{room, *level, std::lround(end / 10)}].Add(boxOf(one, end));
         for (const auto& [where, box] : there)
-            if (box.max.x - box.min.x > smallest && box.max.y - box.min.y > smallest) floors[where.first].insert(where.second);
-        for (const auto& [room, own] : floors) kinds.insert(own);
+            if (box.max.x - box.min.x > smallest && box.max.y - box.min.y > smallest)
+                floors[std::get<0>(where)][std::get<1>(where)].Add(box);
+        // A single beam or column counts, too; but not on the line towards a room that has its floor there.
+        std::map<Room_t, Floors_t> single;
+        for (const Reach_s& one : all) {
+            const geometry::Extrema_c whole = boxOf(one);
+            const Vector_c size = whole.max - whole.min;
+            const bool isSloping = size.z > PointTolerance && std::hypot(size.x, size.y) > PointTolerance;
+            if (isSloping || geometry::Length(size) < shortest) continue;
+            for (const double end : endsOf(one)) {
+                const std::optional<size_t> level = levels.IsOnLine(end, PointTolerance) ? levels.LineNear(end) : std::nullopt;
+                const std::vector<Room_t> rooms = roomsOf(one, end);
+                if (!level || std::ranges::any_of(rooms, [&](const Room_t& room) { return floors[room].contains(*level); })) continue;
+                for (const Room_t& room : rooms) single[room][*level].Add(boxOf(one, end));
+            }
+        }
+        for (const auto& [room, own] : single) floors[room].insert(own.begin(), own.end());
+        for (const auto& [room, own] : floors)
+            for (const auto& [level, box] : own) used.insert(level);
     }
 
     std::vector<bool> LevelsOf(const Reach_s& one) const {
-        std::vector<Levels_t> own;
-        const std::optional<size_t> foot = levels.LineNear(one.low);
-        bool isOnFloor = false;
-        for (const auto& [room, box] : roomsOf(one)) {
-            const auto known = floors.find(room);
-            const Levels_t& there = own.emplace_back(known == floors.end() ? Levels_t() : known->second);
-            isOnFloor |= foot && there.contains(*foot);
+        constexpr double beside = 1000, near = 500;
+        const geometry::Extrema_c place = boxOf(one);
+        const auto concerns = [&](geometry::Extrema_c floor) {  // what is well above a floor stands on that only where it is
+            const double top = floor.max.z;
+            floor.Grow(beside);
+            floor.max.z = place.max.z;
+            return place.min.z < top + near || floor.Overlaps(place);
+        };
+        std::vector<std::set<size_t>> own;
+        for (const Room_t& room : roomsOf(one)) {
+            std::set<size_t> here;
+            if (const auto known = floors.find(room); known != floors.end())
+                for (const auto& [level, box] : known->second)
+                    if (concerns(box)) here.insert(level);
+            if (!here.empty()) own.push_back(std::move(here));
         }
-        if (isOnFloor) std::erase_if(own, [&](const Levels_t& there) { return !there.contains(*foot); });
+        const std::optional<size_t> foot = levels.LineNear(one.low);
+        const auto isOnFloor = [&foot](const std::set<size_t>& here) { return foot && here.contains(*foot); };
+        if (std::ranges::any_of(own, isOnFloor)) std::erase_if(own, [&](const std::set<size_t>& here) { return !isOnFloor(here); });
         std::vector<bool> count(levels.Count());
         for (size_t level = 0; level < count.size(); ++level)
-            count[level] = std::ranges::any_of(own, [&](const Levels_t& there) { return concerns(level, there); });
+            count[level] = own.empty() || !used.contains(level) ||
+                           std::ranges::any_of(own, [level](const std::set<size_t>& here) { return here.contains(level); });
+        count.front() = count.back() = true;  // all stands on the ground, and what lies beyond the last one goes with that
         return count;
     }
 
 private:
-    std::vector<std::pair<Room_t, geometry::Extrema_c>> roomsOf(const Reach_s& one, std::optional<double> height = {}) const {
-        geometry::Extrema_c box;
-        for (const Vector_c& p : one.points)
-            if (!height || std::abs(p.z - *height) < PointTolerance) box.Add(geometry::TransformDirection(plan.axes.toLocal, p));
-        std::vector<std::pair<Room_t, geometry::Extrema_c>> rooms;
-        for (const Span_s& x : spansOf(plan.at[0], box.min.x, box.max.x))
-            for (const Span_s& y : spansOf(plan.at[1], box.min.y, box.max.y))
-                rooms.push_back({{x.bay, y.bay}, {{x.low, y.low, box.min.z}, {x.high, y.high, box.max.z}}});
-        return rooms;
+    static std::vector<double> endsOf(const Reach_s& one) {
+        if (typeOf(one.id) != DB_PART) return {};
+        if (one.high - one.low > PointTolerance) return {one.low, one.high};
+        if (!IsUprightWall(one.id, {0, 0, 1})) return {one.low};
+        constexpr int globalBox = 3;
+        geometry::Extrema_c wall;
+        Model_i::Get()->GetExtrema(one.id, globalBox, wall);
+        return {wall.min.z, wall.max.z};
     }
 
-    // One that has no floor here, but elsewhere, does so only if all floors from here are there, too, as beside a gallery.
-    bool concerns(size_t level, const Levels_t& own) const {
-        if (own.empty() || own.contains(level)) return true;
-        const auto isThere = [level](const Levels_t& other) { return other.contains(level); };
-        const auto isOfSameHouse = [&](const Levels_t& other) { return isThere(other) && std::ranges::includes(other, own); };
-        return std::ranges::none_of(kinds, isThere) || std::ranges::any_of(kinds, isOfSameHouse);
+    geometry::Extrema_c boxOf(const Reach_s& one, std::optional<double> height = {}) const {  // along the grid
+        geometry::Extrema_c box;
+        for (const Vector_c& p : one.points)
+            if (!height || one.high - one.low < PointTolerance || std::abs(p.z - *height) < PointTolerance)
+                box.Add(geometry::TransformDirection(plan.axes.toLocal, p));
+        return box;
+    }
+
+    std::vector<Room_t> roomsOf(const Reach_s& one, std::optional<double> height = {}) const {
+        const geometry::Extrema_c box = boxOf(one, height);
+        std::vector<Room_t> rooms;
+        for (const size_t x : baysOf(plan.at[0], box.min.x, box.max.x))
+            for (const size_t y : baysOf(plan.at[1], box.min.y, box.max.y)) rooms.emplace_back(x, y);
+        return rooms;
     }
 
     GridPlan_s plan;
     const BayShift_c& levels;
-    std::map<Room_t, Levels_t> floors;
-    std::set<Levels_t> kinds;
+    std::map<Room_t, Floors_t> floors;
+    std::set<size_t> used;
 };
 
 }  // namespace

@@ -1,6 +1,7 @@
 #pragma once
 
-// Houses in a row stand on one grid, each on levels of its own. Those on which only its neighbours stand pull at nothing in a house.
+// A level pulls at what stands in a bay only if that has something on it: a gallery beside, or the floors of the next house in a row,
+// don't.
 
 #include <deque>
 #include <vector>

@@ -335,6 +335,20 @@ bool Stairs_c::carriesOther(const Reach_s& lintel) const {
     });
 }
 
+// Those of the floor to which it leads, where there is one.
+const BayShift_c* Stairs_c::levelsOf(int step, const Vector_c& floor) const {
+    constexpr double beside = 200;
+    geometry::Extrema_c box;
+    box.Add(floor);
+    box.Grow(beside);
+    for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+        const auto there = reaches.find(id);
+        const bool isLevel = there != reaches.end() && there->second->high - there->second->low < PointTolerance;
+        if (isLevel && there->second->shift->IsOnLine(floor.z, beside)) return there->second->shift;
+    }
+    return reaches.at(step)->shift;
+}
+
 // The levels may be those of the steel, and the last step close to one.
 bool Stairs_c::isSlabAt(const Vector_c& floor) const {
     geometry::Extrema_c box;
@@ -352,7 +366,7 @@ void Stairs_c::findFlights() {
     std::map<std::pair<std::string, long>, Steps_t> alike;
     const auto add = [this](const Steps_t& steps) {
         Flight_s flight;
-        flight.shift = reaches.at(steps[0].id)->shift;
+        flight.shift = levelsOf(steps[0].id, steps.back().middle * 2 - steps[steps.size() - 2].middle);
         for (const Step_s& step : steps) {
             flightOf[step.id] = flights.size();
             flight.steps.push_back(step.middle);
@@ -523,7 +537,10 @@ std::optional<Stairs_c::Spot_s> Stairs_c::onFlight(const Vector_c& p) const {
             nearest = away;
             const double way = flight.Way(double(i - 1) + share);
             const bool isBelow = i == 1 && flight.beginsBetween, isAbove = i + 1 == flight.steps.size() && flight.endsBetween;
-            spot = {&flight, way, isBelow ? flight.from : isAbove ? flight.to : way, p.z - a.z - going.z * share};
+            constexpr double oneStep = 1.1;
+            const double fromLow = double(i - 1) + share, fromHigh = double(flight.steps.size() - 1) - fromLow;
+            const double ofEnd = fromLow < oneStep ? flight.from : fromHigh < oneStep ? flight.to : way;
+            spot = {&flight, way, isBelow ? flight.from : isAbove ? flight.to : way, ofEnd, p.z - a.z - going.z * share};
         }
     }
     return spot;
@@ -534,7 +551,7 @@ std::optional<Stairs_c::Spot_s> Stairs_c::onLanding(const Vector_c& p) const {
         const Vector_c out = p - landing.end;
         const double along = Dot(out, landing.x), aside = landing.x.x * out.y - landing.x.y * out.x;
         const bool isThere = along > -Beside && along < landing.length && aside > landing.right && aside < landing.left;
-        if (isThere && isAtHeightOf(landing.end.z, p.z)) return Spot_s{nullptr, landing.way, landing.way, out.z};
+        if (isThere && isAtHeightOf(landing.end.z, p.z)) return Spot_s{nullptr, landing.way, landing.way, landing.way, out.z};
     }
     std::optional<Spot_s> spot;
     double nearest = Landing;
@@ -545,7 +562,7 @@ std::optional<Stairs_c::Spot_s> Stairs_c::onLanding(const Vector_c& p) const {
             if (!(isUp ? flight.endsBetween : flight.beginsBetween) || away >= nearest || !isAtHeightOf(landing.z, p.z)) continue;
             nearest = away;
             const double way = isUp ? flight.to : flight.from;
-            spot = {&flight, way, way, p.z - landing.z};
+            spot = {&flight, way, way, way, p.z - landing.z};
         }
     return spot;
 }
@@ -699,8 +716,7 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
     std::vector<const Flight_s*> on;
     for (const Vector_c& p : one.points) {
         if (const std::optional<Spot_s> spot = onFlight(p)) {
-            const bool isOnFloor = isUpright && one.shift->IsOnLine(p.z, SameRise);  // a stringer may reach farther there than the steps
-            ways.push_back(isOnFloor ? one.shift->At(p.z) : isLevel ? spot->ofLevel : spot->way);
+            ways.push_back(isLevel ? spot->ofLevel : spot->above < Railing / 2 ? spot->ofStringer : spot->way);
             on.push_back(spot->on);
         } else if (const std::optional<Spot_s> landing = onLanding(p)) {
             ways.push_back(wayBeside(p, landing->way, *one.shift));

@@ -53,10 +53,12 @@ private:
     struct Spot_s {
         const Flight_s* on = nullptr;
         double way = 0, ofLevel = 0;  // of what slopes there, of what lies level: beyond the last step that is on the floor
+        double ofStringer = 0;        // which ends at the floor, about where the last step does
         double above = 0;             // the flight
     };
     void findFlights();
     bool isSlabAt(const Vector_c& floor) const;
+    const BayShift_c* levelsOf(int step, const Vector_c& floor) const;
     void findDoors();
     void findGates();
     bool carriesRail(const Reach_s& post) const;

@@ -8,7 +8,6 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/hung_concrete.h"
-#include "corpa/objects/kept_footings.h"
 #include "corpa/objects/kept_slopes.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/moving_members.h"
@@ -415,8 +414,6 @@ std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const st
         HangConcrete(ways, all, fixed);
         touching.KeepSlopes();
         touching.LiftWithRafters();
-    } else if (std::abs(direction.z) < 0.01) {
-        KeepFootings(ways, all, direction);  // before what ends at them
     }
     touching.EndAtOthers();
     touching.KeepKneeBraces();
