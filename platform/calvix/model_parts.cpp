@@ -11,6 +11,7 @@
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/records/beside_model.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
@@ -93,7 +94,7 @@ Ids_t wantedBy(int method, bool withPlates = false) {
             if (method != SELECTED_PARTS || typeOf(id) == DB_PART) ids.push_back(id);
         }
     }
-    std::erase_if(ids, [](int id) { return typeOf(id) != DB_PART && !isLoad(typeOf(id)); });
+    std::erase_if(ids, [](int id) { return (typeOf(id) != DB_PART && !isLoad(typeOf(id))) || productmodel::IsBesideModel(id); });
     return ids;
 }
 

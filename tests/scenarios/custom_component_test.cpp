@@ -537,11 +537,16 @@ TEST_F(CustomComponents, WhatTheEditorWorksOnIsNoPartOfTheModelYet) {
     };
     const std::string folder = db_get_project_directory_name();
     const auto listed = [&] {
-        std::filesystem::remove(folder + "/parts.csv");
-        play(
-            "action CreateReport\nselect qz_report_dialog qz_report_list part_list\nset qz_report_dialog qz_report_file parts.csv\n"
-            "push qz_report_dialog create_all\nclose qz_report_dialog");
-        return applGetModelSummary() + readFile(folder + "/parts.csv");
+        std::string lists = applGetModelSummary();
+        for (const char* button : {"create_all", "create_selected"}) {
+            std::filesystem::remove(folder + "/parts.csv");
+            play(
+                "action SelectAll\naction CreateReport\nselect qz_report_dialog qz_report_list part_list\n"
+                "set qz_report_dialog qz_report_file parts.csv\npush qz_report_dialog " +
+                std::string(button) + "\nclose qz_report_dialog");
+            lists += readFile(folder + "/parts.csv");
+        }
+        return lists;
     };
     play("action NumberModified");
     const std::string before = listed();
@@ -557,6 +562,10 @@ TEST_F(CustomComponents, WhatTheEditorWorksOnIsNoPartOfTheModelYet) {
     EXPECT_EQ(listed(), before);
     const std::filesystem::directory_iterator files(folder + "/DSTV_Profiles");
     EXPECT_EQ(std::distance(begin(files), end(files)), 3);
+    play(
+        "action NewAnalysisModel\nset diaAnalysisModelAttributesNew optMnuCreationMethod \"Full model\"\npush "
+        "diaAnalysisModelAttributesNew ok");
+    EXPECT_EQ(Db().Ids(DB_ANALYSIS_PART).size(), parts);
     EXPECT_EQ(Db().Ids(DB_DRAWING).size(), 2 * parts) << "one of each part, one of each assembly";
 }
 

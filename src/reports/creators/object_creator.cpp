@@ -5,6 +5,7 @@
 
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
+#include "corpa/records/beside_model.h"
 #include "corpa/records/crud.h"
 #include "fundora/cancel.h"
 #include "model/operations/selected_objects.h"
@@ -90,6 +91,7 @@ int tplObjectCreator_c::AddUntilCancelled(std::span<const int> ids) {
 
 std::vector<int> tplObjectCreator_c::GetSelectedObjects() {
     Ids_t objects = mopGetSelectedObjects();  // each once: a second time it would stand for its parent
+    std::erase_if(objects, productmodel::IsBesideModel);
     std::unordered_set<int> selected(objects.begin(), objects.end());
     const auto addNew = [&](const Ids_t& ids) {
         std::ranges::copy_if(ids, std::back_inserter(objects), [&](int id) { return selected.insert(id).second; });
