@@ -888,16 +888,16 @@ private:
             const bool first = held.contains(groupOf(pair.crossing.bar[0])), second = held.contains(groupOf(pair.crossing.bar[1]));
             return first == second ? std::nullopt : std::optional<size_t>(first);
         };
-        std::map<size_t, double> nearest;  // by group
+        std::map<int, double> nearest;  // by bar
         for (const Neighbours_s& pair : found.neighbours)
             if (const auto falling = fallingOf(pair)) {
-                double& gap = nearest.try_emplace(groupOf(pair.crossing.bar[*falling]), pair.gap).first->second;
+                double& gap = nearest.try_emplace(pair.crossing.bar[*falling], pair.gap).first->second;
                 gap = std::min(gap, pair.gap);
             }
         std::set<int> hanging;
         for (const Neighbours_s& pair : found.neighbours) {
             const auto falling = fallingOf(pair);
-            if (falling && pair.gap <= nearest[groupOf(pair.crossing.bar[*falling])] + packing &&
+            if (falling && pair.gap <= nearest[pair.crossing.bar[*falling]] + packing &&
                 (pair.runAlong || HangsAt(pair.crossing, *falling))) {
                 found.crossings.push_back(pair.crossing);
                 if (pair.gap > packing) hanging.insert(frame.bars[static_cast<size_t>(pair.crossing.bar[*falling])].part);

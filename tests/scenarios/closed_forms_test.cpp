@@ -540,6 +540,12 @@ const Structure_s structures[] = {
       "IPE180 250,0,4000 250,4000,4000 hinge pinned part.position_depth=Front"},
      {"Point Pz=-10 3090,0,4000"},
      {{"0,0,0 Fz", 5}}},
+    {"PurlinsOnStoolsThatATieJoins",  // 60 and 25 mm above their girders
+     {"IPE300 0,0,0 6000,0,0 xxxxoo xxxxoo", "IPE300 0,4000,0 6000,4000,0 xxxxoo xxxxoo",
+      "IPE140 2000,0,210 2000,4000,210 hinge hinge part.position_depth=Front",
+      "IPE160 4000,0,175 4000,4000,175 hinge hinge part.position_depth=Front", "D20 2000,2000,280 4000,2000,255 hinge hinge"},
+     {"Point Pz=-12 2000,2000,210"},
+     {{"0,0,0 Fz", 4}, {"6000,4000,0 Fz", 2}, {"IPE140 My", -12}}},
     {"BraceAtAPostThatEndsBelowItsRafters",  // it stays below them, too, and pulls neither down nor beyond the ridge
      {"HEB240 0,0,0 0,0,4000 fixed joint", "HEB240 6000,0,0 6000,0,4300 fixed joint", "HEB240 12000,0,0 12000,0,4000 fixed joint",
       "IPE400 0,0,4000 6000,0,4600 hinge hinge part.position_depth=Behind",
