@@ -206,6 +206,7 @@ public:
         AddOwnNodes();
         Divide();
         Support();
+        TellOfFallingParts();
         TellOfColumns();
         TellOfEndsOnWalls();
         TellOfLooseNodes();
@@ -905,9 +906,12 @@ private:
                 passing.push_back(pair);
         }
         if (hanging.empty()) return;
-        std::string parts;
-        for (const int part : hanging) parts += (parts.empty() ? "" : ", ") + std::to_string(part);
-        frame.warnings.push_back("these parts touch nothing that holds them, and are fixed to what is nearest: " + parts);
+        frame.warnings.push_back("these parts touch nothing that holds them, and are fixed to what is nearest: " + listOf(hanging));
+    }
+    static std::string listOf(const std::set<int>& parts) {
+        std::string list;
+        for (const int part : parts) list += (list.empty() ? "" : ", ") + std::to_string(part);
+        return list;
     }
     // By its ends to all that is there, between them only to what it lies below or on
     bool HangsAt(const Crossing_s& crossing, size_t which) const {
@@ -1376,6 +1380,30 @@ private:
             if (const auto* part = db().Get<db_analysis_part_s>(area.analysisPart))
                 for (const db_analysis_offset_s& edge : part->areaEdges)
                     if (edge.hasSupport && edge.i == 0 && edge.j >= 0 && edge.j < std::ssize(area.corners)) SupportEdge(area, edge);
+    }
+    void TellOfFallingParts() {  // from which no way leads to a support
+        std::vector<int> next(frame.nodes.size());
+        std::iota(next.begin(), next.end(), 0);
+        const auto groupOf = [&next](int node) {
+            while (next[static_cast<size_t>(node)] != node)
+                node = next[static_cast<size_t>(node)] = next[static_cast<size_t>(next[static_cast<size_t>(node)])];
+            return node;
+        };
+        const auto join = [&](const auto& nodes) {
+            for (const int node : nodes) next[static_cast<size_t>(groupOf(node))] = groupOf(*std::begin(nodes));
+        };
+        for (const Bar_s& bar : frame.bars) join(bar.nodes | std::views::values);
+        for (const Area_s& area : frame.areas) join(area.nodes);
+        for (const Link_s& link : frame.links) join(link.node);
+        for (const HeldNodes_s& held : diaphragmsOf(frame)) join(held.nodes);
+        std::set<int> held, falling;
+        for (int node = 0; node < std::ssize(frame.nodes); ++node)
+            if (frame.nodes[static_cast<size_t>(node)].supported) held.insert(groupOf(node));
+        for (const Bar_s& bar : frame.bars)
+            if (bar.part && !bar.nodes.empty() && !held.contains(groupOf(bar.nodes.front().second))) falling.insert(bar.part);
+        if (held.empty() || falling.empty()) return;
+        frame.warnings.push_back("nothing holds these parts: " + listOf(falling) +
+                                 ". Select one and the part that should hold it, and use \"Connect two parts\"");
     }
     // What was decided by hand, or by models of before, may no longer fit what stands below.
     void TellOfColumns() {

@@ -214,6 +214,17 @@ TEST_F(Structures, AreNotCarriedByABraceThatPassesBesideThem) {
     }
 }
 
+TEST_F(Structures, TellWhichPartsNothingHolds) {  // a monorail 300 mm below its girders
+    for (const char* girder : {"0:0:3000;4000:0:3000", "0:6000:3000;4000:6000:3000"}) play(beam("IPE300", girder));
+    play(beam("IPE200", "2000:0:2400;2000:6000:2400"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE300"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support fixed"));
+    const std::vector<std::string> told = analysisGetCurrentModel()->GetWarnings();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told[0].find("nothing holds these parts: " + std::to_string(PartsOf("IPE200")[0]) + '.'), 0u) << told[0];
+}
+
 TEST_F(Structures, KeepTheLoadOnAPurlinAtWhichTheRoofBracingEnds) {
     for (const char* rafter : {"0:0:0;4000:0:0", "0:6000:0;4000:6000:0"}) play(beam("HEA300", rafter));
     for (const char* purlin : {"0:0:0;0:6000:0", "2000:0:0;2000:6000:0", "4000:0:0;4000:6000:0"}) play(beam("IPE160", purlin));
