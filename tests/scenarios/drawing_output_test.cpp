@@ -291,6 +291,38 @@ TEST_F(DrawingOutput, ARevisionOfAPartLeavesTheAssemblyOfItsMark) {
     EXPECT_EQ(Files(folder), "A_1.pdf %PDF|P_1_A.pdf %PDF|P_1_assembly.pdf %PDF|P_2.pdf %PDF|");
 }
 
+TEST_F(DrawingOutput, WhatWasWrittenJustNowIsNeverPutAside) {
+    const std::string folder = db_get_project_directory_name() + "/PlotFiles";
+    const auto write = [](const char* sheets, const char* hasRevision) {
+        for (const std::string& line :
+             {std::string("push Drawing_selection select_all"), std::string("action PrintDrawings"), std::string("set Plot plot_to_file 1"),
+              std::string("set Plot add_revision_info_to_filename ") + hasRevision, std::string("select Plot component_list \"PDF, A4\""),
+              std::string("set Plot scale_radio 1"), std::string("set Plot plotscale 2"),
+              std::string("set Plot print_on_multiple_sheets ") + sheets, std::string("push Plot butPrint"),
+              std::string("action ExportDrawings"), std::string("set diaExportDrawings chkButRevisionMark ") + hasRevision,
+              std::string("push diaExportDrawings export")})
+            Do(line);
+    };
+    const auto all = [](const std::string& end) {
+        std::string files;
+        for (const char* mark : {"A_1", "A_2", "P_1", "P_2"}) files += mark + end + ".dxf 999\n|" + mark + end + ".pdf %PDF|";
+        return files;
+    };
+    for (const std::string mark : {"1", "a", "A", "w", "02", "2"}) {
+        for (const std::string& line : {std::string("push Drawing_selection select_all"), std::string("action DrawingRevisions"),
+                                        "set dia_mod_revh_dialog mod_revh_mark " + mark, std::string("push dia_mod_revh_dialog add"),
+                                        std::string("close dia_mod_revh_dialog")})
+            Do(line);
+        write("0", "1");
+        EXPECT_EQ(Files(folder), all('_' + mark));
+    }
+    write("1", "0");
+    const int sheets = int(tool_get_files_from_dir(folder, "A_1_*.pdf").size());
+    EXPECT_GT(sheets, 2) << "the numbers of sheets are no revisions";
+    write("0", "0");
+    EXPECT_EQ(int(tool_get_files_from_dir(folder, "A_1_*.pdf").size()), sheets) << "they are as valid as the one sheet";
+}
+
 TEST_F(DrawingOutput, WhatIsNoLongerValidMovesBesideTheFolder) {
     const std::string folder = db_get_project_directory_name() + "/PlotFiles", former = folder + "_old";
     const auto write = [](const std::string& profile) {

@@ -128,18 +128,32 @@ void plotTellDrawing(const std::string& dxf, const std::string& nameKey) {
 
 void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::string& path, int sheets) {
     folder = std::filesystem::absolute(path).parent_path().lexically_normal();
-    std::vector<std::string> files;
+    const auto sheetsFrom = [this](int sheet, const std::string& whole) {
+        constexpr int several = 2;
+        std::vector<std::string> found;
+        for (;; ++sheet) {
+            std::string file = plot_sheet_file_name(whole, sheet, several);
+            if (!tool_exist_file(tool_create_full_filename(folder, file))) return found;
+            found.push_back(std::move(file));
+        }
+    };
+    const std::string own = tools::GetFileName(path);
+    std::vector<std::string> files, valid;
     for (const std::string& name : plotfile_former_names(drawing, nameKey)) {
         const std::string whole = name + tools::GetFileNameExtension(path);
-        const bool isOwn = whole == tools::GetFileName(path);
+        const bool isOwn = whole == own;
         if (!isOwn) files.push_back(whole);
-        if (isOwn && sheets < 2) continue;  // what was printed on several sheets before may be as valid
-        constexpr int several = 2;
-        const auto ofSheet = [&whole](int sheet) { return plot_sheet_file_name(whole, sheet, several); };
-        for (int sheet = isOwn ? sheets : 0; tool_exist_file(tool_create_full_filename(folder, ofSheet(sheet))); ++sheet)
-            files.push_back(ofSheet(sheet));
+        std::vector<std::string> several = sheetsFrom(isOwn && sheets > 1 ? sheets : 0, whole);
+        if (isOwn && sheets < 2) {  // what was printed on several sheets before may be as valid. A single one is a revision.
+            if (several.size() > 1) valid = std::move(several);
+        } else {
+            files.insert(files.end(), several.begin(), several.end());
+        }
     }
-    const std::vector<std::string> older = olderTwins(folder, tools::GetFileName(path), drawing);
+    std::erase_if(files, [&](const std::string& file) {
+        return plotfile_is_taken(tool_create_full_filename(folder, file)) || std::ranges::count(valid, file);
+    });
+    const std::vector<std::string> older = olderTwins(folder, own, drawing);
     files.insert(files.end(), older.begin(), older.end());
     moveFiles(*this, files, [&](const std::string& shown) { return shown == nameKey; });
     for (const std::string& file : older)

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <set>
+#include <map>
 #include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -169,7 +169,11 @@ std::string plotfile_resolve_directory(std::string folder) {
     return folder;
 }
 
-std::set<std::string> taken;  // by this run, in lower case
+std::map<std::string, std::string> taken;  // by this run: names in lower case, as they are
+
+std::string wholeInLowerCase(const std::string& path) {
+    return tools::AsciiLower(std::filesystem::absolute(path).lexically_normal().string());
+}
 diaReplacing_c replacing;
 
 }  // namespace
@@ -281,10 +285,17 @@ void plotfile_begin_run() {
 bool plotfile_may_write(const std::string& path) { return replacing.MayWrite(path); }
 bool plotfile_is_refused() { return replacing.IsRefused(); }
 
+bool plotfile_is_taken(const std::string& path) {
+    const auto found = taken.find(wholeInLowerCase(path));
+    if (found == taken.end()) return false;
+    std::error_code isMissing;
+    return !std::filesystem::exists(path, isMissing) || std::filesystem::equivalent(path, found->second, isMissing);
+}
+
 std::string plotfile_take(const std::string& path, const std::string& nameKey) {
     const std::string extension = tools::GetFileNameExtension(path), start = path.substr(0, path.size() - extension.size());
     std::string free = path;
-    for (int number = 1; !taken.insert(tools::AsciiLower(free)).second; ++number)
+    for (int number = 1; !taken.try_emplace(wholeInLowerCase(free), free).second; ++number)
         free = start + '_' + kindIn(nameKey) + (number > 1 ? std::to_string(number) : "") + extension;
     return free;
 }

@@ -37,5 +37,6 @@ bool plotfile_is_of_other_model(const char* section, const char* prefix, const s
 // No run writes over a file of its own: a name that another drawing of the run has taken gets the kind of the drawing or a number.
 void plotfile_begin_run();
 std::string plotfile_take(const std::string& path, const std::string& nameKey);
+bool plotfile_is_taken(const std::string& path);  // one with other capitals isn't, where both can be
 bool plotfile_may_write(const std::string& path);  // asks before the first file of another job; false: the user wants none replaced
 bool plotfile_is_refused();
