@@ -378,7 +378,7 @@ bool hasFailed(int component) {
 
 void followUp() {
     running = true;
-    size_t done = 0;
+    size_t done = 0, work = 0;
     std::set<int> besideCuts;
     Ids_t again;
     while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
@@ -416,7 +416,7 @@ void followUp() {
             for (const int id : again) MarkForRun(id);
             continue;
         }
-        if (CancellableChange_c::IsCancelled(done, done + waiting.size())) {  // all of it will be taken back
+        if (CancellableChange_c::IsCancelled(work, work + waiting.size())) {  // all of it will be taken back
             waiting.clear();
             besideMoved.clear();
             cast.clear();
@@ -432,11 +432,14 @@ void followUp() {
         }
         following = changed.erase(id) ? 0 : id;
         const Planes_t planes = planesOfMain(id);
+        const size_t kinds = CountKindsInSeries();
         if (following && again.empty() && isCutAway(id)) addOnce(unlucky, id);
         const bool hadFailed = hasFailed(id) || has(again, id);  // perhaps in an earlier step of the same change
         if (Model_i::Get()->RunComponent(id) && hadFailed) ForgetFailure(id);
         if (following && find(id)) markWhereCut(id, planes, besideCuts);
         if (following) NoteBracesBeside(id);
+        constexpr size_t ofFirst = 20;  // of its kind: so much longer than the others it takes
+        work += CountKindsInSeries() > kinds ? ofFirst : 1;
         following = 0;
     }
     unlucky.clear();

@@ -204,6 +204,8 @@ std::shared_ptr<Precedent_s> PrecedentAsItStands(int component) {
 RunInSeries_s* RunInSeries() { return current ? &*current : nullptr; }
 void LeaveSeries() { current.reset(); }
 
+size_t CountKindsInSeries() { return precedents.size(); }
+
 void EndSeries() {
     precedents.clear();
     runsInSeries = 0;

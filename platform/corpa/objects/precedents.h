@@ -39,6 +39,7 @@ void LookForPrecedent(int component, bool mayRepeat);
 std::shared_ptr<Precedent_s> PrecedentAsItStands(int component);  // with all that it has made; null: it is one of few
 RunInSeries_s* RunInSeries();  // of the component that is running; null: it is one of few, or like no other
 void LeaveSeries();            // its run has ended, or something about it is special
+size_t CountKindsInSeries();   // so many have a precedent
 void EndSeries();              // of runs: what comes next may find other settings
 
 bool SwitchPrecedents(bool isOn);  // for tests, which compare; answers the previous value
