@@ -323,6 +323,34 @@ TEST_F(DrawingOutput, WhatWasWrittenJustNowIsNeverPutAside) {
     EXPECT_EQ(int(tool_get_files_from_dir(folder, "A_1_*.pdf").size()), sheets) << "they are as valid as the one sheet";
 }
 
+TEST_F(DrawingOutput, DrawingsOfOneTitleKeepTheirFilesWheneverTheyArePrinted) {
+    const std::string folder = db_get_project_directory_name() + "/PlotFiles";
+    const struct Template_s {
+        explicit Template_s(const char* name) { optOptions_c::Get().SetString("QZ_DRAWING_PLOT_FILE_NAME", name); }
+        ~Template_s() { optOptions_c::Get().SetString("QZ_DRAWING_PLOT_FILE_NAME", ""); }
+    } pattern("sheet%TITLE?%");
+    const auto shown = [&folder] {
+        std::set<std::string> titles;
+        for (const std::string& file : tool_get_files_from_dir(folder, "*.pdf")) {
+            const std::string pdf = readFile(folder + '/' + file);
+            const size_t at = pdf.rfind("/Title ");
+            titles.insert(pdf.substr(at, pdf.find('\n', at) - at));
+        }
+        return titles.size();
+    };
+    const auto print = [](const std::vector<int>& rows) {
+        Select(rows);
+        for (const char* line : {"action PrintDrawings", "set Plot plot_to_file 1", "push Plot butPrint"}) Do(line);
+    };
+    print({1, 2, 3, 4});
+    EXPECT_EQ(shown(), 4u) << Files(folder);
+    for (const int row : {4, 1, 3, 2}) {
+        print({row});
+        EXPECT_EQ(shown(), 4u) << row << ": " << Files(folder);
+        EXPECT_EQ(tool_get_files_from_dir(folder, "*.pdf").size(), 4u) << row << ": " << Files(folder);
+    }
+}
+
 TEST_F(DrawingOutput, WhatIsNoLongerValidMovesBesideTheFolder) {
     const std::string folder = db_get_project_directory_name() + "/PlotFiles", former = folder + "_old";
     const auto write = [](const std::string& profile) {

@@ -65,7 +65,7 @@ void moveFiles(plotWritten_s& written, const std::vector<std::string>& files, co
     if (!toolIsInModel(written.folder)) return;
     for (const std::string& file : files)
         if (const std::string shown = drawingIn(tool_create_full_filename(written.folder, file));
-            !shown.empty() && isVoid(shown) && toolMoveToFormer(written.folder, file))
+            !shown.empty() && isVoid(shown, file) && toolMoveToFormer(written.folder, file))
             written.former.push_back(file);
 }
 
@@ -120,6 +120,14 @@ void plotFormerPrint_c::KeepIfOther() const {
         toolKeepFormer(tool_get_dir_from_filename(path), tools::GetFileName(path), *before);
 }
 
+bool plotIsOfAnother(const std::string& path, const std::string& nameKey) {
+    std::error_code isNoName;
+    if (!std::filesystem::exists(path, isNoName) || !toolIsInModel(tool_get_dir_from_filename(path))) return false;
+    const std::string shown = drawingIn(path), file = tools::GetFileName(path);
+    return !shown.empty() && shown != nameKey && isValid(shown) && plotfile_is_called_so(shown, file) &&
+           plotfile_is_called_so(nameKey, file);
+}
+
 void plotTellDrawing(const std::string& dxf, const std::string& nameKey) {
     if (!toolIsInModel(tool_get_dir_from_filename(dxf))) return;
     if (const std::optional<std::string> bytes = tools::LoadFile(dxf))
@@ -138,6 +146,7 @@ void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::stri
         }
     };
     const std::string own = tools::GetFileName(path);
+    drawings.emplace(nameKey, tools::GetFileNameExtension(own));
     std::vector<std::string> files, valid;
     for (const std::string& name : plotfile_former_names(drawing, nameKey)) {
         const std::string whole = name + tools::GetFileNameExtension(path);
@@ -155,19 +164,23 @@ void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::stri
     });
     const std::vector<std::string> older = olderTwins(folder, own, drawing);
     files.insert(files.end(), older.begin(), older.end());
-    moveFiles(*this, files, [&](const std::string& shown) { return shown == nameKey; });
+    moveFiles(*this, files, [&](const std::string& shown, const std::string&) { return shown == nameKey; });
     for (const std::string& file : older)
         if (file.ends_with(".dwg") && toolIsInModel(folder) && toolMoveToFormer(folder, file))
             former.push_back(file);  // it names no drawing
 }
 
 std::string plotWritten_s::Text() {
-    moveDrawings(*this, [](const std::string& shown) { return !isValid(shown); });
+    moveDrawings(*this, [this](const std::string& shown, const std::string& file) {
+        const bool isAnew = drawings.contains({shown, tools::GetFileNameExtension(file)});
+        return !isValid(shown) ||
+               (isAnew && plotfile_is_beside_another(shown, file) && !plotfile_is_taken(tool_create_full_filename(folder, file)));
+    });
     return former.empty() ? folder : folder + ". " + textOfFormer(*this);
 }
 
 std::string plotPutAside(const std::string& folder, const std::set<std::string>& nameKeys) {
-    plotWritten_s prints{folder, {}};
-    moveDrawings(prints, [&nameKeys](const std::string& shown) { return nameKeys.contains(shown); });
+    plotWritten_s prints{folder, {}, {}};
+    moveDrawings(prints, [&nameKeys](const std::string& shown, const std::string&) { return nameKeys.contains(shown); });
     return prints.former.empty() ? std::string() : textOfFormer(prints);
 }

@@ -5,6 +5,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 class plotFormerPrint_c {  // what stands where a drawing is about to be written
@@ -17,11 +18,15 @@ private:
     std::optional<std::string> before;
 };
 
+// Another drawing of the same name stands there. One that has another name by now makes way, and so does one whose name was typed.
+bool plotIsOfAnother(const std::string& path, const std::string& nameKey);
+
 void plotTellDrawing(const std::string& dxf, const std::string& nameKey);  // in a comment, as a PDF does in its title
 
 struct plotWritten_s {   // by a run
     std::string folder;  // of the last file
     std::vector<std::string> former;
+    std::set<std::pair<std::string, std::string>> drawings;  // their keys, and the extensions of their files
 
     // Files of its other revisions go, those of sheets that it no longer has, and older ones in other formats.
     void Add(int drawing, const std::string& nameKey, const std::string& path, int sheets = 1);

@@ -11,6 +11,7 @@
 #include "base/process/appl_path.h"
 #include "base/tools/code_page.h"
 #include "dialogs/questions/replacing.h"
+#include "drawings/output/former_prints.h"
 #include "drawings/output/plot_settings.h"
 #include "drawings/production/drawing_services.h"
 #include "fundora/directory.h"
@@ -237,6 +238,18 @@ std::string plotfile_name_of_kind(int drawing, const std::string& nameKey, const
     return {};
 }
 
+bool plotfile_is_called_so(const std::string& nameKey, const std::string& file) {
+    const std::string name = tools::GetFileName(plotfile_name({}, {plana().FindDrawing(nameKey), nameKey, false, false})),
+                      start = cpMakeFileName(name.c_str());
+    return file.starts_with(start) && has("._", file.substr(start.size(), 1));
+}
+
+bool plotfile_is_beside_another(const std::string& nameKey, const std::string& file) {
+    std::string name = file.substr(0, file.size() - tools::GetFileNameExtension(file).size());
+    name.resize(name.find_last_not_of("0123456789") + 1);
+    return name.ends_with('_' + kindIn(nameKey)) && plotfile_is_called_so(nameKey, file);
+}
+
 std::string plotfile_make_name(int drawing, const std::string& nameKey, const std::string& folderOrTemplate, bool withRevision, bool isOnly,
                                bool withFolder) {
     const bool isFolder = !folderOrTemplate.empty() && tool_exist_directory(folderOrTemplate);
@@ -295,7 +308,7 @@ bool plotfile_is_taken(const std::string& path) {
 std::string plotfile_take(const std::string& path, const std::string& nameKey) {
     const std::string extension = tools::GetFileNameExtension(path), start = path.substr(0, path.size() - extension.size());
     std::string free = path;
-    for (int number = 1; !taken.try_emplace(wholeInLowerCase(free), free).second; ++number)
+    for (int number = 1; plotIsOfAnother(free, nameKey) || !taken.try_emplace(wholeInLowerCase(free), free).second; ++number)
         free = start + '_' + kindIn(nameKey) + (number > 1 ? std::to_string(number) : "") + extension;
     return free;
 }

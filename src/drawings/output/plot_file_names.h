@@ -18,6 +18,8 @@ std::string plotdip_make_plot_file_name(int drawing, const std::string& nameKey,
 std::vector<std::string> plotfile_former_names(int drawing, const std::string& nameKey);
 // "P_1_assembly_A.pdf" for "P_1_A.pdf", which another drawing of that mark takes; empty: the file isn't named after the mark.
 std::string plotfile_name_of_kind(int drawing, const std::string& nameKey, const std::string& file);
+bool plotfile_is_called_so(const std::string& nameKey, const std::string& file);       // but for a revision, a number or its kind
+bool plotfile_is_beside_another(const std::string& nameKey, const std::string& file);  // "sheet_part2.pdf": several are called "sheet"
 // For others. Without a folder or template, those of the settings.
 std::string plotfile_make_name(int drawing, const std::string& nameKey, const std::string& folderOrTemplate, bool withRevision, bool isOnly,
                                bool withFolder);
@@ -34,9 +36,9 @@ std::string plotfile_add_extension(const std::string& path, std::string_view ext
 void plotfile_note_model(const char* section, const char* prefix);
 bool plotfile_is_of_other_model(const char* section, const char* prefix, const std::string& remembered);
 
-// No run writes over a file of its own: a name that another drawing of the run has taken gets the kind of the drawing or a number.
+// No run writes over a file of its own, nor over another drawing of the same name: it gets the kind of the drawing or a number.
 void plotfile_begin_run();
 std::string plotfile_take(const std::string& path, const std::string& nameKey);
-bool plotfile_is_taken(const std::string& path);  // one with other capitals isn't, where both can be
+bool plotfile_is_taken(const std::string& path);   // one with other capitals isn't, where both can be
 bool plotfile_may_write(const std::string& path);  // asks before the first file of another job; false: the user wants none replaced
 bool plotfile_is_refused();
