@@ -375,14 +375,29 @@ TEST_F(ConnectedTubes, OfARailingThatEndOverTheMiddleOfAPostLieOnIt) {
     }
 }
 
-TEST_F(ConnectedTubes, OfARailingLeaveTheWorkshopAsOneAssembly) {
-    Beams("POST", "CHS48.3*3.2", "0,0,0 0,0,1050 1200,0,0 1200,0,1050 2400,0,0 2400,0,1050");
-    Beams("RAIL", "CHS48.3*3.2", "0,0,1050 2400,0,1050 0,0,500 1200,0,500 1200,0,500 2400,0,500");
-    Connect();
-    std::set<int> assemblies;
-    for (const int id : Db().Ids(DB_PART)) assemblies.insert(models().GetAssemblyOf(id));
-    EXPECT_EQ(assemblies.size(), 1u);
-    EXPECT_EQ(Clashes(), "");
+TEST_F(ConnectedTubes, ThatALorryCanCarryLeaveTheWorkshopAsOneAssembly) {
+    const struct {
+        const char *what, *profile, *posts, *rails;
+        size_t assemblies;
+    } frames[] = {{"railing", "CHS48.3*3.2", "0,0,0 0,0,1050 1200,0,0 1200,0,1050 2400,0,0 2400,0,1050",
+                   "0,0,1050 2400,0,1050 0,0,500 1200,0,500 1200,0,500 2400,0,500", 1},
+                  {"door", "SHS60*4", "0,1000,100 0,1000,3100 0,5000,100 0,5000,3100",
+                   "0,1000,130 0,5000,130 0,1000,1600 0,5000,1600 0,1000,3070 0,5000,3070", 1},
+                  {"door whose stiles stand past its rails", "SHS60*4", "1000,0,60 1000,0,3160 5000,0,60 5000,0,3160",
+                   "1000,0,210 5000,0,210 1000,0,3010 5000,0,3010 1000,0,2100 5000,0,2100", 1},
+                  {"frame of a building", "SHS80*4", "0,0,0 0,0,3100 4000,0,0 4000,0,3100 0,4000,0 0,4000,3100 4000,4000,0 4000,4000,3100",
+                   "0,0,2800 4000,0,2800 4000,0,2800 4000,4000,2800 4000,4000,2800 0,4000,2800 0,4000,2800 0,0,2800", 8}};
+    for (const auto& [what, profile, posts, rails, assemblies] : frames) {
+        system.NewModel(what);
+        LieInTheMiddle();
+        Beams("POST", profile, posts);
+        Beams("RAIL", profile, rails);
+        Connect();
+        std::set<int> found;
+        for (const int id : Db().Ids(DB_PART)) found.insert(models().GetAssemblyOf(id));
+        EXPECT_EQ(found.size(), assemblies) << what;
+        EXPECT_EQ(Clashes(), "") << what;
+    }
 }
 
 TEST_F(ConnectedTubes, OfARailingAreMitredAndWeldedAtItsCorners) {

@@ -54,6 +54,7 @@ constexpr const char* usualAttribute = "__usual";      // which of their usual v
 constexpr int32_t usualValues = 36;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
+constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
 const db_component_fields_s* fieldsOf(int id) {
@@ -426,6 +427,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     if (stored.joint_no > 0 && stored.joint_no < objects::customOffset) db().SetAttribute(id, usualAttribute, store::Value_t(usualValues));
     if (!secondaries.empty() && std::ranges::all_of(secondaries, [&](int part) { return IsOfTruss(main, part); }))
         db().SetAttribute(id, TrussAttribute, store::Value_t(1));
+    if (objects::AreOfPortableFrame(main, secondaries)) db().SetAttribute(id, portableAttribute, store::Value_t(1));
     const bool isByRules = !stored.ruleGroup.empty();  // else the user has chosen plates
     if (isByRules && secondaries.size() == 1 && objects::AreRailsAtCorner(main, secondaries[0]))
         db().SetAttribute(id, mitreAttribute, store::Value_t(1));

@@ -1,6 +1,7 @@
 #include "corpa/objects/connections.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <limits>
@@ -94,13 +95,10 @@ public:
 
     explicit operator bool() const { return isOne; }
     const PartAxes_s& Chord() const { return axes; }
+    std::vector<Vector_c> Line() const { return line.empty() ? std::vector{axes.frame.start, axes.frame.end} : line; }
     geometry::Extrema_c Box() const {  // of its axis
         geometry::Extrema_c box;
-        for (const Vector_c& p : line) box.Add(p);
-        if (line.empty()) {
-            box.Add(axes.frame.start);
-            box.Add(axes.frame.end);
-        }
+        for (const Vector_c& p : Line()) box.Add(p);
         return box;
     }
     PartAxes_s At(const Vector_c& place) const {
@@ -1514,6 +1512,61 @@ bool IsOfTruss(int chord, int member) {
     PartAxes_s own, bar;
     if (!mayBeWeb(member, chord) || !isBar(chord, own) || !isBar(member, bar)) return false;
     return (IsTube(chord) && isBetweenChords(member, bar, chord, own)) || isWebOfGirder(member, bar, chord);
+}
+
+bool AreOfPortableFrame(int main, const Ids_t& secondaries) {
+    constexpr double longest = 12000, widest = 3700, touching = 10, parallel = 0.01;
+    PartAxes_s own, other;
+    if (!IsTube(main) || secondaries.empty() || !std::ranges::all_of(secondaries, IsTube)) return false;
+    if (!isBar(main, own) || !isBar(secondaries[0], other)) return false;
+    const Vector_c &x = own.frame.x, across = Cross(x, other.frame.x);
+    if (geometry::Length(across) < parallel) return false;
+    const auto isLink = [](int id) {  // to other steel, which is there already
+        PartAxes_s bar;
+        if (!isBar(id, bar)) return true;
+        const auto endsAtOther = [&](const Vector_c& end, const Vector_c& outward) {
+            const std::optional<Support_s> support = supportOf(id, bar, end, outward);
+            return support && !IsTube(support->id);
+        };
+        return endsAtOther(bar.frame.start, -bar.frame.x) || endsAtOther(bar.frame.end, bar.frame.x);
+    };
+    if (std::ranges::any_of(secondaries, isLink)) return false;
+    const Vector_c normal = Normalised(across), y = Cross(normal, x);
+    geometry::Extrema_c whole;  // along the two
+    const auto fits = [&] {
+        const Vector_c size = whole.max - whole.min;
+        std::array sides{size.x, size.y, size.z};
+        std::ranges::sort(sides);
+        return sides[2] <= longest && std::hypot(sides[0], sides[1]) <= widest;
+    };
+    const auto touch = [](const Bar_c& a, const Bar_c& b) {
+        const auto size = [](const Bar_c& bar) { return std::max(bar.Chord().height, bar.Chord().width); };
+        const double near = (size(a) + size(b)) / 2 + touching;
+        const std::vector<Vector_c> one = a.Line(), next = b.Line();
+        for (size_t i = 1; i < one.size(); ++i)
+            for (size_t k = 1; k < next.size(); ++k)
+                if (geometry::DistanceOfSegments(one[i - 1], one[i], next[k - 1], next[k]) < near) return true;
+        return false;
+    };
+    Ids_t found = secondaries;
+    found.push_back(main);
+    std::unordered_set<int> known(found.begin(), found.end());
+    for (size_t i = 0; i < found.size(); ++i) {
+        const Bar_c bar(found[i]);
+        for (const Vector_c& p : bar.Line()) whole.Add(Vector_c{Dot(p, x), Dot(p, y), Dot(p, normal)});
+        if (!fits()) return false;
+        geometry::Extrema_c around = bar.Box();
+        around.Grow(std::max(bar.Chord().height, bar.Chord().width) / 2 + touching);
+        for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+            if (known.contains(id) || !IsTube(id)) continue;
+            const Bar_c next(id);
+            if (!next || !touch(bar, next)) continue;
+            known.insert(id);
+            found.push_back(id);
+        }
+    }
+    const auto isWeb = [&](int id) { return IsOfTruss(main, id); };
+    return std::ranges::all_of(secondaries, isWeb) || std::ranges::none_of(found, isWeb);  // what ties trusses comes loose
 }
 
 bool AreRailsAtCorner(int one, int other) {

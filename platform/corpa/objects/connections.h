@@ -100,6 +100,9 @@ std::vector<std::string> ApplyFiles(const std::vector<std::string>& files, db_jo
 // A tube between two chords, one above the other: the workshop welds the whole truss. Ties that lie between two trusses are no such.
 bool IsOfTruss(int chord, int member);
 
+// Tubes that touch each other, with all that these touch, and that a lorry can carry as one piece: the workshop welds them.
+bool AreOfPortableFrame(int main, const Ids_t& secondaries);
+
 // Two slender tubes that meet at a corner, as those of a railing do, and not at a ridge, where the site joins two frames.
 bool AreRailsAtCorner(int one, int other);
 
