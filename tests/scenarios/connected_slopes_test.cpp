@@ -106,6 +106,35 @@ TEST_F(ConnectedSlopes, NothingLiesOnABraceThatEndsUnderIt) {
     EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}, {141, 1}})) << "two gussets, and the beam on the head of the column";
 }
 
+TEST_F(ConnectedSlopes, BracesThatCrossInARoofDontLieOnEachOther) {
+    const auto lie = [](const char* depth, const char* rotation, int offset) {
+        Play(
+            tools::FormatText("action PartProperties\nset part_attrib position_depth %s\nset part_attrib rotation %s\n"
+                              "set part_attrib value_position_depth %d\npush part_attrib ok",
+                              depth, rotation, offset));
+    };
+    for (const auto& [rotation, apart] : {std::pair("Top", 0), {"Below", 0}, {"Below", 10}}) {  // 63 mm between the legs, none, 10 mm
+        system.NewModel(tools::FormatText("%s %d", rotation, apart));
+        lie("Behind", "Top", 0);
+        Beams("RAFTER", "IPE450", "0,0,3000 6000,0,3000 0,6000,3000 6000,6000,3000");
+        lie("Front", "Top", 0);
+        Beams("BRACE", "L70*70*7", "0,0,2800 6000,6000,2800");
+        lie("Behind", rotation, apart);
+        Beams("BRACE", "L70*70*7", "0,6000,2800 6000,0,2800");
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{11, 4}})) << rotation << apart;
+    }
+}
+
+TEST_F(ConnectedSlopes, APostThatIsAddedUnderAPurlinIsConnectedWithoutAWarning) {
+    Beams("RAFTER", "IPE450", "0,0,2775 6000,0,2775");
+    Beams("PURLIN", "IPE140", "2900,5,3070 2900,6000,3070");
+    Connect();
+    Columns("HEA200", 0, 2550, "3000,-5");
+    Connect();  // false where something is told
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 2}}));
+}
+
 TEST_F(ConnectedSlopes, SmallAnglesGetBoltsForWhichTheirLegHasRoom) {
     for (const auto& [profile, size] : {std::pair("L30*30*3", 8), {"L35*35*4", 10}, {"L40*40*4", 12}}) {
         system.NewModel(tools::FormatText("brace M%d", size));

@@ -821,7 +821,10 @@ bool objects::TakesToo(int connection, const Ids_t& parts) {
         for (const int part : parts) addOnce(fields.secondaries, part);
     });
     NoteFloor(connection);
-    if (!Model_i::Get()->RunComponent(connection)) return false;
+    if (!Model_i::Get()->RunComponent(connection)) {
+        ForgetFailure(connection);  // which stays as it was
+        return false;
+    }
     EraseReplacedBy(connection);
     whole.Keep();
     return true;

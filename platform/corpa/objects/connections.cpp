@@ -1048,6 +1048,16 @@ int goesOnAtStep(int id, const PartAxes_s& own, const Vector_c& end, const Vecto
     return 0;
 }
 
+// An angle, flat, rod or round tube that leans against what holds it, at both ends: other bracing crosses it, but doesn't lie on it.
+bool bracesAtBothEnds(int id, const PartAxes_s& own) {
+    const auto leansAt = [&](const Vector_c& end, const Vector_c& outward) {
+        const std::optional<Support_s> support = supportOf(id, own, end, outward);
+        PartAxes_s carrier;
+        return support && isBarAt(support->id, end, carrier) && isBrace(own, carrier.frame.x);
+    };
+    return isOfBracing(id) && leansAt(own.frame.start, -own.frame.x) && leansAt(own.frame.end, own.frame.x);
+}
+
 // The beams on which this one lies between its ends, the columns along which it runs, and where it crosses them.
 std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own, bool isHeldAtEnds) {
     constexpr double near = 10;  // so high above: such a purlin is meant to lie there
@@ -1068,6 +1078,7 @@ std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own
         if (at && endsAsBraceAt(other, carrier, *at)) continue;  // whose gusset holds it there
         const bool isSeat = inside && isSeated(id, own, *inside, other, carrier, deepestIn(own), told, steepest) &&
                             Dot(*inside - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
+        if (isSeat && bracesAtBothEnds(other, carrier)) continue;
         const bool endsThere = runsAlongside(own, own.frame.start, other, carrier) || runsAlongside(own, own.frame.end, other, carrier);
         if (isSeat || (at && !endsThere && runsAlongside(own, *at, other, carrier))) crossed.emplace_back(other, isSeat ? *inside : *at);
     }
