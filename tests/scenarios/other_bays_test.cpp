@@ -4,9 +4,11 @@
 
 #include <cmath>
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include "base/model_library.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
@@ -860,4 +862,61 @@ TEST_F(OtherBays, AHigherGalleryTakesOnlyItsStairAlong) {
     for (size_t i = 0; i < 8; ++i) EXPECT_EQ(z[i], 3000);
     for (size_t i = 1; i < 16; ++i) EXPECT_NEAR(z[6 + 2 * i], 187.5 * double(i), 0.6) << i;
     EXPECT_EQ(std::vector(z.begin() + 38, z.end()), (std::vector{0, 3090, 0, 3090, 4000, 3000, 4000, 3000, 0, 5500, 0, 5500, 4300, 4300}));
+}
+
+TEST_F(OtherBays, ACoreKeepsItsSizeOnItsRaftAndBesideAWallThatGoesRoundTheCorner) {
+    MakeMagnetic();
+    Type("x", "0 8000 8000");
+    for (const std::string y : {"1400", "6200"}) Wall("3000*250", "875," + y + ",0", "7125," + y + ",0");
+    for (const std::string x : {"1000", "7000"}) Wall("3000*250", x + ",1525,0", x + ",6075,0");
+    Slab("500", "Behind", {"475,1000,0", "7525,1000,0", "7525,6600,0", "475,6600,0"});
+    Do({"action ConcretePanelProperties", "set diaConcretePanel profile 2700*300", "push diaConcretePanel ok", "action CreateConcretePanel",
+        "keyin !0,-150,0", "keyin !16150,-150,0", "keyin !16150,7500,0", "keyin !16150,7500,0", "action Interrupt"});
+    Type("x", "0 9000 8000");
+    for (const auto& [part, low, high] : {std::tuple(0, 1375, 7625), {1, 1375, 7625}, {2, 1375, 1625}, {3, 7375, 7625}, {4, 975, 8025}}) {
+        EXPECT_NEAR(Box(size_t(part)).min.x, low, 1) << part;
+        EXPECT_NEAR(Box(size_t(part)).max.x, high, 1) << part;
+    }
+    EXPECT_EQ(Ends(&Vector_c::x).back(), 17150) << "the wall reaches round all";
+}
+
+TEST_F(OtherBays, WhatStandsCloseToAWallGoesWithItsLine) {
+    MakeMagnetic();
+    Type("x", "0 2*6000");
+    Wall("2800*300", "6000,0,0", "6000,5000,0");
+    Slab("300", "Behind", {"5500,-500,0", "12500,-500,0", "12500,5500,0", "5500,5500,0"});  // its raft
+    Beam("UPN200", "5750,500,0", "5750,3500,1800");                                         // a stair beside it
+    Beam("UPN200", "4750,500,0", "4750,3500,1800");
+    for (int i = 1; i < 10; ++i) {
+        const std::string at = "," + std::to_string(500 + 300 * i) + "," + std::to_string(180 * i);
+        Beam("PL30*250", "4750" + at, "5750" + at);
+    }
+    Type("x", "0 6500 5500");
+    EXPECT_NEAR(Box(1).min.x, 6000, 1);
+    const std::vector<int> x = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(x.begin() + 4, x.begin() + 10), (std::vector{6250, 6250, 5250, 5250, 5250, 6250}));
+}
+
+TEST_F(OtherBays, BoltsOfASeatGoWithTheEndOfTheirGirder) {
+    MakeMagnetic();
+    Type("x", "0 15000");
+    Beam("IPE550", "-200,0,3020", "15200,0,3020");
+    Do({"action ContourPlateProperties", "set contour_plate_dialog profile PL20", "push contour_plate_dialog ok",
+        "action CreateContourPlate", "keyin !14850,-150,2460", "keyin !15150,-150,2460", "keyin !15150,150,2460", "keyin !14850,150,2460",
+        "keyin !14850,-150,2460", "action Interrupt"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    db_bolt_s bolts;
+    bolts.parts = parts;
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.positions = {{0, 60, 0}, {0, -60, 0}};
+    model::store::Store_c& db = model::store::Db();
+    for (int db_bolt_s::*end : {&db_bolt_s::start, &db_bolt_s::end}) {
+        db_point_s point;
+        point.p = {end == &db_bolt_s::start ? 15000.0 : 15100.0, 0, 2470};
+        bolts.*end = db.Insert(point);
+    }
+    const int group = db.Insert(bolts);
+    Type("x", "0 15600");
+    EXPECT_NEAR(db.Get<db_point_s>(db.Get<db_bolt_s>(group)->start)->p.x, 15600, 0.1);
 }

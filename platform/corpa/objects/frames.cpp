@@ -78,11 +78,17 @@ public:
     }
 
 private:
+    // A raft may reach close to both lines, and belong to what stands on it.
+    bool isWithinBay(const Reach_s& one) const {
+        return !isAcross(one) && typeOf(one.id) == DB_PART && isPlate(*read<db_part_s>(one.id)) && isConcrete(one.id) &&
+               shift.IsInBay(one.low) && shift.IsInBay(one.high) && shift.LinesBetween(one.low, one.high).empty();
+    }
+
     bool canRide(const Reach_s& one) const {
         const db_part_s* const part = read<db_part_s>(one.id);
         const bool isBody = part && !isItem(*part) && (typeOf(one.id) == DB_PART || (isOpening(one.id) && isConcrete(one.id)));
-        return isBody && one.points.size() > 1 && (shift.IsBetween(one.low) || shift.IsBetween(one.high)) && !isOfStair(one.id) &&
-               shift.OfWhole(one.low, one.high);
+        if (!isBody || one.points.size() < 2 || isOfStair(one.id)) return false;
+        return isWithinBay(one) || ((shift.IsBetween(one.low) || shift.IsBetween(one.high)) && shift.OfWhole(one.low, one.high));
     }
 
     const Member_s* memberOf(const Reach_s& one) {
@@ -187,7 +193,7 @@ private:
             const Reach_s& one = *frame.parts[i];
             low = std::min(low, one.low);
             high = std::max(high, one.high);
-            if (isOnLine(one)) frame.held.push_back(*shift.OfWhole(one.low, one.high));
+            if (isOnLine(one) && !isWithinBay(one)) frame.held.push_back(*shift.OfWhole(one.low, one.high));
             for (const Reach_s* const other : beside(one)) meet(frame, one, *other);
         }
         if (frame.isOfStair) return;
@@ -200,7 +206,7 @@ private:
         for (const Reach_s* const one : frame.parts)
             if (!way) way = wayOfOpening(*one);
         if (!way && low < high) shift.SetOut((low + high) / 2);
-        if (!way) way = shift.OfWhole(low, high);
+        if (!way) way = shift.OfWhole(low, high).value_or(shift.At((low + high) / 2));
         if (!way || (high - low < PointTolerance && std::abs(*way - shift.At(low)) < PointTolerance)) return;
         for (const Reach_s* const one : frame.parts) ways[one->id] = *way;
         keepRoom(frame, *way);

@@ -339,6 +339,10 @@ BayShift_c::Ends_s BayShift_c::Of(double low, double high) const {
     Ends_s by{At(low), At(high)};
     if (first) by.low = first->beginning ? *first->beginning : first->ending.value_or(first->by);
     if (last) by.high = last->ending ? *last->ending : last->beginning.value_or(last->by);
+    constexpr double projection = 1000;  // of a raft, say, past the wall on the line
+    const std::vector<Way_s> passed = isUpright ? std::vector<Way_s>() : LinesBetween(low, high);
+    if (!first && !passed.empty() && passed.front().at - low < projection) by.low = passed.front().by;
+    if (!last && !passed.empty() && high - passed.back().at < projection) by.high = passed.back().by;
     if (high - low > PointTolerance && high + by.high - low - by.low < PointTolerance) return {};  // its bay has gone
     return by;
 }

@@ -824,6 +824,30 @@ void CatchUp(GridPlaces_t& places, const GridPlaces_t& now, const Vector_c& dire
 
 namespace {
 
+// Bolts through parts that go as a whole and the end of one that gets longer, as through a girder and its bearing plate.
+Ids_t boltsToEnds(const Ids_t& parts, const std::vector<std::pair<Reach_s, BayShift_c::Ends_s>>& reshaped, double way,
+                  const Vector_c& direction) {
+    constexpr double near = 1000;
+    Ids_t found;
+    for (const int part : parts)
+        for (const int id : db().Referrers(part, DB_SCREW)) {
+            const std::vector<Vector_c> places = BoltPoints(*read<db_bolt_s>(id));
+            if (find(id)->father || places.empty()) continue;
+            const double at = Dot(places[0], direction);
+            const auto endsHere = [&](int other) {
+                const auto its = std::ranges::find_if(reshaped, [other](const auto& one) { return one.first.id == other; });
+                if (its == reshaped.end()) return false;
+                const auto& [reach, by] = *its;
+                return (std::abs(at - reach.low) < near && std::abs(by.low - way) < PointTolerance) ||
+                       (std::abs(at - reach.high) < near && std::abs(by.high - way) < PointTolerance);
+            };
+            const Ids_t& joined = read<db_bolt_s>(id)->parts;
+            const auto isHere = [&](int other) { return has(parts, other) || endsHere(other); };
+            if (std::ranges::any_of(joined, endsHere) && std::ranges::all_of(joined, isHere)) addOnce(found, id);
+        }
+    return found;
+}
+
 void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, std::deque<BayShift_c>& shifts) {
     std::map<std::array<long, 4>, std::vector<double>> walls;
     for (const Reach_s& one : all) {
@@ -939,7 +963,9 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
             reshaped.emplace_back(one, by);
         }
     }
-    for (const auto& [key, group] : whole) {
+    for (auto& [key, group] : whole) {
+        const Ids_t bolts = boltsToEnds(group.second, reshaped, group.first, direction);
+        group.second.insert(group.second.end(), bolts.begin(), bolts.end());
         const geometry::SystemScope global{geoTransformation_t()};
         Model_i::Get()->MoveObjects(group.second, direction * group.first);
     }

@@ -470,7 +470,9 @@ void Stairs_c::keepGoing(const std::unordered_map<int, double>& riding) {
         const Vector_c top = topOf(*last), middle = (last->steps.front() + top) / 2;
         const std::optional<double> ofOpening = wayOfOpening((top + middle) / 2, top.z);
         const Vector_c& held = flight.isWinding ? flight.axis.value_or(middle) : top;
-        flight.from = flight.to = ofOpening ? *ofOpening : flight.shift->At(Dot(held, direction));
+        const double at = Dot(held, direction), run = Dot(top - last->steps.front(), direction);
+        const double half = std::abs(run) < LeastRise ? last->halfWidth : 0;  // it may stand beside a wall on a line
+        flight.from = flight.to = ofOpening ? *ofOpening : flight.shift->OfWhole(at - half, at + half).value_or(flight.shift->At(at));
     }
     for (const Flight_s& flight : flights)
         if (const Flight_s* const next = nextFlight(flight)) addLanding(flight, *next);
