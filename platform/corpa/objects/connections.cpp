@@ -736,6 +736,20 @@ bool coversHead(int rail, const PartAxes_s& own, const Vector_c& end, int post, 
     return halfAlong(own, across) > halfAlong(column, across) + wider && above > -half - sunk && above < half;
 }
 
+// Does a rail end over the head of a slender post? No splice plates find room there.
+bool isOverPost(const Vector_c& end, const PartAxes_s& rail) {
+    constexpr double near = 10;
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(std::max(rail.height, rail.width) / 2 + near);
+    return !isColumn(rail) && std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        PartAxes_s post;
+        if (!isBar(id, post) || !isRail(id, post) || !isColumn(post)) return false;
+        const Vector_c off = end - post.frame.start, beside = off - post.frame.x * Dot(off, post.frame.x);
+        return geometry::Length(beside) < post.width / 2 && std::max(post.frame.start.z, post.frame.end.z) < end.z;
+    });
+}
+
 // Of two slender tubes, as those of a railing: nothing else is there, but perhaps a post below.
 bool isCornerOfRailing(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& next, const Ids_t& around) {
     constexpr double farthest = 10, near = 20, sharpest = 100 * M_PI / 180;
@@ -1468,7 +1482,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
     });
     putAfterItsMain(meetings);
     const auto isFirst = [](const Meeting_s& one) {
-        const bool isCorner = one.framing == BEAM_SPLICE && AreRailsAtCorner(one.main, one.secondaries[0]);  // a post below meets both
+        const bool isCorner = one.framing == BEAM_SPLICE && AreRailsWelded(one.main, one.secondaries[0]);  // a post below meets both
         return isCorner || std::ranges::any_of(one.secondaries, [&](int id) { return risesFromHead(id, one); });
     };
     const auto others = std::ranges::stable_partition(meetings, isFirst);
@@ -1580,13 +1594,13 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries) {
     return std::ranges::all_of(secondaries, isWeb) || std::ranges::none_of(found, isWeb);  // what ties trusses comes loose
 }
 
-bool AreRailsAtCorner(int one, int other) {
+bool AreRailsWelded(int one, int other) {
     constexpr double least = 10 * M_PI / 180, level = 0.02;
     PartAxes_s a, b;
-    if (!isBar(one, a) || !isBar(other, b) || !isRail(one, a) || !isRail(other, b) || std::abs(Dot(a.frame.x, b.frame.x)) > std::cos(least))
-        return false;
+    if (!isBar(one, a) || !isBar(other, b) || !isRail(one, a) || !isRail(other, b)) return false;
     const auto fromOther = [&b](const Vector_c& end) { return Distance(end, endNear(b, end)); };
     const Vector_c& at = fromOther(a.frame.start) < fromOther(a.frame.end) ? a.frame.start : a.frame.end;
+    if (std::abs(Dot(a.frame.x, b.frame.x)) > std::cos(least)) return isOverPost(at, a);
     const auto falls = [&at](const PartAxes_s& bar) {
         return (&endNear(bar, at) == &bar.frame.start ? bar.frame.x.z : -bar.frame.x.z) < -level;
     };
