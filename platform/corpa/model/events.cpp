@@ -836,6 +836,10 @@ template <class To_t>
 void putStamps(To_t& to) {
     const auto exists = [](int id) { return db().Find(id) || db(store::DB_LIBRARY).Find(id); };
     to.SetExtra(stampBlock, commitLines() + stampLines(session().stamps, exists));
+}
+
+template <class To_t>
+void putHistories(To_t& to) {
     to.SetExtra(agreedBlock, agreedAsText()());
     to.SetExtra(fieldBlock, fieldHistory().Text(currentStamp()));
     to.SetExtra(gridBlock, gridHistory());
@@ -843,8 +847,17 @@ void putStamps(To_t& to) {
 
 }  // namespace
 
-void storeStamps() { putStamps(db()); }
-void addStamps(store::Snapshot_c& snapshot) { putStamps(snapshot); }
+void storeStamps() {
+    putStamps(db());
+    putHistories(db());
+}
+
+void addStamps(store::Snapshot_c& snapshot) {
+    const store::QuietScope_c quiet(db());
+    putHistories(db());  // the next save goes on from there
+    putHistories(snapshot);
+    putStamps(snapshot);
+}
 
 std::function<void(store::Snapshot_c&)> stampsForSnapshot() {
     return [commits = commitLines(), stamps = session().stamps.Share(), agreed = agreedAsText(), fields = fieldHistoryAsText(),

@@ -18,7 +18,12 @@ public:
     explicit Snapshot_c(const Store_c&);
 
     bool Has(int db, int32_t id) const;
-    void SetExtra(const std::string& name, std::string bytes) { extra[name] = std::move(bytes); }                   // in the snapshot alone
+    void SetExtra(const std::string& name, std::string bytes) {  // in the snapshot alone; empty removes
+        if (bytes.empty())
+            extra.erase(name);
+        else
+            extra.insert_or_assign(name, std::move(bytes));
+    }
     void Replace(int db, std::shared_ptr<const Record_s>);                                                          // the same
     SaveResult_s Save(const std::filesystem::path& path, const std::function<bool()>& beforeReplacing = {}) const;  // as Store_c::Save
 
