@@ -173,7 +173,10 @@ std::string plotfile_resolve_directory(std::string folder) {
 std::map<std::string, std::string> taken;  // by this run: names in lower case, as they are
 
 std::string wholeInLowerCase(const std::string& path) {
-    return tools::AsciiLower(std::filesystem::absolute(path).lexically_normal().string());
+    std::error_code hasNoFolder;
+    std::filesystem::path whole = std::filesystem::absolute(path, hasNoFolder);
+    if (hasNoFolder) whole = path;
+    return tools::AsciiLower(whole.lexically_normal().string());
 }
 diaReplacing_c replacing;
 
