@@ -559,8 +559,8 @@ TEST_F(ReadableSheets, PointFromAMovedMarkToTheNearestOfTheOuterWalls) {
         "select qz_report_dialog qz_report_list part_list", "push qz_report_dialog create_all", "push qz_report_dialog close",
         "action GridViews", "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
         "action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"",
-        "set \"Create GA-drawing\" dia_open_drawing 1", "push \"Create GA-drawing\" create", "pick \"View_10 window_1\" 111.2 201.5 0",
-        "action DrawingMove", "pick \"View_10 window_1\" 111.2 201.5 0", "pick \"View_10 window_1\" 150 162 0", "action Interrupt"});
+        "set \"Create GA-drawing\" dia_open_drawing 1", "push \"Create GA-drawing\" create", "pick \"View_10 window_1\" 113.6 254.3 0",
+        "action DrawingMove", "pick \"View_10 window_1\" 113.6 254.3 0", "pick \"View_10 window_1\" 150 162 0", "action Interrupt"});
     const std::string list = readFile(system / "hall/part_list.qzr");
     EXPECT_NE(list.find(" 21040 "), list.npos) << "along the middle of the walls, once round\n" << list;
     drLeaderLine_s leader;
@@ -616,6 +616,28 @@ TEST_F(ReadableSheets, SetOutFormworkThatIsNotSquare) {
         OpenDrawingOf("PLAN +0");
         for (const double figure : {3500.0, 2500.0, 1000.0, 4000.0}) EXPECT_TRUE(Tells(figure)) << what << ' ' << figure;
     }
+}
+
+TEST_F(ReadableSheets, SetOutTheDropPanelsAndBeamsUnderAFloor) {
+    SetGrid("0 8000", "0 7500");
+    const auto addSlab = [](const std::string& profile, int x, int y, int right, int top, const std::string& z) {
+        const auto corner = [&z](int x, int y) { return "keyin " + std::to_string(x) + ',' + std::to_string(y) + ',' + z; };
+        Do({"action ConcreteSlabProperties", "set diaConcreteSlab position_depth Behind",
+            "set diaConcreteSlab optionmenu_cast_unit_type \"Cast in place\"", "set diaConcreteSlab profile " + profile,
+            "push diaConcreteSlab ok", "action CreateConcreteSlab", corner(x, y), corner(right, y), corner(right, top), corner(x, top),
+            corner(x, y), "action Interrupt"});
+    };
+    addSlab("280", -200, -200, 8200, 7700, "0");
+    addSlab("150", 6900, -200, 8200, 1250, "-280");
+    Do({"action ConcreteBeamProperties", "set diaConcreteBeam profile 510*400",
+        "set diaConcreteBeam optionmenu_cast_unit_type \"Cast in place\"", "set diaConcreteBeam position_depth Behind",
+        "push diaConcreteBeam ok", "action CreateConcreteBeam", "keyin 0,0,-280", "keyin 6900,0,-280", "action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    for (const double figure : {6900.0, 1100.0, 1250.0}) EXPECT_TRUE(Tells(figure)) << figure;
+    EXPECT_NE(Texts(GR_O_MARK).find("150 (Underside -0.430)"), std::string::npos) << Texts(GR_O_MARK);
+    Do({"action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"GRID A\"", "push \"Create GA-drawing\" create"});
+    Open("G   [2]");
+    for (const double figure : {280.0, 150.0, 360.0}) EXPECT_TRUE(Tells(figure)) << figure << '\n' << Texts(GR_O_DIMENSION);
 }
 
 TEST_F(ReadableSheets, TellTheSoffitOfAStairThatIsNotEquallyThick) {

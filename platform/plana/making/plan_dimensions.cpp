@@ -28,6 +28,7 @@
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/own_chains.h"
+#include "plana/making/plan_levels.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/round_walls_in_plans.h"
 #include "plana/making/settings.h"
@@ -354,8 +355,9 @@ struct Wanted_s {  // in a chain; those of earlier releases have not all of it
     bool formwork = false;  // of walls and floors in sections; and where strip footings end
     bool slopes = false;    // by their ends, not by what lies on them; and what overhangs
     bool bentWalls = false;
-    bool heads = false;    // of columns that lean outwards
-    bool centres = false;  // of round walls
+    bool heads = false;       // of columns that lean outwards
+    bool centres = false;     // of round walls
+    bool undersides = false;  // of beams that are cast in place
 };
 
 // Rafters, chords and stringers, with the purlins or steps that the view shows from their end. These lie along the slope, and a level line
@@ -537,6 +539,7 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         const auto levels = hasLevels ? levelsOf(view, part, up) : std::nullopt;
         const bool isSetOut = !state().modelLibrary->IsConcrete(part) && isAtLine(grid, place.point, axis);
         places.push_back(levels && levels->Enclose(place.point) && !isSetOut ? levels->top : place);
+        if (levels && wanted.undersides && isCastInPlace(part)) places.push_back(levels->underside);
     }
     if (wanted.slopes) addOverhangs(places, grid, view, parts, axis);
     if (wanted.heads && axis == X) addLeaningHeads(places, grid, view, parts);
@@ -641,6 +644,21 @@ std::vector<Feature_s> cornersOfFormwork(const drView_s& view, const std::vector
         if (std::ranges::none_of(kept, [&](const Feature_s& other) { return std::abs(other.point.*axis - f.point.*axis) < same; }))
             kept.push_back(f);
     return kept;
+}
+
+std::vector<Feature_s> edgesOfDropPanels(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
+    std::vector<Feature_s> edges;
+    for (const int part : isFromAbove(view) ? parts : std::vector<int>()) {
+        if (!isDropPanel(part)) continue;
+        std::vector<Feature_s> corners = featuresOf(part, view);
+        std::erase_if(corners, [&](const Feature_s& f) {
+            return f.word < FIRST_PLATE_CORNER || f.word >= GRID_LOW || f.point.*axis < view.box.min.*axis ||
+                   f.point.*axis > view.box.max.*axis;
+        });
+        if (!corners.empty() && areReadable(corners, view, axis)) std::ranges::copy(corners, std::back_inserter(edges));
+    }
+    std::ranges::stable_sort(edges, std::greater(), [&up](const Feature_s& f) { return Dot(f.point, up); });
+    return inOrder(edges, axis);
 }
 
 struct Line_s {
@@ -965,7 +983,7 @@ std::vector<int> numbersOf(const std::string& list) {
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
                withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v', byOwnGrid = 'g',
-               withHeads = 'h', withPads = 'u', withCentres = 'm', byStoreys = 'q', ofFacingLegs = 'n';
+               withHeads = 'h', withPads = 'u', withCentres = 'm', byStoreys = 'q', ofFacingLegs = 'n', ofUndersides = 'k';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -1096,7 +1114,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                                       has(ofSlopes),
                                       has(ofBentWalls),
                                       has(withHeads),
-                                      has(withCentres)};
+                                      has(withCentres),
+                                      has(ofUndersides)};
                 points = placesOf(view, parts, axis, up, wanted);
                 if (wanted.stairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
                 if (wanted.levels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
@@ -1118,6 +1137,9 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                                     : linesOf(points, view, settings, up, row > rows);
                 if (view.view_type == GR_V_MODEL && isFromSide(view) && has(byStoreys))
                     lines = axis == X ? withStoreysApart(lines, view) : withHeightsApart(lines, view);
+                const auto panels = has(ofUndersides) ? edgesOfDropPanels(view, parts, axis, up) : std::vector<Feature_s>();
+                std::ranges::copy(linesOf(panels, view, settings, up, row > rows), std::back_inserter(lines));
+                std::ranges::copy(panels, std::back_inserter(points));
                 for (const WallChain_s& wall : walls) std::ranges::copy(wall.points, std::back_inserter(points));
                 for (const Line_s& flight : flights) {
                     lines.push_back(flight);
@@ -1132,7 +1154,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (places.empty()) places = "-";
             for (const char sort :
                  {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines, ofBentWalls, withCorners,
-                  withSteps, onlyShown, byOwnGrid, withHeads, withPads, withCentres, byStoreys, ofFacingLegs})
+                  withSteps, onlyShown, byOwnGrid, withHeads, withPads, withCentres, byStoreys, ofFacingLegs, ofUndersides})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);

@@ -68,6 +68,7 @@ struct Beam_s {
 };
 
 constexpr double shortestOfFloor = 500;
+constexpr int slab = 8;  // tens of the kind of a part
 
 std::optional<Beam_s> findBeam(int part) {
     model::Model_i* library = state().modelLibrary;
@@ -290,7 +291,7 @@ std::string topOfSteel(int world) {
 }
 
 std::string placeInPlan(int object, int world) {
-    constexpr int padFooting = 3, stripFooting = 4, slab = 8;
+    constexpr int padFooting = 3, stripFooting = 4;
     const drView_s* plan = planOf(world);
     const auto* part = plan ? model().Get<db_part_s>(object) : nullptr;
     if (!part) return {};
@@ -306,12 +307,37 @@ std::string placeInPlan(int object, int world) {
     if (kind == stripFooting) return valueFor("PROFILE", object, world) + ' ' + level();
     if (kind == slab) {
         const double thickness = thicknessOfLevel(object);
+        if (thickness > 0 && isDropPanel(object))
+            return lengthText(std::round(thickness)) + " (" + callbacks().GetLabelString("albl_Underside") + ' ' +
+                   valueFor("BOTTOM_LEVEL_GLOBAL", object, world) + ')';
         return thickness > 0 ? lengthText(std::round(thickness)) + ' ' + level() : slopeOfSlab(object, *plan);
     }
     const auto beam = beamOf(object, isErectedAlone(object) ? 0 : shortestOfFloor);
     const auto usual = usualLevel(*plan);
     if (!beam) return isErectedAlone(object) ? levelsOfSlope(object, *plan) : std::string();
     return usual && (!usual->part || beam->top != usual->level) ? level() : std::string();
+}
+
+bool isDropPanel(int panel) {
+    constexpr double same = 1, lower = 10;
+    const auto extentOf = [](int id) {
+        const auto* part = model().Get<db_part_s>(id);
+        geometry::Extrema_c box;
+        const bool isSlab = part && part->kind / 10 == slab && extentIn({{}, {1, 0, 0}, {0, 1, 0}}, id, box);
+        return isSlab ? box : geometry::Extrema_c();
+    };
+    const auto areaOf = [](const geometry::Extrema_c& box) { return (box.max.x - box.min.x) * (box.max.y - box.min.y); };
+    const geometry::Extrema_c own = extentOf(panel);
+    if (own.IsEmpty()) return false;
+    geometry::Extrema_c around = own;
+    around.Grow(same);
+    const Vector_c head{(own.min.x + own.max.x) / 2, (own.min.y + own.max.y) / 2, own.max.z};
+    return std::ranges::any_of(state().modelLibrary->ObjectsInBox(around), [&](int floor) {
+        const geometry::Extrema_c box = floor == panel ? geometry::Extrema_c() : extentOf(floor);
+        return !box.IsEmpty() && 2 * areaOf(own) < areaOf(box) && head.x > box.min.x && head.x < box.max.x && head.y > box.min.y &&
+               head.y < box.max.y && head.z > box.min.z - same && head.z < box.max.z + same && own.min.z < box.min.z - lower &&
+               thicknessOfLevel(floor) > 0;
+    });
 }
 
 void followGridPlanes() {

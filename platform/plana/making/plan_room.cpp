@@ -20,6 +20,7 @@
 #include "plana/making/making.h"
 #include "plana/making/plan_detail.h"
 #include "plana/making/shapes.h"
+#include "plana/making/sides.h"
 #include "plana/resources.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -152,6 +153,19 @@ const std::vector<Segment_s>& PlanRoom_c::EdgesOf(int part) const {
     const auto [known, isNew] = edges.try_emplace(part);
     if (isNew) known->second = edgesOf(part, view);
     return known->second;
+}
+
+// What lies around a wall that goes round corners may be a whole room.
+std::vector<Segment_s> PlanRoom_c::LegOf(int wall) const {
+    const auto tip = markedPoint(wall, view);
+    std::vector<Leg_s> legs = tip ? legsOf(wall, view) : std::vector<Leg_s>();
+    std::erase_if(legs, [&tip](const Leg_s& leg) {
+        return tip->x < leg.box.min.x - 1 || tip->x > leg.box.max.x + 1 || tip->y < leg.box.min.y - 1 || tip->y > leg.box.max.y + 1;
+    });
+    if (legs.empty()) return {};
+    const ViewMap_c map(view);
+    const Vector_c low = map.ToPaper(legs.front().box.min), high = map.ToPaper(legs.front().box.max);
+    return {{low, {high.x, low.y, 0}}, {{high.x, low.y, 0}, high}, {high, {low.x, high.y, 0}}, {{low.x, high.y, 0}, low}};
 }
 
 void PlanRoom_c::AddPicture(int id, bool isOfDimension) {
@@ -311,11 +325,12 @@ size_t PlanRoom_c::CountCovered(const Rect_s& own) const {
 std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const Allowed_s& allowed,
                                           const std::function<bool(const Rect_s&)>& isFree, int row) const {
     if (allowed.from > Allowed_s().from) return {};  // it is wanted farther away
-    const std::vector<Segment_s>& outline = EdgesOf(object);
-    if (outline.empty()) return {};
     const ViewMap_c map(view);
+    const bool isBent = isFromAbove(view) && state().modelLibrary->IsPolybeam(object) && state().modelLibrary->IsConcrete(object);
+    const std::vector<Segment_s> outline = isBent ? LegOf(object) : EdgesOf(object);
+    if (outline.empty()) return {};
     const auto start = featureAt(object, WORK_START, view), end = featureAt(object, WORK_END, view);
-    const Vector_c way = start && end ? map.ToPaper(*end) - map.ToPaper(*start) : Vector_c();
+    const Vector_c way = start && end && !isBent ? map.ToPaper(*end) - map.ToPaper(*start) : Vector_c();
     const Rect_s body = boundsOf(outline);
     const double width = shape.Width(), height = shape.Height();
     const bool isTall = body.Height() > std::max(2 * height, body.Width()) && body.Width() < 2 * width;

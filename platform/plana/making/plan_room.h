@@ -41,6 +41,7 @@ private:
     void AddPart(const drPart_s&);
     void AddBolts(int group);
     const std::vector<Segment_s>& EdgesOf(int part) const;
+    std::vector<Segment_s> LegOf(int wall) const;  // to which its mark points; none: it lies askew, or is round
     template <class Function>
     void ForCells(const Rect_s&, Function) const;
     size_t CountCovered(const Rect_s&) const;  // lines, and texts for several of them
