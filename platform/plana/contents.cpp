@@ -399,6 +399,7 @@ std::string valueOf(const drMarkElement_s& e, const ContentSource_s& source) {
         default:
             if (e.name == "HOLES_IN_VIEW") return holeText(source.model, source.view);
             if (e.name == "TOP_OF_STEEL") return topOfSteel(source.view);
+            if (e.name == "LAYER_OF_BARS") return layerOfBars(source.model, source.view);
             if (e.name == "PLACE_IN_PLAN") return placeInPlan(source.model, source.view);
             if (const auto count = e.name == "NUMBER_VISIBLE" ? CountVisibleBars(source.model, source.view) : std::nullopt)
                 return std::to_string(*count);

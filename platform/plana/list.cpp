@@ -56,8 +56,7 @@ public:
         if (!known) {
             names.clear();
             for (const int id : model().Ids(DB_DRAWING))
-                if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && entry->exists)
-                    names[fileKeyOf(entry->key)].insert(id);
+                if (const auto* entry = model().Get<db_drawing_c_tag>(id); entry && entry->exists) names[fileKeyOf(entry->key)].insert(id);
             known = true;
         }
         const auto found = names.find(fileKeyOf(key));

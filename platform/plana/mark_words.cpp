@@ -11,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
@@ -152,6 +153,56 @@ Sides_s sidesOf(const std::vector<int>& parts, int world) {
         ++(!hasSides || isAcross ? sides.middle : aside > 0 ? sides.near : sides.far);
     }
     return sides;
+}
+
+std::string layerOfBars(int bars, int world) {
+    const drView_s* view = viewOf(world);
+    const auto* record = view ? model().Get<db_rebar_s>(bars) : nullptr;
+    geometry::Extrema_c concrete;
+    if (!record || !extentIn(view->system, record->part, concrete)) return {};
+    const Vector_c size = concrete.max - concrete.min;
+    if (2 * size.z > std::min(size.x, size.y)) return {};
+    const double middle = (concrete.min.z + concrete.max.z) / 2;
+    struct Layer_s {
+        double outside = 0, inside = 0;  // away from the face
+        bool isNear = false;
+    };
+    const auto find = [&](int id) -> std::optional<Layer_s> {  // none: they go through the concrete, as links and chairs do
+        geometry::Extrema_c box;
+        if (!extentIn(view->system, id, box) || (box.min.z < middle && box.max.z > middle)) return {};
+        const bool isNear = box.min.z >= middle;
+        if (isNear) return Layer_s{concrete.max.z - box.max.z, concrete.max.z - box.min.z, true};
+        return Layer_s{box.min.z - concrete.min.z, box.max.z - concrete.min.z, false};
+    };
+    const auto own = find(bars);
+    if (!own) return {};
+    std::vector<Layer_s> same;
+    bool hasOther = false;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, world)) {
+        const auto* shown = state().current->store.Get<drPart_s>(id);
+        const auto* other = shown && shown->kind == GR_K_REBAR && !shown->hidden ? model().Get<db_rebar_s>(shown->model) : nullptr;
+        const auto layer = other && other->part == record->part ? find(shown->model) : std::nullopt;
+        if (!layer) continue;
+        if (layer->isNear == own->isNear)
+            same.push_back(*layer);
+        else
+            hasOther = true;
+    }
+    if (!hasOther) return {};
+    constexpr double touching = 1;
+    std::ranges::sort(same, {}, &Layer_s::outside);
+    int number = 1;
+    double inside = same.empty() ? own->inside : same.front().inside;
+    for (const Layer_s& layer : same) {
+        if (layer.outside > own->outside) break;
+        if (layer.outside < inside - touching) continue;
+        ++number;
+        inside = layer.inside;
+    }
+    const double up = geometry::TransformDirection(systemOf(view->system).toGlobal, {0, 0, 1}).z;
+    constexpr double level = 0.7;
+    const char face = std::abs(up) < level ? (own->isNear ? 'N' : 'F') : own->isNear == (up > 0) ? 'T' : 'B';
+    return face + std::to_string(number);
 }
 
 std::string gageOfOutstandingLeg(int object, int world, const drMarkElement_s& as) {

@@ -27,6 +27,10 @@ struct Sides_s {
 };
 Sides_s sidesOf(const std::vector<int>& parts, int world);
 
+// In which face of the concrete bars lie that the view shows one over the other, and in which layer from there: "T1" at the top, "B2" above
+// the lowest ones; in a wall "N1" near to the viewer, "F1" on the far side. "" where one face alone has bars.
+std::string layerOfBars(int bars, int world);
+
 // Legs of angles that stand out towards the viewer or away from him; the object is an angle or the bolts in such legs.
 std::string gageOfOutstandingLeg(int object, int world, const drMarkElement_s& as);    // from the heel to the nearest row of holes
 std::string betweenOutstandingLegs(int object, int world, const drMarkElement_s& as);  // from row to row, of two angles back to back

@@ -235,6 +235,36 @@ TEST_F(SheetOfConcrete, MarksPointToBarsThatAreDrawn) {
     EXPECT_EQ(leaders, 2) << "in the front view and in the section";
 }
 
+TEST_F(SheetOfConcrete, MarksTellInWhichFaceAndLayerBarsLie) {
+    const auto addBars = [](const std::string& object, const std::string& cover, const std::string& start, const std::string& end,
+                            const std::string& last) {
+        Play({"action RebarGroupProperties", "set rebar_group txtFldOffsetXY " + cover, "push rebar_group ok", "action CreateRebarGroup",
+              "pick \"View_01 window_1\" " + object, "keyin " + start, "keyin " + end, "keyin " + end, "keyin " + start, "keyin " + last,
+              "action Interrupt"});
+    };
+    const auto expectMarks = [](const Lines_t& layers) {
+        const std::string objects = applGetDrawingObjects();
+        for (const std::string& layer : layers)
+            EXPECT_NE(objects.find("   " + layer + '\n'), std::string::npos) << layer << '\n' << objects;
+    };
+    Play({"action RebarGroupProperties", "set rebar_group txtFldSize 12", "push rebar_group ok", "action ConcreteSlabProperties",
+          "set diaConcreteSlab position_depth Behind", "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,0",
+          "keyin 8000,0,0", "keyin 8000,6000,0", "keyin 0,6000,0", "keyin 0,0,0", "action Interrupt"});
+    for (const std::string z : {",-250", ",0"}) {
+        addBars("4000 3000 0", "30", "0,0" + z, "8000,0" + z, "0,6000" + z);
+        addBars("4000 3000 0", "42", "0,0" + z, "0,6000" + z, "8000,0" + z);
+    }
+    OpenSheet();
+    expectMarks({"T1", "T2", "B1", "B2"});
+
+    gr_close_drawing_and_editor();
+    system.NewModel("wall", false);
+    Wall("3000*250");
+    for (const std::string y : {"-125", "125"}) addBars("3000 0 3000", "30", "0," + y + ",0", "6000," + y + ",0", "0," + y + ",3000");
+    OpenSheet();
+    expectMarks({"N1", "F1"});
+}
+
 TEST_F(SheetOfConcrete, MarksOfADetailStandBesideIt) {
     Wall("2500*120");
     Opening("350:0:350;850:0:350;850:0:850;350:0:850");

@@ -127,6 +127,7 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object, Bars_e 
                 add(1, "", isNamedByNumber(object) ? beforeDistanceInInches : beforeDistance);
                 add(16, usualDistance);
             }
+            add(16, "LAYER_OF_BARS");
             break;
         case 7: add(16, "SURFACING_NAME"); break;
         default:
