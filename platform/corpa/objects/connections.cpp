@@ -849,6 +849,17 @@ bool isPartedByBeam(const PartAxes_s& column, const Vector_c& end, const PartAxe
     });
 }
 
+// The corner of a gate or a door leaf: its rail carries the stile there. What stands beyond that, with a gap, holds the hinges.
+bool isBeyondOwnCorner(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& main, const Ids_t& around) {
+    constexpr double touching = 5;
+    return IsTube(id) && outside(end, main) > touching && std::ranges::any_of(around, [&](int stile) {
+               PartAxes_s bar;
+               if (stile == id || stile == other || !IsTube(stile) || !isBar(stile, bar) || outside(end, bar) > touching) return false;
+               const Vector_c& corner = endNear(bar, end);
+               return outside(corner, main) > std::max(bar.height, bar.width) / 2 + touching && holdsEnd(id, own, stile, bar, corner);
+           });
+}
+
 struct Support_s {  // what the end of a bar rests on
     int id, framing;
     double size;  // of its section
@@ -872,6 +883,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         int face = 2;
         if (other == id || !isBarAt(other, end, main) || (isColumn(own) && !isColumn(main))) continue;
         if (isOfTube && holdsEnd(id, own, other, main, endNear(main, end))) continue;  // which it carries itself
+        if (isBeyondOwnCorner(id, own, end, other, main, inReach)) continue;
         const bool isOfColumn = isColumn(main) || isLeaningColumn(other, main, own);
         if (isOfColumn && (endsAtChord(other, main, end, inReach) || isPostOfTruss(other, main, id, own) ||
                            (!isOfTube && isWebOfGirder(other, main, id))))
@@ -960,10 +972,11 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     int found = 0;
     std::tuple<int, bool, double> best;
     const bool isPostOfRailing = IsTube(id);
-    for (const int other : Model_i::Get()->ObjectsInBox(around)) {
+    const Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
+    for (const int other : inReach) {
         PartAxes_s main;
         const bool isOther = other != id && mayCarry(other) && isBarAt(other, end, main) && isColumn(own) != isColumn(main);
-        if (!isOther || outside(end, main) >= reach) continue;
+        if (!isOther || outside(end, main) >= reach || isBeyondOwnCorner(id, own, end, other, main, inReach)) continue;
         const double along = Dot(end - main.frame.start, main.frame.x), length = Distance(main.frame.start, main.frame.end);
         const bool endsHere = along < Gap || along > length - Gap;  // small beams beside a girder don't carry the post on it
         const int holds = !standsAt(own, end, main) ? isPostOfRailing && standsAt(own, end, main, SteepestRail) ? 2 : 1
