@@ -810,7 +810,7 @@ TEST_F(CustomComponents, DetailsGoWithTheStoreyInWhichTheyStand) {
                              "set dia_grid_dialog dia_grid_zcoord \"0 4200 3600\"", "answer \"New coordinates\" 1",
                              "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"})
         ASSERT_TRUE(vgRunScriptLine(line, nullptr)) << line;
-    EXPECT_EQ(heights(), (std::vector{3600, 3600, 4200, 6600}));
+    EXPECT_EQ(heights(), (std::vector{3000, 3000, 4200, 6600}));
 }
 
 TEST_F(CustomComponents, ADetailThatStandsBeyondItsPartIsTold) {

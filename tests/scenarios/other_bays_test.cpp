@@ -274,7 +274,7 @@ TEST_F(OtherBays, BeamsOfARoofAboveAStairGoWithTheRoof) {
         "push column_attrib ok", "action CreateColumn", "keyin 1250,2000", "action Interrupt"});
     Beam("IPE200", "0,0,4000", "6000,5000,4000");  // askew: the post is within the box around it
     Type("z", "0 4000 3600");
-    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{3280, 3280, 3460, 3460, 3640, 3640, 3460, 4460, 4400, 4400}));
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{2980, 2980, 3260, 3260, 3540, 3540, 3260, 4260, 4400, 4400}));
 }
 
 TEST_F(OtherBays, AColumnGoesUpWithTheRafterThatItCarries) {

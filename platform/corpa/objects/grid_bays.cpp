@@ -38,8 +38,8 @@ bool isSameLabel(const GridPlace_s& a, const GridPlace_s& b) { return !a.label.e
 
 class Reader_c {
 public:
-    Reader_c(const GridPlaces_t& before, const GridPlaces_t& now)
-        : before(before), now(now), hasAsMany(before.size() == now.size()), steps(before.size() * now.size()) {}
+    Reader_c(const GridPlaces_t& before, const GridPlaces_t& now, bool areStoreys)
+        : before(before), now(now), hasAsMany(before.size() == now.size()), areStoreys(areStoreys), steps(before.size() * now.size()) {}
 
     Cost_s Read() {
         at(0, 0).isReached = true;
@@ -89,7 +89,8 @@ private:
         if (j + 1 < newEnd) go(i, j, i, j + 1, {.changes = 1});
         if (i + 1 < oldEnd) {
             const int lost = before[i].isBayUsed + (before[i].isUsed && before[i + 1].isUsed);
-            go(i, j, i + 1, j, {.changes = 1, .lost = lost, .shortened = before[i].isBayCrossed});
+            const int changes = areStoreys ? 1 + lost : 1;  // nobody takes the lower storeys away from under a building
+            go(i, j, i + 1, j, {.changes = changes, .lost = lost, .shortened = before[i].isBayCrossed});
         }
         if (i + 1 == oldEnd || j + 1 == newEnd) return;
         const auto wider = [&](size_t i2, size_t j2) { return (now[j2].at - now[j].at) - (before[i2].at - before[i].at); };
@@ -104,7 +105,7 @@ private:
     }
 
     const GridPlaces_t &before, &now;
-    const bool hasAsMany;
+    const bool hasAsMany, areStoreys;
     std::vector<Step_s> steps;  // cheapest way to each pair of lines
 };
 
@@ -173,10 +174,10 @@ void NoteUse(GridPlaces_t& places, double low, double high) {
     for (const size_t i : under) (under.size() == 1 ? places[i].isBayUsed : places[i].isBayCrossed) = true;
 }
 
-std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now) {
+std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now, bool areStoreys) {
     if (before.empty() || now.empty()) return GridReading_s{{}, std::vector<std::optional<size_t>>(before.size())};
     if (before.size() * now.size() > MostPairs) return std::nullopt;
-    Reader_c reader(before, now);
+    Reader_c reader(before, now, areStoreys);
     const Cost_s cost = reader.Read();
     GridReading_s reading{reader.Bays(), {}};
     if (before.size() == now.size() && !isBetterThanTheirOrder(before, now, reading.bays, cost)) return std::nullopt;
@@ -264,14 +265,6 @@ double BayShift_c::Evenly(double place) const {
     return by.low + (by.high - by.low) * (place - from->at) / (to->at - from->at);
 }
 
-// Doors, railings, sills and machines stand as high above their floor as people need them, whatever the storey.
-double BayShift_c::heightKept(const Line_s& floor, const Line_s& above) const {
-    constexpr double ofDoors = 2300, headroom = 400;
-    const Ends_s by = floor.bay.value_or(Ends_s());
-    const double storey = above.at - floor.at;
-    return std::min({ofDoors, storey - headroom, storey + by.high - by.low - headroom});
-}
-
 double BayShift_c::At(double place) const {
     if (const Line_s* line = lineNear(place)) return line->by;
     const double evenly = Evenly(place);
@@ -281,12 +274,10 @@ double BayShift_c::At(double place) const {
     }
     if (!isUpright || !IsBetween(place) || IsShared(place)) return evenly;
     const auto above = std::ranges::upper_bound(lines, place, {}, &Line_s::at), floor = std::prev(above);
+    // Doors, platforms and cranes stand as high above their floor as people need them, whatever the storey; unless it gets too low.
+    constexpr double headroom = 400;
     const Ends_s by = floor->bay.value_or(Ends_s());
-    const double height = place - floor->at, kept = heightKept(*floor, *above);
-    constexpr double underCeiling = 1500;
-    return height < kept || above->at - place > underCeiling
-               ? by.low
-               : std::max(by.high, by.low + kept - height);  // never below what keeps its height
+    return above->at + by.high - place - by.low < headroom ? std::min(by.high, by.low) : by.low;
 }
 
 void BayShift_c::ShareOut(std::vector<double> rails) {

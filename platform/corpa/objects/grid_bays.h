@@ -29,13 +29,13 @@ struct GridReading_s {
 GridReading_s InOrder(size_t lines);  // each is still there
 
 // None: there are as many lines as before, and they have kept their order.
-std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now);
+std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now, bool areStoreys);
 
 void NoteUse(GridPlaces_t&, double low, double high);  // by a part that reaches from here to there
 
 // How far parts go along the axis with the lines and bays of their grid. What stands between two lines keeps its share of the bay, what
 // stands close to one its distance, and what lies beyond the outermost goes with that. Between two levels it keeps its height above the
-// floor, or its distance from the ceiling where that is near.
+// floor.
 class BayShift_c {
 public:
     BayShift_c(const GridPlaces_t& before, const GridPlaces_t& now, const GridReading_s&, bool isUpright);
@@ -77,8 +77,6 @@ private:
     };
     const Line_s* lineNear(double) const;
     void noteReaches();
-    double heightKept(const Line_s& floor, const Line_s& above) const;
-
     std::vector<Line_s> lines;
     std::vector<double> evenHeights;
     std::unordered_set<long> setOut;  // tenths of a millimetre

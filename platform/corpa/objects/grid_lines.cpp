@@ -156,7 +156,7 @@ std::vector<AxisChange_s> inheritPlanes(std::vector<GridLine_s>& lines, const st
         const auto isMagnetic = [](const GridLine_s* line) { return read<db_plane_s>(line->plane)->magnetic != 0; };
         if (isTyped && std::ranges::all_of(from, isMagnetic)) CatchUp(places, newPlaces, direction, AreaOf(former, before));
         if (now.size() < old.size()) NoteUse(places, direction, AreaOf(former, before));  // the bay has gone in which there is no steel
-        std::optional<GridReading_s> reading = ReadBays(places, newPlaces);
+        std::optional<GridReading_s> reading = ReadBays(places, newPlaces, axis == 2);
         if (reading) {
             for (size_t i = 0; i < from.size(); ++i)
                 if (reading->line[i]) lines[size_t(to[*reading->line[i]]->number - 1)].plane = from[i]->plane;
