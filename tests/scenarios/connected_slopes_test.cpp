@@ -126,6 +126,14 @@ TEST_F(ConnectedSlopes, BracesThatCrossInARoofDontLieOnEachOther) {
     }
 }
 
+TEST_F(ConnectedSlopes, PurlinsLieOnRaftersNotOnTheBracesBelowThem) {
+    Beams("RAFTER", "IPE300", "0,0,3000 6000,0,3000 0,5000,3000 6000,5000,3000");
+    Beams("PURLIN", "IPE140", "200,-100,3220 200,5100,3220 3000,-100,3220 3000,5100,3220 5800,-100,3220 5800,5100,3220");
+    Beams("BRACE", "L70*70*7", "200,0,3115 5800,5000,3115 200,5000,3000 5800,0,3000");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{11, 4}, {141, 6}}));
+}
+
 TEST_F(ConnectedSlopes, APostThatIsAddedUnderAPurlinIsConnectedWithoutAWarning) {
     Beams("RAFTER", "IPE450", "0,0,2775 6000,0,2775");
     Beams("PURLIN", "IPE140", "2900,5,3070 2900,6000,3070");

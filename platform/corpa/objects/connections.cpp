@@ -898,6 +898,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
                    bends = !isInLine && (goesOnAs(own, outward, main) || isCornerOfRailing(id, own, end, other, main, inReach)) &&
                            !(isOfTube && IsTube(other) && holdsEnd(other, main, id, own, end));
         const bool isUnder = !bends && isEndSeated(id, own, end, other, main), touches = bends || isUnder;
+        if (isUnder && isOfBracing(other) && isBrace(main, own.frame.x)) continue;  // a purlin above the corner of a braced bay
         if (!touches && (!meets(end, outward, main, face) || (isOfColumn && (liesOnHead(own, end, main) || liesUnderFoot(own, end, main)))))
             continue;
         if (!touches && hangsOver(id, own, end, other, main)) face = 2;
