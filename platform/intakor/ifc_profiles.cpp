@@ -195,7 +195,7 @@ std::optional<IfcLoop_s> IfcCurves_c::trimmed(const Entity_s& e, int depth) cons
 
 std::optional<IfcLoop_s> IfcCurves_c::Part(int id, const Value_s& from, const Value_s& to, bool* isLonger) const {
     const auto path = file.Take(id);
-    if (!path) return std::nullopt;
+    if (!path || (path->type == "IFCLINE" && to.IsNull())) return std::nullopt;  // a line has no end of its own
     const bool isAll = from.Real() == 0 && (to.IsNull() || to.Real() == 1);  // some write 0 to 1 for all of a path, whatever it consists of
     if (path->type != "IFCLINE" && isAll) return Curve(id);
     *isLonger = !hasParameters(path->type) && from.Real() > 0;

@@ -80,7 +80,12 @@ TEST(ReferenceModel, TellsWhichObjectsItsFileSpoils) {
     altar.replace(altar.find(solid), solid.size(),
                   "#200=IFCSPHERE(#10,400.);\n#27=IFCBOOLEANRESULT(.DIFFERENCE.,#201,#200);\n#201=IFCEXTRUDEDAREASOLID(");
     writeFile(system / "altar.ifc", altar);
-    for (const char* file : {"survey.dxf", "house.ifc", "pier.dxf", "door.ifc", "altar.ifc"}) {
+    std::string rod = ifcHouse;  // along a line that has no end
+    rod.replace(rod.find(solid), solid.size(),
+                "#200=IFCCARTESIANPOINT((0.,0.,0.));\n#202=IFCDIRECTION((0.,0.,1.));\n#203=IFCVECTOR(#202,1.);\n#204=IFCLINE(#200,#203);\n"
+                "#27=IFCSWEPTDISKSOLID(#204,100.,$,$,$);\n#201=IFCEXTRUDEDAREASOLID(");
+    writeFile(system / "rod.ifc", rod);
+    for (const char* file : {"survey.dxf", "house.ifc", "pier.dxf", "door.ifc", "altar.ifc", "rod.ifc"}) {
         fenestra::drive::AnswerFile("Import", system / file);
         play("action InsertReferenceModel");
         play("expect \"missing or incomplete\"");
@@ -88,7 +93,7 @@ TEST(ReferenceModel, TellsWhichObjectsItsFileSpoils) {
         play("action Interrupt");
     }
     const std::vector<int> inserted = models().GetReferenceModels();
-    ASSERT_EQ(inserted.size(), 5u);
+    ASSERT_EQ(inserted.size(), 6u);
     EXPECT_NEAR(model::GetReferenceBox(inserted[0]).min.x, 1000, 0.01) << "no line to the origin";
     play("action SelectAll");
     play("expect \"Not tested whole\"");
