@@ -428,7 +428,7 @@ uint64_t shapeOf(int object, const geoTransformation_t& system, unsigned solidMo
     if (const auto* bolts = model().Get<db_bolt_s>(object)) {
         hash.Add(bolts->standard);
         hash.AddLength(bolts->size);
-        if (isLessThanDot(*bolts, dot)) {  // marks and dimensions may still tell them
+        if (isLessThanDot(*bolts, dot)) {  // dimensions may still tell them
             for (const int end : {bolts->start, bolts->end})
                 if (const auto* point = model().Get<db_point_s>(end)) hash.Add(geometry::TransformPoint(system.toLocal, point->p));
             for (const Vector_c& p : bolts->positions) hash.Add(p);
@@ -864,8 +864,10 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
     Source_s names;
     names.kind = ATTRIBUTES;
     std::set<std::string> found;
+    bool areBoltsTold = false;
     for (const int id : db.store.Ids(GR_O_MARK)) {
         const drMark_s& mark = *db.store.Get<drMark_s>(id);
+        areBoltsTold |= model().Get<db_bolt_s>(mark.model) != nullptr;
         Source_s connection;
         connection.object = mark.model;
         connection.kind = KIND_SINGLE_PART;
@@ -893,7 +895,7 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
     if (std::ranges::any_of(digest.sources, isOfModel) && !areHolesShown) {
         Source_s holes;
         holes.kind = NO_HOLES;
-        holes.filter = std::to_string(dot);
+        holes.filter = std::to_string(areBoltsTold ? 0 : dot);
         digest.sources.push_back(holes);
     }
     state().current = before;

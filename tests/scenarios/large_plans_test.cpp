@@ -164,26 +164,48 @@ TEST_F(LargePlans, ColumnsThatGoOnAboveAreCutOffAtTheirPlaces) {
     EXPECT_EQ(places, (std::set<std::pair<long, long>>{{0, 0}, {6, 0}, {6, 5}, {0, 5}}));
 }
 
-TEST_F(LargePlans, OverviewsAreOutOfDateWithoutTheirBoltsUntilTheseAreBack) {
-    Play(
-        "action CreateColumn\nkeyin 0,0\naction Interrupt\naction PartProperties\nset part_attrib profile IPE240\n"
-        "push part_attrib ok\nrun acmd_create_part_by_two_points beam pos#0:0:400;6000:0:400\naction UnselectAll");
-    const Ids_t members = model::store::Db().Ids(DB_PART);
-    Play("callback acmd_set_current_joint_type 101\nrun acmd_create_joint \"\" obj#" + std::to_string(members[0]) + " obj#" +
-         std::to_string(members[1]));
-    MakePlan(1000);
-    Play("action SaveDrawing\naction CloseDrawing");
-    const auto changes = [] {
+class OverviewsOfBolts : public LargePlans {
+protected:
+    static int MakeBoltedBeam() {  // its bolts
+        Play(
+            "action CreateColumn\nkeyin 0,0\naction Interrupt\naction PartProperties\nset part_attrib profile IPE240\n"
+            "push part_attrib ok\nrun acmd_create_part_by_two_points beam pos#0:0:400;6000:0:400\naction UnselectAll");
+        const Ids_t members = model::store::Db().Ids(DB_PART);
+        Play("callback acmd_set_current_joint_type 101\nrun acmd_create_joint \"\" obj#" + std::to_string(members[0]) + " obj#" +
+             std::to_string(members[1]));
+        return model::store::Db().Ids(DB_SCREW).at(0);
+    }
+    static void MakeOverview(int scale) {
+        MakePlan(scale);
+        Play("action SaveDrawing\naction CloseDrawing");
+    }
+    static std::string Changes() {
         gr_drawing_list_t drawings;
-        return gr_get_all_drawings(drawings) == 1 ? std::string(drawings.front().changes) : "?";
-    };
-    EXPECT_EQ(changes(), " ");
-    const Ids_t bolts = model::store::Db().Ids(DB_SCREW);
-    ASSERT_EQ(bolts.size(), 1u);
-    Play("objects " + std::to_string(bolts[0]) + "\naction DeleteSelected");
-    EXPECT_NE(changes(), " ");
+        return gr_get_all_drawings(drawings) == 1 ? drawings.front().changes : "?";
+    }
+};
+
+TEST_F(OverviewsOfBolts, AreOutOfDateWithoutThemUntilTheseAreBack) {
+    const int bolts = MakeBoltedBeam();
+    MakeOverview(1000);
+    EXPECT_EQ(Changes(), " ");
+    Play("objects " + std::to_string(bolts) + "\naction DeleteSelected");
+    EXPECT_NE(Changes(), " ");
     Play("action Undo");
-    EXPECT_EQ(changes(), " ");
+    EXPECT_EQ(Changes(), " ");
+}
+
+TEST_F(OverviewsOfBolts, AreOutOfDateWhenTheirMarksTellAnotherLength) {
+    const int bolts = MakeBoltedBeam();
+    Play(
+        "action GADrawingProperties\npush gdraw_dial gr_gdraw_smark\nselect gdsm_dial gr_mark_elements \"Bolt length\"\n"
+        "push gdsm_dial gr_add_element\nset gdsm_dial create Yes\nset gdsm_dial in_all_views Yes\npush gdsm_dial ok\npush gdraw_dial ok");
+    MakeOverview(500);  // which has room for marks
+    EXPECT_EQ(Changes(), " ");
+    Play("objects " + std::to_string(bolts) +
+         "\naction BoltProperties\npush screw_attrib all_values\nset screw_attrib sp_extralen_enable 1\nset screw_attrib sp_extralen 20\n"
+         "push screw_attrib modify");
+    EXPECT_NE(Changes(), " ");
 }
 
 TEST_F(LargePlans, AWingIsSetOutByItsOwnGrid) {
