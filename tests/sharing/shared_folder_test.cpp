@@ -1938,6 +1938,26 @@ TEST(MailedCopy, WhoChoosesTheModelOfAnotherBuildingIsAsked) {
     EXPECT_EQ(model::store::Db().Count(DB_PART), 1u);
 }
 
+// The office has chosen to keep a second one in the same place.
+TEST(MailedCopy, AConnectionMadeTwiceHereAndOnceThereStandsTwice) {
+    Offices_s offices;
+    play(
+        "action CreateColumn\nkeyin 0,0\naction Interrupt\naction PartProperties\nset part_attrib name BEAM\npush part_attrib ok\n"
+        "action CreateBeam\nkeyin 0,0,3000\nkeyin 6000,0,3000\naction Interrupt");
+    ASSERT_TRUE(offices.Mail());
+    const std::string connect = "callback acmd_set_current_joint_type 144\nrun acmd_create_joint \"\" obj#" +
+                                std::to_string(partNamed("COLUMN")) + " obj#" + std::to_string(partNamed("BEAM"));
+    play(connect);
+    ASSERT_TRUE(offices.GoTo(offices.office));
+    play(connect);
+    offices.system.Answer("Create", 1);
+    play(connect);
+    for (int import = 1; import <= 2; ++import) {
+        ASSERT_TRUE(offices.Import());
+        EXPECT_EQ(model::store::Db().Count(DB_JOINT), 2u) << "import " << import << offices.system.TakeLog();
+    }
+}
+
 // The office makes a column higher, and the copy moves it. Point by point it would come back askew.
 TEST(MailedCopy, AColumnThatOneMovesAndTheOtherMakesHigherStandsUpright) {
     Offices_s offices;

@@ -160,10 +160,11 @@ MadeTwice_s FindMadeTwice(const Ids_t& madeHere, const std::set<int>& changedByO
     Ids_t theirs(changedByOthers.begin(), changedByOthers.end());
     std::erase_if(theirs, [](int id) { return !standsAlone(id); });
     const std::map<int, int> twins = TwinsAmong(ours, theirs);
+    std::set<int> replacing;  // each one of them: who has kept two here has one of them still
     for (const int id : ours) {
         const store::Object_s& own = *db().Find(id);
         const auto twin = twins.find(id);
-        if (twin != twins.end() && belongsToParts(id)) {
+        if (twin != twins.end() && belongsToParts(id) && replacing.insert(twin->second).second) {
             found.alike.emplace_back(id, twin->second);
             Conflict_s other =
                 ReplacedConflict(db(), own, nameIn, *db().Find(twin->second), nameIn, [](const std::string&) { return true; });
