@@ -37,6 +37,13 @@ namespace analysis {
 
 std::string lengthText(double mm) { return conversion::Format("%.0f", mm) + (conversion::get_use_imperial_units() ? "" : " mm"); }
 
+std::string listOf(const Ids_t& parts) {
+    constexpr size_t most = 20;
+    std::string list;
+    for (size_t i = 0; i < std::min(parts.size(), most); ++i) list += ' ' + std::to_string(parts[i]);
+    return list + (parts.size() > most ? " and " + std::to_string(parts.size() - most) + " others" : "");
+}
+
 double Bar_s::Length() const { return Distance(a, b); }
 Vector_c Bar_s::At(double place) const { return a + (b - a) * place; }
 
@@ -906,12 +913,8 @@ private:
                 passing.push_back(pair);
         }
         if (hanging.empty()) return;
-        frame.warnings.push_back("these parts touch nothing that holds them, and are fixed to what is nearest: " + listOf(hanging));
-    }
-    static std::string listOf(const std::set<int>& parts) {
-        std::string list;
-        for (const int part : parts) list += (list.empty() ? "" : ", ") + std::to_string(part);
-        return list;
+        frame.warnings.push_back("these parts touch nothing that holds them, and are fixed to what is nearest:" +
+                                 listOf({hanging.begin(), hanging.end()}));
     }
     // By its ends to all that is there, between them only to what it lies below or on
     bool HangsAt(const Crossing_s& crossing, size_t which) const {
@@ -1402,7 +1405,7 @@ private:
         for (const Bar_s& bar : frame.bars)
             if (bar.part && !bar.nodes.empty() && !held.contains(groupOf(bar.nodes.front().second))) falling.insert(bar.part);
         if (held.empty() || falling.empty()) return;
-        frame.warnings.push_back("nothing holds these parts: " + listOf(falling) +
+        frame.warnings.push_back("nothing holds these parts:" + listOf({falling.begin(), falling.end()}) +
                                  ". Select one and the part that should hold it, and use \"Connect two parts\"");
     }
     // What was decided by hand, or by models of before, may no longer fit what stands below.

@@ -19,7 +19,8 @@ enum AxisLocation_e { AXIS_OF_EACH_PART = 0, REFERENCE_AXIS = 1, ECCENTRIC_AXIS 
 
 enum Method_e { FIRST_ORDER = 1, P_DELTA = 2 };  // `analysisMethod` of an analysis model
 
-std::string lengthText(double mm);  // "500 mm", or in feet and inches
+std::string lengthText(double mm);       // "500 mm", or in feet and inches
+std::string listOf(const Ids_t& parts);  // " 126 130", the first ones of many
 
 struct Node_s {
     int id = 0, number = 0;

@@ -395,11 +395,11 @@ std::string withLoads(std::string text, AnalysisModel_i& model) {
 }
 
 void tellOfDesign(AnalysisModel_i& model, const DesignNotes_s& notes) {
-    std::string composite;
+    Ids_t composite;
     for (const int id : model.GetAnalysisParts())
         if (const auto* part = db().Get<db_analysis_part_s>(id); part && part->composite.on && part->analysisType != ANALYSIS_IGNORED)
-            composite += ' ' + std::to_string(part->part);
-    if (!composite.empty()) warn(model, "these composite beams are calculated without their slabs, as steel alone:" + composite);
+            composite.push_back(part->part);
+    if (!composite.empty()) warn(model, "these composite beams are calculated without their slabs, as steel alone:" + listOf(composite));
     if (model.GetAnalysisMethod() == P_DELTA)
         writeLog(
             "Second order (P-delta): axial forces act where the ends of members have gone, in each load combination by itself. Not "
@@ -542,13 +542,6 @@ Ids_t neighboursUnder(AnalysisModel_i& model, const Frame_s& frame, const std::v
         if (std::abs(geometry::Dot(axis.front() - surface.polygon[0], normal)) < nearPlane) neighbours.push_back(id);
     }
     return neighbours;
-}
-
-std::string listOf(const Ids_t& parts) {
-    constexpr size_t most = 20;
-    std::string list;
-    for (size_t i = 0; i < std::min(parts.size(), most); ++i) list += ' ' + std::to_string(parts[i]);
-    return list + (parts.size() > most ? " and " + std::to_string(parts.size() - most) + " others" : "");
 }
 
 // How far a line load reaches beyond the parts under it, if these run along it

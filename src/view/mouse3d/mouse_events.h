@@ -40,8 +40,9 @@ std::optional<Vector_c> glGetExactPick();  // while a script picks: the point th
 int glPickExactPoint(const char* workarea, const double point[3], int button, int keys);
 std::optional<fenestra::drive::Pixel_s> glFindPixel(const std::string& workarea, const fenestra::drive::ModelPoint_t&);
 
-// For macros, before it is done; a script that picks has told already.
 void glTellMissedPick();  // the command has found nothing where the user has clicked
+
+// For macros, before it is done; a script that picks has told already.
 void glRecordGesture(const char* verb, int view, std::initializer_list<Vector_c> points, int button = 1);
 
 void glPostHoverEvent(const GlWindowRow&);  // what a click would take lights up
