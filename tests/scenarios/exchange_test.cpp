@@ -151,6 +151,7 @@ TEST_F(Exchange, DoesWhatIsTypedInItsDialogs) {
     models().ReadObjectRecord(imported[0], DB_PART, part);
     EXPECT_EQ(part.partNumber.prefix + std::to_string(part.partNumber.start), "Q50");
     EXPECT_EQ(part.phase, 2);
+    EXPECT_EQ(part.finish, "") << "the painter would take the phase for one";
     EXPECT_NEAR(lengthOf(imported[0]), length, 1);
 }
 

@@ -105,6 +105,21 @@ TEST_F(Lists, AMarkHasOneRowThoughItsPiecesDifferByHundredths) {
     expectPieces(squeezed(List("assembly_list", "assemblies.txt")), {"\nA\\1 2 BEAM IPE300 "});
 }
 
+TEST_F(Lists, BentPiecesAreAsLargeAsTheirDrawingsShowThem) {  // whichever end they were drawn from
+    play({"action PartProperties", "set part_attrib profile IPE240", "push part_attrib ok"});
+    Create("CreatePolybeam", "", {"0,0,3000", "0,4500,4200", "0,9000,3000", "0,9000,3000"});
+    play({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back()), "view3d 90 0",
+          "pick \"View_02 window_1\" 0 4500 4200", "action ChamferProperties", "set dia_chamfer_dialog chamfer_type \"Arc point\"",
+          "push dia_chamfer_dialog modify", "push dia_chamfer_dialog cancel"});
+    Create("CreatePolybeam", "",
+           {"3000,0,3000", "3000,1000,3268", "3000,6000,3268", "3000,6000,3268",  // a rafter with a bent foot
+            "6000,5500,3268", "6000,1000,3268", "6000,0,3000", "6000,0,3000",     // a shorter one, from its other end
+            "9000,0,1000", "9500,500,1000", "9500,5500,1000", "9000,6000,1000", "9000,6000,1000"});
+    play({"action NumberModified"});
+    expectPieces(squeezed(List("transport_list", "bent.txt")),
+                 {" IPE240 9000 120 1408 ", " IPE240 6000 120 500 ", " IPE240 5500 120 500 ", " IPE240 6085 602 240 "});
+}
+
 TEST_F(Lists, MaterialListsBeginAnAssemblyWithItsMarkAndTellEachCamber) {
     play({"action PartProperties", "set part_attrib profile IPE200", "set part_attrib Cambering 40", "push part_attrib ok"});
     Create("CreateBeam", "", {"0,0,0", "3000,0,0"});

@@ -416,13 +416,28 @@ Ids_t concreteOf(int id) {  // not the insulation of a sandwich panel, which is 
     return members;
 }
 
+geoTransformation_t systemOverAll(int id, const db_part_s* main) {  // a bent part is measured as its drawing shows it
+    const geoTransformation_t own = SystemOf(id);
+    if (!main || !isPolybeam(*main)) return own;
+    Vector_c x = geometry::TransformDirection(own.toGlobal, {1, 0, 0}), y = geometry::TransformDirection(own.toGlobal, {0, 1, 0});
+    Vector_c z = geometry::Cross(x, y);
+    LayOnChord(*main, x, y, z);
+    LayOnLongestLeg(*main, x, y, z);
+    if (ClimbsToLevelPiece(*main, z)) {
+        y = {0, 0, 1};
+        x = geometry::Cross(y, z);
+    }
+    return geometry::CoordinateSystem({}, x, y);
+}
+
 template <int Axis>
 Answer_t extent(int id, const Ids_t& objects) {  // along the main part; plates and what is bent are as long as their longest side
     geometry::Extrema_c box;
     PlateFrame_s frame;
     const db_part_s* main = read<db_part_s>(typeOf(id) == DB_ASSEMBLY ? model().GetMainPart(id) : id);
     const bool isOnPlate = main && isPlate(*main) && LayPlate(*main, frame);
-    if (!Extent(objects, isOnPlate ? geometry::CoordinateSystem(frame.origin, frame.x, frame.y) : SystemOf(id), box)) return std::nullopt;
+    if (!Extent(objects, isOnPlate ? geometry::CoordinateSystem(frame.origin, frame.x, frame.y) : systemOverAll(id, main), box))
+        return std::nullopt;
     Vector_c size = box.max - box.min;
     if (isOnPlate && size.x < size.y) std::swap(size.x, size.y);
     double& longest = size.y > size.z ? size.y : size.z;

@@ -37,6 +37,33 @@ void LayOnChord(const db_part_s& part, Vector_c& x, Vector_c& y, Vector_c& z) {
     x = chord;
 }
 
+bool ClimbsToLevelPiece(const db_part_s& part, const Vector_c& normal) {
+    constexpr double level = 1, steepest = 0.7;  // 45 degrees
+    if (!isPolybeam(part) || std::abs(normal.z) > 0.01) return false;
+    bool hasLevel = false;
+    for (size_t i = 1; i < part.contour.size(); ++i) {
+        const Vector_c leg = part.contour[i].p - part.contour[i - 1].p;
+        if (std::abs(Dot(leg, normal)) > level || std::abs(geometry::Normalised(leg).z) > steepest) return false;
+        hasLevel = hasLevel || std::abs(leg.z) < level;
+    }
+    return hasLevel;
+}
+
+void LayOnLongestLeg(const db_part_s& part, Vector_c& x, Vector_c& y, Vector_c& z) {
+    constexpr double longer = 1.05;  // than the first
+    Vector_c longest;
+    for (size_t i = 1; i < part.contour.size(); ++i) {
+        const Vector_c leg = part.contour[i].p - part.contour[i - 1].p;
+        if (part.contour[i].chamfer == geometry::CornerArcPoint || std::abs(leg.z) > 1) return;
+        if (geometry::Length(leg) > longer * geometry::Length(longest)) longest = leg;
+    }
+    const double angle = std::atan2(Cross(x, longest).z, Dot(x, longest));
+    for (Vector_c* const axis : {&x, &y, &z}) {
+        Vector_c across{-axis->y, axis->x, 0};
+        *axis = Vector_c{axis->x, axis->y, 0} * std::cos(angle) + across * std::sin(angle) + Vector_c{0, 0, axis->z};
+    }
+}
+
 std::vector<Vector_c> MiddleLineOf(int id) {
     const db_part_s* const part = read<db_part_s>(id);
     const std::optional<solids::Arc_s> arc = part && isPolybeam(*part) ? ArcOf(*part) : std::nullopt;

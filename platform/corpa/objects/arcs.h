@@ -17,5 +17,9 @@ std::vector<Vector_c> MiddleLineOf(int part);
 // The system of a polybeam lies on its first leg. One that is an arc has none: turned onto its chord, it is that of a curved beam. Of all
 // other parts `x`, `y` and `z` stay as they are.
 void LayOnChord(const db_part_s&, Vector_c& x, Vector_c& y, Vector_c& z);
+// Walls and railings that go round corners are seen, and measured over all, from the front of their longest leg.
+void LayOnLongestLeg(const db_part_s&, Vector_c& x, Vector_c& y, Vector_c& z);
+// A stringer with its landing, by the normal of its web: only as it is built its rises and runs can be read.
+bool ClimbsToLevelPiece(const db_part_s&, const Vector_c& normal);
 
 }  // namespace model::objects

@@ -174,39 +174,6 @@ std::vector<int> objectsOf(int kind, int object) {
     return withChamfers(all);
 }
 
-namespace {
-
-// A stringer with its landing, by the normal of its web: only as it is built its rises and runs can be read.
-bool climbsToLevelPiece(const db_part_s& part, const Vector_c& normal) {
-    constexpr double level = 1, steepest = 0.7;  // 45 degrees
-    if (!model::objects::isPolybeam(part) || std::abs(normal.z) > 0.01) return false;
-    bool hasLevel = false;
-    for (size_t i = 1; i < part.contour.size(); ++i) {
-        const Vector_c leg = part.contour[i].p - part.contour[i - 1].p;
-        if (std::abs(Dot(leg, normal)) > level || std::abs(Normalised(leg).z) > steepest) return false;
-        hasLevel = hasLevel || std::abs(leg.z) < level;
-    }
-    return hasLevel;
-}
-
-// Walls and railings that go round corners are seen from the front of their longest leg.
-void layOnLongestLeg(const db_part_s& part, Vector_c& x, Vector_c& y, Vector_c& z) {
-    constexpr double longer = 1.05;  // than the first
-    Vector_c longest;
-    for (size_t i = 1; i < part.contour.size(); ++i) {
-        const Vector_c leg = part.contour[i].p - part.contour[i - 1].p;
-        if (part.contour[i].chamfer == geometry::CornerArcPoint || std::abs(leg.z) > 1) return;
-        if (geometry::Length(leg) > longer * geometry::Length(longest)) longest = leg;
-    }
-    const double angle = std::atan2(geometry::Cross(x, longest).z, Dot(x, longest));
-    for (Vector_c* const axis : {&x, &y, &z}) {
-        Vector_c across{-axis->y, axis->x, 0};
-        *axis = Vector_c{axis->x, axis->y, 0} * std::cos(angle) + across * std::sin(angle) + Vector_c{0, 0, axis->z};
-    }
-}
-
-}  // namespace
-
 // coord_sys: 0 as the object stands, turned so that it reads from left to right or from below; 1 along the axes of the model; 2 and above
 // the object's own system as it is.
 drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
@@ -219,7 +186,7 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
     Vector_c y = Cross(z, x);
     if (const auto* part = model().Get<db_part_s>(of); part && settings.coord_sys == 0) {
         model::objects::LayOnChord(*part, x, y, z);
-        if (model::objects::isPolybeam(*part) && state().modelLibrary->IsConcrete(of)) layOnLongestLeg(*part, x, y, z);
+        if (model::objects::isPolybeam(*part) && state().modelLibrary->IsConcrete(of)) model::objects::LayOnLongestLeg(*part, x, y, z);
     }
     const bool isBuiltUpright = isPadFooting(of) || isCastWhereItStands(of);
     const bool plate = !isBuiltUpright && (state().modelLibrary->IsPlate(of) || state().modelLibrary->IsContourPlate(of));
@@ -250,7 +217,7 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
         if (std::abs(x.x) > 0.7 ? x.x < 0 : x.y < 0) x = -x;
     }
     const auto* part = model().Get<db_part_s>(of);
-    if (settings.coord_sys == 0 && part && climbsToLevelPiece(*part, z)) {
+    if (settings.coord_sys == 0 && part && model::objects::ClimbsToLevelPiece(*part, z)) {
         y = {0, 0, 1};
         x = Cross(y, z);
     }
@@ -354,11 +321,11 @@ drCoordinateSystem_s frontOfNew(int object, const drViews_s& settings) {
     auto [x, y, z] = axesOf(main);
     const auto* stringer = model().Get<db_part_s>(mainPartOf(object));
     if (stringer && model::objects::isPolybeam(*stringer) && !state().modelLibrary->IsConcrete(stringer->id)) {
-        layOnLongestLeg(*stringer, x, y, z);
+        model::objects::LayOnLongestLeg(*stringer, x, y, z);
         if (std::abs(x.x) > 0.7 ? x.x < 0 : x.y < 0) turn(z, x, 180);
     }
     const bool isStair = (std::abs(z.z) < 0.1 && std::abs(y.z) > 0.1 && std::abs(y.z) < 0.9) ||  // which is read from its side
-                         (stringer && climbsToLevelPiece(*stringer, z));
+                         (stringer && model::objects::ClimbsToLevelPiece(*stringer, z));
     const drCoordinateSystem_s lying = systemWith(main.origin, x, y);
     return isStair || !isSeenEdgeOn(object, lying) ? lying : systemWith(main.origin, x, z.z > 0.1 ? z : -z);
 }

@@ -69,9 +69,9 @@ qz_part_attributes_t SdnfReader_c::Attributes() const {
         logPrintf(1, "Unknown SDNF type: %d\n", type);
         return attributes;
     }
-    const auto [group, finish] = type == 0 ? std::pair(record.group, record.status) : std::pair(record.status, record.group);
-    attributes.group = group;
-    attributes.finish = std::to_string(finish);
+    const bool isForPlantDesign = type == 4;
+    attributes.group = isForPlantDesign ? record.status : record.group;
+    if (isForPlantDesign) attributes.finish = std::to_string(record.group);  // else the file names none
     attributes.phase = phaseOffset + record.status;
     return attributes;
 }
