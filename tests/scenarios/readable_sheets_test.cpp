@@ -553,6 +553,18 @@ TEST_F(ReadableSheets, TellOuterWallsThatWereDrawnInOneGoAsSingleOnes) {
     EXPECT_FALSE(Tells(120)) << "to the middle of the wall";
 }
 
+TEST_F(ReadableSheets, MeasureABasinBetweenItsWallsAndNotToTheLinesAlongWhichItWasDrawn) {
+    SetGrid("0 3000", "-1000 7000");
+    Do({"answer \"Objects outside work area\" 1"});
+    drawOuterWalls();
+    Do({"action ConcreteBeamProperties", "set diaConcreteBeam profile 300*500", "push diaConcreteBeam ok", "action CreateConcretePolybeam",
+        "keyin !0,0,3150", "keyin !0,5000,3150", "keyin !6000,5000,3150", "keyin !6000,0,3150", "keyin !0,0,3150", "keyin !0,0,3150",
+        "action Interrupt"});
+    OpenDrawingOf("GRID 2");
+    for (const double figure : {250.0, 240.0, 4520.0}) EXPECT_TRUE(Tells(figure)) << figure << '\n' << Texts(GR_O_DIMENSION);
+    EXPECT_FALSE(Tells(1000));
+}
+
 TEST_F(ReadableSheets, PointFromAMovedMarkToTheNearestOfTheOuterWalls) {
     drawOuterWalls();
     Do({"action NumberModified", "action CreateReport", "set qz_report_dialog show_report 0",

@@ -358,6 +358,7 @@ struct Wanted_s {  // in a chain; those of earlier releases have not all of it
     bool heads = false;       // of columns that lean outwards
     bool centres = false;     // of round walls
     bool undersides = false;  // of beams that are cast in place
+    bool cutLegs = false;     // of walls that go round corners in sections; and channels by their faces
 };
 
 // Rafters, chords and stringers, with the purlins or steps that the view shows from their end. These lie along the slope, and a level line
@@ -455,9 +456,10 @@ void addLeaningHeads(std::vector<Feature_s>& places, const std::vector<Feature_s
 // Each of its sides as a wall of its own; and where it ends, if it doesn't close.
 std::vector<Feature_s> facesOfBentWall(const drView_s& view, int id, Axis_t axis, const Vector_c& up, const std::string& told) {
     const auto* part = model().Get<db_part_s>(id);
-    if (!part || part->kind / 10 != wall || !isFromAbove(view)) return {};
+    if (!part || part->kind / 10 != wall || !(isFromAbove(view) || (isFromSide(view) && axis == X))) return {};
     std::vector<Feature_s> faces, ends;
     for (const Leg_s& leg : legsOf(id, view)) {
+        if (!isFromAbove(view) && (leg.box.min.z > view.box.max.z || leg.box.max.z < view.box.min.z)) continue;
         std::vector<Feature_s> own;
         for (size_t i = 0; i + 1 < leg.sides.size(); i += 2) {
             const Feature_s &a = leg.sides[i], &b = leg.sides[i + 1];
@@ -474,6 +476,20 @@ std::vector<Feature_s> facesOfBentWall(const drView_s& view, int id, Axis_t axis
     std::erase_if(ends, isInCorner);
     if (areReadable(ends, view, axis)) faces.insert(faces.end(), ends.begin(), ends.end());
     return faces;
+}
+
+// A channel or beam of concrete all round a basin: nobody finds the line along which it was drawn.
+std::vector<Feature_s> sidesOfRing(const drView_s& view, int id, Axis_t axis, const Vector_c& up) {
+    constexpr int lowerLeft = 1, lowerRight = 2, upperRight = 3, upperLeft = 4;
+    const auto* part = model().Get<db_part_s>(id);
+    const bool isBent = part && part->kind / 10 != wall && state().modelLibrary->IsConcrete(id) && state().modelLibrary->IsPolybeam(id);
+    if (!isBent || state().modelLibrary->GetReferenceLine(id).size() < 4 || (axis == Y && !isFromAbove(view))) return {};
+    const bool isFar = Dot(up, {1, 1, 0}) > 0;
+    std::vector<Feature_s> sides;
+    for (const int word : axis == X ? std::array{isFar ? upperLeft : lowerLeft, isFar ? upperRight : lowerRight}
+                                    : std::array{isFar ? lowerRight : lowerLeft, isFar ? upperRight : upperLeft})
+        if (const auto at = featureAt(id, word, view)) sides.push_back({id, word, *at});
+    return sides;
 }
 
 // A round wall is set out by its middle and its radius, and its doors along the axis that runs more or less as they do.
@@ -506,8 +522,9 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         if (hasLevels) addFaces(places, view, part, grid, up, wanted.formwork && isCastInPlace(part));
         const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
         if (!start || !end) continue;
-        const std::vector<Feature_s> legs =
-            wanted.bentWalls ? facesOfBentWall(view, part, axis, up, wanted.told) : std::vector<Feature_s>();
+        const std::vector<Feature_s> legs = wanted.bentWalls && (wanted.cutLegs || isFromAbove(view))
+                                                ? facesOfBentWall(view, part, axis, up, wanted.told)
+                                                : std::vector<Feature_s>();
         if (!legs.empty()) {
             places.insert(places.end(), legs.begin(), legs.end());
             continue;
@@ -515,6 +532,10 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         if (std::abs((*start).*axis - (*end).*axis) > 1) {
             if (wanted.freeEnds) std::ranges::copy(freeEndsOf(view, part, parts, axis, wanted.formwork), std::back_inserter(places));
             if (wanted.stairs) std::ranges::copy(endsOfStair(view, part, parts, axis), std::back_inserter(places));
+            continue;
+        }
+        if (const auto sides = wanted.cutLegs ? sidesOfRing(view, part, axis, up) : std::vector<Feature_s>(); !sides.empty()) {
+            if (areReadable(sides, view, axis)) places.insert(places.end(), sides.begin(), sides.end());
             continue;
         }
         const auto formwork = wanted.formwork ? formworkOf(view, part, axis, up) : std::vector<Feature_s>();
@@ -983,7 +1004,7 @@ std::vector<int> numbersOf(const std::string& list) {
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
                withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v', byOwnGrid = 'g',
-               withHeads = 'h', withPads = 'u', withCentres = 'm', byStoreys = 'q', ofFacingLegs = 'n', ofUndersides = 'k';
+               withHeads = 'h', withPads = 'u', withCentres = 'm', byStoreys = 'q', ofFacingLegs = 'n', ofUndersides = 'k', ofCutLegs = 'a';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -1115,7 +1136,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                                       has(ofBentWalls),
                                       has(withHeads),
                                       has(withCentres),
-                                      has(ofUndersides)};
+                                      has(ofUndersides),
+                                      has(ofCutLegs)};
                 points = placesOf(view, parts, axis, up, wanted);
                 if (wanted.stairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
                 if (wanted.levels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
@@ -1152,9 +1174,9 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (isAnyInside)  // their points on the grid don't follow it
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
-            for (const char sort :
-                 {withOpenings, withFaces, withEnds, ofStairs, withLevels, ofFormwork, ofSlopes, withOwnLines, ofBentWalls, withCorners,
-                  withSteps, onlyShown, byOwnGrid, withHeads, withPads, withCentres, byStoreys, ofFacingLegs, ofUndersides})
+            for (const char sort : {withOpenings, withFaces,   withEnds,    ofStairs,     withLevels,   ofFormwork, ofSlopes,
+                                    withOwnLines, ofBentWalls, withCorners, withSteps,    onlyShown,    byOwnGrid,  withHeads,
+                                    withPads,     withCentres, byStoreys,   ofFacingLegs, ofUndersides, ofCutLegs})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);

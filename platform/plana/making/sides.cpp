@@ -10,6 +10,7 @@
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
+#include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -114,6 +115,13 @@ std::vector<Leg_s> legsOf(int part, const drView_s& view) {
         Leg_s& leg = legs[(end.word - FIRST_SIDE) / 2 / edges];
         leg.sides.push_back(end);
         for (const double z : {whole.min.z, whole.max.z}) leg.box.Add(Vector_c{end.point.x, end.point.y, z});
+    }
+    for (const auto& [edge, corners] : isFromAbove(view) ? std::map<int, std::vector<Vector_c>>() : facesOf(part, view)) {
+        const auto leg = legs.find(edge / edges);  // `edges` of each
+        const auto depth = std::ranges::minmax(corners, {}, &Vector_c::z);
+        if (leg == legs.end()) continue;
+        leg->second.box.min.z = depth.min.z;
+        leg->second.box.max.z = depth.max.z;
     }
     std::vector<Leg_s> list;
     for (const auto& [number, leg] : legs) list.push_back(leg);
