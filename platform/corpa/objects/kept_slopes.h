@@ -9,7 +9,7 @@
 
 namespace model::objects {
 
-// They go with the level that they reach, else as their lowest end does. `fixed`: what knows its way better; `hanging`: beams that go with
+// They go with the level that they reach, else as their highest end does. `fixed`: what knows its way better; `hanging`: beams that go with
 // their level. Answers all that goes along in one piece.
 std::unordered_set<int> KeepSlopes(Ways_t&, const std::vector<Reach_s>& all, const Vector_c& up, const std::unordered_set<int>& fixed,
                                    const std::unordered_set<int>& hanging);

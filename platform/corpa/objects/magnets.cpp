@@ -12,6 +12,7 @@
 #include <span>
 #include <tuple>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 
 #include "corpa/model/model.h"
@@ -824,26 +825,30 @@ void CatchUp(GridPlaces_t& places, const GridPlaces_t& now, const Vector_c& dire
 
 namespace {
 
+using Reshaped_t = std::pair<Reach_s, BayShift_c::Ends_s>;
+
 // Bolts through parts that go as a whole and the end of one that gets longer, as through a girder and its bearing plate.
-Ids_t boltsToEnds(const Ids_t& parts, const std::vector<std::pair<Reach_s, BayShift_c::Ends_s>>& reshaped, double way,
-                  const Vector_c& direction) {
+Ids_t boltsToEnds(const Ids_t& parts, const std::unordered_map<int, const Reshaped_t*>& reshaped, double way, const Vector_c& direction) {
     constexpr double near = 1000;
+    const std::unordered_set<int> whole(parts.begin(), parts.end());
+    std::unordered_set<int> known;
     Ids_t found;
     for (const int part : parts)
         for (const int id : db().Referrers(part, DB_SCREW)) {
+            if (find(id)->father || !known.insert(id).second) continue;
             const std::vector<Vector_c> places = BoltPoints(*read<db_bolt_s>(id));
-            if (find(id)->father || places.empty()) continue;
+            if (places.empty()) continue;
             const double at = Dot(places[0], direction);
             const auto endsHere = [&](int other) {
-                const auto its = std::ranges::find_if(reshaped, [other](const auto& one) { return one.first.id == other; });
+                const auto its = reshaped.find(other);
                 if (its == reshaped.end()) return false;
-                const auto& [reach, by] = *its;
+                const auto& [reach, by] = *its->second;
                 return (std::abs(at - reach.low) < near && std::abs(by.low - way) < PointTolerance) ||
                        (std::abs(at - reach.high) < near && std::abs(by.high - way) < PointTolerance);
             };
             const Ids_t& joined = read<db_bolt_s>(id)->parts;
-            const auto isHere = [&](int other) { return has(parts, other) || endsHere(other); };
-            if (std::ranges::any_of(joined, endsHere) && std::ranges::all_of(joined, isHere)) addOnce(found, id);
+            const auto isHere = [&](int other) { return whole.contains(other) || endsHere(other); };
+            if (std::ranges::any_of(joined, endsHere) && std::ranges::all_of(joined, isHere)) found.push_back(id);
         }
     return found;
 }
@@ -946,7 +951,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         return staysLevel(one) ? p + by : others.Place(p, by, one.points, area.plan);
     };
     std::map<long long, std::pair<double, Ids_t>> whole;  // by their way: what joins two of them moves with both
-    std::vector<std::pair<Reach_s, BayShift_c::Ends_s>> reshaped;
+    std::vector<Reshaped_t> reshaped;
     std::unordered_set<int> moved;
     for (const Reach_s& one : all) {
         const BayShift_c::Ends_s by = wayOf(one.id);
@@ -963,8 +968,10 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
             reshaped.emplace_back(one, by);
         }
     }
+    std::unordered_map<int, const Reshaped_t*> reshapedById;
+    for (const Reshaped_t& one : reshaped) reshapedById.emplace(one.first.id, &one);
     for (auto& [key, group] : whole) {
-        const Ids_t bolts = boltsToEnds(group.second, reshaped, group.first, direction);
+        const Ids_t bolts = boltsToEnds(group.second, reshapedById, group.first, direction);
         group.second.insert(group.second.end(), bolts.begin(), bolts.end());
         const geometry::SystemScope global{geoTransformation_t()};
         Model_i::Get()->MoveObjects(group.second, direction * group.first);

@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 #include <tuple>
+#include <unordered_map>
 #include <utility>
 
 #include "corpa/model/model.h"
@@ -69,9 +70,11 @@ public:
             for (const auto& [level, box] : own) used.insert(level);
     }
 
-    std::vector<bool> LevelsOf(const Reach_s& one) const {
+    // `lowest`: its foot, or that of the columns on which it stands
+    std::vector<bool> LevelsOf(const Reach_s& one, double lowest) const {
         constexpr double beside = 1000, near = 500;
-        const geometry::Extrema_c place = boxOf(one);
+        geometry::Extrema_c place = boxOf(one);
+        place.min.z = std::min(place.min.z, lowest);
         const auto concerns = [&](geometry::Extrema_c floor) {  // what is well above a floor stands on that only where it is
             const double top = floor.max.z;
             floor.Grow(beside);
@@ -86,7 +89,7 @@ public:
                     if (concerns(box)) here.insert(level);
             if (!here.empty()) own.push_back(std::move(here));
         }
-        const std::optional<size_t> foot = levels.LineNear(one.low);
+        const std::optional<size_t> foot = levels.LineNear(lowest);
         const auto isOnFloor = [&foot](const std::set<size_t>& here) { return foot && here.contains(*foot); };
         if (std::ranges::any_of(own, isOnFloor)) std::erase_if(own, [&](const std::set<size_t>& here) { return !isOnFloor(here); });
         std::vector<bool> count(levels.Count());
@@ -130,6 +133,28 @@ private:
     std::set<size_t> used;
 };
 
+// Columns in pieces, one on the other, go by the same levels, or they would part at their splice.
+std::unordered_map<int, double> feetOfColumns(const std::vector<Reach_s>& all) {
+    std::map<std::pair<long, long>, std::vector<const Reach_s*>> columns;  // by their place
+    for (const Reach_s& one : all) {
+        if (typeOf(one.id) != DB_PART || one.points.size() != 2 || one.high - one.low < PointTolerance) continue;
+        const Vector_c &a = one.points[0], &b = one.points[1];
+        if (std::hypot(b.x - a.x, b.y - a.y) < PointTolerance) columns[{std::lround(a.x), std::lround(a.y)}].push_back(&one);
+    }
+    constexpr double gap = 20;
+    std::unordered_map<int, double> feet;
+    for (auto& [place, pieces] : columns) {
+        std::ranges::sort(pieces, {}, &Reach_s::low);
+        double foot = 0, head = -geometry::Extrema_c::big;
+        for (const Reach_s* const piece : pieces) {
+            if (piece->low > head + gap) foot = piece->low;
+            head = std::max(head, piece->high);
+            feet.emplace(piece->id, foot);
+        }
+    }
+    return feet;
+}
+
 }  // namespace
 
 std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, const GridPlan_s& plan, const BayShift_c& levels) {
@@ -137,8 +162,10 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, const GridPlan_s
     rooms.NoteFloors(all);
     std::deque<BayShift_c> shifts;
     std::map<std::vector<bool>, const BayShift_c*> known;
+    const std::unordered_map<int, double> feet = feetOfColumns(all);
     for (Reach_s& one : all) {
-        const std::vector<bool> own = rooms.LevelsOf(one);
+        const auto foot = feet.find(one.id);
+        const std::vector<bool> own = rooms.LevelsOf(one, foot == feet.end() ? one.low : foot->second);
         const BayShift_c*& shift = known[own];
         if (!shift) shift = &shifts.emplace_back(levels.With(own));
         one.shift = shift;

@@ -10,8 +10,8 @@
 #include "corpa/objects/hung_concrete.h"
 #include "corpa/objects/kept_slopes.h"
 #include "corpa/objects/locked_parts.h"
-#include "corpa/objects/moving_members.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/straight_member.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
@@ -24,9 +24,12 @@ namespace {
 
 constexpr double Deepest = 1200;  // of beams: what is deeper is a wall, with other parts beside it
 
-class Touching_c : public MovingMembers_c {
+class Touching_c {
 public:
-    using MovingMembers_c::MovingMembers_c;
+    Touching_c(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction, std::unordered_set<int>& fixed)
+        : ways(ways), all(all), direction(direction), fixed(fixed) {
+        for (const Reach_s& one : all) reaches.emplace(one.id, &one);
+    }
 
     void HangUnderLevels() {
         constexpr double slab = 350;
@@ -399,6 +402,11 @@ private:
         return carried ? std::optional(ways.at(carried->reach->id).low) : std::nullopt;
     }
 
+    Ways_t& ways;
+    const std::vector<Reach_s>& all;
+    const Vector_c direction;
+    std::unordered_set<int>& fixed;  // they know their way already
+    std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_set<int> hanging;     // under a level, though far from it
     std::unordered_set<int> inOnePiece;  // roofs and trusses
     std::unordered_set<int> held;        // locked, or level beams that stay at these
