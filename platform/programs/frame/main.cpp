@@ -200,7 +200,7 @@ std::vector<frame::Result_s> solveEach(frame::Model_s model, const json& combina
         } else {
             if (!buckled || secondOrder.is_null()) throw std::runtime_error(text);
             frame::Model_s one = model;
-            one.cases = {model.cases[i]};
+            one.cases = {{model.cases[i].id, model.cases[i].loads}};
             std::vector<std::string> ofFirstOrder;
             results[i] = frame::SolveOneWay(one, ofFirstOrder, {}).front();
             if (!ofFirstOrder.front().empty()) throw std::runtime_error(text);

@@ -85,7 +85,7 @@ std::vector<Result_s> SolveSwayed(const Model_s& model, int most, double accurac
     problems.assign(model.cases.size(), "");
     for (size_t i = 0; i < model.cases.size(); ++i) {
         Model_s one = model;
-        one.cases = {model.cases[i]};
+        one.cases = {{model.cases[i].id, model.cases[i].loads}};  // without the others it is no sum of them
         Result_s& result = results.emplace_back();
         try {
             result = settle(std::move(one), most, accuracy);

@@ -280,10 +280,13 @@ TEST_F(Solver, HoldsPressedColumnsByRodsOfWhichOneIsSlack) {  // the more firmly
     }
     design["secondOrder"] = {{"turns", 20}, {"accuracy", 1e-4}};
     ASSERT_EQ(Run({On(heads[0], {p, 0, -50 * p}), On(heads[1], {0, 0, -50 * p})}), "");
-    const double way = Moved(heads[1], x), rod = Force(3, 0, 0) / std::sqrt(2);
-    EXPECT_GT(way, 0);
-    EXPECT_NEAR(rod, p + 100 * p * way / 4, 0.01 * p) << "what the columns push it on, too";
-    EXPECT_NEAR(Force(4, 0, 0), 0, 0.01 * p);
+    for (const auto& [loadCase, factor] : {std::pair(0, 1.0), {1, 1.5}}) {
+        const json& found = cases[loadCase];
+        const double way = found["nodes"][heads[1]]["moved"][x], rod = found["members"][3]["forces"][0][0].get<double>() / std::sqrt(2);
+        EXPECT_GT(way, 0);
+        EXPECT_NEAR(rod, factor * (p + 100 * p * way / 4), 0.01 * p) << "what the columns push it on, too";
+        EXPECT_NEAR(found["members"][4]["forces"][0][0].get<double>(), 0, 0.01 * p);
+    }
 }
 
 TEST_F(Solver, LeavesSlackWhatOnlyCarriesTheOtherWay) {
