@@ -896,15 +896,14 @@ std::vector<int> wallsAmong(std::vector<int> parts) {
 // Between the walls of a plan and the lines and figures of the dimensions that it has already
 class InnerRoom_c {
 public:
-    InnerRoom_c(const drView_s& view, const std::vector<int>& walls) : map(view), room(view, walls) {
-        for (const int set : all().GetObjectIds(GR_O_DIM_SET, view.world)) Add(set);
+    InnerRoom_c(const drView_s& view, const std::vector<int>& walls) : map(view), room(view, walls), taken(takenIn(view.world)) {
+        for (const int set : all().GetObjectIds(GR_O_DIM_SET, view.world)) AddLines(set);
     }
-    void Add(int set) {
-        for (const int id : all().GetMembers(set)) {
-            room.AddPicture(id);
-            for (const Rect_s& text : textsOf(id)) room.Add(text);
-        }
+    void Add(int set, bool isInside) {  // a new one
+        for (const int id : all().GetMembers(set)) std::ranges::copy(textsOf(id), std::back_inserter(taken));
+        if (isInside) AddLines(set);
     }
+    bool IsClear(int set) const { return !coversAny(set, taken); }
     bool IsFor(int set) const {  // no line would run through a figure
         const std::vector<drDimension_s> own = dimensionsOf({set});
         for (const drDimension_s& d : own) {
@@ -920,13 +919,19 @@ public:
     }
 
 private:
+    void AddLines(int set) {
+        for (const int id : all().GetMembers(set)) {
+            room.AddPicture(id);
+            for (const Rect_s& text : textsOf(id)) room.Add(text);
+        }
+    }
     const ViewMap_c map;
     PlanRoom_c room;
+    std::vector<Rect_s> taken;  // by all texts
 };
 
 int insideSet(const drView_s& view, const Line_s& line, const Vector_c& usual, double step, const drDimension_s& pattern,
-              InnerRoom_c& room) {
-    const std::vector<Rect_s> taken = takenIn(view.world);
+              const InnerRoom_c& room) {
     const double beside = isFromSide(view) ? 0.45 : 0.7;  // windows stand near the edges of their wall
     const double first = line.isOfWall ? beside * step : step, last = line.isOfWall ? 2 * step : 4 * step;  // rooms are narrow
     const auto find = [&](const auto& isFree, const std::vector<Vector_c>& sides, double least, double further) {
@@ -940,13 +945,11 @@ int insideSet(const drView_s& view, const Line_s& line, const Vector_c& usual, d
             }
         return 0;
     };
-    const auto isClear = [&](int set) { return !coversAny(set, taken); };
+    const auto isClear = [&room](int set) { return room.IsClear(set); };
     int set = 0;
     if (line.isOfWall) set = find([&](int one) { return isClear(one) && room.IsFor(one); }, {usual, -usual}, line.least, step / 4);
     if (!set) set = find(isClear, {usual}, 0, step / 2);
-    if (!set) set = tiedSet(view.world, line.points, usual, line.isOfWall ? first : last, pattern);  // whatever lies there
-    room.Add(set);
-    return set;
+    return set ? set : tiedSet(view.world, line.points, usual, line.isOfWall ? first : last, pattern);  // whatever lies there
 }
 
 bool tells(int set, const std::vector<Feature_s>& points, Axis_t axis) {
@@ -1247,6 +1250,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 const int set = line.inside ? insideSet(view, line, up, step, pattern, *room)
                                             : tiedSet(view.world, line.points, up, level + (border - farthest(line)) / view.scale, like);
                 if (set && !line.inside) level += next;
+                if (set && room) room->Add(set, line.inside);
                 if (set && line.inside && line.isOfWall) state().current->store.SetAttribute(set, besideWall, 1.0);
                 if (set && hasChanged) signChanges(set, former, last.substr(hasGridMoved(last)), axis);
                 if (set) made += (made.empty() ? "" : ",") + std::to_string(set);
