@@ -26,6 +26,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "os/process.h"
 #include "shell/startup/appl_script.h"
 #include "support/ends_by_program.h"
@@ -127,6 +128,33 @@ TEST_F(AutoConnection, EveryBeamEndGetsAPlateToItsColumnOnceAndOneUndoRemovesAll
     play("action Undo");
     EXPECT_EQ(Made(), Counts_t{});
     EXPECT_EQ(Db().Count(), before);
+}
+
+TEST_F(AutoConnection, PurlinsOnAnArchGetAllTheirBoltsHoweverFineItIsDrawn) {
+    const std::pair<const char*, Vector_c> purlins[] = {{"0", {0, 4500, 7747}}, {"-50", {0, 8136.41, 6051.31}}};  // by how they are turned
+    for (const char* const segments : {"0", "72", "180"}) {
+        system.NewModel(std::string("arch") + segments);
+        play("action PartProperties");
+        play(std::string("set part_attrib no_of_segments ") + segments);
+        for (const char* const value : {"profile HEA200", "position_depth Front"}) play(std::string("set part_attrib ") + value);
+        play("push part_attrib ok");
+        play("action CreateCurvedBeam");
+        for (const char* const at : {"0,0,3000", "0,4500,7500", "0,9000,3000"}) play(std::string("keyin ") + at);
+        play("action Interrupt");
+        for (const auto& [turn, p] : purlins) {
+            const std::string at = ',' + std::to_string(p.y) + ',' + std::to_string(p.z);
+            Draw({"profile HEA120", "position_depth Middle", std::string("value_rotation ") + turn}, {'0' + at, "3000" + at});
+        }
+        Connect();
+        std::vector<double> offAxis;
+        for (const int group : Db().Ids(DB_SCREW))
+            for (const model::BoltPlace_s& bolt : models().GetBoltPositions(group)) {
+                const auto off = [&](const auto& purlin) { return std::abs(geometry::Cross(bolt.axis, purlin.second - bolt.at).x); };
+                offAxis.push_back(std::min(off(purlins[0]), off(purlins[1])));
+            }
+        ASSERT_EQ(offAxis.size(), 4u) << segments;
+        for (const double distance : offAxis) EXPECT_NEAR(distance, 32.5, 0.1) << segments;
+    }
 }
 
 TEST_F(AutoConnection, GirdersThatMeetAtARidgeAreBoltedToEachOtherAndGetOneMark) {

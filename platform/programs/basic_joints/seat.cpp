@@ -43,10 +43,13 @@ struct Flange_s {  // of the main part, where the beam lies on it
 Flange_s flangeAt(Workshop_c& shop, const Vector_c& place, const Vector_c& along, const Vector_c& outwards, double usual) {
     constexpr double apart = 100, uneven = 0.1;
     const Flange_s plain{place + outwards * usual, outwards};
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const bool isOnArc = shop.arc && shop.HasNewValues(SquareToArcs) && shop.SectionAt(main, place, along).growth == 0;
+    if (isOnArc) return plain;  // not a flat of its solid
     const auto surface = [&](double farther) {
         const Vector_c inside = place + along * farther;
         std::optional<Vector_c> outermost;
-        for (const Vector_c& p : shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), inside, inside + outwards))
+        for (const Vector_c& p : shop.system.PiercingPoints(main, inside, inside + outwards))
             if (!outermost || Dot(p - *outermost, outwards) > 0) outermost = p;
         return outermost;
     };

@@ -120,6 +120,7 @@ enum Usual_e {                  // values of our own that older connections don'
     WholeRailings = 34,      // welded in the workshop; posts whose bolts have room beside webs and flanges
     ThroughGrout = 35,       // anchors: their length counts from the concrete
     AngleWebs = 36,          // of girders with chords of beams: welded, as tubes are
+    SquareToArcs = 37,       // bolts of what lies on a curved girder
 };
 
 class Workshop_c {

@@ -42,7 +42,12 @@ bool getExtrema(int id, int mode, double& minX, double& maxX, double& minY, doub
 
 int ucmdGetPartCenterLine(int id, int cuts, int& count, std::span<Vector_c> points) {
     const bool isPolybeam = models().IsPolybeam(id);  // which may have arcs
-    return putLine(isPolybeam ? model::objects::MiddleLineOf(id) : models().GetCenterLine(id, cuts != 0), count, points);
+    std::vector<Vector_c> line = isPolybeam ? model::objects::MiddleLineOf(id) : models().GetCenterLine(id, cuts != 0);
+    if (const size_t room = points.size(), last = line.size() - 1; room > 1 && line.size() > room) {  // a fine arc: from end to end
+        for (size_t i = 0; i < room; ++i) line[i] = line[i * last / (room - 1)];
+        line.resize(room);
+    }
+    return putLine(line, count, points);
 }
 
 int ucmdGetPartReferenceLine(int id, int cuts, int& count, std::span<Vector_c> points) {
