@@ -31,6 +31,7 @@
 #include "corpa/store/store.h"
 #include "dialogs/model/model_list.h"
 #include "fenestra/overview.h"
+#include "geometry/vector_math.h"
 #include "indexa/bolts.h"
 #include "indexa/files.h"
 #include "indexa/materials.h"
@@ -664,6 +665,46 @@ TEST_F(SharedFolder, AMarkDoesNotDependOnWhoReadsItIn) {
     Work("eva");
     ReadIn();
     EXPECT_EQ(marksByGuid(), ofUdo);
+}
+
+// Eva makes beams of two storeys higher, which gives them other end plates, while Udo raises the upper one.
+TEST_F(SharedFolder, PlatesOfTwoSizesHaveTwoMarksThoughOneHasMovedWhatTheOtherHasNumbered) {
+    play(
+        "action ColumnProperties\nset column_attrib profile HEB260\nset column_attrib top 7500\npush column_attrib ok\n"
+        "action CreateColumn\nkeyin 0,18000\nkeyin 6000,18000\nkeyin 12000,18000\naction PartProperties\nset part_attrib name BEAM\n"
+        "set part_attrib profile IPE300\npush part_attrib ok\naction CreateBeam\nkeyin 0,18000,3600\nkeyin 6000,18000,3600\n"
+        "keyin 6000,18000,3600\nkeyin 12000,18000,3600\nkeyin 0,18000,7200\nkeyin 6000,18000,7200\nkeyin 6000,18000,7200\n"
+        "keyin 12000,18000,7200\naction Interrupt");
+    connectAll();
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    ReadIn();
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (const auto& part = *model::store::Db().Get<db_part_s>(id); part.name == "BEAM")
+            if (std::lround(model::store::Db().Get<db_point_s>(part.end)->p.x) == 6000) giveProfile(id, "IPE330");
+    drive::RunAction("NumberModified");
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("udo");
+    typeIntoGrid("dia_grid_zcoord", "0 3600 3900");
+    drive::RunAction("NumberModified");
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    drive::RunAction("NumberModified");
+    std::map<std::string, std::set<std::string>> sizes;
+    int raised = 0;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (model::Position_s position; models().GetPosition(id, position) && models().IsNumbered(id)) {
+            const auto& part = *model::store::Db().Get<db_part_s>(id);
+            const auto at = [](int point) { return model::store::Db().Get<db_point_s>(point)->p; };
+            raised += part.name == "BEAM" && std::lround(at(part.start).z) == 7500;
+            sizes[position.text].insert(part.profile + " x " +
+                                        std::to_string(std::lround(geometry::Distance(at(part.start), at(part.end)))));
+        }
+    EXPECT_EQ(raised, 2);
+    for (const auto& [mark, all] : sizes) EXPECT_EQ(all.size(), 1u) << mark << ": " << testing::PrintToString(all) << system.TakeLog();
 }
 
 // Udo copies a column with its base plate, Eva changes a beam at it; then he alone numbers.

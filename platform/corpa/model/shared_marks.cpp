@@ -59,16 +59,20 @@ public:
     Reached_c& operator=(const Reached_c&) = delete;
 
     std::set<int> Numbered(int kind) const { return numberedAround(ids, kind); }
+    const std::map<int, db_number_s>& NumbersBefore() const { return before; }
 
 private:
     void OnChange(const store::Change_s& change) override {
         if (change.db != store::DB_MODEL || change.type == DB_NUMBERING_SERIES) return;
         ids.insert(change.id);
+        if (const db_number_s* const number = change.before ? numberOf(change.before->record.get()) : nullptr)
+            before.try_emplace(change.id, *number);
         if (change.after || !change.before) return;
         for (const int reference : store::ReferencesOf(*change.before->record)) ids.insert(reference);  // what it had drilled
     }
 
     std::set<int> ids;
+    std::map<int, db_number_s> before;
 };
 
 struct Mark_s {
@@ -390,11 +394,31 @@ bool takeBackMark(int id, int theirs, const std::unordered_set<int>& issued, con
     return true;
 }
 
+// What a connection has made goes back to what all had agreed on, with the mark of then, and is made again. Where it is what was numbered
+// here, it has that mark again; else nobody has looked at it yet.
+void keepMarksGivenHere() {
+    if (!came().reached) return;
+    Ids_t open;
+    for (const auto& [id, before] : std::map<int, db_number_s>(came().reached->NumbersBefore())) {
+        const db_number_s* const now = positionOf(id);
+        if (!now || !before.number || (now->number == before.number && now->prefix == before.prefix)) continue;
+        if (!isNumberUpToDate(id)) {
+            open.push_back(id);
+            continue;
+        }
+        const std::shared_ptr<store::Record_s> record = db().Find(id)->record->Clone();
+        const_cast<db_number_s&>(*numberOf(record.get())) = before;
+        db().Update(*record);
+    }
+    noteNumbersOfOthers(open);
+}
+
 }  // namespace
 
 void SettleMarks(const numbering::Settings_s& wanted) {
     const numbering::Settings_s settings = SettingsOfSharing(wanted);
     const int mark = db().Journal().Mark();
+    keepMarksGivenHere();
     TellConflicts(came().remarked, came().writer);
 
     // What has been changed here as well is no longer what its mark was given for.
