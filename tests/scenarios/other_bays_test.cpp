@@ -921,13 +921,17 @@ TEST_F(OtherBays, BoltsOfASeatGoWithTheEndOfTheirGirder) {
     EXPECT_NEAR(db.Get<db_point_s>(db.Get<db_bolt_s>(group)->start)->p.x, 15600, 0.1);
 }
 
-TEST_F(OtherBays, ColumnsInPiecesStayOnEachOtherWhereNoFloorIsBesideThem) {
+TEST_F(OtherBays, ColumnsInPiecesAndBracesStayJoinedWhereNoFloorIsBesideThem) {
     MakeMagnetic();
     Type("z", "0 3*3500");
     Posts("HEB240", 0, 4500, {"0,0", "0,5000"});
     Posts("HEB240", 4500, 10500, {"0,0", "0,5000"});
     for (const std::string z : {"3500", "7000", "10500"}) Beam("IPE300", "0,0," + z, "6000,0," + z);
+    Beam("IPE200", "0,5000,0", "6000,5000,5250");
+    Beam("IPE200", "6000,5000,5250", "0,5000,10500");
+    Beam("IPE200", "0,5000,5250", "6000,5000,5250");
     Type("z", "0 4000 2*3500");
     const std::vector<int> z = Ends(&Vector_c::z);
     EXPECT_EQ(std::vector(z.begin(), z.begin() + 8), (std::vector{0, 5000, 0, 5000, 5000, 11000, 5000, 11000}));
+    EXPECT_EQ(std::vector(z.begin() + 14, z.end()), (std::vector{0, 5750, 5750, 11000, 5750, 5750}));
 }

@@ -1,7 +1,9 @@
 #include "corpa/objects/own_levels.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <set>
 #include <tuple>
@@ -70,7 +72,7 @@ public:
             for (const auto& [level, box] : own) used.insert(level);
     }
 
-    // `lowest`: its foot, or that of the columns on which it stands
+    // `lowest`: its foot, or that of what it is joined to
     std::vector<bool> LevelsOf(const Reach_s& one, double lowest) const {
         constexpr double beside = 1000, near = 500;
         geometry::Extrema_c place = boxOf(one);
@@ -133,24 +135,33 @@ private:
     std::set<size_t> used;
 };
 
-// Columns in pieces, one on the other, go by the same levels, or they would part at their splice.
-std::unordered_map<int, double> feetOfColumns(const std::vector<Reach_s>& all) {
-    std::map<std::pair<long, long>, std::vector<const Reach_s*>> columns;  // by their place
-    for (const Reach_s& one : all) {
-        if (typeOf(one.id) != DB_PART || one.points.size() != 2 || one.high - one.low < PointTolerance) continue;
-        const Vector_c &a = one.points[0], &b = one.points[1];
-        if (std::hypot(b.x - a.x, b.y - a.y) < PointTolerance) columns[{std::lround(a.x), std::lround(a.y)}].push_back(&one);
-    }
-    constexpr double gap = 20;
+// Columns in pieces and braces that meet between two levels go by the same ones, or they would part there: how low each group begins.
+std::unordered_map<int, double> feetOfJoined(const std::vector<Reach_s>& all, const BayShift_c& levels) {
+    std::map<std::array<long, 3>, std::vector<const Reach_s*>> meeting;
+    const auto meetingAt = [&](const Vector_c& p) -> std::vector<const Reach_s*>& {
+        return meeting[{std::lround(p.x), std::lround(p.y), std::lround(p.z)}];
+    };
+    const auto isMember = [](const Reach_s& one) { return typeOf(one.id) == DB_PART && one.points.size() == 2; };
+    for (const Reach_s& one : all)
+        for (const Vector_c& end : isMember(one) ? one.points : std::vector<Vector_c>())
+            if (!levels.IsOnLine(end.z, PointTolerance)) meetingAt(end).push_back(&one);
+    const auto isColumn = [](const Reach_s* one) {
+        return std::hypot(one->points[1].x - one->points[0].x, one->points[1].y - one->points[0].y) < PointTolerance;
+    };
+    for (auto& [place, there] : meeting)  // roofs begin on the head of a column
+        if (std::ranges::any_of(there, isColumn)) std::erase_if(there, std::not_fn(isColumn));
     std::unordered_map<int, double> feet;
-    for (auto& [place, pieces] : columns) {
-        std::ranges::sort(pieces, {}, &Reach_s::low);
-        double foot = 0, head = -geometry::Extrema_c::big;
-        for (const Reach_s* const piece : pieces) {
-            if (piece->low > head + gap) foot = piece->low;
-            head = std::max(head, piece->high);
-            feet.emplace(piece->id, foot);
+    for (const Reach_s& first : all) {
+        if (!isMember(first) || !feet.emplace(first.id, first.low).second) continue;
+        std::vector<const Reach_s*> joined{&first};
+        double foot = first.low;
+        for (size_t i = 0; i < joined.size(); ++i) {
+            foot = std::min(foot, joined[i]->low);
+            for (const Vector_c& end : joined[i]->points)
+                for (const Reach_s* const next : std::exchange(meetingAt(end), {}))
+                    if (feet.emplace(next->id, next->low).second) joined.push_back(next);
         }
+        for (const Reach_s* const one : joined) feet[one->id] = foot;
     }
     return feet;
 }
@@ -162,7 +173,7 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, const GridPlan_s
     rooms.NoteFloors(all);
     std::deque<BayShift_c> shifts;
     std::map<std::vector<bool>, const BayShift_c*> known;
-    const std::unordered_map<int, double> feet = feetOfColumns(all);
+    const std::unordered_map<int, double> feet = feetOfJoined(all, levels);
     for (Reach_s& one : all) {
         const auto foot = feet.find(one.id);
         const std::vector<bool> own = rooms.LevelsOf(one, foot == feet.end() ? one.low : foot->second);
