@@ -157,9 +157,12 @@ std::unordered_map<int, double> feetOfJoined(const std::vector<Reach_s>& all, co
         double foot = first.low;
         for (size_t i = 0; i < joined.size(); ++i) {
             foot = std::min(foot, joined[i]->low);
-            for (const Vector_c& end : joined[i]->points)
-                for (const Reach_s* const next : std::exchange(meetingAt(end), {}))
+            for (const Vector_c& end : joined[i]->points) {
+                std::vector<const Reach_s*>& there = meetingAt(end);
+                if (!std::ranges::count(there, joined[i])) continue;
+                for (const Reach_s* const next : std::exchange(there, {}))
                     if (feet.emplace(next->id, next->low).second) joined.push_back(next);
+            }
         }
         for (const Reach_s* const one : joined) feet[one->id] = foot;
     }
