@@ -11,6 +11,7 @@
 #include "base/plugins/dotnet_calls.h"
 #include "base/process/appl_path.h"
 #include "base/tools/tool_dstring.h"
+#include "dialogs/numbering/numbering_settings.h"
 #include "drawings/editor/drawing_session.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -93,6 +94,8 @@ int cmdMakeModelShareable() {
 bool shrStartSharing(const std::string& text) {
     const bool isShareable = cmdMakeModelShareable();
     if (!optOptions_c::Get().GetBool("QZ_COLLECT_MODEL_HISTORY")) optOptions_c::Get().SetBool("QZ_COLLECT_MODEL_HISTORY", true);
+    dia_keep_numbering_rules();  // so that all know who changes which
+    models().CommitChanges();
     const auto handler = models().CreateSharingHandler();
     const bool isStarted = isShareable && handler && handler->Start(text) &&
                            forAllStores([](auto& store) { return store.StartSharing(); }) && shrSaveCatalogsIntoModel();

@@ -667,6 +667,31 @@ TEST_F(SharedFolder, AMarkDoesNotDependOnWhoReadsItIn) {
     EXPECT_EQ(marksByGuid(), ofUdo);
 }
 
+TEST_F(SharedFolder, NumberingSettingsThatTwoHaveChangedHoldTogether) {
+    const auto set = [](const std::string& field, const std::string& value) {
+        play("action NumberingSettings\nset m3_dialog " + field + " \"" + value + "\"\npush m3_dialog m3_ok");
+    };
+    const auto expectBoth = [this] {
+        ReadIn();
+        drive::RunAction("NumberingSettings");
+        EXPECT_EQ(drive::Text("m3_dialog", "m3_modified_options_om"), "Take new number");
+        EXPECT_EQ(drive::Text("m3_dialog", "m3_tolerance_1"), "5.00");
+        system.Press("m3_dialog", "m3_cancel");
+    };
+    set("m3_modified_options_om", "Take new number");
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    set("m3_tolerance_1", "5");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("udo");
+    expectBoth();
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    expectBoth();
+}
+
 // Eva makes beams of two storeys higher, which gives them other end plates, while Udo raises the upper one.
 TEST_F(SharedFolder, PlatesOfTwoSizesHaveTwoMarksThoughOneHasMovedWhatTheOtherHasNumbered) {
     play(

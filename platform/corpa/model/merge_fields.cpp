@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "corpa/model/dump.h"
+#include "corpa/model/shared_marks.h"
 #include "corpa/objects/own_deletions.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/part_details.h"
@@ -44,6 +45,15 @@ std::string mergedList(const std::string& before, const std::string& ours, const
     std::string text;
     for (const std::string& one : all) text += (text.empty() ? "" : " ") + one;
     return text;
+}
+
+std::map<std::string, std::string> rulesIn(const store::Attributes_t* all) {  // each a line: its name and its value
+    const store::Value_t* const value = all ? all->Get(numberingRules) : nullptr;
+    const auto* const text = value ? std::get_if<std::string>(value) : nullptr;
+    std::istringstream lines(text ? *text : "");
+    std::map<std::string, std::string> rules;
+    for (std::string line; std::getline(lines, line);) rules[line.substr(0, line.find(' '))] = line;
+    return rules;
 }
 
 bool isOurOwn(const std::string& attribute) {
@@ -92,6 +102,11 @@ void FieldMerge_c::SetAttributes(const store::Attributes_t* before, const store:
         if (mine == others || mine == was) continue;
         (others == was ? attributes : disputed).insert(name);
     }
+    const auto was = rulesIn(before), there = rulesIn(theirs);
+    for (const auto& [name, line] : rulesIn(ours))
+        if (const auto base = was.find(name), other = there.find(name);
+            base != was.end() && other != there.end() && line != base->second && other->second == base->second)
+            rules[name] = line;
 }
 
 FieldMerge_c::FieldMerge_c(const Lines_t& ours, const Lines_t& theirs, const ChangedBy_t& changedBy) {
@@ -181,6 +196,12 @@ void FieldMerge_c::Merge(const store::Attributes_t* ours, store::Attributes_t& t
         const store::Value_t* const value = ours ? ours->Get(name) : nullptr;
         theirs.Set(name, value ? std::optional(*value) : std::nullopt);
     }
+    if (rules.empty()) return;
+    std::map<std::string, std::string> all = rules;
+    all.merge(rulesIn(&theirs));
+    std::string text;
+    for (const auto& [name, line] : all) text += line + '\n';
+    theirs.Set(numberingRules, store::Value_t(text));
 }
 
 }  // namespace model

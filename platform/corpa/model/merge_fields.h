@@ -4,6 +4,7 @@
 // Only for the sources of this folder.
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -37,7 +38,7 @@ public:
     void SetPiece(const store::Attributes_t* ours, const store::Attributes_t* theirs);
 
     bool TakesTheirs() const { return takesTheirs; }  // known of the second kind only
-    bool KeepsOurs() const { return !fields.empty() || !attributes.empty() || !lists.empty(); }
+    bool KeepsOurs() const { return !fields.empty() || !attributes.empty() || !lists.empty() || !rules.empty(); }
     bool IsDisputed(const std::string& field) const { return disputed.contains(fieldOf(field)); }
     bool IsDisputed() const { return !disputed.empty(); }
 
@@ -49,6 +50,7 @@ private:
     std::set<std::string> fields, attributes;  // that are as we have them
     std::set<std::string> disputed;            // also attributes
     std::set<std::string> lists;               // that both have changed
+    std::map<std::string, std::string> rules;  // of numbering, that only we have changed
     std::shared_ptr<const store::Record_s> base;
     bool takesTheirs = false;
 };

@@ -16,6 +16,8 @@ struct Settings_s;
 
 namespace model {
 
+constexpr char numberingRules[] = "__numbering_rules";  // of the project, a line for each field of their dialog: name and value
+
 // After a read-in. Two shapes of one mark get two, and equal ones that were numbered apart get one. What came keeps its mark, unless only
 // the one here stands on an issued drawing. Who worked here is told.
 void SettleMarks(const numbering::Settings_s&);

@@ -18,6 +18,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
+#include "corpa/model/shared_marks.h"
 #include "corpa/store/store.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/controls/field_helpers.h"
@@ -45,7 +46,6 @@ m3_options_t applied;  // what Cancel goes back to: every other button of the di
 
 // --- The rules are the model's: whoever opens it, and all who share it, number by the same ones.
 
-constexpr char rulesOfModel[] = "__numbering_rules";  // of the project
 constexpr int project = 7;
 
 bool isOfUser(std::string_view name) {  // what is asked for once, and how the user works
@@ -83,7 +83,7 @@ std::string taken;  // from the model
 
 void followModel() {  // a colleague or an undo may have changed them
     std::string rules;
-    if (!models().GetAttribute(project, rulesOfModel, rules) || rules == taken) return;
+    if (!models().GetAttribute(project, model::numberingRules, rules) || rules == taken) return;
     takeRules(rules, m3_options);
     takeRules(rules, applied);
     taken = rules;
@@ -91,7 +91,7 @@ void followModel() {  // a colleague or an undo may have changed them
 
 void storeRules() {
     taken = rulesOf(m3_options);
-    models().SetAttribute(project, rulesOfModel, taken);
+    models().SetAttribute(project, model::numberingRules, taken);
 }
 
 constexpr char dialogName[] = "m3_dialog", familyList[] = "list_5188", addDialog[] = "m3AddSerieDialog", addList[] = "list_4695";
@@ -328,7 +328,7 @@ void dia_load_numbering_rules() {
 
 void dia_keep_numbering_rules() {
     std::string rules;
-    if (models().GetAttribute(project, rulesOfModel, rules) && rules == rulesOf(m3_options)) return;
+    if (models().GetAttribute(project, model::numberingRules, rules) && rules == rulesOf(m3_options)) return;
     model::store::Journal_c& journal = model::store::Db().Journal();
     std::optional<model::store::UnloggedScope_c> apart;
     if (!journal.HasOpenChanges()) apart.emplace(journal);  // a run that gave no number is no step to undo
