@@ -264,6 +264,14 @@ TEST_F(OtherBays, ADeckStaysOnItsBeamsWhenAStoreyComesAboveThem) {
     EXPECT_NEAR(Box(1).max.z - Box(0).max.z, 300, 160);
 }
 
+TEST_F(OtherBays, AStoreyMoreOverAHigherGroundFloorLeavesTheBuildingOnItsGround) {
+    MakeMagnetic();  // with the levels 0, 3600 and 7200
+    Beam("HEA200", "0,0,0", "0,0,7200");
+    Beam("IPE300", "0,0,3600", "6000,0,3600");
+    Type("z", "0 4000 2*3600");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 7600, 4000, 4000}));
+}
+
 TEST_F(OtherBays, BeamsOfARoofAboveAStairGoWithTheRoof) {
     MakeMagnetic();
     for (const std::string step : {"2880", "3060", "3240"}) {

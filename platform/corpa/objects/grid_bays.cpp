@@ -86,7 +86,11 @@ private:
 
     void leave(size_t i, size_t j) {
         const size_t oldEnd = before.size(), newEnd = now.size();
-        if (j + 1 < newEnd) go(i, j, i, j + 1, {.changes = 1});
+        if (j + 1 < newEnd) {
+            constexpr int never = 1000;
+            const bool isLifted = areStoreys && i == 0 && now[j + 1].at > before[0].at + SameWidth;  // with its footings
+            go(i, j, i, j + 1, {.changes = isLifted ? never : 1});
+        }
         if (i + 1 < oldEnd) {
             const int lost = before[i].isBayUsed + (before[i].isUsed && before[i + 1].isUsed);
             const int changes = areStoreys ? 1 + lost : 1;  // nobody takes the lower storeys away from under a building
