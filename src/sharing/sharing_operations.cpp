@@ -445,7 +445,7 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread, bool isNextToCome) {
     if (const auto handler = models().CreateSharingHandler()) handler->CommitReadIn(isSuccess);
     if (isSuccess) {
         if (!isNextToCome) model::FollowProfiles(std::exchange(resizedProfiles, {}));
-        model::SettleMarks(numGetSettings());
+        model::SettleMarks(numGetSettings(), isNextToCome);
         drawings::FollowNumbersOfOthers();
     }
     if (!isSuccess) appl_refresh_product_components();  // the definitions are as before

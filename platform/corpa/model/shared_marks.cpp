@@ -336,7 +336,9 @@ void NoteMarks(const store::Store_c& packet, const Transfer_s& t, const std::map
     }
 }
 
-void AwaitMarksOfOthers() { came().reached = std::make_unique<Reached_c>(); }
+void AwaitMarksOfOthers() {
+    if (!came().reached) came().reached = std::make_unique<Reached_c>();
+}
 void ForgetMarksOfOthers() { came() = {}; }
 void EndRemarked() {
     const store::UnloggedScope_c apart(db().Journal());
@@ -415,7 +417,8 @@ void keepMarksGivenHere() {
 
 }  // namespace
 
-void SettleMarks(const numbering::Settings_s& wanted) {
+void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
+    if (isNextToCome) return;
     const numbering::Settings_s settings = SettingsOfSharing(wanted);
     const int mark = db().Journal().Mark();
     keepMarksGivenHere();

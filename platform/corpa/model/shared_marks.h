@@ -19,8 +19,9 @@ namespace model {
 constexpr char numberingRules[] = "__numbering_rules";  // of the project, a line for each field of their dialog: name and value
 
 // After a read-in. Two shapes of one mark get two, and equal ones that were numbered apart get one. What came keeps its mark, unless only
-// the one here stands on an issued drawing. Who worked here is told.
-void SettleMarks(const numbering::Settings_s&);
+// the one here stands on an issued drawing. Who worked here is told. Of several packets, after the last: what follows the lines of grids
+// has its own marks again only then.
+void SettleMarks(const numbering::Settings_s&, bool isNextToCome = false);
 
 // Before a write-out. Whoever reads it in sees that a part has still the shape that its mark was given for; so does who has changed it.
 void ConfirmMarks(const numbering::Settings_s&);
