@@ -159,7 +159,8 @@ std::string layerOfBars(int bars, int world) {
     const drView_s* view = viewOf(world);
     const auto* record = view ? model().Get<db_rebar_s>(bars) : nullptr;
     geometry::Extrema_c concrete;
-    if (!record || !extentIn(view->system, record->part, concrete)) return {};
+    constexpr int single = 0;  // a diagonal at a corner, say, is no layer
+    if (!record || record->kind == single || !extentIn(view->system, record->part, concrete)) return {};
     const Vector_c size = concrete.max - concrete.min;
     if (2 * size.z > std::min(size.x, size.y)) return {};
     const double middle = (concrete.min.z + concrete.max.z) / 2;
