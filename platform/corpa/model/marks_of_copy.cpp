@@ -17,6 +17,7 @@
 #include "corpa/model/number_run.h"
 #include "corpa/model/shared_marks.h"
 #include "corpa/model/state.h"
+#include "corpa/records/assembly.h"
 
 namespace model {
 
@@ -82,7 +83,9 @@ private:
         if (std::ranges::find(one.objects, id) == one.objects.end()) one.objects.push_back(id);
         const bool isKnownToBoth = !came.given.contains(id) && stampsOf(id).position <= came.since;
         const bool isHeld = issued.contains(id) || came.issued.contains(id) || lockOfMark(id);
-        const store::Object_s& row = *db().Find(id);
+        const auto* const assembly = db().Get<db_assembly_s>(id);  // goes the way of its main part
+        const store::Object_s* const main = assembly ? db().Find(assembly->mainObject) : nullptr;
+        const store::Object_s& row = main ? *main : *db().Find(id);
         one.Claim(markOf(number), {isKnownToBoth ? 0 : isHeld ? 1 : 2, row.created, row.guid});
         wanted.insert(markOf(number));
     }
