@@ -94,6 +94,19 @@ protected:
         }
     }
     void Next() { system.Press(wizard, "NextButton"); }
+    void DefineCleat(const Ids_t& objects, int column) {  // a detail, 3 m above the foot of the column
+        ASSERT_TRUE(drive::RunAction("DefineCustomComponent"));
+        ASSERT_TRUE(drive::Choose(wizard, "Optionmenu_120", "Detail"));
+        ASSERT_TRUE(drive::Type(wizard, "ConnectionName", "Cleat"));
+        Next();
+        Select(objects);
+        Next();
+        Select({column});
+        Next();
+        system.Run("acmdSelectCustomObjectPosition", "", {"pos#0:0:3000"});
+        system.Press(wizard, "FinishButton");
+        ASSERT_TRUE(jointSelectUserComponent("Cleat"));
+    }
 
     // Plate, fitting, weld and bolts between the two, and a fitting at the beam's other end that is none of the connection's business.
     Ids_t ModelEndPlate(int column, int beam, double face = 145) {  // of the column
@@ -786,17 +799,7 @@ TEST_F(CustomComponents, PartsOfOlderModelsStretchOnceTheUserWantsIt) {
 TEST_F(CustomComponents, DetailsGoWithTheStoreyInWhichTheyStand) {
     const int column = Member("HEA200", {0, 0, 0}, {0, 0, 3600}, {0, 1, 0}),
               other = Member("HEA200", {6000, 0, 0}, {6000, 0, 7200}, {0, 1, 0});
-    ASSERT_TRUE(drive::RunAction("DefineCustomComponent"));
-    ASSERT_TRUE(drive::Choose(wizard, "Optionmenu_120", "Detail"));
-    ASSERT_TRUE(drive::Type(wizard, "ConnectionName", "Cleat"));
-    Next();
-    Select({Member("PL10*100", {100, 0, 3000}, {200, 0, 3000}, {0, 1, 0})});
-    Next();
-    Select({column});
-    Next();
-    system.Run("acmdSelectCustomObjectPosition", "", {"pos#0:0:3000"});
-    system.Press(wizard, "FinishButton");
-    ASSERT_TRUE(jointSelectUserComponent("Cleat"));
+    DefineCleat({Member("PL10*100", {100, 0, 3000}, {200, 0, 3000}, {0, 1, 0})}, column);
     for (const char* height : {"3000", "3600", "6000"})
         system.Run("acmd_create_user_joint", "", {"obj#" + std::to_string(other), std::string("pos#6000:0:") + height});
     const auto heights = [] {
@@ -821,17 +824,7 @@ TEST_F(CustomComponents, ADetailThatStandsBeyondItsPartIsTold) {
     ASSERT_TRUE(models().db_update_Interface(named));
     db_weld_s weld;
     const int seam = models().CreateWeld(weld, column, plate);
-    ASSERT_TRUE(drive::RunAction("DefineCustomComponent"));
-    ASSERT_TRUE(drive::Choose(wizard, "Optionmenu_120", "Detail"));
-    ASSERT_TRUE(drive::Type(wizard, "ConnectionName", "Cleat"));
-    Next();
-    Select({plate, seam});
-    Next();
-    Select({column});
-    Next();
-    system.Run("acmdSelectCustomObjectPosition", "", {"pos#0:0:3000"});
-    system.Press(wizard, "FinishButton");
-    ASSERT_TRUE(jointSelectUserComponent("Cleat"));
+    DefineCleat({plate, seam}, column);
     static std::string told;
     for (const auto& [place, isBeyond] : {std::pair("0:0:2000", false), {"0:0:9000", true}}) {
         told.clear();
