@@ -95,7 +95,8 @@ std::vector<OutlinePoint_s> strip(const std::vector<Point_s>& line, double thick
 }
 
 std::vector<OutlinePoint_s> ellipse(double width, double height, double y, double z) {
-    if (width <= 0 || height <= 0) return {};
+    if (width < -same || height < -same) return {};
+    if (width <= same || height <= same) return {corner(y, z)};
     const double a = width / 2, b = height / 2;
     if (std::fabs(a - b) < same)
         return {corner(y - a, z - a, a), corner(y + a, z - a, a), corner(y + a, z + a, a), corner(y - a, z + a, a)};
@@ -126,6 +127,29 @@ bool crosses(const std::vector<OutlinePoint_s>& loop) {
             const Point_s a = at(loop[i]), b = at(loop[i + 1]), c = at(loop[j]), d = at(loop[(j + 1) % n]);
             if (side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0) return true;
         }
+    return false;
+}
+
+// Some place lies inside of it twice, as where one flange stands in the other.
+bool coversTwice(const std::vector<OutlinePoint_s>& loop) {
+    std::vector<double> levels;
+    for (const OutlinePoint_s& p : loop) levels.push_back(p.z);
+    std::ranges::sort(levels);
+    for (size_t i = 1; i < levels.size(); ++i) {
+        if (levels[i] - levels[i - 1] < 1e-3) continue;
+        const double level = (levels[i] + levels[i - 1]) / 2;
+        std::vector<std::pair<double, int>> edges;  // from left to right, and whether they rise
+        for (size_t k = 0; k < loop.size(); ++k) {
+            const Point_s a = at(loop[k]), b = at(loop[(k + 1) % loop.size()]);
+            if ((a.z < level) != (b.z < level)) edges.emplace_back(a.y + (b.y - a.y) * (level - a.z) / (b.z - a.z), a.z < level ? -1 : 1);
+        }
+        std::ranges::sort(edges);
+        int depth = 0;
+        for (size_t k = 0; k < edges.size(); ++k) {
+            depth += edges[k].second;
+            if (std::abs(depth) > 1 && k + 1 < edges.size() && edges[k + 1].first - edges[k].first > 1e-3) return true;
+        }
+    }
     return false;
 }
 
@@ -169,7 +193,7 @@ Shape_c::Shape_c(const std::string& definitionTexts, const std::string& loopText
     }
 }
 
-Outlines_t Shape_c::Evaluate(expression::Names_i& given) const {
+Outlines_t Shape_c::LoopsFor(expression::Names_i& given) const {
     Symbols_c symbols(given);
     const auto value = [&](const Expression_c& e) { return expression::Number(e.Evaluate(&symbols)); };
     for (const auto& [name, formula] : definitions) symbols.own.emplace_back(name, value(formula));
@@ -187,9 +211,28 @@ Outlines_t Shape_c::Evaluate(expression::Names_i& given) const {
         }
         result.push_back(std::move(points));
     }
-    // A hole must lie in the outer contour: a wall thicker than half the section leaves none.
-    if (!CleanOutline(result)) return {};
     return result;
+}
+
+Outlines_t Shape_c::Evaluate(expression::Names_i& given) const {
+    Outlines_t result = LoopsFor(given);
+    return CleanOutline(result) ? result : Outlines_t();
+}
+
+bool Shape_c::HasRoomForWalls(expression::Names_i& given) const {
+    const Outlines_t made = LoopsFor(given);
+    Outlines_t outer{made[0]};
+    if (!CleanOutline(outer) || coversTwice(outer[0])) return false;
+    const auto height = given.Get("h");
+    const geometry::Extrema_c box = OutlineBox(outer);
+    if (height && box.max.z - box.min.z > expression::Number(*height) + 0.1) return false;  // a flange thicker than the whole
+    // Walls that pass the middle turn the hole between them inside out.
+    const auto isTurned = [&](const auto& hole) {
+        const Point_s a = at(made[0][1]) - at(made[0][0]), b = at(hole[1]) - at(hole[0]);
+        return a.y * b.y + a.z * b.z < 0 || area(made[0]) * area(hole) < 0;
+    };
+    return std::all_of(made.begin() + 1, made.end(),
+                       [&](const auto& hole) { return hole.size() == 1 || (!hole.empty() && !isTurned(hole)); });
 }
 
 bool CleanOutline(Outlines_t& outline) {

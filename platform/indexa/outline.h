@@ -18,8 +18,10 @@ public:
     // The outline for these symbols: closed, counter-clockwise, holes clockwise, rounded corners as chamfers, in the formulas' own system.
     // Empty when the values make no section.
     Outlines_t Evaluate(expression::Names_i& symbols) const;
+    bool HasRoomForWalls(expression::Names_i& symbols) const;  // false: they stand in each other, as two flanges of 140 in a height of 260
 
 private:
+    Outlines_t LoopsFor(expression::Names_i& symbols) const;  // as the formulas have them
     struct Corner_s {
         expression::Expression_c y, z;
         std::optional<expression::Expression_c> radius;

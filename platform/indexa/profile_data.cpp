@@ -1,5 +1,7 @@
 // Dimensions, properties and outlines of a profile text.
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "indexa/multi_section.h"
@@ -279,6 +281,20 @@ bool takeNumber(const std::optional<Value_t>& value, T& out) {
 
 }  // namespace
 
+bool HasRoomForWalls(const Resolved_s& profile) {
+    const auto hasRoom = [&](const pdbCrossSection_c* section) {
+        const Family_s* const family = section ? FindFamily(section->type, section->subType) : profile.family;
+        constexpr int sheets[] = {5, 51, 52};  // their names may leave out the width
+        return !family || std::ranges::find(sheets, family->type) != std::end(sheets) ||
+               std::ranges::all_of(std::array{0.0, 1.0}, [&](double place) {
+                   SectionSymbols_c symbols(profile, section, place);
+                   return family->shape.HasRoomForWalls(symbols);
+               });
+    };
+    return profile.item ? std::ranges::all_of(profile.item->sections, [&](const auto& section) { return hasRoom(&section); })
+                        : hasRoom(nullptr);
+}
+
 bool ProfileManager_i::GetCrossSections(const std::string& text, double place, int accuracy, double length, Outlines_t& outline) {
     const auto profile = Resolve(text);
     if (!profile || !(place >= 0 && place <= 1)) return false;
@@ -457,8 +473,8 @@ bool ProfileManager_i::GetDefaultProperties(int type, int subType, std::vector<p
     list.clear();
     for (const FamilyProperty_s& property : family->properties) {
         const PropertyInfo_s* info = FindPropertyInfo(property.name);
-        list.push_back({property.name, info ? info->label : property.name, property.symbol, info ? info->kind : 10,
-                        ValueOfNewProfile(property), {}});
+        list.push_back(
+            {property.name, info ? info->label : property.name, property.symbol, info ? info->kind : 10, ValueOfNewProfile(property), {}});
     }
     return true;
 }

@@ -21,7 +21,9 @@ bool store(std::unique_ptr<pdbProfileItem_c> item) {
     return true;
 }
 
-bool isSound(const pdbProfileItem_c& item) { return !item.name.empty() && item.name.size() <= 255 && !item.sections.empty(); }
+bool isSound(const pdbProfileItem_c& item) {
+    return !item.name.empty() && item.name.size() <= 255 && !item.sections.empty() && item.HasRoomForWalls();
+}
 
 std::string freeName(ProfileManager_i& manager, const std::string& base) {  // base, "base 2", "base 3"…
     std::string name = base;

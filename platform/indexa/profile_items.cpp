@@ -89,6 +89,12 @@ bool pdbProfileItem_c::SetFlag(const std::string& property, int crossSection, bo
     return SetProperty(property, crossSection, value);
 }
 
+bool pdbProfileItem_c::HasRoomForWalls() const {
+    catalogs::Resolved_s profile;
+    profile.item = {std::shared_ptr<void>(), this};  // for the time of this call
+    return catalogs::HasRoomForWalls(profile);
+}
+
 Value_t pdbProfileItem_c::GetProperty(const std::string& property, int crossSection) const {
     if (crossSection < 1 || crossSection > GetCrossSectionCount()) return std::string();
     const pdbCrossSection_c& section = sections[size_t(crossSection) - 1];

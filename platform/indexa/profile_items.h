@@ -119,6 +119,8 @@ public:
     bool GetPropertyKind(const std::string& property, int crossSection, int& kind) const;
     bool GetParameters(int kind, int crossSection, std::vector<pdbProfileParameter_t>&) const;  // 0 geometry, 1 analysis, 2 user attributes
 
+    bool HasRoomForWalls() const;  // false: they stand in each other, as two flanges of 140 in a height of 260
+
     virtual bool IsParametricForm() const { return false; }  // multi-section profiles and parametric definitions
     virtual bool IsFixedForm() const { return true; }
     bool BelongsInPacket() const { return changed; }  // added or changed since the delivered catalog

@@ -247,15 +247,6 @@ std::string asPipe(const std::string& name) {
     return name;
 }
 
-// The wall of a tube ends at its middle.
-bool hasRoomForWalls(const Family_s& family, const std::vector<std::pair<std::string, double>>& symbols) {
-    constexpr int tubes[] = {7, 8, 21};
-    if (std::ranges::find(tubes, family.type) == std::end(tubes)) return true;
-    const auto wall = std::ranges::find(symbols, "t", &std::pair<std::string, double>::first);
-    return wall == symbols.end() ||
-           std::ranges::all_of(symbols, [&](const auto& symbol) { return symbol.first == "t" || symbol.second >= 2 * wall->second; });
-}
-
 std::shared_ptr<const pdbProfileItem_c> findRolled(const std::string& name) {
     State_s& state = TheState();
     if (const auto item = find(state.content.profiles, name)) return item;
@@ -314,7 +305,6 @@ std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
         if (const auto item = findRolled(result->normal)) return fromLibrary(item);  // "L200X100X10" is the rolled one
         result->normal = normalName(prefix.text, *form, numbers, separator());
         for (size_t i = 0; i < numbers.size(); ++i) result->symbols.emplace_back(form->symbols[i], numbers[i]);
-        if (prefix.family && !hasRoomForWalls(*prefix.family, result->symbols)) return {};
         if (prefix.item) {
             result->kind = Resolved_s::MultiSection;
             result->item = prefix.item;
@@ -324,6 +314,7 @@ std::shared_ptr<const Resolved_s> resolve(const std::string& text) {
             result->family = prefix.family;
             result->type = prefix.family->type;
             result->subType = prefix.family->subType;
+            if (!HasRoomForWalls(*result)) return {};
         } else {
             if (prefix.definition->sketched && !whole && !isSizeDrawable(prefix.text, result->symbols)) return {};
             result->definition = prefix.definition;

@@ -78,6 +78,7 @@ struct Resolved_s {
     std::string prefix;
 };
 std::shared_ptr<const Resolved_s> Resolve(const std::string& text);  // null: no profile
+bool HasRoomForWalls(const Resolved_s&);                             // false: its walls stand in each other
 
 // Prefix and dimensions of a parametric text. `values` are numbers in mm as typed.
 struct NameParts_s {

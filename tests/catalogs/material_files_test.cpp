@@ -61,6 +61,11 @@ TEST_F(MaterialFiles, ReadWhatOthersWrote) {
     bool isRustproof = false;
     EXPECT_TRUE(item->GetBoolProperty("RUSTPROOF", isRustproof) && isRustproof) << "in whatever language it was exported";
 
+    EXPECT_FALSE(Density("COMMA") > 0);
+    ASSERT_TRUE(Import(Write(head + material("COMMA", 6, "    PROFILE_DENSITY 2700,5\n"))));
+    EXPECT_EQ(Density("COMMA"), -1) << "not 2700";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "COMMA: PROFILE_DENSITY can't be 2700,5", fenestra::drive::Dump("Message 1 dialog"));
+
     int yieldPoint = 355;
     EXPECT_TRUE(item->SetIntProperty("YIELD POINT", yieldPoint) && materials->UpdateMaterialItem(*item));
 

@@ -4,9 +4,11 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
+#include "fundora/log.h"
 
 namespace {
 
@@ -32,6 +34,16 @@ bool catalogAskYesNo(const std::string& title, const std::string& message) {
 }
 
 void catalogTell(const std::string& title, const std::string& message) { ask(title, mainFrame, "win_message", message, {"albl__OK"}); }
+
+void catalogTellNotImported(const std::vector<std::string>& entries) {
+    constexpr size_t most = 20;  // the log has them all
+    std::string names;
+    for (size_t i = 0; i < entries.size(); ++i) {
+        logPrintf(1, "Error: not imported: %s\n", entries[i].c_str());
+        if (i <= most) names += i < most ? '\n' + entries[i] : "\n…";
+    }
+    if (!names.empty()) msgShowMessage1Dialog("info", "not_imported", names, msgWarning);
+}
 
 bool catalogConfirmDelete(const dccElements_t& elements) {
     constexpr int mostNames = 20;

@@ -3,12 +3,14 @@
 // What the catalog of components asks and tells the user. Titles and messages are texts, keys those of labels.
 
 #include <string>
+#include <vector>
 
 #include "catalogs/components/element.h"
 
 bool catalogAskYesNo(const std::string& title, const std::string& message);  // closing the question means no
 void catalogTell(const std::string& title, const std::string& message);
-bool catalogConfirmDelete(const dccElements_t&);  // names them, and how many objects go with them
+void catalogTellNotImported(const std::vector<std::string>& entries);  // "NAME: the reason"; silent without any
+bool catalogConfirmDelete(const dccElements_t&);                       // names them, and how many objects go with them
 
 enum catalogReplace_e { catalogReplace, catalogReplaceAll, catalogKeep, catalogCancel, catalogKeepAll };
 int catalogConfirmCustomComponentReplace(const std::string& component, const std::string& furtherText);  // closing it means cancel

@@ -71,6 +71,7 @@ private:
     int action[2] = {-1, -1};  // for all further conflicts, of materials and of definitions; -1: ask
     int answer = -1;           // to the question about the first that waits
     bool isUnattended = false;
+    std::vector<std::string> refused;  // with their reasons
 };
 
 // The question dialog. It keeps the importer, and has a name of its own for each question.

@@ -5,6 +5,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/tool_scan.h"
+#include "catalogs/components/catalog_messages.h"
 #include "catalogs/materials/material_dialogs.h"
 #include "catalogs/materials/material_files.h"
 #include "dialogs/controls/field_helpers.h"
@@ -45,15 +46,22 @@ void setFlag(mdbMaterialItem_i& item, const std::string& name, const std::string
             item.SetBoolProperty(name, flag);  // older files have it in the language of their user
 }
 
-void setValue(mdbMaterialItem_i& item, const std::string& name, const std::string& text) {
+bool setValue(mdbMaterialItem_i& item, const std::string& name, const std::string& text) {  // false: 7850,5 is no number
     int kind = 0;
-    if (!item.GetPropertyType(name, kind)) return;
-    switch (kind) {
-        case diaValueYesNo: setFlag(item, name, text); break;
-        case diaValueInteger: item.SetIntProperty(name, DString_c(text).ToInt()); break;
-        case diaValueText: item.SetStringProperty(name, text); break;
-        default: item.SetDoubleProperty(name, DString_c(text).ToDouble());
+    if (!item.GetPropertyType(name, kind)) return true;
+    if (kind == diaValueYesNo) {
+        setFlag(item, name, text);
+    } else if (kind == diaValueText) {
+        item.SetStringProperty(name, text);
+    } else {
+        const std::optional<double> number = text.empty() ? std::optional(0.0) : tools::ReadNumber(text);
+        if (!number) return false;
+        if (kind == diaValueInteger)
+            item.SetIntProperty(name, int(*number));
+        else
+            item.SetDoubleProperty(name, *number);
     }
+    return true;
 }
 
 }  // namespace
@@ -142,6 +150,7 @@ void diaMaterialImport_c::GoOn() {
         if (!ApplyDefinition(definitions.front())) return;
     for (; !items.empty(); items.pop_front())
         if (!ApplyMaterial(items.front())) return;
+    catalogTellNotImported(std::exchange(refused, {}));
     if (diaDialogManager_c* const manager = diaGetDialogManager()) manager->SendCommand(diaMaterialEditorName, "FILTER_MATERIAL_ITEMS");
 }
 
@@ -185,11 +194,15 @@ bool diaMaterialImport_c::ApplyMaterial(const Material_s& read) {
     if (chosen == Replace) item = materials->CreateMaterialItem();
     item->SetName(read.name);
     item->SetType(read.type);
-    for (const auto& [name, value] : read.values) setValue(*item, name, value);
+    for (const auto& [name, value] : read.values)
+        if (!setValue(*item, name, value)) {
+            refused.push_back(read.name + ": " + name + " can't be " + value);
+            return true;
+        }
     if (!item->CheckName())
         Refuse("material_name_maximum_length_is_number_characters", "31");
     else if (!(isNew ? materials->InsertMaterialItem(*item) : materials->UpdateMaterialItem(*item)))
-        Refuse("material_not_imported", '"' + read.name + '"');
+        refused.push_back(read.name + ": the catalog does not take it");
     return true;
 }
 

@@ -407,6 +407,7 @@ bool diaProfileModify_ci::UpdateProfile() {
             else
                 isFine = isFine && item->SetNumber(property.name, section, property.value);
         }
+    if (isFine && !item->HasRoomForWalls()) return refuse("The walls of the profile have no room in it.", "profile_walls_have_no_room");
     const uint64_t before = catalog->Revision();
     if (!isFine || !catalog->UpdateProfile(*item)) return refuse("The profile could not be updated.", "profile_could_not_be_updated");
     catalogChanged |= catalog->Revision() != before;

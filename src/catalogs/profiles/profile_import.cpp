@@ -1,6 +1,7 @@
 #include "catalogs/profiles/profile_import.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -15,6 +16,7 @@
 #include "base/tools/code_page.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/tool_scan.h"
+#include "catalogs/components/catalog_messages.h"
 #include "catalogs/components/entries_in_use.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "catalogs/sketch/stored_sketches.h"
@@ -68,10 +70,9 @@ public:
     int Integer(const char* key) const { return tool_atoi(Value(key).c_str()); }
     double Number(const char* key) const { return NumberOf(Value(key)); }
     static double NumberOf(const std::string& text) {
-        const double number = tool_atof(text.c_str());
-        if (text.find_first_of("0123456789") == text.npos || !std::isfinite(number))
-            throw std::runtime_error("\"" + text + "\" is no number");
-        return number;
+        const std::optional<double> number = tools::ReadNumber(text);
+        if (!number) throw std::runtime_error(text + " is no number");
+        return *number;
     }
     std::vector<std::string> Words() const {  // those in quotes may be empty, or have blanks
         std::vector<std::string> words;
@@ -173,10 +174,8 @@ PropertyDefinition readDefinition(Lines_c& lines, const std::string& name) {
 
 // --- Taking in
 
-bool tell(const char* key, const std::string& name, const std::string& reason) {
-    logPrintf(1, "Error: Profile import: \"%s\": %s\n", name.c_str(), reason.c_str());
-    msgShowMessage1Dialog("info", key, '"' + name + '"', msgWarning);
-    return false;
+bool isOverallSize(const std::string& property) {
+    return std::ranges::any_of(std::array{"HEIGHT", "WIDTH", "DIAMETER"}, [&](const char* size) { return property.starts_with(size); });
 }
 
 bool isSame(const PropertyDefinition& a, const PropertyDefinition& b) {
@@ -328,7 +327,10 @@ bool dpmProfileImport_c::AddFile(const std::string& path) {
         }
         return true;
     } catch (const std::exception& failure) {
-        return tell("profile_file_could_not_be_imported", std::filesystem::path(path).filename(), failure.what());
+        const std::string name = std::filesystem::path(path).filename();
+        logPrintf(1, "Error: Profile import: %s: %s\n", name.c_str(), failure.what());
+        msgShowMessage2Dialog("info", "profile_file_could_not_be_imported", name, failure.what(), msgWarning);
+        return false;
     }
 }
 
@@ -444,6 +446,7 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
             error = "a cross section lies outside the part";
             return nullptr;
         }
+        double largest = 0;
         for (const auto& [property, text] : section.values) {
             constexpr int unknown = -100;
             int kind = unknown;
@@ -455,12 +458,18 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
                 item->SetText(property, number, text);
             else if (kind == pdbFlag)
                 item->SetFlag(property, number, text == "TRUE");
-            else if (kind == pdbInteger)
-                item->SetInteger(property, number, tool_atoi(text.c_str()));
-            else if (!item->SetNumber(property, number, tool_atof(text.c_str()))) {
+            else if (const auto value = text.empty() ? std::optional(0.0) : tools::ReadNumber(text);
+                     !value ||
+                     !(kind == pdbInteger ? item->SetInteger(property, number, int(*value)) : item->SetNumber(property, number, *value))) {
                 error = property + " can't be " + text;
                 return nullptr;
+            } else if (isOverallSize(property)) {
+                largest = std::max(largest, *value);
             }
+        }
+        if (largest > 0 && largest < 1) {
+            error = "it is smaller than 1 mm: sizes are in millimetres";
+            return nullptr;
         }
     }
     if (item->sections.empty()) {
@@ -483,7 +492,7 @@ Item_t dpmProfileImport_c::ItemOf(const Profile_t& profile, const std::map<std::
 }
 
 // Before the profiles that consist of them. Those that such a profile needs come with it, unless the model has one of that name.
-bool dpmProfileImport_c::ImportSketches(const std::vector<ImportSelection>& selections) {
+void dpmProfileImport_c::ImportSketches(const std::vector<ImportSelection>& selections, std::vector<std::string>& refused) {
     std::set<std::string> wanted;
     for (const ImportSelection& selection : selections) {
         const bool isLeft = (selection.decision == diaImportOpen ? mode : selection.decision) == diaImportLeave;
@@ -493,17 +502,15 @@ bool dpmProfileImport_c::ImportSketches(const std::vector<ImportSelection>& sele
             for (const Profile_t::Section_s& section : found->second.sections)
                 if (!catalog->IsSketchedProfile(section.subType)) wanted.insert(section.subType);
     }
-    bool all = true;
     for (const std::string& name : wanted) {
         const auto found = sketches.find(name);
         if (found == sketches.end()) continue;  // the profile tells
         std::string error = "the catalog has something else of this name";
         const bool isFree = catalog->IsNameFree(name) || catalog->IsSketchedProfile(name);
         if (!isFree || !edobImportSketch(*found->second.first->reader, found->second.second, name, isFollowing, error))
-            all = tell("profile_not_imported", name, error);
+            refused.push_back(name + ": " + error);
     }
     if (!wanted.empty()) models().CommitChanges();
-    return all;
 }
 
 std::string dpmProfileImport_c::ReasonToKeep(const std::string& profile, const std::vector<std::string>& dimensions) const {
@@ -514,7 +521,9 @@ std::string dpmProfileImport_c::ReasonToKeep(const std::string& profile, const s
 
 bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) {
     if (!catalog) return false;
-    bool all = ImportSketches(selections), hasProfiles = false;
+    bool all = true, hasProfiles = false;
+    std::vector<std::string> refused;  // with their reasons
+    ImportSketches(selections, refused);
     const auto decisionOf = [&](const ImportSelection& selection) {
         return selection.decision == diaImportOpen ? mode : selection.decision;
     };
@@ -540,7 +549,7 @@ bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) 
             model::catalogs::WriteClbProfileToFile({"", selection.name}, file.Path());
             if (!file.Replace()) throw std::runtime_error(path + " can't be written");
         } catch (const std::exception& failure) {
-            all = tell("profile_not_imported", selection.name, failure.what());
+            refused.push_back(selection.name + ": " + failure.what());
         }
     }
     if (hasProfiles) {
@@ -557,21 +566,23 @@ bool dpmProfileImport_c::Import(const std::vector<ImportSelection>& selections) 
             Item_t item = ItemOf(found->second, ids, error);
             if (item) error = ReasonToKeep(selection.name, catalogs::NameSymbols(*item));
             if (!error.empty()) {
-                all = tell("profile_not_imported", selection.name, error);
+                refused.push_back(selection.name + ": " + error);
                 continue;
             }
             const Item_t known =
                 decision == diaImportMerge && !found->second.hasSketches ? catalog->GetProfileByName(selection.name) : nullptr;
             if (known && !(item = merged(*known, std::move(item))))
-                all = tell("profile_could_not_be_merged", selection.name, "its cross sections differ from those of the existing profile");
+                refused.push_back(selection.name + ": its cross sections differ from those in the catalog");
+            else if (!item->HasRoomForWalls())
+                refused.push_back(selection.name + ": its walls have no room in its height and width");
             else
                 items.push_back(std::move(item));
         }
-        for (const std::string& name : catalog->PutProfiles(items))
-            all = tell("profile_not_imported", name, "the catalog does not take it");
+        for (const std::string& name : catalog->PutProfiles(items)) refused.push_back(name + ": the catalog does not take it");
     }
+    catalogTellNotImported(refused);
     if (onImported) onImported();
-    return all;
+    return all && refused.empty();
 }
 
 std::vector<std::string> dpmProfileImport_c::GetForeign() {

@@ -80,7 +80,7 @@ private:
     bool isFollowing = false;
     struct Package_s;  // unpacked while the importer lives
     bool AddPackage(const std::string& path);
-    bool ImportSketches(const std::vector<ImportSelection>&);
+    void ImportSketches(const std::vector<ImportSelection>&, std::vector<std::string>& refused);
 
     std::vector<std::shared_ptr<Package_s>> packages;
     std::map<std::string, std::pair<Package_s*, int>> sketches;  // with their identifiers in the package

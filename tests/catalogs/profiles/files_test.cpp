@@ -8,6 +8,7 @@
 #include "catalogs/profiles/profile_export.h"
 #include "catalogs/profiles/profile_import.h"
 #include "catalogs/profiles/standard_values.h"
+#include "fenestra/overview.h"
 #include "indexa/profile_manager.h"
 #include "support/system.h"
 
@@ -114,6 +115,24 @@ TEST_F(ProfileFiles, ADamagedFileChangesNothing) {
         catalog->SaveToFile(system / "after");
         EXPECT_EQ(readFile(system / "after"), before) << what;
     }
+
+    // What can't be right doesn't come, and is named. The rest does.
+    const auto own = [](const std::string& name, const char* height, const char* web, const char* flange) {
+        return "PROFILE_NAME = \"" + name + "\";\n{\n TYPE = 1; SUB_TYPE = 1001; COORDINATE = 0.000;\n {\n \"HEIGHT\" " + height +
+               "\n \"WIDTH\" 0.113e3\n \"WEB_THICKNESS\" " + web + "\n \"FLANGE_THICKNESS\" " + flange + "\n }\n}\n";
+    };
+    std::string inMetres = own("METRES", "0.26", "0.0094", "0.0141");
+    inMetres.replace(inMetres.find("0.113e3"), 7, "0.113");
+    writeFile(system / "edited.lis", "PROFILE DATABASE EXPORT VERSION = 3\n" + own("COMMA", "260", "9,4", "14,1") +
+                                         own("THICK", "260", "9.4", "140") + inMetres + own("SOUND", "260", "9.4", "14.1"));
+    dpmProfileImport_c import(catalog, {}, diaImportReplace);
+    ASSERT_TRUE(import.AddFile(system / "edited.lis"));
+    EXPECT_FALSE(import.Import(import.GetSelections()));
+    const std::string told = fenestra::drive::Dump("Message 1 dialog");
+    for (const char* part : {"COMMA: WEB_THICKNESS can't be 9,4", "THICK: its walls have no room", "METRES: it is smaller than 1 mm"})
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, part, told);
+    for (const char* name : {"COMMA", "THICK", "METRES"}) EXPECT_FALSE(catalog->IsLibraryProfile(name)) << name;
+    EXPECT_TRUE(catalog->IsLibraryProfile("SOUND"));
 
     // An old file stays when a new one can't be written.
     ASSERT_TRUE(catalog->CopyProfileItem("IPE300", "NO \"QUOTES\""));

@@ -75,6 +75,14 @@ TEST_F(DeliveredCatalogs, EveryFamilyReadsItsOwnTemplateAndMakesASection) {
     EXPECT_GT(shapes, 40);
 }
 
+TEST_F(DeliveredCatalogs, WallsThatStandInEachOtherMakeNoProfile) {
+    for (const char* text :
+         {"HI260-10-140*113", "T150-10-200*150", "L50*50*60", "RHS100*60", "PD100*60", "HK400-10-250*300", "HK400-200-20*300"})
+        EXPECT_FALSE(profiles->IsValidProfileName(text)) << text;
+    for (const char* text : {"HI260-10-130*113", "L50*50*49", "RHS100*50", "PD100*50", "HK400-10-190*300"})
+        EXPECT_TRUE(profiles->IsValidProfileName(text)) << text;
+}
+
 TEST_F(DeliveredCatalogs, SeparatorOfTheOption) {
     options.values["QZ_PARAMETRIC_PROFILE_SEPARATOR"] = "X";
     catalogs::options::SetInstance(&options);
