@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdint>
 #include <cstdio>
+#include <iterator>
 #include <limits>
 #include <optional>
 #include <set>
@@ -31,6 +32,7 @@
 #include "misc/objects/component_status.h"
 #include "model/components/macro_commands.h"
 #include "model/copy_move/placement_checks.h"
+#include "view/selection/selection_table.h"
 
 using component::qz_macro_t;
 
@@ -79,7 +81,13 @@ private:
         Ids_t parts = partsInModel(), doubles, originals;
         std::erase_if(parts, [&known](int id) { return known.contains(id); });
         if (parts.empty()) return;
-        models().FindDuplicates(parts, 0, doubles, originals);  // as of a file that this model has written
+        // The next file of an engineer has most of the last one again. The equal parts have connections by now, and stay.
+        models().FindDuplicates(parts, 0, doubles, originals);
+        std::unordered_set<int> equal;
+        for (size_t i = 0; i < doubles.size(); ++i)
+            if (known.contains(originals[i])) equal.insert(doubles[i]);  // else the file itself has it twice
+        std::erase_if(parts, [&equal](int id) { return equal.contains(id); });
+        for (const int id : equal) models().DeleteObject(id);
         std::string text = msgGetText("info", "parts_imported") + " " + std::to_string(parts.size()) + ". ";
         const auto tell = [&text](const char* doubt, size_t count) {
             size_t position = 0;
@@ -87,12 +95,13 @@ private:
             msgPutArgument(sentence, position, std::to_string(count));
             if (count) text += sentence + ' ';
         };
-        const size_t others = CountOnOthers(parts, doubles);  // of a later version of the same file
-        tell("parts_imported_twice", doubles.size());
-        tell("parts_imported_over", others);
-        const bool isFar = distanceOf(parts) > farAway;
+        const Ids_t earlier = EarlierWhereStand(parts);
+        tell("parts_imported_twice", equal.size());
+        tell("parts_imported_over", earlier.size());
+        select(earlier);
+        const bool isFar = !parts.empty() && distanceOf(parts) > farAway;
         if (isFar) text += msgGetText("info", "parts_imported_far_away") + ' ';
-        if (!doubles.empty() || others || isFar) text += msgGetText("info", "import_can_be_undone") + ' ';
+        if (!earlier.empty() || isFar) text += msgGetText("info", "import_can_be_undone") + ' ';
         constexpr int outsideWorkArea = 1;
         if (cmdGetPlacementFlags(parts) & outsideWorkArea) text += msgGetText("info", "parts_imported_outside") + ' ';
         text += msgGetText("info", leftOut);
@@ -100,13 +109,19 @@ private:
         logPrintf(1, "%s\n", text.c_str());
     }
 
-    size_t CountOnOthers(const Ids_t& parts, const Ids_t& doubles) const {
+    Ids_t EarlierWhereStand(const Ids_t& parts) const {
         std::set<std::vector<std::array<int64_t, 3>>> taken;
-        for (const int part : before) taken.insert(lineOf(part));
+        for (const int part : parts) taken.insert(lineOf(part));
         taken.erase(std::vector<std::array<int64_t, 3>>());
-        const std::unordered_set<int> equal(doubles.begin(), doubles.end());
-        return static_cast<size_t>(
-            std::ranges::count_if(parts, [&](int part) { return !equal.contains(part) && taken.contains(lineOf(part)); }));
+        Ids_t earlier;
+        std::ranges::copy_if(before, std::back_inserter(earlier), [&](int part) { return taken.contains(lineOf(part)); });
+        return earlier;
+    }
+    static void select(const Ids_t& parts) {
+        if (parts.empty()) return;
+        selt_unselect_all();
+        for (const int id : parts) selt_select_object_by_text(std::to_string(id).c_str(), false);
+        sel_notify_listeners();
     }
     static constexpr double farAway = 1e7;  // 10 km: the file has the coordinates of a survey
     static double distanceOf(const Ids_t& parts) {

@@ -326,7 +326,7 @@ TEST_F(Exchange, EveryKindComesBackOrIsTold) {
     }
 }
 
-TEST_F(Exchange, PartsThatStandTwiceAfterAnImportAreTold) {
+TEST_F(Exchange, ALaterFileBringsOnlyWhatIsNewInIt) {
     system.NewModel("twice");
     for (const char* const line :
          {"action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 12000,0", "key 27", "action SelectAll", "action ExportParts",
@@ -338,8 +338,13 @@ TEST_F(Exchange, PartsThatStandTwiceAfterAnImportAreTold) {
                                    "set macro_1000008 file ../twice.dat", "push macro_1000008 create_button"})
         play(line);
     const std::string status = daf_getstatusbartext("main_frame", "status_text_1");
-    EXPECT_PRED_FORMAT2(testing::IsSubstring,
-                        "Parts imported: 3. Where equal ones stood already: 2. Where others stood, which are now doubled: 1. Undo", status);
+    EXPECT_PRED_FORMAT2(
+        testing::IsSubstring,
+        "Parts imported: 1. Equal ones that stood there already, and stay: 2. Earlier ones of other sizes in the same places: 1", status);
+    play("action DeleteSelected");
+    std::map<std::string, int> profiles;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) ++profiles[model::store::Db().Get<db_part_s>(id)->profile];
+    EXPECT_EQ(profiles, (std::map<std::string, int>{{"HEA400", 3}})) << "as the file has them";
 }
 
 TEST_F(Exchange, ConcretePartsComeBackAsSuch) {
