@@ -79,6 +79,17 @@ TEST_F(Failures, AMacroRefusesWhatAScriptRefuses) {
            "action Macros / set Macros location Local / select Macros macros 1 / push Macros run / wait 500");
 }
 
+TEST_F(Failures, AWindowInAMacroTakesTheSamePartsFromAnotherDistance) {
+    const std::string record = "push Macros record / ";
+    Expect(0, "recorded:\n   no parts\nrepeated:\n   no parts\n",
+           "action SelectAll / action DeleteSelected / action CreateBeam / keyin 3000,9000,100 / keyin 6000,9000,100 / action Interrupt / "
+           "view3d -30 20 perspective / action SelectAll / action ZoomSelected / action UnselectAll / action Macros / "
+           "set Macros location Local / set Macros name window / " +
+               record + "drag \"View_02 window_1\" 2300 9000 900 6700 9000 -700 / action DeleteSelected / " + record +
+               "say recorded: / parts / action Undo / action ZoomOriginal / select Macros macros window / push Macros run / wait 3000 / "
+               "say repeated: / parts / discard");
+}
+
 TEST_F(Failures, AScriptHearsOfClashesAndFindsMacrosDone) {
     Expect(1, "nothing is selected", "action ClashCheckManager");
     const std::string through = "action CreateBeam / keyin -1000,0,1000 / keyin 6000,0,1000 / action Interrupt / ";

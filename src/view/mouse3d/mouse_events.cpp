@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "base/model_library.h"
 #include "commands/acmd_pick.h"
 #include "commands/acmd_selector.h"
 #include "fenestra/drive.h"
@@ -318,6 +319,20 @@ void releaseMiddle() {
     updateDimensionCursor(view);
 }
 
+// A corner of a rectangle, for a macro: as deep as what that has caught. From elsewhere a place beside the eye would enclose other parts.
+Vector_c besideCaught(const GlWindowRow& window, const Vector_c& corner) {
+    constexpr int globalBox = 3;
+    const glCamera_t camera = glGetCamera(window).value_or(glCamera_t());
+    if (camera.projection != GL_PERSPECTIVE) return corner;
+    geometry::Extrema_c caught;
+    for (const glPickHit_t& hit : glGetPickHits())
+        if (geometry::Extrema_c box; models().GetExtrema(hit.id, globalBox, box)) caught.Add(box);
+    if (caught.IsEmpty()) return corner;
+    const auto depthOf = [&](const Vector_c& p) { return geometry::Dot(p - camera.eye, camera.direction); };
+    const double depth = depthOf((caught.min + caught.max) / 2), own = depthOf(corner);
+    return depth > 0 && own > 0 ? camera.eye + (corner - camera.eye) * (depth / own) : corner;
+}
+
 void click(const GlWindowRow& window) {
     const int view = window.ViewNum;
     if (!glClipPlaneUnderCursor(window)) glClearClipPlaneMarks(view);
@@ -337,7 +352,7 @@ void click(const GlWindowRow& window) {
     const bool isRecorded = press.status != GL_ON_RAY || !glIsStateActive();
     mouse.hasMissed = false;
     if (mouse.isArea)
-        glRecordGesture("drag", view, {anchor, end});
+        glRecordGesture("drag", view, {besideCaught(window, anchor), besideCaught(window, end)});
     else if (mouse.isDragging)
         glRecordGesture("drag", view, {press.point, release.point});
     else if (isRecorded)
