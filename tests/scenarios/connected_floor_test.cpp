@@ -363,10 +363,11 @@ TEST_F(ConnectedFloor, FlatBarsAreBracesWhereTheUserWantsSo) {  // else they are
     Beams("SMALL TUBE", "SHS60*5", "3000,0,100 3000,5000,2900");
     Beams("SMALL BEAM", "IPE120", "6000,0,100 6000,5000,2900");
     Play("action CreateConcretePanel\nkeyin 9000,0,0\nkeyin 9000,5000,0\nkeyin 9000,5000,0\naction Interrupt");  // no flat bar
+    Beams("AT WALL", "IPE200", "9060,2500,1500 12000,2500,1500");
     const std::string connect = "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close";
     Play(connect);
     const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
-    EXPECT_TRUE(told.ends_with(" is off: " + tie)) << told;
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, " is off: " + tie + ". Nothing holds these on the concrete", told);
     EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}, {101, 2}}));
     optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
     Play(connect);
@@ -670,6 +671,27 @@ TEST_F(ConnectedFloor, AConnectionStaysWithItsPartsWhenAWindowHoldsItAlone) {
     EXPECT_NEAR(heightOf(std::stoi(lower)), ofBeam + 375, 0.01);
     Play(connection + move + "expect \"stay with the parts\"\n" + apply);
     EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedFloor, AnchorsEndBeforeTheFarSideOfASlabOrWall) {
+    const auto lengths = [] {
+        std::vector<double> found;
+        for (const int group : Db().Ids(DB_SCREW)) found.push_back(Db().Get<db_bolt_s>(group)->extraLength);
+        return found;
+    };
+    Columns("HEA200", 125, 3000, "1000,1000 5000,1000");
+    Play("action CreateConcreteSlab\nkeyin 0,0,0\nkeyin 2000,0,0\nkeyin 2000,2000,0\nkeyin 0,2000,0\nkeyin 0,0,0\naction Interrupt");
+    Play("action CreateConcretePanel\nkeyin 9000,0,0\nkeyin 9000,5000,0\nkeyin 9000,5000,0\naction Interrupt");
+    Beams("AT WALL", "IPE200", "9060,2500,1500 12000,2500,1500");
+    Play(
+        "action \"Detail 1101\"\npick \"View_01 window_1\" 1000 1000 2000\nkeyin 1000,1000,125\n"
+        "pick \"View_01 window_1\" 5000 1000 2000\nkeyin 5000,1000,125\n"
+        "pick \"View_01 window_1\" 11000 2500 1500\nkeyin 9060,2500,1500\naction Interrupt");
+    EXPECT_EQ(lengths(), (std::vector<double>{200, 350, 70})) << "slab of 250, nothing yet, wall of 120";
+    Play(
+        "action CreateConcreteSlab\nkeyin 4000,0,0\nkeyin 6000,0,0\nkeyin 6000,2000,0\nkeyin 4000,2000,0\nkeyin 4000,0,0\naction "
+        "Interrupt");
+    EXPECT_EQ(lengths(), (std::vector<double>{200, 200, 70}));
 }
 
 TEST_F(ConnectedFloor, ABasePlateStaysWithItsColumnWhenAWindowHoldsItWithOthers) {

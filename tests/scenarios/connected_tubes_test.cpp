@@ -36,6 +36,15 @@ protected:
 
 }  // namespace
 
+TEST_F(ConnectedTubes, TheHandRailOfAStairGoesOnOverItsLowerPost) {
+    Beams("STRINGER", "RHS200*100*6", "0,0,100 3500,0,2800");
+    Beams("POST", "CHS48.3*3.2", "500,0,590 500,0,1500 3000,0,2520 3000,0,3430");
+    Beams("RAIL", "CHS48.3*3.2", "500,0,1500 3000,0,3430");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 4}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedTubes, AreSplicedWhereverOneGoesOnAsTheOther) {
     const struct {
         const char *profile, *direction;

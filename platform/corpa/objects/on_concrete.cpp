@@ -63,33 +63,65 @@ bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
     return false;
 }
 
-constexpr const char* groutAttribute = "__grout";
+constexpr const char *groutAttribute = "__grout", *depthAttribute = "__concrete";
 
 bool isBasePlate(const db_joint_c_tag* joint) {
     constexpr int basePlate = 1101;
     return joint && joint->joint_no == basePlate && !joint->points.empty();
 }
 
-double groutUnder(const db_joint_c_tag& basePlate) {
-    constexpr double thickest = 150, touching = 5;
-    const geometry::SystemScope global{geoTransformation_t()};
-    const Vector_c &foot = basePlate.points[0], above = foot + Vector_c{0, 0, touching}, below = foot - Vector_c{0, 0, thickest};
-    geometry::Extrema_c around;
-    around.Add(above);
-    around.Add(below);
-    double grout = thickest;
-    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
-        std::vector<Vector_c> met;
-        if (typeOf(id) == DB_PART && Model_i::Get()->IsConcrete(id)) Model_i::Get()->IntersectLine(id, above, below, met);
-        for (const Vector_c& p : met) grout = std::min(grout, foot.z - p.z);
+struct Below_s {                            // or behind, at a wall
+    static constexpr double deepest = 500;  // more of it is all the same to anchors
+    double grout = 0;                       // from the base plate to the concrete
+    double depth = deepest;                 // of the concrete there
+    bool IsAs(const Below_s& other) const {
+        constexpr double uneven = 0.5;
+        return std::abs(grout - other.grout) <= uneven && std::abs(depth - other.depth) <= uneven;
     }
-    return grout < thickest ? std::max(grout, 0.0) : 0;
+};
+
+// As base plates lie: level on what the member stands on or hangs from, else upright.
+Vector_c towardsConcrete(const db_joint_c_tag& basePlate) {
+    constexpr double nearlyLevel = 0.17, half = 0.7071;
+    const Vector_c down{0, 0, -1};
+    const auto* const member = read<db_part_s>(basePlate.main);
+    PartAxes_s axes;
+    if (!member || !PlacePart(*member, axes)) return down;
+    const Vector_c& foot = basePlate.points[0];
+    const bool atStart = geometry::Distance(axes.frame.start, foot) <= geometry::Distance(axes.frame.end, foot);
+    const Vector_c way = atStart ? -axes.frame.x : axes.frame.x;
+    if (way.z < -nearlyLevel) return down;
+    return way.z > half ? -down : geometry::Normalised({way.x, way.y, 0});
 }
 
-double notedGrout(int component) {
-    const store::Value_t* const noted = find(component)->Attribute(groutAttribute);
-    const auto* const grout = noted ? std::get_if<double>(noted) : nullptr;
-    return grout ? *grout : 0;
+Below_s below(const db_joint_c_tag& basePlate) {
+    constexpr double thickest = 150, touching = 5;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const Vector_c &foot = basePlate.points[0], way = towardsConcrete(basePlate), before = foot - way * touching,
+                   behind = foot + way * (thickest + Below_s::deepest);
+    geometry::Extrema_c around;
+    around.Add(before);
+    around.Add(behind);
+    Below_s found{.grout = thickest, .depth = 0};
+    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+        std::vector<Vector_c> met;
+        double inside = 0;
+        if (typeOf(id) == DB_PART && Model_i::Get()->IsConcrete(id)) Model_i::Get()->IntersectLine(id, before, behind, met, &inside);
+        for (const Vector_c& p : met) found.grout = std::min(found.grout, geometry::Dot(p - foot, way));
+        found.depth += inside;
+    }
+    if (found.grout >= thickest) return {};
+    const auto exact = [](double length) { return std::round(length * 100) / 100; };  // the same wherever it stands
+    return {.grout = exact(std::max(found.grout, 0.0)), .depth = exact(std::min(found.depth, Below_s::deepest))};
+}
+
+Below_s noted(int component) {
+    const auto read = [&](const char* attribute, double otherwise) {
+        const store::Value_t* const value = find(component)->Attribute(attribute);
+        const auto* const number = value ? std::get_if<double>(value) : nullptr;
+        return number ? *number : otherwise;
+    };
+    return {.grout = read(groutAttribute, 0), .depth = read(depthAttribute, Below_s::deepest)};
 }
 
 // Whether the way leads from outside into concrete.
@@ -136,24 +168,28 @@ Ids_t LooseOnConcrete(const Ids_t& parts) {
     return loose;
 }
 
-void NoteGrout(int component) {
+void NoteConcreteBelow(int component) {
     const auto* const joint = read<db_joint_c_tag>(component);
     if (!isBasePlate(joint)) return;
-    const double grout = groutUnder(*joint);
-    db().SetAttribute(component, groutAttribute, grout > 0 ? std::optional<store::Value_t>(grout) : std::nullopt);
+    const Below_s now = below(*joint), usual;
+    const auto note = [&](const char* attribute, double value, double without) {
+        db().SetAttribute(component, attribute, value != without ? std::optional<store::Value_t>(value) : std::nullopt);
+    };
+    note(groutAttribute, now.grout, usual.grout);
+    note(depthAttribute, now.depth, usual.depth);
 }
 
 Ids_t BasePlatesToReach(int concrete) {
     constexpr int global = 3;
-    constexpr double mostGrout = 150, uneven = 0.5;
+    constexpr double mostGrout = 150;
     geometry::Extrema_c box;
     if (!find(concrete) || !Model_i::Get()->GetExtrema(concrete, global, box)) return {};
-    box.Add(box.max + Vector_c{0, 0, mostGrout});
+    box.Grow(mostGrout);
     Ids_t basePlates;
     for (const int id : Model_i::Get()->ObjectsInBox(box)) {
         const store::Object_s* const row = find(id);
         const auto* const joint = row && row->type == DB_PART && row->father ? read<db_joint_c_tag>(row->father) : nullptr;
-        if (isBasePlate(joint) && std::abs(groutUnder(*joint) - notedGrout(joint->id)) > uneven) addOnce(basePlates, joint->id);
+        if (isBasePlate(joint) && !below(*joint).IsAs(noted(joint->id))) addOnce(basePlates, joint->id);
     }
     return basePlates;
 }

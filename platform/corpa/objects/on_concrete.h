@@ -7,8 +7,9 @@ namespace model::objects {
 // Of these parts, the steel that rests on concrete or ends at its side, where nothing holds it.
 Ids_t LooseOnConcrete(const Ids_t& parts);
 
-// Anchors reach as deep into the concrete as ordered, however thick the grout is between that and their base plate.
-void NoteGrout(int component);          // before it is built
-Ids_t BasePlatesToReach(int concrete);  // those on it whose grout has got another thickness since then
+// Anchors reach as deep into the concrete as ordered, however thick the grout is between that and their base plate. Usual ones end before
+// its far side.
+void NoteConcreteBelow(int component);  // before it is built
+Ids_t BasePlatesToReach(int concrete);  // those on it whose grout or depth has changed since then
 
 }  // namespace model::objects

@@ -39,6 +39,12 @@ double edgeOfAnchors(Workshop_c& shop) {
     return shop.HasNewValues(ByTheTables) ? std::max(usual, std::ceil(needed / step - 0.01) * step) : usual;
 }
 
+double usualAnchorLength(Workshop_c& shop) {
+    const double usual = shop.Usual(350, 14), cover = shop.Usual(50, 2), step = shop.Usual(10, 0.5);
+    const std::optional<double> depth = shop.HasNewValues(WithinConcrete) ? shop.Given("__concrete") : std::nullopt;
+    return depth ? std::clamp(shop.AtMost(*depth - cover, step), cover, usual) : usual;
+}
+
 }  // namespace
 
 void MakeBasePlate(Workshop_c& shop) {
@@ -75,7 +81,7 @@ void MakeBasePlate(Workshop_c& shop) {
     plate.height = rounded(plate.height) + 2 * overhang;
     plate = shop.AsOrdered(plate);
     const int id = shop.MakePlate(plate, "BASE PLATE");
-    BoltKind_s anchors{shop.UsualAnchors(), shop.Usual(350, 14), Workshop_c::washerUnderHead | Workshop_c::washerAndNut, true};
+    BoltKind_s anchors{shop.UsualAnchors(), usualAnchorLength(shop), Workshop_c::washerUnderHead | Workshop_c::washerAndNut, true};
     if (shop.HasNewValues(ThroughGrout)) anchors.grout = shop.Ordered("__grout");
     shop.MakeBolts(plate, {plate.height - 2 * edgeDistance, plate.width - 2 * edgeDistance}, {id}, anchors);
 }

@@ -446,8 +446,8 @@ bool saddleOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Sect
     const Vector_c deepest = axis.front() + out * std::sqrt(std::max(flat * flat - farthest * farthest, 0.0));
     shop.EndAt(member, deepest, out);  // there the saddle begins, and the length of the tube
     const auto head = isOfTruss ? std::nullopt : headUnder(shop, member);
-    const bool isOverPost = shop.Ordered("__over_post") > 0;  // the rail was drawn to its middle
-    shop.CutByRound(member, main, diameter, head ? head->lacking + diameter : isOverPost ? section.width + section.height : 0);
+    const bool wasReached = isOfTruss || shop.Ordered("__over_post") > 0;  // the main part was drawn to the member's middle
+    shop.CutByRound(member, main, diameter, head ? head->lacking + diameter : wasReached ? section.width + section.height : 0);
     return true;
 }
 

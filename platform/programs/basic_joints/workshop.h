@@ -121,6 +121,7 @@ enum Usual_e {                  // values of our own that older connections don'
     ThroughGrout = 35,       // anchors: their length counts from the concrete
     AngleWebs = 36,          // of girders with chords of beams: welded, as tubes are
     SquareToArcs = 37,       // bolts of what lies on a curved girder
+    WithinConcrete = 38,     // anchors end before the far side of a slab or wall
 };
 
 class Workshop_c {

@@ -188,7 +188,7 @@ Ids_t jointConnectableParts(const Ids_t& ids) {
     const auto add = [&](int id, bool isMember) {
         db_part_s part;
         if (!models().ReadObjectRecord(id, DB_PART, part) || isOmitted(part)) return;
-        if (!withPlates && (isPlate(part) || models().IsConcrete(id))) return;  // rectangular concrete has the section of a plate
+        if (models().IsConcrete(id) || (!withPlates && isPlate(part))) return;
         if (isMember || !part.father || mayConnectPartsOf(part.father)) parts.push_back(id);
     };
     for (const int id : mopOpenComponents(ids)) {
