@@ -147,6 +147,38 @@ TEST_F(CastInPlace, BarsThatReachIntoTheSlabStayUnderItsTop) {
         }
 }
 
+TEST_F(CastInPlace, WhatGoesOnIntoTheNextPartLiesInThatOne) {
+    const int raft = Create("Slab", {"profile 800", "position_depth Behind"}, {"0,0,0", "9000,0,0", "9000,6000,0", "0,6000,0", "0,0,0"});
+    const auto starters = [](const char* foot, const char* x) {
+        const std::string face = x, at = face + ",500,";
+        Lines_t points{at + "-800", at + "500", at + "500", at + "0", face + ",5500,0"};
+        if (*foot) points.insert(points.begin(), std::string(foot) + ",500,-800");
+        return Bars("9000 3000 -400", points);
+    };
+    const int early = starters("", "2000");
+    const auto told = [] {
+        play({"action SelectAll", "action CheckCoverThickness"});
+        printed.clear();
+        play({"prompt"});
+        return printed;
+    };
+    EXPECT_NE(told().find("as starters do"), printed.npos) << printed;
+    Create("Panel", {"profile 2700*240"}, {"1880,500,0", "1880,5500,0", "1880,5500,0"});
+    EXPECT_NE(told().find("outside the concrete"), printed.npos) << "they stand beside that wall: " << printed;
+    play({"objects " + std::to_string(early), "action DeleteSelected"});
+    for (const char* const foot : {"", "1600", "2200"})  // straight, and with a foot to either side
+        for (const auto& [face, axis] : {std::pair("1760", 1760. + 36), {"2000", 2000. - 36}}) {
+            const int bars = starters(foot, face);
+            const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(bars));
+            EXPECT_NEAR(rebar->GetBarPolylines()[0].points.back().x, axis, 0.1) << face << " with a foot from " << foot;
+        }
+    EXPECT_NE(told().find("ask for no cover"), printed.npos) << "none lies outside: " << printed;
+
+    Create("Slab", {"profile 200", "position_depth Behind"}, {"9000,0,0", "12000,0,0", "12000,6000,0", "9000,6000,0", "9000,0,0"});
+    const int soffit = Bars("9000 3000 -400", {"8000,0,-800", "9000,0,-200", "12000,0,-200", "12000,0,-200", "8000,0,0", "8000,6000,0"});
+    EXPECT_NEAR(Levels(soffit).second, -200 + 36, 1) << "in the thinner slab beside " << raft;
+}
+
 TEST_F(CastInPlace, BarsKeepToTheFacesOfTheSectionInWhichTheyLie) {
     struct Case_s {
         std::string profile;

@@ -715,10 +715,15 @@ void CoverLegs(db_rebar_s& rebar, const std::function<double(const Vector_c&, co
     const double usual = Dot(area, bend) < 0 ? -1 : 1;  // without codes covers count into the area
     bool isUsual = geometry::Length(area) > 1;
     long codes = LEGS;
+    constexpr int places = 5;  // along a leg: it may go on into another part
     for (size_t leg = 0; leg + 1 < points.size(); ++leg) {
-        const Vector_c middle = (points[leg] + points[leg + 1]) / 2 + offFace;
-        const Vector_c inward = Cross(bend, Normalised(points[leg + 1] - points[leg])) * (usual * reach);
-        const double inside = concreteBetween(middle, middle + inward), outside = concreteBetween(middle, middle - inward);
+        const Vector_c along = points[leg + 1] - points[leg], inward = Cross(bend, Normalised(along)) * (usual * reach);
+        double inside = 0, outside = 0;
+        for (int place = 0; place < places; ++place) {
+            const Vector_c at = points[leg] + along * ((place + 0.5) / places) + offFace;
+            inside += concreteBetween(at, at + inward) / places;
+            outside += concreteBetween(at, at - inward) / places;
+        }
         const bool isOther = inside < reach - 0.1 && outside > inside + 0.1;
         isUsual &= !isOther;
         if (isOther != (usual < 0)) codes += long(OTHER_LEG) << leg;

@@ -1,5 +1,6 @@
 #include "corpa/objects/co_rebar.h"
 
+#include <array>
 #include <numeric>
 
 #include "corpa/model/model.h"
@@ -27,6 +28,35 @@ void addLines(std::vector<BarLine_s>& lines, const std::vector<reinforcement::Ba
     for (size_t i = 0; i < bars.size(); ++i)
         lines.push_back({bars[i].points, bars[i].diameter, bars[i].radii, i < debonded.size() && debonded[i]});
 }
+
+// Bars go on into the next part, as starters do, and legs of a stair into its landing.
+struct Concrete_s {
+    Concrete_s(int part, const std::vector<Vector_c>& picks) : own(solids::GetQueryInterface()->sol_create(part)) {
+        geometry::Extrema_c around;
+        for (const Vector_c& p : picks) around.Add(geometry::ToGlobal(p));
+        around.Grow(100);
+        for (const int id : model::Model_i::Get()->ObjectsInBox(around))
+            if (id != part && typeOf(id) == DB_PART && model::Model_i::Get()->IsConcrete(id))
+                if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id)) others.push_back(solid);
+    }
+
+    // On a line off a bar. That of the others counts where its own part lies on neither side.
+    double Between(const Vector_c& from, const Vector_c& to) const {
+        const auto lengthIn = [&from](const solids::Solid_t& solid, const Vector_c& end) {
+            std::vector<Vector_c> crossings;
+            double inside = 0;
+            if (solid) solids::IntersectLine(solid, from, end, crossings, &inside);
+            return inside;
+        };
+        double length = lengthIn(own, to);
+        if (length > 0 || lengthIn(own, from * 2 - to) > 0) return length;
+        for (const solids::Solid_t& other : others) length = std::max(length, lengthIn(other, to));
+        return length;
+    }
+
+    const solids::Solid_t own;
+    std::vector<solids::Solid_t> others;
+};
 
 }  // namespace
 
@@ -140,29 +170,25 @@ void coRebar_c::CoverFromPicks() {
     Record().inside = (part.min + part.max - picked.min - picked.max) / 2;
 
     // The middle of an angled wall lies beside it: from the face one looks where there is concrete.
-    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(Record().part);
+    const Concrete_s concrete(Record().part, GetPolygonPoints());
     constexpr double reach = 50;
     Vector_c found;
-    for (int i = 1; solid && i <= GetPolygonCount(); ++i) {
+    constexpr std::array shares{0.1, 0.3, 0.5, 0.7, 0.9};  // starters may leave their part before their middle
+    for (int i = 1; i <= GetPolygonCount(); ++i) {
         const std::vector<Vector_c> points = GetPolygon(i);
         for (size_t leg = 1; leg < points.size(); ++leg)
-            for (int way = 0; way < 27; ++way) {
-                const Vector_c direction = geometry::Normalised({way % 3 - 1.0, way / 3 % 3 - 1.0, way / 9 - 1.0}),
-                               from = (points[leg - 1] + points[leg]) / 2;
-                std::vector<Vector_c> crossings;
-                double inside = 0;
-                if (way != 13) solids::IntersectLine(solid, from, from + direction * reach, crossings, &inside);
-                found += direction * inside;
-            }
+            for (const double share : shares)
+                for (int way = 0; way < 27; ++way) {
+                    const Vector_c direction = geometry::Normalised({way % 3 - 1.0, way / 3 % 3 - 1.0, way / 9 - 1.0}),
+                                   from = points[leg - 1] + (points[leg] - points[leg - 1]) * share;
+                    if (way != 13) found += direction * (concrete.Between(from, from + direction * reach) / double(shares.size()));
+                }
     }
     if (geometry::Length(found) > reach) Record().inside = found;
     db_rebar_s stored = Record();  // upwards is elsewhere in a work plane
     productmodel::ToGlobal(stored);
     const auto concreteBetween = [&](const Vector_c& from, const Vector_c& to) {
-        std::vector<Vector_c> crossings;
-        double inside = 0;
-        if (solid) solids::IntersectLine(solid, geometry::ToLocal(from), geometry::ToLocal(to), crossings, &inside);
-        return inside;
+        return concrete.Between(geometry::ToLocal(from), geometry::ToLocal(to));
     };
     HookIntoConcrete(stored, concreteBetween);
     CoverLegs(stored, concreteBetween);
@@ -171,7 +197,7 @@ void coRebar_c::CoverFromPicks() {
         constexpr double far = 500;
         std::vector<Vector_c> crossings;
         const Vector_c start = geometry::ToLocal(from);
-        if (solid) solids::IntersectLine(solid, start, geometry::ToLocal(from + direction * far), crossings, nullptr);
+        if (concrete.own) solids::IntersectLine(concrete.own, start, geometry::ToLocal(from + direction * far), crossings, nullptr);
         double nearest = far;
         for (const Vector_c& crossing : crossings) nearest = std::min(nearest, geometry::Distance(start, crossing));
         return nearest;

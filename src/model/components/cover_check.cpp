@@ -161,14 +161,19 @@ std::vector<Face_s> facesOf(int part) {
 struct Bars_s {
     int id = 0;
     bool isStrand = false;  // cut flush with the ends
+    double cover = 0;       // that they were given
     std::vector<BarLine_s> lines;
 };
 
 Bars_s barsOf(int rebar) {
     const std::unique_ptr<coCommonObject_c> object(model::GetCoCreatorInterface()->CreateFromObject(rebar));
     const auto* bars = dynamic_cast<const coRebar_c*>(object.get());
-    if (!bars) return {rebar, false, {}};
-    Bars_s found{rebar, bars->GetKind() == REBAR_STRAND, bars->GetBarPolylines(31)};
+    if (!bars) return {.id = rebar, .lines = {}};
+    const std::vector<double> covers = bars->GetOnPlaneOffsets();
+    Bars_s found{.id = rebar,
+                 .isStrand = bars->GetKind() == REBAR_STRAND,
+                 .cover = std::max(covers.empty() ? 0 : std::ranges::max(covers), bars->GetFromPlaneOffset()),
+                 .lines = bars->GetBarPolylines(31)};
     constexpr double chordError = 0.1;
     for (BarLine_s& bar : found.lines) bar.points = reinforcement::CentreLine({bar.points, bar.bends, bar.diameter}, chordError);
     return found;
@@ -228,6 +233,11 @@ public:
             return lengthInside(own, p, p + reach) > tolerance && lengthInside(own, p, p - reach) > tolerance;
         });
     }
+    bool IsBeside(const Vector_c& p, const Vector_c& along, double within) {  // as a bar is that was moved off its face to the wrong side
+        const Vector_c a = Normalised(std::abs(along.z) < 0.9 ? Cross(along, {0, 0, 1}) : Cross(along, {1, 0, 0})), b = Cross(along, a);
+        const auto isConcrete = [&](const Vector_c& way) { return LengthInside(p, p + way * within) > tolerance; };
+        return isConcrete(a) || isConcrete(-a) || isConcrete(b) || isConcrete(-b);
+    }
     double LengthInOthers(const Vector_c& a, const Vector_c& b) {
         if (!others) FindOthers();
         double sum = 0;
@@ -273,15 +283,17 @@ private:
 struct Outside_s {
     std::vector<double> lengths;  // of each stretch of a bar that lies outside
     bool isStarter = false;       // it only goes on beyond a face, to be lapped there: that concrete needn't be modelled yet
+    bool isBeside = false;        // but there is some, from which it lies as far as it should lie in it
 
     double Sum() const { return std::accumulate(lengths.begin(), lengths.end(), 0.0); }
 };
 
-Outside_s findOutside(Concrete_c& concrete, const BarLine_s& bar) {
+Outside_s findOutside(Concrete_c& concrete, const BarLine_s& bar, double cover) {
     constexpr double touching = 1, shortestLap = 10;  // the lap in diameters
     struct Stretch_s {
         double begin, end;  // along the bar
         bool isInOpening;
+        double beside;  // how much of it lies beside concrete
     };
     std::vector<Stretch_s> stretches;
     double along = 0;
@@ -297,12 +309,15 @@ Outside_s findOutside(Concrete_c& concrete, const BarLine_s& bar) {
             const auto at = [&](double where) { return a + (b - a) * (where / length); };
             const double from = ends[end - 1], to = ends[end];
             if (to - from < tolerance || concrete.LengthInside(at(from), at(to)) > (to - from) / 2) continue;
-            const bool isInOpening = concrete.IsInOpening(at((from + to) / 2), Normalised(b - a));
+            const bool isInOpening = concrete.IsInOpening(at((from + to) / 2), Normalised(b - a)),
+                       isBeside = concrete.IsBeside(at((from + to) / 2), Normalised(b - a), cover + bar.diameter);
+            const double beside = isBeside ? to - from : 0;
             if (!stretches.empty() && stretches.back().end > before + from - tolerance) {
                 stretches.back().end = before + to;
                 stretches.back().isInOpening |= isInOpening;
+                stretches.back().beside += beside;
             } else {
-                stretches.push_back({before + from, before + to, isInOpening});
+                stretches.push_back({before + from, before + to, isInOpening, beside});
             }
         }
     }
@@ -313,16 +328,21 @@ Outside_s findOutside(Concrete_c& concrete, const BarLine_s& bar) {
                         outside.lengths[0] < along - touching &&
                         ((stretches[0].begin < touching && !concrete.GoesOnBeyond(bar.points[0], bar.points[1])) ||
                          (stretches[0].end > along - touching && !concrete.GoesOnBeyond(bar.points.back(), bar.points.end()[-2])));
+    outside.isBeside = outside.isStarter && stretches[0].beside > outside.lengths[0] / 2;
     return outside;
 }
 
 Outside_s findWorst(Concrete_c& concrete, const Bars_s& bars) {
     Outside_s worst;
+    int beside = 0, starters = 0;  // the first of a row may well lie beside a wall that crosses the next one
     for (const BarLine_s& bar : bars.lines) {
-        const Outside_s one = findOutside(concrete, bar);
+        const Outside_s one = findOutside(concrete, bar, bars.cover);
+        starters += one.isStarter;
+        beside += one.isBeside;
         const auto rank = [](const Outside_s& of) { return std::pair(!of.lengths.empty() && !of.isStarter, of.Sum()); };
         if (rank(one) > rank(worst)) worst = one;
     }
+    worst.isStarter &= 2 * beside <= starters;
     return worst;
 }
 
