@@ -324,6 +324,53 @@ TEST_F(CastInPlace, BarsAlongTheEdgesOfAnOpeningGoWithItWhenItIsWidened) {
     EXPECT_EQ(DrawnPoints(others), (Points_t{{4500, -100, 0}, {4500, -100, 3000}}));
 }
 
+TEST_F(CastInPlace, BarsGoWithTheNearestOpeningAndKeepTheirLengthBehindIt) {
+    const int wall = Create("Panel", {"profile 2700*240"}, {"0,0,0", "6000,0,0", "6000,0,0"});
+    const auto window = [&](const std::string& from, const std::string& to) {
+        play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) + " posc#" + from + ":-120:900;" + to + ":-120:900;" +
+              to + ":-120:2300;" + from + ":-120:2300"});
+        return models().db_last_object_id(DB_ANTIMATERIAL);
+    };
+    const int left = window("900", "2100"), right = window("3500", "4700");
+    const auto bars = [](const std::string& from, const std::string& to, const std::string& z) {
+        const std::string start = from + ",-120," + z, end = to + ",-120," + z;
+        return Bars("200 -120 1300", {start, end, end, start, from + ",120," + z});
+    };
+    const int lintel = bars("400", "2600", "2300"), beside = bars("400", "2600", "2400"), next = bars("3000", "5200", "2300"),
+              sill = bars("400", "5200", "900"), higher = bars("400", "2600", "2500");
+    const auto reach = [](int id) { return std::pair(std::lround(DrawnPoints(id)[0].x), std::lround(DrawnPoints(id)[1].x)); };
+    const auto move = [](int id, const std::string& by) {
+        play({"objects " + std::to_string(id), "action MoveTranslate", "push Move dia_move_clear", "set Move dx " + by,
+              "push Move dia_move_apply", "push Move dia_move_ok"});
+    };
+    using Reach_t = std::pair<long, long>;
+    move(left, "400");
+    EXPECT_EQ(reach(lintel), Reach_t(800, 3000));
+    EXPECT_EQ(reach(beside), Reach_t(800, 3000)) << "100 mm above its edge";
+    EXPECT_EQ(reach(higher), Reach_t(400, 2600)) << "200 mm above it";
+    EXPECT_EQ(reach(next), Reach_t(3000, 5200));
+    EXPECT_EQ(reach(sill), Reach_t(800, 5200)) << "of both windows";
+    play({"action Undo"});
+    move(right, "600");
+    EXPECT_EQ(reach(next), Reach_t(3600, 5800));
+    EXPECT_EQ(reach(lintel), Reach_t(400, 2600));
+    play({"action Undo", "action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
+          "push dia_grid_dialog grid_modify", "action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 6300 4*6000\"",
+          "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    for (const int one : {lintel, beside, next}) EXPECT_EQ(reach(one).second - reach(one).first, 2200) << "in another bay";
+}
+
+TEST_F(CastInPlace, StartersGoWithTheWallThatHoldsTheirWholeRow) {
+    Create("Slab", {"profile 500", "position_depth Behind"}, {"-500,-500,0", "12500,-500,0", "12500,6500,0", "-500,6500,0", "-500,-500,0"});
+    Create("Panel", {"profile 2700*240"}, {"-120,0,0", "12120,0,0", "12120,0,0"});
+    const int cross = Create("Panel", {"profile 2700*240"}, {"6000,120,0", "6000,5880,0", "6000,5880,0"});
+    const int starters = Bars("9000 3000 -250", {"5880,120,-450", "5880,120,700", "5880,120,700", "5880,120,0", "5880,5880,0"});
+    play({"objects " + std::to_string(cross), "action MoveTranslate", "push Move dia_move_clear", "set Move dx 600",
+          "push Move dia_move_apply", "push Move dia_move_ok"});
+    EXPECT_NEAR(DrawnPoints(starters)[0].x, 6480, 0.1);
+    EXPECT_NEAR(DrawnPoints(starters)[0].y, 120, 0.1);
+}
+
 TEST_F(CastInPlace, BarsThatEndAtAnOpeningFollowItWhicheverEndOfTheirRangeIsThere) {
     const int slab = Create("Slab", {"profile 250"}, {"0,0,0", "10000,0,0", "10000,6000,0", "0,6000,0", "0,0,0"});
     play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) + " posc#4000:2000:0;5200:2000:0;5200:2800:0;4000:2800:0"});

@@ -880,8 +880,8 @@ TEST_F(PrecastFrame, BarsThatStandInAnOpeningAreNamedWhenItIsMadeMovedOrWidened)
         return printed.find("Bars stand in the opening: R(?) TRIMMER.") != printed.npos;
     };
     const auto door = [this](const std::string& from, const std::string& to) {
-        return "run acmd_create_cut_with_polygon \"\" obj#" + Part("WALL") + " posc#" + from + ":0:0;" + to + ":0:0;" + to + ":0:2100;" + from +
-               ":0:2100";
+        return "run acmd_create_cut_with_polygon \"\" obj#" + Part("WALL") + " posc#" + from + ":0:0;" + to + ":0:0;" + to + ":0:2100;" +
+               from + ":0:2100";
     };
     const auto moved = [](const char* by) {
         return Lines_t{"action MoveTranslate", "push Move dia_move_clear", std::string("set Move dx ") + by, "push Move dia_move_apply",
@@ -890,7 +890,7 @@ TEST_F(PrecastFrame, BarsThatStandInAnOpeningAreNamedWhenItIsMadeMovedOrWidened)
     WorkPlane("1000,0,0", "0,0,1000");
     EXPECT_TRUE(isToldAfter({door("1800", "2800")}));
     play({"action Undo"});
-    EXPECT_FALSE(isToldAfter({door("1000", "1900")}));
+    EXPECT_FALSE(isToldAfter({door("1000", "1800")}));
     WorkPlane("1000,0,0", "0,1000,0");
     play({"objects " + Part("WALL")});
     EXPECT_FALSE(isToldAfter(moved("100"))) << "together";
@@ -898,7 +898,7 @@ TEST_F(PrecastFrame, BarsThatStandInAnOpeningAreNamedWhenItIsMadeMovedOrWidened)
     EXPECT_TRUE(isToldAfter(moved("700")));
     EXPECT_FALSE(isToldAfter(moved("10"))) << "known";
     play({"action Undo", "action Undo", "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL)),
-          "pick \"View_01 window_1\" 1900 -125 2100"});
+          "pick \"View_01 window_1\" 1800 -125 2100"});
     EXPECT_TRUE(isToldAfter(moved("700"))) << "a corner";
     printed.clear();
     play({"objects " + Part("WALL"), "action CheckCoverThickness", "show qz_report"});
@@ -909,10 +909,10 @@ TEST_F(PrecastFrame, SheetsOfMeshAreCountedAsTheyAreLaidAndCut) {
     const struct {
         const char* mesh;
         int length, width, copies, sheets;
-    } cases[] = {{"A142", 5200, 2400, 7, 10},     // six of the pieces of 800 come from one sheet
-                 {"A193", 7000, 2400, 9, 20},     // what is left of 2600 is too short for another one
-                 {"A252", 12000, 12000, 0, 18},   // 3 by 6
-                 {"A393", 1240, 2440, 7, 8}};     // turned, as its wires are alike both ways: one piece
+    } cases[] = {{"A142", 5200, 2400, 7, 10},    // six of the pieces of 800 come from one sheet
+                 {"A193", 7000, 2400, 9, 20},    // what is left of 2600 is too short for another one
+                 {"A252", 12000, 12000, 0, 18},  // 3 by 6
+                 {"A393", 1240, 2440, 7, 8}};    // turned, as its wires are alike both ways: one piece
     Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "SLAB"}, {"profile", "200"}, {"position_depth", "Behind"}});
     for (int from = 0; const auto& c : cases) {
         const auto at = [&](int x, int y) { return std::to_string(from + x) + ',' + std::to_string(y) + ",0"; };

@@ -155,6 +155,8 @@ bool isInside(const Shapes_t& legs, const Vector_c& global) {
     return std::ranges::any_of(legs, [&](const Shape_s& leg) { return distanceTo(leg, global) < tolerance; });
 }
 
+bool isTurned(const Shape_s& a, const Shape_s& b) { return Dot(a.x, b.x) < 0.9999 || Dot(a.y, b.y) < 0.9999; }
+
 // False when it has got or lost a corner.
 bool areAlike(const Shapes_t& before, const Shapes_t& now) {
     return std::ranges::equal(before, now, [](const Shape_s& a, const Shape_s& b) { return a.corners.size() == b.corners.size(); });
@@ -307,27 +309,107 @@ std::optional<double> besideFarFace(double at, const Range_s& own, double byOwn,
     return keeps ? std::optional(with) : std::nullopt;
 }
 
-// Bars that reach from their part into others, as the ties of a corbel do, or stand beside an opening: in each direction a handle goes with
-// the face that is nearest. Where two parts have a face there, it waits until both have gone.
+struct InLeg_s {  // a place of a part, in the axes of the leg in which it lies
+    InLeg_s(const Shapes_t& part, const Vector_c& global) : leg(part[nearestLeg(part, global)]), at(leg.ToLocal(global)) {
+        box.Add(Vector_c{leg.From(at), leg.low.y, leg.low.z});
+        box.Add(Vector_c{leg.To(at), leg.high.y, leg.high.z});
+    }
+
+    const Shape_s& leg;
+    Vector_c at;
+    geometry::Extrema_c box;  // of the leg
+};
+
+using Axis_t = double Vector_c::*;
+constexpr std::array<Axis_t, 3> axes{&Vector_c::x, &Vector_c::y, &Vector_c::z};
+Vector_c unit(Axis_t axis) {
+    Vector_c one;
+    one.*axis = 1;
+    return one;
+}
+double toNearest(double at, double a, double b) { return std::min(std::abs(at - a), std::abs(at - b)); }
+bool goesThrough(const geometry::Extrema_c& opening, const geometry::Extrema_c& leg, Axis_t axis) {
+    return opening.min.*axis < leg.min.*axis + 1 && opening.max.*axis > leg.max.*axis - 1;
+}
+
+// A bar goes with what it was drawn along, or up to: so far beside it. Past an opening its ends keep their length, up to that of an
+// anchorage.
+constexpr double besideEdge = 150, longestAnchorage = 1000;
+
+// From the nearest edge that the bar passes, at least as far as its middle, or at which it ends. None: it has nothing to do with this
+// opening.
+std::optional<double> distanceToEdge(const std::vector<Vector_c>& bar, const Shapes_t& part, const Shape_s& opening) {
+    const Vector_c middle = opening.origin + opening.DirectionToGlobal((opening.low + opening.high) / 2);
+    std::optional<double> nearest;
+    for (size_t i = 1; i < bar.size(); ++i) {
+        const Vector_c leg = bar[i] - bar[i - 1];
+        const double share = Dot(middle - bar[i - 1], leg) / std::max(Dot(leg, leg), PointTolerance);
+        const InLeg_s place(part, bar[i - 1] + leg * std::clamp(share, 0.0, 1.0));
+        const geometry::Extrema_c hole = boxOf({opening}, place.leg);
+        const bool passes = share > 0 && share < 1;
+        if (!hole.Overlaps(place.box)) continue;
+        double outside = 0;
+        for (const Axis_t axis : axes) outside = std::max({outside, hole.min.*axis - place.at.*axis, place.at.*axis - hole.max.*axis});
+        for (const Axis_t axis : axes) {
+            const bool endsAtIt = std::abs(Dot(geometry::Normalised(leg), place.leg.DirectionToGlobal(unit(axis)))) > 0.5;
+            if (goesThrough(hole, place.box, axis) || !(passes || endsAtIt)) continue;
+            const double distance = std::max(outside, toNearest(place.at.*axis, hole.min.*axis, hole.max.*axis));
+            if (distance <= nearest.value_or(besideEdge)) nearest = distance;
+        }
+    }
+    return nearest;
+}
+
+double withinFaces(double to, double at, const Range_s& was, const Range_s& is) {  // an end that goes on with an opening stays in the part
+    constexpr double least = 50;
+    if (at < was.low || at > was.high) return to;
+    const double low = is.low + std::min(at - was.low, least), high = is.high - std::min(was.high - at, least);
+    return low < high ? std::clamp(to, low, high) : to;
+}
+
+std::vector<Vector_c> lastOfRow(const db_rebar_s& bars) {  // of equal bars, where their range ends. Empty: there is no such row
+    if (bars.form != 0 || bars.polygons.size() != 2 || bars.polygons[0].points.empty() || bars.polygons[1].points.size() != 2) return {};
+    std::vector<Vector_c> last = bars.polygons[0].points;
+    const Vector_c &from = bars.polygons[1].points[0], &to = bars.polygons[1].points[1], along = geometry::Normalised(to - from),
+                   by = along * Dot(to - last[0], along);
+    for (Vector_c& p : last) p += by;
+    return last;
+}
+
+// The openings that these bars trim: the nearest one of the first bar, and that of the last one.
+std::set<size_t> trimmedBy(const db_rebar_s& bars, const Shapes_t& part, const std::vector<Change_s>& openings) {
+    std::set<size_t> found;
+    std::vector<std::vector<Vector_c>> lines{lastOfRow(bars)};
+    for (int i = 0; i < ShapeCount(bars); ++i) lines.push_back(bars.polygons[size_t(i)].points);
+    for (const std::vector<Vector_c>& line : lines) {
+        std::vector<std::optional<double>> distances;
+        double nearest = besideEdge;
+        for (const Change_s& opening : openings)
+            nearest = std::min(nearest, distances.emplace_back(distanceToEdge(line, part, opening.before[0])).value_or(nearest));
+        for (size_t i = 0; i < openings.size(); ++i)
+            if (distances[i] && *distances[i] < nearest + 1) found.insert(i);
+    }
+    return found;
+}
+
+// Bars that reach from their part into others, as the ties of a corbel do, or trim an opening: in each direction a handle goes with the
+// face that is nearest. Where two parts have a face there, it waits until both have gone.
 Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<Change_s>& reached, int how) {
-    const size_t leg = nearestLeg(own.before, global);
-    const Shape_s &before = own.before[leg], &now = own.now[leg];
-    const Vector_c at = before.ToLocal(global), unmoved = now.ToLocal(global);
-    const Vector_c low{before.From(at), before.low.y, before.low.z}, high{before.To(at), before.high.y, before.high.z};
-    Vector_c to = now.ToLocal(follow(global, before, now, how));
-    geometry::Extrema_c ownLeg;
-    ownLeg.Add(low);
-    ownLeg.Add(high);
-    const bool hasOutline = !before.corners.empty() && !isRectangle(before),
-               keepsCorners = before.corners.empty() || (isRectangle(before) && isRectangle(now));  // else handles go with their edge
+    const InLeg_s place(own.before, global);
+    const Shape_s &before = place.leg, &now = own.now[size_t(&before - own.before.data())];
+    const Vector_c &at = place.at, &low = place.box.min, &high = place.box.max, unmoved = now.ToLocal(global);
+    Vector_c to = before == now ? unmoved : now.ToLocal(follow(global, before, now, how));
+    const bool hasOutline = !before.corners.empty() && !isRectangle(before), isUnchanged = before == now,
+               keepsCorners =
+                   before.corners.empty() || isUnchanged || (isRectangle(before) && isRectangle(now));  // else handles go with their edge
     const auto onSection = followSection(at, before, now, how);
     const double toOutline = hasOutline ? distanceToOutline(at, before.corners) : std::numeric_limits<double>::max();
-    for (double Vector_c::*const axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
-        const auto toNearest = [&](double a, double b) { return std::min(std::abs(at.*axis - a), std::abs(at.*axis - b)); };
-        double nearest = toNearest(low.*axis, high.*axis);
+    for (const Axis_t axis : axes) {
+        double nearest = toNearest(at.*axis, low.*axis, high.*axis);
         if (axis != &Vector_c::z) nearest = std::min(nearest, toOutline);
         if (onSection && axis != &Vector_c::x) nearest = std::min(nearest, onSection->distances[axis == &Vector_c::z]);
         const double withOwn = to.*axis;
+        bool isWithOwn = true;
         for (const Change_s& other : reached) {
             const geometry::Extrema_c was = boxOf(other.before, before), is = boxOf(other.now, now);
             if (other.as == CAST_AROUND) {
@@ -336,19 +418,20 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
                 if (with && isInside(other.before, global)) to.*axis = *with;
                 continue;
             }
-            const bool goesThrough = was.min.*axis < low.*axis + 1 && was.max.*axis > high.*axis - 1;
-            const bool isInOtherLeg = !was.Overlaps(ownLeg);
-            if (other.as == OPENING && (goesThrough || isInOtherLeg || !keepsCorners)) continue;
-            const double distance = toNearest(was.min.*axis, was.max.*axis),
-                         with = FollowBetween(at.*axis, was.min.*axis, was.max.*axis, is.min.*axis, is.max.*axis, how);
+            if (other.as == OPENING && (goesThrough(was, place.box, axis) || !was.Overlaps(place.box) || !keepsCorners)) continue;
+            if (other.as == OPENING && isWithOwn && nearest > besideEdge) nearest = std::max(nearest, longestAnchorage);
+            const double distance = toNearest(at.*axis, was.min.*axis, was.max.*axis);
+            double with = FollowBetween(at.*axis, was.min.*axis, was.max.*axis, is.min.*axis, is.max.*axis, how);
+            if (other.as == OPENING) with = withinFaces(with, at.*axis, {low.*axis, high.*axis}, {now.low.*axis, now.high.*axis});
             const bool isAsNear = std::abs(distance - nearest) < 1,
                        movesLess = std::abs(with - unmoved.*axis) < std::abs(to.*axis - unmoved.*axis);
             if (isAsNear ? !movesLess : distance > nearest) continue;
             nearest = distance;
             to.*axis = with;
+            isWithOwn = false;
         }
     }
-    return now.origin + now.DirectionToGlobal(to);
+    return global + now.DirectionToGlobal(to - unmoved);
 }
 
 Ids_t addedTo(int id) { return model().Referrers(id, DB_ADDMATERIAL); }
@@ -410,18 +493,6 @@ geometry::Extrema_c reachBeyond(const Ids_t& bars, const Shapes_t& ofPart) {  //
     return beyond;
 }
 
-// The last leg of a bent bar is as long as its anchorage. An opening near which it happens to end takes it along only where the bar was
-// drawn on its edge.
-bool isAnchorage(const std::vector<Vector_c>& line, size_t at, const Change_s& opening) {
-    const bool isEnd = at == 0 || at + 1 == line.size();
-    if (!isEnd || line.size() < 3 || geometry::Distance(line.front(), line.back()) < 1) return false;
-    const auto isAtEdge = [&](const Vector_c& p) {
-        constexpr double cover = 150;  // with bars between
-        return std::ranges::any_of(opening.before, [&](const Shape_s& leg) { return distanceTo(leg, p) < cover; });
-    };
-    return !isAtEdge(line[at]) && !isAtEdge(line[at == 0 ? 1 : at - 1]);
-}
-
 // Starters stand in the narrower concrete that is cast on their part, as in a column on its footing: across it they keep to its faces.
 struct Hold_s {
     Shape_s before, now;
@@ -436,29 +507,36 @@ struct Hold_s {
     }
 };
 
-std::vector<Hold_s> holdsOf(const std::vector<Vector_c>& line, const Change_s& own, const std::vector<Change_s>& reached) {
+std::vector<Hold_s> holdsIn(const Change_s& other, const std::vector<Vector_c>& line, const Change_s& own) {
     std::vector<Hold_s> holds;
-    for (const Change_s& other : reached) {
-        if (other.as != CAST_AROUND || !holds.empty()) continue;
-        for (size_t i = 1; i < line.size() && holds.empty(); ++i)
-            for (const auto& [in, out] : {std::pair(line[i], line[i - 1]), std::pair(line[i - 1], line[i])}) {
-                if (!isInside(other.before, in) || isInside(own.before, in) || !isInside(own.before, out)) continue;
-                const size_t leg = nearestLeg(other.before, in);
-                const Shape_s& there = other.before[leg];
-                const geometry::Extrema_c ownBox = boxOf(own.before, there);
-                const Vector_c p = there.ToLocal(in), stem = p - there.ToLocal(out);
-                for (double Vector_c::*const axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
-                    const auto toNearest = [&](const Vector_c& low, const Vector_c& high) {
-                        return std::min(std::abs(p.*axis - low.*axis), std::abs(p.*axis - high.*axis));
-                    };
-                    const bool isAcross = std::abs(stem.*axis) < 0.1 * geometry::Length(stem),
-                               isNarrower = there.high.*axis - there.low.*axis < ownBox.max.*axis - ownBox.min.*axis - 1;
-                    if (isAcross && isNarrower && toNearest(there.low, there.high) + 1 < toNearest(ownBox.min, ownBox.max))
-                        holds.push_back({there, other.now[leg], axis});
-                }
+    for (size_t i = 1; i < line.size() && holds.empty(); ++i)
+        for (const auto& [in, out] : {std::pair(line[i], line[i - 1]), std::pair(line[i - 1], line[i])}) {
+            if (!isInside(other.before, in) || isInside(own.before, in) || !isInside(own.before, out)) continue;
+            const size_t leg = nearestLeg(other.before, in);
+            const Shape_s& there = other.before[leg];
+            const geometry::Extrema_c ownBox = boxOf(own.before, there);
+            const Vector_c p = there.ToLocal(in), stem = p - there.ToLocal(out);
+            for (const Axis_t axis : axes) {
+                const bool isAcross = std::abs(stem.*axis) < 0.1 * geometry::Length(stem),
+                           isNarrower = there.high.*axis - there.low.*axis < ownBox.max.*axis - ownBox.min.*axis - 1;
+                if (isAcross && isNarrower &&
+                    toNearest(p.*axis, there.low.*axis, there.high.*axis) + 1 < toNearest(p.*axis, ownBox.min.*axis, ownBox.max.*axis))
+                    holds.push_back({there, other.now[leg], axis});
             }
-    }
+        }
     return holds;
+}
+
+// A row that begins at the face of another wall stands in the one that holds its last bar, too.
+std::vector<Hold_s> holdsOf(const db_rebar_s& bars, const Change_s& own, const std::vector<Change_s>& reached) {
+    const std::vector<Vector_c> last = lastOfRow(bars);
+    std::vector<Hold_s> first;
+    for (const Change_s& other : reached) {
+        std::vector<Hold_s> holds = other.as == CAST_AROUND ? holdsIn(other, bars.polygons[0].points, own) : std::vector<Hold_s>();
+        if (!holds.empty() && !holdsIn(other, last, own).empty()) return holds;
+        if (first.empty()) first = std::move(holds);
+    }
+    return first;
 }
 
 // A row of equal bars stays level where only its beginning stands in the other concrete: how far its end goes aside for that.
@@ -485,33 +563,32 @@ void turnFace(Vector_c& face, const Vector_c& end, const Shape_s& before, const 
     }
 }
 
-void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt = {}) {
+void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt = {}, const std::vector<Change_s>& openings = {}) {
     const int how = adaptivityOf(*model().Find(bar));
     const db_rebar_s old = *model().Get<db_rebar_s>(bar);
     if (how == STAYS || old.polygons.empty() || old.polygons[0].points.empty()) return;
     std::vector<Change_s> reached = castWithIt;
     std::erase_if(reached, [&](const Change_s& other) {
-        if (other.as == OPENING) return how != KEEPS_DISTANCE;
         return std::ranges::none_of(old.polygons[0].points,
                                     [&](const Vector_c& p) { return !isInside(own.before, p) && isInside(other.before, p); });
     });
+    if (how == KEEPS_DISTANCE)
+        for (const size_t i : trimmedBy(old, own.before, openings)) reached.push_back(openings[i]);
     const auto isUnchanged = [](const Change_s& one) { return one.before == one.now; };
     if (isUnchanged(own) && std::ranges::all_of(reached, isUnchanged)) return;
     const size_t leg = nearestLeg(own.before, (old.polygons[0].points.front() + old.polygons[0].points.back()) / 2);
     const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
     const geoMatrix4x3_t by = FromTo(system(own.before[leg]), system(own.now[leg]));
-    const std::vector<Hold_s> holds = holdsOf(old.polygons[0].points, own, reached);
+    const std::vector<Hold_s> holds = holdsOf(old, own, reached);
     edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
         bool isMoved = !isUnchanged(own);
         for (db_polygon_s& polygon : rebar.polygons)
             for (const std::vector<Vector_c> line = polygon.points; const Vector_c& p : line) {
                 const size_t at = size_t(&p - line.data());
-                std::vector<Change_s> beside = reached;
-                std::erase_if(beside, [&](const Change_s& other) { return other.as == OPENING && isAnchorage(line, at, other); });
-                Vector_c to = follow(p, own, beside, how);
+                Vector_c to = follow(p, own, reached, how);
                 const bool isEndOfRow =
                     old.form == 0 && old.polygons.size() == 2 && &polygon == &rebar.polygons[1] && line.size() == 2 && at == 1;
-                if (isEndOfRow) to += alongRow(line, own, beside, how);
+                if (isEndOfRow) to += alongRow(line, own, reached, how);
                 for (const Hold_s& hold : holds) to = hold.Take(p, to, how);
                 isMoved |= geometry::Distance(p, to) > PointTolerance;
                 polygon.points[at] = to;
@@ -533,16 +610,22 @@ void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt =
 // Two bars in one part that run past each other's end hold each other there: their lap stays as long.
 class Laps_c {
 public:
-    explicit Laps_c(const Ids_t& bars) {
+    Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings) {
         constexpr size_t most = 500;  // pairs of them are many more
         std::vector<End_s> ends;
         for (const int id : bars)
             if (const auto* one = model().Get<db_rebar_s>(id); bars.size() < most && one->form == 0 && !one->polygons.empty())
                 for (const bool isLast : {false, true})
                     if (const End_s end = endOf(id, isLast); end.length > 0) ends.push_back(end);
+        const auto trimOthers = [&](int a, int b) {  // each of them has its anchorage behind an opening of its own
+            const std::set<size_t> ofA = trimmedBy(*model().Get<db_rebar_s>(a), part, openings),
+                                   ofB = trimmedBy(*model().Get<db_rebar_s>(b), part, openings);
+            return !ofA.empty() && !ofB.empty() && std::ranges::none_of(ofA, [&](size_t opening) { return ofB.contains(opening); });
+        };
         for (size_t i = 0; i < ends.size(); ++i)
             for (size_t j = i + 1; j < ends.size(); ++j)
-                if (const double lap = lapOf(ends[i], ends[j]); ends[i].bar != ends[j].bar && lap > 0)
+                if (const double lap = lapOf(ends[i], ends[j]);
+                    ends[i].bar != ends[j].bar && lap > 0 && !trimOthers(ends[i].bar, ends[j].bar))
                     laps.push_back({ends[i], ends[j], lap});
     }
 
@@ -607,119 +690,6 @@ void noteOpening(const store::Change_s& change) {
             if (const auto* opening = model().Get<db_part_s>(id))
                 keep(id, *opening, opening->start == change.id ? point->p : placeOf(opening->start),
                      opening->end == change.id ? point->p : placeOf(opening->end));
-    }
-}
-
-// An opening that is moved or gets another size takes the bars along that trim it: those that were drawn along one of its edges, or up to
-// it. What lies on a face of the part, or on the edge of another opening, stays there.
-class Trimming_c {
-public:
-    Trimming_c(Shapes_t part, const Shape_s& before, const Shape_s& now, Shapes_t others)
-        : part(std::move(part)), before(before), now(now), others(std::move(others)) {}
-
-    bool Take(db_rebar_s& bars) const {
-        const auto isOnEdge = [this](const db_polygon_s& polygon) {
-            const std::vector<Vector_c>& line = polygon.points;
-            for (size_t i = 1; i < line.size(); ++i)
-                if (trims(line[i - 1]) || trims(line[i]) || trims(besideOpening(line[i - 1], line[i]))) return true;
-            return false;
-        };
-        if (std::ranges::none_of(bars.polygons, isOnEdge) && !isOnEdge(lastOf(bars))) return false;
-        bool isMoved = false;
-        for (db_polygon_s& polygon : bars.polygons)
-            for (Vector_c& p : polygon.points) {
-                const Vector_c to = moved(p);
-                isMoved |= geometry::Distance(p, to) > PointTolerance;
-                p = to;
-            }
-        return isMoved;
-    }
-
-private:
-    static constexpr double onFace = 0.5, anchorage = 1000 + onFace;
-    using Axis_t = double Vector_c::*;
-    static constexpr std::array<Axis_t, 3> axes{&Vector_c::x, &Vector_c::y, &Vector_c::z};
-
-    struct Place_s {
-        const Shape_s& leg;
-        Vector_c at, low, high;  // of the leg
-
-        bool IsInside(double edge, Axis_t axis) const { return edge > low.*axis + 1 && edge < high.*axis - 1; }
-        bool IsOnEdge(const geometry::Extrema_c& hole, Axis_t axis) const {
-            return std::ranges::any_of(std::array{hole.min.*axis, hole.max.*axis},
-                                       [&](double edge) { return std::abs(at.*axis - edge) < onFace && IsInside(edge, axis); });
-        }
-        bool IsNear(const geometry::Extrema_c& hole, Axis_t axis) const {
-            return at.*axis > hole.min.*axis - anchorage && at.*axis < hole.max.*axis + anchorage;
-        }
-    };
-    Place_s placeOn(const Vector_c& p) const {
-        const Shape_s& leg = part[nearestLeg(part, p)];
-        const Vector_c at = leg.ToLocal(p);
-        return {leg, at, {leg.From(at), leg.low.y, leg.low.z}, {leg.To(at), leg.high.y, leg.high.z}};
-    }
-    static db_polygon_s lastOf(const db_rebar_s& bars) {  // of a row of equal bars, where its range ends
-        if (bars.form != 0 || bars.polygons.size() != 2 || bars.polygons[0].points.empty() || bars.polygons[1].points.size() != 2)
-            return {};
-        db_polygon_s last = bars.polygons[0];
-        const Vector_c &from = bars.polygons[1].points[0], &to = bars.polygons[1].points[1], along = geometry::Normalised(to - from),
-                       by = along * Dot(to - last.points[0], along);
-        for (Vector_c& p : last.points) p = p + by;
-        return last;
-    }
-    Vector_c besideOpening(const Vector_c& a, const Vector_c& b) const {  // the nearest place of a long bar
-        const Vector_c middle = before.origin + before.DirectionToGlobal((before.low + before.high) / 2), along = b - a;
-        return a + along * std::clamp(Dot(middle - a, along) / std::max(Dot(along, along), PointTolerance), 0.0, 1.0);
-    }
-    bool trims(const Vector_c& p) const {
-        const Place_s place = placeOn(p);
-        const geometry::Extrema_c hole = boxOf({before}, place.leg);
-        return std::ranges::all_of(axes, [&](Axis_t axis) { return place.IsNear(hole, axis); }) &&
-               std::ranges::any_of(axes, [&](Axis_t axis) { return place.IsOnEdge(hole, axis); });
-    }
-    Vector_c moved(const Vector_c& p) const {
-        const Place_s place = placeOn(p);
-        const geometry::Extrema_c was = boxOf({before}, place.leg), is = boxOf({now}, place.leg);
-        Vector_c by;
-        for (const Axis_t axis : axes) {
-            const double at = place.at.*axis;
-            const bool isOnFace = std::min(std::abs(at - place.low.*axis), std::abs(at - place.high.*axis)) < onFace,
-                       goesThrough = !place.IsInside(was.min.*axis, axis) && !place.IsInside(was.max.*axis, axis),
-                       isOnOther =
-                           std::ranges::any_of(others, [&](const auto&other) { return place.IsOnEdge(boxOf({other}, place.leg), axis); });
-            if (isOnFace || goesThrough || !place.IsNear(was, axis) || (isOnOther && !place.IsOnEdge(was, axis))) continue;
-            by.*axis = FollowBetween(at, was.min.*axis, was.max.*axis, is.min.*axis, is.max.*axis, KEEPS_DISTANCE) - at;
-        }
-        return p + place.leg.DirectionToGlobal(by);
-    }
-
-    Shapes_t part;
-    Shape_s before, now;
-    Shapes_t others;
-};
-
-void moveTrimmers(const std::map<int, Shapes_t>& openings, const std::map<int, Shapes_t>& changedParts) {
-    const auto shapeNow = [](const db_part_s& part) { return shapeOf(part, placeOf(part.start), placeOf(part.end)); };
-    const auto isTurned = [](const Shape_s& a, const Shape_s& b) { return Dot(a.x, b.x) < 0.9999 || Dot(a.y, b.y) < 0.9999; };
-    for (const auto& [id, before] : openings) {
-        const auto* opening = model().Get<db_part_s>(id);
-        const auto* part = opening && !changedParts.contains(opening->part) ? model().Get<db_part_s>(opening->part) : nullptr;
-        const Shapes_t now = part ? shapeNow(*opening) : Shapes_t(), whole = part ? shapeNow(*part) : Shapes_t();
-        if (before.size() != 1 || now.size() != 1 || whole.empty() || now == before || isTurned(before[0], now[0])) continue;
-        Shapes_t others;
-        for (const int other : CuttersOf(opening->part))
-            if (other != id) std::ranges::copy(shapeNow(*model().Get<db_part_s>(other)), std::back_inserter(others));
-        const Trimming_c trimming(whole, before[0], now[0], others);
-        for (const int bars : model().Referrers(opening->part, DB_REBAR)) {
-            const store::Object_s& row = *model().Find(bars);
-            if (row.father || HasChanged(bars) || adaptivityOf(row) != KEEPS_DISTANCE) continue;
-            const db_rebar_s old = *model().Get<db_rebar_s>(bars);
-            edit<db_rebar_s>(bars, [&](db_rebar_s& rebar) {
-                if (!trimming.Take(rebar)) return false;
-                SpreadAsBefore(rebar, old);
-                return true;
-            });
-        }
     }
 }
 
@@ -825,16 +795,16 @@ void MoveCutsAndBars() {
         const auto* cut = model().Get<db_part_s>(cutter);
         return HasChanged(cutter) || HasChanged(cut->start) || HasChanged(cut->end);
     };
-    std::map<int, Shapes_t> openings;
-    for (const auto& [id, before] : former) {
-        const Ids_t cutters = CuttersOf(id);
-        if (cutters.empty() || shapeNow(id) == before) continue;
-        for (const int cutter : cutters) {  // a grid may have moved both
-            const auto moved = formerOpenings.find(cutter);
-            if (moved != formerOpenings.end()) openings.insert(*moved);
+    std::map<int, Shapes_t> openings = std::exchange(formerOpenings, {});
+    std::set<int> withBars;  // at first those whose openings have changed
+    for (const auto& [id, before] : openings)
+        if (const auto* opening = model().Get<db_part_s>(id)) withBars.insert(opening->part);
+    std::set<int> opened = withBars;
+    for (const auto& [id, before] : former)
+        if (shapeNow(id) != before) opened.insert(id);
+    for (const int id : opened)
+        for (const int cutter : CuttersOf(id))
             if (!isChanged(cutter)) openings.emplace(cutter, shapeNow(cutter));
-        }
-    }
     for (const auto& [id, before] : std::exchange(formerPieces, {})) {
         const auto* part = model().Get<db_part_s>(id);
         if (!part) continue;
@@ -845,7 +815,6 @@ void MoveCutsAndBars() {
         FollowFaces(cutters, before, PiecesOf(*part, placeOf(part->start), placeOf(part->end)));
     }
     const std::map<int, Shapes_t> shapes = std::exchange(former, {});
-    moveTrimmers(std::exchange(formerOpenings, {}), shapes);
     std::map<int, Change_s> changes;
     const auto changeOf = [&](int id) -> const Change_s& {
         const auto [change, isNew] = changes.try_emplace(id);
@@ -856,7 +825,7 @@ void MoveCutsAndBars() {
         }
         return change->second;
     };
-    std::set<int> withBars, units;
+    std::set<int> units;
     std::map<int, geometry::Extrema_c> changedConcrete;  // those that have changed, as they were
     for (const auto& [id, before] : shapes) {
         const Change_s& change = changeOf(id);
@@ -911,11 +880,14 @@ void MoveCutsAndBars() {
                 if (const Change_s& change = changeOf(other); !change.now.empty() && areAlike(change.before, change.now))
                     others.push_back({change.before, change.now, CAST_AROUND});
         }
+        std::vector<Change_s> holes;
         for (const int cutter : CuttersOf(id))
-            if (const auto opening = openings.find(cutter); opening != openings.end() && !opening->second.empty())
-                others.push_back({opening->second, shapeNow(cutter), OPENING});
-        const Laps_c laps(bars);
-        for (const int bar : bars) fit(bar, own, others);
+            if (const auto opening = openings.find(cutter); opening != openings.end())
+                if (const Shapes_t hole = shapeNow(cutter);
+                    hole.size() == 1 && opening->second.size() == 1 && !isTurned(opening->second[0], hole[0]))
+                    holes.push_back({opening->second, hole, OPENING});
+        const Laps_c laps(own.before == own.now ? Ids_t() : bars, own.before, holes);
+        for (const int bar : bars) fit(bar, own, others, holes);
         laps.Keep();
     }
     isMoving = false;

@@ -1,7 +1,7 @@
 #pragma once
 
-// Bars don't follow an opening: nobody can tell a trimmer from a bar that happens to end near. So the status line tells which ones stand in
-// it when it has been made, moved or given another shape.
+// An opening takes only those bars along that trim it. So the status line tells which others stand in it when it has been made, moved or
+// given another shape.
 
 #include <array>
 #include <map>
